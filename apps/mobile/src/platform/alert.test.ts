@@ -1,0 +1,57 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { showAlert } from './alert'
+
+type Dialog = { press(button: string): void; close(): void }
+
+/** Stands for Android, whose dialog closes the one before and reports that as a dismissal. */
+const phone = vi.hoisted(() => ({ dialogs: [] as Dialog[], comeBack: () => {} }))
+
+vi.mock('react-native', () => ({
+  Platform: { OS: 'android' },
+  AppState: {
+    addEventListener: (_: 'change', listener: (state: string) => void) => {
+      phone.comeBack = () => listener('active')
+    },
+  },
+  Alert: {
+    alert: (
+      _title: string,
+      _message: string,
+      buttons: readonly { text: string; onPress(): void }[],
+      { onDismiss }: { onDismiss(): void },
+    ) => {
+      const press = (text: string) => buttons.find((button) => button.text === text)?.onPress()
+      phone.dialogs.push({ press, close: onDismiss })
+      phone.dialogs.at(-2)?.close()
+    },
+  },
+}))
+
+beforeEach(() => {
+  phone.dialogs.length = 0
+})
+
+test('an alert that the phone lost comes again on return and is answered there', async () => {
+  const answer = showAlert({
+    title: '删除？',
+    buttons: [{ text: '取消', style: 'cancel' }, { text: '删除' }],
+  })
+  phone.comeBack()
+  expect(phone.dialogs).toHaveLength(2)
+  phone.dialogs[1]?.press('删除')
+  expect((await answer)?.text).toBe('删除')
+
+  phone.comeBack()
+  expect(phone.dialogs).toHaveLength(2)
+})
+
+test('a second alert waits until the first has its answer', async () => {
+  const first = showAlert({ title: '一' })
+  const second = showAlert({ title: '二' })
+  expect(phone.dialogs).toHaveLength(1)
+  phone.dialogs[0]?.close()
+  expect(await first).toBeNull()
+  expect(phone.dialogs).toHaveLength(2)
+  phone.dialogs[1]?.press('知道了')
+  expect((await second)?.text).toBe('知道了')
+})

@@ -1,0 +1,83 @@
+export interface AlertButton {
+  readonly text: string
+  readonly style?: 'default' | 'cancel' | 'destructive'
+  readonly onPress?: () => void
+}
+
+export interface AlertRequest {
+  readonly title: string
+  readonly message?: string
+  /** Android draws three at most and drops the others: a longer choice needs a list. */
+  readonly buttons?:
+    | readonly [AlertButton]
+    | readonly [AlertButton, AlertButton]
+    | readonly [AlertButton, AlertButton, AlertButton]
+}
+
+/** Answers with the button that was chosen, or null when the alert was closed without one. */
+export type ShowAlert = (request: AlertRequest) => Promise<AlertButton | null>
+
+/** The alert that is on the screen now. */
+export interface OpenAlert {
+  readonly id: number
+  readonly title: string
+  readonly message: string | undefined
+  /** Cancel first, the main action last. */
+  readonly buttons: readonly AlertButton[]
+  answer(button: AlertButton): void
+  /** For Back, Escape and a tap outside: they choose the cancel button where there is one. */
+  dismiss(): void
+}
+
+export interface AlertQueue {
+  readonly show: ShowAlert
+  readonly getOpen: () => OpenAlert | null
+  readonly subscribe: (listener: () => void) => () => void
+}
+
+/** One alert at a time; those that come meanwhile wait for its answer. */
+export function createAlertQueue(): AlertQueue {
+  let alerts: readonly OpenAlert[] = []
+  let lastId = 0
+  const listeners = new Set<() => void>()
+
+  function change(next: readonly OpenAlert[]) {
+    alerts = next
+    for (const listener of listeners) listener()
+  }
+
+  function open(
+    { title, message, buttons = [{ text: '知道了' }] }: AlertRequest,
+    resolve: (button: AlertButton | null) => void,
+  ): OpenAlert {
+    const settle = (button: AlertButton | null) => {
+      if (!alerts.includes(alert)) return
+      change(alerts.filter((other) => other !== alert))
+      resolve(button)
+      button?.onPress?.()
+    }
+    const cancel = buttons.find(isCancel) ?? null
+    const alert: OpenAlert = {
+      id: ++lastId,
+      title,
+      message,
+      buttons: [...buttons.filter(isCancel), ...buttons.filter((button) => !isCancel(button))],
+      answer: settle,
+      dismiss: () => settle(cancel),
+    }
+    return alert
+  }
+
+  return {
+    show: (request) => new Promise((resolve) => change([...alerts, open(request, resolve)])),
+    getOpen: () => alerts[0] ?? null,
+    subscribe: (listener) => {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+  }
+}
+
+function isCancel(button: AlertButton): boolean {
+  return button.style === 'cancel'
+}

@@ -1,0 +1,26 @@
+/** Keeps secrets, such as the session, where other applications and a copied disk can't read them. */
+export interface SecureStorage {
+  /** Null also for a text that can no longer be read. */
+  get(name: string): Promise<string | null>
+  /** False where there is no protected place: the text was not kept at all. */
+  set(name: string, text: string): Promise<boolean>
+  remove(name: string): Promise<void>
+}
+
+/** Each call begins when the one before has ended, so that a sign-out never overtakes a sign-in. */
+export function inCallOrder(storage: SecureStorage): SecureStorage {
+  let last: Promise<unknown> = Promise.resolve()
+
+  function next<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    // A failure belongs to its own caller; the next call runs all the same.
+    const answer = last.then(work, work)
+    last = answer
+    return answer
+  }
+
+  return {
+    get: (name) => next(() => storage.get(name)),
+    set: (name, text) => next(() => storage.set(name, text)),
+    remove: (name) => next(() => storage.remove(name)),
+  }
+}

@@ -1,0 +1,37 @@
+/** What the application needs of SQLite, and all that differs between devices, browsers and Node. */
+export interface SqliteConnection {
+  /** Runs one or more statements that take no values. */
+  execute(sql: string): Promise<void>
+  prepare(sql: string): Promise<SqliteStatement>
+  close(): Promise<void>
+}
+
+/** A prepared statement. One call at a time: a statement has a single cursor. */
+export interface SqliteStatement {
+  run(values: readonly SqliteValue[]): Promise<void>
+  all(values: readonly SqliteValue[]): Promise<readonly SqliteRow[]>
+  release(): Promise<void>
+}
+
+export type SqliteValue = string | number | null
+export type SqliteRow = Readonly<Record<string, SqliteValue>>
+
+export type OpenSqlite = (databaseName: string) => Promise<SqliteConnection>
+
+/**
+ * - `in_use`: another tab of this browser has the database open.
+ * - `no_storage`: this browser offers no place to keep a database, or not here (private window).
+ * - `insecure_page`: browsers open their storage only to https pages and to this very machine.
+ */
+export type StorageRefusal = 'in_use' | 'no_storage' | 'insecure_page'
+
+export class StorageUnavailableError extends Error {
+  override readonly name = 'StorageUnavailableError'
+
+  constructor(
+    readonly refusal: StorageRefusal,
+    cause?: unknown,
+  ) {
+    super(`The database can't be opened here: ${refusal}`, { cause })
+  }
+}
