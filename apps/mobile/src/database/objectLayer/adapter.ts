@@ -1,0 +1,187 @@
+import type { AppSchema, DatabaseAdapter, RawRecord, RecordId } from '@nozbe/watermelondb'
+import encodeQuery from '@nozbe/watermelondb/adapters/sqlite/encodeQuery'
+import type {
+  BatchOperation,
+  CachedFindResult,
+  CachedQueryResult,
+  UnsafeExecuteOperations,
+} from '@nozbe/watermelondb/adapters/type'
+import type { SerializedQuery } from '@nozbe/watermelondb/Query'
+import { sanitizedRaw } from '@nozbe/watermelondb/RawRecord'
+import type { SchemaMigrations } from '@nozbe/watermelondb/Schema/migrations'
+import type { ResultCallback } from '@nozbe/watermelondb/utils/fp/Result'
+import type { OpenSqlite, SqliteRow } from '../../platform/sqlite/connection'
+import { type EncodedWrite, encodeWrites, schemaOfTable } from './encodeWrites'
+import { SeenRecords } from './seenRecords'
+import { SqliteSession } from './session'
+import { resetSchema, setUpSchema } from './setUp'
+
+export interface SqliteAdapterOptions {
+  readonly dbName: string
+  readonly schema: AppSchema
+  readonly migrations?: SchemaMigrations
+  readonly openSqlite: OpenSqlite
+}
+
+/**
+ * Carries the object layer's calls to SQLite, one after another in the order they came. Calls that come
+ * before the schema is set up wait for it, and fail with it.
+ */
+export class SqliteAdapter implements DatabaseAdapter {
+  readonly dbName: string
+  readonly schema: AppSchema
+  readonly migrations?: SchemaMigrations
+
+  readonly #session: Promise<SqliteSession>
+  readonly #seen = new SeenRecords()
+  #lastAnswer: Promise<unknown> = Promise.resolve()
+
+  constructor({ dbName, schema, migrations, openSqlite }: SqliteAdapterOptions) {
+    this.dbName = dbName
+    this.schema = schema
+    if (migrations) this.migrations = migrations
+    this.#session = this.#setUp(openSqlite)
+    // Every call fails with the set-up, so its own failure may go without a listener.
+    this.#session.catch(() => {})
+  }
+
+  /** Settles when the database can be used, or never will be. */
+  async whenReady(): Promise<void> {
+    await this.#session
+  }
+
+  async #setUp(openSqlite: OpenSqlite): Promise<SqliteSession> {
+    const session = new SqliteSession(await openSqlite(this.dbName))
+    await setUpSchema(session, this.schema, this.migrations)
+    return session
+  }
+
+  find(table: string, id: RecordId, callback: ResultCallback<CachedFindResult>): void {
+    this.#answer(callback, async (session) => {
+      if (this.#seen.has(table, id)) return id
+      const [row] = await session.all(`select * from "${table}" where "id" = ?`, [id])
+      return row && this.#recordOrId(table, row)
+    })
+  }
+
+  query(query: SerializedQuery, callback: ResultCallback<CachedQueryResult>): void {
+    this.#answer(callback, async (session) => {
+      const rows = await fetchRows(session, query)
+      return rows.map((row) => this.#recordOrId(query.table, row))
+    })
+  }
+
+  queryIds(query: SerializedQuery, callback: ResultCallback<RecordId[]>): void {
+    this.#answer(callback, async (session) => idsOf(await fetchRows(session, query)))
+  }
+
+  unsafeQueryRaw(query: SerializedQuery, callback: ResultCallback<SqliteRow[]>): void {
+    this.#answer(callback, async (session) => [...(await fetchRows(session, query))])
+  }
+
+  count(query: SerializedQuery, callback: ResultCallback<number>): void {
+    this.#answer(callback, async (session) => {
+      const [row] = await session.all(...encodeQuery(query, true))
+      return Number(row?.count)
+    })
+  }
+
+  batch(operations: BatchOperation[], callback: ResultCallback<void>): void {
+    // Encoded now: the records go on changing while the batch waits for its turn.
+    const writes = encodeWrites(operations, this.schema)
+    this.#answer(callback, async (session) => {
+      await session.atomically(writes.map(({ sql, rows }) => [sql, [rows]]))
+      for (const write of writes) this.#remember(write)
+    })
+  }
+
+  getDeletedRecords(table: string, callback: ResultCallback<RecordId[]>): void {
+    this.#answer(callback, async (session) =>
+      idsOf(await session.all(`select "id" from "${table}" where "_status" = 'deleted'`)),
+    )
+  }
+
+  destroyDeletedRecords(table: string, ids: RecordId[], callback: ResultCallback<void>): void {
+    this.batch(
+      ids.map((id) => ['destroyPermanently', table, id]),
+      callback,
+    )
+  }
+
+  unsafeResetDatabase(callback: ResultCallback<void>): void {
+    this.#answer(callback, async (session) => {
+      await resetSchema(session, this.schema)
+      this.#seen.clear()
+    })
+  }
+
+  unsafeExecute(work: UnsafeExecuteOperations, callback: ResultCallback<void>): void {
+    this.#answer(callback, async (session) => {
+      if ('sqls' in work) return session.atomically(work.sqls)
+      if ('sqlString' in work) return session.execute(work.sqlString)
+      throw new Error('This database runs SQL only')
+    })
+  }
+
+  getLocal(key: string, callback: ResultCallback<string | undefined>): void {
+    this.#answer(callback, async (session) => {
+      const [row] = await session.all('select "value" from "local_storage" where "key" = ?', [key])
+      return row && String(row.value)
+    })
+  }
+
+  setLocal(key: string, value: string, callback: ResultCallback<void>): void {
+    this.#answer(callback, (session) =>
+      session.run('insert or replace into "local_storage" ("key", "value") values (?, ?)', [
+        key,
+        value,
+      ]),
+    )
+  }
+
+  removeLocal(key: string, callback: ResultCallback<void>): void {
+    this.#answer(callback, (session) =>
+      session.run('delete from "local_storage" where "key" = ?', [key]),
+    )
+  }
+
+  unsafeLoadFromSync(_jsonId: number, callback: ResultCallback<never>): void {
+    callback({ error: new Error('Rows from the server are written through batches') })
+  }
+
+  provideSyncJson(_id: number, _json: string, callback: ResultCallback<void>): void {
+    this.unsafeLoadFromSync(_id, callback)
+  }
+
+  #answer<Answer>(
+    callback: ResultCallback<Answer>,
+    work: (session: SqliteSession) => Promise<Answer>,
+  ): void {
+    const answer = this.#lastAnswer.then(() => this.#session).then(work)
+    this.#lastAnswer = answer.catch(() => {})
+    answer.then(
+      (value) => callback({ value }),
+      (error) => callback({ error }),
+    )
+  }
+
+  #recordOrId(table: string, row: SqliteRow): RawRecord | RecordId {
+    const id = String(row.id)
+    if (this.#seen.has(table, id)) return id
+    this.#seen.add(table, id)
+    return sanitizedRaw(row, schemaOfTable(this.schema, table))
+  }
+
+  #remember({ table, created, removed }: EncodedWrite): void {
+    for (const id of created) this.#seen.add(table, id)
+    for (const id of removed) this.#seen.remove(table, id)
+  }
+}
+
+function fetchRows(session: SqliteSession, query: SerializedQuery): Promise<readonly SqliteRow[]> {
+  return session.all(...encodeQuery(query))
+}
+
+function idsOf(rows: readonly SqliteRow[]): RecordId[] {
+  return rows.map((row) => String(row.id))
+}

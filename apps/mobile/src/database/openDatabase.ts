@@ -1,0 +1,23 @@
+import { type AppSchema, Database, type Model } from '@nozbe/watermelondb'
+import type { SchemaMigrations } from '@nozbe/watermelondb/Schema/migrations'
+import type { OpenSqlite } from '../platform/sqlite/connection'
+import { SqliteAdapter } from './objectLayer/adapter'
+
+export interface DatabaseOptions {
+  readonly name: string
+  readonly schema: AppSchema
+  readonly migrations?: SchemaMigrations
+  readonly modelClasses: readonly (typeof Model)[]
+  readonly openSqlite: OpenSqlite
+}
+
+/** Answers once the file is at the schema's version; fails when it can't be brought there. */
+export async function openDatabase({
+  name,
+  modelClasses,
+  ...options
+}: DatabaseOptions): Promise<Database> {
+  const adapter = new SqliteAdapter({ dbName: name, ...options })
+  await adapter.whenReady()
+  return new Database({ adapter, modelClasses: [...modelClasses] })
+}
