@@ -1,0 +1,19 @@
+export type SqlValue = string | number | boolean | null
+
+/** Takes statements in PostgreSQL's dialect: the database itself, or one transaction on it. */
+export interface Sql {
+  /** One statement; `values` stand for $1, $2 … JSON and times are given as text. */
+  query<Row>(statement: string, values?: readonly SqlValue[]): Promise<readonly Row[]>
+  /** One or more statements that take no values. */
+  execute(statements: string): Promise<void>
+}
+
+export interface Database extends Sql {
+  /**
+   * Keeps all that `work` writes, or nothing if any of it fails. `work` must use the `Sql` it is
+   * given: the embedded database has one connection, and the transaction holds it.
+   */
+  transaction<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result>
+  /** Lets running transactions end first. */
+  close(): Promise<void>
+}

@@ -1,0 +1,66 @@
+import { constants } from 'node:fs'
+import { access, mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { PGlite, type Transaction } from '@electric-sql/pglite'
+import { errorCode, StartFailure } from '../startFailure'
+import { columnParsers } from './columnParsers'
+import type { Database, Sql } from './database'
+import { type FolderLock, lockFolder } from './folderLock'
+
+/** PostgreSQL inside this process, with its files in the data folder. */
+export async function openEmbedded(dataFolder: string): Promise<Database> {
+  const files = join(dataFolder, 'database')
+  await makeWritable(files)
+  const lock = await lockFolder(dataFolder)
+  if (!lock) {
+    throw new StartFailure(
+      'folder_in_use',
+      `Another server already uses the data in ${dataFolder}.`,
+    )
+  }
+  const postgres = await openFiles(files, lock)
+  return {
+    ...sqlOver(postgres),
+    transaction: (work) => postgres.transaction((transaction) => work(sqlOver(transaction))),
+    close: async () => {
+      await postgres.close()
+      await lock.release()
+    },
+  }
+}
+
+async function makeWritable(folder: string): Promise<void> {
+  try {
+    await mkdir(folder, { recursive: true, mode: 0o700 })
+    await access(folder, constants.W_OK)
+  } catch (error) {
+    throw new StartFailure(
+      'folder_unusable',
+      `The data folder ${folder} can't be written (${errorCode(error)}); CORVANE_DATA names another.`,
+      error,
+    )
+  }
+}
+
+async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
+  try {
+    return await PGlite.create(folder, { parsers: { ...columnParsers } })
+  } catch (error) {
+    await lock.release()
+    throw new StartFailure(
+      'database_unusable',
+      `The database in ${folder} can't be opened: its files are damaged or of another PostgreSQL version.`,
+      error,
+    )
+  }
+}
+
+function sqlOver(connection: PGlite | Transaction): Sql {
+  return {
+    query: async <Row>(statement: string, values: readonly unknown[] = []) =>
+      (await connection.query<Row>(statement, [...values])).rows,
+    execute: async (statements) => {
+      await connection.exec(statements)
+    },
+  }
+}

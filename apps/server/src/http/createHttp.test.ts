@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+import { createHttp } from './createHttp'
+
+it('an unexpected error reaches the log with its cause, and neither log nor answer tells secrets', async () => {
+  const lines: string[] = []
+  const http = createHttp({ write: (line) => lines.push(line) })
+  http.post('/api/sales', () => {
+    const cause = Object.assign(new Error('deadlock detected'), { params: ['secret-value'] })
+    throw new Error('The sale was not stored', { cause })
+  })
+  const answer = await http.inject({
+    method: 'POST',
+    url: '/api/sales?token=secret-query',
+    headers: { authorization: 'Bearer secret-token', cookie: 'session=secret-cookie' },
+    payload: { phone: 'secret-body' },
+  })
+
+  expect(answer.statusCode).toBe(500)
+  expect(answer.json()).toEqual({
+    success: false,
+    code: 'INTERNAL_ERROR',
+    message: '服务异常，请稍后重试',
+  })
+  expect(lines).toHaveLength(1)
+  expect(lines[0]).toContain('/api/sales')
+  expect(lines[0]).toContain('The sale was not stored')
+  expect(lines[0]).toContain('deadlock detected')
+  expect(lines[0]).not.toContain('secret')
+})

@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Database } from '../database/database'
+import { openDatabase } from '../database/openDatabase'
+import { makeTemporaryPlace, type TemporaryPlace } from '../database/temporaryPlace'
+import { createHttp } from './createHttp'
+import { addHealthRoute } from './health'
+
+let place: TemporaryPlace
+let database: Database
+
+beforeAll(async () => {
+  place = await makeTemporaryPlace()
+  database = await openDatabase(place)
+})
+
+afterAll(() => place.remove())
+
+it('is up only while the database answers, and logs the change, not each question', async () => {
+  const lines: string[] = []
+  const http = createHttp({ write: (line) => lines.push(line) })
+  addHealthRoute(http, database)
+  const ask = () => http.inject('/health')
+
+  const up = await ask()
+  expect(up.statusCode).toBe(200)
+  expect(up.json()).toEqual({ success: true, data: { database: 'up' } })
+
+  await database.close()
+  const down = await Promise.all([ask(), ask(), ask()])
+  expect(down.map((answer) => answer.statusCode)).toEqual([503, 503, 503])
+  expect((await ask()).json()).toEqual({
+    success: false,
+    code: 'SERVICE_UNAVAILABLE',
+    message: '服务暂时不可用',
+  })
+  expect(lines).toHaveLength(1)
+})
+
+it('says that a hanging database is down before the devices give up on the answer', async () => {
+  const http = createHttp({ write: () => {} })
+  addHealthRoute(http, { ...database, query: () => new Promise(() => {}) })
+  const start = performance.now()
+  expect((await http.inject('/health')).statusCode).toBe(503)
+  expect(performance.now() - start).toBeLessThan(1_500)
+})

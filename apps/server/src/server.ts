@@ -1,0 +1,75 @@
+import type { FastifyInstance } from 'fastify'
+import type { Database } from './database/database'
+import { migrate } from './database/migrate'
+import { migrations } from './database/migrations'
+import { type DatabasePlace, openDatabase } from './database/openDatabase'
+import { createHttp } from './http/createHttp'
+import { addHealthRoute } from './http/health'
+import { addWebApplication } from './http/webApplication'
+import { errorCode, StartFailure } from './startFailure'
+
+export interface ServerOptions extends DatabasePlace {
+  readonly host: string
+  /** 0 takes any free port. */
+  readonly port: number
+  /** The folder of the exported web application. */
+  readonly webRoot: string
+}
+
+export interface RunningServer {
+  readonly url: string
+  /** Wait for it before the process ends: until then the embedded database has its files open. */
+  close(): Promise<void>
+}
+
+/** Requests that still run after this time don't keep the database from being closed. */
+const CLOSING_PATIENCE = 3_000
+
+export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  const database = await openDatabase(options)
+  const http = createHttp()
+  let closing: Promise<void> | undefined
+  const close = () => {
+    closing ??= closeAll(http, database)
+    return closing
+  }
+  try {
+    await migrate(database, migrations)
+    addHealthRoute(http, database)
+    addWebApplication(http, options.webRoot)
+    return { url: await listen(http, options), close }
+  } catch (error) {
+    await close()
+    throw error
+  }
+}
+
+async function listen(http: FastifyInstance, { host, port }: ServerOptions): Promise<string> {
+  try {
+    return await http.listen({ host, port })
+  } catch (error) {
+    const code = errorCode(error)
+    if (code === 'EADDRINUSE') {
+      throw new StartFailure(
+        'port_taken',
+        `Port ${port} is taken by another program; CORVANE_PORT names another.`,
+        error,
+      )
+    }
+    throw new StartFailure(
+      'address_unusable',
+      `The server can't listen on ${host}, port ${port} (${code}).`,
+      error,
+    )
+  }
+}
+
+async function closeAll(http: FastifyInstance, database: Database): Promise<void> {
+  const impatience = setTimeout(() => http.server.closeAllConnections(), CLOSING_PATIENCE)
+  try {
+    await http.close()
+  } finally {
+    clearTimeout(impatience)
+    await database.close()
+  }
+}

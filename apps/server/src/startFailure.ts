@@ -1,0 +1,27 @@
+export type StartFailureReason =
+  | 'setting_wrong'
+  | 'port_taken'
+  | 'address_unusable'
+  | 'folder_unusable'
+  | 'folder_in_use'
+  | 'database_unusable'
+  | 'database_newer'
+
+/** What keeps the server from starting, in one sentence for the person who starts it. */
+export class StartFailure extends Error {
+  override readonly name = 'StartFailure'
+
+  constructor(
+    readonly reason: StartFailureReason,
+    message: string,
+    cause?: unknown,
+  ) {
+    super(message, { cause })
+  }
+}
+
+/** The short name that Node and PostgreSQL give an error, such as EADDRINUSE. */
+export function errorCode(error: unknown): string {
+  const code = error instanceof Error && 'code' in error ? error.code : undefined
+  return typeof code === 'string' ? code : 'no error code'
+}
