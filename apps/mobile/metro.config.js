@@ -1,0 +1,25 @@
+const path = require('node:path')
+const { getDefaultConfig } = require('expo/metro-config')
+
+const config = getDefaultConfig(__dirname)
+
+// SQLite comes to the browser as WebAssembly.
+config.resolver.assetExts.push('wasm')
+
+// A build for the benchmarks starts another file in place of the application.
+const otherEntry = process.env.CORVANE_ENTRY
+if (otherEntry) {
+  config.resolver.resolveRequest = (context, name, platform) =>
+    name === './src/app/App'
+      ? context.resolveRequest(context, path.resolve(__dirname, otherEntry), platform)
+      : context.resolveRequest(context, name, platform)
+}
+
+// The browser opens its private files only to pages that are isolated from others.
+config.server.enhanceMiddleware = (middleware) => (request, response, next) => {
+  response.setHeader('Cross-Origin-Opener-Policy', 'same-origin')
+  response.setHeader('Cross-Origin-Embedder-Policy', 'credentialless')
+  return middleware(request, response, next)
+}
+
+module.exports = config

@@ -1,0 +1,8 @@
+import type { ComponentType } from 'react'
+import { AppRegistry } from 'react-native'
+
+/** A page has no native host: it starts the root itself. */
+export function registerRoot(name: string, Root: ComponentType): void {
+  AppRegistry.registerComponent(name, () => Root)
+  AppRegistry.runApplication(name, { rootTag: document.getElementById('root') })
+}
