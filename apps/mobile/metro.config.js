@@ -15,11 +15,4 @@ if (otherEntry) {
       : context.resolveRequest(context, name, platform)
 }
 
-// The browser opens its private files only to pages that are isolated from others.
-config.server.enhanceMiddleware = (middleware) => (request, response, next) => {
-  response.setHeader('Cross-Origin-Opener-Policy', 'same-origin')
-  response.setHeader('Cross-Origin-Embedder-Policy', 'credentialless')
-  return middleware(request, response, next)
-}
-
 module.exports = config

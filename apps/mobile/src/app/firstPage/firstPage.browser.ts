@@ -47,6 +47,7 @@ test('the device offers what the application needs, and its network is followed'
   page,
   context,
 }) => {
+  await expect(openings(page, 1)).toBeVisible()
   await expect(page.getByText('正常')).toHaveCount(3)
   await expect(page.getByText('已连接')).toBeVisible()
   await context.setOffline(true)

@@ -1,0 +1,14 @@
+import { defineConfig } from '@playwright/test'
+import { browserLaunchOptions } from './tools/findBrowser'
+
+export default defineConfig({
+  testMatch: '{apps,shared}/**/*.browser.ts',
+  outputDir: '.cache/browser-tests',
+  fullyParallel: true,
+  forbidOnly: Boolean(process.env.CI),
+  globalSetup: './tools/browserSetup.ts',
+  // A busy machine is slow, not wrong.
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
+  use: { launchOptions: browserLaunchOptions(), locale: 'zh-CN' },
+})

@@ -1,0 +1,88 @@
+import { execFileSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { extname, join, resolve } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
+import { runProgram } from './runProgram'
+
+const BUNDLES = resolve('.cache/bundles')
+const KEPT_BUNDLES = 8
+const INPUTS = [
+  'shared',
+  'apps/mobile',
+  'package-lock.json',
+  'tsconfig.base.json',
+  'tools/bundles.ts',
+]
+const TESTS = [':!*.test.ts', ':!*.browser.ts', ':!*.bench.ts']
+const COMPRESSIBLE = ['.css', '.html', '.js', '.json', '.svg', '.ttf', '.wasm']
+
+interface BundleOptions {
+  readonly platform: 'web' | 'android'
+  /** A file of apps/mobile that starts in place of the application. */
+  readonly entry?: string
+}
+
+/** Answers with the folder of the finished bundle; builds it only if its inputs have changed. */
+export async function bundle(options: BundleOptions): Promise<string> {
+  let folder = nameFolder(options)
+  while (!existsSync(folder)) {
+    await build(options, folder)
+    folder = nameFolder(options)
+  }
+  const now = new Date()
+  utimesSync(folder, now, now)
+  return folder
+}
+
+function nameFolder({ platform, entry = '' }: BundleOptions): string {
+  const listing = ['ls-files', '-coz', '--exclude-standard', '--', ...INPUTS, ...TESTS]
+  const files = execFileSync('git', listing, { encoding: 'utf8' }).split('\0')
+  const hash = createHash('sha256').update(entry)
+  for (const file of files) {
+    if (existsSync(file)) hash.update(`\0${file}\0`).update(readFileSync(file))
+  }
+  return join(BUNDLES, `${platform}-${hash.digest('hex').slice(0, 16)}`)
+}
+
+async function build(options: BundleOptions, folder: string): Promise<void> {
+  const { platform, entry = '' } = options
+  console.log(`Building the application for ${platform} …`)
+  const unfinished = `${folder}-${process.pid}`
+  await runProgram('expo', ['export', '--platform', platform, '--output-dir', unfinished], {
+    cwd: 'apps/mobile',
+    env: { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CORVANE_ENTRY: entry },
+  })
+  if (platform === 'web') await compressFiles(unfinished)
+  // An input may have been edited meanwhile, or another process may have built the same.
+  const isWanted = nameFolder(options) === folder && !existsSync(folder)
+  if (isWanted) await rename(unfinished, folder)
+  else await rm(unfinished, { recursive: true })
+  removeUnusedBundles()
+}
+
+/** The server sends these neighbours in place of the files themselves. */
+async function compressFiles(folder: string): Promise<void> {
+  const files = await readdir(folder, { recursive: true })
+  const compressible = files.filter((file) => COMPRESSIBLE.includes(extname(file)))
+  await Promise.all(compressible.map((file) => compress(join(folder, file))))
+}
+
+async function compress(file: string): Promise<void> {
+  const content = await readFile(file)
+  // The best quality saves another tenth, but takes twenty times as long.
+  const params = { [constants.BROTLI_PARAM_QUALITY]: 9 }
+  await writeFile(`${file}.br`, await promisify(brotliCompress)(content, { params }))
+  await writeFile(`${file}.gz`, await promisify(gzip)(content))
+}
+
+function removeUnusedBundles(): void {
+  const lastUse = (folder: string) => statSync(folder, { throwIfNoEntry: false })?.mtimeMs ?? 0
+  const folders = readdirSync(BUNDLES).map((name) => join(BUNDLES, name))
+  const latestFirst = folders.sort((a, b) => lastUse(b) - lastUse(a))
+  for (const unused of latestFirst.slice(KEPT_BUNDLES)) {
+    rmSync(unused, { recursive: true, force: true })
+  }
+}
