@@ -1,20 +1,11 @@
+import { runServer } from '../apps/server/src/runServer'
 import { type RunningServer, type ServerOptions, startServer } from '../apps/server/src/server'
 import { readSettings } from '../apps/server/src/settings'
 import { StartFailure } from '../apps/server/src/startFailure'
 import { bundle } from './bundles'
 
-try {
-  const settings = readSettings(process.env)
-  const webRoot = await bundle({ platform: 'web' })
-  const starting = startOnFreePort({ ...settings, webRoot })
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.on(signal, async () => (await starting).close())
-  }
-  console.log(`Corvane is at ${(await starting).url}  (Ctrl+C stops it)`)
-} catch (error) {
-  console.error(error instanceof StartFailure ? error.message : error)
-  process.exitCode = 1
-}
+const webRoot = await bundle({ platform: 'web' })
+await runServer(() => startOnFreePort({ ...readSettings(process.env), webRoot }))
 
 async function startOnFreePort(options: ServerOptions): Promise<RunningServer> {
   try {

@@ -6,10 +6,6 @@ export interface NetworkState {
   readonly isInternetReachable: boolean | null
 }
 
-export async function readNetwork(): Promise<NetworkState> {
-  return toNetworkState(await NetInfo.fetch())
-}
-
 /**
  * Calls the listener soon with the present state and then at every report of the system, which may repeat
  * the last one. The answer ends that.

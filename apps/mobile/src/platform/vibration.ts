@@ -1,8 +1,6 @@
 import { Vibration } from 'react-native'
 
-const MILLISECONDS = { tick: 20, error: 500 }
-
-/** Does nothing where the device can't vibrate. iPhones know one length only. */
-export function vibrate(feedback: keyof typeof MILLISECONDS): void {
-  Vibration.vibrate(MILLISECONDS[feedback])
+/** A short tick. iPhones know one length only; a device that can't vibrate does nothing. */
+export function vibrate(): void {
+  Vibration.vibrate(20)
 }

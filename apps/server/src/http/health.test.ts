@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Database } from '../database/database'
 import { openDatabase } from '../database/openDatabase'
@@ -39,7 +40,9 @@ it('is up only while the database answers, and logs the change, not each questio
 it('says that a hanging database is down before the devices give up on the answer', async () => {
   const http = createHttp({ write: () => {} })
   addHealthRoute(http, { ...database, query: () => new Promise(() => {}) })
-  const start = performance.now()
-  expect((await http.inject('/health')).statusCode).toBe(503)
-  expect(performance.now() - start).toBeLessThan(1_500)
+  // Both clocks run in this process, so a busy machine delays them alike.
+  const deviceGivesUp = setTimeout(1_500, 'the device gave up')
+  expect(await Promise.race([http.inject('/health'), deviceGivesUp])).toMatchObject({
+    statusCode: 503,
+  })
 })

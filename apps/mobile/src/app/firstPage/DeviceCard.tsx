@@ -17,7 +17,7 @@ export function DeviceCard() {
       {checks.map(([name, result]) => (
         <Finding key={name} name={name} result={result} />
       ))}
-      <TextButton text="试试振动" onPress={() => vibrate('tick')} />
+      <TextButton text="试试振动" onPress={vibrate} />
     </Card>
   )
 }

@@ -141,7 +141,7 @@ describe('writing', () => {
     await expect(shop.get('sales').query().fetchCount()).resolves.toBe(2)
   })
 
-  test('changes of one batch happen in their order, across kinds and tables', async () => {
+  test('changes of one batch happen in their order, whatever their kind', async () => {
     const shop = openShop()
     const [kept, replaced] = [prepareSale(shop, 'kept'), prepareSale(shop, 'replaced')]
     await shop.write(() => shop.batch(kept, replaced))

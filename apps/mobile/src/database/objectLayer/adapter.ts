@@ -51,9 +51,15 @@ export class SqliteAdapter implements DatabaseAdapter {
   }
 
   async #setUp(openSqlite: OpenSqlite): Promise<SqliteSession> {
-    const session = new SqliteSession(await openSqlite(this.dbName))
-    await setUpSchema(session, this.schema, this.migrations)
-    return session
+    const connection = await openSqlite(this.dbName)
+    try {
+      const session = new SqliteSession(connection)
+      await setUpSchema(session, this.schema, this.migrations)
+      return session
+    } catch (error) {
+      await connection.close()
+      throw error
+    }
   }
 
   find(table: string, id: RecordId, callback: ResultCallback<CachedFindResult>): void {
@@ -149,8 +155,8 @@ export class SqliteAdapter implements DatabaseAdapter {
     callback({ error: new Error('Rows from the server are written through batches') })
   }
 
-  provideSyncJson(_id: number, _json: string, callback: ResultCallback<void>): void {
-    this.unsafeLoadFromSync(_id, callback)
+  provideSyncJson(jsonId: number, _json: string, callback: ResultCallback<void>): void {
+    this.unsafeLoadFromSync(jsonId, callback)
   }
 
   #answer<Answer>(

@@ -1,0 +1,18 @@
+import type { RunningServer } from './server'
+import { StartFailure } from './startFailure'
+
+/** Runs a server as this process until a signal stops it, and tells the person at the terminal. */
+export async function runServer(start: () => Promise<RunningServer>): Promise<void> {
+  try {
+    const starting = start()
+    // A terminal may send its signal twice, directly and through npm: the second must not interrupt
+    // the closing of the database.
+    for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+      process.on(signal, async () => (await starting).close())
+    }
+    console.log(`Corvane is at ${(await starting).url}  (Ctrl+C stops it)`)
+  } catch (error) {
+    console.error(error instanceof StartFailure ? error.message : error)
+    process.exitCode = 1
+  }
+}
