@@ -1,0 +1,34 @@
+/** What is given to write a receipt, a payment or an expense. */
+
+import { z } from 'zod'
+import { paymentMethodSchema } from '../entities/enumerations'
+import { amountSchema, uuidSchema } from '../fields'
+
+const remark = z.string().optional()
+
+export const receiptInputSchema = z.object({
+  shopId: uuidSchema,
+  customerId: uuidSchema,
+  amount: amountSchema.positive(),
+  receiptDate: z.coerce.date(),
+  paymentMethod: paymentMethodSchema,
+  remark,
+})
+
+export const paymentInputSchema = z.object({
+  shopId: uuidSchema,
+  supplierId: uuidSchema,
+  amount: amountSchema.positive(),
+  paymentDate: z.coerce.date(),
+  paymentMethod: paymentMethodSchema,
+  remark,
+})
+
+export const expenseInputSchema = z.object({
+  shopId: uuidSchema,
+  expenseType: z.string().min(1, '费用类型不能为空'),
+  amount: amountSchema.positive('金额必须大于0'),
+  expenseDate: z.coerce.date(),
+  paymentMethod: paymentMethodSchema,
+  remark,
+})

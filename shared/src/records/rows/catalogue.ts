@@ -1,0 +1,127 @@
+/** Stored products, suppliers' links, customers and warehouse locations. */
+
+import { z } from 'zod'
+import { mediaReferenceSchema } from '../media'
+import {
+  filled,
+  flag,
+  id,
+  number,
+  optionalCost,
+  optionalId,
+  optionalNumber,
+  optionalText,
+  optionalTime,
+  stamps,
+  text,
+} from './rowFields'
+
+const adjustment = {
+  adjusted_by: optionalId,
+  adjusted_reason: optionalText,
+  effective_at: optionalTime,
+  origin_bill_no: optionalText,
+}
+
+export const productRawSchema = z.object({
+  id,
+  tenant_id: id,
+  business_id: id,
+  code: filled,
+  sequence: z.int().positive(),
+  event_type: filled,
+  is_latest: flag,
+  pinyin: optionalText,
+  category_id: optionalId,
+  brand_id: optionalId,
+  barcode: optionalText,
+  cost_price: optionalCost,
+  retail_price: optionalCost,
+  price1: optionalNumber,
+  price2: optionalNumber,
+  price3: optionalNumber,
+  status: text,
+  description: optionalText,
+  images: z.array(mediaReferenceSchema).optional(),
+  is_pack_price: flag.default(false),
+  spec_mode: z.enum(['single', 'multi']),
+  created_by: optionalId,
+  ...adjustment,
+  ...stamps,
+})
+
+export const productSkuRawSchema = z.object({
+  id,
+  tenant_id: id,
+  product_id: id,
+  business_id: id,
+  product_business_id: optionalId,
+  sku: filled,
+  sequence: z.int().positive(),
+  event_type: filled,
+  is_latest: flag,
+  color_id: optionalId,
+  size_id: optionalId,
+  barcode: optionalText,
+  cost_price: optionalCost,
+  retail_price: optionalCost,
+  is_pack_price: flag.default(false),
+  ...adjustment,
+  ...stamps,
+})
+
+export const productUnitConversionRawSchema = z.object({
+  id,
+  tenant_id: id,
+  product_business_id: id,
+  pack_unit_name: filled,
+  pack_ratio: z.int().min(2),
+  ...stamps,
+})
+
+export const productSupplierRawSchema = z.object({
+  id,
+  tenant_id: id,
+  business_id: id,
+  product_business_id: id,
+  supplier_id: id,
+  sequence: z.int().positive(),
+  event_type: text,
+  supplier_product_code: optionalText,
+  supplier_price: optionalNumber,
+  is_pack_price: flag.default(false),
+  pack_ratio: z.int().nullable().optional(),
+  pack_unit_name: z.string().nullable().optional(),
+  is_default: flag,
+  ...stamps,
+  is_latest: flag,
+})
+
+export const productSkuSupplierRawSchema = productSupplierRawSchema.extend({ sku_business_id: id })
+
+export const customerRawSchema = z.object({
+  id,
+  tenant_id: id,
+  name: filled,
+  phone: optionalText,
+  email: optionalText,
+  member_no: optionalText,
+  member_level_id: optionalId,
+  credit_limit: optionalNumber,
+  over_credit_action: optionalText,
+  ...stamps,
+})
+
+export const warehouseLocationRawSchema = z.object({
+  id,
+  tenant_id: id,
+  shop_id: id,
+  name: filled,
+  type: text,
+  parent_id: optionalId,
+  sort_order: number,
+  is_default: flag,
+  status: text,
+  remark: optionalText,
+  ...stamps,
+})

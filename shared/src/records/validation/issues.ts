@@ -1,0 +1,108 @@
+/** What a check before writing answers: the caller's own object, or everything that is wrong with it. */
+
+import type { z } from 'zod'
+
+export type IssuePath = readonly (string | number)[]
+
+export interface ValidationIssue {
+  readonly message: string
+  /** Field names and list positions, from the document down to the field. */
+  readonly path: IssuePath
+}
+
+export type PersistenceValidationResult<Value> =
+  | { readonly ok: true; readonly value: Value }
+  | { readonly ok: false; readonly issues: readonly ValidationIssue[] }
+
+/** A document or record that may not be written. */
+export class PersistenceValidationError extends Error {
+  override name = 'PersistenceValidationError'
+
+  constructor(readonly issues: readonly ValidationIssue[]) {
+    super(issues.map((issue) => issue.message).join('；'))
+  }
+}
+
+/** A broken rule of the shop, said in words for the user. */
+export class BusinessValidationError extends Error {
+  override name = 'BusinessValidationError'
+}
+
+/** A refused input. */
+export class ValidationError extends Error {
+  override name = 'ValidationError'
+}
+
+export function buildValidationIssue(message: string, path: IssuePath): ValidationIssue {
+  return { message, path }
+}
+
+export function issuesFromParseError(error: z.ZodError): ValidationIssue[] {
+  return error.issues.map(({ message, path }) => ({
+    message,
+    path: path.map((step) => (typeof step === 'symbol' ? String(step) : step)),
+  }))
+}
+
+/** Any other error is a fault of the program and goes on. */
+export function pushBusinessValidationIssue(
+  issues: ValidationIssue[],
+  error: unknown,
+  path: IssuePath,
+): void {
+  if (!(error instanceof BusinessValidationError)) throw error
+  issues.push(buildValidationIssue(error.message, path))
+}
+
+/** Runs business checks up to the first broken rule, which becomes one issue. */
+export function collectBrokenRule(
+  issues: ValidationIssue[],
+  path: IssuePath,
+  checks: () => void,
+): void {
+  try {
+    checks()
+  } catch (error) {
+    pushBusinessValidationIssue(issues, error, path)
+  }
+}
+
+/** Adds what a schema refuses and gives back what it read. */
+export function collectParsed<Schema extends z.ZodType>(
+  issues: ValidationIssue[],
+  schema: Schema,
+  value: unknown,
+): z.output<Schema> | undefined {
+  const parsed = schema.safeParse(value)
+  if (parsed.success) return parsed.data
+  issues.push(...issuesFromParseError(parsed.error))
+  return undefined
+}
+
+export function resultOf<Value>(
+  value: Value,
+  issues: readonly ValidationIssue[],
+): PersistenceValidationResult<Value> {
+  return issues.length === 0 ? { ok: true, value } : { ok: false, issues }
+}
+
+/** Judges a record by one schema; the record may be put together from the caller's value. */
+export function checkRecord<Value>(
+  value: Value,
+  schema: z.ZodType,
+  record: unknown = value,
+): PersistenceValidationResult<Value> {
+  const issues: ValidationIssue[] = []
+  collectParsed(issues, schema, record)
+  return resultOf(value, issues)
+}
+
+export function assertValidationResult<Value>(result: PersistenceValidationResult<Value>): Value {
+  if (!result.ok) throw new PersistenceValidationError(result.issues)
+  return result.value
+}
+
+/** A field of an input that may be anything. */
+export function fieldOf(input: unknown, name: string): unknown {
+  return typeof input === 'object' && input !== null ? Reflect.get(input, name) : undefined
+}

@@ -1,0 +1,72 @@
+/** Who may write the versions of orders, returns, exchanges, stocktakes and transfers. */
+
+import { DOCUMENT_CANCELLED_STATUS } from '../../ledger/referenceTypes'
+import { ownValue } from '../ownValue'
+import type { SyncRow } from '../recordFields'
+import { getTerminalEventPermission, normalizeDocumentHeaderTable } from '../tableSets'
+import {
+  allow,
+  deny,
+  readWriteField,
+  readWriteText,
+  type SyncWriteDecision,
+  type SyncWriteRequest,
+} from './decision'
+
+const CREATE_PERMISSIONS: Readonly<Record<string, string>> = {
+  purchase_orders: 'goods.purchase.create',
+  sales_orders: 'sales.create',
+  purchase_returns: 'goods.purchase.void',
+  sales_exchanges: 'sales.return',
+  inventory_checks: 'goods.inventory_check.create',
+  inventory_transfers: 'goods.inventory_transfer.create',
+}
+
+/** Whoever takes the final payment may write the new paid amount into the order. */
+const PAYMENT_ALLOCATIONS: Readonly<Record<string, SyncWriteDecision>> = {
+  sales_orders: allow('sales_orders.payment_allocation', 'sales.create', 'sales.final_payment'),
+  sales_exchanges: allow(
+    'sales_exchanges.payment_allocation',
+    'sales.return',
+    'sales.final_payment',
+  ),
+}
+
+/** A document's rows are never removed: a cancelled version ends its life. */
+export function documentWritePolicy({
+  table,
+  operation,
+  record,
+}: SyncWriteRequest): SyncWriteDecision {
+  if (operation === 'delete') return deny('no_policy')
+  const header = normalizeDocumentHeaderTable(table)
+  const event = eventOf(table === header, record)
+  const terminal = getTerminalEventPermission(header, event)
+  if (terminal !== undefined) return allow(`${header}.${event}`, ...[terminal].flat())
+
+  // Lines have no paid amount: one that carries it doesn't come from a payment.
+  const changesPaidAmount =
+    event === 'modified' && readWriteField(record, 'paidAmount') !== undefined
+  const allocation = changesPaidAmount ? ownValue(PAYMENT_ALLOCATIONS, table) : undefined
+  return allocation ?? createDecision(header)
+}
+
+/** What a payment that settles the order must be allowed to do. */
+export function paymentAllocationDecision(orderTable: string): SyncWriteDecision {
+  return ownValue(PAYMENT_ALLOCATIONS, orderTable) ?? createDecision(orderTable)
+}
+
+function createDecision(header: string): SyncWriteDecision {
+  const permission = ownValue(CREATE_PERMISSIONS, header)
+  return permission ? allow(`${header}.create`, permission) : deny('no_policy')
+}
+
+/** A header with a cancelled state voids the document, whatever the version calls itself. */
+function eventOf(isHeader: boolean, record: SyncRow | undefined): string {
+  const status = readWriteText(record, 'status')
+  const cancelledAt = readWriteField(record, 'cancelledAt') ?? ''
+  if (isHeader && (status === DOCUMENT_CANCELLED_STATUS || cancelledAt !== '')) {
+    return DOCUMENT_CANCELLED_STATUS
+  }
+  return readWriteText(record, 'eventType') || status
+}

@@ -1,0 +1,94 @@
+/** Who may write the shop's partners, dictionaries and parked sales. */
+
+import { ownValue } from '../ownValue'
+import {
+  allow,
+  deny,
+  marksDeleted,
+  readWriteText,
+  type SyncWriteDecision,
+  type SyncWriteOperation,
+  type SyncWriteRequest,
+} from './decision'
+
+/** Marks the update of a deleted customer who comes back while being entered anew. */
+export const CUSTOMER_CREATE_FLOW_RESTORE_ACTION = 'customer_create_flow_restore'
+
+type Decisions = Readonly<Record<SyncWriteOperation, SyncWriteDecision>>
+
+/** Colours and sizes turn up while buying and selling, so whoever does that may add them. */
+const SPEC_MASTER: Decisions = {
+  create: allow(
+    'goods.spec_master.create_for_business',
+    'goods.spec_master.create',
+    'goods.purchase.create',
+    'sales.create',
+  ),
+  update: allow('goods.spec_master.edit'),
+  delete: allow('goods.spec_master.delete'),
+}
+
+const PRODUCT_DICTIONARY: Decisions = {
+  create: allow('goods.product.create'),
+  update: allow('goods.product.edit'),
+  delete: allow('goods.product.delete'),
+}
+
+const PACK_UNIT_WRITE = allow(
+  'goods.product_unit_conversion.write',
+  'goods.product.create',
+  'goods.product.edit',
+)
+
+const DECISIONS: Readonly<Record<string, Decisions>> = {
+  customers: {
+    create: allow('customer.create'),
+    update: allow('customer.edit'),
+    delete: allow('customer.delete'),
+  },
+  suppliers: everyWrite(allow('goods.purchase.manage_supplier')),
+  colors: SPEC_MASTER,
+  sizes: SPEC_MASTER,
+  product_unit_conversions: {
+    create: PACK_UNIT_WRITE,
+    update: PACK_UNIT_WRITE,
+    delete: allow('goods.product.delete'),
+  },
+  brands: PRODUCT_DICTIONARY,
+  product_categories: PRODUCT_DICTIONARY,
+  member_levels: everyWrite(allow('customer.edit')),
+  customer_tags: {
+    ...everyWrite(allow('customer.edit')),
+    create: allow('customer_tag.create_for_business', 'customer.create', 'customer.edit'),
+  },
+  warehouse_locations: {
+    create: allow('goods.warehouse_location.create'),
+    update: allow('goods.warehouse_location.edit'),
+    delete: allow('goods.warehouse_location.delete'),
+  },
+  sales_drafts: {
+    create: allow('sales_draft.create', 'sales.create'),
+    update: deny('sales_draft_immutable'),
+    delete: allow('sales_draft.delete', 'sales.create'),
+  },
+}
+
+export function masterDataWritePolicy({
+  table,
+  operation = 'create',
+  record,
+}: SyncWriteRequest): SyncWriteDecision {
+  const write = marksDeleted(record) ? 'delete' : operation
+  if (table === 'customers' && write === 'update' && restoresCustomer(record)) {
+    return allow(CUSTOMER_CREATE_FLOW_RESTORE_ACTION, 'customer.create', 'customer.edit')
+  }
+  return ownValue(DECISIONS, table)?.[write] ?? deny('no_policy')
+}
+
+function restoresCustomer(record: SyncWriteRequest['record']): boolean {
+  return readWriteText(record, 'syncWriteAction') === CUSTOMER_CREATE_FLOW_RESTORE_ACTION
+}
+
+function everyWrite(decision: SyncWriteDecision): Decisions {
+  return { create: decision, update: decision, delete: decision }
+}
