@@ -1,0 +1,191 @@
+/** A colour and a size that arrive before anyone opens the matrix: from a hang tag, by voice, prefilled. */
+
+import { findColorAttributeByName } from '../recognition/spokenAttributes'
+import {
+  cleanAttributeName,
+  DEFAULT_SKU_IDENTIFIERS,
+  isDefaultSkuByFields,
+  isSkipSkuAttributeName,
+  SKIP_SKU_ATTRIBUTE_NAMES,
+} from './codes'
+import {
+  buildSkuAllocationKey,
+  createMatrixSkuState,
+  createSkuAllocation,
+  isMatrixSkuState,
+  type SkuCatalogColor,
+  type SkuCatalogSize,
+  type SkuState,
+  type SpecMode,
+} from './skuState'
+
+export interface SkuHint {
+  readonly colorName?: string | undefined
+  readonly sizeName?: string | undefined
+}
+
+/**
+ * "tag_ocr_complete" names one cell, "partial_skip" one cell with an axis that isn't split;
+ * "partial_single" names one axis and says nothing of the other.
+ */
+export type SkuHintKind = 'none' | 'partial_single' | 'partial_skip' | 'tag_ocr_complete'
+
+export interface ParsedSkuHint extends SkuHint {
+  readonly kind: SkuHintKind
+  readonly skipColor: boolean
+  readonly skipSize: boolean
+}
+
+export interface NormalizedSkuHint {
+  readonly hint: SkuHint | null
+  readonly hasHint: boolean
+  readonly canUseVisibleRefinement: boolean
+  readonly kind: SkuHintKind
+  readonly parsed: ParsedSkuHint
+}
+
+export interface SkuAttributeLists {
+  readonly colors: readonly SkuCatalogColor[]
+  readonly sizes: readonly SkuSizeAttribute[]
+}
+
+type SkuSizeAttribute = SkuCatalogColor & { readonly sortOrder?: number | null | undefined }
+
+export interface SkuHintPlacement {
+  readonly baseState: SkuState
+  readonly specMode: SpecMode
+  readonly parsed: ParsedSkuHint
+  readonly quantity: number
+  readonly quantityMode?: 'set' | 'add' | undefined
+  readonly attributes: SkuAttributeLists
+}
+
+export interface SkuRefinement {
+  readonly hasRefinedSkus: boolean
+  readonly defaultSkuBusinessId: string | null
+  readonly defaultSkuInventory: number
+}
+
+export function parseSkuRefinementHint(hint: SkuHint | undefined): ParsedSkuHint {
+  const colorName = visibleName(hint?.colorName, DEFAULT_SKU_IDENTIFIERS.COLOR_NAME)
+  const sizeName = visibleName(hint?.sizeName, DEFAULT_SKU_IDENTIFIERS.SIZE_NAME)
+  const skipColor = isSkipSkuAttributeName(colorName)
+  const skipSize = isSkipSkuAttributeName(sizeName)
+  return {
+    kind: classify(colorName, sizeName, skipColor || skipSize),
+    ...presentNames({ colorName, sizeName }),
+    skipColor,
+    skipSize,
+  }
+}
+
+export function normalizeSkuRefinementHint(hint: SkuHint | undefined): NormalizedSkuHint {
+  const parsed = parseSkuRefinementHint(hint)
+  const hasHint = parsed.kind !== 'none'
+  return {
+    hint: hasHint ? presentNames(parsed) : null,
+    hasHint,
+    canUseVisibleRefinement: parsed.kind === 'tag_ocr_complete',
+    kind: parsed.kind,
+    parsed,
+  }
+}
+
+export function isMatrixApplicableSkuHint(parsed: ParsedSkuHint): boolean {
+  return parsed.kind === 'partial_skip' || parsed.kind === 'tag_ocr_complete'
+}
+
+/** Puts the quantity into the hinted cell; colours and sizes that the tenant lacks get made-up ids. */
+export function applySkuHintToMatrixState(placement: SkuHintPlacement): SkuState {
+  const { baseState, parsed, quantity } = placement
+  if (!isMatrixApplicableSkuHint(parsed)) return baseState
+  const base = isMatrixSkuState(baseState)
+    ? baseState
+    : createMatrixSkuState({ policy: placement.specMode === 'single' ? 'optional' : 'required' })
+  const color = resolveColor(parsed, placement.attributes.colors, base.catalog.colors)
+  const size = resolveSize(parsed, placement.attributes.sizes, base.catalog.sizes)
+
+  const existing = base.allocations[buildSkuAllocationKey(color.id, size.id)]
+  const before = placement.quantityMode === 'add' ? (existing?.quantity ?? 0) : 0
+  const cell = createSkuAllocation(color, size, before + quantity)
+  // In an inventory check `inventory` is the book stock: losing it would book the count as a gain.
+  const placed = { ...existing, ...cell, inventory: existing?.inventory ?? 0 }
+  return {
+    mode: 'matrix',
+    policy: base.policy,
+    catalog: {
+      ...base.catalog,
+      colors: withEntry(base.catalog.colors, color),
+      sizes: withEntry(base.catalog.sizes, size),
+    },
+    allocations: { ...base.allocations, [cell.key]: placed },
+  }
+}
+
+/** The same name always gives the same id, so that one unknown colour stays one row. */
+export function temporaryAttributeId(name: string): string {
+  return `temp_${cleanAttributeName(name)}`
+}
+
+/** Tells whether a product is kept by colour and size, and which SKU holds what isn't split. */
+export function analyzeSkuRefinement(
+  skus: readonly (Required<SkuHint> & { readonly businessId: string })[],
+  inventoryBySkuId: Readonly<Record<string, number>>,
+): SkuRefinement {
+  const defaultSku = skus.find(isDefaultSkuByFields)
+  const id = defaultSku?.businessId
+  const isStocked = id !== undefined && Object.hasOwn(inventoryBySkuId, id)
+  return {
+    hasRefinedSkus: skus.some((sku) => !isDefaultSkuByFields(sku)),
+    defaultSkuBusinessId: id ?? null,
+    defaultSkuInventory: isStocked ? (inventoryBySkuId[id] ?? 0) : 0,
+  }
+}
+
+function visibleName(name: string | undefined, defaultName: string): string | undefined {
+  const trimmed = name?.trim()
+  return trimmed && trimmed !== defaultName ? trimmed : undefined
+}
+
+function presentNames({ colorName, sizeName }: SkuHint): SkuHint {
+  return { ...(colorName && { colorName }), ...(sizeName && { sizeName }) }
+}
+
+function classify(
+  colorName: string | undefined,
+  sizeName: string | undefined,
+  hasSkip: boolean,
+): SkuHintKind {
+  if (!colorName && !sizeName) return 'none'
+  if (hasSkip) return 'partial_skip'
+  return colorName && sizeName ? 'tag_ocr_complete' : 'partial_single'
+}
+
+function resolveColor(
+  parsed: ParsedSkuHint,
+  attributes: readonly SkuCatalogColor[],
+  own: readonly SkuCatalogColor[],
+): SkuCatalogColor {
+  const name = parsed.skipColor ? SKIP_SKU_ATTRIBUTE_NAMES.COLOR : parsed.colorName
+  if (!name) throw new Error('SKU hint is missing color dimension')
+  const found = findColorAttributeByName(name, attributes) ?? findColorAttributeByName(name, own)
+  return found ? { id: found.id, name: found.name } : { id: temporaryAttributeId(name), name }
+}
+
+function resolveSize(
+  parsed: ParsedSkuHint,
+  attributes: readonly SkuSizeAttribute[],
+  own: readonly SkuCatalogSize[],
+): SkuCatalogSize {
+  const name = parsed.skipSize ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : parsed.sizeName
+  if (!name) throw new Error('SKU hint is missing size dimension')
+  const cleaned = cleanAttributeName(name)
+  const found = [...attributes, ...own].find((size) => cleanAttributeName(size.name) === cleaned)
+  return found
+    ? { id: found.id, name: found.name, sortOrder: found.sortOrder ?? 0 }
+    : { id: temporaryAttributeId(name), name, sortOrder: 0 }
+}
+
+function withEntry<T extends { readonly id: string }>(entries: readonly T[], entry: T) {
+  return entries.some(({ id }) => id === entry.id) ? entries : [...entries, entry]
+}
