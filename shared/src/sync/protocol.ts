@@ -1,0 +1,84 @@
+/** The two requests of synchronisation and their answers. Records travel under their camelCase names. */
+
+import { z } from 'zod'
+import { conflictSchema } from './conflicts'
+import { syncErrorDetailSchema } from './errors'
+import { SYNC_PULL_REASON_MAX_LENGTH } from './pullCursor'
+
+const time = z.int().min(0)
+const recordSchema = z.record(z.string(), z.unknown())
+const idsByTableSchema = z.record(z.string(), z.array(z.string()))
+
+/** Rows of a table that were written or removed, in one direction. */
+export const syncTableChangesSchema = z.object({
+  created: z.array(recordSchema),
+  updated: z.array(recordSchema),
+  deleted: z.array(z.string()),
+})
+export const syncChangesSchema = z.record(z.string(), syncTableChangesSchema)
+
+export const pullMigrationSchema = z.object({
+  from: time.optional(),
+  tables: z.array(z.string()),
+  columns: z.array(z.object({ table: z.string(), columns: z.array(z.string()) })),
+})
+
+export const syncPullRequestSchema = z.object({
+  schemaVersion: z.int().min(1),
+  /** Null on a device that has never completed a pull. */
+  lastPulledAt: time.nullable(),
+  /** What the local database has changed since then. */
+  migration: pullMigrationSchema.nullable().default(null),
+  reason: z.string().max(SYNC_PULL_REASON_MAX_LENGTH).optional(),
+  cursor: z.string().max(4000).nullable().default(null),
+  pageSize: z.int().positive().optional(),
+  /** Rows whose local version can't be trusted; they come with the first page whatever their time. */
+  refetch: idsByTableSchema.default({}),
+})
+
+export const syncPullAnswerSchema = z.object({
+  changes: syncChangesSchema,
+  /** Null on the last page. */
+  cursor: z.string().nullable(),
+  /** The device is up to date to this stamp once it has stored the last page. */
+  until: time,
+})
+
+export const syncPushRequestSchema = z.object({
+  schemaVersion: z.int().min(1),
+  lastPulledAt: time,
+  changes: syncChangesSchema,
+})
+
+/** The server already has what a row says, or lacks what it stands on. */
+export const syncReplaySchema = z.object({
+  reason: z.enum([
+    'duplicate_terminal_cancel',
+    'duplicate_financial_reverse',
+    'duplicate_settlement_allocation',
+    'missing_settlement_anchor',
+  ]),
+  table: z.string(),
+  /** The row that stays; empty when there is none. */
+  canonicalRecordId: z.string(),
+  skippedRecordId: z.string(),
+  entityKey: z.object({ field: z.string(), value: z.string() }).optional(),
+})
+
+export const syncPushAnswerSchema = z.object({
+  conflicts: z.array(conflictSchema),
+  replays: z.array(syncReplaySchema),
+  /** Every row that was not stored: it stays unsent on the device, with a conflict of its own or not. */
+  heldIds: idsByTableSchema,
+  /** Only for failures of the whole request that may pass. */
+  errorDetails: z.record(z.string(), syncErrorDetailSchema),
+})
+
+export type SyncRecord = Readonly<z.infer<typeof recordSchema>>
+export type SyncTableChanges = z.infer<typeof syncTableChangesSchema>
+export type SyncChanges = z.infer<typeof syncChangesSchema>
+export type SyncPullRequest = z.infer<typeof syncPullRequestSchema>
+export type SyncPullAnswer = z.infer<typeof syncPullAnswerSchema>
+export type SyncPushRequest = z.infer<typeof syncPushRequestSchema>
+export type SyncPushAnswer = z.infer<typeof syncPushAnswerSchema>
+export type SyncReplay = z.infer<typeof syncReplaySchema>
