@@ -1,0 +1,231 @@
+/**
+ * Spreads the discount of every document over its lines. Each line then has its share of the
+ * document's net amount, and any selection of lines can be summed: by product, by SKU, by supplier.
+ */
+
+import { asCents, type Cents, centsToYuan, sumCents, toCents } from '../../money/cents'
+import { ownValue } from '../../sync/ownValue'
+import { groupRecords } from '../../sync/recordFields'
+import { type Figure, sumBy } from '../sumBy'
+
+export interface ReportDocumentKey {
+  readonly tenantId: string
+  readonly billNo: string
+}
+
+/** A document's line; the amount is before the document's discount, the quantity in pieces. */
+export interface ReportDetailRow extends ReportDocumentKey {
+  readonly amount?: Figure
+  readonly quantity?: Figure
+  readonly unitCostSnapshot?: Figure
+  readonly totalCost?: Figure
+}
+
+export interface SalesOrderHeader extends ReportDocumentKey {
+  readonly discountAmount: number
+  readonly finalAmount: number
+}
+
+export interface SalesExchangeHeader extends ReportDocumentKey {
+  readonly discountAmount: number
+  /** Goods handed out less goods taken back less discount; negative when the customer gets money. */
+  readonly netAmount: number
+}
+
+export interface PurchaseOrderHeader extends ReportDocumentKey {
+  readonly discountAmount: number
+  readonly finalAmount: number
+  readonly supplierId: string
+  readonly supplierName: string
+}
+
+export interface PurchaseReturnHeader extends ReportDocumentKey {
+  readonly totalAmount: number
+  readonly supplierId: string
+  readonly supplierName: string
+}
+
+export interface SalesDetailSlices<Detail extends ReportDetailRow = ReportDetailRow> {
+  readonly orderDetails: readonly Detail[]
+  /** Goods handed out in exchanges. */
+  readonly outDetails: readonly Detail[]
+  /** Goods taken back in exchanges. */
+  readonly returnDetails: readonly Detail[]
+}
+
+export interface SalesReportSlices<Detail extends ReportDetailRow = ReportDetailRow>
+  extends SalesDetailSlices<Detail> {
+  readonly orders: readonly SalesOrderHeader[]
+  readonly exchanges: readonly SalesExchangeHeader[]
+}
+
+export interface PurchaseDetailSlices<Detail extends ReportDetailRow = ReportDetailRow> {
+  readonly orderDetails: readonly Detail[]
+  readonly returnDetails: readonly Detail[]
+}
+
+export interface PurchaseReportSlices<Detail extends ReportDetailRow = ReportDetailRow>
+  extends PurchaseDetailSlices<Detail> {
+  readonly orders: readonly PurchaseOrderHeader[]
+  readonly returns: readonly PurchaseReturnHeader[]
+}
+
+/** The share is signed: goods taken back count against their document. */
+export interface AllocatedLine<Detail> {
+  readonly source: Detail
+  readonly netAmount: number
+}
+
+export interface SalesReportAllocation<Detail> {
+  readonly orderDetails: readonly AllocatedLine<Detail>[]
+  readonly outDetails: readonly AllocatedLine<Detail>[]
+  readonly returnDetails: readonly AllocatedLine<Detail>[]
+  readonly discountAmount: number
+  readonly netAmount: number
+}
+
+export interface PurchaseReportAllocation<Detail> {
+  readonly orderDetails: readonly AllocatedLine<Detail>[]
+  readonly returnDetails: readonly AllocatedLine<Detail>[]
+  readonly discountAmount: number
+  readonly netAmount: number
+}
+
+export function allocateSalesReportAmounts<Detail extends ReportDetailRow>(
+  slices: SalesReportSlices<Detail>,
+): SalesReportAllocation<Detail> {
+  const orders = slices.orders.map((order) => netDocument(order, order.finalAmount))
+  const exchanges = slices.exchanges.map((exchange) => netDocument(exchange, exchange.netAmount))
+  const sold = allocateLines(orders, slices.orderDetails, [])
+  const exchanged = allocateLines(exchanges, slices.outDetails, slices.returnDetails)
+  return {
+    orderDetails: sold.delivered,
+    outDetails: exchanged.delivered,
+    returnDetails: exchanged.returned,
+    discountAmount: sumBy([...slices.orders, ...slices.exchanges], (row) => row.discountAmount),
+    netAmount: sumBy([...orders, ...exchanges], (document) => document.netAmount),
+  }
+}
+
+export function allocatePurchaseReportAmounts<Detail extends ReportDetailRow>(
+  slices: PurchaseReportSlices<Detail>,
+): PurchaseReportAllocation<Detail> {
+  const orders = slices.orders.map((order) => netDocument(order, order.finalAmount))
+  const returns = slices.returns.map((entry) => netDocument(entry, -entry.totalAmount))
+  return {
+    orderDetails: allocateLines(orders, slices.orderDetails, []).delivered,
+    returnDetails: allocateLines(returns, [], slices.returnDetails).returned,
+    discountAmount: sumBy(slices.orders, (order) => order.discountAmount),
+    netAmount: sumBy([...orders, ...returns], (document) => document.netAmount),
+  }
+}
+
+/** Two tenants may use the same bill number; a tenant id is a UUID and holds no bar. */
+export function documentKey({ tenantId, billNo }: ReportDocumentKey): string {
+  return `${tenantId}|${billNo}`
+}
+
+interface NetDocument {
+  readonly key: string
+  readonly netAmount: number
+}
+
+interface OpenLine<Detail> {
+  readonly source: Detail
+  netAmount: number
+}
+
+function netDocument(header: ReportDocumentKey, netAmount: number): NetDocument {
+  return { key: documentKey(header), netAmount }
+}
+
+/** A line whose document is not among the headers has no part in their net amounts: its share is 0. */
+function allocateLines<Detail extends ReportDetailRow>(
+  documents: readonly NetDocument[],
+  deliveredRows: readonly Detail[],
+  returnedRows: readonly Detail[],
+) {
+  const delivered = deliveredRows.map(openLine)
+  const returned = returnedRows.map(openLine)
+  const deliveredOf = groupRecords(delivered, (line) => documentKey(line.source))
+  const returnedOf = groupRecords(returned, (line) => documentKey(line.source))
+  for (const { key, netAmount } of documents) {
+    shareNetAmount(
+      toCents(netAmount),
+      ownValue(deliveredOf, key) ?? [],
+      ownValue(returnedOf, key) ?? [],
+    )
+  }
+  return { delivered, returned }
+}
+
+function openLine<Detail>(source: Detail): OpenLine<Detail> {
+  return { source, netAmount: 0 }
+}
+
+/** Whatever the lines say beyond the net amount is discount, so the shares always add up to it. */
+function shareNetAmount(net: Cents, delivered: readonly OpenRow[], returned: readonly OpenRow[]) {
+  const deliveredCents = delivered.map(lineCents)
+  const returnedCents = returned.map(lineCents)
+  const discount = sumCents(deliveredCents) - sumCents(returnedCents) - net
+  const onDelivered = discountOnDelivered(discount, deliveredCents, returnedCents)
+  const deliveredDiscounts = spreadCents(onDelivered, deliveredCents)
+  const returnedDiscounts = spreadCents(discount - onDelivered, returnedCents)
+  setShares(delivered, deliveredCents, deliveredDiscounts)
+  setShares(returned, returnedCents.map(negated), returnedDiscounts)
+}
+
+type OpenRow = OpenLine<ReportDetailRow>
+
+function lineCents(line: OpenRow): Cents {
+  return toCents(line.source.amount ?? 0)
+}
+
+function negated(cents: Cents): Cents {
+  return asCents(0 - cents)
+}
+
+/** Goods handed out bear the discount until they are free; goods taken back bear the rest. */
+function discountOnDelivered(
+  discount: number,
+  delivered: readonly Cents[],
+  returned: readonly Cents[],
+): number {
+  if (delivered.length === 0) return 0
+  if (!returned.some(isPositive)) return discount
+  return Math.min(discount, sumCents(delivered.filter(isPositive)))
+}
+
+function isPositive(cents: Cents): boolean {
+  return cents > 0
+}
+
+function setShares(
+  lines: readonly OpenRow[],
+  counted: readonly Cents[],
+  discounts: readonly number[],
+): void {
+  lines.forEach((line, index) => {
+    line.netAmount = centsToYuan(asCents((counted[index] ?? 0) - (discounts[index] ?? 0)))
+  })
+}
+
+/**
+ * Spreads an amount over the lines of positive amount in proportion, or evenly where there are
+ * none. The running total is rounded, not each share: so the shares add up to the cent, and no
+ * line bears more than it costs.
+ */
+function spreadCents(amount: number, lines: readonly Cents[]): readonly number[] {
+  const hasPrices = lines.some(isPositive)
+  const weights = lines.map((cents) => (hasPrices ? Math.max(cents, 0) : 1))
+  const total = weights.reduce((sum, weight) => sum + weight, 0)
+  let passed = 0
+  let given = 0
+  return weights.map((weight) => {
+    passed += weight
+    const due = Math.round(amount * (passed / total))
+    const share = due - given
+    given = due
+    return share
+  })
+}
