@@ -1,0 +1,2 @@
+/** The gallery is a page of the browser. */
+export const isGalleryOpen = false

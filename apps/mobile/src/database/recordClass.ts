@@ -1,0 +1,49 @@
+import { snakeToCamel } from '@corvane/shared/records'
+import { type Columns, isTime } from '@corvane/shared/sync'
+import { type Collection, Model, type RawRecord } from '@nozbe/watermelondb'
+import type { RecordFields } from './schema/columns'
+import { TABLES, type TableName } from './schema/tables'
+
+/** A table's record: `billNo` holds the column `bill_no`. */
+export type RecordOf<Table extends TableName> = Model & RecordFields<(typeof TABLES)[Table]>
+
+export type RecordClass<Table extends TableName> = Omit<typeof Model, 'prototype' | 'table'> & {
+  readonly table: Table
+  new (collection: Collection<Model>, raw: RawRecord): RecordOf<Table>
+}
+
+/** The class of a table's records, with one field for each column. */
+export function recordClass<Table extends TableName>(table: Table): RecordClass<Table>
+export function recordClass(table: TableName): typeof Model {
+  class TableRecord extends Model {
+    static override table = table
+  }
+  for (const [column, declared] of Object.entries<Columns[string]>(TABLES[table])) {
+    const field = isTime(declared) ? timeField(column) : plainField(column)
+    Object.defineProperty(TableRecord.prototype, snakeToCamel(column), field)
+  }
+  return TableRecord
+}
+
+function plainField(column: string): PropertyDescriptor & ThisType<Model> {
+  return {
+    get() {
+      return this._getRaw(column)
+    },
+    set(value) {
+      this._setRaw(column, value)
+    },
+  }
+}
+
+function timeField(column: string): PropertyDescriptor & ThisType<Model> {
+  return {
+    get() {
+      const time = this._getRaw(column)
+      return typeof time === 'number' ? new Date(time) : null
+    },
+    set(date: Date | null) {
+      this._setRaw(column, date?.getTime() ?? null)
+    },
+  }
+}

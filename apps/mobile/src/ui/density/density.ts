@@ -1,0 +1,41 @@
+/** One value sizes every screen: dense on phones, generous on tablets, in between in a split pane. */
+
+export type ContentDensity = 'compact' | 'split' | 'comfortable'
+
+export interface ScreenFacts {
+  readonly isTablet: boolean
+  readonly isWideLayout: boolean
+  readonly isSplitPane: boolean
+}
+
+export interface ContentDensityScope {
+  readonly isSplitPane: boolean
+  readonly override?: ContentDensity | undefined
+}
+
+/** The narrowest window, in points, that shows a list beside its details. */
+export const WIDE_LAYOUT_MIN_WIDTH = 768
+export const MASTER_DETAIL_MASTER_WIDTH = 380
+
+const TABLET_MIN_SIDE = 600
+
+export function resolveContentDensity(facts: ScreenFacts): ContentDensity {
+  if (facts.isSplitPane) return 'split'
+  return facts.isTablet || facts.isWideLayout ? 'comfortable' : 'compact'
+}
+
+export function resolveScopedDensity(
+  layout: Pick<ScreenFacts, 'isTablet' | 'isWideLayout'>,
+  { override, isSplitPane }: ContentDensityScope,
+): ContentDensity {
+  return override ?? resolveContentDensity({ ...layout, isSplitPane })
+}
+
+/** By the shorter side, so that a phone on its side stays a phone. */
+export function isTabletWindow(width: number, height: number): boolean {
+  return Math.min(width, height) >= TABLET_MIN_SIDE
+}
+
+export function isWideWindow(isTablet: boolean, width: number): boolean {
+  return isTablet && width >= WIDE_LAYOUT_MIN_WIDTH
+}

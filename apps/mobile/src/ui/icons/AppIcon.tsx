@@ -1,0 +1,45 @@
+import * as library from 'lucide-react-native'
+import type { ComponentType } from 'react'
+import { Text } from 'react-native'
+import { createLogger } from '../../log/logger'
+import { Colors } from '../tokens'
+import { AlipayIcon, WeChatPayIcon } from './brandIcons'
+import { findGlyphName, indexGlyphs } from './iconIndex'
+
+export interface GlyphProps {
+  readonly color?: string
+  readonly size?: number
+}
+
+export interface AppIconProps {
+  readonly color?: string | undefined
+  readonly size?: number | undefined
+  readonly name?: string | ComponentType<GlyphProps> | undefined
+}
+
+const { createLucideIcon, Icon, LucideProvider, useLucideContext, ...glyphs } = library
+
+const GLYPHS: Readonly<Record<string, ComponentType<GlyphProps>>> = {
+  ...glyphs,
+  AlipayIcon,
+  WeChatPayIcon,
+}
+const glyphIndex = indexGlyphs(Object.keys(glyphs))
+const logger = createLogger('AppIcon')
+
+export function AppIcon({ name, color, size = 24, ...glyphProps }: AppIconProps) {
+  if (!name) return null
+  const Glyph = typeof name === 'string' ? findGlyph(name) : name
+  // Without a colour a glyph keeps its own.
+  if (Glyph) return <Glyph {...glyphProps} {...(color && { color })} size={size} />
+  if (typeof name === 'string' && name.length <= 2) {
+    return <Text style={{ fontSize: size, color: color ?? Colors.text.primary }}>{name}</Text>
+  }
+  logger.warn(`Icon "${String(name)}" not found in any library.`)
+  return null
+}
+
+function findGlyph(name: string): ComponentType<GlyphProps> | undefined {
+  const glyph = findGlyphName(name, glyphIndex)
+  return glyph === undefined ? undefined : GLYPHS[glyph]
+}

@@ -1,0 +1,176 @@
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import {
+  type StyleProp,
+  StyleSheet,
+  TextInput,
+  type TextInputProps,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { useTypeRoleStyle } from '../density/useDensityTokens'
+import { APP_MAX_FONT_SIZE_MULTIPLIER, Colors, Radius, Spacing } from '../tokens'
+import { registerFocusedSmartVoiceInput } from './focusedInputs'
+
+export type InputSource = 'keyboard' | 'voice'
+
+export interface SmartVoiceInputHandle {
+  readonly focus: () => void
+}
+
+/** Speech comes from a feature of its own: it draws the microphone and hands back what was said. */
+export interface VoiceEntry {
+  readonly purposeId: string | undefined
+  readonly feedbackLabel: string | undefined
+  readonly onSpoken: (text: string) => void
+}
+
+type InheritedProps = Pick<
+  TextInputProps,
+  | 'autoCapitalize'
+  | 'editable'
+  | 'keyboardType'
+  | 'multiline'
+  | 'numberOfLines'
+  | 'onBlur'
+  | 'onFocus'
+  | 'onSubmitEditing'
+  | 'placeholder'
+  | 'scrollEnabled'
+  | 'secureTextEntry'
+  | 'selectTextOnFocus'
+  | 'testID'
+  | 'textAlignVertical'
+>
+
+export interface SmartVoiceInputProps extends InheritedProps {
+  readonly value: string
+  readonly onChangeText: (text: string) => void
+  readonly inputId?: string
+  readonly voicePurposeId?: string
+  readonly voiceFeedbackLabel?: string
+  /** "unstyled" is a bare field for a shell of the caller's. */
+  readonly mode?: 'unstyled' | 'outlined' | 'flat'
+  readonly fillContainer?: boolean
+  readonly dense?: boolean
+  readonly showIcon?: boolean
+  readonly placeholderTextColor?: string
+  readonly onInputSourceChange?: (source: InputSource) => void
+  readonly onPressBeforeFocus?: () => void
+  readonly containerStyle?: StyleProp<ViewStyle>
+  readonly inputStyle?: StyleProp<TextStyle>
+  readonly outlineStyle?: StyleProp<ViewStyle>
+  readonly ref?: Ref<SmartVoiceInputHandle>
+}
+
+type DrawVoiceEntry = (entry: VoiceEntry) => ReactNode
+let drawVoiceEntry: DrawVoiceEntry | undefined
+
+/** Called once at start by the feature that listens; without it the field is for typing. */
+export function provideVoiceEntry(draw: DrawVoiceEntry): void {
+  drawVoiceEntry = draw
+}
+
+export function SmartVoiceInput({
+  value,
+  onChangeText,
+  inputId,
+  voicePurposeId,
+  voiceFeedbackLabel,
+  mode = 'outlined',
+  fillContainer = false,
+  dense = false,
+  showIcon = true,
+  placeholderTextColor = Colors.text.tertiary,
+  onInputSourceChange,
+  onPressBeforeFocus,
+  containerStyle,
+  inputStyle,
+  outlineStyle,
+  onFocus,
+  onBlur,
+  ref,
+  ...inputProps
+}: SmartVoiceInputProps) {
+  const field = useRef<TextInput>(null)
+  const [isFocused, setFocused] = useState(false)
+  const textStyle = useTypeRoleStyle('body')
+  useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }), [])
+  useEffect(
+    () => (isFocused ? registerFocusedSmartVoiceInput(() => field.current?.blur()) : undefined),
+    [isFocused],
+  )
+  // The text arrives before its source is reported: listeners commit the latest text then.
+  const take = (text: string, source: InputSource) => {
+    onChangeText(text)
+    onInputSourceChange?.(source)
+  }
+  const hasShell = mode !== 'unstyled'
+  const shell = [
+    styles.shell,
+    dense && styles.dense,
+    mode === 'flat' && styles.flat,
+    isFocused && styles.focused,
+    inputProps.editable === false && styles.disabled,
+    outlineStyle,
+  ]
+  return (
+    <View
+      style={[styles.row, fillContainer && styles.fill, hasShell && shell, containerStyle]}
+      onStartShouldSetResponderCapture={() => {
+        onPressBeforeFocus?.()
+        return false
+      }}
+    >
+      <TextInput
+        {...inputProps}
+        ref={field}
+        nativeID={inputId}
+        accessibilityLabel={voiceFeedbackLabel ?? inputProps.placeholder}
+        maxFontSizeMultiplier={APP_MAX_FONT_SIZE_MULTIPLIER}
+        placeholderTextColor={placeholderTextColor}
+        value={value}
+        onChangeText={(text) => take(text, 'keyboard')}
+        onFocus={(event) => {
+          setFocused(true)
+          onFocus?.(event)
+        }}
+        onBlur={(event) => {
+          setFocused(false)
+          onBlur?.(event)
+        }}
+        style={[styles.input, { fontSize: textStyle.fontSize }, inputStyle]}
+      />
+      {showIcon &&
+        drawVoiceEntry?.({
+          purposeId: voicePurposeId,
+          feedbackLabel: voiceFeedbackLabel,
+          onSpoken: (text) => take(text, 'voice'),
+        })}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  fill: { flex: 1 },
+  shell: {
+    minHeight: 44,
+    paddingHorizontal: Spacing.md,
+    borderWidth: 1,
+    borderColor: Colors.border.default,
+    borderRadius: Radius.input,
+    backgroundColor: Colors.background.primary,
+  },
+  dense: { minHeight: 36 },
+  flat: { borderColor: 'transparent', backgroundColor: Colors.background.input },
+  focused: { borderColor: Colors.border.focus },
+  disabled: { backgroundColor: Colors.background.secondary },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    padding: 0,
+    color: Colors.text.primary,
+    outlineWidth: 0,
+  },
+})

@@ -1,0 +1,23 @@
+import type { Columns } from './columns'
+
+/** Rows that replace each other: the versions of documents, lines, products and supplier prices. */
+export const VERSION = {
+  sequence: 'number indexed',
+  event_type: 'text',
+  is_latest: 'boolean indexed',
+  event_id: 'text indexed',
+  prev_event_id: 'text optional indexed',
+} as const satisfies Columns
+
+/** The pack that a price was entered for. */
+export const PACK = {
+  is_pack_price: 'boolean',
+  pack_ratio: 'number optional',
+  pack_unit_name: 'text optional',
+} as const satisfies Columns
+
+export const CANCELLATION = {
+  cancelled_at: 'time optional',
+  cancelled_by: 'text optional',
+  cancelled_reason: 'text optional',
+} as const satisfies Columns
