@@ -1,0 +1,64 @@
+/** The parameters with which the assistant opens the sales screen already filled in. */
+
+import { arrayParam, numberParam, objectParam, stringParam } from '../lenientParams'
+
+export const SALES_PAYMENT_METHODS = ['cash', 'wechat', 'alipay'] as const
+
+/** A line the assistant resolved: a product of the shop, or the code of one to be drafted. */
+export interface AiHandoffItem {
+  readonly productBusinessId?: string | undefined
+  readonly pendingProductCode?: string | undefined
+  readonly quantity?: number | undefined
+  readonly unit?: string | undefined
+  readonly colorName?: string | undefined
+  readonly sizeName?: string | undefined
+  readonly unitPrice?: number | undefined
+}
+
+const aiHandoffItem = objectParam(
+  {
+    productBusinessId: stringParam({ description: '已有商品业务 ID' }),
+    pendingProductCode: stringParam({ description: '待在销售页生成草稿的新品款号' }),
+    quantity: numberParam({ description: '数量' }),
+    unit: stringParam({ description: '语音明确说出的数量单位' }),
+    colorName: stringParam({ description: '颜色' }),
+    sizeName: stringParam({ description: '尺码' }),
+    unitPrice: numberParam({ description: '单价' }),
+  },
+  { description: 'AI 商品 handoff item' },
+)
+
+/** A line copied from a document, or tried again after a conflict. */
+const standardHandoffItem = objectParam(
+  {
+    productBusinessId: stringParam({ required: true }),
+    productCode: stringParam({ required: true }),
+    skuBusinessId: stringParam({ required: true }),
+    colorName: stringParam(),
+    sizeName: stringParam(),
+    quantity: numberParam({ required: true }),
+    unitPrice: numberParam({ required: true }),
+    originalDetailId: stringParam(),
+  },
+  { description: '标准 handoff 商品项' },
+)
+
+export const SALES_HANDOFF_SCHEMA = {
+  initialPaymentMethod: stringParam({
+    description: '支付方式',
+    allowedValues: SALES_PAYMENT_METHODS,
+  }),
+  initialRemark: stringParam({ description: '备注' }),
+  initialDiscount: numberParam({ description: '优惠金额' }),
+  initialPaidAmount: numberParam({ description: '实收金额（销售页底部「实收」）' }),
+  initialCustomerId: stringParam({ description: '客户 ID' }),
+  initialCustomerName: stringParam({ description: '客户名称' }),
+  initialCustomerPhone: stringParam({
+    description: '客户手机号（与 initialCustomerId 成组 handoff）',
+  }),
+  initialItems: arrayParam(aiHandoffItem, { description: 'AI 销售商品 handoff item 数组' }),
+  handoffItems: arrayParam(standardHandoffItem, {
+    description: '复制单据或冲突重试使用的标准 handoff 商品数组',
+  }),
+  handoffRemark: stringParam({ description: '复制单据或冲突重试备注' }),
+}

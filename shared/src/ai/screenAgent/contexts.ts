@@ -1,0 +1,104 @@
+/** What each entry screen tells the language model about itself. */
+
+import { z } from 'zod'
+import { specAxisLabelsDtoSchema } from '../../records/tenantSettings'
+import { type ScreenAgentScreenId, screenAgentCollectionRefSchema } from './protocol'
+
+const refText = z.string().min(1)
+const axisLabel = specAxisLabelsDtoSchema.shape.color
+
+const productLineSchema = z.strictObject({
+  lineRef: refText,
+  collectionRef: screenAgentCollectionRefSchema.optional(),
+  label: z.string().optional(),
+  specMode: z.enum(['single', 'multi']),
+  isNewProductDraft: z.boolean(),
+  /** Whether a single-spec line may be given colours or sizes. */
+  canRegisterSpecs: z.boolean(),
+})
+
+const pageFields = {
+  specAxes: z.strictObject({ axis1: axisLabel, axis2: axisLabel }).optional(),
+  productLines: z.array(productLineSchema).optional(),
+}
+
+const listPageFields = {
+  ...pageFields,
+  canEdit: z.boolean(),
+  canViewPrice: z.boolean(),
+  canViewInventory: z.boolean(),
+}
+
+const axisValues = { axis1Value: z.string(), axis2Value: z.string() }
+const countedQuantities = { actualQuantity: z.number(), bookQuantity: z.number().optional() }
+
+const pageSchema = z.strictObject(pageFields)
+
+const inventoryTransferSchema = z
+  .strictObject({
+    ...listPageFields,
+    activeCollectionRef: z.literal('inventoryTransfer'),
+    currentShopId: refText,
+    sourceShopId: z.string(),
+    sourceShopName: z.string(),
+    targetShopId: z.string().nullable(),
+    targetShopName: z.string().nullable(),
+    /** What the shop that sends the goods has of each SKU. */
+    inventory: z
+      .array(
+        z.strictObject({
+          lineRef: refText,
+          skuRef: refText,
+          ...axisValues,
+          quantity: z.number(),
+        }),
+      )
+      .optional(),
+  })
+  .refine(({ canViewInventory, inventory }) => canViewInventory || inventory === undefined, {
+    path: ['inventory'],
+    message: 'inventory_permission_required',
+  })
+
+const inventoryCheckSchema = z.strictObject({
+  ...listPageFields,
+  activeCollectionRef: z.literal('inventoryCheck'),
+  counts: z
+    .array(
+      z.strictObject({
+        lineRef: refText,
+        ...countedQuantities,
+        cells: z.array(z.strictObject({ ...axisValues, ...countedQuantities })).optional(),
+      }),
+    )
+    .optional(),
+})
+
+const purchaseReturnSchema = z.strictObject({
+  ...listPageFields,
+  activeCollectionRef: z.literal('purchaseReturn'),
+  supplierId: z.string().nullable(),
+  supplierLocked: z.boolean(),
+})
+
+const salesReturnExchangeSchema = z.strictObject({
+  ...listPageFields,
+  activeCollectionRef: z.enum(['salesExchangeReturn', 'salesExchangeOut']),
+  customerId: z.string().nullable(),
+  customerLocked: z.boolean(),
+})
+
+export const SCREEN_AGENT_CONTEXT_SCHEMAS = {
+  purchase: pageSchema,
+  purchaseOcr: pageSchema,
+  purchaseDraft: pageSchema,
+  sales: pageSchema,
+  salesDraft: pageSchema,
+  salesReturnExchange: salesReturnExchangeSchema,
+  purchaseReturn: purchaseReturnSchema,
+  inventoryCheck: inventoryCheckSchema,
+  inventoryTransfer: inventoryTransferSchema,
+} as const satisfies Readonly<Record<ScreenAgentScreenId, z.ZodObject>>
+
+export type ScreenAgentContextSchema = (typeof SCREEN_AGENT_CONTEXT_SCHEMAS)[ScreenAgentScreenId]
+export type ScreenAgentPageContext = Readonly<z.infer<ScreenAgentContextSchema>>

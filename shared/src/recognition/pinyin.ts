@@ -1,0 +1,40 @@
+/** Chinese text as toneless pinyin, with v for ü. Conversion is slow: callers remember what they got. */
+
+import { pinyin } from 'pinyin-pro'
+
+const CJK_CHARACTER = /[\u4e00-\u9fff]/
+
+/** Without spaces. What isn't Chinese stays as it is. */
+export function tonelessPinyin(text: string): string {
+  return pinyin(text, { toneType: 'none', v: true }).replace(/\s/g, '')
+}
+
+/** One syllable for each character of a Chinese text, read in its context. */
+export function pinyinSyllables(chineseText: string): string[] {
+  return pinyin(chineseText, { toneType: 'none', v: true, type: 'array' })
+}
+
+export function pinyinReadings(character: string): string[] {
+  return pinyin(character, { toneType: 'none', v: true, type: 'array', multiple: true })
+}
+
+/** Equal keys sound the same. A text without Chinese is its own sound, whatever its case. */
+export const pinyinKey = rememberByText((text) =>
+  (keywordContainsCjk(text) ? tonelessPinyin(text) : text).toLowerCase(),
+)
+
+export function keywordContainsCjk(text: string): boolean {
+  return CJK_CHARACTER.test(text)
+}
+
+/** Answers a pure question about a text once. The answers stay for the life of the process. */
+export function rememberByText<Answer>(ask: (text: string) => Answer): (text: string) => Answer {
+  const answers = new Map<string, Answer>()
+  return (text) => {
+    const known = answers.get(text)
+    if (known !== undefined) return known
+    const answer = ask(text)
+    answers.set(text, answer)
+    return answer
+  }
+}

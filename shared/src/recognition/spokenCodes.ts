@@ -1,0 +1,73 @@
+/** Style numbers, bill numbers and search words as they are spoken: T幺零零三, K三一八七分裤. */
+
+import { normalizeNumericText } from './chineseNumerals'
+import { compactAsrWhitespace } from './voiceFilters'
+
+/** With which digits, also spoken ones, are written. */
+export const NUMERAL_CHARACTERS = '\\d零〇一壹二两兩贰三叁四肆五伍六陆七柒八捌九玖十拾幺拐'
+
+/** Nobody reads out a code with 两, so 两件 behind one is a quantity. */
+const NUMERAL = '[零〇一壹二贰三叁四肆五伍六陆七柒八捌九玖十幺拐百千]'
+
+/** The numeral before such a word belongs to it: 七分裤, 三件套. */
+const NAME_BEHIND_NUMERAL = '件套|分[裤袖]|字[肩领]|角帽|条杠|粒扣'
+
+/**
+ * A single numeral is a digit only at a code or at the end: 七匹狼 and 三枪 are brands. The character
+ * behind it comes along, for 百 before 褶 is no number.
+ */
+const SPOKEN_DIGITS = new RegExp(
+  `(?:(?<=[A-Za-z-])${NUMERAL}+|${NUMERAL}{2,}|(?<![\\u4e00-\\u9fff])${NUMERAL}$)` +
+    `(?!${NAME_BEHIND_NUMERAL})(?:(?!${NUMERAL})[\\u4e00-\\u9fff])?`,
+  'g',
+)
+
+const SPOKEN_HYPHEN = new RegExp(
+  `(?<=[A-Za-z\\d]|${NUMERAL})[中横]?杠(?=[A-Za-z\\d]|${NUMERAL})`,
+  'g',
+)
+
+const CODE = new RegExp(`^[A-Za-z${NUMERAL_CHARACTERS}-]{3,}[\\u4e00-\\u9fff]*$`)
+const TWO_NUMERALS = new RegExp(`[${NUMERAL_CHARACTERS}].*[${NUMERAL_CHARACTERS}]`)
+
+const ONLY_NUMERALS = new RegExp(`^[${NUMERAL_CHARACTERS}百千万]+$`)
+
+const NUMBER_BEFORE_NAME = /^(?=.*\d)([A-Z\d-]{3,})(?=[\u4e00-\u9fff]{2})/
+
+const SEARCH_REQUEST = /^(?:请|帮我|给我)*(?:搜索|搜一下|查询|查找|查一下|找一下)/
+const CODE_REQUEST = /^(?:商品)?(?:款号|货号|编号|型号)[是为:：]?/
+
+/** Whether a text can be a style number, with or without the product's name behind it. */
+export function isVoiceOrderCodeLike(text: string): boolean {
+  return CODE.test(text) && TWO_NUMERALS.test(text)
+}
+
+export function normalizeProductCodeChars(text: string): string {
+  return readSpokenCode(text)
+    .toUpperCase()
+    .replace(/[^A-Z\d\u4e00-\u9fff/_. -]/g, '')
+    .trim()
+}
+
+/** Nobody speaks the separator of K318/连衣裙; without it the shop would get the product twice. */
+export function filterVoiceProductCode(text: string): string {
+  const spoken = text.replace(CODE_REQUEST, '').replaceAll('斜杠', '/')
+  return normalizeProductCodeChars(spoken).replace(NUMBER_BEFORE_NAME, '$1/')
+}
+
+/** Pauses between words stay: the search looks for each word by itself. */
+export function normalizeProductSearchKeyword(text: string): string {
+  return readSpokenCode(text.replace(SEARCH_REQUEST, ''))
+    .replace(/[\s,、。;]+/g, ' ')
+    .trim()
+}
+
+export function isPureSpokenOrArabicDigitKeyword(text: string): boolean {
+  return ONLY_NUMERALS.test(text)
+}
+
+function readSpokenCode(text: string): string {
+  return compactAsrWhitespace(text.normalize('NFKC'))
+    .replace(SPOKEN_HYPHEN, '-')
+    .replace(SPOKEN_DIGITS, (numeral) => normalizeNumericText(numeral))
+}
