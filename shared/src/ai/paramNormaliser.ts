@@ -4,6 +4,7 @@
  */
 
 import { isPlainRecord, type PlainRecord } from '../records/keyCase'
+import { parseStoredJson } from '../records/storedJson'
 import { ownValue } from '../sync/ownValue'
 import type {
   AiParamSchema,
@@ -119,7 +120,7 @@ function normalizeDate(value: unknown, path: string, report: Report) {
 
 function normalizeJsonText(value: unknown, path: string, report: Report) {
   if (typeof value !== 'string') return refuse(report, path, 'json-string')
-  if (parseJson(value) === undefined) refuse(report, path, 'valid JSON string')
+  if (parseStoredJson(value) === undefined) refuse(report, path, 'valid JSON string')
   return value
 }
 
@@ -156,18 +157,10 @@ function unpacked(
   report: Report,
 ): unknown {
   if (typeof value !== 'string' || !spec.allowStringified) return value
-  const parsed = parseJson(value)
+  const parsed = parseStoredJson(value)
   if (parsed === undefined) return value
   report.notes.push(`Parsed JSON string for ${quoted(path)}`)
   return parsed
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }
 
 function recordOfPresent(entries: readonly (readonly [string, unknown])[]): PlainRecord {

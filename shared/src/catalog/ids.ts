@@ -1,5 +1,7 @@
 /** The one source of ids for records, events and business objects. */
 
+import { cleanAttributeName } from './codes'
+
 type IdGenerator = () => string
 
 /** Browsers (on secure pages) and Node have it. */
@@ -14,4 +16,15 @@ export function generateId(): string {
 /** Phones have no `crypto.randomUUID`: the application hands in the native generator when it starts. */
 export function setIdGenerator(generator: IdGenerator): void {
   nextId = generator
+}
+
+const TEMPORARY_PREFIX = 'temp_'
+
+/** For a colour or size that isn't in the catalogue yet. The same name gives the same id, so it stays one row. */
+export function temporaryAttributeId(name: string): string {
+  return TEMPORARY_PREFIX + cleanAttributeName(name)
+}
+
+export function isTemporaryAttributeId(id: string): boolean {
+  return id.startsWith(TEMPORARY_PREFIX)
 }

@@ -2,8 +2,9 @@
 
 import { isWritableUnitPrice, readExplicitPrice, unitPriceValue } from '../money/unitPrice'
 import { DEFAULT_SKU_IDENTIFIERS, SKIP_SKU_ATTRIBUTE_NAMES } from './codes'
+import { temporaryAttributeId } from './ids'
 import { type CartLinePricing, resolveUnitPrice } from './linePricing'
-import { type SkuHint, temporaryAttributeId } from './skuHint'
+import type { SkuHint } from './skuHint'
 import {
   createMatrixSkuState,
   createSkuAllocation,

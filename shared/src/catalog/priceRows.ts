@@ -10,6 +10,7 @@ import {
   calculatePricedSkuStateAmount,
   resolveMatrixAllocationPiecePrice,
 } from './cellPrices'
+import { isTemporaryAttributeId } from './ids'
 import { allCells, filledCells } from './matrixCells'
 import { formatCellLabel } from './missingPrices'
 import { displayUnitPrice } from './pack'
@@ -56,8 +57,6 @@ interface PriceGroup {
   readonly retailPrice: number | undefined
   readonly cells: SkuAllocation[]
 }
-
-const TEMPORARY_ID_PREFIX = 'temp_'
 
 export function resolveAllocationDisplayPrice(
   cell: SkuAllocation,
@@ -213,7 +212,7 @@ export function materializeGroupedSkuPriceRows({
 
 /** A colour or size that the catalogue doesn't have yet: its cell always gets a row of its own. */
 function isTemporary({ colorId, sizeId }: SkuAllocation): boolean {
-  return colorId.startsWith(TEMPORARY_ID_PREFIX) || sizeId.startsWith(TEMPORARY_ID_PREFIX)
+  return isTemporaryAttributeId(colorId) || isTemporaryAttributeId(sizeId)
 }
 
 function priceGroupKey(unitPrice: number, retailPrice: number | undefined): string {

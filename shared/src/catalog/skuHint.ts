@@ -8,6 +8,7 @@ import {
   isSkipSkuAttributeName,
   SKIP_SKU_ATTRIBUTE_NAMES,
 } from './codes'
+import { temporaryAttributeId } from './ids'
 import {
   buildSkuAllocationKey,
   createMatrixSkuState,
@@ -120,11 +121,6 @@ export function applySkuHintToMatrixState(placement: SkuHintPlacement): SkuState
     },
     allocations: { ...base.allocations, [cell.key]: placed },
   }
-}
-
-/** The same name always gives the same id, so that one unknown colour stays one row. */
-export function temporaryAttributeId(name: string): string {
-  return `temp_${cleanAttributeName(name)}`
 }
 
 /** Tells whether a product is kept by colour and size, and which SKU holds what isn't split. */

@@ -44,10 +44,10 @@ describe('a slip without a column of style numbers', () => {
         { startRow: 1, startCol: 0, text: '连衣裙' },
       ],
     }
-    const rename = (styleColumn: number | null, nameColumns: number[]) =>
+    const rename = (styleColumn: string | null, nameColumns: string[]) =>
       applyPurchaseOcrDeepseekSoleNameAsStyleFallback(table, { styleColumn, nameColumns })
-    expect(rename(null, [0]).cells.map(({ text }) => text)).toEqual(['款号', '数量', '连衣裙'])
-    expect(rename(1, [0])).toBe(table)
-    expect(rename(null, [0, 1])).toBe(table)
+    expect(rename(null, ['品名']).cells.map(({ text }) => text)).toEqual(['款号', '数量', '连衣裙'])
+    expect(rename('数量', ['品名'])).toBe(table)
+    expect(rename(null, ['品名', '数量'])).toBe(table)
   })
 })

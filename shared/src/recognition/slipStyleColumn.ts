@@ -31,10 +31,10 @@ interface TableCell {
   readonly text: string
 }
 
-/** The columns that the column-mapping model found. */
+/** The columns that the column-mapping model found, by their headers. */
 interface ColumnMapping {
-  readonly styleColumn?: number | null | undefined
-  readonly nameColumns: readonly number[]
+  readonly styleColumn?: string | null | undefined
+  readonly nameColumns: readonly string[]
 }
 
 export function purchaseOcrHeaderResolvesToStyle(header: string): boolean {

@@ -2,6 +2,7 @@
 
 import { decode, encodeURI as encodeUrlSafe } from 'js-base64'
 import { z } from 'zod'
+import { parseStoredJson } from '../records/storedJson'
 import { fnv1a } from './fnv1a'
 
 export const SYNC_PULL_CURSOR_VERSION = 3
@@ -53,7 +54,7 @@ export function encodeSyncPullCursor(cursor: SyncPullCursor): string {
 export function decodeSyncPullCursor(text: string): SyncPullCursor | undefined {
   const json = decodeUrlSafe(text)
   if (json === undefined) return undefined
-  return cursorSchema.safeParse(parseJson(json)).data
+  return cursorSchema.safeParse(parseStoredJson(json)).data
 }
 
 /** Tells two pull plans apart by 8 hexadecimal digits. */
@@ -84,14 +85,6 @@ function decodeUrlSafe(text: string): string | undefined {
   try {
     const decoded = decode(text)
     return encodeUrlSafe(decoded) === text ? decoded : undefined
-  } catch {
-    return undefined
-  }
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
   } catch {
     return undefined
   }

@@ -1,6 +1,7 @@
 /** After a colleague's write the server nudges the other devices to pull; this is the message it sends. */
 
 import { uuidSchema } from '../records/fields'
+import { parseStoredJson } from '../records/storedJson'
 import { trimmedText } from './recordFields'
 
 export const JPUSH_SYNC_HINT_TYPE = 'sync_hint'
@@ -91,17 +92,9 @@ export function shouldAcceptJpushSyncHint(
 
 /** Phone makers hand the message over as an object or as its text, differing by system version. */
 function toRecord(value: unknown): Readonly<Record<string, unknown>> | undefined {
-  const parsed = typeof value === 'string' ? parseJson(value) : value
+  const parsed = typeof value === 'string' ? parseStoredJson(value) : value
   if (typeof parsed !== 'object' || parsed === null || Array.isArray(parsed)) return undefined
   return { ...parsed }
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }
 
 function toNumber(value: unknown): number | undefined {

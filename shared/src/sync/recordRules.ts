@@ -9,6 +9,7 @@ import {
   SETTLEMENT_ALLOCATION_CLIENT_ORIGIN,
 } from '../ledger/settlement'
 import { mediaReferenceSchema } from '../records/media'
+import { parseStoredJson } from '../records/storedJson'
 import { readDecimal } from './fieldLimits'
 import {
   isDocumentLineSnapshotDetailTable,
@@ -61,7 +62,7 @@ const productImagesSchema = z.array(mediaReferenceSchema).max(1, '商品最多�
 /** The device stores the list as JSON text, the wire carries it as a list. */
 function findImageIssues({ images }: SyncRow): readonly RecordIssue[] {
   if (images === undefined || images === null || images === '') return []
-  const list = typeof images === 'string' ? parseJson(images) : images
+  const list = typeof images === 'string' ? parseStoredJson(images) : images
   if (list === undefined) return [issue('images', '商品图片数据格式不正确')]
   const issues = productImagesSchema.safeParse(list).error?.issues ?? []
   return issues.map(({ path, message }) => ({ path: ['images', ...path], message }))
@@ -147,14 +148,6 @@ const recordIdSchema = z.guid()
 
 function isRecordId(value: unknown): boolean {
   return recordIdSchema.safeParse(value).success
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }
 
 function showValue(value: unknown): string {
