@@ -1,12 +1,17 @@
 import type { FastifyInstance } from 'fastify'
+import { addAccountRoutes } from './accounts/accountRoutes'
+import { chooseSmsProvider } from './accounts/smsProvider'
 import type { Database } from './database/database'
 import { migrate } from './database/migrate'
 import { migrations } from './database/migrations'
 import { type DatabasePlace, openDatabase } from './database/openDatabase'
+import { addSyncedTables } from './database/syncedTables'
 import { createHttp } from './http/createHttp'
 import { addHealthRoute } from './http/health'
+import { addRuntimeConfigRoute } from './http/runtimeConfig'
 import { addWebApplication } from './http/webApplication'
 import { errorCode, StartFailure } from './startFailure'
+import { addSyncRoutes } from './sync/syncRoutes'
 
 export interface ServerOptions extends DatabasePlace {
   readonly host: string
@@ -35,7 +40,11 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   }
   try {
     await migrate(database, migrations)
+    await database.transaction(addSyncedTables)
     addHealthRoute(http, database)
+    addRuntimeConfigRoute(http, process.env.CORVANE_ENV)
+    addAccountRoutes(http, database, chooseSmsProvider(http, process.env.CORVANE_ENV))
+    addSyncRoutes(http, database)
     addWebApplication(http, options.webRoot)
     return { url: await listen(http, options), close }
   } catch (error) {

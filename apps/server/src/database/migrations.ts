@@ -4,4 +4,62 @@ import type { Migration } from './migrate'
  * The schema, step by step; a step's number is its place here. New steps go to the end, and one
  * that has left the house is never changed, renamed or removed.
  */
-export const migrations: readonly Migration[] = []
+export const migrations: readonly Migration[] = [
+  {
+    name: 'tenant clock',
+    statements: `
+      create table tenant_clock (
+        tenant_id text primary key,
+        last_stamp bigint not null
+      )`,
+  },
+  {
+    name: 'accounts',
+    statements: `
+      create table account (
+        user_id text primary key,
+        phone text not null unique,
+        password_hash text,
+        inviter_phone text,
+        created_at timestamptz not null default now()
+      );
+      create table session (
+        token_hash text primary key,
+        user_id text not null,
+        used_at timestamptz not null default now()
+      );
+      create index session_by_user on session (user_id);
+      create table sms_code (
+        phone text primary key,
+        code_hash text not null,
+        tries integer not null default 0,
+        expires_at timestamptz not null
+      );
+      create table attempt (
+        subject text primary key,
+        count integer not null,
+        forgotten_at timestamptz not null
+      );
+      create table invitation (
+        id text primary key,
+        tenant_id text not null,
+        inviter_id text not null,
+        phone text not null,
+        name text not null,
+        created_at timestamptz not null default now(),
+        unique (tenant_id, phone)
+      );
+      create index invitation_by_phone on invitation (phone);
+      create table invitation_shop (
+        invitation_id text not null references invitation on delete cascade,
+        shop_id text not null,
+        role_id text not null,
+        is_default boolean not null,
+        primary key (invitation_id, shop_id)
+      );
+      create table tenant_settings (
+        tenant_id text primary key,
+        settings jsonb not null
+      )`,
+  },
+]

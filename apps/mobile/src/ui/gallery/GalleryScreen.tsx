@@ -4,6 +4,7 @@ import { AppText } from '../AppText'
 import { ContentDensityProvider } from '../density/ContentDensityProvider'
 import type { ContentDensity } from '../density/density'
 import { UiEnvironmentProvider } from '../environment'
+import { OverlayHost } from '../services/OverlayHost'
 import { Colors, Radius, Spacing } from '../tokens'
 import { gallerySections } from './sections'
 
@@ -35,13 +36,15 @@ export function GalleryScreen() {
           ))}
         </View>
         <ContentDensityProvider density={density}>
-          {section?.ownsScroll ? (
-            <section.Section />
-          ) : (
-            <ScrollView contentContainerStyle={styles.content}>
-              {section && <section.Section />}
-            </ScrollView>
-          )}
+          <OverlayHost>
+            {section?.ownsScroll ? (
+              <section.Section />
+            ) : (
+              <ScrollView contentContainerStyle={styles.content}>
+                {section && <section.Section />}
+              </ScrollView>
+            )}
+          </OverlayHost>
         </ContentDensityProvider>
       </View>
     </UiEnvironmentProvider>

@@ -1,4 +1,16 @@
 import type { ComponentType } from 'react'
+import { AccessSection } from './AccessSection'
+import { AmountsSection } from './AmountsSection'
+import { ButtonsSection } from './ButtonsSection'
+import { DetailSection } from './DetailSection'
+import { DialogsSection } from './DialogsSection'
+import { DocksSection } from './DocksSection'
+import { FieldsSection } from './FieldsSection'
+import { HeaderSection } from './HeaderSection'
+import { LayoutSection } from './LayoutSection'
+import { ListsSection } from './ListsSection'
+import { PanelsSection } from './PanelsSection'
+import { SearchSection } from './SearchSection'
 import { TokensSection } from './TokensSection'
 
 export interface GallerySection {
@@ -8,4 +20,18 @@ export interface GallerySection {
   readonly ownsScroll?: boolean
 }
 
-export const gallerySections: readonly GallerySection[] = [{ name: '基础', Section: TokensSection }]
+export const gallerySections: readonly GallerySection[] = [
+  { name: '基础', Section: TokensSection },
+  { name: '布局', Section: LayoutSection },
+  { name: '页眉', Section: HeaderSection },
+  { name: '搜索', Section: SearchSection },
+  { name: '弹窗', Section: DialogsSection },
+  { name: '字段', Section: FieldsSection },
+  { name: '权限', Section: AccessSection },
+  { name: '按钮', Section: ButtonsSection },
+  { name: '底栏', Section: DocksSection },
+  { name: '详情', Section: DetailSection },
+  { name: '面板', Section: PanelsSection },
+  { name: '金额', Section: AmountsSection },
+  { name: '列表', Section: ListsSection, ownsScroll: true },
+]

@@ -16,6 +16,7 @@ export type InputSource = 'keyboard' | 'voice'
 
 export interface SmartVoiceInputHandle {
   readonly focus: () => void
+  readonly blur: () => void
 }
 
 /** Speech comes from a feature of its own: it draws the microphone and hands back what was said. */
@@ -28,8 +29,11 @@ export interface VoiceEntry {
 type InheritedProps = Pick<
   TextInputProps,
   | 'autoCapitalize'
+  | 'autoComplete'
+  | 'autoFocus'
   | 'editable'
   | 'keyboardType'
+  | 'maxLength'
   | 'multiline'
   | 'numberOfLines'
   | 'onBlur'
@@ -95,7 +99,11 @@ export function SmartVoiceInput({
   const field = useRef<TextInput>(null)
   const [isFocused, setFocused] = useState(false)
   const textStyle = useTypeRoleStyle('body')
-  useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }), [])
+  useImperativeHandle(
+    ref,
+    () => ({ focus: () => field.current?.focus(), blur: () => field.current?.blur() }),
+    [],
+  )
   useEffect(
     () => (isFocused ? registerFocusedSmartVoiceInput(() => field.current?.blur()) : undefined),
     [isFocused],
@@ -171,6 +179,8 @@ const styles = StyleSheet.create({
     minWidth: 0,
     padding: 0,
     color: Colors.text.primary,
+    // The shell shows the focus; browsers would draw a second frame.
+    outlineStyle: 'solid',
     outlineWidth: 0,
   },
 })

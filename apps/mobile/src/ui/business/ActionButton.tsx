@@ -1,0 +1,160 @@
+import {
+  ActivityIndicator,
+  type StyleProp,
+  StyleSheet,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { AppText } from '../AppText'
+import { PlatformPressable } from '../containers/PlatformPressable'
+import { TouchMargin } from '../containers/TouchMargin'
+import { useActionButtonChromeStyles } from '../density/useDensityTokens'
+import { Colors, Radius, Shadows, Spacing } from '../tokens'
+import { BLOCKED_HINT } from './blockedHint'
+
+export type ActionButtonVariant = 'primary' | 'secondary' | 'danger' | 'ghost' | 'outline'
+export type ActionButtonSize = 'small' | 'medium' | 'large'
+
+export interface ActionButtonProps {
+  /** The label. */
+  readonly children: string
+  readonly onPress: () => void
+  readonly loading?: boolean | undefined
+  readonly disabled?: boolean | undefined
+  /** Grey, but a press still arrives: the screen answers it with the reason. */
+  readonly blocked?: boolean | undefined
+  readonly variant?: ActionButtonVariant | undefined
+  readonly size?: ActionButtonSize | undefined
+  readonly fullWidth?: boolean | undefined
+  readonly style?: StyleProp<ViewStyle>
+  readonly textStyle?: StyleProp<TextStyle>
+  readonly accessibilityLabel?: string | undefined
+  readonly testID?: string | undefined
+}
+
+export function ActionButton({
+  children,
+  onPress,
+  loading = false,
+  disabled = false,
+  blocked = false,
+  variant = 'primary',
+  size = 'large',
+  fullWidth = false,
+  style,
+  textStyle,
+  accessibilityLabel = children,
+  testID,
+}: ActionButtonProps) {
+  const chrome = useActionButtonChromeStyles()[size]
+  const isDead = disabled || loading
+  const isBlocked = blocked && !isDead
+  const margin = Math.max(0, (TOUCH_SIZE - chrome.minHeight) / 2)
+  const hitSlop = { top: margin, bottom: margin }
+  const labelStyle = [
+    styles.label,
+    { color: LABEL_COLORS[variant] },
+    isDead && styles.disabledLabel,
+    isBlocked && styles.blockedLabel,
+    textStyle,
+  ]
+  return (
+    <PlatformPressable
+      testID={testID}
+      accessibilityLabel={accessibilityLabel}
+      accessibilityHint={isBlocked ? BLOCKED_HINT : undefined}
+      aria-busy={loading}
+      disabled={isDead}
+      hitSlop={hitSlop}
+      onPress={onPress}
+      style={[
+        styles.button,
+        boxStyles[variant],
+        { paddingHorizontal: SIDE_PADDING[size] },
+        chrome,
+        fullWidth && styles.fullWidth,
+        isDead && styles.disabled,
+        isBlocked && styles.blocked,
+        style,
+      ]}
+    >
+      <TouchMargin hitSlop={hitSlop} />
+      {loading ? (
+        <View style={styles.busy}>
+          <ActivityIndicator size="small" color={Colors.text.disabled} />
+          <AppText role="action" style={[labelStyle, styles.busyLabel]}>
+            处理中...
+          </AppText>
+        </View>
+      ) : (
+        <AppText role="action" style={labelStyle}>
+          {children}
+        </AppText>
+      )}
+    </PlatformPressable>
+  )
+}
+
+const TOUCH_SIZE = 44
+const SIDE_PADDING = { small: 16, medium: 20, large: 24 } as const
+
+const LABEL_COLORS = {
+  primary: Colors.background.primary,
+  secondary: Colors.text.primary,
+  danger: Colors.background.primary,
+  ghost: Colors.primary.main,
+  outline: Colors.primary.main,
+} as const
+
+const NO_SHADOW = { shadowOpacity: 0, elevation: 0 } as const
+
+const boxStyles = StyleSheet.create({
+  primary: {
+    backgroundColor: Colors.primary.main,
+    shadowColor: Colors.primary.main,
+    shadowOffset: { width: 0, height: 6 },
+    shadowOpacity: 0.3,
+    shadowRadius: 10,
+    elevation: 8,
+  },
+  secondary: {
+    borderWidth: 1.5,
+    borderColor: Colors.border.default,
+    backgroundColor: Colors.background.secondary,
+  },
+  danger: { backgroundColor: Colors.danger, ...Shadows.card },
+  ghost: { backgroundColor: 'transparent' },
+  outline: {
+    borderWidth: 1.5,
+    borderColor: Colors.primary.main,
+    backgroundColor: 'transparent',
+  },
+})
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: Radius.item,
+  },
+  fullWidth: { width: '100%' },
+  disabled: {
+    borderWidth: 1,
+    borderColor: Colors.border.light,
+    backgroundColor: Colors.background.primary,
+    ...NO_SHADOW,
+  },
+  blocked: {
+    borderWidth: 1,
+    borderColor: Colors.border.light,
+    backgroundColor: Colors.background.tertiary,
+    ...NO_SHADOW,
+  },
+  label: { flexShrink: 1, fontWeight: '600', letterSpacing: -0.3, textAlign: 'center' },
+  disabledLabel: { color: Colors.text.disabled },
+  blockedLabel: { color: Colors.text.tertiary },
+  busy: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
+  busyLabel: { marginLeft: Spacing.sm },
+})

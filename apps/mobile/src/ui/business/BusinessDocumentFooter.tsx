@@ -1,0 +1,129 @@
+import type { ReactNode } from 'react'
+import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native'
+import { Surface } from 'react-native-paper'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { AppText } from '../AppText'
+import { useActionButtonChromeStyles } from '../density/useDensityTokens'
+import { Colors, Spacing } from '../tokens'
+import { ActionButton } from './ActionButton'
+import { DocumentFooterField, type DocumentFooterFieldProps } from './DocumentFooterField'
+import { dockFooterStyles } from './dockFooterStyles'
+
+interface DocumentTotalProps {
+  readonly totalLabel: string
+  readonly totalValue: string
+  readonly totalValueStyle?: StyleProp<TextStyle>
+  /** Label and value side by side. */
+  readonly statsHorizontal?: boolean | undefined
+}
+
+export interface BusinessDocumentFooterProps extends DocumentTotalProps, DocumentFooterFieldProps {
+  readonly actionLabel: string
+  readonly onAction: () => void
+  readonly isActionLoading?: boolean | undefined
+  readonly isActionDisabled?: boolean | undefined
+  /** Above the footer. */
+  readonly children?: ReactNode
+  /** In the footer, above its row. */
+  readonly topContent?: ReactNode
+  readonly beforeActionContent?: ReactNode
+  /** Without a shadow of its own, for a footer that continues what lies above it. */
+  readonly flatDock?: boolean | undefined
+}
+
+/** Docked below the lines of a document that is being written: total, remark and the one main action. */
+export function BusinessDocumentFooter({
+  actionLabel,
+  onAction,
+  isActionLoading,
+  isActionDisabled,
+  children,
+  topContent,
+  beforeActionContent,
+  flatDock = false,
+  ...total
+}: BusinessDocumentFooterProps) {
+  const { dockPrimary } = useActionButtonChromeStyles()
+  return (
+    <View>
+      {children}
+      <Dock isFlat={flatDock}>
+        {topContent && (
+          <View style={{ marginBottom: flatDock ? Spacing.sm : Spacing.md }}>{topContent}</View>
+        )}
+        <View style={styles.row}>
+          <DocumentTotal {...total} />
+          <DocumentFooterField {...total} />
+          {beforeActionContent}
+          <ActionButton
+            size="medium"
+            loading={isActionLoading}
+            disabled={isActionDisabled}
+            onPress={onAction}
+            style={[
+              dockFooterStyles.dockPrimaryButton,
+              {
+                minHeight: dockPrimary.minHeight,
+                paddingVertical: dockPrimary.paddingVertical,
+              },
+            ]}
+          >
+            {actionLabel}
+          </ActionButton>
+        </View>
+      </Dock>
+    </View>
+  )
+}
+
+/** Keeps the button above those of the system: the page leaves the bottom edge to its footer. */
+function Dock({ isFlat, children }: { readonly isFlat: boolean; readonly children: ReactNode }) {
+  const { bottom } = useSafeAreaInsets()
+  const style = [
+    dockFooterStyles.dockSurface,
+    styles.dock,
+    { paddingBottom: Math.max(Spacing.xl, bottom) },
+  ]
+  if (isFlat) return <View style={style}>{children}</View>
+  return (
+    <Surface elevation={4} style={[style, styles.raised]}>
+      {children}
+    </Surface>
+  )
+}
+
+function DocumentTotal({
+  totalLabel,
+  totalValue,
+  totalValueStyle,
+  statsHorizontal = false,
+}: DocumentTotalProps) {
+  const role = statsHorizontal ? 'title' : undefined
+  return (
+    <View style={[styles.total, statsHorizontal && styles.totalInLine]}>
+      <AppText
+        role={role ?? 'meta'}
+        style={[styles.totalLabel, statsHorizontal && styles.textInLine]}
+      >
+        {totalLabel}
+      </AppText>
+      <AppText
+        role={role ?? 'numeric'}
+        style={[styles.totalValue, statsHorizontal && styles.textInLine, totalValueStyle]}
+      >
+        {totalValue}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  dock: { paddingHorizontal: Spacing.lg },
+  raised: { paddingTop: Spacing.md },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  total: { minWidth: 60 },
+  totalInLine: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  totalLabel: { marginBottom: Spacing.xxs, color: Colors.text.tertiary },
+  totalValue: { color: Colors.danger, fontWeight: '800', fontVariant: ['tabular-nums'] },
+  textInLine: { marginBottom: 0, fontWeight: '700' },
+})

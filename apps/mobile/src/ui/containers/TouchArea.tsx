@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react'
+import {
+  type Insets,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  type ViewStyle,
+} from 'react-native'
+import { TouchMargin } from './TouchMargin'
+
+export interface TouchAreaProps extends Omit<PressableProps, 'style' | 'children' | 'hitSlop'> {
+  readonly children: ReactNode
+  readonly style?: StyleProp<ViewStyle>
+  readonly hitSlop: Insets
+}
+
+/** A button that looks smaller than a thumb needs it to be. */
+export function TouchArea({ children, style, hitSlop, ...pressable }: TouchAreaProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      {...pressable}
+      hitSlop={hitSlop}
+      style={({ pressed }) => [style, pressed && { opacity: 0.7 }]}
+    >
+      <TouchMargin hitSlop={hitSlop} />
+      {children}
+    </Pressable>
+  )
+}

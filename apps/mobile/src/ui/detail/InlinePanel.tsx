@@ -1,0 +1,124 @@
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import Animated, { SlideInDown, SlideInUp, SlideOutDown, SlideOutUp } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { AppText } from '../AppText'
+import { TouchArea } from '../containers/TouchArea'
+import { useLayoutDimensions } from '../density/LayoutProvider'
+import { AppIcon } from '../icons/AppIcon'
+import { useBackHandler } from '../services/useBackHandler'
+import { useKeyboardHeight } from '../services/useKeyboardHeight'
+import { Colors, Radius, Shadows, Spacing } from '../tokens'
+import { placePanel } from './panelRoom'
+
+export interface InlinePanelProps {
+  readonly visible: boolean
+  readonly onClose: () => void
+  readonly title: string
+  readonly children: ReactNode
+  /** Drops down below a bar, or rises above one. */
+  readonly direction?: 'down' | 'up' | undefined
+  readonly bottomOffset?: number | undefined
+  readonly topOffset?: number | undefined
+  readonly maxHeight?: number | undefined
+  readonly includeTopInset?: boolean | undefined
+  readonly testID?: string | undefined
+}
+
+/** Floats over the view that holds it, clear of the keyboard. */
+export function InlinePanel({
+  visible,
+  onClose,
+  title,
+  children,
+  direction = 'down',
+  bottomOffset = 60,
+  topOffset = 0,
+  maxHeight = 380,
+  includeTopInset = true,
+  testID,
+}: InlinePanelProps) {
+  const { height: windowHeight } = useLayoutDimensions()
+  const { top: topInset, bottom: bottomInset } = useSafeAreaInsets()
+  const keyboardHeight = useKeyboardHeight()
+  useBackHandler(visible, () => {
+    onClose()
+    return true
+  })
+  if (!visible) return null
+  const place = placePanel(
+    { direction, topOffset, bottomOffset, maxHeight, includeTopInset },
+    { windowHeight, topInset, bottomInset, keyboardHeight },
+  )
+  const edge = direction === 'up' ? { bottom: place.anchor } : { top: place.anchor }
+  return (
+    <Animated.View
+      {...MOTIONS[direction]}
+      testID={testID}
+      style={[styles.panel, edge, { maxHeight: place.maxHeight }]}
+    >
+      <View style={styles.clip}>
+        <View style={styles.header}>
+          <AppText role="body" accessibilityRole="header" style={styles.title}>
+            {title}
+          </AppText>
+          <TouchArea
+            accessibilityLabel="关闭"
+            hitSlop={HIT_SLOP}
+            onPress={onClose}
+            style={styles.close}
+          >
+            <AppIcon name="Close" size={18} color={Colors.text.secondary} />
+          </TouchArea>
+        </View>
+        <ScrollView
+          bounces={false}
+          showsVerticalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+        >
+          {children}
+        </ScrollView>
+      </View>
+    </Animated.View>
+  )
+}
+
+const MOTIONS = {
+  up: { entering: SlideInUp.duration(300), exiting: SlideOutDown.duration(250) },
+  down: { entering: SlideInDown.duration(300), exiting: SlideOutUp.duration(250) },
+}
+
+const HIT_SLOP = { top: 6, bottom: 6, left: 6, right: 6 } as const
+
+const styles = StyleSheet.create({
+  panel: {
+    position: 'absolute',
+    left: Spacing.sm,
+    right: Spacing.sm,
+    zIndex: 1000,
+    borderRadius: Radius.card,
+    backgroundColor: Colors.background.primary,
+    ...Shadows.floating,
+  },
+  // Clipped here: a surface that clips loses its shadow on iOS.
+  clip: { flexShrink: 1, borderRadius: Radius.card, overflow: 'hidden' },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: Spacing.sm,
+    paddingHorizontal: Spacing.lg,
+    paddingVertical: Spacing.md,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: Colors.border.light,
+  },
+  title: { flexShrink: 1, fontWeight: '700' },
+  close: {
+    width: 32,
+    height: 32,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 16,
+    backgroundColor: Colors.background.tertiary,
+  },
+})

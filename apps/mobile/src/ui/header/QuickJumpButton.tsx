@@ -1,0 +1,56 @@
+import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/native'
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import { TouchArea } from '../containers/TouchArea'
+import { AppIcon } from '../icons/AppIcon'
+import { Colors, Spacing } from '../tokens'
+import { HEADER_ACTION_BUTTON_HIT_SLOP } from './headerActionStyle'
+
+interface QuickJumpButtonLook {
+  readonly accessibilityLabel?: string
+  readonly iconName?: string
+  readonly color?: string
+  readonly size?: number
+  readonly style?: StyleProp<ViewStyle>
+}
+
+interface QuickJump {
+  readonly targetRoute: string
+  readonly params?: object
+}
+
+/** With a handler of its own the button leaves the jump to it. */
+export type QuickJumpButtonProps = QuickJumpButtonLook &
+  (
+    | (QuickJump & { readonly onPress?: undefined })
+    | (Partial<QuickJump> & { readonly onPress: () => void })
+  )
+
+/** Opens another screen from the header. */
+export function QuickJumpButton({
+  accessibilityLabel = '历史记录',
+  iconName = 'History',
+  color = Colors.primary.main,
+  size = 24,
+  style,
+  ...target
+}: QuickJumpButtonProps) {
+  const navigation = useNavigation<NavigationProp<ParamListBase>>()
+  const jump = () => {
+    if (target.onPress) target.onPress()
+    else navigation.navigate(target.targetRoute, target.params)
+  }
+  return (
+    <TouchArea
+      accessibilityLabel={accessibilityLabel}
+      hitSlop={HEADER_ACTION_BUTTON_HIT_SLOP}
+      onPress={jump}
+      style={[styles.button, style]}
+    >
+      <AppIcon name={iconName} color={color} size={size} />
+    </TouchArea>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: { alignItems: 'center', justifyContent: 'center', padding: Spacing.xs },
+})

@@ -1,0 +1,94 @@
+import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
+import { type ReactNode, useImperativeHandle, useRef } from 'react'
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { useTypeRoleStyle } from '../density/useDensityTokens'
+import { AppIcon } from '../icons/AppIcon'
+import { Colors } from '../tokens'
+import {
+  SmartVoiceInput,
+  type SmartVoiceInputHandle,
+  type SmartVoiceInputProps,
+} from './SmartVoiceInput'
+import { inputFieldSharedStyles } from './styles'
+
+type FixedProps =
+  | 'containerStyle'
+  | 'fillContainer'
+  | 'mode'
+  | 'multiline'
+  | 'numberOfLines'
+  | 'outlineStyle'
+  | 'scrollEnabled'
+  | 'textAlignVertical'
+
+export interface SearchInputProps extends Omit<SmartVoiceInputProps, FixedProps> {
+  /** Stands in place of the search icon. */
+  readonly leadingAccessory?: ReactNode
+  readonly rightAccessory?: ReactNode
+  readonly wrapperStyle?: StyleProp<ViewStyle>
+  readonly inputContainerStyle?: StyleProp<ViewStyle>
+}
+
+/** One line to search by, typed or spoken. Its text is selected on focus: a new search replaces it. */
+export function SearchInput({
+  leadingAccessory,
+  rightAccessory,
+  wrapperStyle,
+  inputContainerStyle,
+  inputStyle,
+  testID,
+  voicePurposeId = PLAIN_TEXT_FIELD,
+  voiceFeedbackLabel = '搜索',
+  showIcon = false,
+  selectTextOnFocus = true,
+  ref,
+  ...inputProps
+}: SearchInputProps) {
+  const field = useRef<SmartVoiceInputHandle>(null)
+  useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }), [])
+  const textStyle = useTypeRoleStyle('body')
+  return (
+    <View style={[inputFieldSharedStyles.searchWrapper, wrapperStyle]}>
+      <Pressable
+        aria-hidden
+        accessible={false}
+        tabIndex={-1}
+        onPress={() => field.current?.focus()}
+        style={StyleSheet.absoluteFill}
+      />
+      {leadingAccessory ?? (
+        <View style={styles.icon}>
+          <AppIcon name="Search" size={18} color={Colors.text.tertiary} />
+        </View>
+      )}
+      <SmartVoiceInput
+        {...inputProps}
+        ref={field}
+        testID={testID ?? inputProps.inputId}
+        voicePurposeId={voicePurposeId}
+        voiceFeedbackLabel={voiceFeedbackLabel}
+        selectTextOnFocus={selectTextOnFocus}
+        showIcon={showIcon}
+        mode="unstyled"
+        fillContainer
+        multiline={false}
+        numberOfLines={1}
+        scrollEnabled={false}
+        textAlignVertical="center"
+        containerStyle={[inputFieldSharedStyles.searchInputContainer, inputContainerStyle]}
+        inputStyle={[inputFieldSharedStyles.searchInput, styles.fullHeight, textStyle, inputStyle]}
+      />
+      {rightAccessory && <View style={styles.accessory}>{rightAccessory}</View>}
+    </View>
+  )
+}
+
+export { SearchInput as ToolSearchInput }
+
+const styles = StyleSheet.create({
+  accessory: { alignItems: 'center', justifyContent: 'center' },
+  // A tap on it falls through to the shell, which focuses the field.
+  icon: { pointerEvents: 'none' },
+  // The whole height of the shell takes the touch, not the line alone.
+  fullHeight: { alignSelf: 'stretch' },
+})

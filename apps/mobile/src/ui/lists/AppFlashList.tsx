@@ -1,0 +1,60 @@
+import { FlashList, type FlashListProps, type ListRenderItem } from '@shopify/flash-list'
+import { type Ref, useCallback, useMemo } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { listContentStyle } from './contentStyle'
+import type { ListHandle } from './listHandle'
+
+export const FLASH_LIST_BASELINE = {
+  keyboardShouldPersistTaps: 'handled',
+  showsVerticalScrollIndicator: true,
+  /** Row heights by kind of row. */
+  estimatedSizes: { compact: 48, standard: 72, card: 100, largeCard: 160 },
+} as const
+
+/** Without it a browser reports only where a scroll begins and ends, and the rows between stay blank. */
+export const SCROLL_EVENT_INTERVAL_MS = 16
+
+type OwnProps = 'data' | 'renderItem' | 'keyExtractor' | 'contentContainerStyle' | 'style'
+
+export interface AppFlashListProps<Item> extends Omit<FlashListProps<Item>, OwnProps> {
+  readonly data: readonly Item[]
+  readonly renderItem: ListRenderItem<Item>
+  readonly keyExtractor: (item: Item, index: number) => string
+  /** What the rows are designed for. The list measures them itself. */
+  readonly estimatedItemSize: number
+  readonly contentContainerStyle?: StyleProp<ViewStyle>
+  readonly listRef?: Ref<ListHandle> | undefined
+  readonly style?: StyleProp<ViewStyle>
+}
+
+/** A list that draws only the rows in sight and reuses their views as it scrolls. */
+export function AppFlashList<Item>({
+  estimatedItemSize: _,
+  contentContainerStyle,
+  listRef,
+  style,
+  ...listProps
+}: AppFlashListProps<Item>) {
+  const contentStyle = useMemo(() => {
+    const given = StyleSheet.flatten(contentContainerStyle)
+    return given && { contentContainerStyle: listContentStyle(given) }
+  }, [contentContainerStyle])
+  const holdList = useCallback(
+    (list: ListHandle | null) => {
+      if (typeof listRef === 'function') listRef(list)
+      else if (listRef) listRef.current = list
+    },
+    [listRef],
+  )
+  const list = (
+    <FlashList
+      keyboardShouldPersistTaps={FLASH_LIST_BASELINE.keyboardShouldPersistTaps}
+      showsVerticalScrollIndicator={FLASH_LIST_BASELINE.showsVerticalScrollIndicator}
+      scrollEventThrottle={SCROLL_EVENT_INTERVAL_MS}
+      {...listProps}
+      {...contentStyle}
+      ref={holdList}
+    />
+  )
+  return style ? <View style={style}>{list}</View> : list
+}

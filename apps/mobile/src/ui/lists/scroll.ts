@@ -1,0 +1,88 @@
+import type { ListHolder } from './listHandle'
+
+export const FLASH_LIST_NEW_ITEM_VIEW_POSITION = 0.15
+export const FLASH_LIST_NEW_ITEM_VIEW_OFFSET = 0
+export const FLASH_LIST_EDIT_VIEW_POSITION = 0.15
+export const FLASH_LIST_EDIT_VIEW_OFFSET = 8
+export const FLASH_LIST_LOCATE_VIEW_POSITION = 0.5
+export const FLASH_LIST_LOCATE_VIEW_OFFSET = 0
+export const FLASH_LIST_COLLAPSE_VIEW_POSITION = 0
+export const FLASH_LIST_COLLAPSE_VIEW_OFFSET = 0
+export const SCROLL_TO_INDEX_FALLBACK_DELAY_MS = 100
+
+const REPEAT_DELAY_MS = 80
+/** Over longer ways the rows would rush past faster than they can be drawn. */
+const LONGEST_GLIDE = 2_000
+/**
+ * Chrome, asked anew for the very place it is scrolling to, stops halfway. So every other request
+ * goes a point further; the repeat always ends on the exact place.
+ */
+let extraOffset = 0
+
+/** Where a row comes to rest: a share of the list's height from its top, and points beyond that. */
+export interface RowPlace {
+  readonly viewPosition: number
+  readonly viewOffset: number
+}
+
+export function scrollToRow(
+  list: ListHolder<'scrollToIndex'>,
+  index: number,
+  place: RowPlace,
+): void {
+  if (index < 0) return
+  const scroll = () => {
+    extraOffset = 1 - extraOffset
+    const viewOffset = place.viewOffset + extraOffset
+    void list.current?.scrollToIndex({ index, animated: true, ...place, viewOffset })
+  }
+  onNextFrame(() => {
+    scroll()
+    // The row may have grown meanwhile, or a new one has only now been drawn.
+    setTimeout(scroll, REPEAT_DELAY_MS)
+  })
+}
+
+export function scrollToListTop(
+  list: ListHolder<'scrollToOffset' | 'getAbsoluteLastScrollOffset'>,
+): void {
+  onNextFrame(() => {
+    const isFarDown = Number(list.current?.getAbsoluteLastScrollOffset()) > LONGEST_GLIDE
+    if (isFarDown) list.current?.scrollToOffset({ offset: LONGEST_GLIDE, animated: false })
+    list.current?.scrollToOffset({ offset: 0, animated: true })
+  })
+}
+
+/** Rows opened for editing go where the screen wants its new ones, unless it has no wish. */
+export function resolveEditPlace(newItemPlace: RowPlace): RowPlace {
+  const hasDefaults =
+    newItemPlace.viewPosition === FLASH_LIST_NEW_ITEM_VIEW_POSITION &&
+    newItemPlace.viewOffset === FLASH_LIST_NEW_ITEM_VIEW_OFFSET
+  if (!hasDefaults) return newItemPlace
+  return { viewPosition: FLASH_LIST_EDIT_VIEW_POSITION, viewOffset: FLASH_LIST_EDIT_VIEW_OFFSET }
+}
+
+/** For a list that can't scroll to a row before it has measured it: jumps near it, then asks again. */
+export function recoverScrollToIndex(
+  list: ListHolder<'scrollToIndex' | 'scrollToOffset'>,
+  averageRowLength: number,
+  failure: { readonly index: number; readonly averageItemLength: number },
+): void {
+  const { index, averageItemLength } = failure
+  const rowLength = averageItemLength > 0 ? averageItemLength : averageRowLength
+  list.current?.scrollToOffset({ offset: Math.max(0, rowLength * index), animated: false })
+  setTimeout(
+    () => void list.current?.scrollToIndex({ index, animated: true }),
+    SCROLL_TO_INDEX_FALLBACK_DELAY_MS,
+  )
+}
+
+/** The blank end that lets the last rows, too, move up for editing. */
+export function resolveFlashListEditScrollSpacerHeight(height: number): number {
+  return Math.max(0, height)
+}
+
+function onNextFrame(run: () => void): void {
+  if (typeof requestAnimationFrame === 'function') requestAnimationFrame(run)
+  else run()
+}

@@ -1,0 +1,16 @@
+export interface PermissionEntry {
+  readonly permission?: string | undefined
+  /** One of them suffices. */
+  readonly anyPermissions?: readonly string[] | undefined
+}
+
+/** The entries of a menu or list that the user may see. */
+export function filterByPermission<Entry extends PermissionEntry>(
+  entries: readonly Entry[],
+  check: (key: string) => boolean,
+): Entry[] {
+  return entries.filter(({ permission, anyPermissions }) => {
+    if (permission !== undefined) return check(permission)
+    return anyPermissions === undefined || anyPermissions.some(check)
+  })
+}

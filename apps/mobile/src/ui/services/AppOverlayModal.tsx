@@ -1,0 +1,76 @@
+import { NavigationContext, NavigationRouteContext } from '@react-navigation/native'
+import {
+  type ReactNode,
+  useContext,
+  useEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { Portal } from 'react-native-paper'
+import { openOverlays } from './openOverlays'
+import { OverlayLayer, type OverlayLayerProps } from './overlayLayers'
+import { useBackHandler } from './useBackHandler'
+import { useLatestRef } from './useLatestRef'
+
+export interface AppOverlayModalProps {
+  readonly visible: boolean
+  /** Back, Escape and the reader's closing gesture. The overlay keeps them from the screen in every case. */
+  readonly onRequestClose?: (() => void) | undefined
+  readonly onDidHide?: (() => void) | undefined
+  readonly animationType?: OverlayLayerProps['animationType'] | undefined
+  readonly children: ReactNode
+}
+
+/**
+ * Covers the screen with its children. They are drawn where the `OverlayHost` stands: of the screen's contexts
+ * they have only its navigation and route, everything else goes in as properties.
+ */
+export function AppOverlayModal({
+  visible,
+  onRequestClose,
+  onDidHide,
+  animationType = 'fade',
+  children,
+}: AppOverlayModalProps) {
+  const navigation = useContext(NavigationContext)
+  const route = useContext(NavigationRouteContext)
+  const isCovered = useOverlay(visible)
+  useDidHide(visible, onDidHide)
+  useBackHandler(visible, () => {
+    onRequestClose?.()
+    return true
+  })
+  if (!visible) return null
+  return (
+    <Portal>
+      <NavigationContext value={navigation}>
+        <NavigationRouteContext value={route}>
+          <OverlayLayer
+            isCovered={isCovered}
+            animationType={animationType}
+            onRequestClose={onRequestClose}
+          >
+            {children}
+          </OverlayLayer>
+        </NavigationRouteContext>
+      </NavigationContext>
+    </Portal>
+  )
+}
+
+/** Whether another overlay lies above this one. */
+function useOverlay(visible: boolean): boolean {
+  const [overlay] = useState(() => Symbol())
+  useEffect(() => (visible ? openOverlays.add(overlay) : undefined), [overlay, visible])
+  return useSyncExternalStore(openOverlays.subscribe, () => openOverlays.isCovered(overlay))
+}
+
+function useDidHide(visible: boolean, onDidHide: (() => void) | undefined): void {
+  const latest = useLatestRef(onDidHide)
+  const wasVisible = useRef(visible)
+  useEffect(() => {
+    if (wasVisible.current && !visible) latest.current?.()
+    wasVisible.current = visible
+  }, [latest, visible])
+}

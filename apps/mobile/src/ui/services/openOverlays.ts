@@ -1,0 +1,23 @@
+/** The overlays that are open, the topmost last. Only that one can be reached by keyboard and screen reader. */
+
+let overlays: readonly symbol[] = []
+const listeners = new Set<() => void>()
+
+export const openOverlays = {
+  /** The answer takes the overlay away. */
+  add: (overlay: symbol) => {
+    change([...overlays, overlay])
+    return () => change(overlays.filter((other) => other !== overlay))
+  },
+  isAnyOpen: () => overlays.length > 0,
+  isCovered: (overlay: symbol) => overlays.slice(0, -1).includes(overlay),
+  subscribe: (listener: () => void) => {
+    listeners.add(listener)
+    return () => listeners.delete(listener)
+  },
+}
+
+function change(next: readonly symbol[]): void {
+  overlays = next
+  for (const listener of listeners) listener()
+}

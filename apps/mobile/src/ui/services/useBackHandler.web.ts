@@ -1,0 +1,38 @@
+import { useEffect } from 'react'
+import type { useBackHandler as useBackHandlerOfDevice } from './useBackHandler'
+import { useLatestRef } from './useLatestRef'
+
+const handlers: (() => boolean)[] = []
+let isEscapeDown = false
+
+/** Escape is the browser's Back for whatever lies above the page. */
+export const useBackHandler: typeof useBackHandlerOfDevice = (active, handler) => {
+  const latest = useLatestRef(handler)
+  useEffect(() => {
+    if (!active) return
+    const ask = () => latest.current()
+    listen()
+    handlers.push(ask)
+    return () => {
+      handlers.splice(handlers.indexOf(ask), 1)
+    }
+  }, [active, latest])
+}
+
+/** Once for the life of the page: with a listener each, one press could close several layers. */
+function listen(): void {
+  document.addEventListener('keydown', noteEscape)
+  document.addEventListener('keyup', askOnEscape)
+}
+
+/** An Escape that ends the writing of a Chinese word is not for the layer. */
+function noteEscape(event: KeyboardEvent): void {
+  if (event.key === 'Escape') isEscapeDown = !event.isComposing && !event.defaultPrevented
+}
+
+/** On release, as the toolkit's own windows and our alerts do, which keep it from the layers below them. */
+function askOnEscape(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || !isEscapeDown) return
+  isEscapeDown = false
+  for (const ask of [...handlers].reverse()) if (ask()) return
+}

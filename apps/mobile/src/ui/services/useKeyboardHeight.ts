@@ -1,0 +1,26 @@
+import { useEffect, useState } from 'react'
+import { Keyboard, Platform } from 'react-native'
+
+/** How much of the window the keyboard covers. 0 in a browser, which makes the window smaller instead. */
+export function useKeyboardHeight(): number {
+  const [height, setHeight] = useState(currentHeight)
+  useEffect(() => {
+    // Only iOS tells before the keyboard moves.
+    const when = Platform.OS === 'ios' ? 'Will' : 'Did'
+    const subscriptions = [
+      Keyboard.addListener(`keyboard${when}Show`, ({ endCoordinates }) =>
+        setHeight(Math.abs(endCoordinates.height)),
+      ),
+      Keyboard.addListener(`keyboard${when}Hide`, () => setHeight(0)),
+    ]
+    setHeight(currentHeight())
+    return () => {
+      for (const subscription of subscriptions) subscription.remove()
+    }
+  }, [])
+  return height
+}
+
+function currentHeight(): number {
+  return Keyboard.isVisible() ? Math.abs(Keyboard.metrics()?.height ?? 0) : 0
+}

@@ -1,0 +1,141 @@
+import {
+  API_ENDPOINTS,
+  loginSchema,
+  passwordStrengthSchema,
+  registerSchema,
+  sendSmsCodeSchema,
+  smsLoginSchema,
+} from '@corvane/shared/records'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import { z } from 'zod'
+import type { Database } from '../database/database'
+import { acceptEmptyBodies } from './emptyBodies'
+import { namedShop, readToken } from './identifyCaller'
+import { acceptInvitation, declineInvitation, hasColleagues, readInvitations } from './invitations'
+import type { Member } from './members'
+import { setFirstPassword } from './passwords'
+import { describeUser } from './profile'
+import { answer, Refusal, readInput } from './refusal'
+import { readSessionStatus } from './sessionStatus'
+import { closeSession } from './sessions'
+import { registerBySms, signInByPassword, signInBySms } from './signIn'
+import { type SmsProvider, sendSmsCode } from './smsCodes'
+import { deleteUser } from './users'
+import { withMember } from './withCaller'
+
+const PREFIX = API_ENDPOINTS.AUTH
+const passwordSchema = z.object({ password: passwordStrengthSchema })
+const idSchema = z.object({ id: z.guid() })
+
+/** Without a provider nobody can ask for an SMS code. */
+export function addAccountRoutes(
+  http: FastifyInstance,
+  database: Database,
+  provider: SmsProvider | undefined,
+): void {
+  http.register(async (routes) => {
+    acceptEmptyBodies(routes)
+    addSignInRoutes(routes, database, provider)
+    addOwnAccountRoutes(routes, database)
+    addInvitationRoutes(routes, database)
+  })
+}
+
+function addSignInRoutes(
+  http: FastifyInstance,
+  database: Database,
+  provider: SmsProvider | undefined,
+): void {
+  http.post(
+    `${PREFIX}/login`,
+    open(loginSchema, (input, address) => signInByPassword(database, input, address)),
+  )
+  http.post(
+    `${PREFIX}/sms/send`,
+    open(sendSmsCodeSchema, ({ phone }, address) =>
+      sendSmsCode(database, { phone, address, provider }),
+    ),
+  )
+  http.post(
+    `${PREFIX}/sms/login`,
+    open(smsLoginSchema, (input, address) => signInBySms(database, input, address)),
+  )
+  http.post(
+    `${PREFIX}/sms/register`,
+    open(registerSchema, (input, address) => registerBySms(database, input, address)),
+  )
+  http.post(`${PREFIX}/logout`, async (request, reply) => {
+    const token = readToken(request)
+    if (token) await closeSession(database, token)
+    return answer(reply, {})
+  })
+}
+
+function addOwnAccountRoutes(http: FastifyInstance, database: Database): void {
+  http.post(
+    `${PREFIX}/set-password`,
+    withMember(database, async (member, { body }) => {
+      const input = readInput(passwordSchema, body)
+      if (input instanceof Refusal) return input
+      return setFirstPassword(database, member, input.password)
+    }),
+  )
+  http.get(
+    `${PREFIX}/session/status`,
+    withMember(database, (member) => readSessionStatus(database, member)),
+  )
+  http.get(
+    `${PREFIX}/profile`,
+    withMember(database, (member, request) => {
+      const user = describeUser(member, namedShop(member, request)?.id)
+      return user instanceof Refusal ? user : { user }
+    }),
+  )
+  http.delete(
+    `${PREFIX}/account`,
+    withMember(database, (member) => deleteAccount(database, member)),
+  )
+}
+
+function addInvitationRoutes(http: FastifyInstance, database: Database): void {
+  http.get(
+    `${PREFIX}/invitations`,
+    withMember(database, async ({ phone }) => ({
+      invitations: await readInvitations(database, { phone }),
+    })),
+  )
+  const answers = { accept: acceptInvitation, decline: declineInvitation }
+  for (const [name, answerInvitation] of Object.entries(answers)) {
+    http.post(
+      `${PREFIX}/invitations/:id/${name}`,
+      withMember(database, (member, { params }) => {
+        const input = readInput(idSchema, params)
+        if (input instanceof Refusal) return new Refusal(404, 'INVITATION_NOT_FOUND')
+        return answerInvitation(database, member, input.id)
+      }),
+    )
+  }
+}
+
+/** A route for those who are not signed in yet. */
+function open<Input>(
+  schema: z.ZodType<Input>,
+  handler: (input: Input, address: string) => Promise<unknown>,
+) {
+  return async (request: FastifyRequest, reply: FastifyReply) => {
+    const input = readInput(schema, request.body)
+    return answer(reply, input instanceof Refusal ? input : await handler(input, request.ip))
+  }
+}
+
+/** An owner can't leave a staff behind that nobody manages. */
+function deleteAccount(database: Database, member: Member): Promise<Refusal | undefined> {
+  return database.transaction(async (sql) => {
+    if (member.isSuperAdmin && (await hasColleagues(sql, member))) {
+      const message = '企业中还有其他成员，请先移除员工再注销账号'
+      return new Refusal(409, 'INVALID_STATUS_TRANSITION', { message })
+    }
+    await deleteUser(sql, member.tenantId, member.userId)
+    return undefined
+  })
+}

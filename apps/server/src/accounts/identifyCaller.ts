@@ -1,0 +1,48 @@
+import { USER_STATUS } from '@corvane/shared/records'
+import type { FastifyRequest } from 'fastify'
+import type { Sql } from '../database/database'
+import type { Caller } from './caller'
+import { type Member, readMember } from './members'
+import { Refusal } from './refusal'
+import { readSession } from './sessions'
+
+/**
+ * Who a request comes from and which shop it works in. The shop that it names must be one of the user's;
+ * a request that names none works in the default shop.
+ */
+export async function identifyCaller(sql: Sql, request: FastifyRequest): Promise<Caller | Refusal> {
+  const member = await identifyMember(sql, request)
+  if (member instanceof Refusal) return member
+  const shop = request.headers['x-shop-id'] ? namedShop(member, request) : member.shops[0]
+  if (!shop) return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: '您没有此门店的权限' })
+  return {
+    userId: member.userId,
+    tenantId: member.tenantId,
+    shopId: shop.id,
+    isSuperAdmin: member.isSuperAdmin,
+    permissions: shop.role.permissions,
+    permissionsByShop: Object.fromEntries(
+      member.shops.map(({ id, role }) => [id, role.permissions]),
+    ),
+  }
+}
+
+/** The signed-in user alone: a device whose shop was taken away must still learn that it was. */
+export async function identifyMember(sql: Sql, request: FastifyRequest): Promise<Member | Refusal> {
+  const token = readToken(request)
+  if (!token) return new Refusal(401, 'AUTH_REQUIRED')
+  const userId = await readSession(sql, token)
+  const member = userId && (await readMember(sql, userId))
+  if (!member) return new Refusal(401, 'AUTH_EXPIRED')
+  if (member.isDeleted) return new Refusal(403, 'AUTH_USER_DELETED')
+  if (member.status === USER_STATUS.DISABLED) return new Refusal(403, 'AUTH_USER_DISABLED')
+  return member
+}
+
+export function readToken(request: FastifyRequest): string | undefined {
+  return /^Bearer (\S+)$/i.exec(request.headers.authorization ?? '')?.[1]
+}
+
+export function namedShop(member: Member, request: FastifyRequest) {
+  return member.shops.find(({ id }) => id === request.headers['x-shop-id'])
+}

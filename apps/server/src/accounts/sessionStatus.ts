@@ -1,0 +1,42 @@
+import {
+  aiAssistantEnabledFromSettings,
+  type authSessionStatusDataSchema,
+  newArrivalsHomeEnabledFromSettings,
+  type TenantFeatureFlags,
+  voiceCloudAsrEnabledFromSettings,
+} from '@corvane/shared/records'
+import type { z } from 'zod'
+import type { Sql } from '../database/database'
+import { readInvitations } from './invitations'
+import type { Member } from './members'
+import { permissionsRevision } from './profile'
+import { readTenantSettings } from './tenantSettings'
+
+/** What a device asks every half minute: whether anything has changed for its user. */
+export async function readSessionStatus(
+  sql: Sql,
+  member: Member,
+): Promise<z.infer<typeof authSessionStatusDataSchema>> {
+  const invitations = await readInvitations(sql, { phone: member.phone })
+  return {
+    session: { state: 'active' },
+    userLastModified: String(member.lastModified),
+    permissionsRevision: permissionsRevision(member),
+    pendingInvitationsCount: invitations.length,
+    tenantFeatureFlags: await readFeatureFlags(sql, member.tenantId),
+  }
+}
+
+async function readFeatureFlags(sql: Sql, tenantId: string): Promise<TenantFeatureFlags> {
+  const settings = await readTenantSettings(sql, tenantId)
+  const [tenant] = await sql.query<{ readonly voice_input_enabled: boolean }>(
+    'select voice_input_enabled from tenants where id = $1',
+    [tenantId],
+  )
+  return {
+    aiAssistantEnabled: aiAssistantEnabledFromSettings(settings),
+    voiceInputEnabled: tenant?.voice_input_enabled !== false,
+    newArrivalsHomeEnabled: newArrivalsHomeEnabledFromSettings(settings),
+    voiceCloudAsrEnabled: voiceCloudAsrEnabledFromSettings(settings),
+  }
+}

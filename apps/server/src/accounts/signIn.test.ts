@@ -1,0 +1,182 @@
+import { get, type IncomingMessage } from 'node:http'
+import { type PlainRecord, snakeToCamel } from '@corvane/shared/records'
+import { parseSyncRecord, SYNCED_TABLES } from '@corvane/shared/sync'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from './testServer'
+
+let server: TestServer
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+
+afterAll(() => server.close())
+
+const login = (username: string, password: string) =>
+  server.ask('POST', '/api/auth/login', { body: { username, password } })
+const smsLogin = (phone: string, code: string) =>
+  server.ask('POST', '/api/auth/sms/login', { body: { phone, code } })
+
+describe('registering', () => {
+  it('opens a business that has all a first sale needs', async () => {
+    const { user, needsPasswordSetup } = await server.register('13800000001')
+    expect(needsPasswordSetup).toBe(true)
+    expect(user).toMatchObject({ isSuperAdmin: true, phone: '13800000001' })
+    expect(user.shops).toMatchObject([{ id: user.shopId, isDefault: true }])
+
+    const rows = await readRows(user.tenantId)
+    const named = (table: string) =>
+      rows.filter((row) => row.table === table).map(({ row }) => row.name ?? row.code ?? row.sku)
+    expect(named('colors')).toEqual(['均色', '不分色'])
+    expect(named('sizes')).toEqual(['均码', '不分码'])
+    expect(named('product_categories')).toEqual(['未分类'])
+    expect(named('products')).toEqual(['库存'])
+    expect(named('product_skus')).toEqual(['库存__默认'])
+    expect(named('customers')).toEqual(['散户'])
+    expect(named('roles')).toEqual(['超级管理员', '店长', '销售员'])
+
+    for (const { table, row } of rows) {
+      const record = Object.entries(row).map(([name, value]) => [snakeToCamel(name), value])
+      expect(() => parseSyncRecord(table, Object.fromEntries(record))).not.toThrow()
+    }
+    const stamps = rows.map(({ row }) => row.last_modified)
+    expect(new Set(stamps).size).toBe(stamps.length)
+  })
+
+  it('happens once for a phone, and a refused code still signs in', async () => {
+    const phone = '13800000002'
+    const body = { phone, code: await server.receiveCode(phone) }
+    const register = () => server.ask('POST', '/api/auth/sms/register', { body })
+    const answers = await Promise.all([register(), register()])
+    expect(answers.filter(({ success }) => success)).toHaveLength(1)
+    const opened = "select id from tenants where name = '用户0002的店铺'"
+    expect(await server.database.query(opened)).toHaveLength(1)
+
+    const code = await server.receiveCode(phone)
+    const again = await server.ask('POST', '/api/auth/sms/register', { body: { phone, code } })
+    expect(again).toMatchObject({ status: 409, code: 'ALREADY_EXISTS' })
+    expect(await smsLogin(phone, code)).toMatchObject({ status: 200 })
+  })
+
+  /** Everything a pull would bring, in the order in which it was written. */
+  async function readRows(tenantId: string) {
+    const rows: { table: string; row: PlainRecord }[] = []
+    for (const [table, columns] of Object.entries(SYNCED_TABLES)) {
+      const owner = 'tenant_id' in columns ? 'tenant_id' : 'id'
+      const found = await server.database.query<PlainRecord>(
+        `select * from ${table} where ${owner} = $1 order by last_modified`,
+        [tenantId],
+      )
+      rows.push(...found.map((row) => ({ table, row })))
+    }
+    return rows
+  }
+})
+
+describe('an SMS code', () => {
+  const phone = '13800000003'
+
+  beforeAll(() => server.register(phone))
+
+  it('serves once and not for long', async () => {
+    const code = await server.receiveCode(phone)
+    expect(await smsLogin(phone, code)).toMatchObject({ status: 200 })
+    expect(await smsLogin(phone, code)).toMatchObject({ status: 401 })
+
+    const late = await server.receiveCode(phone)
+    await server.database.query("update sms_code set expires_at = now() - interval '1 second'")
+    expect(await smsLogin(phone, late)).toMatchObject({
+      status: 401,
+      message: '验证码错误或已过期',
+    })
+  })
+
+  it('can be guessed five times, also all at once', async () => {
+    const code = await server.receiveCode(phone)
+    const wrong = code === '0000' ? '1111' : '0000'
+    await Promise.all(Array.from({ length: 5 }, () => smsLogin(phone, wrong)))
+    expect(await smsLogin(phone, code)).toMatchObject({ status: 401 })
+  })
+
+  it('is sent once a minute, whichever server process is asked', async () => {
+    await server.receiveCode(phone)
+    const send = { body: { phone } }
+    const other = await server.startAnother()
+    expect(await other.ask('POST', '/api/auth/sms/send', send)).toMatchObject({
+      status: 429,
+      message: '验证码已发送，请一分钟后再试',
+    })
+    await other.close()
+  })
+
+  it('signs nobody in who has no account', async () => {
+    const code = await server.receiveCode('13800000004')
+    expect(await smsLogin('13800000004', code)).toMatchObject({
+      status: 401,
+      message: '该手机号尚未注册，请先注册',
+    })
+  })
+})
+
+describe('a password', () => {
+  const phone = '13800000005'
+  let token: string
+
+  beforeAll(async () => {
+    token = (await server.register(phone)).token
+  })
+
+  const setPassword = (password: string) =>
+    server.ask('POST', '/api/auth/set-password', { body: { password }, token })
+
+  it('is chosen once and then signs in, however the phone is written', async () => {
+    expect(await setPassword('abcdefgh')).toMatchObject({ status: 400, message: '密码需包含数字' })
+    expect(await setPassword('dress2026')).toMatchObject({ status: 200, data: {} })
+    // The first answer may have been lost on the way.
+    expect(await setPassword('dress2026')).toMatchObject({ status: 200 })
+    expect(await setPassword('other2026')).toMatchObject({ status: 409 })
+
+    expect(await login('138 0000 0005', 'dress2026')).toMatchObject({
+      status: 200,
+      data: { needsPasswordSetup: false, user: { phone } },
+    })
+    const stored = await server.database.query('select * from account, session')
+    expect(JSON.stringify(stored)).not.toContain('dress2026')
+    expect(JSON.stringify(stored)).not.toContain(token)
+  })
+
+  it.each([
+    ['wrong password', phone, 'dress2025'],
+    ['unknown phone', '13800000009', 'dress2026'],
+    ['unknown name', "' or 1=1 --", 'dress2026'],
+  ])('%s: the answer does not tell which', async (_, username, password) => {
+    expect(await login(username, password)).toEqual({
+      status: 401,
+      success: false,
+      code: 'AUTH_INVALID_CREDENTIALS',
+      message: '用户名或密码错误',
+    })
+  })
+
+  it('can be guessed ten times in a quarter of an hour', async () => {
+    await login(phone, 'dress2026')
+    await Promise.all(Array.from({ length: 10 }, () => login(phone, 'guess')))
+    expect(await login(phone, 'dress2026')).toMatchObject({ status: 429, code: 'AUTH_USER_LOCKED' })
+    await server.database.query("update attempt set forgotten_at = now() - interval '1 second'")
+    expect(await login(phone, 'dress2026')).toMatchObject({ status: 200 })
+  })
+})
+
+describe('the outbox', () => {
+  it.each([
+    ['open on this machine', 200, {}],
+    ['closed to a proxy', 404, { 'x-forwarded-for': '203.0.113.7' }],
+    ['closed to a page that calls this machine its own', 404, { host: 'shop.example' }],
+  ])('is %s', async (_, status, headers) => {
+    const answer = await new Promise<IncomingMessage>((resolve, reject) => {
+      get(`${server.url}/sms-outbox`, { headers }, resolve).on('error', reject)
+    })
+    answer.resume()
+    expect(answer.statusCode).toBe(status)
+  })
+})

@@ -1,0 +1,104 @@
+/** The three ways into the application; each ends with a new session. */
+
+import {
+  type AuthUser,
+  type loginSchema,
+  type registerSchema,
+  type smsLoginSchema,
+  USER_STATUS,
+  unformatPhoneNumber,
+  validateChinesePhone,
+} from '@corvane/shared/records'
+import type { z } from 'zod'
+import type { Database, Sql } from '../database/database'
+import { isWithinLimit, type Limit } from './attempts'
+import { readMember } from './members'
+import { createBusiness } from './newBusiness'
+import { checkPassword, tooManyPasswords } from './passwords'
+import { describeUser } from './profile'
+import { Refusal } from './refusal'
+import { openSession } from './sessions'
+import { checkSmsCode, spendSmsCode } from './smsCodes'
+
+export interface SignedIn {
+  readonly token: string
+  readonly needsPasswordSetup: boolean
+  readonly user: AuthUser
+}
+
+const PASSWORDS_FROM_ADDRESS: Limit = { of: 'password from', most: 200, seconds: 900 }
+
+/** The user name is the phone, however it is spaced. */
+export async function signInByPassword(
+  database: Database,
+  { username, password }: z.infer<typeof loginSchema>,
+  address: string,
+): Promise<SignedIn | Refusal> {
+  const phone = unformatPhoneNumber(username)
+  if (!validateChinesePhone(phone)) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
+  if (!(await isWithinLimit(database, PASSWORDS_FROM_ADDRESS, address))) return tooManyPasswords()
+  const userId = await checkPassword(database, phone, password)
+  return userId instanceof Refusal ? userId : signIn(database, userId)
+}
+
+export async function signInBySms(
+  database: Database,
+  { phone, code }: z.infer<typeof smsLoginSchema>,
+  address: string,
+): Promise<SignedIn | Refusal> {
+  const proof = await checkSmsCode(database, { phone, code, address })
+  if (proof instanceof Refusal) return proof
+  return database.transaction(async (sql) => {
+    const userId = await findUser(sql, phone)
+    // The code stays good for registering.
+    if (!userId) {
+      return new Refusal(401, 'AUTH_USER_NOT_FOUND', { message: '该手机号尚未注册，请先注册' })
+    }
+    return (await spendSmsCode(sql, proof)) ?? signIn(sql, userId)
+  })
+}
+
+/** Opens a business of its own for the new user. */
+export async function registerBySms(
+  database: Database,
+  { phone, code, inviterPhone }: z.infer<typeof registerSchema>,
+  address: string,
+): Promise<SignedIn | Refusal> {
+  const proof = await checkSmsCode(database, { phone, code, address })
+  if (proof instanceof Refusal) return proof
+  const isTaken = new Refusal(409, 'ALREADY_EXISTS', { message: '该手机号已注册，请直接登录' })
+  return database.transaction(async (sql) => {
+    if (await findUser(sql, phone)) return isTaken
+    const unspent = await spendSmsCode(sql, proof)
+    if (unspent) return unspent
+    const ownerName = `用户${phone.slice(-4)}`
+    const business = await createBusiness(sql, {
+      name: `${ownerName}的店铺`,
+      shopName: '我的店铺',
+      owner: { name: ownerName, phone, inviterPhone },
+    })
+    return business ? signIn(sql, business.ownerId) : isTaken
+  })
+}
+
+async function findUser(sql: Sql, phone: string): Promise<string | undefined> {
+  const [account] = await sql.query<{ readonly user_id: string }>(
+    'select user_id from account where phone = $1',
+    [phone],
+  )
+  return account?.user_id
+}
+
+/**
+ * A disabled account is refused with 401: 403 would make the device wipe its data, which may be a
+ * colleague's unsent work.
+ */
+async function signIn(sql: Sql, userId: string): Promise<SignedIn | Refusal> {
+  const member = await readMember(sql, userId)
+  if (!member) return new Refusal(401, 'AUTH_USER_NOT_FOUND')
+  if (member.status === USER_STATUS.DISABLED) return new Refusal(401, 'AUTH_USER_DISABLED')
+  const user = describeUser(member)
+  if (user instanceof Refusal) return user
+  const token = await openSession(sql, userId)
+  return { token, needsPasswordSetup: !member.hasPassword, user }
+}

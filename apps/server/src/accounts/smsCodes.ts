@@ -1,0 +1,114 @@
+/** Codes by SMS prove that a phone is in someone's hand, for signing in and registering alike. */
+
+import { randomInt } from 'node:crypto'
+import type { Database, Sql } from '../database/database'
+import { forgetAttempts, isWithinLimit, type Limit } from './attempts'
+import { Refusal } from './refusal'
+import { hashSecret, matchesSecret } from './secrets'
+
+/** Whoever carries the messages. Its errors are logged, so they must not hold the code. */
+export interface SmsProvider {
+  sendCode(phone: string, code: string): Promise<void>
+}
+
+const LIFETIME = "interval '5 minutes'"
+const TRIES_PER_CODE = 5
+const DAY = 86_400
+
+// The device's own countdown runs a full minute from a little later on.
+const SEND_PAUSE: Limit = { of: 'sms pause', most: 1, seconds: 55 }
+const SENDS_TO_PHONE: Limit = { of: 'sms to', most: 10, seconds: DAY }
+const SENDS_FROM_ADDRESS: Limit = { of: 'sms from', most: 100, seconds: DAY }
+// Four digits are soon guessed by someone who may go on for long, or on many phones at once.
+const GUESSES_FOR_PHONE: Limit = { of: 'code for', most: 20, seconds: DAY }
+const GUESSES_FROM_ADDRESS: Limit = { of: 'code from', most: 100, seconds: DAY }
+
+export interface CodeSending {
+  readonly phone: string
+  /** The network address that asks. */
+  readonly address: string
+  readonly provider: SmsProvider | undefined
+}
+
+/** Nothing when the code is on its way. */
+export async function sendSmsCode(
+  database: Database,
+  { phone, address, provider }: CodeSending,
+): Promise<Refusal | undefined> {
+  if (!provider) {
+    return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '短信服务暂不可用，请用密码登录' })
+  }
+  if (!(await isWithinLimit(database, SEND_PAUSE, phone))) {
+    return tooMany('验证码已发送，请一分钟后再试')
+  }
+  const isAllowed =
+    (await isWithinLimit(database, SENDS_TO_PHONE, phone)) &&
+    (await isWithinLimit(database, SENDS_FROM_ADDRESS, address))
+  if (!isAllowed) return tooMany('今天获取验证码次数过多，请明天再试')
+
+  const code = String(randomInt(10_000)).padStart(4, '0')
+  await database.query(
+    `insert into sms_code (phone, code_hash, expires_at) values ($1, $2, now() + ${LIFETIME})
+     on conflict (phone) do update
+       set code_hash = excluded.code_hash, expires_at = excluded.expires_at, tries = 0`,
+    [phone, await hashSecret(code)],
+  )
+  await removeExpired(database)
+  await provider.sendCode(phone, code)
+  return undefined
+}
+
+export interface CodeCheck {
+  readonly phone: string
+  readonly code: string
+  readonly address: string
+}
+
+/** Proves a right code until it is spent. */
+export interface PhoneProof {
+  readonly phone: string
+  readonly codeHash: string
+}
+
+export async function checkSmsCode(
+  database: Database,
+  { phone, code, address }: CodeCheck,
+): Promise<PhoneProof | Refusal> {
+  const isAllowed =
+    (await isWithinLimit(database, GUESSES_FOR_PHONE, phone)) &&
+    (await isWithinLimit(database, GUESSES_FROM_ADDRESS, address))
+  if (!isAllowed) return tooMany('验证码尝试次数过多，请明天再试')
+
+  // Counted before it is compared: guesses that arrive together are counted all the same.
+  const [sent] = await database.query<{ readonly code_hash: string }>(
+    `update sms_code set tries = tries + 1
+     where phone = $1 and expires_at > now() and tries < ${TRIES_PER_CODE} returning code_hash`,
+    [phone],
+  )
+  if (!sent || !(await matchesSecret(code, sent.code_hash))) return wrongCode()
+  await forgetAttempts(database, GUESSES_FOR_PHONE, phone)
+  return { phone, codeHash: sent.code_hash }
+}
+
+/** A code serves once. */
+export async function spendSmsCode(sql: Sql, proof: PhoneProof): Promise<Refusal | undefined> {
+  const spent = await sql.query(
+    'delete from sms_code where phone = $1 and code_hash = $2 returning phone',
+    [proof.phone, proof.codeHash],
+  )
+  return spent.length > 0 ? undefined : wrongCode()
+}
+
+async function removeExpired(sql: Sql): Promise<void> {
+  await sql.execute(`
+    delete from sms_code where expires_at < now();
+    delete from attempt where forgotten_at < now()`)
+}
+
+function wrongCode(): Refusal {
+  return new Refusal(401, 'AUTH_INVALID_CREDENTIALS', { message: '验证码错误或已过期' })
+}
+
+function tooMany(message: string): Refusal {
+  return new Refusal(429, 'AUTH_USER_LOCKED', { message })
+}

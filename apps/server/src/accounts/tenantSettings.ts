@@ -1,0 +1,10 @@
+import type { Sql } from '../database/database'
+
+/** The settings of a business as one JSON object; the shared readers know its keys and their defaults. */
+export async function readTenantSettings(sql: Sql, tenantId: string): Promise<unknown> {
+  const [row] = await sql.query<{ readonly settings: unknown }>(
+    'select settings from tenant_settings where tenant_id = $1',
+    [tenantId],
+  )
+  return row?.settings
+}

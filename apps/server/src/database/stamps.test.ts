@@ -1,0 +1,47 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Database } from './database'
+import { migrate } from './migrate'
+import { migrations } from './migrations'
+import { openDatabase } from './openDatabase'
+import { readLastStamp, takeStamps } from './stamps'
+import { addSyncedTables } from './syncedTables'
+import { makeTemporaryPlace, type TemporaryPlace } from './temporaryPlace'
+
+let place: TemporaryPlace
+let database: Database
+
+beforeAll(async () => {
+  place = await makeTemporaryPlace()
+  database = await openDatabase(place)
+  await migrate(database, migrations)
+})
+
+afterAll(async () => {
+  await database.close()
+  await place.remove()
+})
+
+it('no two rows of a tenant get the same stamp, whoever writes at once', async () => {
+  const counts = [1, 5, 2, 40, 3]
+  const firsts = await Promise.all(
+    counts.map((count) => database.transaction((sql) => takeStamps(sql, 't', count))),
+  )
+  const given = firsts.flatMap((first, at) =>
+    Array.from({ length: counts[at] ?? 0 }, (_, next) => first + next),
+  )
+  expect(new Set(given).size).toBe(51)
+  expect(await readLastStamp(database, 't')).toBe(Math.max(...given))
+  expect(await readLastStamp(database, 'other')).toBe(0)
+})
+
+it('the shared tables are there, however often the server starts', async () => {
+  await database.transaction(addSyncedTables)
+  await database.transaction(addSyncedTables)
+  await database.query(
+    `insert into products (id, tenant_id, code, retail_price, is_latest, last_modified)
+     values ('p', 't', 'A', 9.9, true, 5)`,
+  )
+  expect(await database.query('select code, retail_price, last_modified from products')).toEqual([
+    { code: 'A', retail_price: 9.9, last_modified: 5 },
+  ])
+})

@@ -1,0 +1,31 @@
+/**
+ * Every stored row carries a stamp that no other row of its tenant has, in the order in which the writes
+ * were committed: a device that has seen one has seen all before it.
+ */
+
+import type { Sql } from './database'
+
+/**
+ * Gives out stamps for `count` rows and answers with the first; the others follow it one by one. Holds the
+ * tenant's clock until the transaction ends, so writes of one tenant wait for each other.
+ */
+export async function takeStamps(sql: Sql, tenantId: string, count: number): Promise<number> {
+  const [clock] = await sql.query<{ readonly last_stamp: number }>(
+    `insert into tenant_clock (tenant_id, last_stamp) values ($1, $2::bigint + $3::bigint)
+     on conflict (tenant_id) do update
+       set last_stamp = greatest(tenant_clock.last_stamp, $2::bigint) + $3::bigint
+     returning last_stamp`,
+    [tenantId, Date.now(), count],
+  )
+  if (!clock) throw new Error('A clock always answers')
+  return clock.last_stamp - count + 1
+}
+
+/** The latest stamp that was given out; 0 before the first. */
+export async function readLastStamp(sql: Sql, tenantId: string): Promise<number> {
+  const [clock] = await sql.query<{ readonly last_stamp: number }>(
+    'select last_stamp from tenant_clock where tenant_id = $1',
+    [tenantId],
+  )
+  return clock?.last_stamp ?? 0
+}

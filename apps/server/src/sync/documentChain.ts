@@ -1,0 +1,139 @@
+/** A document is a chain of versions: a new one is taken only if it continues the latest that is stored. */
+
+import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import {
+  findPaymentAllocationFrozenFieldChange,
+  isPaymentAllocationHeaderTable,
+  isTerminalDocumentEventType,
+  requiresPaymentAllocationFieldScope,
+  SYNC_ERROR_CODES,
+  type SyncConflict,
+  type SyncRecord,
+  type SyncTableName,
+} from '@corvane/shared/sync'
+import type { PushedRow } from './pushedRows'
+import type { Write } from './rows'
+import { rejectRow } from './verdicts'
+
+export interface DocumentChain {
+  readonly table: SyncTableName
+  readonly billNo: string
+  /** The versions that the push adds, in their order. */
+  readonly versions: readonly [PushedRow, ...PushedRow[]]
+}
+
+export type ChainVerdict =
+  | { readonly kind: 'continued'; readonly writes: readonly Write[] }
+  | { readonly kind: 'refused'; readonly conflict: SyncConflict }
+  /** Two devices have cancelled the document. */
+  | {
+      readonly kind: 'cancelledTwice'
+      readonly version: PushedRow
+      readonly head: SyncRecord
+      readonly conflict: SyncConflict
+    }
+
+export function judgeChain(
+  { table, versions }: DocumentChain,
+  stored: readonly SyncRecord[],
+  permissions: readonly string[],
+): ChainVerdict {
+  const storedHead = findHead(stored)
+  let head = storedHead
+  for (const version of versions) {
+    if (head && isCancelled(head) && isCancelled(version.next) && head === storedHead) {
+      return { kind: 'cancelledTwice', version, head, conflict: describeBreak(version, head) }
+    }
+    if (!continues(version.next, head)) {
+      return { kind: 'refused', conflict: describeBreak(version, storedHead) }
+    }
+    const frozenField = head && findFrozenChange(table, version.next, head, permissions)
+    if (frozenField) return { kind: 'refused', conflict: rejectFrozenChange(version, frozenField) }
+    head = version.next
+  }
+  return { kind: 'continued', writes: writeChain(table, versions, stored) }
+}
+
+function findHead(versions: readonly SyncRecord[]): SyncRecord | undefined {
+  const inOrder = [...versions].sort((a, b) => Number(b.sequence) - Number(a.sequence))
+  return inOrder.find(({ isLatest }) => isLatest === true) ?? inOrder[0]
+}
+
+function isCancelled(version: SyncRecord): boolean {
+  return (
+    version.isDeleted === true ||
+    isTerminalDocumentEventType(String(version.eventType)) ||
+    isDocumentTerminalCancelled({
+      status: String(version.status),
+      cancelledAt: version.cancelledAt === null ? null : Number(version.cancelledAt),
+    })
+  )
+}
+
+function continues(version: SyncRecord, head: SyncRecord | undefined): boolean {
+  if (!head) return version.eventType === 'created'
+  return (
+    !isCancelled(head) &&
+    version.eventType !== 'created' &&
+    version.prevEventId === head.eventId &&
+    Number(version.sequence) === Number(head.sequence) + 1
+  )
+}
+
+function describeBreak(
+  { table, id, next }: PushedRow,
+  serverHead: SyncRecord | undefined,
+): SyncConflict {
+  const entity = {
+    table,
+    entityType: 'order',
+    entityKey: { field: 'bill_no', value: String(next.billNo) },
+    recordId: id,
+  } as const
+  if (next.eventType === 'created') {
+    return { type: 'init_conflict', ...entity, serverHead: serverHead ?? null }
+  }
+  if (!serverHead) return { type: 'orphan_conflict', ...entity, serverHead: null }
+  return {
+    type: 'causality_conflict',
+    ...entity,
+    localPrevEventId: String(next.prevEventId ?? ''),
+    serverHeadEventId: String(serverHead.eventId),
+    serverHead,
+  }
+}
+
+/** Whoever may only take money may change only what a payment changes. */
+function findFrozenChange(
+  table: SyncTableName,
+  incoming: SyncRecord,
+  head: SyncRecord,
+  permissions: readonly string[],
+): string | undefined {
+  const isScoped = requiresPaymentAllocationFieldScope({ table, record: incoming, permissions })
+  if (!isScoped || !isPaymentAllocationHeaderTable(table)) return undefined
+  return findPaymentAllocationFrozenFieldChange({ table, incoming, head })
+}
+
+function rejectFrozenChange(version: PushedRow, field: string): SyncConflict {
+  const message = `A payment can't change ${field} of ${version.table}`
+  return rejectRow(version, { code: SYNC_ERROR_CODES.PERMISSION_DENIED, message, field })
+}
+
+/** Which version is the latest is for the server to say: devices may have pushed in any order. */
+function writeChain(
+  table: SyncTableName,
+  versions: readonly PushedRow[],
+  stored: readonly SyncRecord[],
+): readonly Write[] {
+  const last = versions.at(-1)
+  return [
+    ...stored
+      .filter(({ isLatest }) => isLatest === true)
+      .map((row) => ({ table, row: { ...row, isLatest: false } })),
+    ...versions.map((version) => ({
+      table,
+      row: { ...version.next, isLatest: version === last },
+    })),
+  ]
+}

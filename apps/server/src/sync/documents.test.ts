@@ -1,0 +1,339 @@
+import { generateId } from '@corvane/shared/catalog'
+import { buildOpeningBalanceAdjustment, buildOpeningBalanceSnapshot } from '@corvane/shared/ledger'
+import type { SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import type { Caller } from '../accounts/caller'
+import { openTestDatabase, type TestDatabase } from './testDatabase'
+import {
+  cancelSale,
+  changed,
+  makeCaller,
+  makeColleague,
+  makeCustomer,
+  makeFlow,
+  makeReceipt,
+  makeRow,
+  makeSale,
+  nextVersion,
+  pushOf,
+  type RowsByTable,
+} from './testRows'
+
+let server: TestDatabase
+let clerk: Caller
+
+beforeAll(async () => {
+  server = await openTestDatabase()
+})
+afterAll(() => server.close())
+
+const push = (caller: Caller, request: SyncPushRequest) => server.push(caller, request)
+
+/** How many rows the tenant has in each of the tables that a sale writes. */
+async function countRows(caller: Caller) {
+  const tables = ['sales_orders', 'sales_order_details', 'stock_movements', 'receipts'] as const
+  const rows = await Promise.all(tables.map((table) => server.readTable(caller, table)))
+  return rows.map(({ length }) => length)
+}
+
+function headOf(sale: RowsByTable): SyncRecord {
+  const [head] = sale.sales_orders ?? []
+  if (!head) throw new Error('A sale has a header')
+  return head
+}
+
+const stored = { conflicts: [], replays: [], heldIds: {} }
+
+describe('a document', () => {
+  it('arrives whole, and sending it again changes nothing', async () => {
+    clerk = makeCaller()
+    const sale = pushOf(makeSale(clerk, { paid: 50 }))
+    expect(await push(clerk, sale)).toMatchObject(stored)
+    const before = await server.readTable(clerk, 'sales_orders')
+    expect(await push(clerk, sale)).toMatchObject(stored)
+    expect(await countRows(clerk)).toEqual([1, 1, 1, 1])
+    expect(await server.readTable(clerk, 'sales_orders')).toEqual(before)
+  })
+
+  it('stays out with all its rows when one of them is wrong, and holds up no other', async () => {
+    clerk = makeCaller()
+    const good = makeSale(clerk, { billNo: 'SO1' })
+    const bad = makeSale(clerk, { billNo: 'SO2', paid: 200 })
+    const [movement] = bad.stock_movements ?? []
+    const request = pushOf({
+      ...merge(good, bad),
+      stock_movements: [
+        ...(good.stock_movements ?? []),
+        { ...movement, id: String(movement?.id), quantity: 2 },
+      ],
+    })
+    const { conflicts, heldIds } = await push(clerk, request)
+    expect(conflicts).toMatchObject([
+      {
+        type: 'rejected_mutation',
+        table: 'sales_orders',
+        recordId: headOf(bad).id,
+        operation: 'create',
+        context: { table: 'stock_movements', recordId: movement?.id },
+      },
+    ])
+    expect(heldIds).toEqual(idsOf(bad))
+    expect(await countRows(clerk)).toEqual([1, 1, 1, 0])
+  })
+
+  it('waits without a complaint when its customer was not taken', async () => {
+    clerk = makeCaller()
+    await push(clerk, pushOf({ customers: [makeCustomer(clerk)] }))
+    const twin = makeCustomer(clerk)
+    const sale = makeSale(clerk, { customerId: twin.id })
+    const { conflicts, heldIds } = await push(clerk, pushOf({ customers: [twin], ...sale }))
+    expect(conflicts).toMatchObject([{ type: 'unique_constraint_merge', localId: twin.id }])
+    expect(heldIds).toEqual({ customers: [twin.id], ...idsOf(sale) })
+    expect(await countRows(clerk)).toEqual([0, 0, 0, 0])
+  })
+
+  it('keeps its number: the second device with the same one is told', async () => {
+    clerk = makeCaller()
+    const first = makeSale(clerk)
+    const second = makeSale(clerk)
+    await push(clerk, pushOf(first))
+    const { conflicts, heldIds } = await push(clerk, pushOf(second))
+    expect(conflicts).toMatchObject([
+      { type: 'init_conflict', recordId: headOf(second).id, serverHead: { id: headOf(first).id } },
+    ])
+    expect(heldIds).toEqual(idsOf(second))
+    expect(await countRows(clerk)).toEqual([1, 1, 1, 0])
+  })
+
+  it('has one latest version, whoever else writes at the same moment', async () => {
+    clerk = makeCaller()
+    const sale = makeSale(clerk)
+    await push(clerk, pushOf(sale))
+    const answers = await Promise.all(
+      [10, 20, 30, 40].map((paidAmount) => {
+        const device = makeColleague(clerk)
+        const { next, retired } = nextVersion(device, headOf(sale), { paidAmount })
+        return push(device, pushOf({ sales_orders: [next] }, { sales_orders: [retired] }))
+      }),
+    )
+    const kinds = answers.map(({ conflicts }) => conflicts[0]?.type).sort()
+    expect(kinds).toEqual([...Array(3).fill('causality_conflict'), undefined])
+    const versions = await server.readTable(clerk, 'sales_orders')
+    expect(versions.map(({ isLatest }) => isLatest)).toEqual([false, true])
+  })
+
+  it('that nobody knows here cannot be continued', async () => {
+    clerk = makeCaller()
+    const { next } = nextVersion(clerk, headOf(makeSale(clerk)), {})
+    const { conflicts } = await push(clerk, pushOf({ sales_orders: [next] }))
+    expect(conflicts).toMatchObject([{ type: 'orphan_conflict', recordId: next.id }])
+  })
+
+  it('that two devices void gives its goods back once', async () => {
+    clerk = makeCaller()
+    const colleague = makeColleague(clerk)
+    const supervisor = makeColleague(clerk, ['sales.void'])
+    const sale = makeSale(clerk)
+    await push(clerk, pushOf(sale))
+    expect(await push(supervisor, cancelSale(supervisor, sale))).toMatchObject(stored)
+    const second = cancelSale(colleague, sale)
+    const { conflicts, replays, heldIds } = await push(colleague, second)
+    const [cancelled] = second.changes.sales_orders?.created ?? []
+    expect(conflicts).toEqual([])
+    expect(replays).toMatchObject([
+      { reason: 'duplicate_terminal_cancel', skippedRecordId: cancelled?.id },
+    ])
+    expect(heldIds).toMatchObject({ sales_orders: [cancelled?.id] })
+    expect(await countRows(clerk)).toEqual([2, 1, 2, 0])
+  })
+
+  it('is not followed by goods or money that were left over from a refused version', async () => {
+    clerk = makeCaller()
+    const sale = makeSale(clerk)
+    await push(clerk, pushOf(sale))
+    const { stock_movements: left } = cancelSale(clerk, sale).changes
+    const { conflicts } = await push(clerk, pushOf({ stock_movements: left?.created ?? [] }))
+    expect(conflicts).toMatchObject([{ table: 'stock_movements', operation: 'create' }])
+  })
+
+  it('is never rewritten, nor hidden by someone who may not write one', async () => {
+    clerk = makeCaller()
+    const cashier = makeColleague(clerk, ['sales.final_payment'])
+    const sale = makeSale(clerk)
+    const [line] = sale.sales_order_details ?? []
+    await push(clerk, pushOf(sale))
+    const attempts: readonly [Caller, SyncPushRequest][] = [
+      [clerk, pushOf({}, { sales_orders: [changed(headOf(sale), { totalAmount: 1 })] })],
+      [clerk, pushOf({}, { sales_orders: [changed(headOf(sale), { isLatest: false })] })],
+      [clerk, pushOf({}, {}, { sales_orders: [headOf(sale).id] })],
+      [cashier, payment(cashier, headOf(sale), { paidAmount: 10, totalAmount: 1 })],
+      [cashier, payment(cashier, headOf(sale), { paidAmount: 10 }, line)],
+    ]
+    for (const [caller, request] of attempts) {
+      const { conflicts } = await push(caller, request)
+      expect(conflicts).toMatchObject([{ type: 'rejected_mutation', table: 'sales_orders' }])
+    }
+    expect(await server.readTable(clerk, 'sales_orders')).toMatchObject([
+      { totalAmount: 200, isLatest: true },
+    ])
+    expect(await push(cashier, payment(cashier, headOf(sale), { paidAmount: 10 }))).toMatchObject(
+      stored,
+    )
+  })
+})
+
+describe('money', () => {
+  it('that settles two orders is stored with both or with neither', async () => {
+    clerk = makeCaller()
+    const sales = [makeSale(clerk, { billNo: 'SO1' }), makeSale(clerk, { billNo: 'SO2' })] as const
+    await push(clerk, pushOf(merge(...sales)))
+    // The second order was changed elsewhere meanwhile.
+    await push(clerk, payment(clerk, headOf(sales[1]), { paidAmount: 5 }))
+    const versions = sales.map((sale) => nextVersion(clerk, headOf(sale), { paidAmount: 50 }).next)
+    const receipt = makeReceipt(clerk, generateId(), 'REC1', 100, { referenceNo: 'SO1,SO2' })
+    const { conflicts, heldIds } = await push(
+      clerk,
+      pushOf({ sales_orders: versions, receipts: [receipt] }),
+    )
+    expect(conflicts).toMatchObject([{ type: 'causality_conflict', recordId: versions[1]?.id }])
+    expect(heldIds).toEqual({
+      sales_orders: versions.map(({ id }) => id),
+      receipts: [receipt.id],
+    })
+  })
+
+  it('of a refused receipt is withdrawn row by row', async () => {
+    clerk = makeCaller()
+    const keeper = makeColleague(clerk, ['goods.product.create'])
+    const customerId = generateId()
+    const receipt = makeReceipt(keeper, customerId, 'REC1', 100)
+    const flow = makeFlow(keeper, customerId, {
+      amount: -100,
+      referenceNo: 'REC1',
+      referenceType: 'manual_receipt',
+    })
+    const { conflicts } = await push(
+      keeper,
+      pushOf({ receipts: [receipt], partner_ar_flows: [flow] }),
+    )
+    expect(conflicts.map((conflict) => 'recordId' in conflict && conflict.recordId)).toEqual([
+      receipt.id,
+      flow.id,
+    ])
+  })
+
+  it('goes back once when two devices void the same receipt', async () => {
+    clerk = makeCaller()
+    const customerId = generateId()
+    const voiding = () => ({
+      receipts: [
+        makeReceipt(clerk, customerId, 'CAN-REC1', -100, {
+          referenceType: 'manual_receipt_cancellation',
+          referenceNo: 'REC1',
+        }),
+      ],
+      partner_ar_flows: [
+        makeFlow(clerk, customerId, {
+          amount: 100,
+          referenceNo: 'REC1',
+          referenceType: 'manual_receipt_cancellation',
+        }),
+      ],
+    })
+    expect(await push(clerk, pushOf(voiding()))).toMatchObject(stored)
+    const second = voiding()
+    const { replays, heldIds } = await push(clerk, pushOf(second))
+    expect(replays).toMatchObject([
+      { reason: 'duplicate_financial_reverse', entityKey: { field: 'bill_no' } },
+      { reason: 'duplicate_financial_reverse', entityKey: { field: 'financial_reverse_key' } },
+    ])
+    expect(heldIds).toEqual(idsOf(second))
+  })
+
+  it('settles an order version once, and only one that is there', async () => {
+    clerk = makeCaller()
+    const sale = makeSale(clerk)
+    await push(clerk, pushOf(sale))
+    const { next, retired } = nextVersion(clerk, headOf(sale), { paidAmount: 50 })
+    const share = (fields: object = {}) =>
+      makeRow(clerk, {
+        shopId: clerk.shopId,
+        direction: 'receipt',
+        sourceBillNo: 'REC1',
+        orderTable: 'sales_orders',
+        orderBillNo: 'SO1',
+        orderSequence: 2,
+        orderEventId: next.eventId,
+        action: 'allocate',
+        amount: 50,
+        origin: 'client',
+        operatedBy: clerk.userId,
+        ...fields,
+      })
+    const first = pushOf(
+      { sales_orders: [next], settlement_allocations: [share()] },
+      { sales_orders: [retired] },
+    )
+    expect(await push(clerk, first)).toMatchObject(stored)
+    const others = [share(), share({ orderEventId: generateId() })]
+    const { replays } = await push(clerk, pushOf({ settlement_allocations: others }))
+    expect(replays.map(({ reason }) => reason)).toEqual([
+      'duplicate_settlement_allocation',
+      'missing_settlement_anchor',
+    ])
+  })
+
+  it('owed from before is corrected by one device, not by two at once', async () => {
+    clerk = makeCaller()
+    const partner = { ...clerk, partnerType: 'customer', partnerId: generateId() } as const
+    const correction = (balance: number) => {
+      const id = generateId()
+      const snapshot = buildOpeningBalanceSnapshot(partner, [])
+      const { changes, ...flow } = buildOpeningBalanceAdjustment(snapshot, balance, id)
+      return pushOf({
+        partner_ar_flows: [{ ...makeFlow(clerk, partner.partnerId, flow), id }],
+        operation_logs: [
+          makeRow(clerk, {
+            userId: clerk.userId,
+            operationType: 'update',
+            action: 'adjust_customer_opening_balance',
+            resourceType: 'opening_balance_adjustment',
+            resourceId: id,
+            changes: JSON.stringify(changes),
+          }),
+        ],
+      })
+    }
+    expect(await push(clerk, correction(300))).toMatchObject(stored)
+    const late = correction(500)
+    const [flow] = late.changes.partner_ar_flows?.created ?? []
+    const refusal = {
+      code: 'E_SYNC_OPENING_BALANCE_STALE',
+      context: { openingBalanceAdjustmentId: flow?.id },
+    }
+    expect((await push(clerk, late)).conflicts).toMatchObject([refusal, refusal])
+  })
+})
+
+function payment(
+  caller: Caller,
+  head: SyncRecord,
+  fields: object,
+  hiddenLine?: SyncRecord,
+): SyncPushRequest {
+  const { next, retired } = nextVersion(caller, head, { ...fields })
+  const hidden = hiddenLine ? [changed(hiddenLine, { isLatest: false })] : []
+  return pushOf({ sales_orders: [next] }, { sales_orders: [retired], sales_order_details: hidden })
+}
+
+function merge(...documents: readonly RowsByTable[]): RowsByTable {
+  const tables = new Set(documents.flatMap(Object.keys))
+  return Object.fromEntries(
+    [...tables].map((table) => [table, documents.flatMap((rows) => rows[table] ?? [])]),
+  )
+}
+
+function idsOf(rows: RowsByTable) {
+  const filled = Object.entries(rows).filter(([, { length }]) => length > 0)
+  return Object.fromEntries(filled.map(([table, sent]) => [table, sent.map(({ id }) => id)]))
+}

@@ -1,0 +1,138 @@
+/** Why a pushed row can't be stored, whoever else may have written in the meantime. */
+
+import {
+  CUSTOMER_CREATE_FLOW_RESTORE_ACTION,
+  type DeleteInducedBatchEvidence,
+  evaluateDocumentShopPushGuard,
+  evaluateShopPushGuard,
+  evaluateSyncWritePermissionGuard,
+  evaluateTenantPushGuard,
+  getSyncRecordSchema,
+  isDocumentEventSourcedDetailTable,
+  isEventSourcedTable,
+  type PushGuardResult,
+  SYNC_ERROR_CODES,
+  type SyncErrorCode,
+  type SyncRecord,
+  type WritePermissionPush,
+} from '@corvane/shared/sync'
+import type { Caller } from '../accounts/caller'
+import type { PushedRow } from './pushedRows'
+
+export interface Fault {
+  readonly code: SyncErrorCode
+  readonly message: string
+  readonly field?: string | undefined
+}
+
+export interface RowFault {
+  readonly row: PushedRow
+  readonly fault: Fault
+  /** What the device needs to know beside the row. */
+  readonly context?: Readonly<Record<string, unknown>>
+}
+
+export interface PushRights {
+  readonly caller: Caller
+  /** What the push itself proves about deleted products, whose stock goes to 0 in every shop. */
+  readonly batchEvidence: DeleteInducedBatchEvidence
+}
+
+export function findFault(
+  row: PushedRow,
+  rights: PushRights,
+  retirement?: WritePermissionPush['retirement'],
+): Fault | undefined {
+  const refusal = [
+    checkPermission(row, rights, retirement),
+    checkTenant(row, rights),
+    checkShop(row, rights),
+    checkDocumentShop(row, rights),
+  ].find((result) => !result.ok)
+  if (refusal && !refusal.ok) return refusal
+  return row.operation === 'delete' ? undefined : findContentFault(row)
+}
+
+function checkPermission(
+  { table, operation, next, stored }: PushedRow,
+  { caller }: PushRights,
+  retirement: WritePermissionPush['retirement'],
+): PushGuardResult {
+  const { permissions, userId } = caller
+  // A customer who comes back while being entered anew needs no more rights than a new one.
+  const isRestored = table === 'customers' && stored?.isDeleted === true && next.isDeleted === false
+  const record = isRestored
+    ? { ...next, syncWriteAction: CUSTOMER_CREATE_FLOW_RESTORE_ACTION }
+    : next
+  return evaluateSyncWritePermissionGuard({
+    table,
+    operation,
+    record,
+    permissions,
+    userId,
+    retirement,
+  })
+}
+
+function checkTenant(row: PushedRow, { caller }: PushRights): PushGuardResult {
+  return evaluateTenantPushGuard({
+    table: row.table,
+    record: { id: row.id, tenantId: row.claimedTenantId },
+    tenantId: caller.tenantId,
+    existingRowTenantId: row.ownerTenantId,
+  })
+}
+
+function checkShop({ table, next }: PushedRow, rights: PushRights): PushGuardResult {
+  return evaluateShopPushGuard({
+    table,
+    record: next,
+    requestShopId: rights.caller.shopId,
+    allowCrossShopTransfer: true,
+    deleteInduced: deleteInduced(rights),
+  })
+}
+
+function checkDocumentShop({ table, next }: PushedRow, rights: PushRights): PushGuardResult {
+  return evaluateDocumentShopPushGuard({
+    table,
+    record: next,
+    requestShopId: rights.caller.shopId,
+    hasBillNo: isEventSourcedTable(table),
+    isDetailTable: isDocumentEventSourcedDetailTable(table),
+    deleteInduced: deleteInduced(rights),
+  })
+}
+
+function deleteInduced({ caller, batchEvidence }: PushRights) {
+  return { batchEvidence, permissionsByShop: caller.permissionsByShop }
+}
+
+function findContentFault({ table, next, unreadable }: PushedRow): Fault | undefined {
+  if (unreadable) {
+    return {
+      code: SYNC_ERROR_CODES.FIELD_TYPE_INVALID,
+      message: `${unreadable} of ${table} can't be read`,
+      field: unreadable,
+    }
+  }
+  const present = withoutEmptyFields(next)
+  const issue = getSyncRecordSchema(table).safeParse(present).error?.issues[0]
+  if (!issue) return undefined
+  const field = String(issue.path[0] ?? '')
+  return { code: codeOf(issue, Object.hasOwn(present, field)), message: issue.message, field }
+}
+
+/** Columns hold an empty value where a record says nothing. */
+function withoutEmptyFields(row: SyncRecord): Readonly<Record<string, unknown>> {
+  return Object.fromEntries(
+    Object.entries(row).filter(([, value]) => value !== null && value !== ''),
+  )
+}
+
+function codeOf(issue: { readonly code?: string; readonly format?: string }, isPresent: boolean) {
+  if (!isPresent) return SYNC_ERROR_CODES.REQUIRED_FIELD_MISSING
+  return issue.format === 'guid'
+    ? SYNC_ERROR_CODES.INVALID_UUID
+    : SYNC_ERROR_CODES.FIELD_TYPE_INVALID
+}

@@ -1,0 +1,86 @@
+/** The columns of the shared tables, under the names that their rows have on the wire. */
+
+import { snakeToCamel } from '@corvane/shared/records'
+import {
+  type Column,
+  type Columns,
+  isTime,
+  SYNCED_TABLES,
+  type SyncTableName,
+} from '@corvane/shared/sync'
+
+type FieldKind = 'text' | 'number' | 'boolean' | 'time'
+
+export interface Field {
+  readonly name: string
+  readonly column: string
+  readonly kind: FieldKind
+  readonly isOptional: boolean
+}
+
+/** What a device keeps in a column that may not be empty when it was given nothing. */
+const EMPTY_VALUES = { text: '', number: 0, boolean: false, time: 0 } as const
+
+const ID: Field = { name: 'id', column: 'id', kind: 'text', isOptional: false }
+
+const FIELDS = new Map(
+  Object.entries<Columns>(SYNCED_TABLES).map(([table, columns]) => [
+    table,
+    [ID, ...Object.entries(columns).map(([column, type]) => fieldOf(column, type))],
+  ]),
+)
+
+export function fieldsOf(table: SyncTableName): readonly Field[] {
+  const fields = FIELDS.get(table)
+  if (!fields) throw new Error(`${table} is no shared table`)
+  return fields
+}
+
+export function emptyValue({ kind, isOptional }: Field): unknown {
+  return isOptional ? null : EMPTY_VALUES[kind]
+}
+
+/** The value as its column holds it, or undefined when it can't be read as one. */
+export function readValue(field: Field, value: unknown): unknown {
+  if (value === null || value === '') return field.kind === 'text' ? value : emptyValue(field)
+  if (field.kind === 'text') return readText(value)
+  if (field.kind === 'boolean') return readBoolean(value)
+  const number = field.kind === 'time' ? readTime(value) : Number(value)
+  return Number.isFinite(number) ? number : undefined
+}
+
+/** Without the characters that the database refuses: half an emoji, cut off at a length, must not fail a push. */
+export function cleanText(text: string): string {
+  return text.replaceAll('\0', '').replace(/\p{Surrogate}/gu, '')
+}
+
+function fieldOf(column: string, type: Column): Field {
+  return {
+    name: snakeToCamel(column),
+    column,
+    kind: isTime(type) ? 'time' : readKind(type),
+    isOptional: type.includes(' optional'),
+  }
+}
+
+function readKind(type: Column): FieldKind {
+  if (type.startsWith('number')) return 'number'
+  return type.startsWith('boolean') ? 'boolean' : 'text'
+}
+
+/** Lists and records are stored as JSON. */
+function readText(value: unknown): string {
+  return cleanText(typeof value === 'string' ? value : JSON.stringify(value))
+}
+
+function readBoolean(value: unknown): boolean | undefined {
+  if (typeof value === 'boolean') return value
+  return value === 0 || value === 1 ? value === 1 : undefined
+}
+
+/** A time that is no exact number could be stored, but never be read again. */
+function readTime(value: unknown): number {
+  const isDate = typeof value === 'string' && !/^\d+$/.test(value)
+  const time = Math.trunc(isDate ? Date.parse(value) : Number(value))
+  return Number.isSafeInteger(time) ? time : Number.NaN
+}

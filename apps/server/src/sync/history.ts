@@ -1,0 +1,119 @@
+/** What the server holds of the documents, money and balances that a push continues. */
+
+import {
+  FINANCIAL_REVERSE_HEADER_TABLES,
+  isOpeningBalanceSource,
+  OPENING_BALANCE_ADJUSTMENT,
+} from '@corvane/shared/ledger'
+import {
+  isDocumentEventSourcedHeaderTable,
+  isSyncTable,
+  type SyncRecord,
+  type SyncTableName,
+} from '@corvane/shared/sync'
+import type { Sql } from '../database/database'
+import type { PushedRow } from './pushedRows'
+import { replayKeyOf } from './replayKeys'
+import { findRows, type Write } from './rows'
+
+export interface History {
+  /** Every version of a document that is stored. */
+  versionsOf(table: string, billNo: string): readonly SyncRecord[]
+  /** A stored row that says the same once and for all. */
+  findSame(table: string, row: SyncRecord): SyncRecord | undefined
+  openingFlowsOf(partnerId: string): readonly SyncRecord[]
+  /** What one part of a push has written is history to the next. */
+  add(writes: readonly Write[]): void
+}
+
+export async function loadHistory(
+  sql: Sql,
+  tenantId: string,
+  pushed: readonly PushedRow[],
+): Promise<History> {
+  const history = createHistory()
+  for (const group of groupLookups(pushed.flatMap(lookupsOf))) {
+    const [{ table, column }] = group
+    const values = group.map(({ value }) => String(value))
+    const rows = await findRows(sql, table, tenantId, column, values)
+    history.add(rows.map((row) => ({ table, row })))
+  }
+  return history
+}
+
+function createHistory(): History {
+  const rowsByKey = new Map<string, Map<string, SyncRecord>>()
+  const find = (key: string) => [...(rowsByKey.get(key)?.values() ?? [])]
+  return {
+    versionsOf: (table, billNo) => find(versionKey(table, billNo)),
+    findSame: (table, row) => find(sameKey(table, row) ?? '')[0],
+    openingFlowsOf: (partnerId) => find(openingKey(partnerId)),
+    add: (writes) => {
+      for (const { table, row } of writes) {
+        for (const key of keysOf(table, row)) {
+          const rows = rowsByKey.get(key) ?? new Map<string, SyncRecord>()
+          rowsByKey.set(key, rows.set(row.id, row))
+        }
+      }
+    },
+  }
+}
+
+function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
+  if (isDocumentEventSourcedHeaderTable(table)) return [versionKey(table, String(row.billNo))]
+  if (row.isDeleted === true) return []
+  const reference = {
+    referenceType: String(row.referenceType),
+    referenceNo: String(row.referenceNo),
+  }
+  const isOpening = table === 'partner_ar_flows' && isOpeningBalanceSource(reference)
+  const keys = [sameKey(table, row), isOpening ? openingKey(String(row.partnerId)) : undefined]
+  return keys.filter((key) => key !== undefined)
+}
+
+const versionKey = (table: string, billNo: string) => `version/${table}/${billNo}`
+const openingKey = (partnerId: string) => `opening/${partnerId}`
+
+function sameKey(table: string, row: SyncRecord): string | undefined {
+  const key = replayKeyOf(table, row)
+  return key && `same/${table}/${key.entityKey.value}`
+}
+
+interface Lookup {
+  readonly table: SyncTableName
+  readonly column: string
+  readonly value: unknown
+}
+
+function lookupsOf({ table, next }: PushedRow): readonly Lookup[] {
+  if (isDocumentEventSourcedHeaderTable(table)) {
+    return [{ table, column: 'bill_no', value: next.billNo }]
+  }
+  if (table === 'settlement_allocations') {
+    const orderTable = String(next.orderTable)
+    const value = next.orderBillNo
+    const isOrder = isDocumentEventSourcedHeaderTable(orderTable) && isSyncTable(orderTable)
+    return [
+      { table, column: 'order_bill_no', value },
+      ...(isOrder ? [{ table: orderTable, column: 'bill_no', value }] : []),
+    ]
+  }
+  if (next.referenceType === OPENING_BALANCE_ADJUSTMENT && table === 'partner_ar_flows') {
+    return [{ table, column: 'partner_id', value: next.partnerId }]
+  }
+  if (!replayKeyOf(table, next)) return []
+  return FINANCIAL_REVERSE_HEADER_TABLES.has(table)
+    ? [{ table, column: 'bill_no', value: next.billNo }]
+    : [{ table, column: 'reference_no', value: next.referenceNo }]
+}
+
+function groupLookups(lookups: readonly Lookup[]): readonly (readonly [Lookup, ...Lookup[]])[] {
+  const groups = new Map<string, [Lookup, ...Lookup[]]>()
+  for (const lookup of lookups) {
+    const key = `${lookup.table}.${lookup.column}`
+    const group = groups.get(key)
+    if (group) group.push(lookup)
+    else groups.set(key, [lookup])
+  }
+  return [...groups.values()]
+}

@@ -1,0 +1,106 @@
+/** Decides about products, partners and dictionaries: the last writer wins, but no two rows become one thing twice. */
+
+import {
+  buildDeletedCustomerMemberNo,
+  buildDeletedCustomerPhone,
+  buildDeletedSupplierName,
+  type IdentityConflict,
+  isProductAggregateTable,
+  SYNC_ERROR_CODES,
+  type SyncConflict,
+  type SyncRecord,
+} from '@corvane/shared/sync'
+import { type Fault, findFault, type PushRights } from './faults'
+import type { PushedRow } from './pushedRows'
+import type { Rival, ValueOwners } from './uniqueValues'
+import { type HeldThings, NOTHING_NEW, rejectRow, type Verdict } from './verdicts'
+
+export function judgeMasterRow(
+  row: PushedRow,
+  owners: ValueOwners,
+  rights: PushRights,
+  heldThings: HeldThings,
+): Verdict {
+  if (row.changes.length === 0 || isGone(row)) return NOTHING_NEW
+  if (heldThings.isNamedBy(row)) return { held: [row] }
+  const fault = findFault(row, rights)
+  if (fault) return refuse(row, rejectRow(row, fault))
+
+  const next = withTombstones(row)
+  const rival = owners.findRival(row.stored, next)
+  if (rival) return refuse(row, describeRivalry(row, rival))
+  owners.replace(row.stored, next)
+  return { writes: [{ table: row.table, row: next }] }
+}
+
+/** Removed here before the server ever had it. */
+function isGone({ operation, stored, ownerTenantId }: PushedRow): boolean {
+  return operation === 'delete' && !stored && !ownerTenantId
+}
+
+function refuse(row: PushedRow, conflict: SyncConflict): Verdict {
+  return { held: [row], conflicts: [conflict] }
+}
+
+/** A deleted partner gives up the phone or name that a new one may want. */
+function withTombstones({ table, stored, next }: PushedRow): SyncRecord {
+  if (next.isDeleted !== true || stored?.isDeleted === true) return next
+  if (table === 'suppliers') return { ...next, name: buildDeletedSupplierName(next.id) }
+  if (table !== 'customers') return next
+  const { id } = next
+  return {
+    ...next,
+    phone: buildDeletedCustomerPhone(id),
+    memberNo: buildDeletedCustomerMemberNo(id),
+  }
+}
+
+/** Only a new row joins the one that was there. Two that the server knows are two partners or products. */
+function describeRivalry(row: PushedRow, rival: Rival): SyncConflict {
+  if (row.stored) return rejectRow(row, takenFault(row, rival))
+  if (isProductAggregateTable(row.table)) return describeTwins(row, rival)
+  return {
+    type: 'unique_constraint_merge',
+    table: row.table,
+    localId: row.id,
+    serverId: rival.row.id,
+    conflictField: rival.field,
+    conflictValue: rival.value,
+    serverRecord: rival.row,
+  }
+}
+
+function takenFault({ table }: PushedRow, { field, value }: Rival): Fault {
+  const message = `Another row of ${table} has the ${field} ${value}`
+  return { code: SYNC_ERROR_CODES.UNIQUE_VIOLATION, message, field }
+}
+
+function describeTwins({ table, id, next }: PushedRow, { row, value }: Rival): IdentityConflict {
+  const localBusinessId = String(next.businessId)
+  const canonicalBusinessId = String(row.businessId)
+  return {
+    type: 'identity_conflict',
+    table,
+    entityType: 'product',
+    entityKey: { field: 'business_id', value: entityOf(table, next, row) },
+    recordId: id,
+    ...identityOf(table),
+    conflictValue: table === 'product_skus' ? String(next.sku) : value,
+    localRecord: next,
+    serverRecord: row,
+    localBusinessId,
+    canonicalBusinessId,
+  }
+}
+
+/** Links merge one by one, products and SKUs with everything else of the server's product. */
+function entityOf(table: string, local: SyncRecord, server: SyncRecord): string {
+  if (table === 'product_sku_suppliers') return String(local.businessId)
+  return String(table === 'products' ? server.businessId : server.productBusinessId)
+}
+
+function identityOf(table: string): Pick<IdentityConflict, 'conflictField' | 'mergeKind'> {
+  if (table === 'products') return { conflictField: 'code', mergeKind: 'product_code' }
+  if (table === 'product_skus') return { conflictField: 'sku', mergeKind: 'sku' }
+  return { conflictField: 'sku_supplier', mergeKind: 'sku_supplier' }
+}

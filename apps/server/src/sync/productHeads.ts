@@ -1,0 +1,42 @@
+import type {
+  IdentityConflict,
+  SyncConflict,
+  SyncRecord,
+  SyncTableName,
+} from '@corvane/shared/sync'
+import type { Sql } from '../database/database'
+import { findRows } from './rows'
+
+/** A device that joins its product to the server's needs the SKUs and supplier prices that the server has of it. */
+export async function withProductHeads(
+  sql: Sql,
+  tenantId: string,
+  conflicts: readonly SyncConflict[],
+): Promise<SyncConflict[]> {
+  const products = conflicts.filter(isProductMerge).map(({ serverRecord }) => serverRecord)
+  if (products.length === 0) return [...conflicts]
+  const businessIds = products.map((product) => String(product.businessId))
+  const find = (table: SyncTableName) =>
+    findRows(sql, table, tenantId, 'product_business_id', businessIds)
+  const skuHeads = await find('product_skus')
+  const supplierHeads = await find('product_suppliers')
+  const skuSupplierHeads = await find('product_sku_suppliers')
+  return conflicts.map((conflict) => {
+    if (!isProductMerge(conflict)) return conflict
+    const { serverRecord } = conflict
+    const isOwn = (row: SyncRecord) => row.productBusinessId === serverRecord.businessId
+    return {
+      ...conflict,
+      serverRecord: {
+        ...serverRecord,
+        skuHeads: skuHeads.filter(isOwn),
+        supplierHeads: supplierHeads.filter(isOwn),
+        skuSupplierHeads: skuSupplierHeads.filter(isOwn),
+      },
+    }
+  })
+}
+
+function isProductMerge(conflict: SyncConflict): conflict is IdentityConflict {
+  return conflict.type === 'identity_conflict' && conflict.table === 'products'
+}

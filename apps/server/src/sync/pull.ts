@@ -1,0 +1,91 @@
+/**
+ * What has changed for a device since it last asked, page by page. The first page fixes the last stamp of the
+ * pull: what is written while the device pulls comes with the next one.
+ */
+
+import {
+  encodeSyncPullCursor,
+  normalizeSyncPullPageSize,
+  SYNC_PULL_CURSOR_VERSION,
+  type SyncPullAnswer,
+  type SyncPullRequest,
+  type SyncRecord,
+  type SyncTableChanges,
+} from '@corvane/shared/sync'
+import type { Caller } from '../accounts/caller'
+import type { Sql } from '../database/database'
+import { readLastStamp } from '../database/stamps'
+import { readFormerMembers } from './formerMembers'
+import { type Pull, planPull, type TableWindow } from './pullPlan'
+import { refetchRows } from './refetch'
+import { findChangedTables, readWindow } from './rows'
+
+/** Nothing when the cursor belongs to another pull: the device has to begin anew. */
+export async function pullChanges(
+  sql: Sql,
+  caller: Caller,
+  request: SyncPullRequest,
+): Promise<SyncPullAnswer | undefined> {
+  const pull = planPull(caller, request, await readLastStamp(sql, caller.tenantId))
+  if (!pull) return undefined
+
+  const { until } = pull
+  const refetched =
+    request.cursor === null ? await refetchRows(sql, caller.tenantId, request.refetch) : {}
+  const changes: Record<string, SyncTableChanges> = { ...refetched }
+  let room = normalizeSyncPullPageSize(request.pageSize)
+  const changedTables = await findChangedTables(sql, caller.tenantId, until, pull.windows)
+  for (const window of pull.windows.filter(({ table }) => changedTables.has(table))) {
+    const { table } = window
+    const rows = await readWindow(sql, table, {
+      ...window,
+      tenantId: caller.tenantId,
+      until,
+      limit: room,
+    })
+    const others = await readOthers(sql, caller, window)
+    if (rows.length + others.length > 0) {
+      changes[table] = addRows(refetched[table], [...others, ...rows])
+    }
+    room -= rows.length
+    const last = rows.at(-1)
+    if (room === 0 && last)
+      return { changes, until, cursor: cursorAfter(last, window, caller, pull) }
+  }
+  return { changes, until, cursor: null }
+}
+
+/** Rows that a whole table brings along from outside the tenant. */
+async function readOthers(
+  sql: Sql,
+  { tenantId }: Caller,
+  { table, after }: TableWindow,
+): Promise<readonly SyncRecord[]> {
+  return table === 'users' && after === 0 ? readFormerMembers(sql, tenantId) : []
+}
+
+function addRows(
+  refetched: SyncTableChanges | undefined,
+  rows: readonly SyncRecord[],
+): SyncTableChanges {
+  const { updated = [], deleted = [] } = refetched ?? {}
+  const sent = new Set(updated.map(({ id }) => id))
+  return { created: [], updated: [...updated, ...rows.filter(({ id }) => !sent.has(id))], deleted }
+}
+
+function cursorAfter(
+  row: SyncRecord,
+  { table }: TableWindow,
+  { tenantId }: Caller,
+  { until, schemaVersion, planKey }: Pull,
+): string {
+  return encodeSyncPullCursor({
+    v: SYNC_PULL_CURSOR_VERSION,
+    tenantId,
+    until,
+    schemaVersion,
+    planKey,
+    table,
+    afterLastModifiedMs: Number(row.lastModified),
+  })
+}

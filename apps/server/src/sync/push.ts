@@ -1,0 +1,159 @@
+/** Takes in what a device has written: in one transaction, and the same push twice changes nothing. */
+
+import {
+  collectDeleteInducedBatchEvidence,
+  getSyncStrategy,
+  isSyncTable,
+  type SyncChanges,
+  type SyncPushAnswer,
+  type SyncPushRequest,
+  type SyncRecord,
+  type SyncTableName,
+} from '@corvane/shared/sync'
+import type { Caller } from '../accounts/caller'
+import type { Database, Sql } from '../database/database'
+import { takeStamps } from '../database/stamps'
+import type { PushRights } from './faults'
+import { loadHistory } from './history'
+import { judgeUnit } from './judgeUnit'
+import { judgeMasterRow } from './masterData'
+import { isCorrection } from './openingBalances'
+import { withProductHeads } from './productHeads'
+import { type PushedRow, readPushedRows } from './pushedRows'
+import { type Write, writeRows } from './rows'
+import { loadValueOwners } from './uniqueValues'
+import { groupUnits, type Unit } from './units'
+import { createHeldThings, type HeldThings, type Verdict } from './verdicts'
+
+export function pushChanges(
+  database: Database,
+  caller: Caller,
+  { changes }: SyncPushRequest,
+): Promise<SyncPushAnswer> {
+  const { tenantId } = caller
+  return database.transaction(async (sql) => {
+    // Nobody else writes for the tenant from here on: what is judged now still holds when it is stored.
+    await takeStamps(sql, tenantId, 0)
+    const rows = await readPushedRows(sql, tenantId, changes)
+    const verdicts = await judgeRows(sql, rows, { caller, batchEvidence: readEvidence(rows) })
+    await store(
+      sql,
+      tenantId,
+      verdicts.flatMap(({ writes = [] }) => writes),
+    )
+    const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
+    return {
+      conflicts: await withProductHeads(sql, tenantId, conflicts),
+      replays: verdicts.flatMap(({ replays = [] }) => replays),
+      heldIds: { ...listUnknownTables(changes), ...listHeldIds(verdicts) },
+      errorDetails: {},
+    }
+  })
+}
+
+async function judgeRows(
+  sql: Sql,
+  rows: readonly PushedRow[],
+  rights: PushRights,
+): Promise<readonly Verdict[]> {
+  const heldThings = createHeldThings()
+  const isMasterData = ({ table }: PushedRow) => getSyncStrategy(table) === 'LWW'
+  // Documents stand on partners and products, so these are decided first.
+  return [
+    ...(await judgeMasterData(sql, rows.filter(isMasterData), rights, heldThings)),
+    ...(await judgeDocuments(
+      sql,
+      rows.filter((row) => !isMasterData(row)),
+      rights,
+      heldThings,
+    )),
+  ]
+}
+
+async function judgeMasterData(
+  sql: Sql,
+  rows: readonly PushedRow[],
+  rights: PushRights,
+  heldThings: HeldThings,
+): Promise<readonly Verdict[]> {
+  const verdicts: Verdict[] = []
+  for (const [table, tableRows] of groupByTable(rows)) {
+    const owners = await loadValueOwners(sql, rights.caller.tenantId, table, tableRows)
+    for (const row of tableRows) {
+      const verdict = judgeMasterRow(row, owners, rights, heldThings)
+      heldThings.add(verdict.held ?? [])
+      verdicts.push(verdict)
+    }
+  }
+  return verdicts
+}
+
+async function judgeDocuments(
+  sql: Sql,
+  rows: readonly PushedRow[],
+  rights: PushRights,
+  heldThings: HeldThings,
+): Promise<readonly Verdict[]> {
+  const history = await loadHistory(sql, rights.caller.tenantId, rows)
+  // A correction names the opening flows that were there before it, some of them perhaps in this push.
+  const units = groupUnits(rows)
+  const corrects = (unit: Unit) => unit.some(isCorrection)
+  const inOrder = [...units.filter((unit) => !corrects(unit)), ...units.filter(corrects)]
+  return inOrder.map((unit) => {
+    const verdict = judgeUnit(unit, history, rights, heldThings)
+    history.add(verdict.writes ?? [])
+    heldThings.add(verdict.held ?? [])
+    return verdict
+  })
+}
+
+async function store(sql: Sql, tenantId: string, writes: readonly Write[]): Promise<void> {
+  if (writes.length === 0) return
+  const first = await takeStamps(sql, tenantId, writes.length)
+  const stamped = writes.map(({ table, row }, index) => ({
+    table,
+    row: { ...row, lastModified: first + index },
+  }))
+  for (const [table, tableWrites] of groupByTable(stamped)) {
+    // The database takes each row once; what was decided last holds.
+    const rows = new Map(tableWrites.map(({ row }) => [row.id, row]))
+    await writeRows(sql, table, [...rows.values()])
+  }
+}
+
+function readEvidence(rows: readonly PushedRow[]) {
+  const batch: Record<string, { updated: SyncRecord[] }> = {}
+  for (const { table, next } of rows) {
+    batch[table] ??= { updated: [] }
+    batch[table].updated.push(next)
+  }
+  return collectDeleteInducedBatchEvidence(batch)
+}
+
+function listHeldIds(verdicts: readonly Verdict[]): Readonly<Record<string, string[]>> {
+  const held = groupByTable(verdicts.flatMap((verdict) => verdict.held ?? []))
+  return Object.fromEntries([...held].map(([table, rows]) => [table, rows.map(({ id }) => id)]))
+}
+
+/** A newer device may write tables that this server doesn't have yet: their rows wait on the device. */
+function listUnknownTables(changes: SyncChanges): Readonly<Record<string, string[]>> {
+  const unknown = Object.entries(changes).filter(([table]) => !isSyncTable(table))
+  return Object.fromEntries(
+    unknown.map(([table, { created, updated, deleted }]) => [
+      table,
+      [...[...created, ...updated].map(({ id }) => id), ...deleted],
+    ]),
+  )
+}
+
+function groupByTable<Row extends { readonly table: SyncTableName }>(
+  rows: readonly Row[],
+): ReadonlyMap<SyncTableName, readonly Row[]> {
+  const groups = new Map<SyncTableName, Row[]>()
+  for (const row of rows) {
+    const group = groups.get(row.table)
+    if (group) group.push(row)
+    else groups.set(row.table, [row])
+  }
+  return groups
+}

@@ -1,0 +1,56 @@
+import { syncPullAnswerSchema } from '@corvane/shared/sync'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../accounts/testServer'
+import { addSyncRoutes } from './syncRoutes'
+
+let server: TestServer
+let token: string
+
+beforeAll(async () => {
+  server = await startTestServer(addSyncRoutes)
+  token = (await server.register('13800000001')).token
+})
+afterAll(() => server.close())
+
+const PULL = { schemaVersion: 20, lastPulledAt: null }
+const PUSH = { schemaVersion: 20, lastPulledAt: 1, changes: {} }
+
+it('the first pull brings what a new business begins with', async () => {
+  const { status, data } = await server.ask('POST', '/api/sync/pull', { token, body: PULL })
+  expect(status).toBe(200)
+  const { changes } = syncPullAnswerSchema.parse(data)
+  expect(Object.keys(changes)).toEqual(
+    expect.arrayContaining(['tenants', 'shops', 'users', 'colors']),
+  )
+})
+
+it.each([
+  ['a stranger', 'pull', 401, 'AUTH_EXPIRED', { token: 'x', body: PULL }],
+  ['a stranger', 'push', 401, 'AUTH_EXPIRED', { token: 'x', body: PUSH }],
+  ['another shop', 'push', 403, 'AUTH_UNAUTHORIZED', { body: PUSH, headers: { 'x-shop-id': 'x' } }],
+  [
+    'an old device',
+    'pull',
+    426,
+    'CLIENT_VERSION_TOO_OLD',
+    { body: { ...PULL, schemaVersion: 16 } },
+  ],
+  [
+    'an old device',
+    'push',
+    426,
+    'CLIENT_VERSION_TOO_OLD',
+    { body: { ...PUSH, schemaVersion: 16 } },
+  ],
+  [
+    'a stale cursor',
+    'pull',
+    400,
+    'E_SYNC_INVALID_PULL_CURSOR',
+    { body: { ...PULL, cursor: 'e30' } },
+  ],
+  ['half a request', 'push', 400, 'VALIDATION_ERROR', { body: { changes: {} } }],
+])('%s is refused a %s with %i %s', async (_, path, status, code, question) => {
+  const answer = await server.ask('POST', `/api/sync/${path}`, { token, ...question })
+  expect(answer).toMatchObject({ success: false, status, code })
+})

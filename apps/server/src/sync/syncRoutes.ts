@@ -1,0 +1,55 @@
+import { API_ENDPOINTS } from '@corvane/shared/records'
+import {
+  isMobileSchemaVersionSupported,
+  SYNC_ERROR_CODES,
+  syncPullRequestSchema,
+  syncPushRequestSchema,
+} from '@corvane/shared/sync'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import { identifyCaller, identifyMember } from '../accounts/identifyCaller'
+import { answer, Refusal, readInput } from '../accounts/refusal'
+import { withCaller } from '../accounts/withCaller'
+import type { Database } from '../database/database'
+import { pullChanges } from './pull'
+import { pushChanges } from './push'
+
+/** A push is one request, however long the device was without a network. */
+const PUSH_LIMIT = 64 * 1024 * 1024
+
+export function addSyncRoutes(http: FastifyInstance, database: Database): void {
+  http.post(API_ENDPOINTS.SYNC.PULL, async (request, reply) => {
+    const caller = await identifyCaller(database, request)
+    if (caller instanceof Refusal) return answer(reply, caller)
+    const input = refuseOldDevice(readInput(syncPullRequestSchema, request.body))
+    if (input instanceof Refusal) return answer(reply, input)
+    const page = await pullChanges(database, caller, input)
+    return page ? answer(reply, page) : refuseCursor(reply)
+  })
+  http.post(
+    API_ENDPOINTS.SYNC.PUSH,
+    { bodyLimit: PUSH_LIMIT, onRequest: refuseStrangers },
+    withCaller(database, (caller, { body }) => {
+      const input = refuseOldDevice(readInput(syncPushRequestSchema, body))
+      return input instanceof Refusal ? input : pushChanges(database, caller, input)
+    }),
+  )
+
+  /** Before the body is read: only members may send so much. */
+  async function refuseStrangers(request: FastifyRequest, reply: FastifyReply): Promise<void> {
+    const member = await identifyMember(database, request)
+    if (member instanceof Refusal) answer(reply, member)
+  }
+}
+
+function refuseOldDevice<Input extends { readonly schemaVersion: number }>(
+  input: Input | Refusal,
+): Input | Refusal {
+  if (input instanceof Refusal || isMobileSchemaVersionSupported(input.schemaVersion)) return input
+  return new Refusal(426, 'CLIENT_VERSION_TOO_OLD')
+}
+
+/** The device drops its cursor and begins the pull anew. */
+function refuseCursor(reply: FastifyReply): FastifyReply {
+  const code = SYNC_ERROR_CODES.INVALID_PULL_CURSOR
+  return reply.code(400).send({ success: false, code, message: '同步进度已失效，将重新开始' })
+}

@@ -1,0 +1,270 @@
+/** Rows as devices write them, for tests. */
+
+import { generateId } from '@corvane/shared/catalog'
+import type { SyncChanges, SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
+import type { Caller } from '../accounts/caller'
+
+type Fields = Readonly<Record<string, unknown>>
+export type RowsByTable = Readonly<Record<string, readonly SyncRecord[]>>
+
+export function makeCaller(fields: Partial<Caller> = {}): Caller {
+  const shopId = fields.shopId ?? generateId()
+  const permissions = fields.permissions ?? ['*']
+  return {
+    userId: generateId(),
+    tenantId: generateId(),
+    shopId,
+    isSuperAdmin: false,
+    permissions,
+    permissionsByShop: { [shopId]: permissions },
+    ...fields,
+  }
+}
+
+/** The same business and shop on another device, in another pair of hands. */
+export function makeColleague(caller: Caller, permissions: readonly string[] = ['*']): Caller {
+  const { tenantId, shopId } = caller
+  return makeCaller({ tenantId, shopId, permissions })
+}
+
+export function pushOf(
+  created: RowsByTable,
+  updated: RowsByTable = {},
+  deleted: Readonly<Record<string, string[]>> = {},
+): SyncPushRequest {
+  const tables = new Set([created, updated, deleted].flatMap(Object.keys))
+  const changes: SyncChanges = Object.fromEntries(
+    [...tables].map((table) => [
+      table,
+      {
+        created: [...(created[table] ?? [])],
+        updated: [...(updated[table] ?? [])],
+        deleted: deleted[table] ?? [],
+      },
+    ]),
+  )
+  return { schemaVersion: 20, lastPulledAt: 1, changes }
+}
+
+/** A row that the device has changed in these fields. */
+export function changed(row: SyncRecord, fields: Fields): SyncRecord {
+  const columns = Object.keys(fields).map((field) =>
+    field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`),
+  )
+  return { ...row, ...fields, _status: 'updated', _changed: columns.join(',') }
+}
+
+export function makeRow(caller: Caller, fields: Fields): SyncRecord {
+  const { tenantId } = caller
+  const unsent = { _status: 'created', _changed: '' }
+  return { id: generateId(), tenantId, createdAt: 1_000, isDeleted: false, ...fields, ...unsent }
+}
+
+export function makeCustomer(caller: Caller, fields: Fields = {}): SyncRecord {
+  return makeRow(caller, { name: '王芳', phone: '13800000001', tags: '[]', ...fields })
+}
+
+export function makeProduct(caller: Caller, fields: Fields = {}): SyncRecord {
+  return makeRow(caller, {
+    businessId: generateId(),
+    code: 'A100',
+    ...firstVersion(),
+    images: '',
+    status: 'active',
+    specMode: 'multi',
+    ...fields,
+  })
+}
+
+export function makeSku(caller: Caller, product: SyncRecord, fields: Fields = {}): SyncRecord {
+  return makeRow(caller, {
+    businessId: generateId(),
+    productId: product.id,
+    productBusinessId: product.businessId,
+    sku: `${product.code}__红__M`,
+    ...firstVersion(),
+    ...fields,
+  })
+}
+
+function firstVersion(): Fields {
+  return { sequence: 1, eventType: 'created', isLatest: true, eventId: generateId() }
+}
+
+interface Sale {
+  readonly billNo?: string
+  readonly total?: number
+  readonly paid?: number
+  readonly customerId?: string
+  readonly skuBusinessId?: string
+}
+
+/** A sale of two pieces, with everything that is written together with it. */
+export function makeSale(caller: Caller, sale: Sale = {}): RowsByTable {
+  const { billNo = 'SO1', total = 200, paid = 0, customerId = generateId() } = sale
+  const header = makeRow(caller, {
+    shopId: caller.shopId,
+    billNo,
+    ...firstVersion(),
+    customerId,
+    billDate: 2_000,
+    status: 'confirmed',
+    totalAmount: total,
+    totalQuantity: 2,
+    finalAmount: total,
+    paidAmount: paid,
+    operatedBy: caller.userId,
+    createdBy: caller.userId,
+  })
+  const skuBusinessId = sale.skuBusinessId ?? generateId()
+  const line = makeRow(caller, {
+    shopId: caller.shopId,
+    orderId: header.id,
+    billNo,
+    lineBusinessId: generateId(),
+    ...firstVersion(),
+    skuBusinessId,
+    productBusinessId: generateId(),
+    productCode: 'A100',
+    sku: 'A100__红__M',
+    colorName: '红',
+    sizeName: 'M',
+    quantity: 2,
+    unitPrice: total / 2,
+    amount: total,
+    finalAmount: total,
+    sortOrder: 1,
+  })
+  return {
+    sales_orders: [header],
+    sales_order_details: [line],
+    stock_movements: [makeMovement(caller, billNo, { skuBusinessId, quantity: -2 })],
+    partner_ar_flows: [makeFlow(caller, customerId, { amount: total, referenceNo: billNo })],
+    receipts: paid === 0 ? [] : [makeReceipt(caller, customerId, billNo, paid)],
+  }
+}
+
+/** A stocktake that finds none of the three pieces of a product. */
+export function makeCheck(caller: Caller, product: SyncRecord, remark: string): RowsByTable {
+  const billNo = 'IC1'
+  const shared = { shopId: caller.shopId, billNo, remark, ...firstVersion() }
+  const header = makeRow(caller, {
+    ...shared,
+    checkDate: 2_000,
+    status: 'confirmed',
+    diffQuantity: -3,
+    operatedBy: caller.userId,
+  })
+  const skuBusinessId = generateId()
+  const line = makeRow(caller, {
+    ...shared,
+    eventId: generateId(),
+    checkId: header.id,
+    lineBusinessId: generateId(),
+    skuBusinessId,
+    productBusinessId: product.businessId,
+    productCode: product.code,
+    sku: `${product.code}__红__M`,
+    colorName: '红',
+    sizeName: 'M',
+    bookQuantity: 3,
+    actualQuantity: 0,
+  })
+  const counted = { type: 'check_loss', referenceType: 'inventory_check' }
+  return {
+    inventory_checks: [header],
+    inventory_check_details: [line],
+    stock_movements: [makeMovement(caller, billNo, { ...counted, skuBusinessId, quantity: -3 })],
+  }
+}
+
+export function makeMovement(caller: Caller, billNo: string, fields: Fields): SyncRecord {
+  return makeRow(caller, {
+    shopId: caller.shopId,
+    type: 'sale',
+    referenceType: 'sales',
+    referenceNo: billNo,
+    operatedBy: caller.userId,
+    occurredAt: 2_000,
+    operatedAt: 2_000,
+    ...fields,
+  })
+}
+
+export function makeFlow(caller: Caller, partnerId: string, fields: Fields): SyncRecord {
+  return makeRow(caller, {
+    shopId: caller.shopId,
+    partnerType: 'customer',
+    partnerId,
+    flowType: 'receivable',
+    referenceType: 'sales',
+    operatedBy: caller.userId,
+    occurredAt: 2_000,
+    operatedAt: 2_000,
+    ...fields,
+  })
+}
+
+/** The money taken with a document, or later under a number of its own. */
+export function makeReceipt(
+  caller: Caller,
+  customerId: string,
+  sourceNo: string,
+  amount: number,
+  fields: Fields = {},
+): SyncRecord {
+  return makeRow(caller, {
+    shopId: caller.shopId,
+    billNo: `RCT-${sourceNo}`,
+    customerId,
+    receiptDate: 2_000,
+    amount,
+    paymentMethod: 'cash',
+    referenceType: sourceNo.startsWith('SO') ? 'sales' : 'manual_receipt',
+    referenceNo: sourceNo,
+    createdBy: caller.userId,
+    ...fields,
+  })
+}
+
+/** The next version of a document, and the one before it as the writing device leaves it. */
+export function nextVersion(caller: Caller, head: SyncRecord, fields: Fields) {
+  const next: SyncRecord = {
+    ...head,
+    id: generateId(),
+    sequence: Number(head.sequence) + 1,
+    eventType: 'modified',
+    eventId: generateId(),
+    prevEventId: head.eventId,
+    operatedBy: caller.userId,
+    ...fields,
+  }
+  return { next, retired: changed(head, { isLatest: false }) }
+}
+
+/** Voids a sale: its goods and its debt go back. */
+export function cancelSale(caller: Caller, sale: RowsByTable): SyncPushRequest {
+  const [head] = sale.sales_orders ?? []
+  const [movement] = sale.stock_movements ?? []
+  const [flow] = sale.partner_ar_flows ?? []
+  if (!head || !movement || !flow) throw new Error('No sale to cancel')
+  const { next, retired } = nextVersion(caller, head, {
+    eventType: 'cancelled',
+    status: 'cancelled',
+    cancelledAt: 3_000,
+    cancelledBy: caller.userId,
+  })
+  const reversed = {
+    id: generateId(),
+    referenceType: 'sales_cancellation',
+    operatedBy: caller.userId,
+  }
+  return pushOf(
+    {
+      sales_orders: [next],
+      stock_movements: [{ ...movement, ...reversed, type: 'sale_return', quantity: 2 }],
+      partner_ar_flows: [{ ...flow, ...reversed, amount: -Number(flow.amount) }],
+    },
+    { sales_orders: [retired] },
+  )
+}

@@ -1,0 +1,117 @@
+/** Values that only one live row of a tenant may have, and the rows that have them. */
+
+import { cleanAttributeName } from '@corvane/shared/catalog'
+import {
+  buildSkuSupplierIdentityKey,
+  isCanonicalNameMergeTable,
+  type SyncRecord,
+  type SyncTableName,
+} from '@corvane/shared/sync'
+import type { Sql } from '../database/database'
+import type { PushedRow } from './pushedRows'
+import { findRows } from './rows'
+
+export interface UniqueValue {
+  readonly field: string
+  readonly value: string
+  /** Where the value is unique; the whole tenant unless given. */
+  readonly within?: string
+}
+
+export interface Rival extends UniqueValue {
+  readonly row: SyncRecord
+}
+
+export interface ValueOwners {
+  /** Another row that has one of the values that `after` takes. */
+  findRival(before: SyncRecord | undefined, after: SyncRecord): Rival | undefined
+  replace(before: SyncRecord | undefined, after: SyncRecord): void
+}
+
+export async function loadValueOwners(
+  sql: Sql,
+  tenantId: string,
+  table: SyncTableName,
+  pushed: readonly PushedRow[],
+): Promise<ValueOwners> {
+  const lookup = lookupOf(table)
+  const values = lookup ? pushed.map(({ next }) => String(next[lookup.field] ?? '')) : []
+  const rows = lookup ? await findRows(sql, table, tenantId, lookup.column, values) : []
+  return createValueOwners(table, rows)
+}
+
+function createValueOwners(table: SyncTableName, rows: readonly SyncRecord[]): ValueOwners {
+  const owners = new Map<string, SyncRecord>()
+  const valuesOf = (row: SyncRecord | undefined) => (row ? uniqueValuesOf(table, row) : [])
+  const claim = (row: SyncRecord) => {
+    for (const unique of valuesOf(row)) owners.set(keyOf(unique), row)
+  }
+  rows.forEach(claim)
+  return {
+    findRival: (before, after) => {
+      const kept = new Set(valuesOf(before).map(keyOf))
+      return valuesOf(after)
+        .filter((unique) => !kept.has(keyOf(unique)))
+        .map((unique) => ({ ...unique, row: owners.get(keyOf(unique)) ?? after }))
+        .find(({ row }) => row.id !== after.id)
+    },
+    replace: (before, after) => {
+      for (const key of valuesOf(before).map(keyOf)) {
+        if (owners.get(key)?.id === after.id) owners.delete(key)
+      }
+      claim(after)
+    },
+  }
+}
+
+interface Lookup {
+  readonly field: string
+  readonly column: string
+}
+
+const LOOKUPS: Readonly<Partial<Record<SyncTableName, Lookup>>> = {
+  customers: { field: 'phone', column: 'phone' },
+  suppliers: { field: 'name', column: 'name' },
+  product_unit_conversions: { field: 'productBusinessId', column: 'product_business_id' },
+  products: { field: 'code', column: 'code' },
+  product_skus: { field: 'productBusinessId', column: 'product_business_id' },
+  product_sku_suppliers: { field: 'skuBusinessId', column: 'sku_business_id' },
+}
+
+function lookupOf(table: SyncTableName): Lookup | undefined {
+  return isCanonicalNameMergeTable(table) ? { field: 'name', column: 'name' } : LOOKUPS[table]
+}
+
+function uniqueValuesOf(table: SyncTableName, row: SyncRecord): readonly UniqueValue[] {
+  if (row.isDeleted === true) return []
+  return listValues(table, row).filter(({ value }) => value !== '')
+}
+
+function listValues(table: SyncTableName, row: SyncRecord): readonly UniqueValue[] {
+  const text = (field: string) => String(row[field] ?? '').trim()
+  if (isCanonicalNameMergeTable(table)) {
+    // Two departments may both have a category of trousers, two shops a shelf A.
+    const within = `${text('shopId')}/${text('parentId')}`
+    return [{ field: 'name', value: cleanAttributeName(text('name')), within }]
+  }
+  if (table === 'product_skus') {
+    const within = text('productBusinessId')
+    const isSplit = text('colorId') !== '' && text('sizeId') !== ''
+    const split = isSplit ? `${text('colorId')}/${text('sizeId')}` : ''
+    return [
+      { field: 'sku', value: text('sku'), within },
+      { field: 'colorId', value: split, within },
+    ]
+  }
+  if (table === 'product_sku_suppliers') {
+    const isLinked = text('skuBusinessId') !== '' && text('supplierId') !== ''
+    const link = buildSkuSupplierIdentityKey(text('skuBusinessId'), text('supplierId'))
+    return [{ field: 'supplierId', value: isLinked ? link : '' }]
+  }
+  const lookup = LOOKUPS[table]
+  return lookup ? [{ field: lookup.field, value: text(lookup.field) }] : []
+}
+
+function keyOf({ field, value, within = '' }: UniqueValue): string {
+  return [field, within, value].join('\0')
+}

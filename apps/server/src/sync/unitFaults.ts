@@ -1,0 +1,94 @@
+/** What keeps a document or a money row from being stored, apart from what other devices have written. */
+
+import { resolveReferenceTypeForAction } from '@corvane/shared/ledger'
+import {
+  DOCUMENT_CANCEL_SIDE_EFFECT_REFERENCE_TYPES,
+  isDocumentEventSourcedHeaderTable,
+  isEventSourcedTable,
+  SYNC_ERROR_CODES,
+} from '@corvane/shared/sync'
+import type { DocumentChain } from './documentChain'
+import { type Fault, findFault, type PushRights, type RowFault } from './faults'
+import type { History } from './history'
+import { findOpeningBalanceFault } from './openingBalances'
+import type { PushedRow } from './pushedRows'
+import { numbersOf, type Unit } from './units'
+
+interface Surroundings {
+  readonly history: History
+  readonly rights: PushRights
+}
+
+/** The new versions of each document, in their order. */
+export function findChains(rows: Unit): readonly DocumentChain[] {
+  const chains = new Map<string, [PushedRow, ...PushedRow[]]>()
+  const versions = rows.filter((row) => !row.stored && isDocumentEventSourcedHeaderTable(row.table))
+  const inOrder = versions.sort((a, b) => Number(a.next.sequence) - Number(b.next.sequence))
+  for (const version of inOrder) {
+    const key = `${version.table}/${version.next.billNo}`
+    const chain = chains.get(key)
+    if (chain) chain.push(version)
+    else chains.set(key, [version])
+  }
+  return [...chains.values()].map((versions) => ({
+    table: versions[0].table,
+    billNo: String(versions[0].next.billNo),
+    versions,
+  }))
+}
+
+/** The server has the row as it is, or knows better which version is the latest. */
+export function isUnchanged(row: PushedRow): boolean {
+  if (row.operation === 'delete') return !row.ownerTenantId
+  return row.changes.length === 0 || (isLatestFlagAlone(row) && row.next.isLatest === true)
+}
+
+export function findUnitFault(
+  rows: Unit,
+  chains: readonly DocumentChain[],
+  { history, rights }: Surroundings,
+): RowFault | undefined {
+  const continued = new Set(chains.flatMap(({ versions }) => numbersOf(versions[0])))
+  const created = rows.filter(({ stored }) => !stored)
+  for (const row of rows) {
+    const fault = row.stored ? findChangeFault(row, created, rights) : findFault(row, rights)
+    if (fault) return { row, fault }
+    const isTied = numbersOf(row).some((number) => continued.has(number))
+    if (!isTied && belongsToVersion(row)) return { row, fault: UNTIED }
+  }
+  return findOpeningBalanceFault(rows, history)
+}
+
+/**
+ * Lines, goods and money of a document are written together with a version of it. What comes without one is left over
+ * from a version that was refused, and would be counted twice.
+ */
+function belongsToVersion({ table, next }: PushedRow): boolean {
+  return isEventSourcedTable(table) || DOCUMENT_EFFECTS.has(String(next.referenceType))
+}
+
+const DOCUMENT_EFFECTS: ReadonlySet<string> = new Set(
+  Object.values(DOCUMENT_CANCEL_SIDE_EFFECT_REFERENCE_TYPES)
+    .flatMap((types) => Object.values(types).flat())
+    .flatMap((type) => [type, resolveReferenceTypeForAction(type, 'create')]),
+)
+
+const UNTIED: Fault = {
+  code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT,
+  message: 'No version of the document comes with this row',
+}
+
+/** What is written stays. Only the latest version of a document makes room for the next. */
+function findChangeFault(row: PushedRow, created: Unit, rights: PushRights): Fault | undefined {
+  if (row.operation === 'delete') return findFault(row, rights)
+  if (!row.stored || !isLatestFlagAlone(row)) {
+    const message = `Rows of ${row.table} are never rewritten`
+    return { code: SYNC_ERROR_CODES.APPEND_ONLY_UPDATE, message, field: row.changes[0] }
+  }
+  const successors = created.filter(({ table }) => table === row.table).map(({ next }) => next)
+  return findFault(row, rights, { storedRow: row.stored, acceptedRecords: successors })
+}
+
+function isLatestFlagAlone({ table, stored, changes }: PushedRow): boolean {
+  return isEventSourcedTable(table) && stored !== undefined && changes.join() === 'isLatest'
+}

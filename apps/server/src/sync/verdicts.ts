@@ -1,0 +1,64 @@
+/** What becomes of pushed rows. */
+
+import {
+  buildRejectedMutationConflict,
+  type SyncConflict,
+  type SyncReplay,
+} from '@corvane/shared/sync'
+import type { Fault } from './faults'
+import type { PushedRow } from './pushedRows'
+import type { Write } from './rows'
+
+export interface Verdict {
+  readonly writes?: readonly Write[]
+  /** Rows that are not stored: they stay unsent on the device. */
+  readonly held?: readonly PushedRow[]
+  readonly conflicts?: readonly SyncConflict[]
+  readonly replays?: readonly SyncReplay[]
+}
+
+/** The server has these rows already. */
+export const NOTHING_NEW: Verdict = {}
+
+/** The device takes its change back and shows what the server has. */
+export function rejectRow(
+  row: PushedRow,
+  { code, message, field }: Fault,
+  context?: Readonly<Record<string, unknown>>,
+): SyncConflict {
+  return buildRejectedMutationConflict({
+    table: row.table,
+    recordId: row.id,
+    operation: row.operation,
+    code,
+    message,
+    field,
+    context,
+    serverRecord: row.stored,
+  })
+}
+
+/**
+ * What is not stored in this push though others may refer to it. They wait as well: the device joins or withdraws
+ * what was refused, points them elsewhere and sends them again.
+ */
+export interface HeldThings {
+  add(rows: readonly PushedRow[]): void
+  isNamedBy(row: PushedRow): boolean
+}
+
+export function createHeldThings(): HeldThings {
+  const names = new Set<unknown>()
+  return {
+    add: (rows) => {
+      for (const { next, stored } of rows) {
+        // A refused edit leaves the thing itself in place, a refused deletion what stands on it.
+        if (stored && (next.isDeleted !== true || stored.isDeleted === true)) continue
+        names.add(next.id)
+        if (next.businessId) names.add(next.businessId)
+      }
+    },
+    isNamedBy: ({ next }) =>
+      names.size > 0 && Object.values(next).some((value) => names.has(value)),
+  }
+}
