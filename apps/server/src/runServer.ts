@@ -10,7 +10,9 @@ export async function runServer(start: () => Promise<RunningServer>): Promise<vo
     for (const signal of ['SIGINT', 'SIGTERM'] as const) {
       process.on(signal, async () => (await starting).close())
     }
-    console.log(`Corvane is at ${(await starting).url}  (Ctrl+C stops it)`)
+    const { url, smsOutboxUrl } = await starting
+    const outbox = smsOutboxUrl ? `\nSMS codes appear at ${smsOutboxUrl}` : ''
+    console.log(`Corvane is at ${url}  (Ctrl+C stops it)${outbox}`)
   } catch (error) {
     console.error(error instanceof StartFailure ? error.message : error)
     process.exitCode = 1

@@ -1,5 +1,7 @@
+import type { AppEnv } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import { addAccountRoutes } from './accounts/accountRoutes'
+import { SMS_OUTBOX_PATH } from './accounts/smsOutbox'
 import { chooseSmsProvider } from './accounts/smsProvider'
 import type { Database } from './database/database'
 import { migrate } from './database/migrate'
@@ -17,12 +19,16 @@ export interface ServerOptions extends DatabasePlace {
   readonly host: string
   /** 0 takes any free port. */
   readonly port: number
+  /** Development unless said otherwise: SMS codes then appear on a page of this machine. */
+  readonly environment?: AppEnv
   /** The folder of the exported web application. */
   readonly webRoot: string
 }
 
 export interface RunningServer {
   readonly url: string
+  /** Where the SMS codes can be read while developing. */
+  readonly smsOutboxUrl?: string | undefined
   /** Wait for it before the process ends: until then the embedded database has its files open. */
   close(): Promise<void>
 }
@@ -31,6 +37,7 @@ export interface RunningServer {
 const CLOSING_PATIENCE = 3_000
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  const { environment = 'development' } = options
   const database = await openDatabase(options)
   const http = createHttp()
   let closing: Promise<void> | undefined
@@ -42,11 +49,13 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     await migrate(database, migrations)
     await database.transaction(addSyncedTables)
     addHealthRoute(http, database)
-    addRuntimeConfigRoute(http, process.env.CORVANE_ENV)
-    addAccountRoutes(http, database, chooseSmsProvider(http, process.env.CORVANE_ENV))
+    addRuntimeConfigRoute(http, environment)
+    addAccountRoutes(http, database, chooseSmsProvider(http, environment))
     addSyncRoutes(http, database)
     addWebApplication(http, options.webRoot)
-    return { url: await listen(http, options), close }
+    const url = await listen(http, options)
+    const smsOutboxUrl = environment === 'development' ? url + SMS_OUTBOX_PATH : undefined
+    return { url, smsOutboxUrl, close }
   } catch (error) {
     await close()
     throw error

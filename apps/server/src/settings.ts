@@ -1,5 +1,6 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
+import { normalizeAppEnv } from '@corvane/shared/records'
 import type { ServerOptions } from './server'
 import { StartFailure } from './startFailure'
 
@@ -12,6 +13,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
     port: readPort(environment.CORVANE_PORT || '4300'),
     dataFolder: environment.CORVANE_DATA || join(homedir(), '.corvane'),
     databaseUrl: environment.DATABASE_URL || undefined,
+    environment: normalizeAppEnv(environment.CORVANE_ENV ?? ''),
   }
 }
 

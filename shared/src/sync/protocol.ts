@@ -6,7 +6,7 @@ import { syncErrorDetailSchema } from './errors'
 import { SYNC_PULL_REASON_MAX_LENGTH } from './pullCursor'
 
 const time = z.int().min(0)
-const recordSchema = z.record(z.string(), z.unknown())
+const recordSchema = z.looseObject({ id: z.string().min(1) })
 const idsByTableSchema = z.record(z.string(), z.array(z.string()))
 
 /** Rows of a table that were written or removed, in one direction. */
@@ -32,7 +32,11 @@ export const syncPullRequestSchema = z.object({
   reason: z.string().max(SYNC_PULL_REASON_MAX_LENGTH).optional(),
   cursor: z.string().max(4000).nullable().default(null),
   pageSize: z.int().positive().optional(),
-  /** Rows whose local version can't be trusted; they come with the first page whatever their time. */
+  /**
+   * Rows whose local version can't be trusted; they come with the first page whatever their time, and those that
+   * the server never had as deleted. Products, SKUs and supplier prices are named by their business id, because
+   * their rows may have other ids on the server.
+   */
   refetch: idsByTableSchema.default({}),
 })
 

@@ -9,7 +9,6 @@ import {
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Database } from '../database/database'
-import { acceptEmptyBodies } from './emptyBodies'
 import { namedShop, readToken } from './identifyCaller'
 import { acceptInvitation, declineInvitation, hasColleagues, readInvitations } from './invitations'
 import type { Member } from './members'
@@ -34,7 +33,6 @@ export function addAccountRoutes(
   provider: SmsProvider | undefined,
 ): void {
   http.register(async (routes) => {
-    acceptEmptyBodies(routes)
     addSignInRoutes(routes, database, provider)
     addOwnAccountRoutes(routes, database)
     addInvitationRoutes(routes, database)

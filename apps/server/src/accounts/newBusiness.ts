@@ -10,8 +10,7 @@ import {
   SYSTEM_SEED_SIZE_NAMES,
   UNCATEGORIZED_CATEGORY_NAME,
 } from '@corvane/shared/catalog'
-import { SYSTEM_ROLE_CONFIGS, SYSTEM_ROLES } from '@corvane/shared/records'
-import { DEFAULT_CUSTOMER } from '../../../../shared/src/records/defaultCustomer'
+import { DEFAULT_CUSTOMER, SYSTEM_ROLE_CONFIGS, SYSTEM_ROLES } from '@corvane/shared/records'
 import type { Sql } from '../database/database'
 import { insertRows } from './sharedRows'
 import { createUser, type NewUser } from './users'

@@ -1,4 +1,5 @@
 import Fastify, { type FastifyError, type FastifyInstance, type FastifyReply } from 'fastify'
+import { acceptEmptyBodies } from './emptyBodies'
 import { failure } from './envelope'
 import { type LogStream, logOptions } from './log'
 
@@ -30,6 +31,8 @@ const HEADERS = {
 export function createHttp(logStream?: LogStream): FastifyInstance {
   const http = Fastify({
     logger: logOptions(logStream),
+    // Behind a proxy on this machine, callers are told apart by the address that it hands on.
+    trustProxy: 'loopback',
     // Requests on open connections are still answered while the server closes.
     return503OnClosing: false,
     frameworkErrors: (error, _request, reply) => {
@@ -42,6 +45,7 @@ export function createHttp(logStream?: LogStream): FastifyInstance {
       socket.destroy()
     },
   })
+  acceptEmptyBodies(http)
   http.addHook('onRequest', async (_request, reply) => setHeaders(reply))
   http.setErrorHandler<FastifyError>((error, _request, reply) => sendError(error, reply))
   return http

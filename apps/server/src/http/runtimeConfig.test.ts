@@ -2,14 +2,11 @@ import { expect, it } from 'vitest'
 import { createHttp } from './createHttp'
 import { addRuntimeConfigRoute } from './runtimeConfig'
 
-it.each([
-  ['production', 'production'],
-  [undefined, 'development'],
-])('tells a page its version and that CORVANE_ENV=%s means %s', async (setting, environment) => {
+it('tells a page its version and whether it is in production', async () => {
   const http = createHttp()
-  addRuntimeConfigRoute(http, setting)
+  addRuntimeConfigRoute(http, 'production')
   expect((await http.inject('/runtime-config.json')).json()).toEqual({
-    environment,
+    environment: 'production',
     requestTimeoutMs: expect.any(Number),
     appVersion: expect.stringMatching(/^\d+\.\d+\.\d+$/),
     buildNumber: expect.any(Number),

@@ -1,4 +1,4 @@
-import { normalizeAppEnv, normalizeAppVersion } from '@corvane/shared/records'
+import { type AppEnv, normalizeAppVersion } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import packageFile from '../../package.json' with { type: 'json' }
 
@@ -6,9 +6,9 @@ import packageFile from '../../package.json' with { type: 'json' }
 const REQUEST_TIMEOUT = 30_000
 
 /** Tells a page what a phone knows from its build; its API is where the page came from. */
-export function addRuntimeConfigRoute(http: FastifyInstance, environment = ''): void {
+export function addRuntimeConfigRoute(http: FastifyInstance, environment: AppEnv): void {
   const config = {
-    environment: normalizeAppEnv(environment),
+    environment,
     requestTimeoutMs: REQUEST_TIMEOUT,
     appVersion: packageFile.version,
     buildNumber: buildNumberOf(packageFile.version),

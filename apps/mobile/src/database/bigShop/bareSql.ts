@@ -1,0 +1,80 @@
+/** The same work as the application's, in as few and plain statements as SQLite can do it with. */
+
+import type { SqliteConnection, SqliteValue } from '../../platform/sqlite/connection'
+import {
+  INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL,
+  INVENTORY_PROJECTION_INITIAL_BUILD_SKU_SQL,
+} from '../projections/inventoryVerification'
+import type { SaleRows } from './exampleSales'
+
+/** Adds what was sold to the balances instead of counting anew. */
+export async function sellInBareSql(connection: SqliteConnection, sale: SaleRows): Promise<void> {
+  await connection.execute('begin immediate')
+  for (const [table, rows] of Object.entries(sale)) {
+    const columns = Object.keys(rows[0] ?? {})
+    const insert = await connection.prepare(
+      `insert into ${table} (${columns}) values (${columns.map(() => '?')})`,
+    )
+    for (const row of rows) await insert.run(columns.map((column) => toSqlite(row[column])))
+  }
+  const [skus, products, debts] = await Promise.all(BALANCE_UPDATES.map(connection.prepare))
+  for (const { shop_id, sku_business_id, quantity } of sale.stock_movements ?? []) {
+    const values = [quantity, quantity, shop_id, sku_business_id].map(toSqlite)
+    await skus?.run(values)
+    await products?.run(values)
+  }
+  for (const { shop_id, partner_id, amount } of sale.partner_ar_flows ?? []) {
+    await debts?.run([amount, shop_id, partner_id].map(toSqlite))
+  }
+  await connection.execute('commit')
+}
+
+const BALANCE_UPDATES = [
+  `update sku_inventory_balances
+   set quantity = quantity + ?, total_out_quantity = total_out_quantity - ?
+   where +shop_id = ? and sku_business_id = ?`,
+  `update product_inventory_balances
+   set total_quantity = total_quantity + ?, total_out_quantity = total_out_quantity - ?
+   where +shop_id = ? and product_business_id =
+     (select product_business_id from product_skus where business_id = ?)`,
+  `update partner_account_balances set balance = balance + ? where +shop_id = ? and partner_id = ?`,
+]
+
+/** All in one go, while every sale would have to wait. */
+export async function rebuildStockInBareSql(
+  connection: SqliteConnection,
+  tenantId: string,
+): Promise<void> {
+  const run = async (sql: string, values: readonly SqliteValue[]) =>
+    (await connection.prepare(sql)).run(values)
+  const shops = await (await connection.prepare('select id from shops')).all([])
+  await connection.execute(
+    'begin immediate; delete from sku_inventory_balances; delete from product_inventory_balances',
+  )
+  for (const shop of shops) {
+    await run(FILL_SKUS_SQL, [tenantId, tenantId, tenantId, tenantId, toSqlite(shop.id)])
+  }
+  await run(FILL_PRODUCTS_SQL, [tenantId])
+  await connection.execute('commit')
+}
+
+const FILL_SKUS_SQL = `
+  insert into sku_inventory_balances (id, _status, _changed, tenant_id, shop_id, sku_business_id,
+    product_business_id, quantity, total_in_quantity, total_out_quantity, updated_at)
+  select hex(randomblob(16)), 'created', '', ?, shopId, skuBusinessId, productBusinessId,
+    (totalInCents - totalOutCents) / 100.0, totalInCents / 100.0, totalOutCents / 100.0, 0
+  from (${INVENTORY_PROJECTION_INITIAL_BUILD_SKU_SQL})`
+
+const FILL_PRODUCTS_SQL = `
+  insert into product_inventory_balances (id, _status, _changed, tenant_id, shop_id, product_business_id,
+    product_code, category_id, status, product_created_at, total_quantity, total_in_quantity,
+    total_out_quantity, updated_at)
+  select hex(randomblob(16)), 'created', '', tenant_id, shop_id, product_business_id, code, categoryId,
+    status, originCreatedAt, sum(quantity), sum(total_in_quantity), sum(total_out_quantity), 0
+  from (${INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL}) as product
+  join sku_inventory_balances on product_business_id = businessId
+  group by product_business_id, shop_id`
+
+function toSqlite(value: unknown): SqliteValue {
+  return typeof value === 'number' || typeof value === 'string' ? value : null
+}

@@ -1,0 +1,108 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { Database } from '@nozbe/watermelondb'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { OpenSqlite } from '../platform/sqlite/connection'
+import { openNodeSqlite } from '../platform/sqlite/nodeSqlite'
+import { type BootstrapOptions, bootstrapDatabase, unsafeResetDatabaseFile } from './bootstrap'
+import { databaseSupportsUnsafeSqlQuery, getDatabase, setDatabaseInstance } from './instance'
+import { DatabaseVersionError } from './objectLayer/setUp'
+import { storeRows } from './testDatabase'
+
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'corvane-start-'))
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const openSqlite: OpenSqlite = (name) => openNodeSqlite(join(folder, `${name}.db`))
+
+/** Starts the application and notes what happens, in order. */
+async function start(changes: Partial<BootstrapOptions> = {}) {
+  const steps: string[] = []
+  const note = (step: string) => void steps.push(step)
+  const starting = bootstrapDatabase({
+    openSqlite,
+    keyValue: { removeMany: async () => {} },
+    registerServices: () => note('services'),
+    log: { info: note, warn: note, error: note },
+    onMaintenanceStart: () => note('maintenance'),
+    ...changes,
+  })
+  const [result] = await Promise.allSettled([starting])
+  return { steps, result, starting }
+}
+
+async function setFileVersion(version: number): Promise<void> {
+  const connection = await openSqlite('corvane')
+  await connection.execute(`pragma user_version = ${version}`)
+  await connection.close()
+}
+
+test('the database is ready before the services, and its rows are there at the next start', async () => {
+  const first = await start()
+  expect(first.steps).toEqual([
+    'bootstrap_started',
+    'maintenance',
+    'services',
+    'bootstrap_succeeded',
+  ])
+  const { database } = await first.starting
+  expect(databaseSupportsUnsafeSqlQuery(database)).toBe(true)
+  await storeRows(database, { sales_orders: [{ id: 'sale' }] })
+
+  const { database: reopened } = await (await start()).starting
+  await expect(reopened.get('sales_orders').query().fetchIds()).resolves.toEqual(['sale'])
+})
+
+test.each([
+  { version: 99, code: 'BOOTSTRAP_ERROR', event: 'bootstrap_failed' },
+  { version: -1, code: 'MISSING_MIGRATION', event: 'migration_blocked' },
+])(
+  'a file of version $version stops the start and keeps its sales until the user gives them up',
+  async ({ version, code, event }) => {
+    const { database } = await (await start()).starting
+    await storeRows(database, { sales_orders: [{ id: 'unsent' }] })
+    await setFileVersion(version)
+
+    const refused = await start()
+    expect(refused.steps).toEqual(['bootstrap_started', event])
+    expect(refused.result).toMatchObject({
+      reason: { code, cause: expect.any(DatabaseVersionError) },
+    })
+    await expect(database.get('sales_orders').query().fetchIds()).resolves.toEqual(['unsent'])
+
+    await unsafeResetDatabaseFile(openSqlite)
+    const { database: emptied } = await (await start()).starting
+    await expect(emptied.get('sales_orders').query().fetchCount()).resolves.toBe(0)
+  },
+)
+
+test('a damaged file stops the start', async () => {
+  writeFileSync(join(folder, 'corvane.db'), 'not a database'.repeat(100))
+  const { steps, result } = await start()
+  expect(steps).toEqual(['bootstrap_started', 'bootstrap_failed'])
+  expect(result).toMatchObject({ reason: { code: 'BOOTSTRAP_ERROR' } })
+})
+
+test('the shop needs its services to start, but not to forget old keys', async () => {
+  const failing = () => {
+    throw new Error('no service')
+  }
+  const withoutServices = await start({ registerServices: failing })
+  expect(withoutServices.result).toMatchObject({ reason: { cause: new Error('no service') } })
+
+  const removeMany = () => Promise.reject(new Error('storage gone'))
+  const { steps } = await start({ keyValue: { removeMany } })
+  await vi.waitFor(() => expect(steps).toContain('Failed to remove retired projection queues'))
+  expect(steps).toContain('bootstrap_succeeded')
+})
+
+test('nobody gets a database that is not open yet', async () => {
+  expect(getDatabase).toThrow('Wait for DatabaseProvider ready state')
+  const { database } = await (await start()).starting
+  setDatabaseInstance(database)
+  expect(getDatabase()).toBeInstanceOf(Database)
+  setDatabaseInstance(undefined)
+})

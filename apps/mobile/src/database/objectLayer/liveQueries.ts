@@ -1,0 +1,46 @@
+/** Live queries as the object layer alone doesn't have them: they fail aloud and outlive a wipe. */
+
+import type { Collection, Model, Query } from '@nozbe/watermelondb'
+import { asapScheduler, auditTime, combineLatest, map, Observable } from 'rxjs'
+import { restartedByWipe } from './wipe'
+
+/**
+ * The rows of the queries, one query after the other; again whenever a row comes, goes or changes in one
+ * of the columns. Without columns any change counts. A write that concerns several queries is told once.
+ * A query that fails ends the stream with its error.
+ */
+export function observeRows<Row extends Model>(
+  queries: readonly [Query<Row>, ...Query<Row>[]],
+  columns?: readonly string[],
+): Observable<readonly Row[]> {
+  const rows = combineLatest(queries.map((query) => followQuery(query, columns))).pipe(
+    auditTime(0, asapScheduler),
+    map((lists) => lists.flat()),
+  )
+  return restartedByWipe(queries[0].collection.database, rows)
+}
+
+function followQuery<Row extends Model>(
+  query: Query<Row>,
+  columns: readonly string[] = Object.keys(query.collection.schema.columns),
+): Observable<readonly Row[]> {
+  return new Observable((subscriber) =>
+    withFailures(query, (error) => subscriber.error(error)).experimentalSubscribeWithColumns(
+      [...columns],
+      (rows) => subscriber.next(rows),
+    ),
+  )
+}
+
+/** The object layer logs the failure of a live query and emits nothing. This copy of the query tells it. */
+function withFailures<Row extends Model>(
+  query: Query<Row>,
+  onFailure: (error: Error) => void,
+): Query<Row> {
+  const fetchQuery: Collection<Row>['_fetchQuery'] = (asked, callback) =>
+    query.collection._fetchQuery(asked, (result) =>
+      'error' in result ? onFailure(result.error) : callback(result),
+    )
+  const collection = Object.create(query.collection, { _fetchQuery: { value: fetchQuery } })
+  return Object.create(query, { collection: { value: collection } })
+}

@@ -1,0 +1,31 @@
+import { chunkArray } from '../../queries/chunks'
+import { PROJECTION_BUILDERS } from './builders'
+import type { ProjectionEngine, TenantProjection } from './engine'
+import { commitBatch, READY } from './states'
+import { type PrepareOperations, type ProjectionHintScope, SCOPES_PER_PLAN } from './types'
+
+export interface OutdatedProjection extends TenantProjection {
+  /** All that changed since the projection was ready. */
+  readonly scopes: readonly ProjectionHintScope[]
+}
+
+/** Computes the scopes anew, inside a write. The last batch also marks the projections ready. */
+export async function projectScopes(
+  engine: ProjectionEngine,
+  outdated: readonly OutdatedProjection[],
+): Promise<void> {
+  const { database } = engine
+  const lastPlans: PrepareOperations[] = []
+  for (const { kind, tenantId, scopes } of outdated) {
+    const builder = PROJECTION_BUILDERS[kind]
+    const chunks = chunkArray(scopes, SCOPES_PER_PLAN)
+    for (const chunk of chunks.slice(0, -1)) {
+      await commitBatch(engine, await builder.planScopes(database, tenantId, chunk), [])
+    }
+    for (const chunk of chunks.slice(-1)) {
+      lastPlans.push(await builder.planScopes(database, tenantId, chunk))
+    }
+  }
+  const ready = outdated.map(({ kind, tenantId }) => ({ kind, tenantId, values: READY }))
+  await commitBatch(engine, () => lastPlans.flatMap((prepare) => prepare()), ready)
+}

@@ -1,0 +1,195 @@
+/**
+ * The one way in which rows get into the database, a sale as well as a repair after synchronisation. The
+ * rows and "these projections are outdated" go into one batch: whenever the application dies afterwards,
+ * wrong stock never counts as right. Then, still in the same write, what changed is computed anew, so that
+ * screens never see the time between.
+ */
+
+import type { Database, Model } from '@nozbe/watermelondb'
+import { groupNotifications } from '../../objectLayer/groupNotifications'
+import { healPreparedModelsAfterFailedWrite } from '../../objectLayer/healRecords'
+import { type ProjectionHintReceipt, projectionScopeKey } from '../hintDocument'
+import { PROJECTION_SPECS } from '../meta'
+import { uniqueBy } from '../unique'
+import { type ChangedRow, changesProjection, invalidationsOf, readChangedRows } from './changedRows'
+import {
+  type ChangedScopes,
+  engineOf,
+  type ProjectionEngine,
+  type TenantProjection,
+  tenantKey,
+} from './engine'
+import { projectScopes } from './projectScopes'
+import { projectionInvalidationForRaw } from './sources'
+import { commitBatch, loadStates, OUTDATED, type ProjectionState, stateOf } from './states'
+import { type ProjectionInvalidation, SCOPES_PER_PLAN } from './types'
+
+export interface ProjectionWriteContext {
+  /**
+   * Commits the prepared operations as one batch; call it in the tick in which they were prepared. What
+   * their rows change is found out here; `invalidations` adds what they can't tell. If the batch fails,
+   * nothing is stored and the records show their stored values again.
+   */
+  commit(
+    operations: readonly Model[],
+    invalidations?: readonly ProjectionInvalidation[],
+    options?: CommitOptions,
+  ): Promise<void>
+}
+
+export interface CommitOptions {
+  /**
+   * Remembers what changed when that is too much to be computed within the write. False for the first
+   * download, after which everything is built as a whole.
+   */
+  readonly publishHints: boolean
+}
+
+const loadedContexts = new WeakMap<Database, ProjectionWriteContext>()
+
+/**
+ * A database write with its context. When the work fails, no record is left prepared or showing values that
+ * were never stored.
+ */
+export function writeWithProjections<Answer>(
+  database: Database,
+  description: string,
+  work: (context: ProjectionWriteContext) => Promise<Answer>,
+): Promise<Answer> {
+  return database.write(async () => {
+    const context = await loadProjectionWriteContext(database)
+    try {
+      return await work(context)
+    } catch (error) {
+      await healPreparedModelsAfterFailedWrite(database, [], engineOf(database).log)
+      throw error
+    }
+  }, description)
+}
+
+/** To be called first in a database write. */
+export async function loadProjectionWriteContext(
+  database: Database,
+): Promise<ProjectionWriteContext> {
+  const engine = engineOf(database)
+  await loadStates(engine)
+  const context: ProjectionWriteContext = {
+    commit: (operations, invalidations = [], { publishHints } = { publishHints: true }) =>
+      groupNotifications(database, () => commit(engine, operations, invalidations, publishHints)),
+  }
+  loadedContexts.set(database, context)
+  return context
+}
+
+/** The context that the running write has loaded. */
+export function requireProjectionWriteContext(database: Database): ProjectionWriteContext {
+  const context = loadedContexts.get(database)
+  if (!context) throw new Error('The write has not loaded its projection context')
+  return context
+}
+
+async function commit(
+  engine: ProjectionEngine,
+  operations: readonly Model[],
+  invalidations: readonly ProjectionInvalidation[],
+  publishHints: boolean,
+): Promise<void> {
+  const ofRows = operations.flatMap(
+    (record) => projectionInvalidationForRaw(record.table, record._raw) ?? [],
+  )
+  const touched = uniqueBy([...ofRows, ...invalidations], tenantKey).map(({ kind, tenantId }) => ({
+    kind,
+    tenantId,
+    previous: stateOf(engine, { kind, tenantId }),
+    values: OUTDATED,
+  }))
+
+  // Nothing may wait between these two: the old values are read first, and the batch follows in this tick.
+  const reading = readChangedRows(engine.database, operations).catch(() => undefined)
+  await commitBatch(engine, () => operations, touched)
+
+  const rows = await reading
+  const outdated = touched.map(({ values: _, ...projection }) => ({
+    ...projection,
+    ...changedScopes(projection, rows, invalidations),
+  }))
+  const small = outdated.filter(canBeProjectedNow)
+  const large = outdated.filter((projection) => !canBeProjectedNow(projection))
+  const isProjected = await projectNow(engine, small)
+  const left = isProjected ? large : outdated
+  for (const projection of left) addMissedChanges(engine, projection)
+  if (publishHints && left.length > 0) {
+    await engine.hints?.recordProjectionHints(left.map((one) => hintReceipt(engine, one)))
+  }
+}
+
+interface TouchedProjection extends TenantProjection {
+  readonly previous: ProjectionState
+}
+
+type ChangedProjection = TouchedProjection & ChangedScopes
+
+function changedScopes(
+  projection: TouchedProjection,
+  rows: readonly ChangedRow[] | undefined,
+  invalidations: readonly ProjectionInvalidation[],
+): ChangedScopes {
+  if (!rows) return { scopes: [], fullRebuild: true }
+  // An outdated projection needs to know of every commit, also of one that left its figures alone.
+  const relevant = projection.previous.isReady ? rows.filter(changesProjection) : rows
+  const ofProjection = [...relevant.flatMap(invalidationsOf), ...invalidations].filter(
+    (invalidation) => tenantKey(invalidation) === tenantKey(projection),
+  )
+  return {
+    scopes: uniqueBy(
+      ofProjection.flatMap(({ scopes }) => scopes),
+      projectionScopeKey,
+    ),
+    fullRebuild: ofProjection.some(({ fullRebuild }) => fullRebuild),
+  }
+}
+
+function canBeProjectedNow({ previous, scopes, fullRebuild }: ChangedProjection): boolean {
+  return previous.isReady && !fullRebuild && scopes.length <= SCOPES_PER_PLAN
+}
+
+/** The rows are stored, so a failure here is not the sale's: the projections stay outdated until rebuilt. */
+async function projectNow(
+  engine: ProjectionEngine,
+  outdated: readonly ChangedProjection[],
+): Promise<boolean> {
+  if (outdated.length === 0) return true
+  try {
+    await projectScopes(engine, outdated)
+    return true
+  } catch (error) {
+    engine.log.error('Projections were not brought up to date with their commit', error)
+    return false
+  }
+}
+
+function addMissedChanges({ missedChanges }: ProjectionEngine, changed: ChangedProjection): void {
+  const key = tenantKey(changed)
+  const missed = missedChanges.get(key)
+  if (!missed) return
+  missedChanges.set(key, {
+    scopes: uniqueBy([...missed.scopes, ...changed.scopes], projectionScopeKey),
+    fullRebuild: missed.fullRebuild || changed.fullRebuild,
+  })
+}
+
+function hintReceipt(
+  engine: ProjectionEngine,
+  { kind, tenantId, previous, scopes, fullRebuild }: ChangedProjection,
+): ProjectionHintReceipt {
+  return {
+    kind,
+    tenantId,
+    scopes,
+    fullRebuild,
+    previousMetaId: previous.metaId,
+    metaId: stateOf(engine, { kind, tenantId }).metaId,
+    projectionVersion: PROJECTION_SPECS[kind].version,
+    previousReady: previous.isReady,
+  }
+}

@@ -1,0 +1,192 @@
+/** Brings the balances of single SKUs and products up to date. */
+
+import { inOutStockFromCents } from '@corvane/shared/ledger'
+import type { Database } from '@nozbe/watermelondb'
+import { fetchByTenantAndFieldChunks } from '../queries/chunks'
+import { type DerivedRow, prepareDerivedRows } from './derivedRows'
+import type { PrepareOperations, ProjectionHintScope } from './engine/types'
+import { groupBy } from './groupBy'
+import {
+  INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL,
+  type InitialBuildProductRow,
+  mapInitialBuildProductRows,
+} from './inventoryVerification'
+import { IS_LIVE_SKU, MOVED } from './liveStockSql'
+import { fetchSqlRows, readRowNumber, readRowString } from './projectionRows'
+import { uniqueStrings } from './unique'
+
+/** What came into a shop and went out of it, in hundredths of a piece. */
+interface Moved {
+  readonly shopId: string
+  readonly productBusinessId: string
+  readonly skuBusinessId: string
+  readonly inCents: number
+  readonly outCents: number
+}
+
+/**
+ * A SKU is counted anew in every shop, from its movements. Its product's total takes the other SKUs from
+ * their balances: a product that sells well has too many movements to add up at each sale.
+ */
+export async function planInventoryScopes(
+  database: Database,
+  tenantId: string,
+  scopes: readonly ProjectionHintScope[],
+): Promise<PrepareOperations> {
+  const namedProducts = scopes.filter((scope) => scope.type === 'product').map(({ id }) => id)
+  const namedSkus = scopes.filter((scope) => scope.type !== 'product').map(({ id }) => id)
+  const skusOfProducts = await fetchSkusOfProducts(database, tenantId, namedProducts)
+  const skus = uniqueStrings([...namedSkus, ...skusOfProducts])
+
+  const counted = await fetchMoved(database, COUNTED_SQL, [JSON.stringify(skus), tenantId])
+  const skuBalances = await fetchByTenantAndFieldChunks(
+    database,
+    'sku_inventory_balances',
+    tenantId,
+    'sku_business_id',
+    skus,
+  )
+  const products = uniqueStrings([
+    ...namedProducts,
+    ...[...counted, ...skuBalances].map(({ productBusinessId }) => productBusinessId),
+  ])
+  const otherSkus = await fetchMoved(database, OTHER_SKUS_SQL, [
+    tenantId,
+    JSON.stringify(products),
+    JSON.stringify(skus),
+  ])
+  const liveProducts = await fetchLiveProducts(database, tenantId, products)
+  const productBalances = await fetchByTenantAndFieldChunks(
+    database,
+    'product_inventory_balances',
+    tenantId,
+    'product_business_id',
+    products,
+  )
+
+  const wantedSkus = counted.map((moved) => skuBalance(tenantId, moved))
+  const wantedProducts = productTotals(tenantId, [...counted, ...otherSkus], liveProducts)
+  return () => [
+    ...prepareDerivedRows(
+      database,
+      'sku_inventory_balances',
+      ['shop_id', 'sku_business_id'],
+      skuBalances,
+      wantedSkus,
+    ),
+    ...prepareDerivedRows(
+      database,
+      'product_inventory_balances',
+      ['shop_id', 'product_business_id'],
+      productBalances,
+      wantedProducts,
+    ),
+  ]
+}
+
+/** Values: list of SKUs, tenant. */
+const COUNTED_SQL = `
+  SELECT m.shop_id AS shopId, s.product_business_id AS productBusinessId,
+    s.business_id AS skuBusinessId, SUM(${MOVED.inCents}) AS inCents, SUM(${MOVED.outCents}) AS outCents
+  FROM json_each(?) named
+  CROSS JOIN product_skus s ON s.business_id = named.value
+  CROSS JOIN stock_movements m ON m.tenant_id = s.tenant_id AND m.sku_business_id = s.business_id
+  WHERE +s.tenant_id = ? AND ${IS_LIVE_SKU} AND +m.is_deleted = 0
+  GROUP BY m.shop_id, s.business_id
+  HAVING inCents != 0 OR outCents != 0`
+
+/** Values: tenant, list of products, list of SKUs to leave out. */
+const OTHER_SKUS_SQL = `
+  SELECT shop_id AS shopId, product_business_id AS productBusinessId, sku_business_id AS skuBusinessId,
+    ROUND(total_in_quantity * 100) AS inCents, ROUND(total_out_quantity * 100) AS outCents
+  FROM sku_inventory_balances
+  WHERE +tenant_id = ? AND product_business_id IN (SELECT value FROM json_each(?))
+  AND +sku_business_id NOT IN (SELECT value FROM json_each(?))`
+
+/** Values: tenant, list of products, the same again. Also SKUs that are gone but still have a balance. */
+const SKUS_OF_PRODUCTS_SQL = `
+  SELECT business_id AS skuBusinessId FROM product_skus
+  WHERE +tenant_id = ? AND product_business_id IN (SELECT value FROM json_each(?))
+  UNION SELECT sku_business_id FROM sku_inventory_balances
+  WHERE +tenant_id = ? AND product_business_id IN (SELECT value FROM json_each(?))`
+
+async function fetchSkusOfProducts(
+  database: Database,
+  tenantId: string,
+  products: readonly string[],
+): Promise<readonly string[]> {
+  if (products.length === 0) return []
+  const list = JSON.stringify(products)
+  const rows = await fetchSqlRows(database, SKUS_OF_PRODUCTS_SQL, [tenantId, list, tenantId, list])
+  return rows.map((row) => readRowString(row, 'skuBusinessId', 'sku_business_id'))
+}
+
+async function fetchMoved(
+  database: Database,
+  sql: string,
+  values: readonly string[],
+): Promise<readonly Moved[]> {
+  const rows = await fetchSqlRows(database, sql, values)
+  return rows.map((row) => ({
+    shopId: readRowString(row, 'shopId', 'shop_id'),
+    productBusinessId: readRowString(row, 'productBusinessId', 'product_business_id'),
+    skuBusinessId: readRowString(row, 'skuBusinessId', 'sku_business_id'),
+    inCents: readRowNumber(row, 'inCents', 'in_cents'),
+    outCents: readRowNumber(row, 'outCents', 'out_cents'),
+  }))
+}
+
+async function fetchLiveProducts(
+  database: Database,
+  tenantId: string,
+  products: readonly string[],
+): Promise<Readonly<Record<string, InitialBuildProductRow>>> {
+  // The second condition lets SQLite use the unique index of live products.
+  const named = "p.business_id IN (SELECT value FROM json_each(?)) AND p.business_id != ''"
+  const sql = `${INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL} AND ${named}`
+  return mapInitialBuildProductRows(
+    await fetchSqlRows(database, sql, [tenantId, JSON.stringify(products)]),
+  )
+}
+
+function skuBalance(tenantId: string, moved: Moved): DerivedRow<'sku_inventory_balances'> {
+  const { current, totalIn, totalOut } = inOutStockFromCents(moved)
+  return {
+    tenant_id: tenantId,
+    shop_id: moved.shopId,
+    sku_business_id: moved.skuBusinessId,
+    product_business_id: moved.productBusinessId,
+    quantity: current,
+    total_in_quantity: totalIn,
+    total_out_quantity: totalOut,
+  }
+}
+
+/** Products that are gone have no total, nor have those whose SKUs cancel each other out. */
+function productTotals(
+  tenantId: string,
+  moved: readonly Moved[],
+  liveProducts: Readonly<Record<string, InitialBuildProductRow>>,
+): readonly DerivedRow<'product_inventory_balances'>[] {
+  const groups = groupBy(moved, ({ shopId, productBusinessId }) => `${shopId}:${productBusinessId}`)
+  return [...groups.values()].flatMap((skus) => {
+    const [first] = skus
+    const product = first && liveProducts[first.productBusinessId]
+    const inCents = skus.reduce((sum, sku) => sum + sku.inCents, 0)
+    const outCents = skus.reduce((sum, sku) => sum + sku.outCents, 0)
+    if (!product || (inCents === 0 && outCents === 0)) return []
+    const { current, totalIn, totalOut } = inOutStockFromCents({ inCents, outCents })
+    return {
+      tenant_id: tenantId,
+      shop_id: first.shopId,
+      product_business_id: product.businessId,
+      product_code: product.code,
+      total_quantity: current,
+      total_in_quantity: totalIn,
+      total_out_quantity: totalOut,
+      product_created_at: product.originCreatedAtMs,
+      category_id: product.categoryId ?? null,
+      status: product.status,
+    }
+  })
+}

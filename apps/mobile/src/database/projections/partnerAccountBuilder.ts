@@ -1,0 +1,98 @@
+import { generateId } from '@corvane/shared/catalog'
+import type { Database } from '@nozbe/watermelondb'
+import { fetchByTenantAndFieldChunks } from '../queries/chunks'
+import { type DerivedRow, prepareDerivedRows } from './derivedRows'
+import type { PrepareOperations, ProjectionBuilder, ProjectionHintScope } from './engine/types'
+import {
+  mapPartnerAccountProjectionActualRows,
+  mapPartnerAccountProjectionExpectedRows,
+  NAMED_PARTNERS_BALANCES_SQL,
+  PARTNER_ACCOUNT_PROJECTION_ACTUAL_SQL,
+  PARTNER_ACCOUNT_PROJECTION_EXPECTED_SQL,
+  type PartnerAccountBalanceRow,
+  partnerAccountProjectionRequiresRebuild,
+} from './partnerAccount'
+import { fetchSqlRows } from './projectionRows'
+import { uniqueStrings } from './unique'
+
+/** Keeps the balance of each partner in each shop. */
+export const partnerAccountProjectionBuilder: ProjectionBuilder = {
+  planScopes,
+  rebuildTenant,
+  differsFromLedger,
+}
+
+/** A partner's balances are added up in every shop: there are few flows for each. */
+async function planScopes(
+  database: Database,
+  tenantId: string,
+  scopes: readonly ProjectionHintScope[],
+): Promise<PrepareOperations> {
+  const partnerIds = uniqueStrings(scopes.map((scope) => scope.id))
+  const owed = mapPartnerAccountProjectionExpectedRows(
+    await fetchSqlRows(database, NAMED_PARTNERS_BALANCES_SQL, [
+      tenantId,
+      JSON.stringify(partnerIds),
+    ]),
+  )
+  const balances = await fetchByTenantAndFieldChunks(
+    database,
+    'partner_account_balances',
+    tenantId,
+    'partner_id',
+    partnerIds,
+  )
+  return () =>
+    prepareDerivedRows(
+      database,
+      'partner_account_balances',
+      ['shop_id', 'partner_type', 'partner_id'],
+      balances,
+      owed.map((row) => toDerivedRow(tenantId, row)),
+    )
+}
+
+async function rebuildTenant(database: Database, tenantId: string): Promise<void> {
+  const owed = mapPartnerAccountProjectionExpectedRows(
+    await fetchSqlRows(database, PARTNER_ACCOUNT_PROJECTION_EXPECTED_SQL, [tenantId]),
+  )
+  const rows = owed.map((row) => ({ ...toDerivedRow(tenantId, row), id: generateId() }))
+  await database.adapter.unsafeExecute({
+    sqls: [
+      ['DELETE FROM partner_account_balances WHERE tenant_id = ?', [tenantId]],
+      [INSERT_BALANCES_SQL, [Date.now(), JSON.stringify(rows)]],
+    ],
+  })
+}
+
+/** Values: time, list of rows. */
+const INSERT_BALANCES_SQL = `
+  INSERT INTO partner_account_balances
+    (id, _status, _changed, updated_at, tenant_id, shop_id, partner_type, partner_id, balance)
+  SELECT value->>'id', 'created', '', ?, value->>'tenant_id', value->>'shop_id',
+    value->>'partner_type', value->>'partner_id', value->>'balance'
+  FROM json_each(?)`
+
+async function differsFromLedger(database: Database, tenantId: string): Promise<boolean> {
+  const [flows, balances] = await Promise.all([
+    fetchSqlRows(database, PARTNER_ACCOUNT_PROJECTION_EXPECTED_SQL, [tenantId]),
+    fetchSqlRows(database, PARTNER_ACCOUNT_PROJECTION_ACTUAL_SQL, [tenantId]),
+  ])
+  return partnerAccountProjectionRequiresRebuild(
+    mapPartnerAccountProjectionExpectedRows(flows),
+    mapPartnerAccountProjectionActualRows(balances),
+  )
+}
+
+function toDerivedRow(
+  tenantId: string,
+  { shopId, partnerType, partnerId, balance }: PartnerAccountBalanceRow,
+): DerivedRow<'partner_account_balances'> {
+  return {
+    tenant_id: tenantId,
+    shop_id: shopId,
+    partner_type: partnerType,
+    partner_id: partnerId,
+    balance,
+  }
+}

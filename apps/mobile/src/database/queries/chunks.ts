@@ -1,0 +1,105 @@
+/** Reads rows by a list of values that may be long: SKUs of a cart, bills of a partner, pulled products. */
+
+import { type Database, Q } from '@nozbe/watermelondb'
+import type { RecordOf } from '../recordClass'
+import type { TableName } from '../schema/tables'
+import { assertChunkBaseClausesSafe, SQLITE_ONE_OF_CHUNK_SIZE } from './chunkClauses'
+
+export type ListedValues = readonly (string | null | undefined)[]
+
+/** All rows whose field holds one of the values, in the order of the values' chunks. */
+export async function fetchInFieldChunks<Table extends TableName>(
+  database: Database,
+  table: Table,
+  field: string,
+  values: ListedValues,
+  baseClauses: readonly Q.Clause[] = [],
+): Promise<readonly RecordOf<Table>[]> {
+  assertChunkBaseClausesSafe(baseClauses)
+  const chunks = await Promise.all(
+    fieldChunkConditions(field, values).map((isOneOfChunk) =>
+      database
+        .get<RecordOf<Table>>(table)
+        .query(...baseClauses, isOneOfChunk)
+        .fetch(),
+    ),
+  )
+  return chunks.flat()
+}
+
+export function fetchByTenantAndFieldChunks<Table extends TableName>(
+  database: Database,
+  table: Table,
+  tenantId: string,
+  field: string,
+  values: ListedValues,
+  extraClauses: readonly Q.Clause[] = [],
+): Promise<readonly RecordOf<Table>[]> {
+  const clauses = [Q.where('tenant_id', tenantId), ...extraClauses]
+  return fetchInFieldChunks(database, table, field, values, clauses)
+}
+
+/** For rows that several values may lead to: one row for each key. */
+export async function fetchUnionByFieldChunks<Table extends TableName>(
+  database: Database,
+  table: Table,
+  field: string,
+  values: ListedValues,
+  baseClauses: readonly Q.Clause[] = [],
+  keyOf?: (row: RecordOf<Table>) => string,
+): Promise<readonly RecordOf<Table>[]> {
+  const rows = await fetchInFieldChunks(database, table, field, values, baseClauses)
+  return mergeRecordsByKey(rows, keyOf)
+}
+
+export function fetchColorsByIds(database: Database, tenantId: string, ids: ListedValues) {
+  return fetchByTenantAndFieldChunks(database, 'colors', tenantId, 'id', ids, [NOT_DELETED])
+}
+
+export function fetchSizesByIds(database: Database, tenantId: string, ids: ListedValues) {
+  return fetchByTenantAndFieldChunks(database, 'sizes', tenantId, 'id', ids, [NOT_DELETED])
+}
+
+/** Deleted ones too: their names still stand on old bills. */
+export function fetchSuppliersByIds(database: Database, tenantId: string, ids: ListedValues) {
+  return fetchByTenantAndFieldChunks(database, 'suppliers', tenantId, 'id', ids)
+}
+
+/** One condition for each chunk of the values; none when no value is left to look for. */
+export function fieldChunkConditions(field: string, values: ListedValues): readonly Q.Where[] {
+  const chunks = chunkArray(uniqueNonEmptyStrings(values), SQLITE_ONE_OF_CHUNK_SIZE)
+  return chunks.map((chunk) => Q.where(field, Q.oneOf([...chunk])))
+}
+
+export function uniqueNonEmptyStrings(values: ListedValues): readonly string[] {
+  return [...new Set(values.filter((value): value is string => !!value))]
+}
+
+export function chunkArray<Item>(
+  items: readonly Item[],
+  size: number,
+): readonly (readonly Item[])[] {
+  if (size < 1) throw new Error(`Chunks can't hold ${size} items`)
+  return Array.from({ length: Math.ceil(items.length / size) }, (_, index) =>
+    items.slice(index * size, (index + 1) * size),
+  )
+}
+
+/** For work that must not overlap: each chunk waits for the one before it. */
+export async function forEachChunk<Item>(
+  items: readonly Item[],
+  size: number,
+  action: (chunk: readonly Item[]) => Promise<void>,
+): Promise<void> {
+  for (const chunk of chunkArray(items, size)) await action(chunk)
+}
+
+/** A later row with a key already seen takes the earlier one's place. */
+export function mergeRecordsByKey<Row extends { readonly id: string }>(
+  rows: readonly Row[],
+  keyOf: (row: Row) => string = (row) => row.id,
+): readonly Row[] {
+  return [...new Map(rows.map((row) => [keyOf(row), row])).values()]
+}
+
+const NOT_DELETED = Q.where('is_deleted', false)
