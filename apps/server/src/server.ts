@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import type { AppEnv } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import { addAccountRoutes } from './accounts/accountRoutes'
@@ -8,12 +9,18 @@ import { migrate } from './database/migrate'
 import { migrations } from './database/migrations'
 import { type DatabasePlace, openDatabase } from './database/openDatabase'
 import { addSyncedTables } from './database/syncedTables'
+import { addHintRoutes } from './hints/hintRoutes'
+import { createHints } from './hints/hints'
 import { createHttp } from './http/createHttp'
 import { addHealthRoute } from './http/health'
 import { addRuntimeConfigRoute } from './http/runtimeConfig'
 import { addWebApplication } from './http/webApplication'
+import { addMediaRoutes } from './media/mediaRoutes'
+import { addOutsideRoutes } from './outside/outsideRoutes'
 import { errorCode, StartFailure } from './startFailure'
 import { addSyncRoutes } from './sync/syncRoutes'
+import { addSystemRoutes } from './system/systemRoutes'
+import { addVersionGate, readVersionGate } from './system/versionGate'
 
 export interface ServerOptions extends DatabasePlace {
   readonly host: string
@@ -50,8 +57,14 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     await database.transaction(addSyncedTables)
     addHealthRoute(http, database)
     addRuntimeConfigRoute(http, environment)
+    addVersionGate(http, readVersionGate(process.env))
+    const hints = createHints(database, http.log)
+    addHintRoutes(http, database, hints)
     addAccountRoutes(http, database, chooseSmsProvider(http, environment))
-    addSyncRoutes(http, database)
+    addSyncRoutes(http, database, hints)
+    addSystemRoutes(http, database, hints)
+    addMediaRoutes(http, database, join(options.dataFolder, 'media'))
+    addOutsideRoutes(http, database)
     addWebApplication(http, options.webRoot)
     const url = await listen(http, options)
     const smsOutboxUrl = environment === 'development' ? url + SMS_OUTBOX_PATH : undefined

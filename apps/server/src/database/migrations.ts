@@ -62,4 +62,20 @@ export const migrations: readonly Migration[] = [
         settings jsonb not null
       )`,
   },
+  {
+    name: 'media',
+    statements: `
+      create table media_asset (
+        id text primary key,
+        tenant_id text not null,
+        scope text not null,
+        mime_type text not null,
+        size_bytes integer not null,
+        width integer,
+        height integer,
+        is_ready boolean not null default false,
+        created_at timestamptz not null default now()
+      );
+      create index media_asset_unfinished on media_asset (created_at) where not is_ready`,
+  },
 ]

@@ -5,9 +5,11 @@ import { addSyncRoutes } from './syncRoutes'
 
 let server: TestServer
 let token: string
+let announced = 0
 
 beforeAll(async () => {
-  server = await startTestServer(addSyncRoutes)
+  const hints = { announce: () => void announced++, connect: () => () => {} }
+  server = await startTestServer((http, database) => addSyncRoutes(http, database, hints))
   token = (await server.register('13800000001')).token
 })
 afterAll(() => server.close())
@@ -53,4 +55,19 @@ it.each([
 ])('%s is refused a %s with %i %s', async (_, path, status, code, question) => {
   const answer = await server.ask('POST', `/api/sync/${path}`, { token, ...question })
   expect(answer).toMatchObject({ success: false, status, code })
+})
+
+it('tells the other devices of a push that stored something', async () => {
+  const push = (changes: object) =>
+    server.ask('POST', '/api/sync/push', { token, body: { ...PUSH, changes } })
+  await push({})
+  expect(announced).toBe(0)
+  const unknown = { created: [{ id: 'x' }], updated: [], deleted: [] }
+  await push({ shops: unknown })
+  expect(announced).toBe(0)
+  const { data } = await server.ask('POST', '/api/sync/pull', { token, body: PULL })
+  const [color] = syncPullAnswerSchema.parse(data).changes.colors?.updated ?? []
+  const red = { ...color, id: '00000000-0000-4000-8000-000000000001', name: '大红' }
+  await push({ colors: { created: [red], updated: [], deleted: [] } })
+  expect(announced).toBe(1)
 })

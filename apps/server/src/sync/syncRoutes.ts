@@ -2,6 +2,8 @@ import { API_ENDPOINTS } from '@corvane/shared/records'
 import {
   isMobileSchemaVersionSupported,
   SYNC_ERROR_CODES,
+  type SyncPushAnswer,
+  type SyncPushRequest,
   syncPullRequestSchema,
   syncPushRequestSchema,
 } from '@corvane/shared/sync'
@@ -10,13 +12,14 @@ import { identifyCaller, identifyMember } from '../accounts/identifyCaller'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { withCaller } from '../accounts/withCaller'
 import type { Database } from '../database/database'
+import type { Hints } from '../hints/hints'
 import { pullChanges } from './pull'
 import { pushChanges } from './push'
 
 /** A push is one request, however long the device was without a network. */
 const PUSH_LIMIT = 64 * 1024 * 1024
 
-export function addSyncRoutes(http: FastifyInstance, database: Database): void {
+export function addSyncRoutes(http: FastifyInstance, database: Database, hints: Hints): void {
   http.post(API_ENDPOINTS.SYNC.PULL, async (request, reply) => {
     const caller = await identifyCaller(database, request)
     if (caller instanceof Refusal) return answer(reply, caller)
@@ -28,9 +31,12 @@ export function addSyncRoutes(http: FastifyInstance, database: Database): void {
   http.post(
     API_ENDPOINTS.SYNC.PUSH,
     { bodyLimit: PUSH_LIMIT, onRequest: refuseStrangers },
-    withCaller(database, (caller, { body }) => {
+    withCaller(database, async (caller, { body }) => {
       const input = refuseOldDevice(readInput(syncPushRequestSchema, body))
-      return input instanceof Refusal ? input : pushChanges(database, caller, input)
+      if (input instanceof Refusal) return input
+      const outcome = await pushChanges(database, caller, input)
+      if (isAnythingStored(input, outcome)) hints.announce(caller)
+      return outcome
     }),
   )
 
@@ -46,6 +52,13 @@ function refuseOldDevice<Input extends { readonly schemaVersion: number }>(
 ): Input | Refusal {
   if (input instanceof Refusal || isMobileSchemaVersionSupported(input.schemaVersion)) return input
   return new Refusal(426, 'CLIENT_VERSION_TOO_OLD')
+}
+
+function isAnythingStored({ changes }: SyncPushRequest, { heldIds }: SyncPushAnswer): boolean {
+  return Object.entries(changes).some(([table, { created, updated, deleted }]) => {
+    const sent = created.length + updated.length + deleted.length
+    return sent > (heldIds[table]?.length ?? 0)
+  })
 }
 
 /** The device drops its cursor and begins the pull anew. */

@@ -1,0 +1,93 @@
+import { once } from 'node:events'
+import { generateId } from '@corvane/shared/catalog'
+import { parseAuthLoginResponseData } from '@corvane/shared/records'
+import { parseJpushSyncHintPayload } from '@corvane/shared/sync'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import type { SignedIn } from '../accounts/signIn'
+import { startTestServer, type TestServer } from '../accounts/testServer'
+import { createUser } from '../accounts/users'
+import { addHintRoutes, HINTS_PATH, NOT_SIGNED_IN } from './hintRoutes'
+import { createHints, type Hints } from './hints'
+
+let server: TestServer
+let hints: Hints
+
+beforeAll(async () => {
+  server = await startTestServer((http, database) => {
+    hints = createHints(database, http.log)
+    addHintRoutes(http, database, hints)
+  })
+})
+
+afterAll(() => server.close())
+
+interface Device {
+  readonly socket: WebSocket
+  /** Everything that it was sent. */
+  readonly messages: unknown[]
+}
+
+async function connect(greeting: unknown): Promise<Device> {
+  const socket = new WebSocket(server.url.replace('http', 'ws') + HINTS_PATH)
+  const messages: unknown[] = []
+  socket.on('message', (message) => messages.push(JSON.parse(String(message))))
+  await once(socket, 'open')
+  socket.send(JSON.stringify(greeting))
+  return { socket, messages }
+}
+
+async function connectAs({ token }: SignedIn): Promise<Device> {
+  const device = await connect({ token })
+  await vi.waitFor(() => expect(device.messages).toEqual([{ type: 'ready' }]))
+  return device
+}
+
+/** A salesperson in the owner's shop. */
+async function hire(phone: string, { user }: SignedIn): Promise<SignedIn> {
+  const { tenantId } = user
+  await server.database.transaction((sql) =>
+    createUser(sql, {
+      tenantId,
+      name: '小李',
+      phone,
+      shopRoles: user.shops.map(({ id, role }) => ({
+        shopId: id,
+        roleId: role.id,
+        isDefault: true,
+      })),
+    }),
+  )
+  const body = { phone, code: await server.receiveCode(phone) }
+  return parseAuthLoginResponseData(await server.ask('POST', '/api/auth/sms/login', { body }))
+}
+
+it("a write is told to the colleagues' devices, not to the writer's nor to another business", async () => {
+  const owner = await server.register('13800000001')
+  const stranger = await server.register('13800000002')
+  const clerk = await hire('13800000003', owner)
+  const { tenantId } = owner.user
+  const ownersPhone = await connectAs(owner)
+  const clerksPhone = await connectAs(clerk)
+  const strangersPhone = await connectAs(stranger)
+
+  hints.announce({ tenantId, userId: owner.user.id })
+  await vi.waitFor(() => expect(clerksPhone.messages).toHaveLength(2))
+  expect(parseJpushSyncHintPayload(clerksPhone.messages[1])).toMatchObject({
+    tenantId,
+    excludeUserId: owner.user.id,
+  })
+  hints.announce({ tenantId, userId: clerk.user.id })
+  await vi.waitFor(() => expect(ownersPhone.messages).toHaveLength(2))
+  expect(ownersPhone.messages[1]).toMatchObject({ excludeUserId: clerk.user.id })
+  expect(strangersPhone.messages).toHaveLength(1)
+})
+
+it('only a signed-in device hears anything', async () => {
+  for (const greeting of [{ token: 'guessed' }, { userId: generateId() }, 'hello']) {
+    const { socket, messages } = await connect(greeting)
+    const [code] = await once(socket, 'close')
+    expect(code).toBe(NOT_SIGNED_IN)
+    expect(messages).toEqual([])
+  }
+})

@@ -1,0 +1,60 @@
+/**
+ * Tells the other devices of a business that there is something to pull. They also pull by the clock, so a hint
+ * that gets lost costs time and nothing else.
+ */
+
+import { USER_STATUS } from '@corvane/shared/records'
+import {
+  buildJpushSyncHintPayload,
+  collectJpushUserAliases,
+  encodeJpushUserAlias,
+} from '@corvane/shared/sync'
+import type { FastifyBaseLogger } from 'fastify'
+import type { Database } from '../database/database'
+
+export interface Hints {
+  /** After the commit of what the user wrote. Whoever waits for an answer doesn't wait for this. */
+  announce(write: { readonly tenantId: string; readonly userId: string }): void
+  /** The device gets the hints for its user until the returned function is called. */
+  connect(userId: string, device: HintedDevice): () => void
+}
+
+export interface HintedDevice {
+  send(message: string): void
+}
+
+export function createHints(database: Database, log: FastifyBaseLogger): Hints {
+  const devicesByAlias = new Map<string, Set<HintedDevice>>()
+
+  async function tellColleagues(tenantId: string, writerId: string): Promise<void> {
+    const members = await database.query<{ readonly id: string }>(
+      'select id from users where tenant_id = $1 and not is_deleted and status <> $2',
+      [tenantId, USER_STATUS.DISABLED],
+    )
+    const userIds = members.map(({ id }) => id)
+    const hint = buildJpushSyncHintPayload({ tenantId, excludeUserId: writerId })
+    const message = JSON.stringify(hint)
+    for (const alias of collectJpushUserAliases(userIds, { excludeUserId: writerId })) {
+      for (const device of devicesByAlias.get(alias) ?? []) device.send(message)
+    }
+  }
+
+  return {
+    announce({ tenantId, userId }) {
+      if (devicesByAlias.size === 0) return
+      tellColleagues(tenantId, userId).catch((error: unknown) =>
+        log.warn({ err: error }, 'Devices could not be told of a change'),
+      )
+    },
+    connect(userId, device) {
+      const alias = encodeJpushUserAlias(userId)
+      if (!alias) throw new Error('User ids are UUIDs')
+      const devices = devicesByAlias.get(alias) ?? new Set()
+      devicesByAlias.set(alias, devices.add(device))
+      return () => {
+        devices.delete(device)
+        if (devices.size === 0) devicesByAlias.delete(alias)
+      }
+    },
+  }
+}

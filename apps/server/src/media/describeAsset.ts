@@ -1,0 +1,42 @@
+import { API_ENDPOINTS, type MediaAsset } from '@corvane/shared/records'
+import type { FastifyRequest } from 'fastify'
+import { type Asset, keyOf, type Variant } from './assets'
+import type { AddressSigner, Method } from './signedAddresses'
+
+export const PICTURES_PATH = `${API_ENDPOINTS.MEDIA}/pictures`
+
+/** Makes the addresses under which the asker reaches this server. */
+export type AddressPicture = (asset: Asset, variant: Variant, method?: Method) => string
+
+export function addressesFor(
+  { headers, protocol, host }: FastifyRequest,
+  signer: AddressSigner,
+): AddressPicture {
+  // Whoever invents these headers gets addresses that work for nobody.
+  const isSecure = headers['x-forwarded-proto'] === 'https'
+  const server = `${isSecure ? 'https' : protocol}://${host}`
+  return ({ id }, variant, method = 'GET') =>
+    server + signer.sign(method, `${PICTURES_PATH}/${id}/${variant}`)
+}
+
+/** The asset as devices know it, with addresses that are good for some minutes. */
+export function describeAsset(asset: Asset, addressOf: AddressPicture): MediaAsset {
+  const { id, scope, mimeType, sizeBytes, width, height, isReady } = asset
+  return {
+    id,
+    scope,
+    // Devices know three kinds of stores by name and treat them alike.
+    provider: 's3',
+    bucket: 'pictures',
+    status: isReady ? 'ready' : 'pending',
+    mimeType,
+    sizeBytes,
+    ...(width && height && { width, height }),
+    originalKey: keyOf(asset, 'original'),
+    originalUrl: addressOf(asset, 'original'),
+    ...(isReady && {
+      thumbnailKey: keyOf(asset, 'thumbnail'),
+      thumbnailUrl: addressOf(asset, 'thumbnail'),
+    }),
+  }
+}

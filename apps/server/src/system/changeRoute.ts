@@ -1,0 +1,42 @@
+import { z } from 'zod'
+import type { Caller } from '../accounts/caller'
+import { Refusal, readInput } from '../accounts/refusal'
+import { withPermission } from '../accounts/withCaller'
+import type { Database, Sql } from '../database/database'
+import { takeStamps } from '../database/stamps'
+import type { Hints } from '../hints/hints'
+
+/** Where changes are stored and who hears of them. */
+export interface Changes {
+  readonly database: Database
+  readonly hints: Hints
+}
+
+type Change<Input> = (sql: Sql, caller: Caller, input: Input) => Promise<unknown>
+
+const params = z.object({ id: z.guid() })
+
+/** What a request brings that names one record, creates one or changes one. */
+export const namesRecord = z.object({ params })
+export const brings = <Body extends z.ZodType>(body: Body) => z.object({ body })
+export const changesRecord = <Body extends z.ZodType>(body: Body) => z.object({ params, body })
+
+/** A route that changes rows which the devices share: all of it or nothing, and the colleagues' devices pull it. */
+export function changeRoute<Input>(
+  { database, hints }: Changes,
+  permission: string | readonly string[],
+  schema: z.ZodType<Input>,
+  change: Change<Input>,
+) {
+  return withPermission(database, permission, async (caller, request) => {
+    const input = readInput(schema, request)
+    if (input instanceof Refusal) return input
+    const result = await database.transaction(async (sql) => {
+      // Nobody else writes for the business from here on: what is checked now still holds when it is stored.
+      await takeStamps(sql, caller.tenantId, 0)
+      return change(sql, caller, input)
+    })
+    if (!(result instanceof Refusal)) hints.announce(caller)
+    return result
+  })
+}

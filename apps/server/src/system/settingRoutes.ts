@@ -1,0 +1,154 @@
+/** What a business has set for everybody in it: one JSON object, in which every setting has its key. */
+
+import {
+  HANGTAG_CAPTURE_ENABLED_SETTINGS_KEY,
+  mergePurchasePricingIntoTenantSettings,
+  NEW_ARRIVALS_HOME_ENABLED_SETTINGS_KEY,
+  PACK_UNIT_ENABLED_SETTINGS_KEY,
+  readHangtagCaptureSettingsFromTenantSettings,
+  readNewArrivalsHomeSettingsFromTenantSettings,
+  readPackUnitSettingsFromTenantSettings,
+  readPurchasePricingFromTenantSettings,
+  readSpecAxisLabelsSettingsFromTenantSettings,
+  type SettingSwitch,
+  SPEC_AXIS_LABELS_SETTINGS_KEY,
+  type SystemPrintSettings,
+  systemPrintSettingsDtoSchema,
+  updateHangtagCaptureSettingsSchema,
+  updatePurchasePricingSettingsSchema,
+  updateSpecAxisLabelsSettingsSchema,
+  updateSystemPrintSettingsSchema,
+} from '@corvane/shared/records'
+import type { FastifyInstance } from 'fastify'
+import { z } from 'zod'
+import type { Caller } from '../accounts/caller'
+import { Refusal, readInput } from '../accounts/refusal'
+import { readTenantSettings } from '../accounts/tenantSettings'
+import { withCaller, withPermission } from '../accounts/withCaller'
+import type { Database } from '../database/database'
+
+interface Setting<Edit> {
+  readonly path: string
+  /** What it takes to change it. Everybody may read it. */
+  readonly permission: string
+  readonly schema: z.ZodType<Edit>
+  /** What is not stored, or stored wrongly, reads as the default. */
+  readonly read: (settings: unknown, caller: Caller) => unknown
+  /** The keys that change. */
+  readonly write: (
+    edit: Edit,
+    settings: unknown,
+    caller: Caller,
+  ) => Readonly<Record<string, unknown>>
+}
+
+const PRINT_SETTINGS_KEY = 'printSettings'
+
+export function addSettingRoutes(http: FastifyInstance, database: Database): void {
+  const add = <Edit>(setting: Setting<Edit>) => addSetting(http, database, setting)
+  add({
+    path: 'spec-axis-labels-settings',
+    permission: 'settings.merchant.edit',
+    schema: updateSpecAxisLabelsSettingsSchema,
+    read: readSpecAxisLabelsSettingsFromTenantSettings,
+    write: (labels) => ({ [SPEC_AXIS_LABELS_SETTINGS_KEY]: labels }),
+  })
+  add({
+    path: 'print-settings',
+    permission: 'settings.merchant.edit',
+    schema: updateSystemPrintSettingsSchema,
+    read: readPrintSettings,
+    write: (print) => ({ [PRINT_SETTINGS_KEY]: print }),
+  })
+  add({
+    path: 'purchase-pricing-settings',
+    permission: 'settings.pricing.edit',
+    schema: updatePurchasePricingSettingsSchema,
+    read: (settings, { shopId }) => readPurchasePricingFromTenantSettings(settings, shopId),
+    write: (pricing, settings, { shopId }) =>
+      mergePurchasePricingIntoTenantSettings(settings, shopId, pricing),
+  })
+  add(
+    switchSetting(
+      'hangtag-capture-settings',
+      HANGTAG_CAPTURE_ENABLED_SETTINGS_KEY,
+      readHangtagCaptureSettingsFromTenantSettings,
+    ),
+  )
+  add(
+    switchSetting(
+      'pack-unit-settings',
+      PACK_UNIT_ENABLED_SETTINGS_KEY,
+      readPackUnitSettingsFromTenantSettings,
+    ),
+  )
+  add(
+    switchSetting(
+      'new-arrivals-home-settings',
+      NEW_ARRIVALS_HOME_ENABLED_SETTINGS_KEY,
+      readNewArrivalsHomeSettingsFromTenantSettings,
+    ),
+  )
+}
+
+function switchSetting(
+  path: string,
+  key: string,
+  read: (settings: unknown) => SettingSwitch,
+): Setting<SettingSwitch> {
+  return {
+    path,
+    permission: 'settings.merchant.edit',
+    schema: updateHangtagCaptureSettingsSchema,
+    read,
+    write: ({ enabled }) => ({ [key]: enabled }),
+  }
+}
+
+function readPrintSettings(settings: unknown): SystemPrintSettings {
+  const stored = z
+    .object({ [PRINT_SETTINGS_KEY]: systemPrintSettingsDtoSchema })
+    .safeParse(settings)
+  return stored.data?.[PRINT_SETTINGS_KEY] ?? systemPrintSettingsDtoSchema.parse({})
+}
+
+function addSetting<Edit>(http: FastifyInstance, database: Database, setting: Setting<Edit>): void {
+  const { path, permission, schema, read } = setting
+  http.get(
+    `/api/system/${path}`,
+    withCaller(database, async (caller) =>
+      read(await readTenantSettings(database, caller.tenantId), caller),
+    ),
+  )
+  http.put(
+    `/api/system/${path}`,
+    withPermission(database, permission, async (caller, { body }) => {
+      const edit = readInput(schema, body)
+      if (edit instanceof Refusal) return edit
+      return read(await changeSettings(database, caller, setting, edit), caller)
+    }),
+  )
+}
+
+function changeSettings<Edit>(
+  database: Database,
+  caller: Caller,
+  { write }: Setting<Edit>,
+  edit: Edit,
+): Promise<unknown> {
+  return database.transaction(async (sql) => {
+    // Locks the row, so that of two changes made at once neither is lost.
+    const [stored] = await sql.query<{ readonly settings: object }>(
+      `insert into tenant_settings (tenant_id, settings) values ($1, '{}')
+       on conflict (tenant_id) do update set settings = tenant_settings.settings
+       returning settings`,
+      [caller.tenantId],
+    )
+    const settings = { ...stored?.settings, ...write(edit, stored?.settings, caller) }
+    await sql.query('update tenant_settings set settings = $1::jsonb where tenant_id = $2', [
+      JSON.stringify(settings),
+      caller.tenantId,
+    ])
+    return settings
+  })
+}
