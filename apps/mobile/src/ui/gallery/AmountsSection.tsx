@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { AppText } from '../AppText'
 import { useSettlementChromeStyles } from '../density/useDensityTokens'
 import { SmartVoiceInput } from '../inputs/SmartVoiceInput'
 import {
@@ -28,7 +27,7 @@ const WIDTHS = [64, 88, 160]
 export function AmountsSection() {
   return (
     <>
-      <GalleryCard title="自适应文字：整点字号">
+      <GalleryCard title="自适应文字：不小于最小字号">
         <FittingTable />
       </GalleryCard>
       <GalleryCard title="自适应文字：继续缩小，放不下时换行">
@@ -121,7 +120,6 @@ function EditableSettlement() {
           />
         </View>
       </SettlementValueCell>
-      <AppText role="meta">{`${fontSize}`}</AppText>
     </View>
   )
 }

@@ -30,7 +30,7 @@ export function GalleryScreen() {
           ))}
           <Choice label="权限" isOn={hasRights} onPress={() => setHasRights(!hasRights)} />
         </View>
-        <View style={styles.bar}>
+        <View style={styles.bar} testID="gallery-sections">
           {gallerySections.map(({ name }) => (
             <Choice key={name} label={name} isOn={name === shown} onPress={() => setShown(name)} />
           ))}

@@ -26,7 +26,9 @@ interface Line {
 
 function createLine(number: number): Line {
   const isLong = number % 7 === 0
-  const name = isLong ? '加厚羊毛呢双面大衣秋冬新款中长款宽松显瘦气质外套' : '黑色衬衫'
+  const name = isLong
+    ? '加厚羊毛呢双面大衣秋冬新款中长款宽松显瘦气质外套配腰带可拆卸毛领送同色围巾一条'
+    : '黑色衬衫'
   return { id: `A${String(number).padStart(5, '0')}`, name, quantity: String(number % 12) }
 }
 

@@ -45,7 +45,11 @@ export function SearchInput({
   ...inputProps
 }: SearchInputProps) {
   const field = useRef<SmartVoiceInputHandle>(null)
-  useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }), [])
+  useImperativeHandle(
+    ref,
+    () => ({ focus: () => field.current?.focus(), blur: () => field.current?.blur() }),
+    [],
+  )
   const textStyle = useTypeRoleStyle('body')
   return (
     <View style={[inputFieldSharedStyles.searchWrapper, wrapperStyle]}>

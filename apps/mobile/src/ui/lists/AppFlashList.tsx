@@ -3,6 +3,8 @@ import { type Ref, useCallback, useMemo } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { listContentStyle } from './contentStyle'
 import type { ListHandle } from './listHandle'
+import { ReusedRow } from './ReusedRow'
+import { useMeasuredStart } from './useMeasuredStart'
 
 export const FLASH_LIST_BASELINE = {
   keyboardShouldPersistTaps: 'handled',
@@ -33,6 +35,9 @@ export function AppFlashList<Item>({
   contentContainerStyle,
   listRef,
   style,
+  data,
+  renderItem,
+  keyExtractor,
   ...listProps
 }: AppFlashListProps<Item>) {
   const contentStyle = useMemo(() => {
@@ -46,6 +51,10 @@ export function AppFlashList<Item>({
     },
     [listRef],
   )
+  const renderRow: ListRenderItem<Item> = useCallback(
+    (row) => <ReusedRow rowKey={keyExtractor(row.item, row.index)}>{renderItem(row)}</ReusedRow>,
+    [keyExtractor, renderItem],
+  )
   const list = (
     <FlashList
       keyboardShouldPersistTaps={FLASH_LIST_BASELINE.keyboardShouldPersistTaps}
@@ -53,6 +62,9 @@ export function AppFlashList<Item>({
       scrollEventThrottle={SCROLL_EVENT_INTERVAL_MS}
       {...listProps}
       {...contentStyle}
+      {...useMeasuredStart(data)}
+      renderItem={renderRow}
+      keyExtractor={keyExtractor}
       ref={holdList}
     />
   )

@@ -47,8 +47,9 @@ export function scrollToListTop(
   list: ListHolder<'scrollToOffset' | 'getAbsoluteLastScrollOffset'>,
 ): void {
   onNextFrame(() => {
-    const isFarDown = Number(list.current?.getAbsoluteLastScrollOffset()) > LONGEST_GLIDE
-    if (isFarDown) list.current?.scrollToOffset({ offset: LONGEST_GLIDE, animated: false })
+    const way = list.current?.getAbsoluteLastScrollOffset() ?? 0
+    if (way > LONGEST_GLIDE)
+      list.current?.scrollToOffset({ offset: LONGEST_GLIDE, animated: false })
     list.current?.scrollToOffset({ offset: 0, animated: true })
   })
 }

@@ -96,15 +96,17 @@ export function SettlementReadonlyValue({
   const chrome = useSettlementChromeStyles()
   const size = { fontSize, lineHeight: lineHeightOf(fontSize) }
   return (
-    <AppText
-      {...textProps}
-      role="body"
-      numberOfLines={1}
-      // The row's size is worked out for the cell: larger letters wouldn't fit it.
-      maxFontSizeMultiplier={1}
-      style={[styles.cellValue, chrome.valueText, style, size]}
-    >
-      {value}
-    </AppText>
+    <View style={[styles.valueSlot, chrome.valueText]}>
+      <AppText
+        {...textProps}
+        role="body"
+        numberOfLines={1}
+        // The row's size is worked out for the cell: larger letters wouldn't fit it.
+        maxFontSizeMultiplier={1}
+        style={[styles.cellValue, style, size]}
+      >
+        {value}
+      </AppText>
+    </View>
   )
 }
