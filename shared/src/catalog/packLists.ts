@@ -1,6 +1,6 @@
 /** Pack units by name, and what lists of packed goods show and watch. */
 
-import { keywordContainsCjk, rememberByText, tonelessPinyin } from '../recognition/pinyin'
+import { pinyinKey } from '../recognition/pinyin'
 import type { PackFields } from './pack'
 import { formatCountedTextParts } from './packTexts'
 
@@ -41,8 +41,7 @@ export function normalizePackUnitName(name: unknown): string {
 }
 
 export function packUnitPinyinKey(name: unknown): string {
-  const unit = normalizePackUnitName(name)
-  return keywordContainsCjk(unit) ? pinyinKey(unit) : unit
+  return pinyinKey(normalizePackUnitName(name))
 }
 
 /** Speech and recognition write homophones: 合 is meant as 盒. */
@@ -109,5 +108,3 @@ export function readPackDisplayMapExtraData(
 export function stableProductBusinessIdsKey(productBusinessIds: readonly string[]): string {
   return [...new Set(productBusinessIds)].filter(Boolean).sort().join('\0')
 }
-
-const pinyinKey = rememberByText((unit) => tonelessPinyin(unit).toLowerCase())

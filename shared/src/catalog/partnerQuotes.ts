@@ -25,7 +25,6 @@ export const PARTNER_QUOTE_SOURCE_REGISTRY = {
 } as const
 
 export type PartnerQuoteSource = keyof typeof PARTNER_QUOTE_SOURCE_REGISTRY
-export type PartnerQuoteRole = (typeof PARTNER_QUOTE_SOURCE_REGISTRY)[PartnerQuoteSource]['role']
 
 export const PARTNER_QUOTE_SOURCES: readonly PartnerQuoteSource[] = [
   'sales_order',

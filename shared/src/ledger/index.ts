@@ -2,6 +2,7 @@
 
 export * from './documentDebt'
 export * from './effectiveRows'
+export * from './effectRules'
 export * from './enums'
 export * from './financeBillNos'
 export * from './financialReverse'
@@ -21,14 +22,31 @@ export * from './reports/supplierRanking'
 export * from './reports/trend'
 export * from './settlement'
 export * from './statement/adjustmentEvents'
-export * from './statement/assembly'
+export {
+  buildCustomerPartnerStatementItems,
+  buildPartnerStatementItems,
+  buildSupplierPartnerStatementItems,
+  indexSettlementAllocationsBySource,
+  isAdjustmentArFlow,
+  isEmbeddedPayment,
+  isEmbeddedReceipt,
+  mergeCancelledLinkedBillNos,
+  type PartnerStatementInput,
+} from './statement/assembly'
 export * from './statement/documentEvents'
 export * from './statement/filters'
-export * from './statement/impacts'
-export * from './statement/item'
+export type * from './statement/item'
+export {
+  buildSearchText,
+  getDominantAmount,
+  getEventTypeLabel,
+  getPartnerStatementEventTypeLabel,
+  getSettlementStatusLabel,
+  getStatementTitle,
+} from './statement/item'
 export * from './statement/moneyEvents'
-export * from './statement/settlementState'
 export * from './statement/snapshot'
-export * from './statement/storedRows'
+export type * from './statement/storedRows'
+export { buildSnapshots, resolveFlowEventDate } from './statement/storedRows'
 export * from './stock'
 export * from './virtualSku'

@@ -24,6 +24,16 @@ const UNITS = [
 /** 百褶裙, 千鸟格 and 万能 stand behind a style number often: there the unit is part of a word. */
 const LARGE_UNIT = '(?:百(?![搭褶家])|千(?![鸟层金])|万(?![能达圣]))'
 const NUMERAL = new RegExp(`(?:[\\d十]|${LARGE_UNIT})+`, 'g')
+
+/** 伍拾 stands on receipts, 廿五 is said in the south. 拾 alone may belong to a name. */
+const OTHER_WRITINGS: readonly (readonly [written: RegExp, plain: string])[] = [
+  [/(?<=\d)拾|拾(?=\d)/g, '十'],
+  [/(?<=\d)佰/g, '百'],
+  [/(?<=\d)仟/g, '千'],
+  [/廿/g, '2十'],
+  [/卅/g, '3十'],
+]
+
 const DECIMAL_POINT = '[.点。．·]'
 const DECIMAL_OF_UNIT = new RegExp(`(\\d+)${DECIMAL_POINT}(\\d+)(${LARGE_UNIT})`, 'g')
 const POINT_BETWEEN_DIGITS = new RegExp(`(\\d)${DECIMAL_POINT}(?=\\d)`, 'g')
@@ -53,7 +63,7 @@ export function extractAndConvertNumbers(text: string | undefined, allowDecimal 
 
 /** Expects the single digits to be converted already. What is no well-formed numeral stays as it is. */
 function convertNumerals(text: string): string {
-  return text
+  return OTHER_WRITINGS.reduce((read, [written, plain]) => read.replace(written, plain), text)
     .replace(DECIMAL_OF_UNIT, (_, whole, fraction, unit) =>
       String(Number(`${whole}.${fraction}e${zerosOf(unit)}`)),
     )

@@ -5,6 +5,7 @@ describe('a size spoken right behind a style number', () => {
   it.each([
     ['T100338码', [{ index: 5, kind: 'shoeMa' }]],
     ['T1003三十八码', [{ index: 5, kind: 'shoeMa' }]],
+    ['T103030码', [{ index: 5, kind: 'shoeMa' }]],
     ['T1003四十码', [{ index: 5, kind: 'shoeMa' }]],
     ['T1003M码', [{ index: 5, kind: 'shoeMa' }]],
     ['T10033三叉', [{ index: 6, kind: 'clothingX' }]],

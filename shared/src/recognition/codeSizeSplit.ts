@@ -56,6 +56,20 @@ export function collectSizeAdhesionInsertions(
   return insertions.sort((a, b) => a.index - b.index)
 }
 
+/** T100338码 becomes T1003 38码. */
+export function separateSizes(text: string): string {
+  return separateAt(
+    text,
+    collectSizeAdhesionInsertions(text).map(({ index }) => index),
+  )
+}
+
+export function separateAt(text: string, starts: readonly number[]): string {
+  return [...starts]
+    .sort((a, b) => b - a)
+    .reduce((parted, start) => `${parted.slice(0, start)} ${parted.slice(start)}`, text)
+}
+
 export function isClothingXSizeSuffixAt(text: string, position: number): boolean {
   return clothingXSizeAt(text, position) !== undefined
 }
@@ -102,9 +116,11 @@ function findShoeSize(
   return starts.length > 1 ? starts.find((start) => isBoundary(text, start, timing)) : starts[0]
 }
 
+/** No size begins with a zero: T103030码 is T1030 in size 30. */
 function isShoeSize(text: string): boolean {
   const digits = normalizeAttributeSizeChars(text).replace(/\D/g, '')
   if (digits === '') return /^[SML]$/i.test(text)
+  if (digits.startsWith('0')) return false
   return Number(digits) >= VOICE_SHOE_SIZE_MIN && Number(digits) <= VOICE_SHOE_SIZE_MAX
 }
 

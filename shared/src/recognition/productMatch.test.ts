@@ -36,6 +36,7 @@ describe('spoken words find the product they name', () => {
     ['K318', '? K318__连衣裙', '? K318__连衣裙 AK3180__风衣', 'a number alone is confirmed'],
     ['K318风衣', '? K318__连衣裙', '? K318__连衣裙 AK3180__风衣', 'number and name disagree'],
     ['K319连衣裙', 'new', 'new', 'one digit off is another product'],
+    ['K999 K318连衣裙', '? K318__连衣裙', '? K318__连衣裙 AK3180__风衣', 'one of two numbers'],
     ['K777马甲', 'new', 'new', 'out of use'],
     ['6901234567892', 'new', 'existing K318__连衣裙', 'a barcode, which no purchase names'],
     ['衬衣', 'existing 衬衣', 'existing 衬衣', 'a name alone'],

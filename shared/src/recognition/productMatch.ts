@@ -117,7 +117,7 @@ function hasSpokenCode(
   return codeKey !== '' && codeKey === canonicalizeProductCodeIdentityKey(product.productCode)
 }
 
-/** A style number alone is never taken as understood: one wrong digit is another product. */
+/** A style number alone, or one of two, is never taken as understood: a wrong digit is another product. */
 function decideByItemNo<Candidate extends VoiceProductCandidate>(
   scene: VoiceProductScene,
   identity: SpokenProductIdentity,
@@ -131,6 +131,7 @@ function decideByItemNo<Candidate extends VoiceProductCandidate>(
   if (decision.kind === 'none' || candidates.length === 0) return { kind: 'new' }
   const strong = candidates.filter(
     ({ productCode }) =>
+      decision.kind === 'all' &&
       decision.tokens.every((token) => codeContainsItemNo(productCode, token, 'token')) &&
       fullNameMatches(identity, productCode),
   )

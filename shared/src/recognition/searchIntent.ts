@@ -1,5 +1,6 @@
 /** Reads a search keyword: which part of it is a code or barcode, and which words name the product. */
 
+import { separateSizes } from './codeSizeSplit'
 import { extractItemNoTokens, isItemNoTieBreakNoise } from './itemNumbers'
 import { keywordContainsCjk } from './pinyin'
 import { normalizeStoredProductCode } from './productIdentity'
@@ -24,11 +25,9 @@ export interface ProductSearchTerm {
 export type CountProductsByItemNos = (itemNos: readonly string[]) => Promise<number>
 
 export function buildProductSearchIntent(keyword: string): ProductSearchIntent {
-  const normalizedKeyword = keyword
-    .replace(SENTENCE_END, '')
-    .normalize('NFKC')
-    .trim()
-    .replace(/\s+/g, ' ')
+  const normalizedKeyword = separateSizes(
+    keyword.replace(SENTENCE_END, '').normalize('NFKC').trim().replace(/\s+/g, ' '),
+  )
   const cleanedKeyword = normalizeStoredProductCode(normalizedKeyword)
   const [hProbe = ''] = readCodeProbes(normalizedKeyword)
   return {

@@ -87,13 +87,16 @@ function findColumns(rawHeaders: TextRow, normalizedHeaders: TextRow): SlipColum
   const sizes = detectSizeMatrixColumns(rawHeaders, normalizedHeaders)
   // A slip with 货号 and 货名, or 款号 and 商品, has the name in the second of them.
   const [style = -1, secondGoods = -1] = columnsOf(GOODS_HEADERS)
+  const price = columnOf('单价')
+  // 合计 in front of the price sums up the sizes, behind it the money.
+  const sums = columnsOf(['合计']).filter((index) => index < price)
   return {
     style,
     name: columnOf('名称') >= 0 ? columnOf('名称') : secondGoods,
     color: columnOf('颜色'),
     size: columnOf('尺码'),
-    price: columnOf('单价'),
-    totals: columnsOf(TOTAL_HEADERS),
+    price,
+    totals: [...columnsOf(TOTAL_HEADERS), ...sums],
     sizes,
     extras: normalizedHeaders
       .map((header, index) => ({ header, index }))

@@ -73,14 +73,16 @@ const SPOKEN_X = new RegExp(
 const NUMERAL_CHARACTERS = /[零〇一壹二两兩贰三叁四肆五伍六陆七柒八捌九玖幺拐十百]+/g
 
 /**
- * Plain letters and digits for the characters of a size. Spoken numerals are read apart from the
- * digits before them: in T1003四十 the size is 40, never 34.
+ * Plain letters and digits for the characters of a size, also for 三个叉 and 三十八码半. Spoken numerals
+ * are read apart from the digits before them: in T1003四十 the size is 40, never 34.
  */
 export function normalizeAttributeSizeChars(text: string): string {
   return text
     .replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+    .replace(/一?个(?=叉)/, '')
     .replace(SPOKEN_X, (spoken) => sizeOfSpokenX(spoken))
     .replace(NUMERAL_CHARACTERS, (numeral) => normalizeNumericText(numeral))
+    .replace(/(?<=\d)[码号]?半$/, '.5')
 }
 
 export function normalizeSpokenSizeText(text: string | null | undefined): string {

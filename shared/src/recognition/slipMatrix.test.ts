@@ -80,6 +80,11 @@ describe('a slip with a column for each size', () => {
     expect(readGoods('款号|颜色|S|M|数量', first, second)).toEqual(goods)
   })
 
+  it('takes a 合计 of pieces for what was bought, and one of money for money', () => {
+    expect(readGoods('款号|S|M|合计|单价', 'K12|||5|20')).toEqual(['K12 不分色 不分码 5'])
+    expect(readGoods('款号|S|M|单价|合计', 'K12|1||20|20', 'K13|||20|100')).toHaveLength(1)
+  })
+
   it.each([
     ['货号|货名|S|M', 'K12|连衣裙|1|', 'K12 连衣裙 不分色 S 1'],
     ['商品|款号|S|M', '连衣裙|K12|1|', 'K12 连衣裙 不分色 S 1'],

@@ -41,6 +41,8 @@ describe('spoken colours', () => {
 
   it.each([
     ['深红', ['深蓝', '白'], 'unresolved'],
+    ['浅蓝', ['深蓝', '白'], 'unresolved'],
+    ['卡其', ['咖啡', '白'], 'unresolved'],
     ['黑色', ['灰色'], 'unresolved'],
     ['金色', ['银色'], 'unresolved'],
     ['深红', ['深蓝', '酒红'], '酒红'],

@@ -56,7 +56,10 @@ export const SPOKEN_SIZE_MATCH_FLOOR = 20
 /** From here on two names are the same colour, at most written or spelled differently. */
 export const SAME_COLOR_SCORE = 80
 
-const BASIC_COLORS = /[白黑灰红粉紫黄橙橘棕褐咖驼米杏蓝绿青金银]/g
+/** Characters that name a colour or a pattern by themselves. */
+const BASIC_COLORS = /[白黑灰红粉紫黄橙橘棕褐咖驼米杏蓝绿青金银卡茶麦槟裸肤花彩混原透格纹]/g
+const DARK = /[深暗]/
+const LIGHT = /[浅淡]/
 
 export function resolveSpokenSkuAttributes(
   spoken: SpokenSkuAttributes,
@@ -169,8 +172,9 @@ function scoreColorOfAxis(spoken: string, name: string): number {
   return score < SAME_COLOR_SCORE && areDifferentColors(spoken, name) ? 0 : score
 }
 
-/** 深红 and 深蓝 differ by one character, but nobody who asks for red wants the blue one. */
+/** 深蓝 is spelled like 深红 and like 浅蓝, but nobody who asks for one of those wants it. */
 function areDifferentColors(a: string, b: string): boolean {
+  if ((DARK.test(a) && LIGHT.test(b)) || (LIGHT.test(a) && DARK.test(b))) return true
   const colorsOfA: readonly string[] = a.match(BASIC_COLORS) ?? []
   const colorsOfB: readonly string[] = b.match(BASIC_COLORS) ?? []
   return (

@@ -6,8 +6,10 @@ import { compactAsrWhitespace } from './voiceFilters'
 /** With which digits, also spoken ones, are written. */
 export const NUMERAL_CHARACTERS = '\\d零〇一壹二两兩贰三叁四肆五伍六陆七柒八捌九玖十拾幺拐'
 
-/** Nobody reads out a code with 两, so 两件 behind one is a quantity. */
-const NUMERAL = '[零〇一壹二贰三叁四肆五伍六陆七柒八捌九玖十幺拐百千]'
+const SPOKEN_DIGIT = '[零〇一壹二贰三叁四肆五伍六陆七柒八捌九玖幺拐]'
+
+/** Nobody reads out digits with 两: behind a code it begins a quantity, at the start of one 两百零六. */
+const NUMERAL = `(?:${SPOKEN_DIGIT}|[十百千]|(?<!\\d|${SPOKEN_DIGIT})两(?=[百千]))`
 
 /** The numeral before such a word belongs to it: 七分裤, 三件套. */
 const NAME_BEHIND_NUMERAL = '件套|分[裤袖]|字[肩领]|角帽|条杠|粒扣'
@@ -18,9 +20,12 @@ const NAME_BEHIND_NUMERAL = '件套|分[裤袖]|字[肩领]|角帽|条杠|粒扣
  */
 const SPOKEN_DIGITS = new RegExp(
   `(?:(?<=[A-Za-z-])${NUMERAL}+|${NUMERAL}{2,}|(?<![\\u4e00-\\u9fff])${NUMERAL}$)` +
-    `(?!${NAME_BEHIND_NUMERAL})(?:(?!${NUMERAL})[\\u4e00-\\u9fff])?`,
+    `(?!${NAME_BEHIND_NUMERAL})(?:(?!${NUMERAL}|两)[\\u4e00-\\u9fff])?`,
   'g',
 )
+
+/** 六六八十一 is 6681: digits, then a number. */
+const NUMBER_BEHIND_DIGITS = new RegExp(`(?<=${SPOKEN_DIGIT})(?=${SPOKEN_DIGIT}十)`)
 
 const SPOKEN_HYPHEN = new RegExp(
   `(?<=[A-Za-z\\d]|${NUMERAL})[中横]?杠(?=[A-Za-z\\d]|${NUMERAL})`,
@@ -46,6 +51,7 @@ export function normalizeProductCodeChars(text: string): string {
   return readSpokenCode(text)
     .toUpperCase()
     .replace(/[^A-Z\d\u4e00-\u9fff/_. -]/g, '')
+    .replace(/(?<=[A-Z]) (?=\d)/g, '')
     .trim()
 }
 
@@ -69,5 +75,7 @@ export function isPureSpokenOrArabicDigitKeyword(text: string): boolean {
 function readSpokenCode(text: string): string {
   return compactAsrWhitespace(text.normalize('NFKC'))
     .replace(SPOKEN_HYPHEN, '-')
-    .replace(SPOKEN_DIGITS, (numeral) => normalizeNumericText(numeral))
+    .replace(SPOKEN_DIGITS, (numeral) =>
+      numeral.split(NUMBER_BEHIND_DIGITS).map(normalizeNumericText).join(''),
+    )
 }

@@ -61,6 +61,12 @@ describe('planning the cells of a spoken request', () => {
       [said('黑色', '2xl', 2), said('黑', '两叉', 3)],
       '黑/XXL/5',
     ],
+    [
+      'a way of speaking makes no new one',
+      '黑色 | M 38.5',
+      [said('黑色的', '三十八码半')],
+      '黑色/38.5/1',
+    ],
     ['a homophone is the same colour', '黄 白 | M L', [said('皇色', 'm')], '黄/M/1'],
     ['a colour that the product lacks is new', '黑 深红 | M L', [said('酒红', 'M')], '+酒红/M/1'],
     ['new values are created once', '|', [said('黑', '38'), said('黑色', '三十八码')], '+黑/+38/2'],

@@ -111,6 +111,8 @@ const PHRASES: readonly (readonly [
   ['quantity', '三十八码', ''],
   ['quantity', '五十块', ''],
   ['quantity', '三件套', ''],
+  ['quantity', '3XL', ''],
+  ['quantity', '减两件', ''],
   ['quantity', '随便', ''],
 
   ['price', '九块九', '9.9'],
@@ -133,6 +135,8 @@ const PHRASES: readonly (readonly [
   ['price', '三五十块', ''],
   ['price', '五块多', ''],
   ['price', '原价五十现在三十', ''],
+  ['price', '便宜五块', ''],
+  ['price', '零售价八十八', '88'],
 
   ['product search', 'T幺零零三', 'T1003'],
   ['product search', '找一下黑色连衣裙。', '黑色连衣裙'],
@@ -140,6 +144,7 @@ const PHRASES: readonly (readonly [
   ['product search', 'K三幺八七分裤', 'K318七分裤'],
   ['product search', '三八零一百褶裙', '3801百褶裙'],
   ['product search', '七匹狼', '七匹狼'],
+  ['product search', '二零零一两件套', '2001两件套'],
   ['product code', '款号是t二零零一', 'T2001'],
   ['product code', 'T 1 0 0 3', 'T1003'],
   ['product code', 'T幺零零三杠二', 'T1003-2'],

@@ -32,7 +32,10 @@ const SPOKEN_SIZES: Readonly<Record<string, string>> = {
   小号: 'S',
   中号: 'M',
   大号: 'L',
+  小码: 'S',
+  中码: 'M',
   加大号: 'XL',
+  加大码: 'XL',
   加大: 'XL',
 }
 
@@ -44,9 +47,9 @@ export function specVocabulary(profile: SpecProfile, axis: MatrixAxis): SpecVoca
   return axis === 'axis1' ? 'color' : 'size'
 }
 
-/** The name said, or nothing when it only says that the goods aren't split: 均码, 不分色. */
+/** The name said, 黑 for 黑的, or nothing when it only says that the goods aren't split: 均码, 不分色. */
 export function spokenSpecName(text: MaybeText): string {
-  const name = cleanAttributeName(text ?? '')
+  const name = cleanAttributeName(text ?? '').replace(/的$/, '')
   return isUnsplitAttributeName(name) ? '' : name
 }
 

@@ -15,20 +15,24 @@ export const PIECE = '[件条双套只个打包箱手对份顶]'
 /** 九块九一件 is 9.9 for each piece, not 91 pieces. */
 const PIECES_BEHIND_PRICE = new RegExp(`(?<=[块元]钱?${DIGIT})(?=${DIGIT}${PIECE})`, 'g')
 
+/** Their 零 and 一 are no numbers. */
+const WORDS_WITH_DIGITS = /零售|一[共起律]|统一/g
+
 /** Nobody writes one number half in digits: 2001两件 is a style number and a quantity. */
 const SPOKEN_BEHIND_WRITTEN = new RegExp(`(?<=\\d)(?=${DIGIT})`, 'g')
 
 /** 两三件, 三五十块 and 一百三件 are no numbers: 23, 35 and 130 are said otherwise. */
 const GUESS = new RegExp(`两三|[百千万${DIGITS}]${DIGIT}${PIECE}|(?<!${DIGIT})${DIGIT}{2}[块元]`)
 
-/** The same, once the numbers are written in digits. */
+/** The same, once the numbers are written in digits; and changes of a number that isn't known: 减两件. */
 const UNCLEAR_NUMBERS = [
   /\d[十百千万]|十\d/,
   /0[几多余来]|几\d/,
   new RegExp(`\\d(?:[块元]|${PIECE})多(?!少)`),
   new RegExp(`\\d${PIECE}半$`),
   new RegExp(`\\d[-~到至]\\d+(?:${PIECE}|[块元]|$)`),
-  /负\d|^[.点]\d/,
+  /^[.点]\d/,
+  /(?:[负减降涨多少第]|便宜|优惠|再加)\d|加\d[\d.]*[块元毛角]/,
 ]
 
 /** Digits in groups, as phone numbers are read out. Shorter groups are numbers of their own. */
@@ -47,11 +51,11 @@ const SPOKEN_AMOUNTS: readonly (readonly [spoken: RegExp, written: string])[] = 
   [/(?<!\d)(\d)分/g, '0.0$1元'],
 ]
 
-const NUMBER_WITH_UNIT = /(\d+(?:\.\d+)?)(件套|.?)/g
+const NUMBER_WITH_UNIT = /(\d+(?:\.\d+)?)(件套|X*[SML]|.?)/gi
 const PIECES = new RegExp(PIECE)
 const MONEY = /[块元]/
-/** 三件套 is a kind of goods. */
-const OTHER_UNITS = /件套|[码色折年月]/
+/** 三件套 is a kind of goods, 3XL a size. */
+const OTHER_UNITS = /件套|[码色折年月SML]/i
 
 interface SpokenNumber {
   readonly text: string
@@ -79,6 +83,7 @@ function writeNumbers(text: string): string {
   const spoken = compactAsrWhitespace(text.normalize('NFKC'))
     .replace(/(?<=\d),(?=\d{3}(?!\d))/g, '')
     .replace(/[,、]/g, ' ')
+    .replace(WORDS_WITH_DIGITS, '')
     .replace(PIECES_BEHIND_PRICE, ' ')
     .replace(SPOKEN_BEHIND_WRITTEN, ' ')
   if (GUESS.test(spoken)) return ''

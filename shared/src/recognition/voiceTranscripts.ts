@@ -1,6 +1,6 @@
 /** Whole spoken instructions, such as T1003三十八码两件, on their way to the assistant. */
 
-import { collectSizeAdhesionInsertions, type TokenTiming } from './codeSizeSplit'
+import { collectSizeAdhesionInsertions, separateAt, type TokenTiming } from './codeSizeSplit'
 import { isVoiceOrderCodeLike, NUMERAL_CHARACTERS } from './spokenCodes'
 import { cleanAsrTrailingPunctuation } from './voiceFilters'
 import { buildVoiceNormalizeResult } from './voiceNormalisers'
@@ -66,12 +66,8 @@ export function splitAiOrderAsrByTimestampGap({
   const matches = findPausesBehindCodes(text, timing)
     .filter((index) => sizeMatches.every((size) => size.index !== index))
     .map((index) => ({ index }))
-  const starts = [...sizeMatches, ...matches].map(({ index }) => index).sort((a, b) => b - a)
-  const normalizedText = starts.reduce(
-    (split, index) => `${split.slice(0, index)} ${split.slice(index)}`,
-    text,
-  )
-  return { normalizedText, matches, sizeMatches }
+  const starts = [...sizeMatches, ...matches].map(({ index }) => index)
+  return { normalizedText: separateAt(text, starts), matches, sizeMatches }
 }
 
 /** The times belong to the recogniser's own text, not to one that the user has changed. */

@@ -71,10 +71,6 @@ export const ERROR_MESSAGES: Readonly<Record<ErrorCode, string>> = {
 export const createApiSuccessSchema = <Data extends z.ZodType>(dataSchema: Data) =>
   z.object({ success: z.literal(true), data: dataSchema })
 
-export type ApiSuccessSchema<Data extends z.ZodType> = ReturnType<
-  typeof createApiSuccessSchema<Data>
->
-
 export const apiErrorSchema = z.object({
   success: z.literal(false),
   message: z.string().min(1),

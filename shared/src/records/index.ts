@@ -5,6 +5,10 @@ export * from './auth'
 export * from './customer/catalog'
 export * from './customer/catalogPaging'
 export * from './customer/checkoutPartition'
+export {
+  EMPTY_WECHAT_MINI_PRODUCT_IMAGE_FIELDS,
+  wechatMiniProductImageFieldsSchema,
+} from './customer/contractFields'
 export * from './customer/documents'
 export * from './customer/goods'
 export * from './customer/orderRequestErrors'

@@ -34,6 +34,9 @@ export const mediaAssetDtoSchema = z.object({
   thumbnailUrl: z.url().optional(),
 })
 
+/** A product shows one picture. */
+export const productImagesSchema = z.array(mediaReferenceSchema).max(1, '商品最多只能上传1张图片')
+
 export type MediaReference = z.infer<typeof mediaReferenceSchema>
 export type MediaAsset = z.infer<typeof mediaAssetDtoSchema>
 

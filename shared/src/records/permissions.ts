@@ -1,5 +1,7 @@
 /** Who may do what: the keys that a role is made of, and how they are checked. */
 
+import { ownValue } from '../sync/ownValue'
+
 export interface PermissionNode {
   readonly label: string
   /** Action key and what it is called. */
@@ -237,23 +239,15 @@ function keysBelow(path: string, node: PermissionNode): string[] {
 /** The labels from the group down to the action, or nothing when the path doesn't end at one. */
 function labelPath(segments: readonly string[]): readonly string[] | undefined {
   const labels: string[] = []
-  let children: Readonly<Record<string, PermissionNode>> | undefined = PERMISSION_TREE
-  let actions: Readonly<Record<string, string>> | undefined
+  let node: Partial<PermissionNode> = { children: PERMISSION_TREE }
   for (const [index, segment] of segments.entries()) {
-    const action = index === segments.length - 1 ? ownEntry(actions, segment) : undefined
+    const isLast = index === segments.length - 1
+    const action = isLast ? ownValue(node.permissions ?? {}, segment) : undefined
     if (action !== undefined) return [...labels, action]
-    const child: PermissionNode | undefined = ownEntry(children, segment)
+    const child = ownValue(node.children ?? {}, segment)
     if (!child) return undefined
     labels.push(child.label)
-    children = child.children
-    actions = child.permissions
+    node = child
   }
   return undefined
-}
-
-function ownEntry<Entry>(
-  entries: Readonly<Record<string, Entry>> | undefined,
-  key: string,
-): Entry | undefined {
-  return entries && Object.hasOwn(entries, key) ? entries[key] : undefined
 }

@@ -1,7 +1,9 @@
 /** What a business has set for everybody in it. The server keeps it as one JSON record. */
 
 import { z } from 'zod'
+import { ownValue } from '../sync/ownValue'
 import { createApiSuccessSchema, payloadParser } from './envelope'
+import { isPlainRecord, type PlainRecord } from './keyCase'
 import { DEFAULT_SPEC_AXIS_LABELS, type SpecAxisLabels } from './specAxisLabels'
 
 export const SPEC_AXIS_LABELS_SETTINGS_KEY = 'specAxisLabels'
@@ -25,8 +27,6 @@ export const DEFAULT_NEW_ARRIVALS_HOME_ENABLED = false
 export const PACK_CONVERSION_DELETE_BLOCKED_MESSAGE =
   '该商品当前按盒计价，请先在建档页切换为「按个」并保存后再删除换算'
 export const AI_KPI_CARD_FOOTNOTE = 'AI 估算，以经营看板为准'
-
-type SettingsRecord = Readonly<Record<string, unknown>>
 
 // ---- What the settings endpoints exchange
 
@@ -121,7 +121,7 @@ export function mergePurchasePricingIntoTenantSettings(
   settings: unknown,
   shopId: string,
   config: PurchasePricingConfig,
-): SettingsRecord {
+): PlainRecord {
   const pricing = recordOf(read(settings, PURCHASE_PRICING_SETTINGS_KEY))
   const byShop = recordOf(read(pricing, PURCHASE_PRICING_BY_SHOP_KEY))
   return {
@@ -162,12 +162,10 @@ export function assertCanDeleteProductUnitConversion(isPackPrice: boolean): void
   if (isPackPrice) throw new Error(PACK_CONVERSION_DELETE_BLOCKED_MESSAGE)
 }
 
-function recordOf(value: unknown): SettingsRecord {
-  const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value)
-  return isRecord ? Object.fromEntries(Object.entries(value)) : {}
+function recordOf(value: unknown): PlainRecord {
+  return isPlainRecord(value) ? value : {}
 }
 
 function read(settings: unknown, key: string): unknown {
-  const record = recordOf(settings)
-  return Object.hasOwn(record, key) ? record[key] : undefined
+  return ownValue(recordOf(settings), key)
 }

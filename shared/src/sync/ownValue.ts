@@ -1,4 +1,4 @@
-/** Table names arrive with pushes: only the record's own keys answer, so "constructor" is no table. */
+/** For names that come from outside: only the record's own keys answer, so "constructor" is no table and no right. */
 export function ownValue<Value>(
   record: Readonly<Record<string, Value>>,
   key: string,

@@ -8,7 +8,7 @@ import {
   isSettlementAllocationDirection,
   SETTLEMENT_ALLOCATION_CLIENT_ORIGIN,
 } from '../ledger/settlement'
-import { mediaReferenceSchema } from '../records/media'
+import { productImagesSchema } from '../records/media'
 import { parseStoredJson } from '../records/storedJson'
 import { readDecimal } from './fieldLimits'
 import {
@@ -56,8 +56,6 @@ function findLineIdIssues(table: string, lineBusinessId: unknown): readonly Reco
   const rule = isMeaningful(lineBusinessId) ? 'must be a UUID' : 'is required'
   return [issue('lineBusinessId', `lineBusinessId ${rule} for detail table ${table}.`)]
 }
-
-const productImagesSchema = z.array(mediaReferenceSchema).max(1, '商品最多只能上传1张图片')
 
 /** The device stores the list as JSON text, the wire carries it as a list. */
 function findImageIssues({ images }: SyncRow): readonly RecordIssue[] {

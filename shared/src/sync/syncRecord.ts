@@ -15,14 +15,6 @@ import type { SyncRow } from './recordFields'
 import { findTableIssues, isMeaningful } from './recordRules'
 import { getDateFieldsForTable, getTableContract, type SyncTableContract } from './tableContracts'
 
-export {
-  causalityFieldsSchema,
-  eventSourcingFieldsSchema,
-  eventSourcingFormSchema,
-  productHeadVersionFieldsSchema,
-} from './eventFields'
-export { validateSyncRecordDecimalBounds, validateSyncRecordFieldLengths } from './fieldLimits'
-
 export type SyncRecordSchema = z.ZodType<Record<string, unknown>>
 
 /** Building a schema costs more than checking a record, and a batch holds hundreds of one table. */

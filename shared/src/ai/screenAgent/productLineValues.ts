@@ -18,7 +18,7 @@ export const productLineQuantityValueSchema = z
 export const filledTextSchema = z.string().trim().min(1)
 
 /** "screen" is the unit in which the line is shown when the plan is applied. */
-export const productLineUnitSchema = z.enum(['screen', 'pack', 'piece'])
+const productLineUnitSchema = z.enum(['screen', 'pack', 'piece'])
 
 const UNIT_INSTRUCTION = '用户明确说每盒、每包或每件时才填 pack 或 piece，否则不填'
 
@@ -70,7 +70,7 @@ export const QUANTITY_PLAN_INSTRUCTION =
 
 const changeValue = z.number()
 
-export const productLinePriceOperationSchema = z.discriminatedUnion('kind', [
+const productLinePriceOperationSchema = z.discriminatedUnion('kind', [
   z.strictObject({ kind: z.literal('set'), value: productLinePriceValueSchema }),
   z.strictObject({ kind: z.literal('delta'), value: changeValue }),
   z.strictObject({ kind: z.literal('percent'), value: changeValue }),
@@ -92,7 +92,7 @@ const priceCellSchema = ruledRecord(
   },
 )
 
-export const productLinePriceRoleSchema = z.enum([
+const productLinePriceRoleSchema = z.enum([
   'purchaseCost',
   'catalogCost',
   'saleDeal',

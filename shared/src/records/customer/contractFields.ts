@@ -1,6 +1,7 @@
 /** Dates, pages and pictures as the customer's mini-program exchanges them. */
 
 import { z } from 'zod'
+import { nullableUuidSchema } from '../fields'
 
 export const calendarDate = (message?: string) =>
   z.string().regex(/^[0-9]{4}-[0-9]{2}-[0-9]{2}$/, message)
@@ -26,7 +27,7 @@ export const packFields = {
 export const wechatMiniProductImageFieldsSchema = z.object({
   imageUrl: z.url().nullable().optional(),
   previewImageUrl: z.url().nullable().optional(),
-  imageAssetId: z.guid().nullable().optional(),
+  imageAssetId: nullableUuidSchema,
 })
 
 export const EMPTY_WECHAT_MINI_PRODUCT_IMAGE_FIELDS = {

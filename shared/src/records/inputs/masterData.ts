@@ -11,7 +11,7 @@ import {
   searchSchema,
   statusSchema,
 } from '../fields'
-import { mediaReferenceSchema } from '../media'
+import { productImagesSchema } from '../media'
 import { parseStoredJson } from '../storedJson'
 
 const optionalId = z.guid().optional()
@@ -36,8 +36,6 @@ export const productSkuInputSchema = z.object({
   retailPrice: nullablePrice,
   isPackPrice: z.boolean().default(false),
 })
-
-export const productImagesSchema = z.array(mediaReferenceSchema).max(1, '商品最多只能上传1张图片')
 
 /** Pictures are handed over as they are stored: a list in JSON text. */
 const productImagesText = z.string().superRefine((text, context) => {

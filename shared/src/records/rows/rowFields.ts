@@ -25,9 +25,11 @@ export const eventFields = {
   prev_event_id: optionalId,
 }
 
-export const PACK_RATIO_MESSAGE = '包装换算比须为不小于 2 的整数'
-
-export const packRatio = z.int().refine(isValidPackRatio, PACK_RATIO_MESSAGE).nullable().optional()
+export const packRatio = z
+  .int()
+  .refine(isValidPackRatio, '包装换算比须为不小于 2 的整数')
+  .nullable()
+  .optional()
 
 /** Quantity and price of the row stay those of pieces. */
 export const packSnapshotRawFieldsSchema = z.object({

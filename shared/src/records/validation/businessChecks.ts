@@ -73,7 +73,7 @@ export function calculateSubmitCartLineAmount(line: SubmitLine): number {
 }
 
 export function sumSubmitCartLineAmounts(lines: readonly SubmitLine[]): number {
-  return safeAdd(...lines.map(calculateSubmitCartLineAmount))
+  return lines.reduce((sum, line) => safeAdd(sum, calculateSubmitCartLineAmount(line)), 0)
 }
 
 export function validateDiscount(discountAmount: number, totalAmount: number): void {

@@ -4,7 +4,10 @@ import {
   validateInventoryTransferForPersistence,
 } from './inventory'
 import type { PersistenceValidationResult } from './issues'
-import { validatePurchaseOrderForPersistence } from './purchaseOrder'
+import {
+  assertPurchaseOrderForPersistence,
+  validatePurchaseOrderForPersistence,
+} from './purchaseOrder'
 import { validatePurchaseReturnForPersistence } from './purchaseReturn'
 import { validateSalesExchangeForPersistence } from './salesExchange'
 import { assertSalesOrderForPersistence, validateSalesOrderForPersistence } from './salesOrder'
@@ -127,8 +130,12 @@ describe('a purchase order', () => {
       unitPrice: 10,
     }
     expect(check({ items: [recognised] })).toEqual([])
-    expect(check({ items: [{ quantity: 2, unitPrice: 10 }] })).toContain(
-      'items.0: 明细必须包含商品引用或新品识别字段',
+    const unknown = { quantity: 1, unitPrice: 10 }
+    const message = '明细必须包含商品引用或新品识别字段'
+    const items = [unknown, unknown]
+    expect(check({ items })).toContain(`items.0: ${message}`)
+    expect(() => assertPurchaseOrderForPersistence({ ...order, items })).toThrow(
+      expect.objectContaining({ message }),
     )
   })
 })

@@ -31,7 +31,7 @@ const inputs: [string, unknown][] = [
     JSON.parse('{"__proto__": {"items": []}, "constructor": 1, "items": [{"__proto__": 1}]}'),
   ],
   ['nesting without end', deep],
-  ['10,000 empty lines', { items: Array.from({ length: 10_000 }, () => ({})) }],
+  ['50,000 empty lines', { items: Array.from({ length: 50_000 }, () => ({})) }],
   ['a text of a million characters', { billNo: 'x'.repeat(1e6), remark: 'x'.repeat(1e6) }],
 ]
 

@@ -14,12 +14,12 @@ export type PersistenceValidationResult<Value> =
   | { readonly ok: true; readonly value: Value }
   | { readonly ok: false; readonly issues: readonly ValidationIssue[] }
 
-/** A document or record that may not be written. */
+/** A document or record that may not be written. Its message says each fault once, however many lines have it. */
 export class PersistenceValidationError extends Error {
   override name = 'PersistenceValidationError'
 
   constructor(readonly issues: readonly ValidationIssue[]) {
-    super(issues.map((issue) => issue.message).join('；'))
+    super([...new Set(issues.map((issue) => issue.message))].join('；'))
   }
 }
 
@@ -75,7 +75,8 @@ export function collectParsed<Schema extends z.ZodType>(
 ): z.output<Schema> | undefined {
   const parsed = schema.safeParse(value)
   if (parsed.success) return parsed.data
-  issues.push(...issuesFromParseError(parsed.error))
+  // One by one: a call takes only so many arguments, and a huge document has more faults than that.
+  for (const issue of issuesFromParseError(parsed.error)) issues.push(issue)
   return undefined
 }
 

@@ -72,7 +72,7 @@ export function validatePurchaseOrderForPersistence<Order>(
   )
   const lines = collectParsed(issues, linesSchema, fieldOf(order, 'items'))
   if (lines) {
-    issues.push(...lines.flatMap(referenceIssues))
+    for (const [index, line] of lines.entries()) issues.push(...referenceIssues(line, index))
     collectBrokenRule(issues, ['items'], () => checkAmounts(issues, order, lines))
   }
   collectParsed(issues, purchaseOrderPersistenceHeaderSchema, order)

@@ -3,7 +3,7 @@
 import { z } from 'zod'
 import { decimalAmountSchema, decimalQuantitySchema4 } from '../decimals'
 import { productSpecModeSchema } from '../entities/enumerations'
-import { productImagesSchema } from '../inputs/masterData'
+import { productImagesSchema } from '../media'
 import { optionalTrimmedText, requiredTrimmedTextSchema } from './documentFields'
 import { fieldOf } from './issues'
 

@@ -66,7 +66,7 @@ export function buildSalesOrderPersistenceInput(order: {
   readonly paidAmount?: number | null | undefined
 }) {
   const lines: readonly unknown[] = Array.isArray(order.items) ? order.items : []
-  const totalAmount = safeAdd(...lines.map(amountOfAnyLine))
+  const totalAmount = lines.reduce<number>((sum, line) => safeAdd(sum, amountOfAnyLine(line)), 0)
   const discountAmount = order.discountAmount ?? 0
   return {
     totalAmount,
