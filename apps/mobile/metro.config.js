@@ -15,4 +15,7 @@ if (otherEntry) {
       : context.resolveRequest(context, name, platform)
 }
 
+// A page of the dev server asks the companion server through it.
+config.server.enhanceMiddleware = require('./serverProxy')
+
 module.exports = config

@@ -1,10 +1,14 @@
 import { lazy, Suspense } from 'react'
+import { StyleSheet } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { AlertHost } from '../platform/alert'
+import { KeyboardProvider } from '../platform/keyboard'
 import { LayoutProvider } from '../ui/density/LayoutProvider'
 import { PaperDensityProvider } from '../ui/paperTheme'
-import { FirstPage } from './firstPage/FirstPage'
+import { ErrorBoundary } from './ErrorBoundary'
 import { isGalleryOpen } from './openGallery'
+import { ShopApplication } from './ShopApplication'
 
 const GalleryScreen = lazy(async () => {
   const { GalleryScreen } = await import('../ui/gallery/GalleryScreen')
@@ -13,19 +17,27 @@ const GalleryScreen = lazy(async () => {
 
 export function App() {
   return (
-    <SafeAreaProvider>
-      <LayoutProvider>
-        <PaperDensityProvider>
-          {isGalleryOpen ? (
-            <Suspense>
-              <GalleryScreen />
-            </Suspense>
-          ) : (
-            <FirstPage />
-          )}
-          <AlertHost />
-        </PaperDensityProvider>
-      </LayoutProvider>
-    </SafeAreaProvider>
+    <GestureHandlerRootView style={styles.window}>
+      <SafeAreaProvider>
+        <LayoutProvider>
+          <KeyboardProvider>
+            <PaperDensityProvider>
+              <ErrorBoundary name="App">
+                {isGalleryOpen ? (
+                  <Suspense>
+                    <GalleryScreen />
+                  </Suspense>
+                ) : (
+                  <ShopApplication />
+                )}
+              </ErrorBoundary>
+              <AlertHost />
+            </PaperDensityProvider>
+          </KeyboardProvider>
+        </LayoutProvider>
+      </SafeAreaProvider>
+    </GestureHandlerRootView>
   )
 }
+
+const styles = StyleSheet.create({ window: { flex: 1 } })

@@ -1,0 +1,65 @@
+import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
+import { UiEnvironmentProvider } from '../ui/environment'
+import { OverlayHost } from '../ui/services/OverlayHost'
+import { Colors } from '../ui/tokens'
+import { InvitationsDialog } from './invitations/InvitationsDialog'
+import { getCurrentShopPermissions } from './navigation/entryRoute'
+import { navigationRef } from './navigation/navigationRef'
+import { RootNavigator } from './navigation/RootNavigator'
+import { logRouteChange } from './navigation/routeLog'
+import { GlobalImagePreviewHost } from './overlays/GlobalImagePreviewHost'
+import { GlobalTransientToast } from './overlays/GlobalTransientToast'
+import { AutoSyncScheduler } from './session/AutoSyncScheduler'
+import { PostLoginSyncOverlay } from './session/PostLoginSyncOverlay'
+import { useAppSession } from './session/useAppSession'
+import { JPushSyncCoordinator } from './sync/JPushSyncCoordinator'
+import { AppVersionBootstrapCheck } from './version/AppVersionBootstrapCheck'
+import { SuggestedUpgradePrompt } from './version/SuggestedUpgradePrompt'
+import { VersionGateSyncCoordinator } from './version/VersionGateSyncCoordinator'
+
+/** The screens of whoever is signed in, or nobody, with what works beside them and lies above them. */
+export function SessionApplication() {
+  const { user, userId } = useAppSession()
+  return (
+    <UiEnvironmentProvider
+      permissions={getCurrentShopPermissions(user)}
+      isSuperAdmin={user?.isSuperAdmin ?? false}
+    >
+      <AppVersionBootstrapCheck />
+      <VersionGateSyncCoordinator />
+      <JPushSyncCoordinator />
+      <SuggestedUpgradePrompt />
+      <AutoSyncScheduler />
+      <NavigationContainer
+        ref={navigationRef}
+        theme={NAVIGATION_THEME}
+        documentTitle={{ formatter: formatDocumentTitle }}
+        onStateChange={logRouteChange}
+      >
+        <OverlayHost>
+          <RootNavigator />
+        </OverlayHost>
+      </NavigationContainer>
+      <GlobalImagePreviewHost />
+      <GlobalTransientToast />
+      {userId !== '' && <InvitationsDialog key={userId} />}
+      <PostLoginSyncOverlay />
+    </UiEnvironmentProvider>
+  )
+}
+
+const NAVIGATION_THEME = {
+  ...DefaultTheme,
+  colors: {
+    ...DefaultTheme.colors,
+    primary: Colors.primary.main,
+    background: Colors.background.tertiary,
+    card: Colors.background.primary,
+    text: Colors.text.primary,
+    border: Colors.border.light,
+  },
+}
+
+function formatDocumentTitle(options?: { readonly title?: string | undefined }): string {
+  return options?.title ? `${options.title} · 澄序` : '澄序'
+}

@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { AppText } from '../../ui/AppText'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
+import { useAppSession } from '../session/useAppSession'
+
+interface AccountFormProps {
+  readonly children: ReactNode
+  readonly refusal: string
+  readonly submitLabel: string
+  readonly onSubmit: () => void
+}
+
+/** The fields of one way in, and its one button. */
+export function AccountForm({ children, refusal, submitLabel, onSubmit }: AccountFormProps) {
+  const { isLoading } = useAppSession()
+  return (
+    <View style={styles.card}>
+      {children}
+      {refusal !== '' && (
+        <AppText role="body" accessibilityRole="alert" style={styles.refusal}>
+          {refusal}
+        </AppText>
+      )}
+      <ActionButton fullWidth loading={isLoading} onPress={onSubmit}>
+        {submitLabel}
+      </ActionButton>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    padding: Spacing.lg,
+    borderRadius: Radius.item,
+    backgroundColor: Colors.surface.primary,
+    ...Shadows.subtle,
+  },
+  refusal: { marginBottom: Spacing.md, color: Colors.danger },
+})

@@ -1,0 +1,48 @@
+import { sendSmsCodeSchema } from '@corvane/shared/records'
+import { useState } from 'react'
+import { useSmsCountdown } from '../forms/useSmsCountdown'
+import { useAppSession } from '../session/useAppSession'
+import { AccountField } from './AccountField'
+
+interface SmsCodeFieldProps {
+  readonly phone: string
+  readonly purpose: 'login' | 'register'
+  readonly code: string
+  readonly onCodeChange: (code: string) => void
+  readonly error: string | undefined
+  readonly onSubmitEditing: () => void
+}
+
+const CODE_LENGTH = 4
+
+/** Sends the code to the phone above it, and takes it. */
+export function SmsCodeField({ phone, purpose, code, onCodeChange, ...field }: SmsCodeFieldProps) {
+  const { sendSmsCode } = useAppSession()
+  const { label, canSend, start } = useSmsCountdown()
+  const [isSending, setSending] = useState(false)
+  const [refusal, setRefusal] = useState<string>()
+
+  const send = async () => {
+    const request = sendSmsCodeSchema.safeParse({ phone, purpose })
+    if (!request.success) return setRefusal(request.error.issues[0]?.message)
+    setSending(true)
+    const sent = await sendSmsCode(phone, purpose)
+    setSending(false)
+    setRefusal(sent.success ? undefined : sent.message)
+    if (sent.success) start()
+  }
+
+  return (
+    <AccountField
+      {...field}
+      label="验证码"
+      value={code}
+      onChangeText={(text) => onCodeChange(text.replace(/\D/g, ''))}
+      error={refusal ?? field.error}
+      keyboardType="number-pad"
+      maxLength={CODE_LENGTH}
+      autoComplete="one-time-code"
+      action={{ label, onPress: send, disabled: isSending || !canSend }}
+    />
+  )
+}

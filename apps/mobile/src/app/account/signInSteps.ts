@@ -1,0 +1,57 @@
+/** For browser tests: how a user comes into the application. */
+
+import { expect, type Page } from '@playwright/test'
+
+export interface Account {
+  readonly phone: string
+  readonly password: string
+}
+
+let accounts = 0
+
+export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+export const field = (page: Page, label: string) => page.getByLabel(label, { exact: true })
+
+/** Tests run side by side on one server. */
+export function newPhone(): string {
+  accounts += 1
+  const number = `${process.pid % 100_000}${String(accounts).padStart(3, '0')}`
+  return `139${number.padStart(8, '0')}`
+}
+
+/** Opens a business and waits at the home until its records are there. */
+export async function register(page: Page): Promise<Account> {
+  const account = { phone: newPhone(), password: 'abcdefg1' }
+  await button(page, '没有账号？注册新店').click()
+  await field(page, '手机号').fill(account.phone)
+  await field(page, '验证码').fill(await askForCode(page, account.phone))
+  await button(page, '注册').click()
+  await field(page, '新密码').fill(account.password)
+  await field(page, '再输入一次').fill(account.password)
+  await button(page, '完成').click()
+  await expect(page.getByText('数据已同步')).toBeVisible()
+  return account
+}
+
+async function askForCode(page: Page, phone: string): Promise<string> {
+  await button(page, '获取验证码').click()
+  await expect(page.getByText(/^\d+s$/)).toBeVisible()
+  return readCode(page, phone)
+}
+
+export async function readCode({ request }: Page, phone: string): Promise<string> {
+  const outbox = await (await request.get('/sms-outbox')).text()
+  return new RegExp(`${phone}</td><td><b>(\\d{4})`).exec(outbox)?.[1] ?? ''
+}
+
+export async function signOut(page: Page): Promise<void> {
+  await button(page, '退出登录').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).click()
+  await expect(button(page, '登录')).toBeVisible()
+}
+
+export async function signIn(page: Page, { phone, password }: Account): Promise<void> {
+  await field(page, '手机号').fill(phone)
+  await field(page, '密码').fill(password)
+  await field(page, '密码').press('Enter')
+}

@@ -1,0 +1,40 @@
+import { useState } from 'react'
+import type { z } from 'zod'
+import { normalizeUserErrorMessage } from '../../ui/services/userErrorMessage'
+
+interface AccountForm<Input> {
+  readonly schema: z.ZodType<Input>
+  readonly typed: Readonly<Record<string, string | undefined>>
+  readonly send: (input: Input) => Promise<unknown>
+}
+
+type FieldErrors = Readonly<Record<string, string | undefined>>
+
+/** Checks what was typed, sends it, and has what is wrong with it in words for the user. */
+export function useAccountForm<Input>({ schema, typed, send }: AccountForm<Input>) {
+  const [isTried, setTried] = useState(false)
+  /** What the server, or this device, has against the whole. */
+  const [refusal, setRefusal] = useState('')
+  const checked = schema.safeParse(typed)
+  // Nobody wants to hear of an error before the end of the first attempt, or after mending it.
+  const errors = isTried ? errorsByField(checked.error) : {}
+
+  async function submit(): Promise<void> {
+    setTried(true)
+    setRefusal('')
+    if (!checked.success) return
+    try {
+      await send(checked.data)
+    } catch (error) {
+      setRefusal(normalizeUserErrorMessage(error).message)
+    }
+  }
+
+  return { errors, refusal, submit }
+}
+
+/** The first that is wrong with each field. */
+function errorsByField(error: z.ZodError | undefined): FieldErrors {
+  const issues = [...(error?.issues ?? [])].reverse()
+  return Object.fromEntries(issues.map(({ path, message }) => [path[0], message]))
+}

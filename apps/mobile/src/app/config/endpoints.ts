@@ -1,0 +1,50 @@
+import { API_ENDPOINTS } from '@corvane/shared/records'
+
+const { AUTH, SYNC, NEW_ARRIVALS, MEDIA } = API_ENDPOINTS
+const SYSTEM = '/api/system'
+
+/** Paths on the server, by area and name. */
+export const ENDPOINTS = {
+  auth: {
+    login: `${AUTH}/login`,
+    sendSmsCode: `${AUTH}/sms/send`,
+    smsLogin: `${AUTH}/sms/login`,
+    smsRegister: `${AUTH}/sms/register`,
+    setInitialPassword: `${AUTH}/set-password`,
+    sessionStatus: `${AUTH}/session/status`,
+    logout: `${AUTH}/logout`,
+    deleteAccount: `${AUTH}/account`,
+    profile: `${AUTH}/profile`,
+    invitations: `${AUTH}/invitations`,
+  },
+  sync: { pull: SYNC.PULL, push: SYNC.PUSH },
+  system: {
+    staff: `${SYSTEM}/staff`,
+    roles: `${SYSTEM}/roles`,
+    permissions: `${SYSTEM}/permissions`,
+    shops: `${SYSTEM}/shops`,
+    printSettings: `${SYSTEM}/print-settings`,
+    purchasePricingSettings: `${SYSTEM}/purchase-pricing-settings`,
+    hangtagCaptureSettings: `${SYSTEM}/hangtag-capture-settings`,
+    packUnitSettings: `${SYSTEM}/pack-unit-settings`,
+    newArrivalsHomeSettings: `${SYSTEM}/new-arrivals-home-settings`,
+    specAxisLabelsSettings: `${SYSTEM}/spec-axis-labels-settings`,
+    invitations: `${SYSTEM}/invitations`,
+    appVersionPolicy: `${SYSTEM}/app-version-policy`,
+    wechatMpAvailability: `${SYSTEM}/wechat-mp/availability`,
+  },
+  ai: { chat: '/api/ai/chat' },
+  ocr: { recognize: '/api/ocr/recognize' },
+  newArrivals: {
+    root: NEW_ARRIVALS,
+    feed: `${NEW_ARRIVALS}/feed`,
+    tenantSettings: `${NEW_ARRIVALS}/tenant-settings`,
+  },
+  media: {
+    root: MEDIA,
+    uploadSessions: `${MEDIA}/upload-sessions`,
+    batchAccessUrls: `${MEDIA}/access-urls/batch`,
+  },
+  customerStatements: { root: '/api/customer-statements' },
+  documentTickets: { root: '/api/document-tickets' },
+} as const

@@ -1,0 +1,53 @@
+/** Another business asks the user to work there. */
+
+import {
+  type Invitation,
+  parseAcceptInvitationResponse,
+  parseDeclineInvitationResponse,
+  parseListMyInvitationsResponse,
+} from '@corvane/shared/records'
+import { getDatabase } from '../../database/instance'
+import { hasUnsentChanges } from '../../database/objectLayer/unsentChanges'
+import { showAlert } from '../../platform/alert'
+import { ENDPOINTS } from '../config/endpoints'
+import { apiClient, requestJson } from '../network/restClient'
+import { sessionActions } from '../session/session'
+import { useSyncStore } from '../sync/syncStore'
+
+const PATH = ENDPOINTS.auth.invitations
+
+export async function listInvitations(): Promise<readonly Invitation[]> {
+  const body = await requestJson(apiClient, { url: PATH })
+  return parseListMyInvitationsResponse(body).data.invitations
+}
+
+export async function declineInvitation({ id }: Invitation): Promise<void> {
+  const url = `${PATH}/${encodeURIComponent(id)}/decline`
+  parseDeclineInvitationResponse(await requestJson(apiClient, { url, method: 'POST', body: {} }))
+}
+
+/** The user leaves the present business by it and signs in anew. False when they changed their mind. */
+export async function acceptInvitation({ id, tenantName }: Invitation): Promise<boolean> {
+  const answer = await showAlert({
+    title: `加入「${tenantName}」？`,
+    message: '加入后会离开现在的企业，不能再查看它的数据。',
+    buttons: [
+      { text: '取消', style: 'cancel' },
+      { text: '加入', style: 'destructive' },
+    ],
+  })
+  if (answer?.style !== 'destructive') return false
+  await sendWhatIsLeft()
+  const url = `${PATH}/${encodeURIComponent(id)}/accept`
+  parseAcceptInvitationResponse(await requestJson(apiClient, { url, method: 'POST', body: {} }))
+  await sessionActions.logout({ mode: 'forced' })
+  void showAlert({ title: `已加入「${tenantName}」`, message: '请重新登录。' })
+  return true
+}
+
+/** Afterwards the server would take nothing more for the business that the user has left. */
+async function sendWhatIsLeft(): Promise<void> {
+  if (!(await hasUnsentChanges(getDatabase()))) return
+  await useSyncStore.getState().requestSync('post_write')
+  if (await hasUnsentChanges(getDatabase())) throw new Error('还有数据没有上传，请同步后再加入')
+}

@@ -1,0 +1,42 @@
+/** Where a user begins: what their role in the current shop is there for. */
+
+import { hasAnyPermission } from '@corvane/shared/records'
+import type { SessionUser } from '../session/credentials'
+
+type ShopUser = Pick<SessionUser, 'isSuperAdmin' | 'shopId' | 'shops'>
+
+interface EntryRights {
+  readonly isSuperAdmin?: boolean | undefined
+  readonly permissions: readonly string[]
+}
+
+const EVERYTHING: readonly string[] = ['*']
+const NOTHING: readonly string[] = []
+
+export function getCurrentShopPermissions(user: ShopUser | undefined): readonly string[] {
+  if (user?.isSuperAdmin) return EVERYTHING
+  return currentRole(user)?.permissions ?? NOTHING
+}
+
+export function resolveEntryRoute({ isSuperAdmin = false, permissions }: EntryRights): string {
+  if (isSuperAdmin || permissions.some(isForHome)) return 'Home'
+  if (hasAnyPermission(permissions, ['goods.inventory_check.create'])) return 'InventoryCheckCreate'
+  if (hasAnyPermission(permissions, ['goods.purchase.create', 'goods.purchase.view'])) {
+    return 'Purchase'
+  }
+  return hasAnyPermission(permissions, ['sales.view', 'sales.create']) ? 'Sales' : 'Home'
+}
+
+/** Changes with the shop, the role and its rights: the screens that were open belong to the old ones. */
+export function mainStackKey(user: ShopUser | undefined): string {
+  const rights = [...getCurrentShopPermissions(user)].sort().join('|')
+  return `nav-${user?.shopId ?? ''}-${currentRole(user)?.id ?? ''}-${rights}`
+}
+
+function currentRole(user: ShopUser | undefined) {
+  return user?.shops.find(({ id }) => id === user.shopId)?.role
+}
+
+function isForHome(permission: string): boolean {
+  return permission === '*' || /^(reports|settings)\./.test(permission)
+}

@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest'
+import { clerk } from '../testDevice'
+import { decideActiveStackScreen } from './activeStack'
+import { getCurrentShopPermissions, mainStackKey, resolveEntryRoute } from './entryRoute'
+
+const signedIn = {
+  needsForceUpgrade: false,
+  isStartupLoading: false,
+  isAuthenticated: true,
+  needsPasswordSetup: false,
+}
+
+it.each([
+  ['Main', {}],
+  ['SetPassword', { needsPasswordSetup: true }],
+  ['Auth', { isAuthenticated: false, needsPasswordSetup: true }],
+  ['BootstrapLoading', { isStartupLoading: true }],
+  ['ForceUpgrade', { needsForceUpgrade: true, isStartupLoading: true, isAuthenticated: false }],
+])('the window shows %s for %j', (screen, situation) => {
+  expect(decideActiveStackScreen({ ...signedIn, ...situation })).toBe(screen)
+})
+
+it.each([
+  ['InventoryCheckCreate', ['goods.inventory_check.create', 'sales.create']],
+  ['Purchase', ['sales.view', 'goods.purchase.view']],
+  ['Sales', ['sales.view']],
+  ['Home', ['settings.print.view', 'sales.create']],
+  ['Home', ['reports.sales.view', 'goods.purchase.create']],
+  ['Home', ['*']],
+  ['Home', ['customer.view']],
+  ['Home', []],
+])('work begins at %s for who may %j', (route, permissions) => {
+  expect(resolveEntryRoute({ permissions })).toBe(route)
+})
+
+const { shopId, tenantId } = clerk
+
+function withRights(...permissions: readonly string[]) {
+  const role = { id: 'r1', name: '店员', permissions: [...permissions] }
+  const shop = { id: shopId, name: '一店', tenantId, isDefault: true, role }
+  return { ...clerk, shops: [shop] }
+}
+
+it('open screens go with the shop, the role and its rights, and with nothing else', () => {
+  const key = mainStackKey(withRights('sales.view', 'customer.view'))
+  expect(key).toBe(`nav-${shopId}-r1-customer.view|sales.view`)
+  const renamed = { ...withRights('customer.view', 'sales.view'), name: '老李' }
+  expect(mainStackKey(renamed)).toBe(key)
+  expect(mainStackKey(withRights('sales.view'))).not.toBe(key)
+  expect(mainStackKey({ ...clerk, isSuperAdmin: true })).toBe(`nav-${shopId}--*`)
+  expect(getCurrentShopPermissions({ ...withRights('sales.view'), shopId: 'another' })).toEqual([])
+})

@@ -1,0 +1,23 @@
+import { type ComponentType, Suspense } from 'react'
+import { ErrorBoundary } from '../ErrorBoundary'
+import { LoadingView } from '../LoadingView'
+
+interface ScreenErrorBoundaryOptions {
+  readonly screenName: string
+}
+
+/** A screen whose failure, and whose loading, concerns no other screen. */
+export function withScreenErrorBoundary(
+  Screen: ComponentType,
+  { screenName }: ScreenErrorBoundaryOptions,
+): ComponentType {
+  return function BoundedScreen() {
+    return (
+      <ErrorBoundary name={screenName}>
+        <Suspense fallback={<LoadingView />}>
+          <Screen />
+        </Suspense>
+      </ErrorBoundary>
+    )
+  }
+}

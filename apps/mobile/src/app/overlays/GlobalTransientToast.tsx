@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated'
+import { AppText } from '../../ui/AppText'
+import { Colors, Spacing } from '../../ui/tokens'
+import { useGlobalTransientToastStore } from './toastStore'
+
+const SHOWN_FOR = 3_000
+
+/** Never takes a touch: the screen below stays usable. */
+export function GlobalTransientToast() {
+  const { message, triggerId } = useGlobalTransientToastStore()
+  // A notice of before this was mounted has had its time.
+  const [endedId, setEndedId] = useState(triggerId)
+  useEffect(() => {
+    const timer = setTimeout(() => setEndedId(triggerId), SHOWN_FOR)
+    return () => clearTimeout(timer)
+  }, [triggerId])
+  return (
+    <View aria-live="polite" style={styles.layer}>
+      {message && triggerId !== endedId && (
+        <Animated.View
+          entering={FadeInDown.duration(180)}
+          exiting={FadeOutDown.duration(120)}
+          style={styles.toast}
+        >
+          <AppText role="body" style={styles.text}>
+            {message}
+          </AppText>
+        </Animated.View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: {
+    ...StyleSheet.absoluteFill,
+    zIndex: 9999,
+    elevation: 9999,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: Spacing.lg,
+    pointerEvents: 'none',
+  },
+  toast: {
+    maxWidth: '100%',
+    paddingHorizontal: Spacing.lg,
+    paddingVertical: 10,
+    borderRadius: 20,
+    backgroundColor: Colors.overlay.floatingDark,
+    shadowColor: Colors.misc.shadow,
+    shadowOffset: { width: 0, height: 2 },
+    shadowOpacity: 0.18,
+    shadowRadius: 4,
+    elevation: 6,
+  },
+  text: { color: Colors.text.onPrimary, fontWeight: '500', textAlign: 'center' },
+})

@@ -1,0 +1,75 @@
+/** What screens offer to do, by the same rules that decide later whether the server takes the rows. */
+
+import {
+  getSyncWriteRequiredPermissions,
+  type SyncWriteOperation,
+  type SyncWriteRequest,
+} from '@corvane/shared/sync'
+
+/** Whether the user holds a key: `checkPermission` of `usePermissionCheck`. */
+export type PermissionPredicate = (key: string) => boolean
+
+type SyncRecord = NonNullable<SyncWriteRequest['record']>
+
+export const RECEIPT_CREATE_PERMISSIONS = uniquePermissions(
+  receiptPermissions('sales'),
+  receiptPermissions('sales_exchange_out'),
+  receiptPermissions('manual_receipt'),
+)
+export const STANDALONE_RECEIPT_PERMISSIONS = receiptPermissions('manual_receipt')
+export const PAYMENT_CREATE_PERMISSIONS = getSyncTableRequiredPermissions('payments', {
+  referenceType: 'manual_payment',
+})
+export const EXPENSE_CREATE_PERMISSIONS = getSyncTableRequiredPermissions('expenses')
+export const PURCHASE_RETURN_PERMISSIONS = getSyncTableRequiredPermissions('purchase_returns', {
+  eventType: 'created',
+})
+
+export const MASTER_DATA_TABLE_BY_TYPE: Readonly<Record<string, string>> = {
+  category: 'product_categories',
+  color: 'colors',
+  size: 'sizes',
+  customer_tag: 'customer_tags',
+}
+
+/** One of the keys suffices; none: nobody may write it from a device. */
+export function getSyncTableRequiredPermissions(
+  table: string,
+  record: SyncRecord = {},
+  operation: SyncWriteOperation = 'create',
+): readonly string[] {
+  return [...getSyncWriteRequiredPermissions({ table, record, operation })]
+}
+
+export function getMasterDataRequiredPermissions(
+  type: string,
+  operation: SyncWriteOperation = 'update',
+): readonly string[] {
+  const table = Object.hasOwn(MASTER_DATA_TABLE_BY_TYPE, type) && MASTER_DATA_TABLE_BY_TYPE[type]
+  return table ? getSyncTableRequiredPermissions(table, {}, operation) : []
+}
+
+export function hasAnyPermission(check: PermissionPredicate, keys: readonly string[]): boolean {
+  return keys.some(check)
+}
+
+export const canCreateReceipt = (check: PermissionPredicate) =>
+  hasAnyPermission(check, RECEIPT_CREATE_PERMISSIONS)
+export const canCreateStandaloneReceipt = (check: PermissionPredicate) =>
+  hasAnyPermission(check, STANDALONE_RECEIPT_PERMISSIONS)
+export const canCreatePayment = (check: PermissionPredicate) =>
+  hasAnyPermission(check, PAYMENT_CREATE_PERMISSIONS)
+export const canCreateExpense = (check: PermissionPredicate) =>
+  hasAnyPermission(check, EXPENSE_CREATE_PERMISSIONS)
+export const canCreatePurchaseReturn = (check: PermissionPredicate) =>
+  hasAnyPermission(check, PURCHASE_RETURN_PERMISSIONS)
+export const canEditMasterDataType = (type: string, check: PermissionPredicate) =>
+  hasAnyPermission(check, getMasterDataRequiredPermissions(type))
+
+function receiptPermissions(referenceType: string): readonly string[] {
+  return getSyncTableRequiredPermissions('receipts', { referenceType })
+}
+
+function uniquePermissions(...lists: readonly (readonly string[])[]): readonly string[] {
+  return [...new Set(lists.flat())]
+}

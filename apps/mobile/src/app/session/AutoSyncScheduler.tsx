@@ -1,0 +1,15 @@
+import { AutoSyncTrigger } from '../sync/AutoSyncTrigger'
+import { SessionHeartbeat } from './SessionHeartbeat'
+import { useAppSession } from './useAppSession'
+
+/** What runs by itself while somebody is signed in. The next user gets a heartbeat of their own. */
+export function AutoSyncScheduler() {
+  const { userId } = useAppSession()
+  if (!userId) return null
+  return (
+    <>
+      <AutoSyncTrigger />
+      <SessionHeartbeat key={userId} />
+    </>
+  )
+}

@@ -1,0 +1,57 @@
+import { useCallback, useEffect, useRef } from 'react'
+import { useDatabase } from '../../database/DatabaseProvider'
+import { loadTenantSettings } from '../settings/tenantSettings'
+import { useSyncStore } from '../sync/syncStore'
+import { useAppStateActive } from '../sync/useAppStateActive'
+import { useNetworkReconnect } from '../sync/useNetworkReconnect'
+import { getSessionUser } from './authState'
+import { startProjections } from './startProjections'
+import { useAppSession } from './useAppSession'
+import { bindAllUserScopedStores } from './userScopedStores'
+
+/** Keeps the stores of the whole application in step with the session. Shows nothing. */
+export function GlobalStoresBootstrap() {
+  useUserScopedStores()
+  useProjectionStart()
+  useTenantSettingsLoads()
+  return null
+}
+
+function useUserScopedStores(): void {
+  const { isBootstrapping, userId } = useAppSession()
+  useEffect(() => {
+    if (!isBootstrapping) bindAllUserScopedStores(userId || undefined)
+  }, [isBootstrapping, userId])
+}
+
+/** On a new device there is nothing to compute before the first synchronisation has ended. */
+function useProjectionStart(): void {
+  const database = useDatabase()
+  const { tenantId } = useAppSession()
+  const hasEverSynced = useSyncStore((state) => state.hasEverSynced)
+  useEffect(() => {
+    if (tenantId && hasEverSynced) void startProjections(database, tenantId)
+  }, [database, tenantId, hasEverSynced])
+}
+
+const SETTINGS_AGE = 5 * 60_000
+const MIN_OFFLINE_MS = 3_000
+
+/** At the start, in another shop, back online, and when the application is opened again after a while. */
+function useTenantSettingsLoads(): void {
+  const { tenantId, shopId } = useAppSession()
+  const loadedAt = useRef(0)
+  const load = useCallback(() => {
+    const user = getSessionUser()
+    if (!user) return
+    loadedAt.current = Date.now()
+    void loadTenantSettings(user)
+  }, [])
+  useEffect(() => {
+    if (tenantId && shopId) load()
+  }, [tenantId, shopId, load])
+  useNetworkReconnect(MIN_OFFLINE_MS, load)
+  useAppStateActive(() => {
+    if (Date.now() - loadedAt.current > SETTINGS_AGE) load()
+  })
+}

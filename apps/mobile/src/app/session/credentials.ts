@@ -1,0 +1,55 @@
+/** The signed-in session as this device keeps it: every request takes its token and its shop from here. */
+
+import { authUserDtoSchema, parseStoredJson } from '@corvane/shared/records'
+import { z } from 'zod'
+import { secureStorage as deviceSecrets } from '../../platform/secureStorage'
+
+const sessionUserSchema = authUserDtoSchema.extend({
+  token: z.string().min(1),
+  /** `pending_password` until the first password is set. */
+  status: z.string().optional(),
+})
+
+export type SessionUser = Readonly<z.infer<typeof sessionUserSchema>>
+
+/** Token and user are one text, so that no crash can leave one user's token beside another user. */
+const NAME = 'session'
+
+export const secureStorage = {
+  async getToken(): Promise<string | undefined> {
+    return (await secureStorage.getUser())?.token
+  },
+
+  getUser: (): Promise<SessionUser | undefined> => inCallOrder(read),
+
+  /** False where the device has no protected place: nothing was kept. */
+  setAuthCredentials: (token: string, user: Omit<SessionUser, 'token'>): Promise<boolean> =>
+    inCallOrder(() => write({ ...user, token })),
+
+  /** Replaces the user of the stored session. Fails when that session has ended meanwhile. */
+  setUser: (user: SessionUser): Promise<void> =>
+    inCallOrder(async () => {
+      const stored = await read()
+      if (stored?.token !== user.token) throw new Error('The session of this user has ended')
+      if (!(await write(user))) throw new Error('The user could not be stored')
+    }),
+
+  clearAll: (): Promise<void> => inCallOrder(() => deviceSecrets.remove(NAME)),
+}
+
+async function read(): Promise<SessionUser | undefined> {
+  return sessionUserSchema.safeParse(parseStoredJson(await deviceSecrets.get(NAME))).data
+}
+
+function write(user: SessionUser): Promise<boolean> {
+  return deviceSecrets.set(NAME, JSON.stringify(user))
+}
+
+let last: Promise<unknown> = Promise.resolve()
+
+/** A change of the user reads before it writes: a sign-out in between would be undone. */
+function inCallOrder<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+  const answer = last.then(work, work)
+  last = answer
+  return answer
+}

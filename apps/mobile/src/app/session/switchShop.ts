@@ -1,0 +1,61 @@
+import type { Database } from '@nozbe/watermelondb'
+import { hasUnsentChanges } from '../../database/objectLayer/unsentChanges'
+import { createLogger } from '../../log/logger'
+import { getSessionUser, whileLoading } from './authState'
+import type { SessionUser } from './credentials'
+import { bumpAuthSessionGeneration } from './generation'
+import { inSession, SessionMovedOn } from './sameSession'
+import type { SessionNeeds } from './sessionNeeds'
+import { changeSessionUser } from './sessionUser'
+
+const logger = createLogger('useShopActions')
+
+/** True when the user works in the shop now. Never fails: why it was refused is shown in an alert. */
+export async function switchShop(needs: SessionNeeds, shopId: string): Promise<boolean> {
+  const user = getSessionUser()
+  if (!user) return false
+  const generation = bumpAuthSessionGeneration()
+  return whileLoading(async () => {
+    try {
+      return await moveTo(needs, { user, shopId, generation })
+    } catch (error) {
+      if (error instanceof SessionMovedOn) {
+        logger.warn('Skipped stale shop switch', { userId: user.id, shopId })
+        return false
+      }
+      logger.error('Failed to switch shop', error)
+      const message = (error instanceof Error && error.message) || '门店切换失败，请重试'
+      void needs.showAlert({ title: '切换失败', message })
+      return false
+    }
+  })
+}
+
+/** What is still to be sent was written with the rights of the shop where the user works now. */
+export async function assertNoPendingChanges(database: Database): Promise<void> {
+  if (!(await hasUnsentChanges(database))) return
+  throw new Error('当前存在未同步本地改动，请先同步或放弃改动后再切店。')
+}
+
+interface Move {
+  readonly user: SessionUser
+  readonly shopId: string
+  readonly generation: number
+}
+
+async function moveTo(
+  { getDatabase, sync }: SessionNeeds,
+  { user, shopId, generation }: Move,
+): Promise<boolean> {
+  const isOwnShop = user.shops.some((shop) => shop.id === shopId && shop.tenantId === user.tenantId)
+  if (!isOwnShop) throw new Error('目标门店不存在或不属于当前租户')
+  if (shopId === user.shopId) return true
+  await inSession(generation)(assertNoPendingChanges(getDatabase()))
+  const isMoved = await changeSessionUser(user.token, (current) => ({ ...current, shopId }))
+  if (!isMoved) return false
+  logger.info('Shop switch completed', { shopId })
+  sync
+    .requestSync('post_shop_switch')
+    .catch((error: unknown) => logger.warn('Post-switch sync failed', error))
+  return true
+}

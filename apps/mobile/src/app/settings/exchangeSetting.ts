@@ -1,0 +1,62 @@
+/** How a kept setting and the server come to agree. */
+
+import { isApiClientError } from '../network/apiError'
+import type { KeptSetting } from './keptSetting'
+import type { RequestOrigin, SettingsEndpoint } from './systemApi'
+
+export interface SettingExchange<Value> {
+  readonly setting: KeptSetting<Value>
+  readonly endpoint: SettingsEndpoint<Value>
+  /** The business or shop that the setting belongs to. */
+  readonly scope: string
+  readonly origin?: RequestOrigin | undefined
+}
+
+/** Sends what was edited offline; else takes over what the server has. Fails when there is no answer. */
+export async function loadSetting<Value>(exchange: SettingExchange<Value>): Promise<void> {
+  const { setting, endpoint, scope, origin } = exchange
+  const edit = setting.read(scope)
+  if (edit?.isPending && (await sendEdit(exchange, edit.value))) return
+  const value = await endpoint.fetch(origin)
+  // An edit made during the request is newer than its answer.
+  const now = setting.read(scope)
+  if (now === edit || !now?.isPending) setting.keep(scope, { value, isPending: false })
+}
+
+/**
+ * Saves an edit of the user. Without an answer of the server it holds on this device and is sent later; false
+ * then. Fails when the server refuses it.
+ */
+export async function saveSetting<Value>(
+  { setting, endpoint, scope, origin }: SettingExchange<Value>,
+  edit: Value,
+): Promise<boolean> {
+  try {
+    setting.keep(scope, { value: await endpoint.send(edit, origin), isPending: false })
+    return true
+  } catch (error) {
+    if (statusOf(error) !== undefined) throw error
+    setting.keep(scope, { value: edit, isPending: true })
+    return false
+  }
+}
+
+/** False when the server will never take the edit: what the server has then holds again. */
+async function sendEdit<Value>(
+  { setting, endpoint, scope, origin }: SettingExchange<Value>,
+  edit: Value,
+): Promise<boolean> {
+  try {
+    const value = await endpoint.send(edit, origin)
+    if (setting.read(scope)?.value === edit) setting.keep(scope, { value, isPending: false })
+    return true
+  } catch (error) {
+    const status = statusOf(error)
+    if (status === 400 || status === 403) return false
+    throw error
+  }
+}
+
+function statusOf(error: unknown): number | undefined {
+  return isApiClientError(error) ? error.status : undefined
+}

@@ -1,0 +1,83 @@
+/** What the device asks the server about a business as a whole. */
+
+import {
+  type addStaffSchema,
+  type PurchasePricingConfig,
+  type PurchasePricingSettings,
+  parseAddStaffResult,
+  parseHangtagCaptureSettings,
+  parsePackUnitSettings,
+  parsePurchasePricingSettings,
+  parseSpecAxisLabelsSettings,
+  parseSystemStaffList,
+  type updateStaffSchema,
+  type updateStaffShopRolesSchema,
+} from '@corvane/shared/records'
+import type { z } from 'zod'
+import { ENDPOINTS } from '../config/endpoints'
+import { apiClient, type RestRequest, requestJson } from '../network/restClient'
+
+/** On whose behalf a request goes out, when that may no longer be who is signed in at that moment. */
+export type RequestOrigin = Pick<RestRequest, 'headers' | 'sessionToken'>
+
+export interface SettingsEndpoint<Value, Edit = Value> {
+  readonly fetch: (origin?: RequestOrigin) => Promise<Value>
+  readonly send: (edit: Edit, origin?: RequestOrigin) => Promise<Value>
+}
+
+type NewStaff = z.infer<typeof addStaffSchema>
+type StaffChanges = z.infer<typeof updateStaffSchema>
+type StaffShopRoles = z.infer<typeof updateStaffShopRolesSchema>['shopRoles']
+
+const { system } = ENDPOINTS
+const specAxisLabels = settingsEndpoint(system.specAxisLabelsSettings, parseSpecAxisLabelsSettings)
+
+export const systemApiClient = {
+  specAxisLabels,
+  getSpecAxisLabelsSettings: () => specAxisLabels.fetch(),
+  /** Each shop has its own. */
+  purchasePricing: settingsEndpoint<PurchasePricingSettings, PurchasePricingConfig>(
+    system.purchasePricingSettings,
+    parsePurchasePricingSettings,
+  ),
+  hangtagCapture: settingsEndpoint(system.hangtagCaptureSettings, parseHangtagCaptureSettings),
+  packUnit: settingsEndpoint(system.packUnitSettings, parsePackUnitSettings),
+
+  async listStaff(params?: RestRequest['params']) {
+    return parseSystemStaffList(await ask({ url: system.staff, params }))
+  },
+
+  async addStaff(staff: NewStaff) {
+    return parseAddStaffResult(await ask({ url: system.staff, method: 'POST', body: staff }))
+  },
+
+  async updateStaff(id: string, changes: StaffChanges): Promise<void> {
+    await ask({ url: staffPath(id), method: 'PATCH', body: changes })
+  },
+
+  async deleteStaff(id: string): Promise<void> {
+    await ask({ url: staffPath(id), method: 'DELETE' })
+  },
+
+  async updateShopRoles(id: string, shopRoles: StaffShopRoles): Promise<void> {
+    await ask({ url: `${staffPath(id)}/shop-roles`, method: 'PUT', body: { shopRoles } })
+  },
+}
+
+function settingsEndpoint<Value, Edit = Value>(
+  url: string,
+  parse: (body: unknown) => Value,
+): SettingsEndpoint<Value, Edit> {
+  return {
+    fetch: async (origin) => parse(await ask({ url, ...origin })),
+    send: async (edit, origin) => parse(await ask({ url, method: 'PUT', body: edit, ...origin })),
+  }
+}
+
+function staffPath(id: string): string {
+  return `${system.staff}/${encodeURIComponent(id)}`
+}
+
+function ask(request: RestRequest): Promise<unknown> {
+  return requestJson(apiClient, request)
+}

@@ -1,0 +1,20 @@
+import { createLogger } from '../../log/logger'
+import { getRuntimeConfig, prepareRuntimeConfig } from '../config/runtimeConfig'
+import { watchServerReachability } from '../network/reachability'
+import { provideSideEffectHandlers } from '../network/sideEffects'
+import { SecurityWipeService } from '../session/session'
+import { handleApiGateForceUpgrade } from '../version/refusedVersion'
+
+const logger = createLogger('App')
+
+/** What the first screen already relies on. Fails when nobody says which server this application belongs to. */
+export async function startUp(): Promise<void> {
+  await prepareRuntimeConfig()
+  const { appVersion, environment } = getRuntimeConfig()
+  logger.info('应用启动', { appVersion, environment })
+  watchServerReachability()
+  provideSideEffectHandlers({
+    securityWipe: SecurityWipeService.run,
+    forceUpgrade: handleApiGateForceUpgrade,
+  })
+}

@@ -1,0 +1,12 @@
+import { getRuntimeConfig } from '../config/runtimeConfig'
+import type { Connection, ConnectionEvents } from './jpushClient'
+
+const HINTS_PATH = '/api/hints'
+
+export function connectToHints({ onOpen, onMessage, onClose }: ConnectionEvents): Connection {
+  const socket = new WebSocket(getRuntimeConfig().apiBaseUrl.replace(/^http/, 'ws') + HINTS_PATH)
+  socket.onopen = onOpen
+  socket.onmessage = ({ data }) => onMessage(data)
+  socket.onclose = ({ code }) => onClose(code)
+  return { send: (text) => socket.send(text), close: () => socket.close() }
+}

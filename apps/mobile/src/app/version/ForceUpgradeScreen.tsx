@@ -1,0 +1,51 @@
+import type { AppVersionPolicy } from '@corvane/shared/records'
+import { StyleSheet } from 'react-native'
+import { AppText } from '../../ui/AppText'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { PageContainer } from '../../ui/containers/PageContainer'
+import { AppIcon } from '../../ui/icons/AppIcon'
+import { Colors, Spacing } from '../../ui/tokens'
+import { getInstalledAppVersion } from '../config/runtimeConfig'
+import { newerVersionLabel, openNewerVersion } from './newerVersion'
+import { getForceUpgradeCopy, installedVersionText } from './texts'
+
+interface ForceUpgradeScreenProps {
+  readonly policy: AppVersionPolicy | undefined
+}
+
+/** A version that the server refuses could only lose work, so there is no way past this. */
+export function ForceUpgradeScreen({ policy }: ForceUpgradeScreenProps) {
+  const installedVersion = getInstalledAppVersion()
+  const { title, description } = getForceUpgradeCopy(policy, installedVersion)
+  return (
+    <PageContainer testID="force-upgrade-screen" contentContainerStyle={styles.content}>
+      <AppIcon name="AlertTriangle" size={64} color={Colors.warning.main} />
+      <AppText role="display" style={styles.text}>
+        {title}
+      </AppText>
+      <AppText role="title" style={styles.text}>
+        {description}
+      </AppText>
+      <AppText role="label" style={styles.version}>
+        {installedVersionText(installedVersion)}
+      </AppText>
+      <ActionButton fullWidth onPress={openNewerVersion} testID="force-upgrade-open-store">
+        {newerVersionLabel}
+      </ActionButton>
+    </PageContainer>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 480,
+    gap: Spacing.lg,
+    paddingHorizontal: Spacing.xxl,
+  },
+  text: { textAlign: 'center' },
+  version: { color: Colors.text.secondary },
+})

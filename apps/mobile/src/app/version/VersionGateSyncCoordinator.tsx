@@ -1,0 +1,24 @@
+import { useEffect, useRef } from 'react'
+import { createLogger } from '../../log/logger'
+import { useAppSession } from '../session/useAppSession'
+import { syncInBackground } from '../sync/syncInBackground'
+import { useSyncStore } from '../sync/syncStore'
+import { useVersionGateStatus } from './upgradeStore'
+
+const logger = createLogger('VersionGateSyncCoordinator')
+
+/** Lets the device synchronise as soon as its version is known to be good, and not before. */
+export function VersionGateSyncCoordinator() {
+  const { isAuthenticated } = useAppSession()
+  const { isVersionGateBlocking } = useVersionGateStatus()
+  const wasBlocking = useRef(isVersionGateBlocking)
+  useEffect(() => {
+    const hasOpened = wasBlocking.current && !isVersionGateBlocking
+    wasBlocking.current = isVersionGateBlocking
+    if (!hasOpened) return
+    // Also while nobody is signed in: the next user would find the synchronisation halted for good.
+    useSyncStore.getState().reinitializeSync()
+    if (isAuthenticated) syncInBackground('post_startup', logger)
+  }, [isAuthenticated, isVersionGateBlocking])
+  return null
+}

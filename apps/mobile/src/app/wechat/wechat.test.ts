@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+
+const device = vi.hoisted(() => ({
+  build: {},
+  registerApp: vi.fn(async (): Promise<boolean | undefined> => true),
+  isWXAppInstalled: async () => true,
+  openCustomerService: vi.fn(async () => {}),
+  openLink: vi.fn(async () => true),
+}))
+
+vi.mock('../../platform/runtimeConfigModule', async () => {
+  const { hostValues } = await import('../testDevice')
+  return { prepareHostValues: () => {}, readHostValues: () => ({ ...hostValues, ...device.build }) }
+})
+vi.mock('../../platform/openLink', () => ({ openLink: device.openLink }))
+vi.mock('../../platform/weChatModule', () => ({
+  getWeChatModule: () => device,
+  getWeChatCustomerModule: () => device,
+}))
+
+const customerServiceKfUrl = 'https://work.example/kf'
+
+beforeEach(() => {
+  // The application registers once in a run: each test is one.
+  vi.resetModules()
+  vi.clearAllMocks()
+})
+
+afterEach(() => vi.unstubAllEnvs())
+
+function start(os: string, build: object) {
+  vi.stubEnv('EXPO_OS', os)
+  device.build = { customerServiceKfUrl, ...build }
+  return import('./customerService')
+}
+
+it.each([
+  ['android', {}, 'link'],
+  ['android', { wechatUseNativeSdk: true }, 'WeChat'],
+  ['ios', {}, 'WeChat'],
+  ['ios', { wechatUseNativeSdk: false }, 'link'],
+])('on %s with %j the chat opens by %s', async (os, build, way) => {
+  const { openCustomerServiceKfUrl } = await start(os, build)
+  await openCustomerServiceKfUrl()
+  expect(device.openLink).toHaveBeenCalledTimes(way === 'link' ? 1 : 0)
+  expect(device.openCustomerService).toHaveBeenCalledTimes(way === 'link' ? 0 : 1)
+})
+
+it('a refused registration is not repeated, and the chat opens all the same', async () => {
+  device.registerApp.mockResolvedValueOnce(undefined)
+  const service = await start('android', { wechatUseNativeSdk: true })
+  await expect(service.registerWeChatAppOnce()).rejects.toThrow('WeChat registerApp failed')
+  await service.openCustomerServiceKfUrl()
+  expect(device.registerApp).toHaveBeenCalledOnce()
+  expect(device.openLink).toHaveBeenCalledWith(customerServiceKfUrl)
+})

@@ -1,0 +1,18 @@
+import { requireOptionalNativeModule } from 'expo'
+
+interface WeChatModule {
+  /** Undefined on iOS, where it means success. */
+  readonly registerApp: (appId: string, universalLink: string) => Promise<boolean | undefined>
+  readonly isWXAppInstalled: () => Promise<boolean>
+}
+
+interface WeChatCustomerModule {
+  readonly openCustomerService: (corporationId: string, chatLink: string) => Promise<void>
+}
+
+/** Undefined in a browser, and in hosts that were built without them. */
+export const getWeChatModule = () =>
+  requireOptionalNativeModule<WeChatModule>('CorvaneWeChat') ?? undefined
+
+export const getWeChatCustomerModule = () =>
+  requireOptionalNativeModule<WeChatCustomerModule>('CorvaneWeChatCustomer') ?? undefined
