@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
 import { access, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { PGlite, type Transaction } from '@electric-sql/pglite'
 import { errorCode, StartFailure } from '../startFailure'
 import { columnParsers } from './columnParsers'
@@ -19,9 +20,19 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
     )
   }
   const postgres = await openFiles(files, lock)
+  const sql = sqlOver(postgres)
   return {
-    ...sqlOver(postgres),
-    transaction: (work) => postgres.transaction((transaction) => work(sqlOver(transaction))),
+    ...sql,
+    // Statements run in this very thread: without a pause between them, new connections and health checks
+    // would wait until everybody else has been served.
+    query: async (statement, values) => {
+      await setImmediate()
+      return sql.query(statement, values)
+    },
+    transaction: async (work) => {
+      await setImmediate()
+      return postgres.transaction((transaction) => work(sqlOver(transaction)))
+    },
     close: async () => {
       await postgres.close()
       await lock.release()
