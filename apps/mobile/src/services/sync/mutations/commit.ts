@@ -2,6 +2,7 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { requireProjectionWriteContext } from '../../../database/projections/engine/writeContext'
+import { rememberRefetches } from '../intents/refetchList'
 import { type DbMutationPlan, prepareDbMutationPlanOps, rollbackPlanHasWork } from './plan'
 import { getActiveSyncMutationRun } from './writer'
 
@@ -21,6 +22,7 @@ export async function applyDbMutationPlanWithConflictRecording(
   plan: DbMutationPlan,
 ): Promise<void> {
   if (!rollbackPlanHasWork(plan)) return
+  await rememberRefetches(database, plan)
   await commitPreparedMutationBatch(database, prepareDbMutationPlanOps(plan))
 }
 

@@ -1,0 +1,49 @@
+/**
+ * Work that the user saw saved and that a repair has taken back since. It is remembered until the user has been told,
+ * with what is needed to enter a sale or a stocktake again.
+ */
+
+import type { Database } from '@nozbe/watermelondb'
+import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
+import { uniqueBy } from '../../database/projections/unique'
+import { type DiscardedWork, describeWithdrawal } from './describeWithdrawal'
+import { applyDbMutationPlanWithConflictRecording } from './mutations/commit'
+import type { DbMutationPlan } from './mutations/plan'
+
+const DISCARDED_WORK = localStorageKey<readonly DiscardedWork[]>('__corvane_discarded_work')
+const LONGEST_LIST = 50
+
+export async function readDiscardedWork(database: Database): Promise<readonly DiscardedWork[]> {
+  return (await database.localStorage.get(DISCARDED_WORK)) ?? []
+}
+
+/** To be called in a sync mutation write, before the commit: nothing goes without a word. */
+export async function rememberDiscardedWork(
+  database: Database,
+  discarded: readonly DiscardedWork[],
+): Promise<void> {
+  if (discarded.length === 0) return
+  const list = uniqueBy([...(await readDiscardedWork(database)), ...discarded], keyOf)
+  await database.localStorage.set(DISCARDED_WORK, list.slice(-LONGEST_LIST))
+}
+
+/** Once the user has been told. */
+export async function forgetDiscardedWork(
+  database: Database,
+  told: readonly DiscardedWork[],
+): Promise<void> {
+  const keys = new Set(told.map(keyOf))
+  const left = (await readDiscardedWork(database)).filter((work) => !keys.has(keyOf(work)))
+  if (left.length > 0) await database.localStorage.set(DISCARDED_WORK, left)
+  else await database.localStorage.remove(DISCARDED_WORK)
+}
+
+/** Commits a plan that gives up work for the server's. To be called in a sync mutation write. */
+export async function withdrawWork(database: Database, plan: DbMutationPlan): Promise<void> {
+  await rememberDiscardedWork(database, describeWithdrawal(plan))
+  await applyDbMutationPlanWithConflictRecording(database, plan)
+}
+
+function keyOf({ what, table, name }: DiscardedWork): string {
+  return `${what}:${table}:${name}`
+}

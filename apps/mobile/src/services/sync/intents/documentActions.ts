@@ -1,0 +1,113 @@
+/** Repairs of documents that were changed, cancelled or paid here and elsewhere. */
+
+import type { SyncConflict } from '@corvane/shared/sync'
+import type { Database } from '@nozbe/watermelondb'
+import { rememberDiscardedWork } from '../discardedWork'
+import { runSyncMutationWrite } from '../mutations/writer'
+import { resolveLinkedSettlementConflicts } from '../orders/linkedSettlement'
+import {
+  normalizeOrderRenumberCase,
+  partitionOrderConflictsByResolver,
+  renumberOrderConflict,
+} from '../orders/partition'
+import { resolveDocumentTerminalCancelConflicts } from '../orders/terminalCancel'
+import {
+  type ActionResult,
+  acceptResolver,
+  failed,
+  handled,
+  requireFullCoverage,
+} from './actionResult'
+import { findOrderRenumberConflict } from './decide'
+import { discardLocalOrderConflict, normalizeOrderDiscardCase } from './discardOrder'
+import { buildConflictKey, type ConflictIntent } from './records'
+
+/**
+ * Cancellations first, then payments, then what is left of this device's changes. A change of a document that
+ * was cancelled elsewhere is among the last: the cancellation stands.
+ */
+export async function settleDocument(
+  database: Database,
+  intent: ConflictIntent,
+): Promise<ActionResult> {
+  const { ok, partition } = await partitionOrderConflictsByResolver(database, intent.conflicts)
+  if (!ok) {
+    const error = 'composite order resolution could not partition conflicts'
+    return failed('composite_partition_incomplete', error)
+  }
+  const steps: readonly DocumentStep[] = [
+    { conflicts: partition.terminalCancel, settle: acceptTerminalCancels },
+    { conflicts: partition.linkedSettlement, settle: rollBackLinkedSettlements },
+    { conflicts: partition.order, settle: discardOrders },
+  ]
+  const handledKeys: string[] = []
+  for (const { conflicts, settle } of steps.filter((step) => step.conflicts.length > 0)) {
+    const result = await settle(database, conflicts)
+    if (result.kind !== 'handled') return result
+    handledKeys.push(...result.conflictKeys)
+  }
+  const complaint = 'composite order resolution left unhandled conflicts'
+  return requireFullCoverage(intent, handled(handledKeys), complaint)
+}
+
+/** Two documents have one number; this device's keeps its goods and its money under another. */
+export async function renumberOrder(
+  database: Database,
+  intent: ConflictIntent,
+): Promise<ActionResult> {
+  const conflict = findOrderRenumberConflict(intent)
+  const order = conflict && (await normalizeOrderRenumberCase(database, conflict))
+  if (!order) {
+    const error = 'order renumber conflict could not be normalized'
+    return failed('order_renumber_normalize_failed', error)
+  }
+  const { table, billNo, tenantId } = order
+  const request = { orderTable: table, oldBillNo: billNo, tenantId }
+  const { newBillNo: newName } = await renumberOrderConflict(database, request)
+  await runSyncMutationWrite(database, () =>
+    rememberDiscardedWork(database, [{ what: 'number', table, name: billNo, newName }]),
+  )
+  return handled(intent.conflictKeys)
+}
+
+interface DocumentStep {
+  readonly conflicts: readonly SyncConflict[]
+  readonly settle: (database: Database, conflicts: readonly SyncConflict[]) => Promise<ActionResult>
+}
+
+async function acceptTerminalCancels(
+  database: Database,
+  conflicts: readonly SyncConflict[],
+): Promise<ActionResult> {
+  const report = await resolveDocumentTerminalCancelConflicts(database, conflicts)
+  return acceptResolver(conflicts, report, {
+    reason: 'terminal_cancel_resolve_failed',
+    fallback: 'terminal cancel resolver did not handle conflict',
+  })
+}
+
+async function rollBackLinkedSettlements(
+  database: Database,
+  conflicts: readonly SyncConflict[],
+): Promise<ActionResult> {
+  const report = await resolveLinkedSettlementConflicts(database, conflicts)
+  return acceptResolver(conflicts, report, {
+    reason: 'linked_settlement_resolve_failed',
+    fallback: 'linked settlement resolver did not handle conflict',
+  })
+}
+
+async function discardOrders(
+  database: Database,
+  conflicts: readonly SyncConflict[],
+): Promise<ActionResult> {
+  for (const conflict of conflicts) {
+    const order = await normalizeOrderDiscardCase(database, conflict)
+    if (!order) {
+      const error = 'order server-wins conflict could not be normalized'
+      return failed('order_accept_server_normalize_failed', error)
+    }
+    await discardLocalOrderConflict(database, order)
+  }
+  return handled(conflicts.map(buildConflictKey))
+}

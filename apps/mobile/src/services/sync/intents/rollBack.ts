@@ -1,0 +1,66 @@
+import { type ConflictEntityKey, normalizeDocumentHeaderTable } from '@corvane/shared/sync'
+import type { Database, Model } from '@nozbe/watermelondb'
+import { createLogger } from '../../../log/logger'
+import { withdrawWork } from '../discardedWork'
+import { runSyncMutationWrite } from '../mutations/writer'
+import { fetchUnsyncedRecords } from '../orders/aggregate'
+import { isOrderTable, type OrderAggregateKey } from '../orders/keys'
+import { buildPurgeMutationPlan, fetchUnsyncedProductRows } from './purgePlan'
+
+export interface RollbackRequest {
+  readonly table: string
+  /** A receipt, payment or expense goes by its bill number too and counts as an order. */
+  readonly entityType: 'order' | 'product'
+  readonly entityKey: ConflictEntityKey
+  /** May be "": the local rows know their tenant. */
+  readonly tenantId: string
+  readonly reason: string
+}
+
+const log = createLogger('RollbackService')
+
+/** Takes back everything about a document or product that the server doesn't have. No copy is kept. */
+export async function rollBackWithoutDraft(
+  database: Database,
+  request: RollbackRequest,
+): Promise<void> {
+  const { entityType, entityKey } = request
+  await runSyncMutationWrite(database, async () => {
+    const records =
+      entityType === 'product'
+        ? await fetchUnsyncedProductRows(database, entityKey.value)
+        : await fetchUnsyncedBillRows(database, request)
+    const plan = await buildPurgeMutationPlan(database, records, documentsOf(request))
+    await withdrawWork(database, plan)
+  })
+  log.warn('Local changes were taken back', request)
+}
+
+/** A refused price is taken back. New SKUs stay: they were not refused, and unsent sales may name them. */
+export async function rollBackProductEdits(database: Database, businessId: string): Promise<void> {
+  await runSyncMutationWrite(database, async () => {
+    const rows = await fetchUnsyncedProductRows(database, businessId)
+    const edited = rows.filter(({ syncStatus }) => syncStatus === 'updated')
+    await withdrawWork(database, await buildPurgeMutationPlan(database, edited))
+  })
+  log.warn('Changes of a product were taken back', { businessId })
+}
+
+/** By the number alone: with another tenant's id the row would not be found, and refused for ever. */
+function fetchUnsyncedBillRows(
+  database: Database,
+  { table, entityKey }: RollbackRequest,
+): Promise<readonly Model[]> {
+  const headerTable = normalizeDocumentHeaderTable(table)
+  return fetchUnsyncedRecords(database, headerTable, 'bill_no', entityKey.value)
+}
+
+/** The document's goods and money may be unsent though its versions are not. */
+function documentsOf({
+  table,
+  entityKey,
+  tenantId,
+}: RollbackRequest): readonly OrderAggregateKey[] {
+  const orderTable = normalizeDocumentHeaderTable(table)
+  return isOrderTable(orderTable) ? [{ orderTable, billNo: entityKey.value, tenantId }] : []
+}

@@ -1,0 +1,102 @@
+/**
+ * Money was counted towards a document here, while another device changed it. Only the document goes back to
+ * the server's version; the settlements stay, and are counted anew once that version is here.
+ */
+
+import { getDetailTablesForHeader, type SyncConflict } from '@corvane/shared/sync'
+import type { Database, Model } from '@nozbe/watermelondb'
+import { createLogger } from '../../../log/logger'
+import { describeWithdrawal } from '../describeWithdrawal'
+import { rememberDiscardedWork } from '../discardedWork'
+import { applyOrderAggregatePlan } from '../mutations/commit'
+import {
+  groupRowsByChainKey,
+  mergePartialIntentRollbackPartitions,
+  partitionPartialIntentRows,
+  planServerWinsDiscardRows,
+} from '../mutations/eventChain'
+import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
+import { runSyncMutationWrite } from '../mutations/writer'
+import { fetchUnsyncedVersions } from './aggregate'
+import { planDestroyCreatedCancelSideEffects } from './cancelSideEffects'
+import { readLocalEventType, readLocalSequence } from './conflictRows'
+import { detectLinkedSettlementConflictCase, type OrderConflictCase } from './facts'
+import { type ResolverResult, resolveConflicts } from './resolverResult'
+import { fetchActiveUnsyncedLedgerRows } from './unsyncedLedger'
+
+const TAG = '[LinkedSettlementRollback]'
+const log = createLogger('LinkedSettlement')
+
+export function resolveLinkedSettlementConflicts(
+  database: Database,
+  conflicts: readonly SyncConflict[],
+): Promise<ResolverResult> {
+  return resolveConflicts(conflicts, {
+    findCase: (conflict) => detectLinkedSettlementConflictCase(database, conflict),
+    settle: (found) =>
+      runSyncMutationWrite(database, async () => {
+        const plan = await planLinkedSettlementRollback(database, found)
+        await applyOrderAggregatePlan(database, plan)
+      }),
+    log,
+    subject: 'linked settlement',
+  })
+}
+
+type SettledOrder = Pick<OrderConflictCase, 'table' | 'tenantId' | 'billNo'>
+
+async function planLinkedSettlementRollback(
+  database: Database,
+  order: SettledOrder,
+): Promise<DbMutationPlan> {
+  const { table, tenantId, billNo } = order
+  const [{ unsynced, syncedHeads }, settlements] = await Promise.all([
+    fetchUnsyncedVersions(database, table, order),
+    fetchActiveUnsyncedLedgerRows(database, { tenantId, orderTable: table, orderBillNo: billNo }),
+  ])
+  if (unsynced.length === 0) return emptyDbMutationPlan()
+  const header = planServerWinsDiscardRows([...unsynced, ...syncedHeads], `${table}:${billNo}`, TAG)
+  const settled = new Set(settlements.map(({ orderSequence }) => orderSequence))
+  const isOnlySettled = unsynced
+    .filter(({ syncStatus }) => syncStatus === 'created')
+    .every(({ _raw }) => settled.has(readLocalSequence(_raw)))
+  if (isOnlySettled) return header
+  await rememberDiscardedWork(database, describeWithdrawal(header))
+  return mergeDbMutationPlans(
+    header,
+    await planDestroyCreatedCancelSideEffects(database, {
+      orderTable: table,
+      tenantId,
+      billNo,
+      errorPrefix: TAG,
+    }),
+    await planLineRollback(database, order),
+  )
+}
+
+/** Each changed line gets its version before the change back. */
+async function planLineRollback(database: Database, order: SettledOrder): Promise<DbMutationPlan> {
+  const plans = getDetailTablesForHeader(order.table).map(async ({ detailTable }) => {
+    const { unsynced, syncedHeads } = await fetchUnsyncedVersions(database, detailTable, order)
+    const lines = groupRowsByChainKey([...unsynced, ...syncedHeads], 'line_business_id')
+    const label = `${order.table}:${detailTable}`
+    return [...lines.values()].map((versions) => {
+      const { rejectedTailRows, demotedPredecessorRows } = partitionPartialIntentRows(
+        versions,
+        isLineChange,
+      )
+      return mergePartialIntentRollbackPartitions(
+        rejectedTailRows,
+        demotedPredecessorRows,
+        label,
+        TAG,
+      )
+    })
+  })
+  return mergeDbMutationPlans(...(await Promise.all(plans)).flat())
+}
+
+function isLineChange(line: Model): boolean {
+  const eventType = readLocalEventType(line._raw)
+  return line.syncStatus === 'created' && (eventType === 'modified' || eventType === 'cancelled')
+}

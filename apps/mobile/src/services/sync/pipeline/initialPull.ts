@@ -1,0 +1,111 @@
+/**
+ * The first pull brings everything that a shop has. It can be broken off at any page and goes on from there, and
+ * it writes without indexes, which are cheaper to build once at the end.
+ */
+
+import { parseStoredJson } from '@corvane/shared/records'
+import type { AppSchema, Database } from '@nozbe/watermelondb'
+import { z } from 'zod'
+import { groupBy } from '../../../database/projections/groupBy'
+import {
+  buildCreateCompositeIndexSql,
+  buildDropCompositeIndexSql,
+  MOBILE_DB_COMPOSITE_INDEXES,
+} from '../../../database/schema/indexes'
+import { dedupeProductHeads } from './headDedupe'
+
+const CURSOR_KEY = '__corvane_initial_pull_cursor'
+
+const cursorSchema = z.object({
+  cursor: z.string().min(1),
+  /** A cursor of another schema leaves out what that one didn't have. */
+  schemaVersion: z.number(),
+})
+export type InitialPullCursor = Readonly<z.infer<typeof cursorSchema>>
+
+/** Nothing when no pull was broken off, or when its place can't be read. */
+export async function readInitialPullCursor(
+  database: Database,
+): Promise<InitialPullCursor | undefined> {
+  const text = await database.adapter.getLocal(CURSOR_KEY)
+  if (!text) return undefined
+  const { data } = cursorSchema.safeParse(parseStoredJson(text))
+  if (!data) await clearInitialPullCursor(database)
+  return data
+}
+
+export async function writeInitialPullCursor(
+  database: Database,
+  cursor: InitialPullCursor,
+): Promise<void> {
+  await database.adapter.setLocal(CURSOR_KEY, JSON.stringify(cursor))
+}
+
+export async function clearInitialPullCursor(database: Database): Promise<void> {
+  await database.adapter.removeLocal(CURSOR_KEY)
+}
+
+export interface HeldIndex {
+  readonly name: string
+  readonly table: string
+  readonly dropSql: string
+  readonly createSql: string
+}
+
+/** The object layer's index of a single column has the same name and form. */
+export function buildInitialPullHeldIndexes(schema: AppSchema): readonly HeldIndex[] {
+  const ofColumns = Object.values(schema.tables).flatMap(({ name: table, columnArray }) =>
+    columnArray
+      .filter(({ isIndexed }) => isIndexed)
+      .map(({ name: column }) => {
+        const name = `${table}_${column}`
+        return {
+          name,
+          table,
+          dropSql: `drop index if exists "${name}"`,
+          createSql: `create index if not exists "${name}" on "${table}" ("${column}")`,
+        }
+      }),
+  )
+  const composite = MOBILE_DB_COMPOSITE_INDEXES.map((index) => ({
+    name: index.name,
+    table: index.table,
+    dropSql: buildDropCompositeIndexSql(index),
+    createSql: buildCreateCompositeIndexSql(index),
+  }))
+  return [...ofColumns, ...composite]
+}
+
+export function holdInitialPullIndexes(database: Database): Promise<void> {
+  const indexes = buildInitialPullHeldIndexes(database.schema)
+  return database.write(
+    () =>
+      runStatements(
+        database,
+        indexes.map(({ dropSql }) => dropSql),
+      ),
+    'sync-initial-pull-index-hold',
+  )
+}
+
+/**
+ * Also after a pull that was broken off: people work with what is there. Without its index a product may have
+ * come twice, and the index can't be built until one of them is gone.
+ */
+export async function releaseInitialPullIndexes(database: Database): Promise<void> {
+  await dedupeProductHeads(database)
+  const byTable = groupBy(buildInitialPullHeldIndexes(database.schema), ({ table }) => table)
+  await database.write(async () => {
+    for (const indexes of byTable.values()) {
+      await runStatements(
+        database,
+        indexes.map(({ createSql }) => createSql),
+      )
+    }
+  }, 'sync-initial-pull-index-release')
+}
+
+/** All of them or none. */
+function runStatements(database: Database, statements: readonly string[]): Promise<void> {
+  return database.adapter.unsafeExecute({ sqls: statements.map((sql) => [sql, []]) })
+}

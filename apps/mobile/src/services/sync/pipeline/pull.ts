@@ -1,0 +1,165 @@
+/** Brings the device up to date, page by page. The time of the last pull moves only when all pages are stored. */
+
+import {
+  filterMigrationForSyncPull,
+  SYNC_ERROR_CODES,
+  type SyncChanges,
+  type SyncPullAnswer,
+  type SyncPullRequest,
+} from '@corvane/shared/sync'
+import {
+  getLastPulledAt,
+  getMigrationInfo,
+  setLastPulledAt,
+  setLastPulledSchemaVersion,
+} from '@nozbe/watermelondb/sync/impl'
+import { changeSetCount } from '@nozbe/watermelondb/sync/impl/helpers'
+import { groupNotifications } from '../../../database/objectLayer/groupNotifications'
+import { ensurePlannerStats } from '../../../database/plannerStats'
+import { createLogger } from '../../../log/logger'
+import { type RefetchList, readRefetchList } from '../intents/refetchList'
+import { runSyncMutationWrite } from '../mutations/writer'
+import { type SyncRun, settleInRun } from '../syncRun'
+import {
+  clearInitialPullCursor,
+  holdInitialPullIndexes,
+  readInitialPullCursor,
+  releaseInitialPullIndexes,
+  writeInitialPullCursor,
+} from './initialPull'
+import { classifySyncError } from './outcome'
+import { storePulledPage } from './page'
+import { detectPullConflicts } from './pullConflicts'
+import { reconcileFromPull } from './reverseDedup'
+
+type PullWindow = Pick<SyncPullRequest, 'lastPulledAt' | 'schemaVersion' | 'migration' | 'reason'>
+
+interface Pages {
+  /** Where a pull that was broken off goes on. */
+  readonly cursor: string | null
+  readonly store: (page: SyncPullAnswer, refetched: RefetchList) => Promise<void>
+}
+
+const log = createLogger('SyncPull')
+
+export async function pullChanges(run: SyncRun): Promise<void> {
+  const { database, reason } = run
+  const lastPulledAt = await getLastPulledAt(database)
+  const known = lastPulledAt ?? undefined
+  const info = await getMigrationInfo(database, undefined, known, FIRST_VERSION)
+  const { schemaVersion, shouldSaveSchemaVersion } = info
+  const migration = readMigration(info)
+  const window = { lastPulledAt, schemaVersion, migration, reason }
+
+  const isInitialPull = lastPulledAt === null
+  const until = isInitialPull
+    ? await pullForTheFirstTime(run, window)
+    : await pullPages(run, window, {
+        cursor: null,
+        store: (page, refetched) => takeInChanges(run, page, refetched),
+      })
+  if (until === lastPulledAt && !shouldSaveSchemaVersion) return
+  await runSyncMutationWrite(database, async () => {
+    // In this order: a time without its version counts as one of the oldest, and everything would come again.
+    await setLastPulledSchemaVersion(database, schemaVersion)
+    await setLastPulledAt(database, until)
+    if (isInitialPull) await clearInitialPullCursor(database)
+  })
+}
+
+/** Without it the object layer reports no migrations, and what they made room for would never be pulled. */
+const FIRST_VERSION = 1
+
+function readMigration({
+  migration,
+  schemaVersion,
+}: Awaited<ReturnType<typeof getMigrationInfo>>): SyncPullRequest['migration'] {
+  const summary = filterMigrationForSyncPull(migration, schemaVersion)
+  if (!summary) return null
+  const columns = summary.columns.map(({ table, columns: added }) => ({
+    table,
+    columns: [...added],
+  }))
+  return { from: summary.from, tables: [...summary.tables], columns }
+}
+
+async function pullPages(
+  run: SyncRun,
+  window: PullWindow,
+  { cursor: start, store }: Pages,
+): Promise<number> {
+  let cursor = start
+  let mayBeginAgain = true
+  for (;;) {
+    const refetch = cursor === null ? await readRefetchList(run.database) : {}
+    run.guard()
+    try {
+      const page = await run.api.pull({ ...window, cursor, refetch: copy(refetch) }, run.session)
+      await store(page, refetch)
+      if (page.cursor === null) return page.until
+      cursor = page.cursor
+    } catch (error) {
+      const isStale = classifySyncError(error).code === SYNC_ERROR_CODES.INVALID_PULL_CURSOR
+      if (!isStale || !mayBeginAgain) throw error
+      log.warn('The server refused the cursor; the pull begins again')
+      mayBeginAgain = false
+      cursor = null
+    }
+  }
+}
+
+async function takeInChanges(
+  run: SyncRun,
+  { changes }: SyncPullAnswer,
+  refetched: RefetchList,
+): Promise<void> {
+  if (Object.keys({ ...changes, ...refetched }).length === 0) return
+  await settlePullConflicts(run, changes)
+  await storePulledPage(run.database, { changes, refetched, isInitialPull: false })
+  await reconcileFromPull(run.database, changes)
+}
+
+/** Before the page is stored: afterwards nobody could tell which rows were here first. */
+async function settlePullConflicts(run: SyncRun, changes: SyncChanges): Promise<void> {
+  const conflicts = await detectPullConflicts(run.database, changes)
+  const openConflicts = await settleInRun(run, 'pull', conflicts)
+  if (openConflicts) throw openConflicts
+}
+
+/** Screens hear of it once: most of them would read everything anew for each page. */
+function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<number> {
+  const { database, onRowsStored } = run
+  const { schemaVersion } = window
+  let areIndexesHeld = false
+  let storedRows = 0
+
+  async function store(page: SyncPullAnswer, refetched: RefetchList): Promise<void> {
+    const { changes, cursor } = page
+    await settlePullConflicts(run, changes)
+    run.guard()
+    if (!areIndexesHeld) await holdInitialPullIndexes(database)
+    areIndexesHeld = true
+    await storePulledPage(database, { changes, refetched, isInitialPull: true })
+    storedRows += changeSetCount(changes)
+    onRowsStored?.(storedRows)
+    if (cursor === null) return
+    await runSyncMutationWrite(database, () =>
+      writeInitialPullCursor(database, { cursor, schemaVersion }),
+    )
+  }
+
+  return groupNotifications(database, async () => {
+    const stored = await readInitialPullCursor(database)
+    const cursor = stored?.schemaVersion === schemaVersion ? stored.cursor : null
+    try {
+      return await pullPages(run, window, { cursor, store })
+    } finally {
+      if (areIndexesHeld) await releaseInitialPullIndexes(database)
+      if (areIndexesHeld) await ensurePlannerStats(database, { reason: 'first_pull', log })
+    }
+  })
+}
+
+function copy(list: RefetchList): SyncPullRequest['refetch'] {
+  return Object.fromEntries(Object.entries(list).map(([table, names]) => [table, [...names]]))
+}

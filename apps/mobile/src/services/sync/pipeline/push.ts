@@ -1,0 +1,111 @@
+/** Sends what this device has written. Only after a pull: the server judges it by what the device could know. */
+
+import { readSyncRecordField, type SyncChanges, type SyncRecord } from '@corvane/shared/sync'
+import type { Database, Model } from '@nozbe/watermelondb'
+import { getLastPulledAt } from '@nozbe/watermelondb/sync/impl'
+import { isChangeSetEmpty } from '@nozbe/watermelondb/sync/impl/helpers'
+import { fetchUnsentChanges } from '../../../database/objectLayer/unsentChanges'
+import { runSyncMutationWrite } from '../mutations/writer'
+import { headerEventExistsByAnchor } from '../settlement/ledger'
+import type { RejectedIds } from './reverseDedup'
+
+export interface LocalPush {
+  readonly database: Database
+  /** Answers the rows that the server has not stored. */
+  readonly pushChanges: (request: {
+    readonly changes: SyncChanges
+    readonly lastPulledAt: number
+  }) => Promise<RejectedIds>
+}
+
+/** Rows that were changed again on the way, and those that the server has not stored, stay unsent. */
+export async function pushLocalChangesAfterPull({
+  database,
+  pushChanges,
+}: LocalPush): Promise<void> {
+  const lastPulledAt = await getLastPulledAt(database)
+  if (lastPulledAt === null) {
+    throw new Error('[Sync] Cannot push local changes before first pull')
+  }
+  const { changes: unsent, affectedRecords } = await fetchUnsentChanges(database)
+  if (isChangeSetEmpty(unsent)) return
+  const changes = await excludeOrphanSettlementLedgerRows(database, unsent)
+  const rejectedIds = await pushChanges({ changes, lastPulledAt })
+  await markAsSynced(database, affectedRecords, withoutRejected(changes, rejectedIds))
+}
+
+/** Money counted towards a version that is gone waits until it is counted towards the order as it is now. */
+async function excludeOrphanSettlementLedgerRows(
+  database: Database,
+  changes: SyncChanges,
+): Promise<SyncChanges> {
+  const { settlement_allocations: ledger } = changes
+  if (!ledger) return changes
+  const [created, updated] = await Promise.all(
+    [ledger.created, ledger.updated].map(async (rows) => {
+      const isAnchored = await Promise.all(rows.map((row) => hasAnchor(database, row)))
+      return rows.filter((_, index) => isAnchored[index])
+    }),
+  )
+  const anchored = { created: created ?? [], updated: updated ?? [], deleted: ledger.deleted }
+  return { ...changes, settlement_allocations: anchored }
+}
+
+function hasAnchor(database: Database, row: SyncRecord): Promise<boolean> {
+  return headerEventExistsByAnchor(database, {
+    table: readSyncRecordField(row, 'order_table'),
+    tenantId: readSyncRecordField(row, 'tenant_id'),
+    billNo: readSyncRecordField(row, 'order_bill_no'),
+    eventId: readSyncRecordField(row, 'order_event_id'),
+  })
+}
+
+function withoutRejected(changes: SyncChanges, rejectedIds: RejectedIds): SyncChanges {
+  return Object.fromEntries(
+    Object.entries(changes).map(([table, { created, updated, deleted }]) => {
+      const rejected = new Set(rejectedIds[table])
+      const isStored = ({ id }: SyncRecord) => !rejected.has(id)
+      return [
+        table,
+        {
+          created: created.filter(isStored),
+          updated: updated.filter(isStored),
+          deleted: deleted.filter((id) => !rejected.has(id)),
+        },
+      ]
+    }),
+  )
+}
+
+/** The object layer does the same, but looks for each row among all others: a second for 20,000. */
+function markAsSynced(
+  database: Database,
+  records: readonly Model[],
+  stored: SyncChanges,
+): Promise<void> {
+  const sent = new Map(
+    Object.entries(stored).flatMap(([table, { created, updated }]) =>
+      [...created, ...updated].map((row) => [`${table}:${row.id}`, row] as const),
+    ),
+  )
+  return runSyncMutationWrite(database, async () => {
+    const synced = records
+      .filter((record) => isUnchanged(record, sent.get(`${record.table}:${record.id}`)))
+      .map(prepareMarkAsSynced)
+    await database.batch([...synced])
+    for (const [table, { deleted }] of Object.entries(stored)) {
+      if (deleted.length > 0) await database.adapter.destroyDeletedRecords(table, deleted)
+    }
+  })
+}
+
+function isUnchanged({ _raw }: Model, sent: SyncRecord | undefined): boolean {
+  if (!sent) return false
+  return Object.entries(_raw).every(([column, value]) => sent[column] === value)
+}
+
+function prepareMarkAsSynced(record: Model): Model {
+  return record.prepareUpdate(({ _raw }) =>
+    Object.assign(_raw, { _status: 'synced', _changed: '' }),
+  )
+}

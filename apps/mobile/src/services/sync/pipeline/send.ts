@@ -1,0 +1,54 @@
+/** Sends this device's changes and puts right what the server did not take. */
+
+import type { SyncConflict, SyncPushAnswer } from '@corvane/shared/sync'
+import { uniqueStrings } from '../../../database/projections/unique'
+import { readRecordId } from '../intents/records'
+import { type OpenConflictsError, type SyncRun, settleInRun } from '../syncRun'
+import { buildPushHardFailureError, normalizePushOutcome } from './outcome'
+import { pushLocalChangesAfterPull } from './push'
+import { convergeIdempotentReplays } from './replays'
+import type { RejectedIds } from './reverseDedup'
+
+export interface SentChanges {
+  readonly openConflicts: OpenConflictsError | undefined
+  /** The server has not seen what became of its answer, or knows something that this device doesn't. */
+  readonly isServerAhead: boolean
+}
+
+export async function sendChanges(run: SyncRun): Promise<SentChanges> {
+  const { database, api, session, guard } = run
+  let conflicts: readonly SyncConflict[] = []
+  let replays: SyncPushAnswer['replays'] = []
+  await pushLocalChangesAfterPull({
+    database,
+    pushChanges: async ({ changes, lastPulledAt }) => {
+      guard()
+      const schemaVersion = database.schema.version
+      const answer = await api.push({ schemaVersion, lastPulledAt, changes }, session)
+      const outcome = normalizePushOutcome(answer, changes)
+      if (outcome.hardFailures.length + outcome.unmappedRejections.length > 0) {
+        throw buildPushHardFailureError(outcome)
+      }
+      conflicts = outcome.conflicts
+      replays = answer.replays
+      const replayed = await convergeIdempotentReplays(database, replays)
+      return mergeRejectedIds(answer.heldIds, replayed, conflictingIds(conflicts))
+    },
+  })
+  // Only now: as long as stored rows count as unsent, a repair would remove them as well.
+  const openConflicts = await settleInRun(run, 'push', conflicts)
+  return { openConflicts, isServerAhead: conflicts.length + replays.length > 0 }
+}
+
+function conflictingIds(conflicts: readonly SyncConflict[]): RejectedIds {
+  return mergeRejectedIds(
+    ...conflicts.map((conflict) => ({ [conflict.table]: [readRecordId(conflict)] })),
+  )
+}
+
+function mergeRejectedIds(...maps: readonly RejectedIds[]): RejectedIds {
+  const tables = uniqueStrings(maps.flatMap(Object.keys))
+  return Object.fromEntries(
+    tables.map((table) => [table, uniqueStrings(maps.flatMap((map) => map[table] ?? []))]),
+  )
+}

@@ -1,0 +1,120 @@
+import { buildDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { recordsOf } from '../../../database/models'
+import { fetchSkuQuantitiesFromMovements } from '../../../database/projections/stockFromMovements'
+import { storeRows } from '../../../database/testDatabase'
+import { openTestShop, TENANT } from '../orders/testSales'
+import { discardPendingInventoryChecksWithSnapshotDrift } from './staleChecks'
+
+const PLACE = { tenant_id: TENANT, shop_id: 'shop' }
+
+let database: Database
+beforeEach(async () => {
+  database = await openTestShop()
+})
+
+/** Another device's, as a pull brings them. */
+let pulled = 0
+function move(sku: string, quantity: number): Promise<void> {
+  pulled += 1
+  const type = quantity > 0 ? 'purchase' : 'sale'
+  const row = { ...PLACE, sku_business_id: sku, quantity, type }
+  return storeRows(database, {
+    stock_movements: [{ ...row, id: `pulled-${pulled}`, _status: 'synced' }],
+  })
+}
+
+/** By SKU, what the books said and what was counted. */
+type Counts = Readonly<Record<string, readonly [book: number, actual: number]>>
+
+async function count(billNo: string, counts: Counts, remark = ''): Promise<void> {
+  const version = { ...PLACE, bill_no: billNo, event_type: 'created', is_latest: true }
+  const lines = Object.entries(counts).map(([sku, [book, actual]]) => ({ sku, book, actual }))
+  await storeRows(database, {
+    inventory_checks: [{ ...version, remark, completed_at: Number(billNo.slice(2)) }],
+    inventory_check_details: lines.map(({ sku, book, actual }) => ({
+      ...version,
+      sku_business_id: sku,
+      book_quantity: book,
+      actual_quantity: actual,
+      cost_price: 3,
+    })),
+    stock_movements: lines.map(({ sku, book, actual }) => ({
+      ...PLACE,
+      sku_business_id: sku,
+      reference_type: 'inventory_check',
+      reference_no: billNo,
+      quantity: actual - book,
+      type: actual > book ? 'check_gain' : 'check_loss',
+      total_cost: 3 * (actual - book),
+    })),
+  })
+}
+
+async function review(): Promise<readonly string[]> {
+  const discarded = await discardPendingInventoryChecksWithSnapshotDrift(database)
+  return discarded.map(({ name }) => name)
+}
+
+function stock(): Promise<Readonly<Record<string, number>>> {
+  return fetchSkuQuantitiesFromMovements(database, TENANT, 'shop', ['red', 'blue'])
+}
+
+describe('a stocktake that was not sent yet', () => {
+  it('stays while the books still say what they said, also after an earlier one', async () => {
+    await move('red', 0.1)
+    await move('red', 0.2)
+    await count('IC2', { red: [5, 4] })
+    await count('IC1', { red: [0.1 + 0.2, 5] })
+    expect(await review()).toEqual([])
+    expect(await stock()).toEqual({ red: 4, blue: 0 })
+  })
+
+  it('goes whole, and the counts come back to the user, when one of the goods was sold elsewhere', async () => {
+    await move('red', 5)
+    await move('blue', 5)
+    await count('IC1', { red: [5, 4], blue: [5, 6] })
+    await count('IC2', { blue: [6, 7] })
+    await count('IC3', { red: [5, 5] })
+    await move('blue', -1)
+    const discarded = await discardPendingInventoryChecksWithSnapshotDrift(database)
+    expect(discarded.map(({ name }) => name)).toEqual(['IC1', 'IC2'])
+    expect(discarded[0]?.lines).toMatchObject([
+      { skuBusinessId: 'red', quantity: 4 },
+      { skuBusinessId: 'blue', quantity: 6 },
+    ])
+    expect(await stock()).toEqual({ red: 5, blue: 4 })
+    expect(await recordsOf(database, 'inventory_check_details').query().fetchCount()).toBe(1)
+  })
+})
+
+describe('a stocktake that empties the shelf of a deleted product', () => {
+  const remark = buildDeleteInducedInventoryCheckRemark({ productCodes: ['A1'] })
+
+  it('takes away what the product really has', async () => {
+    await move('red', 5)
+    await move('blue', 5)
+    await count('IC1', { red: [5, 0], blue: [5, 0] }, remark)
+    await move('red', 2)
+    await move('blue', -5)
+    expect(await review()).toEqual([])
+    expect(await stock()).toEqual({ red: 0, blue: 0 })
+    const [check] = await recordsOf(database, 'inventory_checks').query().fetch()
+    expect(check?._raw).toMatchObject({ diff_quantity: -7, diff_amount: -21, _status: 'created' })
+    const lines = await recordsOf(database, 'inventory_check_details').query().fetch()
+    expect(lines.map((line) => [line.skuBusinessId, line.bookQuantity])).toEqual([['red', 7]])
+    const own = recordsOf(database, 'stock_movements').query()
+    const movements = (await own.fetch()).filter(({ syncStatus }) => syncStatus === 'created')
+    expect(movements.map(({ quantity, totalCost }) => [quantity, totalCost])).toEqual([[-7, -21]])
+  })
+
+  it('is not needed when others have emptied it', async () => {
+    await move('red', 5)
+    await count('IC1', { red: [5, 0] }, remark)
+    await move('red', -5)
+    expect(await review()).toEqual([])
+    expect(await recordsOf(database, 'inventory_checks').query().fetchCount()).toBe(0)
+    expect(await stock()).toEqual({ red: 0, blue: 0 })
+  })
+})

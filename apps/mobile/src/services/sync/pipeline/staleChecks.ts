@@ -1,0 +1,115 @@
+/**
+ * A stocktake corrects the stock by what was counted less what the books said. When a pull shows that the books
+ * were wrong, a stocktake that was not sent yet would correct the stock by a wrong amount.
+ */
+
+import { calculateBatchInventory } from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
+import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
+import type { Database } from '@nozbe/watermelondb'
+import { groupBy } from '../../../database/projections/groupBy'
+import {
+  fetchSkuQuantitiesFromMovements,
+  type SkuQuantities,
+} from '../../../database/projections/stockFromMovements'
+import { createLogger } from '../../../log/logger'
+import { type DiscardedWork, describeWithdrawal } from '../describeWithdrawal'
+import { rememberDiscardedWork } from '../discardedWork'
+import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
+import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
+import { runSyncMutationWrite } from '../mutations/writer'
+import { fetchPendingChecks, hasPendingChecks, type PendingCheck } from './pendingChecks'
+import { planZeroingAnew } from './zeroingChecks'
+
+const log = createLogger('InventoryCheckSnapshotDriftDiscard')
+
+/** After a pull and before the push. Answers the stocktakes that went, of which the user will hear. */
+export async function discardPendingInventoryChecksWithSnapshotDrift(
+  database: Database,
+): Promise<readonly DiscardedWork[]> {
+  if (!(await hasPendingChecks(database))) return []
+  return runSyncMutationWrite(database, async () => {
+    const shops = groupBy(await fetchPendingChecks(database), ({ header }) =>
+      [header.tenantId, header.shopId].join('|'),
+    )
+    const reviews = await Promise.all(
+      [...shops.values()].map(async (checks) =>
+        reviewShop(checks, await fetchStockBefore(database, checks)),
+      ),
+    )
+    const plan = mergeDbMutationPlans(...reviews.map((review) => review.plan))
+    const removals = reviews.flatMap((review) => review.discarded).map(planRemoval)
+    const discarded = removals.flatMap(describeWithdrawal)
+    await rememberDiscardedWork(database, discarded)
+    await applyDbMutationPlanWithConflictRecording(database, plan)
+    if (discarded.length > 0) {
+      log.warn('[PULL] Discarded stale local inventory checks before push', {
+        discarded: discarded.length,
+        destroyedRows: plan.destroyRecords.length,
+      })
+    }
+    return discarded
+  })
+}
+
+interface ShopReview {
+  readonly plan: DbMutationPlan
+  readonly discarded: readonly PendingCheck[]
+}
+
+/** In the order in which they were counted: each one found the stock as those before had left it. */
+function reviewShop(checks: readonly PendingCheck[], stockBefore: SkuQuantities): ShopReview {
+  const stock = new Map(Object.entries(stockBefore))
+  const plans: DbMutationPlan[] = []
+  const discarded: PendingCheck[] = []
+  for (const check of [...checks].sort(byTime)) {
+    const hasDrifted = check.lines.some(({ skuBusinessId, bookQuantity }) =>
+      differs(bookQuantity, stock.get(skuBusinessId) ?? 0),
+    )
+    const isZeroing = isDeleteInducedInventoryCheckRemark(check.header.remark)
+    if (hasDrifted && !isZeroing) {
+      plans.push(planRemoval(check))
+      discarded.push(check)
+      continue
+    }
+    // The product is deleted all the same, so whatever stock it has now must go.
+    if (hasDrifted) plans.push(planZeroingAnew(check, stock))
+    for (const { skuBusinessId, actualQuantity } of check.lines) {
+      stock.set(skuBusinessId, actualQuantity)
+    }
+  }
+  return { plan: mergeDbMutationPlans(...plans), discarded }
+}
+
+/** As if none of the stocktakes had been written. */
+async function fetchStockBefore(
+  database: Database,
+  checks: readonly PendingCheck[],
+): Promise<SkuQuantities> {
+  const [first] = checks
+  if (!first) return {}
+  const { tenantId, shopId } = first.header
+  const lines = checks.flatMap((check) => check.lines)
+  const skus = [...new Set(lines.map(({ skuBusinessId }) => skuBusinessId))]
+  const stock = await fetchSkuQuantitiesFromMovements(database, tenantId, shopId, skus)
+  const movements = checks.flatMap((check) => check.movements)
+  const corrections = calculateBatchInventory(movements, skus)
+  return Object.fromEntries(
+    skus.map((sku) => [sku, safeSubtract(stock[sku] ?? 0, corrections[sku] ?? 0)]),
+  )
+}
+
+/** Quantities have four decimals; the rest is dust of binary arithmetic. */
+function differs(one: number, other: number): boolean {
+  return Math.round((one - other) * 10_000) !== 0
+}
+
+function planRemoval({ header, lines, movements }: PendingCheck): DbMutationPlan {
+  return { ...emptyDbMutationPlan(), destroyRecords: [header, ...lines, ...movements] }
+}
+
+function byTime({ header: a }: PendingCheck, { header: b }: PendingCheck): number {
+  const timeOf = ({ completedAt, createdAt }: PendingCheck['header']) =>
+    (completedAt ?? createdAt).getTime()
+  return timeOf(a) - timeOf(b) || a.billNo.localeCompare(b.billNo) || a.id.localeCompare(b.id)
+}

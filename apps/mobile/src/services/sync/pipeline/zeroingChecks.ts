@@ -1,0 +1,52 @@
+/** The stocktake that takes a deleted product's stock to 0. */
+
+import { resolveProportionalCost } from '@corvane/shared/ledger'
+import { lineAmount, safeAdd } from '@corvane/shared/money'
+import { type DbMutationPlan, emptyDbMutationPlan, type RecordAssignments } from '../mutations/plan'
+import type { PendingCheck } from './pendingChecks'
+
+type Line = PendingCheck['lines'][number]
+type Movement = PendingCheck['movements'][number]
+
+/** Writes it as if it had known this stock. A SKU that has none needs no line. */
+export function planZeroingAnew(
+  { header, lines, movements }: PendingCheck,
+  stock: ReadonlyMap<string, number>,
+): DbMutationPlan {
+  const pieces = (row: Line | Movement) => stock.get(row.skuBusinessId) ?? 0
+  const kept = lines.filter((line) => pieces(line) !== 0)
+  if (kept.length === 0) {
+    return { ...emptyDbMutationPlan(), destroyRecords: [header, ...lines, ...movements] }
+  }
+  const diffAmounts = kept.map((line) => lineAmount(line.costPrice, 0 - pieces(line)))
+  const diffQuantity = safeAdd(...kept.map((line) => 0 - pieces(line)))
+  return {
+    ...emptyDbMutationPlan(),
+    destroyRecords: [...lines, ...movements].filter((row) => pieces(row) === 0),
+    fieldUpdates: [
+      { record: header, assignments: { diffQuantity, diffAmount: safeAdd(...diffAmounts) } },
+      ...kept.map((record) => ({ record, assignments: { bookQuantity: pieces(record) } })),
+      ...movements
+        .filter((movement) => pieces(movement) !== 0)
+        .map((movement) => moveOut(movement, pieces(movement))),
+    ],
+  }
+}
+
+/** What a piece costs stays as it was. */
+function moveOut(record: Movement, pieces: number): RecordAssignments {
+  const { quantity, totalCost } = record
+  const cost = resolveProportionalCost(
+    Math.abs(totalCost ?? 0),
+    Math.abs(quantity),
+    Math.abs(pieces),
+  )
+  return {
+    record,
+    assignments: {
+      type: pieces > 0 ? 'check_loss' : 'check_gain',
+      quantity: 0 - pieces,
+      totalCost: pieces > 0 ? 0 - cost : cost,
+    },
+  }
+}

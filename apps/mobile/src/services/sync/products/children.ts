@@ -1,0 +1,72 @@
+/** Finds out which SKUs and supplier prices of two products are the same, before the products become one. */
+
+import {
+  buildSkuSupplierIdentityKey,
+  isActiveIncomingSyncRecord,
+  readSyncRecordField,
+} from '@corvane/shared/sync'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { latestByTenant } from '../../../database/queries/versionedRows'
+import type { ProductAggregateBinding } from '../intents/productBindings'
+import { fetchUnsyncedRecords } from '../orders/aggregate'
+import type { ConflictRow } from '../orders/conflictRows'
+import { readColumn } from '../orders/keys'
+import { type IdentityMerge, readBusinessId } from './cases'
+import type { ReplacedIds } from './rewire'
+import { readServerHeads } from './upsert'
+
+export interface ChildMatches {
+  /** What both products have. */
+  readonly matched: ReplacedIds
+  /** What only the local one has. */
+  readonly unmatched: readonly Model[]
+}
+
+/** `skus` are those matched before: a supplier's price is the same if it is for the same SKU. */
+export async function matchLocalAggregateChildren(
+  database: Database,
+  binding: ProductAggregateBinding,
+  merge: IdentityMerge,
+  skus: ReplacedIds,
+): Promise<ChildMatches> {
+  const { tenantId, localBusinessId } = merge
+  const { table, fkColumn } = binding
+  const children = await fetchUnsyncedRecords(database, table, fkColumn, localBusinessId, tenantId)
+  const canonicalIds = await loadCanonicalChildIndex(database, binding, merge)
+  const matched = new Map<string, string>()
+  const unmatched: Model[] = []
+  for (const child of children) {
+    const businessId = readColumn(child, 'business_id')
+    const canonicalId = canonicalIds.get(dedupeKeyOf(child._raw, binding, skus)) ?? businessId
+    if (canonicalId === businessId) unmatched.push(child)
+    else matched.set(businessId, canonicalId)
+  }
+  return { matched, unmatched }
+}
+
+/** By what makes two of them the same. Deleted ones are left out: nothing may be sold under them. */
+async function loadCanonicalChildIndex(
+  database: Database,
+  binding: ProductAggregateBinding,
+  { tenantId, canonicalBusinessId, serverRecord }: IdentityMerge,
+): Promise<ReplacedIds> {
+  const { table, fkColumn } = binding
+  const isOfProduct = Q.where(fkColumn, canonicalBusinessId)
+  const stored = await latestByTenant(database, table, tenantId, isOfProduct).fetch()
+  const sent = readServerHeads(serverRecord)[table].filter(isActiveIncomingSyncRecord)
+  const rows = [...sent, ...stored.map(({ _raw }): ConflictRow => _raw)]
+  const ids = rows.map((row) => [dedupeKeyOf(row, binding), readBusinessId(row)] as const)
+  return new Map(ids.filter(([key]) => key !== ''))
+}
+
+function dedupeKeyOf(
+  row: ConflictRow,
+  { dedupeKey }: ProductAggregateBinding,
+  skus: ReplacedIds = new Map(),
+): string {
+  if (dedupeKey === 'sku') return readSyncRecordField(row, 'sku')
+  const supplierId = readSyncRecordField(row, 'supplier_id', 'supplierId')
+  if (dedupeKey === 'supplier_id') return supplierId
+  const sku = readSyncRecordField(row, 'sku_business_id', 'skuBusinessId')
+  return buildSkuSupplierIdentityKey(skus.get(sku) ?? sku, supplierId)
+}

@@ -1,0 +1,129 @@
+/** Settles conflicts about products, each in one write. */
+
+import type { Database, Model } from '@nozbe/watermelondb'
+import { createLogger } from '../../../log/logger'
+import { withdrawWork } from '../discardedWork'
+import {
+  recordSyncMutationWidenHints,
+  runSyncMutationRun,
+  runSyncMutationWrite,
+} from '../mutations/writer'
+import { fetchUnsyncedRecords } from '../orders/aggregate'
+import { readColumn } from '../orders/keys'
+import type { IdentityMergeCase, IdentityMergeKind, ServerHeadCase } from './cases'
+import { planProductHeadServerWins, resolveLocalProductHead } from './heads'
+import { rewireCartBusinessIds } from './openCarts'
+import type { MergedBusinessIds } from './rewire'
+import {
+  type RewirePlan,
+  readProductCodeMergeRewirePlan,
+  readSkuMergeRewirePlan,
+  readSkuSupplierMergeRewirePlan,
+} from './rewirePlans'
+import { syncProductServerHead } from './writes'
+
+interface MergeSteps {
+  readonly label: string
+  readonly logPrefix: string
+  readonly table: string
+  readonly readRewirePlan: (database: Database, merge: IdentityMergeCase) => Promise<RewirePlan>
+}
+
+const MERGES: Readonly<Record<IdentityMergeKind, MergeSteps>> = {
+  DuplicateProductCode: {
+    label: 'ProductCodeMerge',
+    logPrefix: '[CODE-MERGE]',
+    table: 'products',
+    readRewirePlan: readProductCodeMergeRewirePlan,
+  },
+  DuplicateSkuIdentity: {
+    label: 'SkuIdentityMerge',
+    logPrefix: '[SKU-MERGE]',
+    table: 'product_skus',
+    readRewirePlan: readSkuMergeRewirePlan,
+  },
+  DuplicateSkuSupplierIdentity: {
+    label: 'SkuSupplierIdentityMerge',
+    logPrefix: '[SKU-SUPPLIER-MERGE]',
+    table: 'product_sku_suppliers',
+    readRewirePlan: readSkuSupplierMergeRewirePlan,
+  },
+}
+
+export async function resolveIdentityMerge(
+  database: Database,
+  merge: IdentityMergeCase,
+): Promise<void> {
+  const steps = MERGES[merge.kind]
+  requireCanonicalBusinessIds(merge, steps)
+  const mergedIds = await runSyncMutationRun(database, () =>
+    runSyncMutationWrite(database, () => mergeOrTakeBack(database, merge, steps)),
+  )
+  if (mergedIds) rewireCartBusinessIds(mergedIds)
+}
+
+export async function resolveProductHeadServerWins(
+  database: Database,
+  { phase, rawConflict }: ServerHeadCase,
+): Promise<void> {
+  const { type, table, entityKey, serverHead } = rawConflict
+  const businessId = entityKey.value
+  createLogger('ProductConflictSync').info(`[SERVER-WINS] ${type} on ${table}/${businessId}`)
+  await runSyncMutationWrite(database, () =>
+    syncProductServerHead(database, { table, businessId, phase, serverRecord: serverHead }),
+  )
+}
+
+function requireCanonicalBusinessIds(
+  { localBusinessId: local, canonicalBusinessId: canonical }: IdentityMergeCase,
+  { label }: MergeSteps,
+): void {
+  if (local !== '' && canonical !== '' && local !== canonical) return
+  throw new Error(`[${label}] Missing canonical mapping: local=${local} canonical=${canonical}`)
+}
+
+async function mergeOrTakeBack(
+  database: Database,
+  merge: IdentityMergeCase,
+  { label, logPrefix, table, readRewirePlan }: MergeSteps,
+): Promise<MergedBusinessIds | undefined> {
+  const { tenantId, localBusinessId, canonicalBusinessId, phase, serverRecord } = merge
+  const key = { tenantId, businessId: localBusinessId }
+  const local = await resolveLocalProductHead(database, table, key)
+  // Two that the server knows are two. This one only took a code that is in use.
+  if (local && local.syncStatus !== 'created') {
+    await takeBackEdit(database, local)
+    return undefined
+  }
+  const ids = `${localBusinessId.slice(0, 8)} → ${canonicalBusinessId.slice(0, 8)}`
+  createLogger(label).info(`${logPrefix} ${ids} (${merge.rawConflict.conflictValue})`)
+
+  const { mergedIds, plan: rewiring } = await readRewirePlan(database, merge)
+  recordSyncMutationWidenHints(database, {
+    tenantId,
+    skuBusinessIds: [...mergedIds.skus].flat(),
+    productBusinessIds: [...mergedIds.products].flat(),
+  })
+  await syncProductServerHead(database, {
+    table,
+    businessId: localBusinessId,
+    phase,
+    serverRecord,
+    rewiring,
+  })
+  return mergedIds
+}
+
+/** The codes of a product's SKUs begin with its own and were changed with it. */
+async function takeBackEdit(database: Database, edited: Model): Promise<void> {
+  const businessId = readColumn(edited, 'business_id')
+  const skus =
+    edited.table === 'products'
+      ? await fetchUnsyncedRecords(database, 'product_skus', 'product_business_id', businessId)
+      : []
+  const renamed = skus.filter(
+    ({ syncStatus, _raw }) => syncStatus === 'updated' && _raw._changed.split(',').includes('sku'),
+  )
+  const plan = planProductHeadServerWins([edited, ...renamed], 'push', edited.table)
+  await withdrawWork(database, plan)
+}

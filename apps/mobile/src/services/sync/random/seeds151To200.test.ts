@@ -1,0 +1,3 @@
+import { testSeeds } from './seeds'
+
+testSeeds(151, 200)

@@ -1,0 +1,3 @@
+import { testSeeds } from './seeds'
+
+testSeeds(51, 100)

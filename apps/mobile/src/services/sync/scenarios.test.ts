@@ -1,0 +1,305 @@
+/** What clerks do on several devices without a network, and what every device shows afterwards. */
+
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
+import { Q } from '@nozbe/watermelondb'
+import { logger } from '@nozbe/watermelondb/utils/common'
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import {
+  openTestDatabase as openServer,
+  type TestDatabase,
+} from '../../../../server/src/sync/testDatabase'
+import { recordsOf } from '../../database/models'
+import { startMortalProcess } from '../../database/mortalSqlite'
+import { wipeDatabase } from '../../database/objectLayer/wipe'
+import type { TableName } from '../../database/schema/tables'
+import { readDiscardedWork } from './discardedWork'
+import {
+  addVersion,
+  headOf,
+  sell,
+  takeMoney,
+  unsentRows,
+  versionsOf,
+  voidSale,
+} from './orders/testSales'
+import { addCustomer, addProduct, countStock, edit } from './orders/testShelf'
+import { buildInitialPullHeldIndexes, readInitialPullCursor } from './pipeline/initialPull'
+import {
+  findDifferences,
+  type Network,
+  openDevice,
+  openShop,
+  type StockedShop,
+  type TestDevice,
+} from './testDevices'
+
+let server: TestDatabase
+let shop: StockedShop
+let a: TestDevice
+let b: TestDevice
+
+beforeAll(async () => {
+  // It warns of what a killed application has left half done.
+  logger.silence()
+  server = await openServer()
+})
+afterAll(() => server.close())
+beforeEach(async () => {
+  shop = await openShop(server)
+  a = await openDevice(server, shop)
+  b = await openDevice(server, shop)
+  await a.sync()
+  await sell(a.database, 'SO1', 'here', shop.goods)
+  await a.sync()
+  await b.sync()
+})
+
+/** B was offline; then both synchronise until each has seen the other's work. */
+async function bothSync(): Promise<void> {
+  await a.sync()
+  await b.sync()
+  await a.sync()
+  await expectAgreement(a, b)
+}
+
+async function expectAgreement(...devices: readonly TestDevice[]): Promise<void> {
+  for (const device of devices) {
+    expect(await findDifferences(server, device)).toEqual([])
+    expect(await unsentRows(device.database)).toEqual([])
+  }
+}
+
+async function told({ database }: TestDevice): Promise<readonly string[]> {
+  const works = await readDiscardedWork(database)
+  return works.map(({ what, name }) => `${what} ${name}`)
+}
+
+async function sumOf(
+  { database }: TestDevice,
+  table: TableName,
+  column: string,
+  ...clauses: readonly Q.Clause[]
+): Promise<number> {
+  const rows = await database
+    .get(table)
+    .query(Q.where('is_deleted', false), ...clauses)
+    .fetch()
+  return rows.reduce((sum, row) => sum + Number(row._getRaw(column)), 0)
+}
+const owed = (device: TestDevice, ...partnerIds: readonly string[]) =>
+  sumOf(device, 'partner_ar_flows', 'amount', ...partnerIds.map((id) => Q.where('partner_id', id)))
+const stock = (device: TestDevice, ...skus: readonly string[]) =>
+  sumOf(device, 'stock_movements', 'quantity', ...skus.map((id) => Q.where('sku_business_id', id)))
+
+async function countRequests({ sync }: TestDevice): Promise<readonly string[]> {
+  const requests: string[] = []
+  await sync({
+    network: (deliver, url) => {
+      requests.push(url)
+      return deliver()
+    },
+  })
+  return requests
+}
+
+describe('one sale on two devices', () => {
+  it('paid on both counts both payments, the later one as far as something was unpaid', async () => {
+    await takeMoney(a.database, 'REC1', ['SO1'], 50)
+    await takeMoney(b.database, 'REC2', ['SO1'], 50)
+    await bothSync()
+    expect((await headOf(a.database, 'SO1')).paidAmount).toBe(100)
+    expect(await owed(a)).toBe(-40)
+    expect(await told(b)).toEqual([])
+  })
+
+  it('voided on both gives goods and money back once', async () => {
+    await voidSale(a.database, 'SO1')
+    await voidSale(b.database, 'SO1')
+    await bothSync()
+    expect([await stock(b), await owed(b)]).toEqual([0, 0])
+    expect(await versionsOf(b.database, 'SO1')).toEqual(['1 synced', '2 synced *'])
+    expect(await told(b)).toEqual([])
+  })
+
+  it('voided on one and changed on the other is voided, and only that change is lost', async () => {
+    await voidSale(a.database, 'SO1')
+    await addVersion(b.database, 'SO1', { remark: 'gift' })
+    await sell(b.database, 'SO2', 'here', shop.goods)
+    await bothSync()
+    expect((await headOf(b.database, 'SO1')).status).toBe('cancelled')
+    expect(await versionsOf(a.database, 'SO2')).toEqual(['1 synced *'])
+    expect(await told(b)).toEqual(['change SO1'])
+  })
+})
+
+describe('a customer', () => {
+  const phone = '13911112222'
+
+  it('entered on two devices is one, with what was sold to both', async () => {
+    await addCustomer(a.database, { name: '李姐', phone })
+    const customerId = await addCustomer(b.database, { name: '小李', phone })
+    await sell(b.database, 'SO2', 'here', { ...shop.goods, customerId })
+    await bothSync()
+    const [customer, ...others] = await recordsOf(b.database, 'customers')
+      .query(Q.where('phone', phone))
+      .fetch()
+    expect(others).toEqual([])
+    expect(await owed(a, customer?.id ?? '')).toBe(60)
+    expect((await headOf(a.database, 'SO2')).customerId).toBe(customer?.id)
+  })
+
+  it('who takes a phone in use stays another customer, and keeps the old phone', async () => {
+    await addCustomer(a.database, { name: '李姐', phone })
+    await edit(b.database, 'customers', shop.goods.customerId, { phone })
+    await bothSync()
+    expect(await recordsOf(b.database, 'customers').query().fetchCount()).toBe(2)
+    expect(await owed(b, shop.goods.customerId)).toBe(60)
+    const customer = await recordsOf(b.database, 'customers').find(shop.goods.customerId)
+    expect(customer.phone).not.toBe(phone)
+    expect(await told(b)).toEqual([`change ${customer.name}`])
+  })
+})
+
+describe('a product', () => {
+  it('entered on two devices is one, with what was sold of both', async () => {
+    await addProduct(a.database, 'X1', 5)
+    const { productBusinessId, skuBusinessId } = await addProduct(b.database, 'X1', 7)
+    const { customerId } = shop.goods
+    await sell(b.database, 'SO2', 'here', { customerId, productBusinessId, skuBusinessId })
+    await bothSync()
+    const products = await recordsOf(b.database, 'products').query(Q.where('code', 'X1')).fetch()
+    expect(products).toHaveLength(1)
+    const [line] = await recordsOf(a.database, 'sales_order_details')
+      .query(Q.where('bill_no', 'SO2'))
+      .fetch()
+    expect(line?.productBusinessId).toBe(products[0]?.businessId)
+    expect(await stock(a, line?.skuBusinessId ?? '')).toBe(3)
+  })
+
+  it("shows the server's price again when a clerk without the right has changed it", async () => {
+    const permissions = SYSTEM_ROLE_PERMISSIONS.salesperson
+    const clerk = await openDevice(server, shop, { permissions })
+    await clerk.sync()
+    const [product] = await recordsOf(clerk.database, 'products').query().fetch()
+    await edit(clerk.database, 'products', product?.id ?? '', { retailPrice: 1 })
+    await clerk.sync()
+    await expectAgreement(clerk)
+    expect(await told(clerk)).toEqual(['change A1'])
+  })
+})
+
+describe('work that the server does not take as it is', () => {
+  it('a stocktake that missed a sale is offered again with what was counted', async () => {
+    const goods = await addProduct(a.database, 'X1', 5)
+    await a.sync()
+    await b.sync()
+    await sell(a.database, 'SO2', 'here', { ...shop.goods, ...goods })
+    await countStock(b.database, 'IC1', goods, { book: 5, actual: 4 })
+    await bothSync()
+    expect(await stock(b, goods.skuBusinessId)).toBe(3)
+    const [check] = await readDiscardedWork(b.database)
+    const line = { skuBusinessId: goods.skuBusinessId, quantity: 4 }
+    expect(check).toMatchObject({ what: 'entry', name: 'IC1', lines: [line] })
+  })
+
+  it('a refused receipt goes with what it had paid, and the next synchronisation is quiet', async () => {
+    const permissions = SYSTEM_ROLE_PERMISSIONS.salesperson
+    const clerk = await openDevice(server, shop, { permissions })
+    await clerk.sync()
+    await takeMoney(clerk.database, 'REC1', ['SO1'])
+    await clerk.sync()
+    await expectAgreement(clerk)
+    expect(await told(clerk)).toEqual(['entry REC1'])
+    expect((await headOf(clerk.database, 'SO1')).paidAmount).toBe(40)
+    expect(await countRequests(clerk)).toEqual(['/api/sync/pull'])
+  })
+
+  it('a sale whose number is taken is kept under another', async () => {
+    await sell(a.database, 'SO2', 'here', shop.goods)
+    await sell(b.database, 'SO2', 'here', shop.goods)
+    await bothSync()
+    const [renumbered] = await readDiscardedWork(b.database)
+    expect(renumbered).toMatchObject({ what: 'number', name: 'SO2' })
+    expect(await versionsOf(a.database, renumbered?.newName ?? '')).toEqual(['1 synced *'])
+    expect([await stock(a), await owed(a)]).toEqual([-6, 180])
+  })
+
+  it('one refused sale does not hold up 299 others', async () => {
+    for (let index = 0; index < 300; index++) {
+      await sell(b.database, `SO-${index}`, 'here', shop.goods)
+    }
+    const { id } = await headOf(b.database, 'SO-7')
+    await edit(b.database, 'sales_orders', id, { shopId: a.caller.userId })
+    await b.sync()
+    await expectAgreement(b)
+    expect(await told(b)).toEqual(['entry SO-7'])
+    expect(await server.readTable(b.caller, 'sales_orders')).toHaveLength(300)
+  })
+})
+
+describe('a connection that breaks', () => {
+  it('after the server has stored the push leaves nothing doubled and nothing unsent', async () => {
+    await sell(b.database, 'SO2', 'here', shop.goods)
+    await takeMoney(b.database, 'REC1', ['SO1'])
+    const network: Network = async (deliver, url) => {
+      const answer = await deliver()
+      if (url.endsWith('push')) throw new Error('Network request failed')
+      return answer
+    }
+    await expect(b.sync({ network })).rejects.toThrow('Network request failed')
+    await addVersion(b.database, 'SO2', { remark: 'gift' })
+    await bothSync()
+    expect(await versionsOf(b.database, 'SO2')).toEqual(['1 synced', '2 synced *'])
+    expect([await stock(a), await owed(a), await told(b)]).toEqual([-4, 110, []])
+  })
+
+  it('because another business signs in leaves no row of the first', async () => {
+    const device = await openDevice(server, shop, { pageSize: 3 })
+    const session = new AbortController()
+    let requests = 0
+    const network: Network = async (deliver) => {
+      const answer = await deliver()
+      requests++
+      if (requests < 3) return answer
+      session.abort()
+      await wipeDatabase(device.database)
+      return answer
+    }
+    await expect(device.sync({ network, signal: session.signal })).rejects.toThrow()
+    const { collections } = device.database
+    const counts = Object.values(collections.map).map((rows) => rows.query().fetchCount())
+    expect(Math.max(...(await Promise.all(counts)))).toBe(0)
+    expect(await device.database.adapter.getLocal('__corvane_initial_pull_cursor')).toBeFalsy()
+  })
+})
+
+it('a first pull goes on where the application was killed, and ends with all indexes', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvane-first-pull-'))
+  const cursors: boolean[] = []
+  const start = async (steps: number) => {
+    const { openSqlite, run } = startMortalProcess(steps)
+    const name = join(folder, 'shop.db')
+    return run(async () => {
+      const device = await openDevice(server, shop, { name, openSqlite, pageSize: 2 })
+      cursors.push((await readInitialPullCursor(device.database)) !== undefined)
+      await device.sync()
+    })
+  }
+  let steps = 300
+  while ((await start(steps)) === 'died') steps += 10
+  expect(cursors).toContain(true)
+
+  const device = await openDevice(server, shop, { name: join(folder, 'shop.db') })
+  await expectAgreement(device)
+  const query = Q.unsafeSqlQuery("select name from sqlite_master where type = 'index'")
+  const indexes: readonly { readonly name: string }[] = await device.database
+    .get('products')
+    .query(query)
+    .unsafeFetchRaw()
+  const expected = buildInitialPullHeldIndexes(device.database.schema).map(({ name }) => name)
+  expect(indexes.map(({ name }) => name)).toEqual(expect.arrayContaining(expected))
+  rmSync(folder, { recursive: true })
+})

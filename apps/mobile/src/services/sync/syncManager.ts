@@ -1,0 +1,111 @@
+/**
+ * One complete synchronisation: takes in what others have written, counts anew what that has changed, sends what was
+ * written here, and repeats this as long as the server's answer changes something.
+ */
+
+import { SYNC_MAX_RETRIES, type SyncPullReason } from '@corvane/shared/sync'
+import type { Database } from '@nozbe/watermelondb'
+import { normalizeError } from '../../database/normalizeError'
+import { createProjectionService } from '../../database/projections/engine/service'
+import { createLogger } from '../../log/logger'
+import type { SyncApiClient, SyncSession } from './apiClient'
+import { readRefetchList } from './intents/refetchList'
+import { runSyncMutationRun } from './mutations/writer'
+import { drainLegacyConflictDrafts } from './pipeline/legacyDrafts'
+import { pullChanges } from './pipeline/pull'
+import { sendChanges } from './pipeline/send'
+import { discardPendingInventoryChecksWithSnapshotDrift } from './pipeline/staleChecks'
+import { rebaseOrphanSettlementLedgerRows } from './settlement/rebase'
+import { createGuard, type SyncRun } from './syncRun'
+
+export interface SyncOptions extends SyncSession {
+  readonly reason: SyncPullReason
+  /** Signs what is written in the course of repairs. */
+  readonly userId: string
+  /** Hears during a first pull how many rows are here by now. */
+  readonly onRowsStored?: ((rows: number) => void) | undefined
+}
+
+const log = createLogger('SyncManager')
+
+/** The user waits at the door until this succeeds, so what is left over must not keep them out. */
+const SIGN_IN_REASONS: ReadonlySet<SyncPullReason> = new Set([
+  'post_login',
+  'post_sms_login',
+  'post_register',
+])
+
+export class SyncManager {
+  readonly #database: Database
+  readonly #api: SyncApiClient
+  readonly #openConflicts = new Set<string>()
+
+  constructor(database: Database, api: SyncApiClient) {
+    this.#database = database
+    this.#api = api
+  }
+
+  /** One at a time. Fails with what kept the device from being in agreement with the server. */
+  async sync({ reason, userId, onRowsStored, ...session }: SyncOptions): Promise<void> {
+    const guard = createGuard(this.#database, session.signal)
+    const run: SyncRun = {
+      database: this.#database,
+      api: this.#api,
+      reason,
+      session,
+      guard,
+      onRowsStored,
+      openConflicts: this.#openConflicts,
+    }
+    const startedAt = Date.now()
+    await runSyncMutationRun(this.#database, () => synchronize(run, userId), guard)
+    log.info('[SYNC-PERF] sync', { reason, durationMs: Date.now() - startedAt })
+  }
+}
+
+async function synchronize(run: SyncRun, userId: string): Promise<void> {
+  const { database, reason } = run
+  await drainLegacyConflictDrafts(database)
+  const leftOver = await repeatRounds(run, userId)
+  for (const kind of ['inventory', 'partnerAccount'] as const) {
+    await createProjectionService(database, kind).rebuildPendingTenants()
+  }
+  if (!leftOver) return
+  if (!SIGN_IN_REASONS.has(reason)) throw leftOver
+  log.error('Something is left over after signing in', leftOver)
+}
+
+/** Answers what could not be settled. */
+async function repeatRounds(run: SyncRun, userId: string): Promise<Error | undefined> {
+  for (let round = 0; ; round++) {
+    const { leftOver, isServerAhead } = await runRound(run, userId)
+    const hasMore = isServerAhead || Object.keys(await readRefetchList(run.database)).length > 0
+    if (!hasMore || round === SYNC_MAX_RETRIES) return leftOver
+  }
+}
+
+interface Round {
+  readonly leftOver: Error | undefined
+  /** The server has not seen what became of its answer, or knows something that this device doesn't. */
+  readonly isServerAhead: boolean
+}
+
+async function runRound(run: SyncRun, userId: string): Promise<Round> {
+  const { database } = run
+  await pullChanges(run)
+  const rebaseFailure = await attemptRebase(database, userId)
+  // A stocktake that missed a sale must not be sent, so a failure here ends the run.
+  await discardPendingInventoryChecksWithSnapshotDrift(database)
+  const { openConflicts, isServerAhead } = await sendChanges(run)
+  return { leftOver: rebaseFailure ?? openConflicts, isServerAhead }
+}
+
+/** Money that could not be counted anew waits; everything else is sent all the same. */
+async function attemptRebase(database: Database, userId: string): Promise<Error | undefined> {
+  try {
+    await rebaseOrphanSettlementLedgerRows(database, userId)
+    return undefined
+  } catch (error) {
+    return new Error(`Post-pull phase failed: ${normalizeError(error).message}`, { cause: error })
+  }
+}

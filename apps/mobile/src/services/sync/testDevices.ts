@@ -1,0 +1,164 @@
+/** For tests: devices of one shop around the real server. */
+
+import { generateId } from '@corvane/shared/catalog'
+import { API_ENDPOINTS, keysToSnakePlain } from '@corvane/shared/records'
+import {
+  isSyncTable,
+  type SyncPullReason,
+  syncPullRequestSchema,
+  syncPushRequestSchema,
+} from '@corvane/shared/sync'
+import type { Database, RawRecord } from '@nozbe/watermelondb'
+import { sanitizedRaw } from '@nozbe/watermelondb/RawRecord'
+import type { Caller } from '../../../../server/src/accounts/caller'
+import { pullChanges } from '../../../../server/src/sync/pull'
+import { pushChanges } from '../../../../server/src/sync/push'
+import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
+import {
+  makeCaller,
+  makeCustomer,
+  makeProduct,
+  makeSku,
+  pushOf,
+} from '../../../../server/src/sync/testRows'
+import { migrations } from '../../database/migrations'
+import { MOBILE_MODEL_CLASSES } from '../../database/models'
+import { openDatabase } from '../../database/openDatabase'
+import { schema } from '../../database/schema'
+import type { OpenSqlite } from '../../platform/sqlite/connection'
+import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
+import { createSyncApiClient, type SyncHttpRequest } from './apiClient'
+import { sellIn, type TestShop } from './orders/testRows'
+import type { SoldGoods } from './orders/testSales'
+import { SyncManager } from './syncManager'
+
+/** What the network does to one request; by default it arrives and its answer comes back. */
+export type Network = (deliver: () => Promise<unknown>, url: string) => Promise<unknown>
+
+export interface TestDevice {
+  readonly database: Database
+  readonly caller: Caller
+  readonly sync: (options?: SyncAttempt) => Promise<void>
+}
+
+export interface SyncAttempt {
+  readonly reason?: SyncPullReason
+  readonly network?: Network
+  readonly signal?: AbortSignal
+  readonly onRowsStored?: (rows: number) => void
+}
+
+export interface StockedShop extends TestShop {
+  /** A customer, a shirt and its one SKU. */
+  readonly goods: SoldGoods
+}
+
+/** A shop that the server knows, with something to sell and somebody to sell it to. */
+export async function openShop({ database: server }: TestDatabase): Promise<StockedShop> {
+  const owner = makeCaller()
+  const { tenantId, shopId, userId } = owner
+  const customer = makeCustomer(owner)
+  const product = makeProduct(owner, { code: 'A1' })
+  const sku = makeSku(owner, product)
+  const rows = { customers: [customer], products: [product], product_skus: [sku] }
+  await pushChanges(server, owner, pushOf(rows))
+  const goods = {
+    customerId: customer.id,
+    productBusinessId: String(product.businessId),
+    skuBusinessId: String(sku.businessId),
+  }
+  return { tenantId, shopId, userId, goods }
+}
+
+export interface DeviceOptions {
+  readonly permissions?: readonly string[]
+  /** A clerk who has worked on the device before. */
+  readonly userId?: string
+  /** A file, for a device that is started again. */
+  readonly name?: string
+  readonly openSqlite?: OpenSqlite
+  /** The server's own unless given. */
+  readonly pageSize?: number
+}
+
+/** A device in the shop, with a clerk of its own. */
+export async function openDevice(
+  { database: server }: TestDatabase,
+  shop: TestShop,
+  {
+    permissions = ['*'],
+    userId = generateId(),
+    name = ':memory:',
+    openSqlite = openNodeSqlite,
+    pageSize,
+  }: DeviceOptions = {},
+): Promise<TestDevice> {
+  const modelClasses = MOBILE_MODEL_CLASSES
+  const database = await openDatabase({ name, schema, migrations, modelClasses, openSqlite })
+  const caller = makeCaller({ ...shop, userId, permissions })
+  sellIn(database, { ...shop, userId })
+  let network: Network = (deliver) => deliver()
+  const send = ({ url, body }: SyncHttpRequest) => network(() => answer(url, body), url)
+
+  /** As it arrives over HTTP. */
+  async function answer(url: string, body: unknown): Promise<unknown> {
+    const request: object = JSON.parse(JSON.stringify(body))
+    const data =
+      url === API_ENDPOINTS.SYNC.PULL
+        ? await pullChanges(server, caller, syncPullRequestSchema.parse({ ...request, pageSize }))
+        : await pushChanges(server, caller, syncPushRequestSchema.parse(request))
+    if (!data) throw Object.assign(new Error('refused'), { code: 'E_SYNC_INVALID_PULL_CURSOR' })
+    return JSON.parse(JSON.stringify({ success: true, data }))
+  }
+
+  const manager = new SyncManager(database, createSyncApiClient(send))
+  return {
+    database,
+    caller,
+    sync: (attempt = {}) => {
+      network = attempt.network ?? ((deliver) => deliver())
+      const { reason = 'manual', signal = new AbortController().signal, onRowsStored } = attempt
+      return manager.sync({ reason, signal, sessionToken: 'token', userId, onRowsStored })
+    },
+  }
+}
+
+/** Where the device and the server disagree once nothing is left to send. */
+export async function findDifferences(
+  server: TestDatabase,
+  { database, caller }: TestDevice,
+): Promise<readonly string[]> {
+  const tables = Object.keys(database.schema.tables)
+    .filter(isSyncTable)
+    .filter((table) => table !== 'tenants')
+  const differences = await Promise.all(
+    tables.map(async (table) => {
+      const { schema: tableSchema } = database.get(table)
+      const stored = (await server.readTable(caller, table)).filter(isLive)
+      const expected = stored.map((row) => sanitizedRaw(keysToSnakePlain(row), tableSchema))
+      const own = (await database.get(table).query().fetch()).map(({ _raw }) => _raw).filter(isLive)
+      return compareRows(table, expected, own)
+    }),
+  )
+  return differences.flat()
+}
+
+function compareRows(
+  table: string,
+  expected: readonly RawRecord[],
+  own: readonly RawRecord[],
+): readonly string[] {
+  const ids = new Set([...expected, ...own].map(({ id }) => id))
+  const textOf = (rows: readonly RawRecord[], id: string) => {
+    const row = rows.find((one) => one.id === id)
+    return JSON.stringify({ ...row, _status: '', _changed: '', last_modified: 0 })
+  }
+  return [...ids]
+    .filter((id) => textOf(expected, id) !== textOf(own, id))
+    .map((id) => `${table}: server ${textOf(expected, id)}, device ${textOf(own, id)}`)
+}
+
+/** A first pull leaves deleted rows out. */
+function isLive(row: object): boolean {
+  return !Reflect.get(row, 'isDeleted') && !Reflect.get(row, 'is_deleted')
+}
