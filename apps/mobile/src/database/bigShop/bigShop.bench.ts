@@ -1,4 +1,7 @@
+import { setTimeout } from 'node:timers/promises'
+import type { Database } from '@nozbe/watermelondb'
 import type { Measurement } from '../../../../../tools/bench'
+import type { SqliteConnection } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
 import { bootstrapDatabase } from '../bootstrap'
 import { markInventoryProjectionNeedsRebuild } from '../projections/engine/invalidate'
@@ -6,11 +9,14 @@ import { createProjectionService } from '../projections/engine/service'
 import { writeWithProjections } from '../projections/engine/writeContext'
 import { rebuildStockInBareSql, sellInBareSql } from './bareSql'
 import { bigShopFile } from './bigShopFile'
-import { exampleSales } from './exampleSales'
+import { exampleSales, type SaleRows } from './exampleSales'
+import { addLongHistory } from './longHistory'
 import { TENANT_ID } from './rowsSql'
 
 const OPENINGS = 9
-const SALES = 50
+const SALES = 20
+/** Even in a queue there is a moment between two customers. */
+const BETWEEN_SALES_MS = 600
 
 /** What a shop waits for most, beside the least that SQLite itself needs for it. */
 export async function measure(): Promise<readonly Measurement[]> {
@@ -32,21 +38,7 @@ export async function measure(): Promise<readonly Measurement[]> {
     },
   )
 
-  const sales = await exampleSales(database, 2 * SALES)
-  const sale = await compare(
-    SALES,
-    (round) => {
-      const rows = Object.entries(sales[round] ?? {})
-      return writeWithProjections(database, 'sell', (context) =>
-        context.commit(
-          rows.flatMap(([table, ofTable]) =>
-            ofTable.map((row) => database.get(table).prepareCreateFromDirtyRaw(row)),
-          ),
-        ),
-      )
-    },
-    (round) => sellInBareSql(bare, sales[SALES + round] ?? {}),
-  )
+  const sale = await measureSales(database, bare)
 
   await markInventoryProjectionNeedsRebuild(database, TENANT_ID)
   const rebuild = await compare(
@@ -54,10 +46,16 @@ export async function measure(): Promise<readonly Measurement[]> {
     () => stock.rebuildPendingTenants(),
     () => rebuildStockInBareSql(bare, TENANT_ID),
   )
+
+  const longSold = await addLongHistory(database)
+  await markInventoryProjectionNeedsRebuild(database, TENANT_ID)
+  await stock.rebuildPendingTenants()
+  const longSale = await measureSales(database, bare, longSold)
   await bare.close()
   return [
     { what: 'opening the database, ms', wanted: 300, ...opening },
     { what: 'a sale of 10 lines with its stock and debt, ms', wanted: 50, ...sale },
+    { what: 'the same with goods that moved 100,000 times, ms', wanted: 50, ...longSale },
     { what: 'all stock balances anew, ms', wanted: 5000, ...rebuild },
   ]
 }
@@ -71,13 +69,40 @@ function openShop(path: string) {
   })
 }
 
+async function measureSales(
+  database: Database,
+  bare: SqliteConnection,
+  firstSku?: string,
+): Promise<Comparison> {
+  const sales = await exampleSales(database, 2 * SALES, firstSku)
+  return compare(
+    SALES,
+    (round) => sell(database, sales[round] ?? {}),
+    (round) => sellInBareSql(bare, sales[SALES + round] ?? {}),
+    BETWEEN_SALES_MS,
+  )
+}
+
+function sell(database: Database, sale: SaleRows): Promise<void> {
+  return writeWithProjections(database, 'sell', (context) =>
+    context.commit(
+      Object.entries(sale).flatMap(([table, rows]) =>
+        rows.map((row) => database.get(table).prepareCreateFromDirtyRaw(row)),
+      ),
+    ),
+  )
+}
+
+type Comparison = Pick<Measurement, 'value' | 'details'>
+
 async function compare(
   rounds: number,
   work: (round: number) => Promise<unknown>,
   bareWork: (round: number) => Promise<unknown>,
-): Promise<Pick<Measurement, 'value' | 'details'>> {
-  const times = await milliseconds(rounds, work)
-  const bareTimes = await milliseconds(rounds, bareWork)
+  pauseMs = 0,
+): Promise<Comparison> {
+  const times = await milliseconds(rounds, work, pauseMs)
+  const bareTimes = await milliseconds(rounds, bareWork, pauseMs)
   const slowest = Math.max(...times).toFixed(1)
   const details = `bare SQL ${median(bareTimes).toFixed(1)}; slowest of ${rounds}: ${slowest}`
   return { value: median(times), details }
@@ -86,9 +111,11 @@ async function compare(
 async function milliseconds(
   rounds: number,
   work: (round: number) => Promise<unknown>,
+  pauseMs: number,
 ): Promise<readonly number[]> {
   const times: number[] = []
   for (let round = 0; round < rounds; round++) {
+    await setTimeout(pauseMs)
     const start = performance.now()
     await work(round)
     times.push(performance.now() - start)

@@ -7,10 +7,14 @@ export type SaleRows = Readonly<Record<string, readonly SqlRow[]>>
 
 const LINES = 10
 
-/** Sales still to be written: of ten lines each, to a customer who pays half. They are made of old ones. */
+/**
+ * Sales still to be written: of ten lines each, to a customer who pays half. They are made of old ones. The
+ * first line of each may sell `firstSku`.
+ */
 export async function exampleSales(
   database: Database,
   count: number,
+  firstSku?: string,
 ): Promise<readonly SaleRows[]> {
   const [order] = await fetchSqlRows(
     database,
@@ -33,7 +37,8 @@ export async function exampleSales(
   return Array.from({ length: count }, (_, index) => {
     const billNo = `SO${generateId()}`
     const shop = { shop_id: order?.shop_id }
-    const sold = lines.slice(index * LINES, (index + 1) * LINES)
+    const [first, ...others] = lines.slice(index * LINES, (index + 1) * LINES)
+    const sold = [{ ...first, ...(firstSku && { sku_business_id: firstSku }) }, ...others]
     return {
       sales_orders: [newRow(order, { bill_no: billNo })],
       sales_order_details: sold.map((line) => newRow(line, { ...shop, bill_no: billNo })),

@@ -1,9 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { appSchema, type ColumnSchema, Database, Model, Q, tableSchema } from '@nozbe/watermelondb'
 import { addColumns, schemaMigrations } from '@nozbe/watermelondb/Schema/migrations'
-import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { OpenSqlite, SqliteValue } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
 import { SqliteAdapter, type SqliteAdapterOptions } from './adapter'
@@ -20,6 +20,10 @@ class Sale extends Model {
 
   set customer(name: string) {
     this._setRaw('customer', name)
+  }
+
+  set total(total: number) {
+    this._setRaw('total', total)
   }
 }
 
@@ -38,6 +42,24 @@ function openShop(options: Partial<SqliteAdapterOptions> = {}, version = 1): Dat
 
 function prepareSale(shop: Database, id: string, values: Record<string, unknown> = {}): Sale {
   return shop.get<Sale>('sales').prepareCreateFromDirtyRaw({ id, ...values })
+}
+
+/** Puts the statements that change something into the list. */
+function recordStatements(statements: string[]): OpenSqlite {
+  return async (name) => {
+    const connection = await openNodeSqlite(name)
+    return {
+      ...connection,
+      prepare: async (sql) => {
+        const statement = await connection.prepare(sql)
+        const run = (values: readonly SqliteValue[]) => {
+          statements.push(sql)
+          return statement.run(values)
+        }
+        return { ...statement, run }
+      },
+    }
+  }
 }
 
 function storedRows(shop: Database): Promise<unknown[]> {
@@ -183,25 +205,41 @@ describe('writing', () => {
 
   test('many rows of a table go in as one statement', async () => {
     const statements: string[] = []
-    const openCounted: OpenSqlite = async (name) => {
-      const connection = await openNodeSqlite(name)
-      return {
-        ...connection,
-        prepare: async (sql) => {
-          const statement = await connection.prepare(sql)
-          const run = (values: readonly SqliteValue[]) => {
-            statements.push(sql)
-            return statement.run(values)
-          }
-          return { ...statement, run }
-        },
-      }
-    }
-    const shop = openShop({ openSqlite: openCounted })
+    const shop = openShop({ openSqlite: recordStatements(statements) })
     const sales = Array.from({ length: 2500 }, (_, index) => prepareSale(shop, String(index)))
     await shop.write(() => shop.batch(sales))
     await expect(shop.get('sales').query().fetchCount()).resolves.toBe(2500)
     expect(statements).toHaveLength(1)
+  })
+
+  test('an update leaves the columns alone that no row changes, and with them their indexes', async () => {
+    const statements: string[] = []
+    const shop = openShop({ openSqlite: recordStatements(statements) })
+    const [one, other] = [prepareSale(shop, 'a'), prepareSale(shop, 'b', { total: 5 })]
+    await shop.write(() => shop.batch(one, other))
+
+    const setTotal = (sale: Sale, total: number) =>
+      sale.prepareUpdate(() => {
+        sale.total = total
+      })
+    await shop.write(() => shop.batch(setTotal(one, 7), setTotal(other, 5)))
+    await expect(storedRows(shop)).resolves.toMatchObject([{ total: 7 }, { total: 5 }])
+    expect(statements).toHaveLength(2)
+    expect(statements[1]).toContain('"total" =')
+    expect(statements[1]).not.toContain('"customer" =')
+  })
+
+  test('SQLite copies its log into the file when the shop is quiet', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const shop = openShop()
+    await shop.write(() => shop.batch(prepareSale(shop, 'a')))
+    vi.runAllTimers()
+    vi.useRealTimers()
+    await shop.get('sales').query().fetchCount()
+
+    const dbName = join(folder, 'withoutLog.db')
+    copyFileSync(join(folder, 'shop.db'), dbName)
+    await expect(openShop({ dbName }).get('sales').query().fetchIds()).resolves.toEqual(['a'])
   })
 })
 

@@ -23,6 +23,10 @@ export interface SqliteAdapterOptions {
   readonly openSqlite: OpenSqlite
 }
 
+const QUIET_MS = 500
+/** 16 MB. During a long download nothing is quiet, and SQLite copies its log on the way. */
+const MOST_LOG_PAGES = 4000
+
 /**
  * Carries the object layer's calls to SQLite, one after another in the order they came. Calls that come
  * before the schema is set up wait for it, and fail with it.
@@ -35,6 +39,7 @@ export class SqliteAdapter implements DatabaseAdapter {
   readonly #session: Promise<SqliteSession>
   readonly #seen = new SeenRecords()
   #lastAnswer: Promise<unknown> = Promise.resolve()
+  #checkpoint: ReturnType<typeof setTimeout> | undefined
 
   constructor({ dbName, schema, migrations, openSqlite }: SqliteAdapterOptions) {
     this.dbName = dbName
@@ -55,6 +60,7 @@ export class SqliteAdapter implements DatabaseAdapter {
     try {
       const session = new SqliteSession(connection)
       await setUpSchema(session, this.schema, this.migrations)
+      await session.execute(`pragma wal_autocheckpoint = ${MOST_LOG_PAGES}`)
       return session
     } catch (error) {
       await connection.close()
@@ -96,8 +102,9 @@ export class SqliteAdapter implements DatabaseAdapter {
     // Encoded now: the records go on changing while the batch waits for its turn.
     const writes = encodeWrites(operations, this.schema)
     this.#answer(callback, async (session) => {
-      await session.atomically(writes.map(({ sql, rows }) => [sql, [rows]]))
+      await session.atomically(writes.map((write) => () => write.run(session)))
       for (const write of writes) this.#remember(write)
+      this.#checkpointWhenQuiet()
     })
   }
 
@@ -123,7 +130,9 @@ export class SqliteAdapter implements DatabaseAdapter {
 
   unsafeExecute(work: UnsafeExecuteOperations, callback: ResultCallback<void>): void {
     this.#answer(callback, async (session) => {
-      if ('sqls' in work) return session.atomically(work.sqls)
+      if ('sqls' in work) {
+        return session.atomically(work.sqls.map((statement) => () => session.run(...statement)))
+      }
       if ('sqlString' in work) return session.execute(work.sqlString)
       throw new Error('This database runs SQL only')
     })
@@ -169,6 +178,19 @@ export class SqliteAdapter implements DatabaseAdapter {
       (value) => callback({ value }),
       (error) => callback({ error }),
     )
+  }
+
+  /**
+   * SQLite writes to a log and copies it into the file once it is long: by itself at every second sale, with
+   * the customer waiting twice as long. So it is copied while nobody writes.
+   */
+  #checkpointWhenQuiet(): void {
+    clearTimeout(this.#checkpoint)
+    this.#checkpoint = setTimeout(() => {
+      // What can't be copied now stays in the log.
+      const ignore = () => {}
+      this.#answer(ignore, (session) => session.execute('pragma wal_checkpoint(passive)'))
+    }, QUIET_MS)
   }
 
   #recordOrId(table: string, row: SqliteRow): RawRecord | RecordId {

@@ -1,13 +1,13 @@
 import type { AppSchema, RawRecord, TableSchema } from '@nozbe/watermelondb'
 import type { BatchOperation } from '@nozbe/watermelondb/adapters/type'
+import type { SqliteSession } from './session'
 
-/** One statement for neighbouring changes of one kind in one table. Its only value is `rows`, a JSON list. */
+/** Neighbouring changes of one kind in one table. They are written together, from one JSON list. */
 export interface EncodedWrite {
   readonly table: string
-  readonly sql: string
-  readonly rows: string
   readonly created: readonly string[]
   readonly removed: readonly string[]
+  run(session: SqliteSession): Promise<void>
 }
 
 /** Keeps the order of the changes: a batch may destroy a record and create it again under the same id. */
@@ -42,22 +42,27 @@ function encodeGroup(group: readonly BatchOperation[], schema: AppSchema): Encod
   const tableSchema = schemaOfTable(schema, table)
 
   const ids = group.map(([, , record]) => (typeof record === 'string' ? record : record.id))
-  const change = { table, created: [], removed: [] }
-  switch (kind) {
-    case 'create':
-      return {
-        ...change,
-        sql: insertSql(tableSchema),
-        rows: encodeRows(group, tableSchema),
-        created: ids,
-      }
-    case 'update':
-      return { ...change, sql: updateSql(tableSchema), rows: encodeRows(group, tableSchema) }
-    case 'markAsDeleted':
-      return { ...change, sql: markAsDeletedSql(table), rows: JSON.stringify(ids), removed: ids }
-    case 'destroyPermanently':
-      return { ...change, sql: destroySql(table), rows: JSON.stringify(ids), removed: ids }
+  const isRemoval = kind === 'markAsDeleted' || kind === 'destroyPermanently'
+  const rows = isRemoval ? JSON.stringify(ids) : encodeRows(group, tableSchema)
+  return {
+    table,
+    created: kind === 'create' ? ids : [],
+    removed: isRemoval ? ids : [],
+    run: (session) =>
+      kind === 'update'
+        ? updateRows(session, tableSchema, rows)
+        : session.run(STATEMENTS[kind](tableSchema), [rows]),
   }
+}
+
+/**
+ * Sets only the columns in which a row differs from the stored one: SQLite writes every index of a column
+ * that is set, even to the value that it has. That is more than half of the pages that a sale's balances take.
+ */
+async function updateRows(session: SqliteSession, table: TableSchema, rows: string): Promise<void> {
+  const [differences] = await session.all(differencesSql(table), [rows])
+  const changed = allColumns(table).filter((name) => differences?.[name])
+  if (changed.length > 0) await session.run(updateSql(table, changed), [rows])
 }
 
 function encodeRows(group: readonly BatchOperation[], { columnArray }: TableSchema): string {
@@ -79,6 +84,14 @@ function allColumns({ columnArray }: TableSchema): readonly string[] {
   return ['id', '_status', '_changed', ...columnArray.map((column) => column.name)]
 }
 
+const STATEMENTS = {
+  create: insertSql,
+  markAsDeleted: ({ name }: TableSchema) =>
+    `update "${name}" set "_status" = 'deleted' where "id" in (select value from json_each(?))`,
+  destroyPermanently: ({ name }: TableSchema) =>
+    `delete from "${name}" where "id" in (select value from json_each(?))`,
+}
+
 function insertSql(table: TableSchema): string {
   const columns = allColumns(table)
   const names = columns.map((name) => `"${name}"`).join(', ')
@@ -86,17 +99,18 @@ function insertSql(table: TableSchema): string {
   return `${INCOMING} insert into "${table.name}" (${names}) select ${values} from incoming`
 }
 
-function updateSql(table: TableSchema): string {
-  const assignments = allColumns(table)
-    .map((name, position) => `"${name}" = incoming.fields->>${position}`)
-    .slice(1)
+/** For each column, whether any of the rows changes it. */
+function differencesSql(table: TableSchema): string {
+  const differences = allColumns(table).map(
+    (name, position) => `max("${name}" is not fields->>${position}) as "${name}"`,
+  )
+  return `${INCOMING} select ${differences.join(', ')} from incoming cross join "${table.name}" on "id" = fields->>0`
+}
+
+function updateSql(table: TableSchema, changed: readonly string[]): string {
+  const columns = allColumns(table)
+  const assignments = changed.map(
+    (name) => `"${name}" = incoming.fields->>${columns.indexOf(name)}`,
+  )
   return `${INCOMING} update "${table.name}" set ${assignments.join(', ')} from incoming where "${table.name}"."id" = incoming.fields->>0`
-}
-
-function markAsDeletedSql(table: string): string {
-  return `update "${table}" set "_status" = 'deleted' where "id" in (select value from json_each(?))`
-}
-
-function destroySql(table: string): string {
-  return `delete from "${table}" where "id" in (select value from json_each(?))`
 }

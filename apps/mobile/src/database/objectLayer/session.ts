@@ -6,7 +6,6 @@ import type {
 } from '../../platform/sqlite/connection'
 
 type Value = SqliteValue | boolean
-type SqlWithValues = readonly [sql: string, values: readonly Value[]]
 
 const KEPT_STATEMENTS = 200
 
@@ -33,13 +32,13 @@ export class SqliteSession {
     return statement.all(values.map(toSqlite))
   }
 
-  /** Runs all of the statements or none. SQLite makes a single one atomic by itself. */
-  async atomically(statements: readonly SqlWithValues[]): Promise<void> {
-    const [only, ...others] = statements
+  /** Does all of the work or none. Each piece changes the file with one statement, which SQLite makes atomic. */
+  async atomically(pieces: readonly (() => Promise<void>)[]): Promise<void> {
+    const [only, ...others] = pieces
     if (only === undefined) return
-    if (others.length === 0) return this.run(...only)
+    if (others.length === 0) return only()
     await this.transaction(async () => {
-      for (const statement of statements) await this.run(...statement)
+      for (const piece of pieces) await piece()
     })
   }
 

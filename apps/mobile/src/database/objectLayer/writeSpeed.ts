@@ -2,6 +2,7 @@ import { appSchema, Database, Model, Q, tableSchema } from '@nozbe/watermelondb'
 import type { OpenSqlite, SqliteConnection } from '../../platform/sqlite/connection'
 import { SqliteAdapter } from './adapter'
 import { encodeWrites } from './encodeWrites'
+import { SqliteSession } from './session'
 
 /** Milliseconds of the same work through the object layer and in bare SQL, on one connection. */
 export interface WriteSpeed {
@@ -93,8 +94,7 @@ async function measureCreations(
   )
   if (write === undefined) throw new Error('Nothing was created')
   await database.write(() => database.unsafeResetDatabase())
-  const insert = await connection.prepare(write.sql)
-  const bareSql = await milliseconds(() => insert.run([write.rows]))
+  const bareSql = await milliseconds(() => write.run(new SqliteSession(connection)))
   return { work: '5,000 created records', objectLayer, bareSql, wanted: 3 }
 }
 

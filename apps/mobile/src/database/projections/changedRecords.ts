@@ -1,8 +1,8 @@
 /** The rows that a pull brings or a batch writes, as their projections' sources. */
 
 import type { Model } from '@nozbe/watermelondb'
-import { projectionInvalidationForRaw, type RawRow } from './engine/sources'
-import type { ProjectionInvalidation, ProjectionKind } from './engine/types'
+import { projectionInvalidationForRaw } from './engine/sources'
+import type { ProjectionInvalidation, ProjectionKind, RawRow } from './engine/types'
 
 /** By table. */
 export type PulledChanges = Readonly<

@@ -4,13 +4,14 @@ import { inOutStockFromCents } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchByTenantAndFieldChunks } from '../queries/chunks'
 import { type DerivedRow, prepareDerivedRows } from './derivedRows'
-import type { PrepareOperations, ProjectionHintScope } from './engine/types'
+import type { ChangedRow, PrepareOperations, ProjectionHintScope } from './engine/types'
 import { groupBy } from './groupBy'
 import {
   INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL,
   type InitialBuildProductRow,
   mapInitialBuildProductRows,
 } from './inventoryVerification'
+import { ledgerEntries } from './ledgerEntries'
 import { IS_LIVE_SKU, MOVED } from './liveStockSql'
 import { fetchSqlRows, readRowNumber, readRowString } from './projectionRows'
 import { uniqueStrings } from './unique'
@@ -25,20 +26,36 @@ interface Moved {
 }
 
 /**
- * A SKU is counted anew in every shop, from its movements. Its product's total takes the other SKUs from
- * their balances: a product that sells well has too many movements to add up at each sale.
+ * Named SKUs are counted anew in every shop, from their movements; those that only moved are adjusted. A
+ * product's total takes its other SKUs from their balances.
  */
 export async function planInventoryScopes(
   database: Database,
   tenantId: string,
   scopes: readonly ProjectionHintScope[],
+  ledgerChanges: readonly ChangedRow[] = [],
 ): Promise<PrepareOperations> {
   const namedProducts = scopes.filter((scope) => scope.type === 'product').map(({ id }) => id)
   const namedSkus = scopes.filter((scope) => scope.type !== 'product').map(({ id }) => id)
   const skusOfProducts = await fetchSkusOfProducts(database, tenantId, namedProducts)
-  const skus = uniqueStrings([...namedSkus, ...skusOfProducts])
+  const countedSkus = new Set([...namedSkus, ...skusOfProducts])
+  const entries = ledgerEntries(tenantId, ledgerChanges, 'sku_business_id').filter(
+    ({ account }) => !countedSkus.has(account),
+  )
+  const adjustedSkus = uniqueStrings(entries.map(({ account }) => account))
+  const skus = [...countedSkus, ...adjustedSkus]
 
-  const counted = await fetchMoved(database, COUNTED_SQL, [JSON.stringify(skus), tenantId])
+  const counted = await fetchMoved(database, COUNTED_SQL, [
+    JSON.stringify([...countedSkus]),
+    tenantId,
+  ])
+  const adjusted = await fetchMoved(database, ADJUSTED_SQL, [
+    JSON.stringify(entries),
+    tenantId,
+    JSON.stringify(adjustedSkus),
+    tenantId,
+  ])
+  const moved = [...counted, ...adjusted]
   const skuBalances = await fetchByTenantAndFieldChunks(
     database,
     'sku_inventory_balances',
@@ -48,7 +65,7 @@ export async function planInventoryScopes(
   )
   const products = uniqueStrings([
     ...namedProducts,
-    ...[...counted, ...skuBalances].map(({ productBusinessId }) => productBusinessId),
+    ...[...moved, ...skuBalances].map(({ productBusinessId }) => productBusinessId),
   ])
   const otherSkus = await fetchMoved(database, OTHER_SKUS_SQL, [
     tenantId,
@@ -64,8 +81,8 @@ export async function planInventoryScopes(
     products,
   )
 
-  const wantedSkus = counted.map((moved) => skuBalance(tenantId, moved))
-  const wantedProducts = productTotals(tenantId, [...counted, ...otherSkus], liveProducts)
+  const wantedSkus = moved.map((ofSku) => skuBalance(tenantId, ofSku))
+  const wantedProducts = productTotals(tenantId, [...moved, ...otherSkus], liveProducts)
   return () => [
     ...prepareDerivedRows(
       database,
@@ -95,11 +112,33 @@ const COUNTED_SQL = `
   GROUP BY m.shop_id, s.business_id
   HAVING inCents != 0 OR outCents != 0`
 
-/** Values: tenant, list of products, list of SKUs to leave out. */
-const OTHER_SKUS_SQL = `
+const BALANCES = `
   SELECT shop_id AS shopId, product_business_id AS productBusinessId, sku_business_id AS skuBusinessId,
     ROUND(total_in_quantity * 100) AS inCents, ROUND(total_out_quantity * 100) AS outCents
-  FROM sku_inventory_balances
+  FROM sku_inventory_balances`
+
+/** Values: list of ledger entries, tenant, list of their SKUs, tenant. */
+const ADJUSTED_SQL = `
+  WITH m AS MATERIALIZED (
+    SELECT value->>'sign' AS sign, value->>'account' AS sku, value->>'$.row.shop_id' AS shop_id,
+      value->>'$.row.quantity' AS quantity, value->>'$.row.type' AS type,
+      value->>'$.row.reference_type' AS reference_type
+    FROM json_each(?)
+  )
+  SELECT shopId, productBusinessId, skuBusinessId, SUM(inCents) AS inCents, SUM(outCents) AS outCents
+  FROM (
+    ${BALANCES} WHERE +tenant_id = ? AND sku_business_id IN (SELECT value FROM json_each(?))
+    UNION ALL
+    SELECT m.shop_id, s.product_business_id, s.business_id,
+      m.sign * ${MOVED.inCents}, m.sign * ${MOVED.outCents}
+    FROM m CROSS JOIN product_skus s ON s.business_id = m.sku
+    WHERE +s.tenant_id = ? AND ${IS_LIVE_SKU}
+  )
+  GROUP BY shopId, skuBusinessId
+  HAVING SUM(inCents) != 0 OR SUM(outCents) != 0`
+
+/** Values: tenant, list of products, list of SKUs to leave out. */
+const OTHER_SKUS_SQL = `${BALANCES}
   WHERE +tenant_id = ? AND product_business_id IN (SELECT value FROM json_each(?))
   AND +sku_business_id NOT IN (SELECT value FROM json_each(?))`
 

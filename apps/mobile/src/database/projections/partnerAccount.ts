@@ -36,12 +36,26 @@ interface PartnerFlow extends BalanceFlow {
 export const PARTNER_ACCOUNT_PROJECTION_BALANCE_TOLERANCE = 0.000001
 
 /** Value: tenant. */
-export const PARTNER_ACCOUNT_PROJECTION_EXPECTED_SQL = balancesSql('tenant_id = ?')
+export const PARTNER_ACCOUNT_PROJECTION_EXPECTED_SQL = balancesSql(
+  'partner_ar_flows WHERE tenant_id = ? AND is_deleted = 0',
+)
 
 /** Values: tenant, list of partners. The "+" leaves the choice of an index to the partners. */
 export const NAMED_PARTNERS_BALANCES_SQL = balancesSql(
-  '+tenant_id = ? AND partner_id IN (SELECT value FROM json_each(?))',
+  `partner_ar_flows WHERE +tenant_id = ? AND partner_id IN (SELECT value FROM json_each(?))
+  AND is_deleted = 0`,
 )
+
+/** Values: tenant, list of partners, list of new flows. A balance stands for all flows before them. */
+export const ADJUSTED_PARTNERS_BALANCES_SQL = balancesSql(`(
+    SELECT shop_id, partner_type, partner_id,
+      CASE partner_type WHEN 'supplier' THEN -balance ELSE balance END AS amount
+    FROM partner_account_balances
+    WHERE +tenant_id = ? AND partner_id IN (SELECT value FROM json_each(?))
+    UNION ALL
+    SELECT value->>'shop_id', value->>'partner_type', value->>'partner_id', value->>'amount'
+    FROM json_each(?)
+  )`)
 
 /** Value: tenant. */
 export const PARTNER_ACCOUNT_PROJECTION_ACTUAL_SQL = `
@@ -117,14 +131,13 @@ export function aggregatePartnerBalancesFromProjectionRows(
 }
 
 /** Who has paid everything has a balance too, of 0. */
-function balancesSql(condition: string): string {
+function balancesSql(flows: string): string {
   return `
   SELECT shop_id AS shopId,
     partner_type AS partnerType,
     partner_id AS partnerId,
     ${buildPartnerArBalanceCentsSql('amount')} AS balanceCents
-  FROM partner_ar_flows
-  WHERE ${condition} AND is_deleted = 0
+  FROM ${flows}
   GROUP BY shop_id, partner_type, partner_id`
 }
 

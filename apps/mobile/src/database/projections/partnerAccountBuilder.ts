@@ -2,8 +2,15 @@ import { generateId } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchByTenantAndFieldChunks } from '../queries/chunks'
 import { type DerivedRow, prepareDerivedRows } from './derivedRows'
-import type { PrepareOperations, ProjectionBuilder, ProjectionHintScope } from './engine/types'
+import type {
+  ChangedRow,
+  PrepareOperations,
+  ProjectionBuilder,
+  ProjectionHintScope,
+} from './engine/types'
+import { ledgerEntries } from './ledgerEntries'
 import {
+  ADJUSTED_PARTNERS_BALANCES_SQL,
   mapPartnerAccountProjectionActualRows,
   mapPartnerAccountProjectionExpectedRows,
   NAMED_PARTNERS_BALANCES_SQL,
@@ -22,25 +29,41 @@ export const partnerAccountProjectionBuilder: ProjectionBuilder = {
   differsFromLedger,
 }
 
-/** A partner's balances are added up in every shop: there are few flows for each. */
+/** Named partners' balances are added up in every shop, and new flows added to those of the others. */
 async function planScopes(
   database: Database,
   tenantId: string,
   scopes: readonly ProjectionHintScope[],
+  ledgerChanges: readonly ChangedRow[] = [],
 ): Promise<PrepareOperations> {
-  const partnerIds = uniqueStrings(scopes.map((scope) => scope.id))
-  const owed = mapPartnerAccountProjectionExpectedRows(
-    await fetchSqlRows(database, NAMED_PARTNERS_BALANCES_SQL, [
-      tenantId,
-      JSON.stringify(partnerIds),
-    ]),
+  // An account that lost a flow may have none left, and then it has no balance: the difference can't tell.
+  const otherChanges = ledgerChanges.filter(({ before }) => before)
+  const addedUp = new Set([
+    ...scopes.map(({ id }) => id),
+    ...ledgerEntries(tenantId, otherChanges, 'partner_id').map(({ account }) => account),
+  ])
+  const newFlows = ledgerEntries(tenantId, ledgerChanges, 'partner_id').filter(
+    ({ account }) => !addedUp.has(account),
   )
+  const adjusted = uniqueStrings(newFlows.map(({ account }) => account))
+
+  const owed = [
+    ...(await fetchOwed(database, NAMED_PARTNERS_BALANCES_SQL, [
+      tenantId,
+      JSON.stringify([...addedUp]),
+    ])),
+    ...(await fetchOwed(database, ADJUSTED_PARTNERS_BALANCES_SQL, [
+      tenantId,
+      JSON.stringify(adjusted),
+      JSON.stringify(newFlows.map(({ row }) => row)),
+    ])),
+  ]
   const balances = await fetchByTenantAndFieldChunks(
     database,
     'partner_account_balances',
     tenantId,
     'partner_id',
-    partnerIds,
+    [...addedUp, ...adjusted],
   )
   return () =>
     prepareDerivedRows(
@@ -52,10 +75,16 @@ async function planScopes(
     )
 }
 
+async function fetchOwed(
+  database: Database,
+  sql: string,
+  values: readonly string[],
+): Promise<readonly PartnerAccountBalanceRow[]> {
+  return mapPartnerAccountProjectionExpectedRows(await fetchSqlRows(database, sql, values))
+}
+
 async function rebuildTenant(database: Database, tenantId: string): Promise<void> {
-  const owed = mapPartnerAccountProjectionExpectedRows(
-    await fetchSqlRows(database, PARTNER_ACCOUNT_PROJECTION_EXPECTED_SQL, [tenantId]),
-  )
+  const owed = await fetchOwed(database, PARTNER_ACCOUNT_PROJECTION_EXPECTED_SQL, [tenantId])
   const rows = owed.map((row) => ({ ...toDerivedRow(tenantId, row), id: generateId() }))
   await database.adapter.unsafeExecute({
     sqls: [

@@ -2,20 +2,23 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { fetchStoredRows } from '../../objectLayer/storedRows'
+import { projectionScopeKey } from '../hintDocument'
+import { uniqueBy } from '../unique'
+import { type ChangedScopes, type TenantProjection, tenantKey } from './engine'
 import {
   feedsProjectionAlike,
+  LEDGER_TABLES,
   projectionInvalidationForRaw,
   projectionKindForSource,
-  type RawRow,
 } from './sources'
-import type { ProjectionInvalidation } from './types'
+import type { ChangedRow, ProjectionHintScope, ProjectionInvalidation } from './types'
 
-export interface ChangedRow {
-  readonly table: string
-  /** Missing for a new row. */
-  readonly before?: RawRow | undefined
-  /** Missing for a removed row. */
-  readonly after?: RawRow | undefined
+/** What a commit means for one projection. */
+export interface ProjectionChanges extends ChangedScopes {
+  /** Balances can be adjusted by the difference that these rows make, */
+  readonly ledgerChanges: readonly ChangedRow[]
+  /** except those that something else has changed as well. */
+  readonly scopesToAddUp: readonly ProjectionHintScope[]
 }
 
 /**
@@ -32,7 +35,8 @@ export async function readChangedRows(
       table: record.table,
       id: record.id,
       isNew: record._preparedState === 'create',
-      after: isRemoved(record) ? undefined : record._raw,
+      // A row that is only marked as deleted stays in the file, and in all sums, until the server knows of it.
+      after: record._preparedState === 'destroyPermanently' ? undefined : record._raw,
     }))
   const known = changes.filter(({ isNew }) => !isNew)
   const tables = [...new Set(known.map(({ table }) => table))]
@@ -46,27 +50,52 @@ export async function readChangedRows(
       )
     }),
   )
-  return changes.map(({ table, id, isNew, after }) => ({
-    table,
-    before: isNew ? undefined : stored[tables.indexOf(table)]?.get(id),
-    after,
-  }))
+  return changes.flatMap(({ table, id, isNew, after }) => {
+    if (isNew) return { table, after }
+    const before = stored[tables.indexOf(table)]?.get(id)
+    // What the file no longer has can't be changed in it.
+    return before ? { table, before, after } : []
+  })
 }
 
-/** A new price or a new name is no reason to add up a ledger again. */
-export function changesProjection({ table, before, after }: ChangedRow): boolean {
+/** Without `rows`, nobody knows what the batch has changed. */
+export function changesOf(
+  projection: TenantProjection & { readonly previous: { readonly isReady: boolean } },
+  rows: readonly ChangedRow[] | undefined,
+  invalidations: readonly ProjectionInvalidation[],
+): ProjectionChanges {
+  if (!rows) return { scopes: [], fullRebuild: true, ledgerChanges: [], scopesToAddUp: [] }
+  // An outdated projection needs to know of every commit, also of one that left its figures alone.
+  const relevant = projection.previous.isReady ? rows.filter(changesProjection) : rows
+  const ledger = LEDGER_TABLES[projection.kind]
+  const ledgerChanges = relevant.filter(({ table }) => table === ledger)
+  const otherRows = relevant.filter(({ table }) => table !== ledger)
+
+  const ofProjection = (causes: readonly ProjectionInvalidation[]) =>
+    causes.filter((invalidation) => tenantKey(invalidation) === tenantKey(projection))
+  const fromLedger = ofProjection(ledgerChanges.flatMap(invalidationsOf))
+  const others = ofProjection([...otherRows.flatMap(invalidationsOf), ...invalidations])
+  return {
+    scopes: scopesOf([...fromLedger, ...others]),
+    fullRebuild: others.some(({ fullRebuild }) => fullRebuild),
+    ledgerChanges,
+    scopesToAddUp: scopesOf(others),
+  }
+}
+
+function scopesOf(
+  invalidations: readonly ProjectionInvalidation[],
+): readonly ProjectionHintScope[] {
+  const scopes = invalidations.flatMap((invalidation) => invalidation.scopes)
+  return uniqueBy(scopes, projectionScopeKey)
+}
+
+/** A new price or a new name is no reason to touch a balance. */
+function changesProjection({ table, before, after }: ChangedRow): boolean {
   return !before || !after || !feedsProjectionAlike(table, before, after)
 }
 
 /** Old and new values both count: a movement given to another SKU changes the stock of two. */
-export function invalidationsOf({
-  table,
-  before,
-  after,
-}: ChangedRow): readonly ProjectionInvalidation[] {
+function invalidationsOf({ table, before, after }: ChangedRow): readonly ProjectionInvalidation[] {
   return [before, after].flatMap((row) => (row && projectionInvalidationForRaw(table, row)) ?? [])
-}
-
-function isRemoved({ _preparedState }: Model): boolean {
-  return _preparedState === 'destroyPermanently' || _preparedState === 'markAsDeleted'
 }

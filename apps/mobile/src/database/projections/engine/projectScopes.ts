@@ -1,5 +1,6 @@
 import { chunkArray } from '../../queries/chunks'
 import { PROJECTION_BUILDERS } from './builders'
+import type { ProjectionChanges } from './changedRows'
 import type { ProjectionEngine, TenantProjection } from './engine'
 import { commitBatch, READY } from './states'
 import { type PrepareOperations, type ProjectionHintScope, SCOPES_PER_PLAN } from './types'
@@ -26,6 +27,28 @@ export async function projectScopes(
       lastPlans.push(await builder.planScopes(database, tenantId, chunk))
     }
   }
-  const ready = outdated.map(({ kind, tenantId }) => ({ kind, tenantId, values: READY }))
-  await commitBatch(engine, () => lastPlans.flatMap((prepare) => prepare()), ready)
+  await commitReady(engine, outdated, lastPlans)
+}
+
+/** Brings projections that were ready up to date with one commit, of at most `SCOPES_PER_PLAN` scopes. */
+export async function projectChanges(
+  engine: ProjectionEngine,
+  changed: readonly (TenantProjection & ProjectionChanges)[],
+): Promise<void> {
+  const plans: PrepareOperations[] = []
+  for (const { kind, tenantId, scopesToAddUp, ledgerChanges } of changed) {
+    if (scopesToAddUp.length + ledgerChanges.length === 0) continue
+    const builder = PROJECTION_BUILDERS[kind]
+    plans.push(await builder.planScopes(engine.database, tenantId, scopesToAddUp, ledgerChanges))
+  }
+  await commitReady(engine, changed, plans)
+}
+
+function commitReady(
+  engine: ProjectionEngine,
+  projections: readonly TenantProjection[],
+  plans: readonly PrepareOperations[],
+): Promise<void> {
+  const ready = projections.map(({ kind, tenantId }) => ({ kind, tenantId, values: READY }))
+  return commitBatch(engine, () => plans.flatMap((prepare) => prepare()), ready)
 }

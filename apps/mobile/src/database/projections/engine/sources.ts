@@ -1,9 +1,12 @@
 /** Which tables feed the projections, and what a change of one of their rows means. */
 
-import type { ProjectionHintScope, ProjectionInvalidation, ProjectionKind } from './types'
+import type { ProjectionHintScope, ProjectionInvalidation, ProjectionKind, RawRow } from './types'
 
-/** A row by its column names. */
-export type RawRow = Readonly<Record<string, unknown>>
+/** The balances are sums of these rows: a changed row changes them by a known difference. */
+export const LEDGER_TABLES: Readonly<Record<ProjectionKind, string>> = {
+  inventory: 'stock_movements',
+  partnerAccount: 'partner_ar_flows',
+}
 
 interface Source {
   readonly kind: ProjectionKind
@@ -24,10 +27,8 @@ const SOURCES: Readonly<Record<string, Source>> = {
   product_skus: {
     kind: 'inventory',
     columns: ['business_id', 'product_business_id', 'is_latest', 'is_deleted'],
-    scopesOf: (row) => [
-      ...idScope('sku', row.business_id),
-      ...idScope('product', row.product_business_id),
-    ],
+    // Without its product: that would add up the history of all the product's other SKUs.
+    scopesOf: (row) => idScope('sku', row.business_id),
   },
   products: {
     kind: 'inventory',

@@ -49,6 +49,17 @@ export interface ProjectionInvalidation {
   readonly fullRebuild?: boolean | undefined
 }
 
+/** A row by its column names. */
+export type RawRow = Readonly<Record<string, unknown>>
+
+export interface ChangedRow {
+  readonly table: string
+  /** As it was stored. Missing for a new row. */
+  readonly before?: RawRow | undefined
+  /** Missing for a removed row. */
+  readonly after?: RawRow | undefined
+}
+
 /** Computes the derived tables of one kind from its ledger. */
 export interface ProjectionBuilder {
   /**
@@ -57,11 +68,16 @@ export interface ProjectionBuilder {
    * anything: the engine puts its operations and "ready" into one batch. Several scopes may concern one
    * row; a record is prepared once. Screens watch these rows, so they change through records, and a row
    * that already holds the right figures is left alone.
+   *
+   * `ledgerChanges` are the rows of the ledger that changed since the balances were right. Balances that no
+   * scope names are adjusted by the difference: what sells every day has too long a history to be added up
+   * at each sale.
    */
   planScopes(
     database: Database,
     tenantId: string,
     scopes: readonly ProjectionHintScope[],
+    ledgerChanges?: readonly ChangedRow[],
   ): Promise<PrepareOperations>
 
   /**

@@ -11,15 +11,9 @@ import { healPreparedModelsAfterFailedWrite } from '../../objectLayer/healRecord
 import { type ProjectionHintReceipt, projectionScopeKey } from '../hintDocument'
 import { PROJECTION_SPECS } from '../meta'
 import { uniqueBy } from '../unique'
-import { type ChangedRow, changesProjection, invalidationsOf, readChangedRows } from './changedRows'
-import {
-  type ChangedScopes,
-  engineOf,
-  type ProjectionEngine,
-  type TenantProjection,
-  tenantKey,
-} from './engine'
-import { projectScopes } from './projectScopes'
+import { changesOf, type ProjectionChanges, readChangedRows } from './changedRows'
+import { engineOf, type ProjectionEngine, type TenantProjection, tenantKey } from './engine'
+import { projectChanges } from './projectScopes'
 import { projectionInvalidationForRaw } from './sources'
 import { commitBatch, loadStates, OUTDATED, type ProjectionState, stateOf } from './states'
 import { type ProjectionInvalidation, SCOPES_PER_PLAN } from './types'
@@ -111,7 +105,7 @@ async function commit(
   const rows = await reading
   const outdated = touched.map(({ values: _, ...projection }) => ({
     ...projection,
-    ...changedScopes(projection, rows, invalidations),
+    ...changesOf(projection, rows, invalidations),
   }))
   const small = outdated.filter(canBeProjectedNow)
   const large = outdated.filter((projection) => !canBeProjectedNow(projection))
@@ -127,27 +121,7 @@ interface TouchedProjection extends TenantProjection {
   readonly previous: ProjectionState
 }
 
-type ChangedProjection = TouchedProjection & ChangedScopes
-
-function changedScopes(
-  projection: TouchedProjection,
-  rows: readonly ChangedRow[] | undefined,
-  invalidations: readonly ProjectionInvalidation[],
-): ChangedScopes {
-  if (!rows) return { scopes: [], fullRebuild: true }
-  // An outdated projection needs to know of every commit, also of one that left its figures alone.
-  const relevant = projection.previous.isReady ? rows.filter(changesProjection) : rows
-  const ofProjection = [...relevant.flatMap(invalidationsOf), ...invalidations].filter(
-    (invalidation) => tenantKey(invalidation) === tenantKey(projection),
-  )
-  return {
-    scopes: uniqueBy(
-      ofProjection.flatMap(({ scopes }) => scopes),
-      projectionScopeKey,
-    ),
-    fullRebuild: ofProjection.some(({ fullRebuild }) => fullRebuild),
-  }
-}
+type ChangedProjection = TouchedProjection & ProjectionChanges
 
 function canBeProjectedNow({ previous, scopes, fullRebuild }: ChangedProjection): boolean {
   return previous.isReady && !fullRebuild && scopes.length <= SCOPES_PER_PLAN
@@ -160,7 +134,7 @@ async function projectNow(
 ): Promise<boolean> {
   if (outdated.length === 0) return true
   try {
-    await projectScopes(engine, outdated)
+    await projectChanges(engine, outdated)
     return true
   } catch (error) {
     engine.log.error('Projections were not brought up to date with their commit', error)
