@@ -1,8 +1,16 @@
 import { measureWrites } from './src/database/objectLayer/writeSpeed'
 import { openSqlite } from './src/platform/sqlite/openSqlite'
+import {
+  beginFirstPull,
+  type HalfPulledDevice,
+  measureFirstPull,
+  type NewDevice,
+} from './src/services/sync/pullSpeed'
 
 const benchmarks = {
   writes: () => measureWrites(openSqlite, 'corvane-benchmark'),
+  firstPull: (device: NewDevice) => measureFirstPull(openSqlite, device),
+  beginFirstPull: (device: HalfPulledDevice) => beginFirstPull(openSqlite, device),
 }
 
 export type Benchmarks = typeof benchmarks

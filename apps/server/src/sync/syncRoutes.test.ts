@@ -71,3 +71,20 @@ it('tells the other devices of a push that stored something', async () => {
   await push({ colors: { created: [red], updated: [], deleted: [] } })
   expect(announced).toBe(1)
 })
+
+it('sends a page compressed to whoever takes it so', async () => {
+  const request = (encoding: string) =>
+    fetch(`${server.url}/api/sync/pull`, {
+      method: 'POST',
+      headers: {
+        authorization: `Bearer ${token}`,
+        'content-type': 'application/json',
+        'accept-encoding': encoding,
+      },
+      body: JSON.stringify(PULL),
+    })
+  const [compressed, plain] = await Promise.all([request('gzip'), request('identity')])
+  expect(compressed.headers.get('content-encoding')).toBe('gzip')
+  expect(plain.headers.get('content-encoding')).toBeNull()
+  expect(await compressed.json()).toEqual(await plain.json())
+})

@@ -13,6 +13,7 @@ import { answer, Refusal, readInput } from '../accounts/refusal'
 import { withCaller } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import type { Hints } from '../hints/hints'
+import { compressAnswer } from './compressAnswer'
 import { pullChanges } from './pull'
 import { pushChanges } from './push'
 
@@ -20,7 +21,7 @@ import { pushChanges } from './push'
 const PUSH_LIMIT = 64 * 1024 * 1024
 
 export function addSyncRoutes(http: FastifyInstance, database: Database, hints: Hints): void {
-  http.post(API_ENDPOINTS.SYNC.PULL, async (request, reply) => {
+  http.post(API_ENDPOINTS.SYNC.PULL, { onSend: compressAnswer }, async (request, reply) => {
     const caller = await identifyCaller(database, request)
     if (caller instanceof Refusal) return answer(reply, caller)
     const input = refuseOldDevice(readInput(syncPullRequestSchema, request.body))

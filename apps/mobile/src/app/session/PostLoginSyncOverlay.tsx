@@ -1,3 +1,4 @@
+import { formatQuantityDisplay } from '@corvane/shared/money'
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
@@ -42,6 +43,7 @@ export function PostLoginSyncOverlay() {
 }
 
 function RunningSync() {
+  const downloadedRows = useSyncStore((state) => state.downloadedRows)
   return (
     <>
       <ActivityIndicator size="large" color={Colors.primary.main} />
@@ -49,6 +51,11 @@ function RunningSync() {
       <AppText role="body" style={styles.body}>
         {POST_LOGIN_SYNC_OVERLAY_SUBTITLE}
       </AppText>
+      {downloadedRows > 0 && (
+        <AppText role="body" style={styles.body}>
+          {`已下载 ${formatQuantityDisplay(downloadedRows, { grouping: true })} 条`}
+        </AppText>
+      )}
     </>
   )
 }

@@ -54,6 +54,16 @@ it('the application opens after the first complete run only, and not after one t
   expect([isPostLoginSyncPending(), hasEverSynced()]).toEqual([false, true])
 })
 
+it('tells how much a first download has brought, while it goes on', async () => {
+  const seen: number[] = []
+  const unsubscribe = useSyncStore.subscribe(({ downloadedRows }) => seen.push(downloadedRows))
+  synchronize.mockImplementationOnce(async ({ onRowsStored }) => onRowsStored(2000))
+  await requestSync('post_login')
+  unsubscribe()
+  expect(seen).toContain(2000)
+  expect(seen.at(-1)).toBe(0)
+})
+
 it('knows after a restart that the device has records, and forgets it with them', async () => {
   await requestSync('post_login')
   provideSyncEngine({ database, synchronize })

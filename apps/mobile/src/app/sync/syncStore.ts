@@ -18,6 +18,7 @@ import { SYNC_THROTTLE_MS } from './throttle'
 export interface SessionSyncRun extends SyncRun {
   /** Every request of the run goes out with this token or not at all. */
   readonly sessionToken: string
+  readonly onRowsStored: (rows: number) => void
 }
 
 export interface SyncEngine {
@@ -29,6 +30,8 @@ export interface SyncEngine {
 interface SyncStore extends SyncState {
   /** Whether this device holds the records of the business, as far as they were pulled once. */
   readonly hasEverSynced: boolean
+  /** How many records a first download has brought by now; 0 at any other time. */
+  readonly downloadedRows: number
   readonly requestSync: (reason: SyncPullReason) => Promise<void>
   readonly haltSync: (reason: string) => void
   readonly reinitializeSync: () => void
@@ -48,6 +51,7 @@ const scheduler = createSyncScheduler({
 export const useSyncStore = create<SyncStore>(() => ({
   ...INITIAL_SYNC_STATE,
   hasEverSynced: false,
+  downloadedRows: 0,
   requestSync: scheduler.requestSync,
   haltSync: (reason) => {
     logger.info('Synchronisation halted', { reason })
@@ -94,9 +98,11 @@ async function synchronizeSession({ reason, signal }: SyncRun): Promise<void> {
   if (await isOffline()) throw new Error('设备离线')
   if (!engine) throw new Error('provideSyncEngine must run first')
   if (signal.aborted) return
+  const onRowsStored = (downloadedRows: number) => useSyncStore.setState({ downloadedRows })
   try {
-    await engine.synchronize({ reason, signal, sessionToken })
+    await engine.synchronize({ reason, signal, sessionToken, onRowsStored })
   } finally {
+    useSyncStore.setState({ downloadedRows: 0 })
     // Also after a failure: the pull may have ended before the push was refused.
     if (!signal.aborted) await readHasEverSynced(engine.database)
   }

@@ -60,7 +60,11 @@ it('tells during the first pull how much is here', async () => {
 
 it('begins a pull again whose place the server no longer knows', async () => {
   const { version: schemaVersion } = device.database.schema
-  await writeInitialPullCursor(device.database, { cursor: 'stale', schemaVersion })
+  await writeInitialPullCursor(device.database, {
+    cursor: 'stale',
+    schemaVersion,
+    storedRows: 2000,
+  })
   await device.sync()
   expect(await findDifferences(server, device)).toEqual([])
 })

@@ -18,22 +18,23 @@ beforeEach(async () => {
 
 describe('the place where a first pull was broken off', () => {
   it('is found again until it is cleared', async () => {
-    const cursor = { cursor: 'page-2', schemaVersion: 20 }
+    const cursor = { cursor: 'page-2', schemaVersion: 20, storedRows: 2000 }
     await writeInitialPullCursor(database, cursor)
     expect(await readInitialPullCursor(database)).toEqual(cursor)
     await clearInitialPullCursor(database)
     expect(await readInitialPullCursor(database)).toBeUndefined()
   })
 
-  it.each(['{', '{"cursor":"","schemaVersion":20}', '{"cursor":"page-2","schemaVersion":"20"}'])(
-    'is forgotten when it reads %s',
-    async (text) => {
-      const key = '__corvane_initial_pull_cursor'
-      await database.adapter.setLocal(key, text)
-      expect(await readInitialPullCursor(database)).toBeUndefined()
-      expect(await database.adapter.getLocal(key)).toBeFalsy()
-    },
-  )
+  it.each([
+    '{',
+    '{"cursor":"","schemaVersion":20,"storedRows":2000}',
+    '{"cursor":"page-2","schemaVersion":"20","storedRows":2000}',
+  ])('is forgotten when it reads %s', async (text) => {
+    const key = '__corvane_initial_pull_cursor'
+    await database.adapter.setLocal(key, text)
+    expect(await readInitialPullCursor(database)).toBeUndefined()
+    expect(await database.adapter.getLocal(key)).toBeFalsy()
+  })
 })
 
 describe('the indexes', () => {

@@ -20,6 +20,8 @@ const cursorSchema = z.object({
   cursor: z.string().min(1),
   /** A cursor of another schema leaves out what that one didn't have. */
   schemaVersion: z.number(),
+  /** How many rows had come by then. */
+  storedRows: z.number(),
 })
 export type InitialPullCursor = Readonly<z.infer<typeof cursorSchema>>
 

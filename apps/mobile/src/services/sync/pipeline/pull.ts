@@ -144,18 +144,20 @@ function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<number> 
     onRowsStored?.(storedRows)
     if (cursor === null) return
     await runSyncMutationWrite(database, () =>
-      writeInitialPullCursor(database, { cursor, schemaVersion }),
+      writeInitialPullCursor(database, { cursor, schemaVersion, storedRows }),
     )
   }
 
   return groupNotifications(database, async () => {
     const stored = await readInitialPullCursor(database)
-    const cursor = stored?.schemaVersion === schemaVersion ? stored.cursor : null
+    const brokenOff = stored?.schemaVersion === schemaVersion ? stored : undefined
+    storedRows = brokenOff?.storedRows ?? 0
     try {
-      return await pullPages(run, window, { cursor, store })
+      return await pullPages(run, window, { cursor: brokenOff?.cursor ?? null, store })
     } finally {
-      if (areIndexesHeld) await releaseInitialPullIndexes(database)
-      if (areIndexesHeld) await ensurePlannerStats(database, { reason: 'first_pull', log })
+      // Even if no page came: an application that died in an earlier pull has left the database without them.
+      await releaseInitialPullIndexes(database)
+      await ensurePlannerStats(database, { reason: 'first_pull', log })
     }
   })
 }

@@ -1,0 +1,70 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Database } from '@nozbe/watermelondb'
+import { logger } from '@nozbe/watermelondb/utils/common'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import {
+  openTestDatabase as openServer,
+  type TestDatabase,
+} from '../../../../../server/src/sync/testDatabase'
+import { fetchSqlRows } from '../../../database/projections/projectionRows'
+import { openTill } from '../random/till'
+import {
+  findDifferences,
+  type Network,
+  openDevice,
+  openShop,
+  type StockedShop,
+} from '../testDevices'
+
+let server: TestDatabase
+let shop: StockedShop
+let folder: string
+beforeAll(async () => {
+  // It warns of the writes that a dead application has left waiting.
+  logger.silence()
+  server = await openServer()
+  shop = await openShop(server)
+  folder = mkdtempSync(join(tmpdir(), 'corvane-pull-'))
+})
+afterAll(async () => {
+  rmSync(folder, { recursive: true })
+  await server.close()
+})
+
+const pageSize = 2
+const unreachable: Network = async () => {
+  throw new Error('Network request failed')
+}
+
+it('a first download that was broken off goes on from its last page, and counts on', async () => {
+  const device = await openDevice(server, shop, { pageSize })
+  const onRowsStored = vi.fn()
+  const network = vi.fn<Network>(unreachable).mockImplementationOnce((deliver) => deliver())
+  await expect(device.sync({ network, onRowsStored })).rejects.toThrow('Network')
+  await device.sync({ onRowsStored })
+  expect(onRowsStored.mock.calls).toEqual([[2], [3]])
+  expect(await findDifferences(server, device)).toEqual([])
+})
+
+it('an application killed at any step of its first download has all rows and indexes in the end', async () => {
+  for (let steps = 0, outcome = 'died'; outcome === 'died'; steps += 61) {
+    const till = await openTill(server, shop, { name: join(folder, `${steps}.db`), pageSize })
+    const indexes = await listIndexes(till.device().database)
+    outcome = await till.syncUntilDeath(steps)
+    const { database, sync } = till.device()
+    // Until the server answers again, people work with what is here.
+    await sync({ network: unreachable }).catch(() => {})
+    expect(await listIndexes(database)).toEqual(indexes)
+    await sync()
+    expect(await listIndexes(database)).toEqual(indexes)
+    expect(await findDifferences(server, till.device())).toEqual([])
+    await till.close()
+  }
+})
+
+function listIndexes(database: Database): Promise<readonly unknown[]> {
+  const sql = "select name from sqlite_master where type = 'index' order by name"
+  return fetchSqlRows(database, sql, [])
+}
