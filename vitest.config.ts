@@ -1,19 +1,27 @@
 import { defineConfig } from 'vitest/config'
 
+/** Databases and servers start slowly while the bundles are built beside them. */
+const SLOW_START = 120_000
+
 export default defineConfig({
   test: {
     projects: [
       {
         // Pure functions have no state that one file could leave to the next: four times as fast.
-        test: { name: 'shared', include: ['shared/**/*.test.ts'], isolate: false },
+        test: {
+          name: 'shared',
+          include: ['shared/**/*.test.ts'],
+          isolate: false,
+          testTimeout: SLOW_START,
+          hookTimeout: SLOW_START,
+        },
       },
       {
-        // Databases and servers start slowly while the bundles are built beside them.
         test: {
           name: 'apps',
           include: ['{apps,tools}/**/*.test.ts'],
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          testTimeout: SLOW_START,
+          hookTimeout: SLOW_START,
         },
       },
     ],

@@ -3,7 +3,7 @@ import { useContentDensity } from './density/ContentDensityProvider'
 import type { ContentDensity } from './density/density'
 import { type TypeRole, typeRoleStyle } from './density/tables'
 import { useTextStyleProbeRegistration } from './density/useTextStyleProbe'
-import { fitTextBox } from './textStyle'
+import { fitTextStyle } from './textStyle'
 import { APP_MAX_FONT_SIZE_MULTIPLIER, COMPACT_MAX_FONT_SIZE_MULTIPLIER, Colors } from './tokens'
 
 export interface AppTextProps extends Omit<TextProps, 'role'> {
@@ -26,7 +26,7 @@ export function AppText({
   const drawnDensity = density ?? (compact ? 'compact' : surrounding)
   const roleStyle = typeRoleStyle(drawnDensity, role)
   const own = StyleSheet.flatten(style)
-  const drawnStyle = [styles.text, roleStyle, own, own && fitTextBox(own, roleStyle.fontSize)]
+  const drawnStyle = [styles.text, roleStyle, own && fitTextStyle(own, roleStyle.fontSize)]
   const { children, testID } = textProps
   useTextStyleProbeRegistration({
     children,

@@ -8,16 +8,15 @@ export interface TextSizes {
   readonly height?: unknown
 }
 
-/**
- * What a style needs besides itself: a line as high as its letters, and no height that would cut
- * them. An undefined entry takes the one of the style away.
- */
-export function fitTextBox(style: TextSizes, roleFontSize: number) {
+/** A line is as high as its letters, and no fixed height cuts them. */
+export function fitTextStyle<Style extends TextSizes>(style: Style, roleFontSize: number) {
   const lineHeight = style.lineHeight ?? lineHeightOf(style.fontSize ?? roleFontSize)
   const hasOwnSize = style.fontSize !== undefined || style.lineHeight !== undefined
-  const isCut = typeof style.height === 'number' && style.height < lineHeight
+  const { height, ...free } = style
+  const isCut = typeof height === 'number' && height < lineHeight
   return {
+    ...(isCut ? free : style),
     ...(hasOwnSize && { lineHeight }),
-    ...(isCut && { height: undefined, minHeight: lineHeight }),
+    ...(isCut && { minHeight: lineHeight }),
   }
 }

@@ -11,7 +11,7 @@ import { PlatformPressable } from '../containers/PlatformPressable'
 import { TouchMargin } from '../containers/TouchMargin'
 import { useActionButtonChromeStyles } from '../density/useDensityTokens'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
-import { BLOCKED_HINT } from './blockedHint'
+import { blockedHint } from './blockedHint'
 
 export type ActionButtonVariant = 'primary' | 'secondary' | 'danger' | 'ghost' | 'outline'
 export type ActionButtonSize = 'small' | 'medium' | 'large'
@@ -63,7 +63,7 @@ export function ActionButton({
     <PlatformPressable
       testID={testID}
       accessibilityLabel={accessibilityLabel}
-      accessibilityHint={isBlocked ? BLOCKED_HINT : undefined}
+      {...(isBlocked && blockedHint)}
       aria-busy={loading}
       disabled={isDead}
       hitSlop={hitSlop}

@@ -3,7 +3,8 @@ import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native'
 import { Surface } from 'react-native-paper'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppText } from '../AppText'
-import { useActionButtonChromeStyles } from '../density/useDensityTokens'
+import { useActionButtonChromeStyles, useTypeRoleStyle } from '../density/useDensityTokens'
+import { FittingText } from '../text/FittingText'
 import { Colors, Spacing } from '../tokens'
 import { ActionButton } from './ActionButton'
 import { DocumentFooterField, type DocumentFooterFieldProps } from './DocumentFooterField'
@@ -98,21 +99,25 @@ function DocumentTotal({
   totalValueStyle,
   statsHorizontal = false,
 }: DocumentTotalProps) {
-  const role = statsHorizontal ? 'title' : undefined
+  const { fontSize } = useTypeRoleStyle(statsHorizontal ? 'title' : 'numeric')
+  const valueStyle = [styles.totalValue, statsHorizontal && styles.textInLine, totalValueStyle]
   return (
     <View style={[styles.total, statsHorizontal && styles.totalInLine]}>
       <AppText
-        role={role ?? 'meta'}
+        role={statsHorizontal ? 'title' : 'meta'}
+        numberOfLines={1}
         style={[styles.totalLabel, statsHorizontal && styles.textInLine]}
       >
         {totalLabel}
       </AppText>
-      <AppText
-        role={role ?? 'numeric'}
-        style={[styles.totalValue, statsHorizontal && styles.textInLine, totalValueStyle]}
+      <FittingText
+        hugsText
+        adjustsFontSizeToFit
+        maxFontSize={StyleSheet.flatten(totalValueStyle)?.fontSize ?? fontSize}
+        style={valueStyle}
       >
         {totalValue}
-      </AppText>
+      </FittingText>
     </View>
   )
 }
@@ -121,9 +126,9 @@ const styles = StyleSheet.create({
   dock: { paddingHorizontal: Spacing.lg },
   raised: { paddingTop: Spacing.md },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  total: { minWidth: 60 },
+  total: { minWidth: 60, flexShrink: 1 },
   totalInLine: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 6 },
-  totalLabel: { marginBottom: Spacing.xxs, color: Colors.text.tertiary },
+  totalLabel: { flexShrink: 0, marginBottom: Spacing.xxs, color: Colors.text.tertiary },
   totalValue: { color: Colors.danger, fontWeight: '800', fontVariant: ['tabular-nums'] },
   textInLine: { marginBottom: 0, fontWeight: '700' },
 })

@@ -50,6 +50,7 @@ function CustomInput({
         </AppText>
       )}
       <SmartVoiceInput
+        {...FIELD}
         {...footerFocusProps}
         inputId={customInputId}
         testID={customInputId}
@@ -60,12 +61,7 @@ function CustomInput({
         value={customInputValue}
         editable={onCustomInputChange !== undefined}
         onChangeText={(text) => onCustomInputChange?.(text)}
-        mode="outlined"
-        dense
         showIcon={false}
-        selectTextOnFocus
-        containerStyle={styles.input}
-        outlineStyle={styles.outline}
       />
     </View>
   )
@@ -80,6 +76,7 @@ function RemarkInput({
 }: DocumentFooterFieldProps & { readonly onRemarkChange: (text: string) => void }) {
   return (
     <SmartVoiceInput
+      {...FIELD}
       {...footerFocusProps}
       inputId="footer-remark-input"
       testID="footer-remark-input"
@@ -88,12 +85,7 @@ function RemarkInput({
       placeholder={remarkPlaceholder}
       value={remark}
       onChangeText={onRemarkChange}
-      mode="outlined"
-      dense
       showIcon={remarkShowIcon}
-      selectTextOnFocus
-      containerStyle={styles.input}
-      outlineStyle={styles.outline}
     />
   )
 }
@@ -101,6 +93,14 @@ function RemarkInput({
 const styles = StyleSheet.create({
   labelled: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: Spacing.xs },
   label: { fontWeight: '600' },
-  input: { flex: 1, minHeight: 38 },
+  // A large total beside it leaves room to type.
+  input: { flex: 1, minWidth: 72, minHeight: 38 },
   outline: { borderRadius: 10 },
 })
+
+const FIELD = {
+  dense: true,
+  selectTextOnFocus: true,
+  containerStyle: styles.input,
+  outlineStyle: styles.outline,
+} as const

@@ -8,11 +8,9 @@ import {
   type TextStyleProbe,
 } from './textStyleProbe'
 
-/** Set it while working on sizes; it is never on in a shipped application. */
-export const ENABLE_CONTENT_DENSITY_DEBUG_OVERLAY: boolean = false
-
 const byLabel = new Intl.Collator('zh-CN')
 
+/** Which texts are on the screen, the largest first. */
 export function ContentDensityDebugOverlay() {
   const probes = useSyncExternalStore(subscribeTextStyleProbes, getTextStyleProbes)
   useEffect(() => {

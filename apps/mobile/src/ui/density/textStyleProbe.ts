@@ -3,6 +3,9 @@
 import type { ContentDensity } from './density'
 import type { TypeRole } from './tables'
 
+/** Set it while working on sizes: the gallery then lists them. A shipped application never pays for it. */
+export const ENABLE_CONTENT_DENSITY_DEBUG_OVERLAY: boolean = false
+
 export interface TextStyleProbe {
   readonly id: string
   readonly label: string

@@ -3,6 +3,7 @@ import { type StyleProp, StyleSheet, type TextStyle } from 'react-native'
 import type { ContentDensity } from './density'
 import type { TypeRole } from './tables'
 import {
+  ENABLE_CONTENT_DENSITY_DEBUG_OVERLAY,
   extractTextLabel,
   isTextStyleProbeCollectionEnabled,
   registerTextStyleProbe,
@@ -26,11 +27,13 @@ export interface ProbedText {
   readonly testID?: string | undefined
 }
 
-/** Costs a text nothing but a check while collecting is off, as it always is outside development. */
-export function useTextStyleProbeRegistration(text: ProbedText): void {
+/** Every text calls it, so it does nothing at all unless the sizes are being looked at. */
+export const useTextStyleProbeRegistration: (text: ProbedText) => void =
+  ENABLE_CONTENT_DENSITY_DEBUG_OVERLAY ? useRegistration : () => undefined
+
+function useRegistration(text: ProbedText): void {
   const id = useId()
   useEffect(() => {
-    if (!isTextStyleProbeCollectionEnabled()) return
     const { children, role, density, style, testID } = text
     const { fontSize, lineHeight } = StyleSheet.flatten(style) ?? {}
     const label = extractTextLabel(children)

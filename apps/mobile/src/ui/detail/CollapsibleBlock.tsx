@@ -46,7 +46,7 @@ export function CollapsibleBlock({
           </TouchArea>
           {rightElement && (
             // Not a control of its own, so that a button in it stays within reach of readers.
-            <Pressable accessible={false} focusable={false} onPress={toggle}>
+            <Pressable accessible={false} tabIndex={-1} onPress={toggle}>
               {rightElement}
             </Pressable>
           )}

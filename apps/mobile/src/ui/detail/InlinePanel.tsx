@@ -4,10 +4,9 @@ import Animated, { SlideInDown, SlideInUp, SlideOutDown, SlideOutUp } from 'reac
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppText } from '../AppText'
 import { TouchArea } from '../containers/TouchArea'
-import { useLayoutDimensions } from '../density/LayoutProvider'
 import { AppIcon } from '../icons/AppIcon'
 import { useBackHandler } from '../services/useBackHandler'
-import { useKeyboardHeight } from '../services/useKeyboardHeight'
+import { useWindowWithKeyboard } from '../services/useWindowWithKeyboard'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
 import { placePanel } from './panelRoom'
 
@@ -38,9 +37,8 @@ export function InlinePanel({
   includeTopInset = true,
   testID,
 }: InlinePanelProps) {
-  const { height: windowHeight } = useLayoutDimensions()
+  const { height: windowHeight, keyboardHeight } = useWindowWithKeyboard()
   const { top: topInset, bottom: bottomInset } = useSafeAreaInsets()
-  const keyboardHeight = useKeyboardHeight()
   useBackHandler(visible, () => {
     onClose()
     return true

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppOverlayModal } from '../services/AppOverlayModal'
-import { useKeyboardHeight } from '../services/useKeyboardHeight'
+import { useWindowWithKeyboard } from '../services/useWindowWithKeyboard'
 import { Colors, Shadows, Spacing } from '../tokens'
 import { DialogHeader, type DialogHeaderVariant } from './DialogHeader'
 import {
@@ -54,13 +54,11 @@ function DialogFrame({
   headerVariant = 'default',
   testID = 'keyboard-safe-dialog',
 }: DialogFrameProps) {
-  const keyboardHeight = useKeyboardHeight()
-  const surroundings = {
-    window: useWindowDimensions(),
-    insets: useSafeAreaInsets(),
-    keyboardHeight: avoidKeyboard ? keyboardHeight : 0,
-  }
-  const position = { placement, topOffset, bottomOffset }
+  const { keyboardHeight, ...window } = useWindowWithKeyboard()
+  const insets = useSafeAreaInsets()
+  const surroundings = { window, insets, keyboardHeight: avoidKeyboard ? keyboardHeight : 0 }
+  // Clear of the system's buttons, also where the caller keeps no room below.
+  const position = { placement, topOffset, bottomOffset: Math.max(bottomOffset, insets.bottom) }
   const { dialogWidth, dialogMaxHeight } = computeKeyboardSafeDialogMetrics(surroundings, position)
   const height =
     fixedHeight === undefined ? { maxHeight: dialogMaxHeight } : { height: fixedHeight }

@@ -6,7 +6,6 @@ import { useScaledCompactFont } from '../density/useDensityTokens'
 import { SmartVoiceInput } from '../inputs/SmartVoiceInput'
 import { Colors, Radius, Spacing } from '../tokens'
 import { cutRemark, REMARK_MAX_LENGTH } from './remarkText'
-import { useFieldOutline } from './useFieldOutline'
 
 interface RemarkFieldProps {
   readonly inputId: string
@@ -15,13 +14,11 @@ interface RemarkFieldProps {
 }
 
 export function RemarkField({ inputId, value, onChangeText }: RemarkFieldProps) {
-  const { focusProps, borderColor } = useFieldOutline({})
   const fontSize = useScaledCompactFont(15)
   const lineHeight = Math.max(24, lineHeightOf(fontSize))
   return (
     <>
       <SmartVoiceInput
-        {...focusProps}
         multiline
         selectTextOnFocus
         showIcon={false}
@@ -33,7 +30,7 @@ export function RemarkField({ inputId, value, onChangeText }: RemarkFieldProps) 
         placeholder="例如：加急、需要包装、留货自提…"
         value={value}
         onChangeText={(text) => onChangeText(cutRemark(text))}
-        outlineStyle={[styles.outline, borderColor]}
+        outlineStyle={styles.outline}
         inputStyle={[styles.text, { fontSize, lineHeight }]}
       />
       <AppText role="meta" style={styles.counter}>
@@ -44,7 +41,7 @@ export function RemarkField({ inputId, value, onChangeText }: RemarkFieldProps) 
 }
 
 const styles = StyleSheet.create({
-  outline: { minHeight: 96, paddingVertical: Spacing.md, borderRadius: Radius.item },
-  text: { minHeight: 72 },
+  outline: { borderRadius: Radius.item },
+  text: { minHeight: 72 + 2 * Spacing.md, paddingVertical: Spacing.md },
   counter: { marginVertical: Spacing.xs, color: Colors.text.tertiary, textAlign: 'right' },
 })

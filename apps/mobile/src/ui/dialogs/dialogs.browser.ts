@@ -50,10 +50,35 @@ test('a document keeps its date unless the user turns the wheel, which never goe
   await expect(page.getByRole('option', { name: '3月', selected: true })).toBeInViewport()
 })
 
-test('a discount of nothing is 0', async ({ page }) => {
-  await page.getByRole('button', { name: '优惠' }).click()
-  await expect(page.getByRole('textbox', { name: '优惠金额' })).toBeFocused()
+test('a discount of nothing is 0, and one that is given up changes nothing', async ({ page }) => {
+  const open = page.getByRole('button', { name: '优惠' })
+  const amount = page.getByRole('textbox', { name: '优惠金额' })
+  await open.click()
+  await amount.fill('99')
+  await amount.press('Escape')
+  await expect(amount).toBeHidden()
+  await expect(page.getByText('优惠 12.5', { exact: true })).toBeVisible()
+
+  await open.click()
+  await expect(amount).toBeFocused()
   await page.keyboard.press('Backspace')
   await page.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('优惠 0', { exact: true })).toBeVisible()
+})
+
+test("the buttons stay above the keyboard that a phone's browser lays over the page", async ({
+  page,
+}) => {
+  const KEYBOARD_TOP = 400
+  await page.getByRole('button', { name: '优惠' }).click()
+  await page.evaluate((height) => {
+    Object.defineProperty(window.visualViewport, 'height', { value: height })
+    window.visualViewport?.dispatchEvent(new Event('resize'))
+  }, KEYBOARD_TOP)
+  const bottomOf = async (name: string) => {
+    const box = await page.getByRole('button', { name, exact: true }).boundingBox()
+    return box ? box.y + box.height : Number.NaN
+  }
+  await expect.poll(() => bottomOf('确定')).toBeLessThan(KEYBOARD_TOP)
+  await expect(page.getByRole('textbox', { name: '优惠金额' })).toBeInViewport()
 })

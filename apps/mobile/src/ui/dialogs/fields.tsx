@@ -1,11 +1,10 @@
 import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
-import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
+import { useId } from 'react'
+import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native'
 import { AppText, type AppTextProps } from '../AppText'
 import { useTypeRoleStyle } from '../density/useDensityTokens'
 import { SmartVoiceInput, type SmartVoiceInputProps } from '../inputs/SmartVoiceInput'
 import { inputFieldSharedStyles } from '../inputs/styles'
-import { Colors, Spacing } from '../tokens'
-import { type FieldOutline, useFieldOutline } from './useFieldOutline'
 
 type OptionalRole = Omit<AppTextProps, 'role'> & Partial<Pick<AppTextProps, 'role'>>
 
@@ -17,9 +16,16 @@ export function OpsSectionTitle({ role = 'title', ...text }: OptionalRole) {
   return <AppText role={role} {...text} />
 }
 
-export interface DialogFieldProps
-  extends Omit<SmartVoiceInputProps, 'containerStyle' | 'outlineStyle'>,
-    Omit<FieldOutline, 'hasError'> {
+const FIELD_DEFAULTS = {
+  dense: true,
+  showIcon: false,
+  selectTextOnFocus: true,
+  voicePurposeId: PLAIN_TEXT_FIELD,
+} as const
+
+type OwnProps = 'containerStyle' | 'error' | 'label' | 'outlineStyle'
+
+export interface DialogFieldProps extends Omit<SmartVoiceInputProps, OwnProps> {
   readonly label: string
   readonly error?: string | undefined
   readonly wrapperStyle?: StyleProp<ViewStyle>
@@ -32,38 +38,29 @@ export interface DialogFieldProps
 export function DialogField({
   label,
   error,
-  outlineColor,
-  activeOutlineColor,
   wrapperStyle,
   labelStyle,
   inputContainerStyle,
   errorStyle,
-  dense = true,
-  showIcon = false,
-  selectTextOnFocus = true,
-  voicePurposeId = PLAIN_TEXT_FIELD,
-  voiceFeedbackLabel = label,
   ...input
 }: DialogFieldProps) {
-  const hasError = Boolean(error)
-  const outline = useFieldOutline(input, { outlineColor, activeOutlineColor, hasError })
+  const errorId = useId()
   return (
     <View style={[inputFieldSharedStyles.dialogWrapper, wrapperStyle]}>
       <OpsFormLabel style={[inputFieldSharedStyles.dialogLabel, labelStyle]}>{label}</OpsFormLabel>
       <SmartVoiceInput
+        {...FIELD_DEFAULTS}
+        voiceFeedbackLabel={label}
         {...input}
-        {...outline.focusProps}
-        dense={dense}
-        showIcon={showIcon}
-        selectTextOnFocus={selectTextOnFocus}
-        voicePurposeId={voicePurposeId}
-        voiceFeedbackLabel={voiceFeedbackLabel}
+        error={Boolean(error)}
+        aria-describedby={error ? errorId : undefined}
         containerStyle={[inputFieldSharedStyles.dialogInputContainer, inputContainerStyle]}
-        outlineStyle={[inputFieldSharedStyles.dialogInputOutline, outline.borderColor]}
+        outlineStyle={inputFieldSharedStyles.dialogInputOutline}
       />
-      {hasError && (
+      {error && (
         <AppText
           role="meta"
+          nativeID={errorId}
           accessibilityLiveRegion="polite"
           style={[inputFieldSharedStyles.helperText, errorStyle]}
         >
@@ -74,61 +71,28 @@ export function DialogField({
   )
 }
 
-export interface FormTextFieldProps
-  extends Omit<SmartVoiceInputProps, 'ref'>,
-    Omit<FieldOutline, 'hasError'> {
+export interface FormTextFieldProps extends Omit<SmartVoiceInputProps, 'ref'> {
   readonly label: string
 }
 
-/** A field of a form page. Its label lies in the empty field and moves onto the outline to make room for the text. */
+/** A field of a form page, with its label in the outline. */
 export function FormTextField({
-  label,
-  outlineColor,
-  activeOutlineColor,
   containerStyle,
+  inputStyle,
   outlineStyle,
-  placeholder = '',
-  dense = true,
-  showIcon = false,
-  selectTextOnFocus = true,
-  voicePurposeId = PLAIN_TEXT_FIELD,
-  voiceFeedbackLabel = label,
   ...input
 }: FormTextFieldProps) {
-  const outline = useFieldOutline(input, { outlineColor, activeOutlineColor })
-  const isFloating = outline.isFocused || input.value !== ''
-  const labelHeight = useTypeRoleStyle('meta').lineHeight
+  // Large letters need a higher field, or the label on its edge would touch them.
+  const minHeight = useTypeRoleStyle('body').lineHeight + useTypeRoleStyle('meta').lineHeight
   return (
-    <View style={[inputFieldSharedStyles.formContainer, containerStyle]}>
-      <SmartVoiceInput
-        {...input}
-        {...outline.focusProps}
-        mode="outlined"
-        dense={dense}
-        showIcon={showIcon}
-        selectTextOnFocus={selectTextOnFocus}
-        placeholder={isFloating ? placeholder : label}
-        voicePurposeId={voicePurposeId}
-        voiceFeedbackLabel={voiceFeedbackLabel}
-        outlineStyle={[inputFieldSharedStyles.formOutline, outline.borderColor, outlineStyle]}
-      />
-      {isFloating && (
-        <View aria-hidden pointerEvents="none" style={[styles.floating, { top: -labelHeight / 2 }]}>
-          <AppText role="meta" style={styles.floatingText}>
-            {label}
-          </AppText>
-        </View>
-      )}
-    </View>
+    <SmartVoiceInput
+      {...FIELD_DEFAULTS}
+      voiceFeedbackLabel={input.label}
+      {...input}
+      mode="outlined"
+      containerStyle={[inputFieldSharedStyles.formContainer, containerStyle]}
+      inputStyle={[{ minHeight }, inputStyle]}
+      outlineStyle={[inputFieldSharedStyles.formOutline, outlineStyle]}
+    />
   )
 }
-
-const styles = StyleSheet.create({
-  floating: {
-    position: 'absolute',
-    left: Spacing.sm,
-    paddingHorizontal: Spacing.xs,
-    backgroundColor: Colors.background.primary,
-  },
-  floatingText: { color: Colors.text.secondary },
-})

@@ -1,10 +1,8 @@
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
 import { showAlert } from '../../platform/alert'
 import { AppText } from '../AppText'
 import { usePermissionCheck } from '../environment'
 import { guardAction } from '../permissions/guardAction'
-import { NoAccessState } from '../permissions/NoAccessState'
 import { PermissionGate } from '../permissions/PermissionGate'
 import { PermissionService } from '../permissions/PermissionService'
 import { showPermissionSettingsAlert } from '../permissions/permissionDialogs'
@@ -55,9 +53,6 @@ export function AccessSection() {
           }}
         />
       </GalleryCard>
-      <NoAccessState onGoBack={() => setAnswer('返回')} style={styles.page} />
     </>
   )
 }
-
-const styles = StyleSheet.create({ page: { minHeight: 420 } })

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { showAlert } from '../../platform/alert'
 import { ActionButton, type ActionButtonProps } from '../business/ActionButton'
-import { EmptyState, type EmptyStateAction } from '../business/EmptyState'
 import { IconButton } from '../business/IconButton'
 import { Colors, Spacing } from '../tokens'
 import { GalleryCard } from './GalleryCard'
@@ -64,20 +63,6 @@ export function ButtonsSection() {
           />
         </View>
       </GalleryCard>
-      <GalleryCard title="空状态">
-        <EmptyState
-          icon="Products"
-          title="还没有商品"
-          description="添加商品后，就可以在这里查看库存和价格，开单时也能直接选款。"
-          actions={ACTIONS}
-        />
-        <EmptyState
-          icon="Products"
-          title="离线时无法新建商品"
-          actions={ACTIONS.slice(0, 1).map((action) => ({ ...action, blocked: true }))}
-        />
-        <EmptyState icon="Search" title="未找到商品" description="试试其他搜索词" />
-      </GalleryCard>
     </>
   )
 }
@@ -85,11 +70,6 @@ export function ButtonsSection() {
 function say(what: string) {
   return () => showAlert({ title: what })
 }
-
-const ACTIONS: readonly EmptyStateAction[] = [
-  { label: '新建商品', primary: true, onPress: say('新建商品') },
-  { label: '扫码', icon: 'ScanBarcode', onPress: say('扫码') },
-]
 
 const styles = StyleSheet.create({
   wrap: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: Spacing.md },

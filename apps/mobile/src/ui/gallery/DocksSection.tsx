@@ -1,5 +1,4 @@
 import { type ComponentProps, useState } from 'react'
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { AppText } from '../AppText'
 import {
   BusinessDocumentFooter,
@@ -20,12 +19,10 @@ export function DocksSection() {
         <GalleryStage>
           <Footer totalValue="¥0" />
           <Footer totalValue="¥1,299.50" isActionDisabled topContent={<TopContent />} />
-          <Footer totalValue="¥-12345678.9" statsHorizontal isActionLoading />
+          <Footer totalValue="¥-12345678.9" statsHorizontal />
+          <Footer totalValue="¥12345678.90" isActionLoading />
           <Footer totalValue="¥320" customInputLabel="实收" />
           <Footer totalValue="--" flatDock topContent={<TopContent />} />
-          <SafeAreaInsetsContext value={{ top: 0, bottom: 48, left: 0, right: 0 }}>
-            <Footer totalLabel="系统按键 48" totalValue="¥320" />
-          </SafeAreaInsetsContext>
         </GalleryStage>
       </GalleryCard>
       <GalleryCard title="详情底栏">
@@ -62,17 +59,14 @@ export function DocksSection() {
 
 const noop = () => undefined
 
-function Footer({
-  totalLabel = '合计',
-  ...footer
-}: Partial<BusinessDocumentFooterProps> & { readonly totalValue: string }) {
+function Footer(footer: Partial<BusinessDocumentFooterProps> & { readonly totalValue: string }) {
   const [text, setText] = useState('')
   const field = footer.customInputLabel
     ? { customInputValue: text, onCustomInputChange: setText }
     : { remark: text, onRemarkChange: setText }
   return (
     <BusinessDocumentFooter
-      totalLabel={totalLabel}
+      totalLabel="合计"
       actionLabel="提交"
       onAction={noop}
       {...field}

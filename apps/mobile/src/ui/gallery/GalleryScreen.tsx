@@ -1,58 +1,83 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { AppText } from '../AppText'
+import { PageContainer } from '../containers/PageContainer'
 import { ContentDensityProvider } from '../density/ContentDensityProvider'
 import type { ContentDensity } from '../density/density'
-import { UiEnvironmentProvider } from '../environment'
-import { OverlayHost } from '../services/OverlayHost'
 import { Colors, Radius, Spacing } from '../tokens'
-import { gallerySections } from './sections'
+import { ORDINARY, Situation, SWITCHES } from './Situation'
+import { type GallerySection, gallerySections } from './sections'
 
 const DENSITIES: readonly ContentDensity[] = ['compact', 'split', 'comfortable']
 
 /** Every control in every state, on made-up data. For development and for its pictures. */
 export function GalleryScreen() {
   const [density, setDensity] = useState<ContentDensity>()
-  const [hasRights, setHasRights] = useState(true)
-  const [shown, setShown] = useState(gallerySections[0]?.name)
-  const section = gallerySections.find(({ name }) => name === shown)
+  const [situation, setSituation] = useState(ORDINARY)
+  const [shown, setShown] = useState(gallerySections[0])
   return (
-    <UiEnvironmentProvider permissions={hasRights ? ALL : NONE} isSuperAdmin={hasRights}>
-      <View style={styles.page}>
-        <View style={styles.bar}>
-          {DENSITIES.map((name) => (
-            <Choice
-              key={name}
-              label={name}
-              isOn={density === name}
-              onPress={() => setDensity(name)}
-            />
-          ))}
-          <Choice label="权限" isOn={hasRights} onPress={() => setHasRights(!hasRights)} />
+    <ContentDensityProvider density={density}>
+      <Situation {...situation}>
+        <View style={styles.page}>
+          <Bar testID="gallery-situation">
+            {DENSITIES.map((name) => (
+              <Choice
+                key={name}
+                label={name}
+                isOn={density === name}
+                onPress={() => setDensity(density === name ? undefined : name)}
+              />
+            ))}
+            {SWITCHES.map(({ label, name }) => (
+              <Choice
+                key={name}
+                label={label}
+                isOn={situation[name]}
+                onPress={() => setSituation({ ...situation, [name]: !situation[name] })}
+              />
+            ))}
+          </Bar>
+          <Bar testID="gallery-sections">
+            {gallerySections.map((section) => (
+              <Choice
+                key={section.name}
+                label={section.name}
+                isOn={section === shown}
+                onPress={() => setShown(section)}
+              />
+            ))}
+          </Bar>
+          {shown && <SectionPage {...shown} />}
         </View>
-        <View style={styles.bar} testID="gallery-sections">
-          {gallerySections.map(({ name }) => (
-            <Choice key={name} label={name} isOn={name === shown} onPress={() => setShown(name)} />
-          ))}
-        </View>
-        <ContentDensityProvider density={density}>
-          <OverlayHost>
-            {section?.ownsScroll ? (
-              <section.Section />
-            ) : (
-              <ScrollView contentContainerStyle={styles.content}>
-                {section && <section.Section />}
-              </ScrollView>
-            )}
-          </OverlayHost>
-        </ContentDensityProvider>
-      </View>
-    </UiEnvironmentProvider>
+      </Situation>
+    </ContentDensityProvider>
   )
 }
 
-const ALL = ['*']
-const NONE: readonly string[] = []
+function SectionPage({ Section, ownsScroll }: GallerySection) {
+  if (ownsScroll) return <Section />
+  return (
+    <PageContainer>
+      <ScrollView contentContainerStyle={styles.content}>
+        <Section />
+      </ScrollView>
+    </PageContainer>
+  )
+}
+
+function Bar(props: { readonly testID: string; readonly children: ReactNode }) {
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={styles.bar}
+      contentContainerStyle={styles.barContent}
+      testID={props.testID}
+    >
+      {props.children}
+    </ScrollView>
+  )
+}
 
 function Choice(props: {
   readonly isOn: boolean
@@ -62,7 +87,7 @@ function Choice(props: {
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityState={{ selected: props.isOn }}
+      aria-pressed={props.isOn}
       onPress={props.onPress}
       style={[styles.choice, props.isOn && styles.chosen]}
     >
@@ -75,9 +100,10 @@ function Choice(props: {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.background.tertiary },
-  bar: { flexDirection: 'row', flexWrap: 'wrap', gap: Spacing.xs, padding: Spacing.sm },
+  bar: { flexGrow: 0 },
+  barContent: { gap: Spacing.xs, paddingHorizontal: Spacing.sm, paddingTop: Spacing.xs },
   choice: {
-    minHeight: 32,
+    minHeight: 44,
     justifyContent: 'center',
     paddingHorizontal: Spacing.md,
     borderRadius: Radius.round,

@@ -14,6 +14,7 @@ import { HeaderDangerActionButton } from '../header/HeaderDangerActionButton'
 import { QuickJumpButton } from '../header/QuickJumpButton'
 import { Colors, Spacing } from '../tokens'
 import { GalleryCard } from './GalleryCard'
+import { useGalleryOffline } from './useGalleryOffline'
 
 interface Screens {
   readonly Buttons: undefined
@@ -61,14 +62,14 @@ export function HeaderSection() {
 
 function HeaderButtons() {
   const [last, setLast] = useState('尚未点击')
+  const isOffline = useGalleryOffline()
   const press = (name: string) => () => setLast(`点击了${name}`)
   return (
     <View style={styles.content}>
       <HeaderActionRow>
         <HeaderActionTextButton label="保存" onPress={press('保存')} />
         <HeaderActionTextButton label="停用" disabled onPress={press('停用')} />
-        <HeaderAddProductButton onPress={press('加新品')} />
-        <HeaderAddProductButton blocked onPress={press('离线的加新品')} />
+        <HeaderAddProductButton blocked={isOffline} onPress={press('加新品')} />
         <QuickJumpButton iconName="Printer" accessibilityLabel="打印" onPress={press('打印')} />
       </HeaderActionRow>
       <HeaderActionRow>

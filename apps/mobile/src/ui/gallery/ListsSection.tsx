@@ -2,6 +2,7 @@ import type { ListRenderItem } from '@shopify/flash-list'
 import { type RefObject, useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../AppText'
+import { BusinessDocumentFooter } from '../business/BusinessDocumentFooter'
 import { SmartVoiceInput } from '../inputs/SmartVoiceInput'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../lists/AppFlashList'
 import { FlashListKeyboardBumpProvider } from '../lists/keyboardBump/FlashListKeyboardBumpProvider'
@@ -39,6 +40,7 @@ export function ListsSection() {
   const [lines, setLines] = useState(() =>
     Array.from({ length: ROW_COUNT }, (_, index) => createLine(index + 1)),
   )
+  const [remark, setRemark] = useState('')
   const addLine = () => {
     const at = FAR_DOWN + lines.length - ROW_COUNT
     const next = [...lines.slice(0, at), createLine(lines.length + 1), ...lines.slice(at)]
@@ -66,6 +68,14 @@ export function ListsSection() {
       <FlashListKeyboardBumpProvider scopeId="gallery" listRef={listRef}>
         <LineList lines={lines} listRef={listRef} onQuantityChange={setQuantity} />
       </FlashListKeyboardBumpProvider>
+      <BusinessDocumentFooter
+        totalLabel="款数"
+        totalValue={String(lines.length)}
+        remark={remark}
+        onRemarkChange={setRemark}
+        actionLabel="结算"
+        onAction={scroll.scrollToTop}
+      />
     </View>
   )
 }

@@ -49,7 +49,23 @@ export function TokensSection() {
           ))}
         </View>
       </GalleryCard>
-      <GalleryCard title="阴影与圆角">
+      <GalleryCard title="间距与圆角">
+        <View style={styles.wrap}>
+          {Object.entries(Spacing).map(([name, width]) => (
+            <View key={name} style={styles.swatch}>
+              <View style={[styles.bar, { width }]} />
+              <AppText role="meta">{`${name} ${width}`}</AppText>
+            </View>
+          ))}
+          {Object.entries(Radius).map(([name, borderRadius]) => (
+            <View key={name} style={styles.swatch}>
+              <View style={[styles.patch, styles.corner, { borderRadius }]} />
+              <AppText role="meta">{`${name} ${borderRadius}`}</AppText>
+            </View>
+          ))}
+        </View>
+      </GalleryCard>
+      <GalleryCard title="阴影">
         <View style={styles.wrap}>
           {Object.entries(Shadows).map(([name, shadow]) => (
             <View key={name} style={[styles.raised, shadow]}>
@@ -63,7 +79,7 @@ export function TokensSection() {
           {Object.keys(IconNames).map((name) => (
             <View key={name} style={styles.icon}>
               <AppIcon name={name} color={Colors.icon.muted} />
-              <AppText role="meta" numberOfLines={1}>
+              <AppText role="meta" style={styles.name}>
                 {name}
               </AppText>
             </View>
@@ -87,6 +103,8 @@ const styles = StyleSheet.create({
   wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: Spacing.md },
   swatch: { width: 88, gap: Spacing.xs },
   patch: { height: 40, borderRadius: Radius.medium },
+  bar: { height: 12, backgroundColor: Colors.primary.main },
+  corner: { backgroundColor: Colors.primary.soft },
   raised: {
     width: 96,
     height: 56,
@@ -96,4 +114,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.background.primary,
   },
   icon: { width: 88, alignItems: 'center', gap: Spacing.xs },
+  name: { alignSelf: 'stretch', textAlign: 'center' },
 })

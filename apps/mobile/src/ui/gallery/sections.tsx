@@ -11,6 +11,7 @@ import { LayoutSection } from './LayoutSection'
 import { ListsSection } from './ListsSection'
 import { PanelsSection } from './PanelsSection'
 import { SearchSection } from './SearchSection'
+import { StatesSection } from './StatesSection'
 import { TokensSection } from './TokensSection'
 
 export interface GallerySection {
@@ -28,6 +29,7 @@ export const gallerySections: readonly GallerySection[] = [
   { name: '弹窗', Section: DialogsSection },
   { name: '字段', Section: FieldsSection },
   { name: '权限', Section: AccessSection },
+  { name: '状态', Section: StatesSection },
   { name: '按钮', Section: ButtonsSection },
   { name: '底栏', Section: DocksSection },
   { name: '详情', Section: DetailSection },

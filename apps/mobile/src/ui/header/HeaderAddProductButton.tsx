@@ -1,3 +1,4 @@
+import { blockedHint } from '../business/blockedHint'
 import { TouchArea } from '../containers/TouchArea'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors } from '../tokens'
@@ -16,16 +17,11 @@ export function HeaderAddProductButton({
   blocked = false,
   ...button
 }: HeaderAddProductButtonProps) {
-  const spoken = blocked
-    ? {
-        accessibilityLabel: `${accessibilityLabel}（离线不可用）`,
-        accessibilityHint: '当前不可新建，点击查看原因',
-      }
-    : { accessibilityLabel }
   return (
     <TouchArea
       {...button}
-      {...spoken}
+      {...(blocked && blockedHint)}
+      accessibilityLabel={blocked ? `${accessibilityLabel}（离线不可用）` : accessibilityLabel}
       hitSlop={HEADER_ACTION_BUTTON_HIT_SLOP}
       style={headerActionButtonStyle}
     >

@@ -33,7 +33,14 @@ export function AppIcon({ name, color, size = 24, ...glyphProps }: AppIconProps)
   // Without a colour a glyph keeps its own.
   if (Glyph) return <Glyph {...glyphProps} {...(color && { color })} size={size} />
   if (typeof name === 'string' && name.length <= 2) {
-    return <Text style={{ fontSize: size, color: color ?? Colors.text.primary }}>{name}</Text>
+    return (
+      <Text
+        allowFontScaling={false}
+        style={{ fontSize: size, color: color ?? Colors.text.primary }}
+      >
+        {name}
+      </Text>
+    )
   }
   logger.warn(`Icon "${String(name)}" not found in any library.`)
   return null

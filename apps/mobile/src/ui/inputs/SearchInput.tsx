@@ -12,11 +12,16 @@ import {
 import { inputFieldSharedStyles } from './styles'
 
 type FixedProps =
+  | 'activeOutlineColor'
   | 'containerStyle'
+  | 'error'
   | 'fillContainer'
+  | 'label'
+  | 'left'
   | 'mode'
   | 'multiline'
   | 'numberOfLines'
+  | 'outlineColor'
   | 'outlineStyle'
   | 'scrollEnabled'
   | 'textAlignVertical'
@@ -80,7 +85,7 @@ export function SearchInput({
         scrollEnabled={false}
         textAlignVertical="center"
         containerStyle={[inputFieldSharedStyles.searchInputContainer, inputContainerStyle]}
-        inputStyle={[inputFieldSharedStyles.searchInput, styles.fullHeight, textStyle, inputStyle]}
+        inputStyle={[inputFieldSharedStyles.searchInput, textStyle, inputStyle]}
       />
       {rightAccessory && <View style={styles.accessory}>{rightAccessory}</View>}
     </View>
@@ -93,6 +98,4 @@ const styles = StyleSheet.create({
   accessory: { alignItems: 'center', justifyContent: 'center' },
   // A tap on it falls through to the shell, which focuses the field.
   icon: { pointerEvents: 'none' },
-  // The whole height of the shell takes the touch, not the line alone.
-  fullHeight: { alignSelf: 'stretch' },
 })

@@ -10,6 +10,7 @@ import {
 } from 'react-native'
 import { useTypeRoleStyle } from '../density/useDensityTokens'
 import { APP_MAX_FONT_SIZE_MULTIPLIER, Colors, Radius, Spacing } from '../tokens'
+import { FloatingLabel } from './FloatingLabel'
 import { registerFocusedSmartVoiceInput } from './focusedInputs'
 
 export type InputSource = 'keyboard' | 'voice'
@@ -57,6 +58,12 @@ export interface SmartVoiceInputProps extends InheritedProps {
   readonly mode?: 'unstyled' | 'outlined' | 'flat'
   readonly fillContainer?: boolean
   readonly dense?: boolean
+  /** Lies in the empty field and moves onto its outline to make room for the text. */
+  readonly label?: string | undefined
+  /** The value can't stay as it is; why is told beside the field. */
+  readonly error?: boolean | undefined
+  /** Stands before the text, as a currency does. */
+  readonly left?: ReactNode
   readonly showIcon?: boolean
   readonly placeholderTextColor?: string
   readonly onInputSourceChange?: (source: InputSource) => void
@@ -64,6 +71,8 @@ export interface SmartVoiceInputProps extends InheritedProps {
   readonly containerStyle?: StyleProp<ViewStyle>
   readonly inputStyle?: StyleProp<TextStyle>
   readonly outlineStyle?: StyleProp<ViewStyle>
+  readonly outlineColor?: string | undefined
+  readonly activeOutlineColor?: string | undefined
   readonly ref?: Ref<SmartVoiceInputHandle>
 }
 
@@ -84,6 +93,9 @@ export function SmartVoiceInput({
   mode = 'outlined',
   fillContainer = false,
   dense = false,
+  label,
+  error = false,
+  left,
   showIcon = true,
   placeholderTextColor = Colors.text.tertiary,
   onInputSourceChange,
@@ -91,6 +103,9 @@ export function SmartVoiceInput({
   containerStyle,
   inputStyle,
   outlineStyle,
+  outlineColor = Colors.border.light,
+  activeOutlineColor = Colors.border.focus,
+  placeholder = '',
   onFocus,
   onBlur,
   ref,
@@ -114,14 +129,17 @@ export function SmartVoiceInput({
     onInputSourceChange?.(source)
   }
   const hasShell = mode !== 'unstyled'
+  const calmColor = mode === 'flat' ? 'transparent' : outlineColor
+  const frameColor = isFocused ? activeOutlineColor : calmColor
   const shell = [
     styles.shell,
     dense && styles.dense,
     mode === 'flat' && styles.flat,
-    isFocused && styles.focused,
+    { borderColor: error ? Colors.error.main : frameColor },
     inputProps.editable === false && styles.disabled,
     outlineStyle,
   ]
+  const isLabelInside = label !== undefined && value === '' && !isFocused
   return (
     <View
       style={[styles.row, fillContainer && styles.fill, hasShell && shell, containerStyle]}
@@ -130,11 +148,14 @@ export function SmartVoiceInput({
         return false
       }}
     >
+      {left && <View style={styles.left}>{left}</View>}
       <TextInput
         {...inputProps}
         ref={field}
         nativeID={inputId}
-        accessibilityLabel={voiceFeedbackLabel ?? inputProps.placeholder}
+        accessibilityLabel={voiceFeedbackLabel || label || placeholder}
+        aria-invalid={error}
+        placeholder={isLabelInside ? label : placeholder}
         maxFontSizeMultiplier={APP_MAX_FONT_SIZE_MULTIPLIER}
         placeholderTextColor={placeholderTextColor}
         value={value}
@@ -147,8 +168,14 @@ export function SmartVoiceInput({
           setFocused(false)
           onBlur?.(event)
         }}
-        style={[styles.input, { fontSize: textStyle.fontSize }, inputStyle]}
+        style={[
+          styles.input,
+          hasShell && styles.shellInput,
+          { fontSize: textStyle.fontSize },
+          inputStyle,
+        ]}
       />
+      {label !== undefined && !isLabelInside && <FloatingLabel>{label}</FloatingLabel>}
       {showIcon &&
         drawVoiceEntry?.({
           purposeId: voicePurposeId,
@@ -164,23 +191,24 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   shell: {
     minHeight: 44,
-    paddingHorizontal: Spacing.md,
     borderWidth: 1,
-    borderColor: Colors.border.default,
     borderRadius: Radius.input,
     backgroundColor: Colors.background.primary,
   },
   dense: { minHeight: 36 },
-  flat: { borderColor: 'transparent', backgroundColor: Colors.background.input },
-  focused: { borderColor: Colors.border.focus },
-  disabled: { backgroundColor: Colors.background.secondary },
+  flat: { backgroundColor: Colors.background.input },
+  disabled: { backgroundColor: Colors.background.tertiary, opacity: 0.6 },
+  left: { marginLeft: Spacing.md },
   input: {
     flex: 1,
     minWidth: 0,
+    // As high as its shell: a touch anywhere in it is meant for the text.
+    alignSelf: 'stretch',
     padding: 0,
     color: Colors.text.primary,
     // The shell shows the focus; browsers would draw a second frame.
     outlineStyle: 'solid',
     outlineWidth: 0,
   },
+  shellInput: { paddingHorizontal: Spacing.md },
 })

@@ -33,8 +33,6 @@ export const PermissionService = {
   confirmCameraPurpose: () => confirmPurpose('camera'),
 }
 
-export default PermissionService
-
 async function ensure(kind: PermissionKind, silent: boolean): Promise<boolean> {
   try {
     const status = await check(kind)

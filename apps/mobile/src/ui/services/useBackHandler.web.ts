@@ -3,7 +3,7 @@ import type { useBackHandler as useBackHandlerOfDevice } from './useBackHandler'
 import { useLatestRef } from './useLatestRef'
 
 const handlers: (() => boolean)[] = []
-let isEscapeDown = false
+let escapePress: KeyboardEvent | undefined
 
 /** Escape is the browser's Back for whatever lies above the page. */
 export const useBackHandler: typeof useBackHandlerOfDevice = (active, handler) => {
@@ -21,18 +21,21 @@ export const useBackHandler: typeof useBackHandlerOfDevice = (active, handler) =
 
 /** Once for the life of the page: with a listener each, one press could close several layers. */
 function listen(): void {
-  document.addEventListener('keydown', noteEscape)
+  // On its way down: the toolkit's text fields keep their keys from everything above them.
+  document.addEventListener('keydown', noteEscape, true)
   document.addEventListener('keyup', askOnEscape)
 }
 
 /** An Escape that ends the writing of a Chinese word is not for the layer. */
 function noteEscape(event: KeyboardEvent): void {
-  if (event.key === 'Escape') isEscapeDown = !event.isComposing && !event.defaultPrevented
+  if (event.key === 'Escape') escapePress = event.isComposing ? undefined : event
 }
 
 /** On release, as the toolkit's own windows and our alerts do, which keep it from the layers below them. */
 function askOnEscape(event: KeyboardEvent): void {
-  if (event.key !== 'Escape' || !isEscapeDown) return
-  isEscapeDown = false
+  if (event.key !== 'Escape') return
+  const isForLayers = escapePress?.defaultPrevented === false
+  escapePress = undefined
+  if (!isForLayers) return
   for (const ask of [...handlers].reverse()) if (ask()) return
 }

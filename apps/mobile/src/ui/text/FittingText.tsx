@@ -30,6 +30,8 @@ export interface FittingTextProps {
   readonly adjustsFontSizeToFit?: boolean | undefined
   readonly minimumFontScale?: number | undefined
   readonly allowWrapOnTruncation?: boolean | undefined
+  /** Takes only the width that the text needs, and gives of it where room is short. */
+  readonly hugsText?: boolean | undefined
   readonly enabled?: boolean | undefined
   readonly testID?: string | undefined
 }
@@ -47,6 +49,7 @@ export function FittingText({
   adjustsFontSizeToFit = false,
   minimumFontScale = minFontSize / maxFontSize,
   allowWrapOnTruncation = false,
+  hugsText = false,
   enabled = true,
   testID,
 }: FittingTextProps) {
@@ -70,9 +73,15 @@ export function FittingText({
     StyleSheet.flatten(containerStyle),
     display.lineHeight,
   )
+  // Not the width of the text as it is drawn: that would grow narrower with every drawing.
+  const room = widths.textWidth > 0 && { width: widths.textWidth + fixedOverhead }
   const idOf = (part: string) => testID && `${testID}-${part}`
   return (
-    <View testID={idOf('container')} onLayout={onContainerLayout} style={[styles.box, box]}>
+    <View
+      testID={idOf('container')}
+      onLayout={onContainerLayout}
+      style={[styles.box, hugsText && [styles.hugging, room], box]}
+    >
       <Text
         testID={idOf('display')}
         maxFontSizeMultiplier={APP_MAX_FONT_SIZE_MULTIPLIER}
@@ -94,5 +103,6 @@ export function FittingText({
 
 const styles = StyleSheet.create({
   box: { flex: 1, minWidth: 0, justifyContent: 'center' },
+  hugging: { flexGrow: 0, flexShrink: 1, flexBasis: 'auto', maxWidth: '100%' },
   text: { color: Colors.text.primary },
 })

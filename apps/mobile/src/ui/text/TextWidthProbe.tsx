@@ -1,6 +1,7 @@
-import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native'
+import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native'
 import { APP_MAX_FONT_SIZE_MULTIPLIER } from '../tokens'
 import type { TextLayoutReport } from './fitting'
+import { UnseenBox } from './UnseenBox'
 
 export interface TextWidthProbeProps {
   readonly text: string
@@ -27,7 +28,7 @@ export function TextWidthProbe({
   // Left to itself the text would be cut to the width of the box around it.
   const width = text.length * fontSize * WIDEST_LETTER
   return (
-    <View aria-hidden style={styles.box}>
+    <UnseenBox>
       <Text
         key={text}
         testID={testID}
@@ -38,18 +39,10 @@ export function TextWidthProbe({
       >
         {text}
       </Text>
-    </View>
+    </UnseenBox>
   )
 }
 
 const styles = StyleSheet.create({
-  box: {
-    position: 'absolute',
-    width: 0,
-    height: 0,
-    overflow: 'hidden',
-    opacity: 0,
-    pointerEvents: 'none',
-  },
   text: { position: 'absolute' },
 })

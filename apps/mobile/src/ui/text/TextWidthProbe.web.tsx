@@ -1,6 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { boxWidth } from './boxWidth'
 import type { TextWidthProbeProps } from './TextWidthProbe'
+import { UnseenBox } from './UnseenBox'
 
 // As generated content the copy can't be found, selected or read aloud beside the text it stands for.
 const copyRule = document.createElement('style')
@@ -17,7 +18,7 @@ export function TextWidthProbe({
 }: TextWidthProbeProps) {
   const copy = { dataSet: { measuredText: text } }
   return (
-    <View aria-hidden style={styles.box}>
+    <UnseenBox>
       <Text
         {...copy}
         key={text}
@@ -28,19 +29,11 @@ export function TextWidthProbe({
         }
         style={[style, styles.text, { fontSize }]}
       />
-    </View>
+    </UnseenBox>
   )
 }
 
 const styles = StyleSheet.create({
-  box: {
-    position: 'absolute',
-    width: 0,
-    height: 0,
-    overflow: 'hidden',
-    opacity: 0,
-    pointerEvents: 'none',
-  },
   // One line is cut to its box unless told otherwise.
   text: { position: 'absolute', width: 'auto', maxWidth: 100_000 },
 })

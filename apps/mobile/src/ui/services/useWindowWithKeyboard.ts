@@ -1,8 +1,13 @@
 import { useEffect, useState } from 'react'
-import { Keyboard, Platform } from 'react-native'
+import { Keyboard, Platform, useWindowDimensions } from 'react-native'
 
-/** How much of the window the keyboard covers. 0 in a browser, which makes the window smaller instead. */
-export function useKeyboardHeight(): number {
+/** The size of the window, and how much of it the keyboard covers. */
+export function useWindowWithKeyboard() {
+  const { width, height } = useWindowDimensions()
+  return { width, height, keyboardHeight: useKeyboardHeight() }
+}
+
+function useKeyboardHeight(): number {
   const [height, setHeight] = useState(currentHeight)
   useEffect(() => {
     // Only iOS tells before the keyboard moves.

@@ -1,0 +1,34 @@
+import { StyleSheet } from 'react-native'
+import { AppText } from './AppText'
+import { PlatformPressable } from './containers/PlatformPressable'
+import { AppIcon } from './icons/AppIcon'
+import { Colors, Spacing } from './tokens'
+
+export interface LoadFailedViewProps {
+  readonly onRetry: () => void
+  readonly testID?: string | undefined
+}
+
+/** In place of what could not be read, which must not look as if there were nothing. */
+export function LoadFailedView({ onRetry, testID }: LoadFailedViewProps) {
+  return (
+    <PlatformPressable testID={testID} onPress={onRetry} style={styles.page}>
+      <AppIcon name="Sync" color={Colors.primary.main} />
+      <AppText role="body" accessibilityLiveRegion="polite" style={styles.text}>
+        加载失败，点击重试
+      </AppText>
+    </PlatformPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: {
+    flex: 1,
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: Spacing.sm,
+    padding: Spacing.lg,
+  },
+  text: { color: Colors.text.secondary, textAlign: 'center' },
+})
