@@ -10,13 +10,11 @@ export interface Limit {
 
 /** Counts one more attempt and tells whether it may go on. */
 export async function isWithinLimit(sql: Sql, limit: Limit, subject: string): Promise<boolean> {
+  await sql.query('delete from attempt where forgotten_at < now()')
   const [attempt] = await sql.query<{ readonly count: number }>(
     `insert into attempt (subject, count, forgotten_at)
      values ($1, 1, now() + $2::integer * interval '1 second')
-     on conflict (subject) do update set
-       count = case when attempt.forgotten_at > now() then attempt.count + 1 else 1 end,
-       forgotten_at = case when attempt.forgotten_at > now() then attempt.forgotten_at
-         else excluded.forgotten_at end
+     on conflict (subject) do update set count = attempt.count + 1
      returning count`,
     [subjectKey(limit, subject), limit.seconds],
   )

@@ -3,6 +3,7 @@
 import { generateId } from '@corvane/shared/catalog'
 import type { Invitation } from '@corvane/shared/records'
 import type { Database, Sql } from '../database/database'
+import { takeStamps } from '../database/stamps'
 import type { Member } from './members'
 import { Refusal } from './refusal'
 import { addToShops, moveUser, type ShopRole } from './users'
@@ -107,8 +108,9 @@ export function declineInvitation(
   })
 }
 
-/** Whether others work in the user's business. */
+/** Whether others work in the user's business; nobody joins it before the transaction ends. */
 export async function hasColleagues(sql: Sql, { tenantId, userId }: Member): Promise<boolean> {
+  await takeStamps(sql, tenantId, 0)
   const colleagues = await sql.query(
     'select id from users where tenant_id = $1 and id <> $2 and not is_deleted limit 1',
     [tenantId, userId],
@@ -116,13 +118,18 @@ export async function hasColleagues(sql: Sql, { tenantId, userId }: Member): Pro
   return colleagues.length > 0
 }
 
-/** Of two answers to one invitation the second finds it gone. */
+/**
+ * Of two answers to one invitation the second finds it gone. Until the first is stored, the shops and roles in it stay
+ * as they are.
+ */
 async function readOwn(sql: Sql, member: Member, id: string): Promise<Invitation | Refusal> {
-  const [found] = await sql.query<{ readonly phone: string }>(
-    'select phone from invitation where id = $1 for update',
+  const [found] = await sql.query<{ readonly phone: string; readonly tenant_id: string }>(
+    'select phone, tenant_id from invitation where id = $1',
     [id],
   )
-  if (found && found.phone !== member.phone) return new Refusal(403, 'INVITATION_PHONE_MISMATCH')
+  if (!found) return new Refusal(404, 'INVITATION_NOT_FOUND')
+  if (found.phone !== member.phone) return new Refusal(403, 'INVITATION_PHONE_MISMATCH')
+  await takeStamps(sql, found.tenant_id, 0)
   const own = await readInvitations(sql, { phone: member.phone })
   return own.find((invitation) => invitation.id === id) ?? new Refusal(404, 'INVITATION_NOT_FOUND')
 }

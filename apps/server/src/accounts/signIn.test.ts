@@ -98,6 +98,12 @@ describe('an SMS code', () => {
     expect(await smsLogin(phone, code)).toMatchObject({ status: 401 })
   })
 
+  it('is never locked by strangers who guess while there is none', async () => {
+    await server.database.execute('delete from attempt; delete from sms_code')
+    await Promise.all(Array.from({ length: 25 }, () => smsLogin(phone, '0000')))
+    expect(await smsLogin(phone, await server.receiveCode(phone))).toMatchObject({ status: 200 })
+  })
+
   it('is sent once a minute, whichever server process is asked', async () => {
     await server.receiveCode(phone)
     const send = { body: { phone } }
@@ -171,6 +177,7 @@ describe('the outbox', () => {
   it.each([
     ['open on this machine', 200, {}],
     ['closed to a proxy', 404, { 'x-forwarded-for': '203.0.113.7' }],
+    ['closed to a proxy that says nothing of itself', 404, { connection: 'close' }],
     ['closed to a page that calls this machine its own', 404, { host: 'shop.example' }],
   ])('is %s', async (_, status, headers) => {
     const answer = await new Promise<IncomingMessage>((resolve, reject) => {

@@ -53,7 +53,7 @@ export async function sendSmsCode(
        set code_hash = excluded.code_hash, expires_at = excluded.expires_at, tries = 0`,
     [phone, await hashSecret(code)],
   )
-  await removeExpired(database)
+  await database.query('delete from sms_code where expires_at < now()')
   await provider.sendCode(phone, code)
   return undefined
 }
@@ -74,10 +74,8 @@ export async function checkSmsCode(
   database: Database,
   { phone, code, address }: CodeCheck,
 ): Promise<PhoneProof | Refusal> {
-  const isAllowed =
-    (await isWithinLimit(database, GUESSES_FOR_PHONE, phone)) &&
-    (await isWithinLimit(database, GUESSES_FROM_ADDRESS, address))
-  if (!isAllowed) return tooMany('验证码尝试次数过多，请明天再试')
+  const refusal = tooMany('验证码尝试次数过多，请明天再试')
+  if (!(await isWithinLimit(database, GUESSES_FROM_ADDRESS, address))) return refusal
 
   // Counted before it is compared: guesses that arrive together are counted all the same.
   const [sent] = await database.query<{ readonly code_hash: string }>(
@@ -85,7 +83,10 @@ export async function checkSmsCode(
      where phone = $1 and expires_at > now() and tries < ${TRIES_PER_CODE} returning code_hash`,
     [phone],
   )
-  if (!sent || !(await matchesSecret(code, sent.code_hash))) return wrongCode()
+  // Without a code there is nothing to guess: strangers could only lock the phone's owner out.
+  if (!sent) return wrongCode()
+  if (!(await isWithinLimit(database, GUESSES_FOR_PHONE, phone))) return refusal
+  if (!(await matchesSecret(code, sent.code_hash))) return wrongCode()
   await forgetAttempts(database, GUESSES_FOR_PHONE, phone)
   return { phone, codeHash: sent.code_hash }
 }
@@ -97,12 +98,6 @@ export async function spendSmsCode(sql: Sql, proof: PhoneProof): Promise<Refusal
     [proof.phone, proof.codeHash],
   )
   return spent.length > 0 ? undefined : wrongCode()
-}
-
-async function removeExpired(sql: Sql): Promise<void> {
-  await sql.execute(`
-    delete from sms_code where expires_at < now();
-    delete from attempt where forgotten_at < now()`)
 }
 
 function wrongCode(): Refusal {

@@ -37,12 +37,12 @@ export function addSmsOutbox(http: FastifyInstance): SmsProvider {
  * A proxy on this machine passes strangers on, and a foreign page may point its own name at this address:
  * neither sees a code.
  */
-function isFromThisMachine({ headers, raw, socket }: FastifyRequest): boolean {
+function isFromThisMachine({ headers, socket }: FastifyRequest): boolean {
   return (
     OWN_ADDRESSES.has(socket.remoteAddress ?? '') &&
     OWN_NAMES.test(headers.host ?? '') &&
-    // Some proxies add no header, but those ask in the old version.
-    raw.httpVersion !== '1.0' &&
+    // Some proxies add no header, but none passes this one on.
+    headers.connection === 'keep-alive' &&
     PROXY_HEADERS.every((name) => headers[name] === undefined)
   )
 }

@@ -14,20 +14,18 @@ import { addAccountRoutes } from './accountRoutes'
 import type { SignedIn } from './signIn'
 import { addSmsOutbox, SMS_OUTBOX_PATH } from './smsOutbox'
 
-export interface TestServer {
-  readonly url: string
+export interface TestServer extends OtherServer {
   readonly database: Database
-  readonly ask: Ask
   /** Asks for an SMS code and reads it where a developer would. */
   receiveCode(phone: string): Promise<string>
   /** A new user with a business of their own. */
   register(phone: string): Promise<SignedIn>
   /** A second server over the same database. */
   startAnother(): Promise<OtherServer>
-  close(): Promise<void>
 }
 
-interface OtherServer {
+export interface OtherServer {
+  readonly url: string
   readonly ask: Ask
   close(): Promise<void>
 }

@@ -14,6 +14,9 @@ export interface Database extends Sql {
    * given: the embedded database has one connection, and the transaction holds it.
    */
   transaction<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result>
+  /** Reaches every server on this database that listens at the moment, this one too. */
+  announce(message: string): Promise<void>
+  listen(hear: (message: string) => void): void
   /** Lets running transactions end first. */
   close(): Promise<void>
 }

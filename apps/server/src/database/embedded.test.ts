@@ -1,12 +1,24 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { spawnSync } from 'node:child_process'
+import fs from 'node:fs'
+import { cp, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
-import { expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openEmbedded } from './embedded'
 
+let folder: string
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'corvane-'))
+})
+
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await rm(folder, { recursive: true })
+})
+
 it('a long row of statements leaves other requests their turn', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'corvane-'))
   const database = await openEmbedded(folder)
   let answered = 0
   const statements = async () => {
@@ -20,6 +32,57 @@ it('a long row of statements leaves other requests their turn', async () => {
   const answeredBefore = answered
   await all
   await database.close()
-  await rm(folder, { recursive: true })
   expect(answeredBefore).toBeLessThan(5)
+})
+
+it('what was answered is there after a power cut', async () => {
+  const [used, disk] = [join(folder, 'used'), join(folder, 'disk')]
+  const paths = spyOnOpenedFiles()
+  const database = await openEmbedded(used)
+  await database.execute('create table sale (number integer)')
+  await cp(join(used, 'database'), join(disk, 'database'), { recursive: true })
+
+  // From here on the disk gets only what the system is told to write.
+  const { fsyncSync } = fs
+  vi.spyOn(fs, 'fsyncSync').mockImplementation((file) => {
+    fsyncSync(file)
+    const path = paths.get(file) ?? ''
+    fs.cpSync(path, path.replace(used, disk))
+  })
+  await database.transaction((sql) => sql.query('insert into sale values ($1)', [1]))
+  vi.restoreAllMocks()
+
+  const reopened = await openEmbedded(disk)
+  expect(await reopened.query('select number from sale')).toEqual([{ number: 1 }])
+  await reopened.close()
+  await database.close()
+})
+
+function spyOnOpenedFiles(): ReadonlyMap<number, string> {
+  const paths = new Map<number, string>()
+  const { openSync } = fs
+  vi.spyOn(fs, 'openSync').mockImplementation((path, ...how) => {
+    const file = openSync(path, ...how)
+    paths.set(file, String(path))
+    return file
+  })
+  return paths
+}
+
+it('a full disk ends the server, which would hang otherwise, and harms nothing', async () => {
+  const program = `
+    import fs from 'node:fs'
+    import { openEmbedded } from ${JSON.stringify(import.meta.resolve('./embedded.ts'))}
+    const database = await openEmbedded(${JSON.stringify(folder)})
+    await database.execute('create table sale (number integer); insert into sale values (1)')
+    fs.fsyncSync = () => { throw Object.assign(new Error(), { code: 'ENOSPC' }) }
+    await database.execute('insert into sale values (2)')`
+  const options = ['--import', 'tsx', '--input-type=module', '--eval', program]
+  const { status, stderr } = spawnSync(process.execPath, options, { timeout: 20_000 })
+  expect(String(stderr)).toMatch(/^The database has failed.+No space left/)
+  expect(status).toBe(1)
+
+  const database = await openEmbedded(folder)
+  expect(await database.query('select number from sale')).toContainEqual({ number: 1 })
+  await database.close()
 })

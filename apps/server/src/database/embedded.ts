@@ -2,10 +2,10 @@ import { constants } from 'node:fs'
 import { access, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
-import { PGlite, type Transaction } from '@electric-sql/pglite'
+import type { PGlite, Transaction } from '@electric-sql/pglite'
 import { errorCode, StartFailure } from '../startFailure'
-import { columnParsers } from './columnParsers'
 import type { Database, Sql } from './database'
+import { openDurably } from './durablePostgres'
 import { type FolderLock, lockFolder } from './folderLock'
 
 /** PostgreSQL inside this process, with its files in the data folder. */
@@ -20,6 +20,8 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
     )
   }
   const postgres = await openFiles(files, lock)
+  const housekeeping = keepHouse(postgres)
+  const listeners: ((message: string) => void)[] = []
   const sql = sqlOver(postgres)
   return {
     ...sql,
@@ -33,7 +35,15 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
       await setImmediate()
       return postgres.transaction((transaction) => work(sqlOver(transaction)))
     },
+    // Nobody else shares these files.
+    announce: async (message) => {
+      for (const hear of listeners) hear(message)
+    },
+    listen: (hear) => {
+      listeners.push(hear)
+    },
     close: async () => {
+      clearInterval(housekeeping)
       await postgres.close()
       await lock.release()
     },
@@ -55,7 +65,7 @@ async function makeWritable(folder: string): Promise<void> {
 
 async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
   try {
-    return await PGlite.create(folder, { parsers: { ...columnParsers } })
+    return await openDurably(folder)
   } catch (error) {
     await lock.release()
     throw new StartFailure(
@@ -64,6 +74,25 @@ async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
       error,
     )
   }
+}
+
+const HOUSEKEEPING_INTERVAL = 5 * 60_000
+
+/**
+ * Embedded, PostgreSQL runs without the processes that clean up behind it: the places of old rows would stay taken,
+ * its log of all changes grow for good, and a start after a crash repeat every one of them.
+ */
+function keepHouse(postgres: PGlite): NodeJS.Timeout {
+  const cleanUp = async () => {
+    const { rows } = await postgres.query(
+      'select from pg_control_checkpoint() where pg_current_wal_lsn() - redo_lsn > 16 * 1024 * 1024',
+    )
+    if (rows.length === 0) return
+    await postgres.exec('vacuum')
+    await postgres.exec('checkpoint')
+  }
+  const report = (error: unknown) => console.error('The database could not clean up.', error)
+  return setInterval(() => cleanUp().catch(report), HOUSEKEEPING_INTERVAL).unref()
 }
 
 function sqlOver(connection: PGlite | Transaction): Sql {

@@ -12,7 +12,7 @@ interface AppliedMigration {
 }
 
 /** Any number will do, as long as every server takes the same one. */
-const MIGRATION_LOCK = 4_300_001
+const SCHEMA_LOCK = 4_300_001
 
 /** Brings the database to the last of `migrations`, each in a transaction of its own. */
 export async function migrate(database: Database, migrations: readonly Migration[]): Promise<void> {
@@ -22,9 +22,13 @@ export async function migrate(database: Database, migrations: readonly Migration
   }
 }
 
-/** Holds the lock until its transaction ends, so of two servers that start at once one waits. */
+/** Until the transaction ends, so of two servers that start at once one waits. */
+export async function holdSchema(sql: Sql): Promise<void> {
+  await sql.query('select pg_advisory_xact_lock($1)', [SCHEMA_LOCK])
+}
+
 async function applyNext(sql: Sql, migrations: readonly Migration[]): Promise<boolean> {
-  await sql.query('select pg_advisory_xact_lock($1)', [MIGRATION_LOCK])
+  await holdSchema(sql)
   const applied = await readApplied(sql)
   refuseUnknown(applied, migrations)
 

@@ -2,14 +2,21 @@ import pg from 'pg'
 import { errorCode, StartFailure } from '../startFailure'
 import { columnParsers } from './columnParsers'
 import type { Database, Sql } from './database'
+import { createMessages } from './postgresMessages'
 
 /** Any PostgreSQL server, reached by its URL. */
 export async function openPostgres(url: string): Promise<Database> {
   const pool = await connect(url)
+  const { announce, listen, stop } = createMessages(url, pool)
   return {
     ...sqlOver(pool),
     transaction: (work) => runTransaction(pool, work),
-    close: () => pool.end(),
+    announce,
+    listen,
+    close: async () => {
+      await stop()
+      await pool.end()
+    },
   }
 }
 
@@ -39,13 +46,16 @@ async function connect(url: string): Promise<pg.Pool> {
   }
 }
 
+/** A server that vanishes in the middle of a push would keep its business's other devices waiting for hours. */
+const BEGIN = "begin; set local idle_in_transaction_session_timeout = '1min'"
+
 async function runTransaction<Result>(
   pool: pg.Pool,
   work: (sql: Sql) => Promise<Result>,
 ): Promise<Result> {
   const client = await pool.connect()
   try {
-    await client.query('begin')
+    await client.query(BEGIN)
     const result = await work(sqlOver(client))
     await commit(client)
     client.release()

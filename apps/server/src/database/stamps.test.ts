@@ -34,9 +34,11 @@ it('no two rows of a tenant get the same stamp, whoever writes at once', async (
   expect(await readLastStamp(database, 'other')).toBe(0)
 })
 
-it('the shared tables are there, however often the server starts', async () => {
-  await database.transaction(addSyncedTables)
-  await database.transaction(addSyncedTables)
+it('the shared tables are there, however many servers start, and get what has joined them since', async () => {
+  const start = () => database.transaction(addSyncedTables)
+  await Promise.all([start(), start()])
+  await database.execute('alter table products drop column code; drop index products_by_stamp')
+  await start()
   await database.query(
     `insert into products (id, tenant_id, code, retail_price, is_latest, last_modified)
      values ('p', 't', 'A', 9.9, true, 5)`,

@@ -1,39 +1,72 @@
 import { type Column, type Columns, isTime, SYNCED_TABLES } from '@corvane/shared/sync'
 import type { Sql } from './database'
+import { holdSchema } from './migrate'
 
 /**
  * Gives the database the tables that it shares with the devices, and the columns that have joined them
  * since. The rows keep their names and values; `last_modified` is this server's own stamp.
  */
 export async function addSyncedTables(sql: Sql): Promise<void> {
-  for (const [table, columns] of Object.entries<Columns>(SYNCED_TABLES)) {
-    await sql.execute(tableStatements(table, columns))
-  }
+  await holdSchema(sql)
+  const present = await readNames(sql)
+  // What is there isn't touched: another server may be at work on it.
+  const missing = Object.entries<Columns>(SYNCED_TABLES).flatMap(([table, columns]) => [
+    ...tableStatements(table, columns, present),
+    ...indexStatements(table, columns, present),
+  ])
+  if (missing.length > 0) await sql.execute(missing.join(';\n'))
 }
 
-function tableStatements(table: string, columns: Columns): string {
-  const added = Object.entries(columns).map(
-    ([name, column]) => `add column if not exists ${name} ${columnType(column)}`,
-  )
+/** Of tables, their columns (as "table.column") and indexes. */
+async function readNames(sql: Sql): Promise<ReadonlySet<string>> {
+  const rows = await sql.query<{ readonly name: string }>(`
+    select table_name as name from information_schema.tables where table_schema = current_schema()
+    union all
+    select table_name || '.' || column_name from information_schema.columns
+    where table_schema = current_schema()
+    union all
+    select indexname from pg_indexes where schemaname = current_schema()`)
+  return new Set(rows.map(({ name }) => name))
+}
+
+function tableStatements(
+  table: string,
+  columns: Columns,
+  present: ReadonlySet<string>,
+): readonly string[] {
+  const missing = Object.entries(columns)
+    .filter(([name]) => !present.has(`${table}.${name}`))
+    .map(([name, column]) => `${name} ${columnType(column)}`)
+  if (!present.has(table)) return [`create table ${table} (id text primary key, ${missing})`]
+  return missing.map((column) => `alter table ${table} add ${column}`)
+}
+
+function indexStatements(
+  table: string,
+  columns: Columns,
+  present: ReadonlySet<string>,
+): readonly string[] {
   // Pulls read a tenant's rows in the order of their stamps.
   const owner = 'tenant_id' in columns ? 'tenant_id' : 'id'
-  return `
-    create table if not exists ${table} (id text primary key);
-    alter table ${table} ${added.join(', ')};
-    create unique index if not exists ${table}_by_stamp on ${table} (${owner}, last_modified);
-    ${Object.keys(columns)
-      .filter(isLookup)
-      .map((name) => lookupIndex(table, name))
-      .join('\n')}`
+  const indexes = {
+    [`${table}_by_stamp`]: `unique index ${table}_by_stamp on ${table} (${owner}, last_modified)`,
+    ...Object.fromEntries(
+      Object.keys(columns)
+        .filter(isLookup)
+        .map((name) => [
+          `${table}_by_${name}`,
+          `index ${table}_by_${name} on ${table} (tenant_id, ${name})`,
+        ]),
+    ),
+  }
+  return Object.entries(indexes)
+    .filter(([name]) => !present.has(name))
+    .map(([, index]) => `create ${index}`)
 }
 
 /** Columns by which the server finds the rows of one document, product or settlement. */
 function isLookup(column: string): boolean {
   return /^(bill_no|reference_no|order_bill_no|business_id|product_business_id)$/.test(column)
-}
-
-function lookupIndex(table: string, column: string): string {
-  return `create index if not exists ${table}_by_${column} on ${table} (tenant_id, ${column});`
 }
 
 function columnType(column: Column): string {

@@ -5,7 +5,7 @@ import { parseJpushSyncHintPayload } from '@corvane/shared/sync'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { SignedIn } from '../accounts/signIn'
-import { startTestServer, type TestServer } from '../accounts/testServer'
+import { type OtherServer, startTestServer, type TestServer } from '../accounts/testServer'
 import { createUser } from '../accounts/users'
 import { addHintRoutes, HINTS_PATH, NOT_SIGNED_IN } from './hintRoutes'
 import { createHints, type Hints } from './hints'
@@ -28,8 +28,8 @@ interface Device {
   readonly messages: unknown[]
 }
 
-async function connect(greeting: unknown): Promise<Device> {
-  const socket = new WebSocket(server.url.replace('http', 'ws') + HINTS_PATH)
+async function connect(greeting: unknown, { url }: OtherServer = server): Promise<Device> {
+  const socket = new WebSocket(url.replace('http', 'ws') + HINTS_PATH)
   const messages: unknown[] = []
   socket.on('message', (message) => messages.push(JSON.parse(String(message))))
   await once(socket, 'open')
@@ -37,8 +37,8 @@ async function connect(greeting: unknown): Promise<Device> {
   return { socket, messages }
 }
 
-async function connectAs({ token }: SignedIn): Promise<Device> {
-  const device = await connect({ token })
+async function connectAs({ token }: SignedIn, to?: OtherServer): Promise<Device> {
+  const device = await connect({ token }, to)
   await vi.waitFor(() => expect(device.messages).toEqual([{ type: 'ready' }]))
   return device
 }
@@ -62,12 +62,13 @@ async function hire(phone: string, { user }: SignedIn): Promise<SignedIn> {
   return parseAuthLoginResponseData(await server.ask('POST', '/api/auth/sms/login', { body }))
 }
 
-it("a write is told to the colleagues' devices, not to the writer's nor to another business", async () => {
+it("a write is told to the colleagues' devices, whichever server they use, not to the writer's nor to another business", async () => {
   const owner = await server.register('13800000001')
   const stranger = await server.register('13800000002')
   const clerk = await hire('13800000003', owner)
   const { tenantId } = owner.user
-  const ownersPhone = await connectAs(owner)
+  const otherServer = await server.startAnother()
+  const ownersPhone = await connectAs(owner, otherServer)
   const clerksPhone = await connectAs(clerk)
   const strangersPhone = await connectAs(stranger)
 
@@ -81,6 +82,7 @@ it("a write is told to the colleagues' devices, not to the writer's nor to anoth
   await vi.waitFor(() => expect(ownersPhone.messages).toHaveLength(2))
   expect(ownersPhone.messages[1]).toMatchObject({ excludeUserId: clerk.user.id })
   expect(strangersPhone.messages).toHaveLength(1)
+  await otherServer.close()
 })
 
 it('only a signed-in device hears anything', async () => {

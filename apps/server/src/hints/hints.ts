@@ -8,6 +8,7 @@ import {
   buildJpushSyncHintPayload,
   collectJpushUserAliases,
   encodeJpushUserAlias,
+  parseJpushSyncHintPayload,
 } from '@corvane/shared/sync'
 import type { FastifyBaseLogger } from 'fastify'
 import type { Database } from '../database/database'
@@ -23,28 +24,31 @@ export interface HintedDevice {
   send(message: string): void
 }
 
+/** The devices may be connected to another server than the one that took the write. */
 export function createHints(database: Database, log: FastifyBaseLogger): Hints {
   const devicesByAlias = new Map<string, Set<HintedDevice>>()
+  const report = (error: unknown) =>
+    log.warn({ err: error }, 'Devices could not be told of a change')
 
-  async function tellColleagues(tenantId: string, writerId: string): Promise<void> {
+  async function tellColleagues(message: string): Promise<void> {
+    const hint = parseJpushSyncHintPayload(message)
+    if (!hint || devicesByAlias.size === 0) return
+    const { tenantId, excludeUserId } = hint
     const members = await database.query<{ readonly id: string }>(
       'select id from users where tenant_id = $1 and not is_deleted and status <> $2',
       [tenantId, USER_STATUS.DISABLED],
     )
     const userIds = members.map(({ id }) => id)
-    const hint = buildJpushSyncHintPayload({ tenantId, excludeUserId: writerId })
-    const message = JSON.stringify(hint)
-    for (const alias of collectJpushUserAliases(userIds, { excludeUserId: writerId })) {
+    for (const alias of collectJpushUserAliases(userIds, { excludeUserId })) {
       for (const device of devicesByAlias.get(alias) ?? []) device.send(message)
     }
   }
 
+  database.listen((message) => tellColleagues(message).catch(report))
   return {
     announce({ tenantId, userId }) {
-      if (devicesByAlias.size === 0) return
-      tellColleagues(tenantId, userId).catch((error: unknown) =>
-        log.warn({ err: error }, 'Devices could not be told of a change'),
-      )
+      const hint = buildJpushSyncHintPayload({ tenantId, excludeUserId: userId })
+      database.announce(JSON.stringify(hint)).catch(report)
     },
     connect(userId, device) {
       const alias = encodeJpushUserAlias(userId)

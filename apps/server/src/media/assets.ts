@@ -73,8 +73,9 @@ export async function storePicture(
     bytes.length === asset.sizeBytes ? await readPicture(bytes, asset.mimeType) : undefined
   if (!picture) return false
   await mkdir(dirname(fileOf(folder, asset, 'original')), { recursive: true })
-  await writeFile(fileOf(folder, asset, 'original'), bytes)
-  await writeFile(fileOf(folder, asset, 'thumbnail'), picture.thumbnail)
+  // Devices drop their copy once the picture is ready, so a power cut may not take it any more.
+  await writeFile(fileOf(folder, asset, 'original'), bytes, { flush: true })
+  await writeFile(fileOf(folder, asset, 'thumbnail'), picture.thumbnail, { flush: true })
   await sql.query('update media_asset set is_ready = true, width = $1, height = $2 where id = $3', [
     picture.width,
     picture.height,

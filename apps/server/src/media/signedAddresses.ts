@@ -44,7 +44,8 @@ async function readKey(folder: string): Promise<Buffer> {
   await mkdir(folder, { recursive: true, mode: 0o700 })
   const path = join(folder, 'address.key')
   const proposal = join(folder, `${randomBytes(8).toString('hex')}.key`)
-  await writeFile(proposal, randomBytes(32), { mode: 0o600 })
+  // Flushed: a power cut could leave an empty key, with which everybody can sign.
+  await writeFile(proposal, randomBytes(32), { mode: 0o600, flush: true })
   try {
     await link(proposal, path)
   } catch (error) {

@@ -3,6 +3,7 @@ import { buildOpeningBalanceAdjustment, buildOpeningBalanceSnapshot } from '@cor
 import type { SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
+import { pushChanges } from './push'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
 import {
   cancelSale,
@@ -90,6 +91,21 @@ describe('a document', () => {
     expect(conflicts).toMatchObject([{ type: 'unique_constraint_merge', localId: twin.id }])
     expect(heldIds).toEqual({ customers: [twin.id], ...idsOf(sale) })
     expect(await countRows(clerk)).toEqual([0, 0, 0, 0])
+  })
+
+  it('is stored though its customer is unknown and its sums are wrong, but not unnoticed', async () => {
+    clerk = makeCaller()
+    const noted: unknown[] = []
+    const log = { warn: (fields: unknown) => noted.push(fields) }
+    const sale = makeSale(clerk, { paid: 300 })
+    const { tenantId, id, customerId } = headOf(sale)
+    expect(await pushChanges(server.database, clerk, pushOf(sale), log)).toMatchObject(stored)
+    const customers = { table: 'customers', ids: [customerId], count: 1 }
+    const problems = ['paidAmount: 实收金额不能大于应收金额']
+    expect(noted).toEqual([
+      { tenantId, missing: expect.arrayContaining([customers]) },
+      { tenantId, table: 'sales_orders', id, problems },
+    ])
   })
 
   it('keeps its number: the second device with the same one is told', async () => {

@@ -13,10 +13,10 @@ import {
   type PushGuardResult,
   SYNC_ERROR_CODES,
   type SyncErrorCode,
-  type SyncRecord,
   type WritePermissionPush,
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
+import { withoutEmptyFields } from './fields'
 import type { PushedRow } from './pushedRows'
 
 export interface Fault {
@@ -121,13 +121,6 @@ function findContentFault({ table, next, unreadable }: PushedRow): Fault | undef
   if (!issue) return undefined
   const field = String(issue.path[0] ?? '')
   return { code: codeOf(issue, Object.hasOwn(present, field)), message: issue.message, field }
-}
-
-/** Columns hold an empty value where a record says nothing. */
-function withoutEmptyFields(row: SyncRecord): Readonly<Record<string, unknown>> {
-  return Object.fromEntries(
-    Object.entries(row).filter(([, value]) => value !== null && value !== ''),
-  )
 }
 
 function codeOf(issue: { readonly code?: string; readonly format?: string }, isPresent: boolean) {

@@ -6,6 +6,7 @@ import {
   type Columns,
   isTime,
   SYNCED_TABLES,
+  type SyncRecord,
   type SyncTableName,
 } from '@corvane/shared/sync'
 
@@ -47,6 +48,13 @@ export function readValue(field: Field, value: unknown): unknown {
   if (field.kind === 'boolean') return readBoolean(value)
   const number = field.kind === 'time' ? readTime(value) : Number(value)
   return Number.isFinite(number) ? number : undefined
+}
+
+/** Columns hold an empty value where a record says nothing. */
+export function withoutEmptyFields(row: SyncRecord): Readonly<Record<string, unknown>> {
+  return Object.fromEntries(
+    Object.entries(row).filter(([, value]) => value !== null && value !== ''),
+  )
 }
 
 /** Without the characters that the database refuses: half an emoji, cut off at a length, must not fail a push. */

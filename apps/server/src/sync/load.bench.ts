@@ -26,11 +26,11 @@ const DURATION = 60_000
  */
 export async function measure(): Promise<readonly Measurement[]> {
   const place = await makeTemporaryPlace()
-  const { caller, token } = await openBusiness(place)
+  const { caller, token, goods } = await openBusiness(place)
   const servers = (place.databaseUrl ? [place, place] : [place]).map(startServer)
   const urls = await Promise.all(servers.map(readUrl))
   const devices = Array.from({ length: DEVICES }, (_, number) =>
-    createDevice(urls[number % urls.length] ?? '', token, caller),
+    createDevice(urls[number % urls.length] ?? '', token, { caller, goods }),
   )
 
   const end = Date.now() + DURATION
@@ -67,6 +67,18 @@ export async function measure(): Promise<readonly Measurement[]> {
   ]
 }
 
+/** What a new business has to sell, and the customer without a name. */
+interface Goods {
+  readonly customerId?: string
+  readonly skuBusinessId?: string
+  readonly productBusinessId?: string
+}
+
+interface Seller {
+  readonly caller: Caller
+  readonly goods: Goods
+}
+
 async function openBusiness(place: DatabasePlace) {
   const database = await openDatabase(place)
   await migrate(database, migrations)
@@ -75,8 +87,12 @@ async function openBusiness(place: DatabasePlace) {
   const business = await createBusiness(database, { name: '芳芳服饰', shopName: '芳芳', owner })
   if (!business) throw new Error('An empty database has room for a business')
   const token = await openSession(database, business.ownerId)
+  const [goods = {}] = await database.query<Goods>(
+    `select c.id as "customerId", s.business_id as "skuBusinessId",
+       s.product_business_id as "productBusinessId" from customers c, product_skus s`,
+  )
   await database.close()
-  return { token, caller: makeCaller({ ...business, userId: business.ownerId }) }
+  return { token, goods, caller: makeCaller({ ...business, userId: business.ownerId }) }
 }
 
 /** In a process of its own, as the devices are elsewhere too. */
@@ -102,7 +118,7 @@ async function askForHealth(url: string): Promise<number> {
   return ok ? (performance.now() - start) / 1000 : Number.POSITIVE_INFINITY
 }
 
-function createDevice(url: string, token: string, caller: Caller) {
+function createDevice(url: string, token: string, { caller, goods }: Seller) {
   const held = new Set<string>()
   const sold: string[] = []
   const seconds: number[] = []
@@ -116,7 +132,7 @@ function createDevice(url: string, token: string, caller: Caller) {
   }
 
   async function sell(pulledAt: number): Promise<void> {
-    const sale = makeSale(caller, { billNo: `SO-${generateId()}`, paid: 200 })
+    const sale = makeSale(caller, { ...goods, billNo: `SO-${generateId()}`, paid: 200 })
     await push(sale, pulledAt)
     sold.push(...Object.values(sale).flatMap((rows) => rows.map(({ id }) => id)))
     // Now and then the answer gets lost, and the device sends everything again.

@@ -82,6 +82,22 @@ describe('a phone number, name or code that is taken', () => {
     ])
   })
 
+  it('changes hands between two known customers, unless the one who has it keeps it', async () => {
+    const customers = ['1', '2', '3'].map((phone) => makeCustomer(owner, { phone }))
+    await push(owner, pushOf({ customers }))
+    const edit = async (...edits: readonly Readonly<Record<string, string>>[]) => {
+      const updated = customers.map((row, place) => changed(row, edits[place] ?? {}))
+      const { conflicts } = await push(owner, pushOf({}, { customers: updated }))
+      const rows = await server.readTable(owner, 'customers')
+      const phones = customers.map(({ id }) => rows.find((row) => row.id === id)?.phone)
+      return { refused: conflicts.length, phones }
+    }
+    const swapped = await edit({ phone: '2' }, { phone: '1' }, { name: '长'.repeat(501) })
+    expect(swapped).toEqual({ refused: 1, phones: ['2', '1', '3'] })
+    const kept = await edit({}, { phone: '3' }, { phone: '2' })
+    expect(kept).toEqual({ refused: 2, phones: ['2', '1', '3'] })
+  })
+
   it('is free again once its owner is deleted, in the same push too', async () => {
     const customer = makeCustomer(owner)
     await push(owner, pushOf({ customers: [customer] }))

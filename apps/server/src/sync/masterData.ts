@@ -13,9 +13,48 @@ import {
 import { type Fault, findFault, type PushRights } from './faults'
 import type { PushedRow } from './pushedRows'
 import type { Rival, ValueOwners } from './uniqueValues'
-import { type HeldThings, NOTHING_NEW, rejectRow, type Verdict } from './verdicts'
+import { createHeldThings, type HeldThings, NOTHING_NEW, rejectRow, type Verdict } from './verdicts'
 
-export function judgeMasterRow(
+export interface MasterTable {
+  readonly rows: readonly PushedRow[]
+  /** As the server holds them before any of the rows is stored. */
+  readonly createOwners: () => ValueOwners
+  readonly rights: PushRights
+  /** Of the tables before. */
+  readonly heldThings: HeldThings
+}
+
+/**
+ * Two customers may swap their phone numbers, so all rows give up their old values before the first is judged. Whoever
+ * is refused keeps them after all, and the rows are judged anew; at last one by one, each with what is free by then.
+ */
+export function judgeMasterTable(table: MasterTable): readonly Verdict[] {
+  const known = table.rows.filter(({ stored }) => stored)
+  let leaving = known
+  for (;;) {
+    const verdicts = judgeInOrder(table, leaving)
+    const refused = new Set(table.rows.filter((_, place) => verdicts[place]?.held))
+    const left = leaving.filter((row) => !refused.has(row))
+    if (left.length === leaving.length) return verdicts
+    leaving = leaving === known ? left : []
+  }
+}
+
+function judgeInOrder(
+  { rows, createOwners, rights, heldThings }: MasterTable,
+  leaving: readonly PushedRow[],
+): readonly Verdict[] {
+  const owners = createOwners()
+  for (const row of leaving) owners.release(row.stored, withTombstones(row))
+  const held = createHeldThings(heldThings)
+  return rows.map((row) => {
+    const verdict = judgeMasterRow(row, owners, rights, held)
+    held.add(verdict.held ?? [])
+    return verdict
+  })
+}
+
+function judgeMasterRow(
   row: PushedRow,
   owners: ValueOwners,
   rights: PushRights,

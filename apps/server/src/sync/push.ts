@@ -16,39 +16,41 @@ import { takeStamps } from '../database/stamps'
 import type { PushRights } from './faults'
 import { loadHistory } from './history'
 import { judgeUnit } from './judgeUnit'
-import { judgeMasterRow } from './masterData'
+import { judgeMasterTable } from './masterData'
 import { isCorrection } from './openingBalances'
 import { withProductHeads } from './productHeads'
 import { type PushedRow, readPushedRows } from './pushedRows'
 import { type Write, writeRows } from './rows'
+import { lookAgain, type SyncLog } from './secondLook'
 import { loadValueOwners } from './uniqueValues'
 import { groupUnits, type Unit } from './units'
 import { createHeldThings, type HeldThings, type Verdict } from './verdicts'
 
-export function pushChanges(
+export async function pushChanges(
   database: Database,
   caller: Caller,
   { changes }: SyncPushRequest,
+  log?: SyncLog,
 ): Promise<SyncPushAnswer> {
   const { tenantId } = caller
-  return database.transaction(async (sql) => {
+  const { answer, writes } = await database.transaction(async (sql) => {
     // Nobody else writes for the tenant from here on: what is judged now still holds when it is stored.
     await takeStamps(sql, tenantId, 0)
     const rows = await readPushedRows(sql, tenantId, changes)
     const verdicts = await judgeRows(sql, rows, { caller, batchEvidence: readEvidence(rows) })
-    await store(
-      sql,
-      tenantId,
-      verdicts.flatMap(({ writes = [] }) => writes),
-    )
+    const writes = verdicts.flatMap((verdict) => verdict.writes ?? [])
+    await store(sql, tenantId, writes)
     const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
-    return {
+    const answer = {
       conflicts: await withProductHeads(sql, tenantId, conflicts),
       replays: verdicts.flatMap(({ replays = [] }) => replays),
       heldIds: { ...listUnknownTables(changes), ...listHeldIds(verdicts) },
       errorDetails: {},
     }
+    return { answer, writes }
   })
+  if (log) await lookAgain(database, tenantId, writes, log)
+  return answer
 }
 
 async function judgeRows(
@@ -76,16 +78,14 @@ async function judgeMasterData(
   rights: PushRights,
   heldThings: HeldThings,
 ): Promise<readonly Verdict[]> {
-  const verdicts: Verdict[] = []
+  const verdicts: (readonly Verdict[])[] = []
   for (const [table, tableRows] of groupByTable(rows)) {
-    const owners = await loadValueOwners(sql, rights.caller.tenantId, table, tableRows)
-    for (const row of tableRows) {
-      const verdict = judgeMasterRow(row, owners, rights, heldThings)
-      heldThings.add(verdict.held ?? [])
-      verdicts.push(verdict)
-    }
+    const createOwners = await loadValueOwners(sql, rights.caller.tenantId, table, tableRows)
+    const judged = judgeMasterTable({ rows: tableRows, createOwners, rights, heldThings })
+    heldThings.add(judged.flatMap(({ held = [] }) => held))
+    verdicts.push(judged)
   }
-  return verdicts
+  return verdicts.flat()
 }
 
 async function judgeDocuments(

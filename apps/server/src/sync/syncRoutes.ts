@@ -35,7 +35,7 @@ export function addSyncRoutes(http: FastifyInstance, database: Database, hints: 
     withCaller(database, async (caller, { body }) => {
       const input = refuseOldDevice(readInput(syncPushRequestSchema, body))
       if (input instanceof Refusal) return input
-      const outcome = await pushChanges(database, caller, input)
+      const outcome = await pushChanges(database, caller, input, http.log)
       if (isAnythingStored(input, outcome)) hints.announce(caller)
       return outcome
     }),

@@ -97,6 +97,7 @@ interface Sale {
   readonly paid?: number
   readonly customerId?: string
   readonly skuBusinessId?: string
+  readonly productBusinessId?: string
 }
 
 /** A sale of two pieces, with everything that is written together with it. */
@@ -116,7 +117,7 @@ export function makeSale(caller: Caller, sale: Sale = {}): RowsByTable {
     operatedBy: caller.userId,
     createdBy: caller.userId,
   })
-  const skuBusinessId = sale.skuBusinessId ?? generateId()
+  const { skuBusinessId = generateId(), productBusinessId = generateId() } = sale
   const line = makeRow(caller, {
     shopId: caller.shopId,
     orderId: header.id,
@@ -124,7 +125,7 @@ export function makeSale(caller: Caller, sale: Sale = {}): RowsByTable {
     lineBusinessId: generateId(),
     ...firstVersion(),
     skuBusinessId,
-    productBusinessId: generateId(),
+    productBusinessId,
     productCode: 'A100',
     sku: 'A100__红__M',
     colorName: '红',

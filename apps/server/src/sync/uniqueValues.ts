@@ -25,19 +25,22 @@ export interface Rival extends UniqueValue {
 export interface ValueOwners {
   /** Another row that has one of the values that `after` takes. */
   findRival(before: SyncRecord | undefined, after: SyncRecord): Rival | undefined
+  /** Sets free what a row had before and not after. */
+  release(before: SyncRecord | undefined, after: SyncRecord): void
   replace(before: SyncRecord | undefined, after: SyncRecord): void
 }
 
+/** Gives back what makes the owners as they are now, any number of times. */
 export async function loadValueOwners(
   sql: Sql,
   tenantId: string,
   table: SyncTableName,
   pushed: readonly PushedRow[],
-): Promise<ValueOwners> {
+): Promise<() => ValueOwners> {
   const lookup = lookupOf(table)
   const values = lookup ? pushed.map(({ next }) => String(next[lookup.field] ?? '')) : []
   const rows = lookup ? await findRows(sql, table, tenantId, lookup.column, values) : []
-  return createValueOwners(table, rows)
+  return () => createValueOwners(table, rows)
 }
 
 function createValueOwners(table: SyncTableName, rows: readonly SyncRecord[]): ValueOwners {
@@ -46,8 +49,15 @@ function createValueOwners(table: SyncTableName, rows: readonly SyncRecord[]): V
   const claim = (row: SyncRecord) => {
     for (const unique of valuesOf(row)) owners.set(keyOf(unique), row)
   }
+  const release = (before: SyncRecord | undefined, after: SyncRecord) => {
+    const kept = new Set(valuesOf(after).map(keyOf))
+    for (const key of valuesOf(before).map(keyOf)) {
+      if (!kept.has(key) && owners.get(key)?.id === after.id) owners.delete(key)
+    }
+  }
   rows.forEach(claim)
   return {
+    release,
     findRival: (before, after) => {
       const kept = new Set(valuesOf(before).map(keyOf))
       return valuesOf(after)
@@ -56,9 +66,7 @@ function createValueOwners(table: SyncTableName, rows: readonly SyncRecord[]): V
         .find(({ row }) => row.id !== after.id)
     },
     replace: (before, after) => {
-      for (const key of valuesOf(before).map(keyOf)) {
-        if (owners.get(key)?.id === after.id) owners.delete(key)
-      }
+      release(before, after)
       claim(after)
     },
   }

@@ -47,7 +47,7 @@ export interface HeldThings {
   isNamedBy(row: PushedRow): boolean
 }
 
-export function createHeldThings(): HeldThings {
+export function createHeldThings(earlier?: HeldThings): HeldThings {
   const names = new Set<unknown>()
   return {
     add: (rows) => {
@@ -58,7 +58,8 @@ export function createHeldThings(): HeldThings {
         if (next.businessId) names.add(next.businessId)
       }
     },
-    isNamedBy: ({ next }) =>
-      names.size > 0 && Object.values(next).some((value) => names.has(value)),
+    isNamedBy: (row) =>
+      earlier?.isNamedBy(row) ||
+      (names.size > 0 && Object.values(row.next).some((value) => names.has(value))),
   }
 }

@@ -1,0 +1,146 @@
+/**
+ * What a device has written is stored even if it looks wrong: refused, it would take back a sale that a customer has
+ * paid for. Whoever runs the server reads of it in the log.
+ */
+
+import {
+  type PersistenceValidationResult,
+  validateInventoryTransferForPersistence,
+  validatePurchaseOrderForPersistence,
+  validatePurchaseReturnForPersistence,
+  validateSalesExchangeForPersistence,
+  validateSalesOrderForPersistence,
+} from '@corvane/shared/records'
+import type { SyncTableName } from '@corvane/shared/sync'
+import type { FastifyBaseLogger } from 'fastify'
+import type { Sql, SqlValue } from '../database/database'
+import { withoutEmptyFields } from './fields'
+import type { Write } from './rows'
+
+/** A faulty device may write thousands; a few show what is wrong with it. */
+const MOST_NOTED = 5
+
+export type SyncLog = Pick<FastifyBaseLogger, 'warn'>
+
+export async function lookAgain(
+  sql: Sql,
+  tenantId: string,
+  writes: readonly Write[],
+  log: SyncLog,
+): Promise<void> {
+  try {
+    const missing = await findMissing(sql, tenantId, writes)
+    if (missing.length > 0) {
+      log.warn({ tenantId, missing }, 'Stored rows name others that the server does not have')
+    }
+    for (const odd of findOddDocuments(writes).slice(0, MOST_NOTED)) {
+      log.warn({ tenantId, ...odd }, 'A stored document contradicts itself')
+    }
+  } catch (error) {
+    // The push is stored: its answer must not say otherwise.
+    log.warn({ err: error }, 'Stored rows could not be looked at again')
+  }
+}
+
+interface Missing {
+  readonly table: SyncTableName
+  readonly ids: readonly string[]
+  readonly count: number
+}
+
+/** Which fields name rows of which table, by its id or business id. */
+const REFERENCES = [
+  ['customerId', 'customers', 'id'],
+  ['supplierId', 'suppliers', 'id'],
+  ['productBusinessId', 'products', 'business_id'],
+  ['skuBusinessId', 'product_skus', 'business_id'],
+  ['categoryId', 'product_categories', 'id'],
+  ['brandId', 'brands', 'id'],
+  ['colorId', 'colors', 'id'],
+  ['sizeId', 'sizes', 'id'],
+  ['memberLevelId', 'member_levels', 'id'],
+  ['shopId', 'shops', 'id'],
+  ['sourceShopId', 'shops', 'id'],
+  ['targetShopId', 'shops', 'id'],
+] as const satisfies readonly (readonly [string, SyncTableName, string])[]
+
+async function findMissing(
+  sql: Sql,
+  tenantId: string,
+  writes: readonly Write[],
+): Promise<readonly Missing[]> {
+  const values: SqlValue[] = [tenantId]
+  const questions = REFERENCES.flatMap(([field, table, column]) => {
+    const named = new Set(writes.map(({ row }) => row[field]).filter(Boolean))
+    if (named.size === 0) return []
+    values.push(JSON.stringify([...named]))
+    return `select '${table}' as "table", to_json((array_agg(named.id))[:${MOST_NOTED}]) as ids,
+        count(*) as count
+      from json_array_elements_text($${values.length}::json) as named (id)
+      where not exists (select from ${table} where tenant_id = $1 and ${column} = named.id)
+      having count(*) > 0`
+  })
+  return questions.length === 0 ? [] : sql.query(questions.join(' union all '), values)
+}
+
+interface OddDocument {
+  readonly table: string
+  readonly id: string
+  readonly problems: readonly string[]
+}
+
+interface DocumentCheck {
+  readonly validate: (document: object) => PersistenceValidationResult<object>
+  /** The tables of its lines, by the names under which the check expects them. */
+  readonly lines: Readonly<Record<string, SyncTableName>>
+}
+
+const DOCUMENT_CHECKS: Readonly<Partial<Record<SyncTableName, DocumentCheck>>> = {
+  sales_orders: {
+    validate: validateSalesOrderForPersistence,
+    lines: { items: 'sales_order_details' },
+  },
+  sales_exchanges: {
+    validate: validateSalesExchangeForPersistence,
+    lines: {
+      returnItems: 'sales_exchange_return_details',
+      exchangeItems: 'sales_exchange_out_details',
+    },
+  },
+  purchase_orders: {
+    validate: validatePurchaseOrderForPersistence,
+    lines: { items: 'purchase_order_details' },
+  },
+  purchase_returns: {
+    validate: validatePurchaseReturnForPersistence,
+    lines: { items: 'purchase_return_details' },
+  },
+  inventory_transfers: {
+    validate: validateInventoryTransferForPersistence,
+    lines: { items: 'inventory_transfer_details' },
+  },
+}
+
+function findOddDocuments(writes: readonly Write[]): readonly OddDocument[] {
+  const rows = new Map<string, object[]>()
+  const keyOf = (table: string, billNo: unknown) => `${table}/${billNo}`
+  for (const { table, row } of writes) {
+    const key = keyOf(table, row.billNo)
+    const others = rows.get(key)
+    if (others) others.push(withoutEmptyFields(row))
+    else rows.set(key, [withoutEmptyFields(row)])
+  }
+  return writes.flatMap(({ table, row }) => {
+    const check = DOCUMENT_CHECKS[table]
+    // Later versions need not bring lines.
+    if (!check || row.eventType !== 'created') return []
+    const lines = Object.entries(check.lines).map(([name, lineTable]) => [
+      name,
+      rows.get(keyOf(lineTable, row.billNo)) ?? [],
+    ])
+    const result = check.validate({ ...withoutEmptyFields(row), ...Object.fromEntries(lines) })
+    if (result.ok) return []
+    const problems = result.issues.map(({ path, message }) => `${path.join('.')}: ${message}`)
+    return [{ table, id: row.id, problems }]
+  })
+}
