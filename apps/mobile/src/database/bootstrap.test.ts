@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { Database } from '@nozbe/watermelondb'
+import { Database, Q } from '@nozbe/watermelondb'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OpenSqlite } from '../platform/sqlite/connection'
 import { openNodeSqlite } from '../platform/sqlite/nodeSqlite'
@@ -78,6 +78,21 @@ test.each([
     await expect(emptied.get('sales_orders').query().fetchCount()).resolves.toBe(0)
   },
 )
+
+test('indexes that a broken-off first pull has left out are built at the next start', async () => {
+  const listIndexes = async (database: Database) => {
+    const query = Q.unsafeSqlQuery("select name from sqlite_master where type = 'index'")
+    const indexes = await database.get('products').query(query).unsafeFetchRaw()
+    return indexes.map(({ name }) => name).sort()
+  }
+  const { database } = await (await start()).starting
+  const before = await listIndexes(database)
+  const sqlString = 'drop index stock_movements_shop_id; drop index idx_products_latest_barcode'
+  await database.adapter.unsafeExecute({ sqlString })
+
+  const { database: reopened } = await (await start()).starting
+  expect(await listIndexes(reopened)).toEqual(before)
+})
 
 test('a damaged file stops the start', async () => {
   writeFileSync(join(folder, 'corvane.db'), 'not a database'.repeat(100))

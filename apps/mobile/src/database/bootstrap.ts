@@ -4,6 +4,7 @@ import type { Database } from '@nozbe/watermelondb'
 import type { KeyValueStore } from '../platform/keyValue'
 import type { OpenSqlite } from '../platform/sqlite/connection'
 import { classifyBootstrapError } from './bootstrapError'
+import { createMissingIndexes } from './heldIndexes'
 import { migrations } from './migrations'
 import { MOBILE_MODEL_CLASSES } from './models'
 import { normalizeError } from './normalizeError'
@@ -46,6 +47,7 @@ export async function bootstrapDatabase(
   try {
     const database = await openShop(options)
     options.onMaintenanceStart?.()
+    await createMissingIndexes(database, log)
     await ensurePlannerStats(database, { reason: 'bootstrap', log })
     options.registerServices(database)
     options.keyValue

@@ -1,10 +1,8 @@
 /** The same work as the application's, in as few and plain statements as SQLite can do it with. */
 
 import type { SqliteConnection, SqliteValue } from '../../platform/sqlite/connection'
-import {
-  INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL,
-  INVENTORY_PROJECTION_INITIAL_BUILD_SKU_SQL,
-} from '../projections/inventoryVerification'
+import { LIVE_PRODUCTS_SQL } from '../projections/inventoryVerification'
+import { MOVED } from '../projections/liveStockSql'
 import type { SaleRows } from './exampleSales'
 
 /** Adds what was sold to the balances instead of counting anew. */
@@ -58,20 +56,38 @@ export async function rebuildStockInBareSql(
   await connection.execute('commit')
 }
 
+/** Values: tenant, tenant, tenant, shop. Only SKUs of products that still exist have a balance. */
+export const STOCK_OF_SHOP_SQL = `
+  select m.shop_id as shopId, s.product_business_id as productBusinessId, m.sku_business_id as skuBusinessId,
+    sum(${MOVED.inCents}) as totalInCents, sum(${MOVED.outCents}) as totalOutCents
+  from stock_movements m
+  join (
+    select business_id, max(product_business_id) as product_business_id
+    from product_skus
+    where tenant_id = ? and +is_latest = 1 and +is_deleted = 0
+    and product_business_id in (
+      select business_id from products where tenant_id = ? and is_latest = 1 and is_deleted = 0
+    )
+    group by business_id
+  ) s on s.business_id = m.sku_business_id
+  where +m.tenant_id = ? and +m.is_deleted = 0 and m.shop_id = ?
+  group by m.sku_business_id
+  having totalInCents != 0 or totalOutCents != 0`
+
 const FILL_SKUS_SQL = `
   insert into sku_inventory_balances (id, _status, _changed, tenant_id, shop_id, sku_business_id,
     product_business_id, quantity, total_in_quantity, total_out_quantity, updated_at)
   select hex(randomblob(16)), 'created', '', ?, shopId, skuBusinessId, productBusinessId,
     (totalInCents - totalOutCents) / 100.0, totalInCents / 100.0, totalOutCents / 100.0, 0
-  from (${INVENTORY_PROJECTION_INITIAL_BUILD_SKU_SQL})`
+  from (${STOCK_OF_SHOP_SQL})`
 
 const FILL_PRODUCTS_SQL = `
   insert into product_inventory_balances (id, _status, _changed, tenant_id, shop_id, product_business_id,
     product_code, category_id, status, product_created_at, total_quantity, total_in_quantity,
     total_out_quantity, updated_at)
   select hex(randomblob(16)), 'created', '', tenant_id, shop_id, product_business_id, code, categoryId,
-    status, originCreatedAt, sum(quantity), sum(total_in_quantity), sum(total_out_quantity), 0
-  from (${INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL}) as product
+    status, createdAt, sum(quantity), sum(total_in_quantity), sum(total_out_quantity), 0
+  from (${LIVE_PRODUCTS_SQL}) as product
   join sku_inventory_balances on product_business_id = businessId
   group by product_business_id, shop_id`
 

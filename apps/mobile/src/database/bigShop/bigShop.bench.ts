@@ -4,7 +4,7 @@ import type { Measurement } from '../../../../../tools/bench'
 import type { SqliteConnection } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
 import { bootstrapDatabase } from '../bootstrap'
-import { markInventoryProjectionNeedsRebuild } from '../projections/engine/invalidate'
+import { invalidateProjection } from '../projections/engine/invalidate'
 import { createProjectionService } from '../projections/engine/service'
 import { writeWithProjections } from '../projections/engine/writeContext'
 import { rebuildStockInBareSql, sellInBareSql } from './bareSql'
@@ -40,7 +40,7 @@ export async function measure(): Promise<readonly Measurement[]> {
 
   const sale = await measureSales(database, bare)
 
-  await markInventoryProjectionNeedsRebuild(database, TENANT_ID)
+  await invalidateProjection(database, 'inventory', TENANT_ID)
   const rebuild = await compare(
     1,
     () => stock.rebuildPendingTenants(),
@@ -48,7 +48,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   )
 
   const longSold = await addLongHistory(database)
-  await markInventoryProjectionNeedsRebuild(database, TENANT_ID)
+  await invalidateProjection(database, 'inventory', TENANT_ID)
   await stock.rebuildPendingTenants()
   const longSale = await measureSales(database, bare, longSold)
   await bare.close()

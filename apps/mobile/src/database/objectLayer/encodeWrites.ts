@@ -25,6 +25,14 @@ export function encodeWrites(
   return writes
 }
 
+/** The statement that stores new rows, and its one value. */
+export function encodeInsert(
+  table: TableSchema,
+  records: readonly RawRecord[],
+): readonly [sql: string, rows: string] {
+  return [insertSql(table), encodeRows(records, table)]
+}
+
 export function schemaOfTable(schema: AppSchema, table: string): TableSchema {
   const tableSchema = schema.tables[table]
   if (tableSchema === undefined) throw new Error(`The schema has no table ${table}`)
@@ -43,7 +51,8 @@ function encodeGroup(group: readonly BatchOperation[], schema: AppSchema): Encod
 
   const ids = group.map(([, , record]) => (typeof record === 'string' ? record : record.id))
   const isRemoval = kind === 'markAsDeleted' || kind === 'destroyPermanently'
-  const rows = isRemoval ? JSON.stringify(ids) : encodeRows(group, tableSchema)
+  const records = group.flatMap(([, , record]) => (typeof record === 'string' ? [] : record))
+  const rows = isRemoval ? JSON.stringify(ids) : encodeRows(records, tableSchema)
   return {
     table,
     created: kind === 'create' ? ids : [],
@@ -65,11 +74,9 @@ async function updateRows(session: SqliteSession, table: TableSchema, rows: stri
   if (changed.length > 0) await session.run(updateSql(table, changed), [rows])
 }
 
-function encodeRows(group: readonly BatchOperation[], { columnArray }: TableSchema): string {
+function encodeRows(records: readonly RawRecord[], { columnArray }: TableSchema): string {
   const names = columnArray.map((column) => column.name)
-  return JSON.stringify(
-    group.map(([, , record]) => (typeof record === 'string' ? [record] : rowValues(record, names))),
-  )
+  return JSON.stringify(records.map((record) => rowValues(record, names)))
 }
 
 function rowValues(record: RawRecord, columnNames: readonly string[]): readonly unknown[] {

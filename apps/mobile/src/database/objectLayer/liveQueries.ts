@@ -1,8 +1,19 @@
 /** Live queries as the object layer alone doesn't have them: they fail aloud and outlive a wipe. */
 
-import type { Collection, Model, Query } from '@nozbe/watermelondb'
-import { asapScheduler, auditTime, combineLatest, map, Observable } from 'rxjs'
+import type { Collection, Database, Model, Query } from '@nozbe/watermelondb'
+import {
+  asapScheduler,
+  auditTime,
+  combineLatest,
+  map,
+  Observable,
+  Subject,
+  startWith,
+  switchMap,
+} from 'rxjs'
 import { restartedByWipe } from './wipe'
+
+const reloads = new WeakMap<Database, Subject<void>>()
 
 /**
  * The rows of the queries, one query after the other; again whenever a row comes, goes or changes in one
@@ -17,7 +28,25 @@ export function observeRows<Row extends Model>(
     auditTime(0, asapScheduler),
     map((lists) => lists.flat()),
   )
-  return restartedByWipe(queries[0].collection.database, rows)
+  const { database } = queries[0].collection
+  const reloaded = reloadsOf(database).pipe(
+    startWith(undefined),
+    switchMap(() => rows),
+  )
+  return restartedByWipe(database, reloaded)
+}
+
+/** For rows that were stored past the object layer: all live queries read anew. */
+export function reloadLiveQueries(database: Database): void {
+  reloadsOf(database).next()
+}
+
+function reloadsOf(database: Database): Subject<void> {
+  const known = reloads.get(database)
+  if (known) return known
+  const subject = new Subject<void>()
+  reloads.set(database, subject)
+  return subject
 }
 
 function followQuery<Row extends Model>(

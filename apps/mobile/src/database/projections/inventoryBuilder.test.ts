@@ -1,17 +1,12 @@
 import type { Database, Model } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, test } from 'vitest'
+import { STOCK_OF_SHOP_SQL } from '../bigShop/bareSql'
 import { fillBigShop } from '../bigShop/fillBigShop'
 import { TENANT_ID } from '../bigShop/rowsSql'
 import { openTestDatabase, storeRows } from '../testDatabase'
 import { createProjectionService } from './engine/service'
 import { writeWithProjections } from './engine/writeContext'
 import { inventoryProjectionBuilder } from './inventoryBuilder'
-import { buildProjectionShopIdsSql, readShopIdRows } from './inventoryShops'
-import {
-  INVENTORY_PROJECTION_INITIAL_BUILD_SKU_SQL,
-  type InitialBuildSkuRow,
-  mapInitialBuildSkuRows,
-} from './inventoryVerification'
 import { fetchSqlRows } from './projectionRows'
 
 const { planScopes, rebuildTenant, differsFromLedger } = inventoryProjectionBuilder
@@ -21,32 +16,24 @@ test('a rebuild gives every SKU in every shop what its movements add up to', asy
   await fillBigShop(database, 100)
   await rebuildTenant(database, TENANT_ID)
 
-  const balances = await fetchSqlRows(
-    database,
-    `SELECT shop_id AS shopId, product_business_id AS productBusinessId, sku_business_id AS skuBusinessId,
-       quantity, total_in_quantity AS totalInQuantity, total_out_quantity AS totalOutQuantity
-     FROM sku_inventory_balances ORDER BY shop_id, sku_business_id`,
-    [],
-  )
-  expect(balances.length).toBeGreaterThan(500)
-  expect(balances).toEqual(await addUpEachShop(database))
+  const shops = await fetchSqlRows(database, 'SELECT id FROM shops', [])
+  for (const { id } of shops) {
+    const shopId = String(id)
+    const balances = await fetchSqlRows(
+      database,
+      `SELECT shop_id AS shopId, product_business_id AS productBusinessId,
+         sku_business_id AS skuBusinessId, total_in_quantity * 100 AS totalInCents,
+         total_out_quantity * 100 AS totalOutCents
+       FROM sku_inventory_balances WHERE shop_id = ? ORDER BY sku_business_id`,
+      [shopId],
+    )
+    const values = [TENANT_ID, TENANT_ID, TENANT_ID, shopId]
+    const sums = await fetchSqlRows(database, `${STOCK_OF_SHOP_SQL} ORDER BY 3`, values)
+    expect(balances.length).toBeGreaterThan(100)
+    expect(balances).toEqual(sums)
+  }
   await expect(differsFromLedger(database, TENANT_ID)).resolves.toBe(false)
 })
-
-async function addUpEachShop(database: Database): Promise<readonly InitialBuildSkuRow[]> {
-  const { sql, params } = buildProjectionShopIdsSql(TENANT_ID)
-  const shopIds = readShopIdRows(await fetchSqlRows(database, sql, params))
-  const skus = await Promise.all(
-    [...shopIds].sort().map(async (shopId) => {
-      const values = [TENANT_ID, TENANT_ID, TENANT_ID, shopId]
-      const rows = await fetchSqlRows(database, INVENTORY_PROJECTION_INITIAL_BUILD_SKU_SQL, values)
-      return [...mapInitialBuildSkuRows(rows)].sort((one, other) =>
-        one.skuBusinessId < other.skuBusinessId ? -1 : 1,
-      )
-    }),
-  )
-  return skus.flat()
-}
 
 describe('once a change is committed, balances are what a rebuild makes of it', () => {
   let database: Database

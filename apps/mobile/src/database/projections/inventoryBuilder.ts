@@ -5,12 +5,12 @@ import { rebuildInventory } from './inventoryRebuild'
 import {
   INVENTORY_PROJECTION_ACTUAL_SQL,
   INVENTORY_PROJECTION_EXPECTED_SQL,
-  INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL,
   inventoryProjectionRequiresRebuild,
   keepRowsOfLiveProducts,
-  mapInitialBuildProductRows,
+  LIVE_PRODUCTS_SQL,
   mapInventoryProjectionActualRows,
   mapInventoryProjectionExpectedRows,
+  mapLiveProducts,
 } from './inventoryVerification'
 import { fetchSqlRows } from './projectionRows'
 
@@ -24,14 +24,11 @@ export const inventoryProjectionBuilder: ProjectionBuilder = {
 async function differsFromLedger(database: Database, tenantId: string): Promise<boolean> {
   const [ledger, products, balances] = await Promise.all([
     fetchSqlRows(database, INVENTORY_PROJECTION_EXPECTED_SQL, [tenantId, tenantId]),
-    fetchSqlRows(database, INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL, [tenantId]),
+    fetchSqlRows(database, LIVE_PRODUCTS_SQL, [tenantId]),
     fetchSqlRows(database, INVENTORY_PROJECTION_ACTUAL_SQL, [tenantId]),
   ])
   return inventoryProjectionRequiresRebuild(
-    keepRowsOfLiveProducts(
-      mapInventoryProjectionExpectedRows(ledger),
-      mapInitialBuildProductRows(products),
-    ),
+    keepRowsOfLiveProducts(mapInventoryProjectionExpectedRows(ledger), mapLiveProducts(products)),
     mapInventoryProjectionActualRows(balances),
   )
 }

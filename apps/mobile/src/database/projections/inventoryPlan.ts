@@ -6,11 +6,7 @@ import { fetchByTenantAndFieldChunks } from '../queries/chunks'
 import { type DerivedRow, prepareDerivedRows } from './derivedRows'
 import type { ChangedRow, PrepareOperations, ProjectionHintScope } from './engine/types'
 import { groupBy } from './groupBy'
-import {
-  INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL,
-  type InitialBuildProductRow,
-  mapInitialBuildProductRows,
-} from './inventoryVerification'
+import { LIVE_PRODUCTS_SQL, type LiveProduct, mapLiveProducts } from './inventoryVerification'
 import { ledgerEntries } from './ledgerEntries'
 import { IS_LIVE_SKU, MOVED } from './liveStockSql'
 import { fetchSqlRows, readRowNumber, readRowString } from './projectionRows'
@@ -179,13 +175,11 @@ async function fetchLiveProducts(
   database: Database,
   tenantId: string,
   products: readonly string[],
-): Promise<Readonly<Record<string, InitialBuildProductRow>>> {
+): Promise<Readonly<Record<string, LiveProduct>>> {
   // The second condition lets SQLite use the unique index of live products.
   const named = "p.business_id IN (SELECT value FROM json_each(?)) AND p.business_id != ''"
-  const sql = `${INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL} AND ${named}`
-  return mapInitialBuildProductRows(
-    await fetchSqlRows(database, sql, [tenantId, JSON.stringify(products)]),
-  )
+  const sql = `${LIVE_PRODUCTS_SQL} AND ${named}`
+  return mapLiveProducts(await fetchSqlRows(database, sql, [tenantId, JSON.stringify(products)]))
 }
 
 function skuBalance(tenantId: string, moved: Moved): DerivedRow<'sku_inventory_balances'> {
@@ -205,7 +199,7 @@ function skuBalance(tenantId: string, moved: Moved): DerivedRow<'sku_inventory_b
 function productTotals(
   tenantId: string,
   moved: readonly Moved[],
-  liveProducts: Readonly<Record<string, InitialBuildProductRow>>,
+  liveProducts: Readonly<Record<string, LiveProduct>>,
 ): readonly DerivedRow<'product_inventory_balances'>[] {
   const groups = groupBy(moved, ({ shopId, productBusinessId }) => `${shopId}:${productBusinessId}`)
   return [...groups.values()].flatMap((skus) => {
@@ -223,7 +217,7 @@ function productTotals(
       total_quantity: current,
       total_in_quantity: totalIn,
       total_out_quantity: totalOut,
-      product_created_at: product.originCreatedAtMs,
+      product_created_at: product.createdAtMs,
       category_id: product.categoryId ?? null,
       status: product.status,
     }

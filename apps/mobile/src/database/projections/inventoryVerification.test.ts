@@ -2,9 +2,8 @@ import { describe, expect, test } from 'vitest'
 import {
   inventoryProjectionRequiresRebuild,
   keepRowsOfLiveProducts,
-  mapInitialBuildProductRows,
-  mapInitialBuildSkuRows,
   mapInventoryProjectionExpectedRows,
+  mapLiveProducts,
 } from './inventoryVerification'
 
 const coat = {
@@ -33,15 +32,14 @@ describe('the projection is built anew', () => {
   })
 })
 
-test('what SQL answers is read under either name, and what is incomplete left out', () => {
+test('what SQL answers is read under either name, and a product counts once', () => {
   expect(
     mapInventoryProjectionExpectedRows([
       { shop_id: 'main', productBusinessId: 'coat', totalInCents: 500, total_out_cents: '200' },
     ]),
   ).toEqual([coat])
-  expect(mapInitialBuildSkuRows([{ shopId: 'main', skuBusinessId: 'coat-s' }])).toEqual([])
 
-  const products = mapInitialBuildProductRows([
+  const products = mapLiveProducts([
     { businessId: 'coat', code: ' C1 ', categoryId: '', status: 'active', createdAt: 7 },
     { businessId: 'coat', code: 'second' },
     { businessId: '', code: 'nobody' },
@@ -49,7 +47,7 @@ test('what SQL answers is read under either name, and what is incomplete left ou
   expect(products).toEqual({
     coat: {
       ...{ businessId: 'coat', code: 'C1', categoryId: undefined, status: 'active' },
-      originCreatedAtMs: 7,
+      createdAtMs: 7,
     },
   })
   expect(keepRowsOfLiveProducts([coat, { ...coat, productBusinessId: 'gone' }], products)).toEqual([

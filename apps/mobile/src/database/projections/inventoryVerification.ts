@@ -3,7 +3,6 @@
 import { inOutStockFromCents } from '@corvane/shared/ledger'
 import { MOVED } from './liveStockSql'
 import { resolveStoredProductIdentity } from './productCodeIdentity'
-import { PRODUCT_ORIGIN_ROW_SQL_PREDICATE } from './productOrigin'
 import {
   projectionRowsRequireRebuild,
   readRowNumber,
@@ -20,22 +19,13 @@ export interface InventoryProjectionAggregateRow {
   readonly totalOutQuantity: number
 }
 
-export interface InitialBuildSkuRow {
-  readonly shopId: string
-  readonly productBusinessId: string
-  readonly skuBusinessId: string
-  readonly quantity: number
-  readonly totalInQuantity: number
-  readonly totalOutQuantity: number
-}
-
 /** What a product's balances repeat of the product, so that stock lists can sort and filter by it. */
-export interface InitialBuildProductRow {
+export interface LiveProduct {
   readonly businessId: string
   readonly code: string
   readonly categoryId: string | undefined
   readonly status: string
-  readonly originCreatedAtMs: number
+  readonly createdAtMs: number
 }
 
 export const INVENTORY_PROJECTION_AGGREGATE_TOLERANCE = 0.000001
@@ -69,41 +59,13 @@ export const INVENTORY_PROJECTION_ACTUAL_SQL = `
   FROM product_inventory_balances
   WHERE tenant_id = ?`
 
-/** Values: tenant, tenant, tenant, shop. Only SKUs of products that still exist have a balance. */
-export const INVENTORY_PROJECTION_INITIAL_BUILD_SKU_SQL = `
-  SELECT m.shop_id AS shopId,
-    s.product_business_id AS productBusinessId,
-    m.sku_business_id AS skuBusinessId,
-    SUM(${MOVED.inCents}) AS totalInCents,
-    SUM(${MOVED.outCents}) AS totalOutCents
-  FROM stock_movements m
-  JOIN (
-    SELECT k.business_id, MAX(k.product_business_id) AS product_business_id
-    FROM product_skus k
-    WHERE k.tenant_id = ? AND +k.is_latest = 1 AND +k.is_deleted = 0
-    AND k.product_business_id IN (
-      SELECT p.business_id FROM products p
-      WHERE p.tenant_id = ? AND p.is_latest = 1 AND p.is_deleted = 0
-    )
-    GROUP BY k.business_id
-  ) s ON s.business_id = m.sku_business_id
-  WHERE +m.tenant_id = ? AND +m.is_deleted = 0 AND m.shop_id = ?
-  GROUP BY m.sku_business_id
-  HAVING totalInCents != 0 OR totalOutCents != 0`
-
-const ORIGIN_ROW = PRODUCT_ORIGIN_ROW_SQL_PREDICATE.replace(/\n\s*/g, ' ').replace(/is_/g, '+is_')
-
 /** Value: tenant. */
-export const INVENTORY_PROJECTION_INITIAL_BUILD_PRODUCT_SQL = `
+export const LIVE_PRODUCTS_SQL = `
   SELECT p.business_id AS businessId,
     p.code AS code,
     p.category_id AS categoryId,
     p.status AS status,
-    p.created_at AS createdAt,
-    (SELECT o.created_at FROM products o
-      WHERE +o.tenant_id = p.tenant_id AND o.business_id = p.business_id
-      AND ${ORIGIN_ROW}
-      LIMIT 1) AS originCreatedAt
+    p.created_at AS createdAt
   FROM products p
   WHERE p.tenant_id = ? AND p.is_latest = 1 AND p.is_deleted = 0`
 
@@ -126,7 +88,7 @@ export function inventoryProjectionRequiresRebuild(
 /** A deleted product may leave live SKUs behind, whose movements the ledger's sums still hold. */
 export function keepRowsOfLiveProducts<Row extends { readonly productBusinessId: string }>(
   rows: readonly Row[],
-  liveProducts: Readonly<Record<string, InitialBuildProductRow>>,
+  liveProducts: Readonly<Record<string, LiveProduct>>,
 ): readonly Row[] {
   return rows.filter((row) => Object.hasOwn(liveProducts, row.productBusinessId))
 }
@@ -162,27 +124,9 @@ export function mapInventoryProjectionActualRows(
   }))
 }
 
-export function mapInitialBuildSkuRows(rows: readonly SqlRow[]): readonly InitialBuildSkuRow[] {
-  return rows
-    .map((row) => {
-      const stock = readStock(row)
-      return {
-        shopId: readRowString(row, 'shopId', 'shop_id'),
-        productBusinessId: readRowString(row, 'productBusinessId', 'product_business_id'),
-        skuBusinessId: readRowString(row, 'skuBusinessId', 'sku_business_id'),
-        quantity: stock.current,
-        totalInQuantity: stock.totalIn,
-        totalOutQuantity: stock.totalOut,
-      }
-    })
-    .filter((row) => row.shopId && row.productBusinessId && row.skuBusinessId)
-}
-
 /** By business id. */
-export function mapInitialBuildProductRows(
-  rows: readonly SqlRow[],
-): Readonly<Record<string, InitialBuildProductRow>> {
-  const products = new Map<string, InitialBuildProductRow>()
+export function mapLiveProducts(rows: readonly SqlRow[]): Readonly<Record<string, LiveProduct>> {
+  const products = new Map<string, LiveProduct>()
   for (const row of rows) {
     const businessId = readRowString(row, 'businessId', 'business_id')
     if (businessId === '' || products.has(businessId)) continue
@@ -191,7 +135,7 @@ export function mapInitialBuildProductRows(
       code: resolveStoredProductIdentity(row).code,
       categoryId: readRowString(row, 'categoryId', 'category_id') || undefined,
       status: readRowString(row, 'status', 'status'),
-      originCreatedAtMs: readOriginCreatedAt(row),
+      createdAtMs: readRowNumber(row, 'createdAt', 'created_at'),
     })
   }
   return Object.fromEntries(products)
@@ -202,13 +146,6 @@ function readStock(row: SqlRow) {
     inCents: readRowNumber(row, 'totalInCents', 'total_in_cents'),
     outCents: readRowNumber(row, 'totalOutCents', 'total_out_cents'),
   })
-}
-
-function readOriginCreatedAt(row: SqlRow): number {
-  const hasOrigin = (row.originCreatedAt ?? row.origin_created_at ?? null) !== null
-  return hasOrigin
-    ? readRowNumber(row, 'originCreatedAt', 'origin_created_at')
-    : readRowNumber(row, 'createdAt', 'created_at')
 }
 
 function haveSameStock(

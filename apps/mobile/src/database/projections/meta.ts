@@ -3,6 +3,7 @@
 import { type Database, Q } from '@nozbe/watermelondb'
 import { distinctUntilChanged, map, type Observable, of } from 'rxjs'
 import type { InventoryProjectionMeta, PartnerAccountProjectionMeta } from '../models'
+import { observeRows } from '../objectLayer/liveQueries'
 import type { ProjectionKind, ProjectionReadiness, ProjectionSpec } from './engine/types'
 import { groupBy } from './groupBy'
 
@@ -84,12 +85,12 @@ export function observeProjectionMetaReadiness$(
   tenantId: string,
 ): Observable<boolean> {
   if (!tenantId) return of(false)
-  return queryMetas(database, spec, [Q.where('tenant_id', tenantId)])
-    .observeWithColumns(['initial_build_completed', 'needs_rebuild', 'projection_version'])
-    .pipe(
-      map((metas) => isProjectionMetaReady(spec, onlyMeta(metas))),
-      distinctUntilChanged(),
-    )
+  const metas = queryMetas(database, spec, [Q.where('tenant_id', tenantId)])
+  const columns = ['initial_build_completed', 'needs_rebuild', 'projection_version']
+  return observeRows([metas], columns).pipe(
+    map((rows) => isProjectionMetaReady(spec, onlyMeta(rows))),
+    distinctUntilChanged(),
+  )
 }
 
 /** Two rows of one tenant contradict each other, so neither counts. */

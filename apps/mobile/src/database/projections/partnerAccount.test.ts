@@ -7,11 +7,6 @@ import {
   partnerAccountProjectionRequiresRebuild,
 } from './partnerAccount'
 import { partnerAccountProjectionBuilder } from './partnerAccountBuilder'
-import {
-  collectPartnerAccountProjectionScopesFromPull,
-  mergePartnerAccountProjectionDeleteContext,
-  partnerProjectionScopeCodec,
-} from './partnerAccountScopes'
 import { fetchSqlRows } from './projectionRows'
 
 const { planScopes, rebuildTenant, differsFromLedger } = partnerAccountProjectionBuilder
@@ -101,27 +96,4 @@ test('lists get the same balances from flows and from the projection', () => {
   ]
   expect(aggregatePartnerBalancesFromProjectionRows(rows, undefined)).toEqual({ mill: 0.3 })
   expect(aggregatePartnerBalancesFromProjectionRows(rows, 'main')).toEqual({ mill: 0.2 })
-})
-
-test('a pull names each account once, also those whose flows it replaces', () => {
-  const collected = collectPartnerAccountProjectionScopesFromPull({
-    partner_ar_flows: { created: [wang], updated: [wang, null], deleted: [] },
-    stock_movements: { created: [{ tenant_id: 'u' }], updated: [], deleted: [] },
-  })
-  const scope = {
-    tenantId: 't',
-    shopId: 'main',
-    partnerType: 'customer',
-    partnerId: 'wang',
-  } as const
-  mergePartnerAccountProjectionDeleteContext(collected, {
-    partnerScopes: [scope, { ...scope, shopId: 'east' }],
-    rebuildTenantIds: [],
-  })
-  expect(collected.partnerScopes).toEqual([scope, { ...scope, shopId: 'east' }])
-  expect([...collected.affectedTenantIds]).toEqual(['t'])
-
-  const { toHints, fromHints } = partnerProjectionScopeCodec
-  const hints = [{ type: 'sku', id: 'coat' } as const, ...toHints(collected, 't')]
-  expect(fromHints('t', hints)).toEqual({ partnerScopes: collected.partnerScopes })
 })

@@ -12,8 +12,6 @@ interface DatedProduct {
   readonly createdAt?: Date | number | null | undefined
 }
 
-export const PRODUCT_ORIGIN_ROW_SQL_PREDICATE = 'is_latest = 1\n  AND is_deleted = 0'
-
 export function productOriginRowClauses() {
   return [Q.where('is_latest', true), Q.where('is_deleted', false)]
 }

@@ -2,12 +2,14 @@
 
 import {
   calculateBatchInOutStock,
-  type StockMovement as MovementOfStock,
+  inOutStockFromCents,
+  type StockMovement,
 } from '@corvane/shared/ledger'
-import { type Database, Q } from '@nozbe/watermelondb'
-import type { StockMovement } from '../models'
-import { fetchByTenantAndFieldChunks, uniqueNonEmptyStrings } from '../queries/chunks'
+import type { Database } from '@nozbe/watermelondb'
+import { uniqueNonEmptyStrings } from '../queries/chunks'
 import { groupBy } from './groupBy'
+import { MOVED } from './liveStockSql'
+import { fetchSqlRows, readRowNumber, readRowString } from './projectionRows'
 
 export interface SkuMovementQuantities {
   readonly quantity: number
@@ -27,7 +29,7 @@ export function hasMovementActivity(quantities: SkuMovementQuantities): boolean 
 /** Only SKUs that moved are in the answer. */
 export function buildSkuQuantitiesFromMovements(
   skuBusinessIds: readonly string[],
-  movements: readonly MovementOfStock[],
+  movements: readonly StockMovement[],
 ): Readonly<Record<string, SkuMovementQuantities>> {
   const stockBySku = calculateBatchInOutStock(movements, skuBusinessIds)
   const quantities = Object.entries(stockBySku).map(([skuBusinessId, stock]) => {
@@ -46,8 +48,11 @@ export async function fetchSkuQuantitiesFromMovements(
 ): Promise<SkuQuantities> {
   const ids = uniqueNonEmptyStrings(skuBusinessIds)
   if (tenantId === '' || shopId === '') return {}
-  const movements = await fetchMovements(database, tenantId, ids, [Q.where('shop_id', shopId)])
-  return currentQuantities(ids, movements)
+  const sums = await fetchSums(database, tenantId, ids)
+  return quantitiesOf(
+    ids,
+    sums.filter((sum) => sum.shopId === shopId),
+  )
 }
 
 /** By shop, those in which one of the SKUs has moved. */
@@ -57,10 +62,8 @@ export async function fetchSkuQuantitiesFromMovementsGroupedByShop(
   skuBusinessIds: readonly string[],
 ): Promise<Readonly<Record<string, SkuQuantities>>> {
   const ids = uniqueNonEmptyStrings(skuBusinessIds)
-  if (tenantId === '') return {}
-  const movements = await fetchMovements(database, tenantId, ids)
-  const shops = groupBy(movements, (movement) => movement.shopId)
-  return Object.fromEntries([...shops].map(([id, moved]) => [id, currentQuantities(ids, moved)]))
+  const shops = groupBy(await fetchSums(database, tenantId, ids), ({ shopId }) => shopId)
+  return Object.fromEntries([...shops].map(([id, sums]) => [id, quantitiesOf(ids, sums)]))
 }
 
 export function groupSkuIdsByProduct(
@@ -72,27 +75,38 @@ export function groupSkuIdsByProduct(
   )
 }
 
-function fetchMovements(
+interface StockSum {
+  readonly shopId: string
+  readonly skuBusinessId: string
+  readonly quantity: number
+}
+
+/** Added up by SQLite: what sells every day has moved a hundred thousand times, too often for a record of each. */
+async function fetchSums(
   database: Database,
   tenantId: string,
   skuBusinessIds: readonly string[],
-  clauses: readonly Q.Clause[] = [],
-): Promise<readonly StockMovement[]> {
-  const live = [Q.where('is_deleted', false), ...clauses]
-  return fetchByTenantAndFieldChunks(
-    database,
-    'stock_movements',
-    tenantId,
-    'sku_business_id',
-    skuBusinessIds,
-    live,
-  )
+): Promise<readonly StockSum[]> {
+  const rows = await fetchSqlRows(database, SUMS_SQL, [tenantId, JSON.stringify(skuBusinessIds)])
+  return rows.map((row) => ({
+    shopId: readRowString(row, 'shopId', 'shop_id'),
+    skuBusinessId: readRowString(row, 'skuBusinessId', 'sku_business_id'),
+    quantity: inOutStockFromCents({
+      inCents: readRowNumber(row, 'inCents', 'in_cents'),
+      outCents: readRowNumber(row, 'outCents', 'out_cents'),
+    }).current,
+  }))
 }
 
-function currentQuantities(
-  skuBusinessIds: readonly string[],
-  movements: readonly MovementOfStock[],
-): SkuQuantities {
-  const stockBySku = calculateBatchInOutStock(movements, skuBusinessIds)
-  return Object.fromEntries(Object.entries(stockBySku).map(([id, { current }]) => [id, current]))
+/** Values: tenant, list of SKUs. */
+const SUMS_SQL = `
+  SELECT m.shop_id AS shopId, m.sku_business_id AS skuBusinessId,
+    SUM(${MOVED.inCents}) AS inCents, SUM(${MOVED.outCents}) AS outCents
+  FROM stock_movements m
+  WHERE m.tenant_id = ? AND m.sku_business_id IN (SELECT value FROM json_each(?)) AND +m.is_deleted = 0
+  GROUP BY m.shop_id, m.sku_business_id`
+
+function quantitiesOf(ids: readonly string[], sums: readonly StockSum[]): SkuQuantities {
+  const quantities = new Map(sums.map(({ skuBusinessId, quantity }) => [skuBusinessId, quantity]))
+  return Object.fromEntries(ids.map((id) => [id, quantities.get(id) ?? 0]))
 }

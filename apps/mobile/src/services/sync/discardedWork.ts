@@ -5,13 +5,13 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
-import { uniqueBy } from '../../database/projections/unique'
 import { type DiscardedWork, describeWithdrawal } from './describeWithdrawal'
-import { applyDbMutationPlanWithConflictRecording } from './mutations/commit'
+import { applyDbMutationPlan } from './mutations/commit'
 import type { DbMutationPlan } from './mutations/plan'
 
 const DISCARDED_WORK = localStorageKey<readonly DiscardedWork[]>('__corvane_discarded_work')
-const LONGEST_LIST = 50
+/** More than a clerk sells in a week without a network. */
+const LONGEST_LIST = 1000
 
 export async function readDiscardedWork(database: Database): Promise<readonly DiscardedWork[]> {
   return (await database.localStorage.get(DISCARDED_WORK)) ?? []
@@ -23,7 +23,9 @@ export async function rememberDiscardedWork(
   discarded: readonly DiscardedWork[],
 ): Promise<void> {
   if (discarded.length === 0) return
-  const list = uniqueBy([...(await readDiscardedWork(database)), ...discarded], keyOf)
+  const all = [...(await readDiscardedWork(database)), ...discarded]
+  // The latest word on a thing counts: a repair that was broken off may end differently.
+  const list = [...new Map(all.map((work) => [keyOf(work), work])).values()]
   await database.localStorage.set(DISCARDED_WORK, list.slice(-LONGEST_LIST))
 }
 
@@ -41,7 +43,7 @@ export async function forgetDiscardedWork(
 /** Commits a plan that gives up work for the server's. To be called in a sync mutation write. */
 export async function withdrawWork(database: Database, plan: DbMutationPlan): Promise<void> {
   await rememberDiscardedWork(database, describeWithdrawal(plan))
-  await applyDbMutationPlanWithConflictRecording(database, plan)
+  await applyDbMutationPlan(database, plan)
 }
 
 function keyOf({ what, table, name }: DiscardedWork): string {

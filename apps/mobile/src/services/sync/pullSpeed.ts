@@ -1,6 +1,7 @@
 /** What a new device waits for: its first synchronisation, with a shop that has traded for years. */
 
 import type { Database } from '@nozbe/watermelondb'
+import { buildInitialPullHeldIndexes } from '../../database/heldIndexes'
 import { migrations } from '../../database/migrations'
 import { MOBILE_MODEL_CLASSES } from '../../database/models'
 import { openDatabase } from '../../database/openDatabase'
@@ -8,7 +9,6 @@ import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { schema } from '../../database/schema'
 import type { OpenSqlite } from '../../platform/sqlite/connection'
 import { createSyncApiClient } from './apiClient'
-import { buildInitialPullHeldIndexes } from './pipeline/initialPull'
 import { SyncManager } from './syncManager'
 
 export interface NewDevice {

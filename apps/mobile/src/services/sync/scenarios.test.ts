@@ -11,22 +11,17 @@ import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../server/src/sync/testDatabase'
+import { buildInitialPullHeldIndexes } from '../../database/heldIndexes'
 import { recordsOf } from '../../database/models'
 import { startMortalProcess } from '../../database/mortalSqlite'
 import { wipeDatabase } from '../../database/objectLayer/wipe'
 import type { TableName } from '../../database/schema/tables'
 import { readDiscardedWork } from './discardedWork'
-import {
-  addVersion,
-  headOf,
-  sell,
-  takeMoney,
-  unsentRows,
-  versionsOf,
-  voidSale,
-} from './orders/testSales'
+import { sell, settleOrders, unsentRows, voidOrder } from './orders/testOrders'
 import { addCustomer, addProduct, countStock, edit } from './orders/testShelf'
-import { buildInitialPullHeldIndexes, readInitialPullCursor } from './pipeline/initialPull'
+import { partnerOf } from './orders/testTrades'
+import { addVersion, headOf, versionsOf } from './orders/testVersions'
+import { readInitialPullCursor } from './pipeline/initialPull'
 import {
   findDifferences,
   type Network,
@@ -107,8 +102,8 @@ async function countRequests({ sync }: TestDevice): Promise<readonly string[]> {
 
 describe('one sale on two devices', () => {
   it('paid on both counts both payments, the later one as far as something was unpaid', async () => {
-    await takeMoney(a.database, 'REC1', ['SO1'], 50)
-    await takeMoney(b.database, 'REC2', ['SO1'], 50)
+    await settleOrders(a.database, 'REC1', ['SO1'], 50)
+    await settleOrders(b.database, 'REC2', ['SO1'], 50)
     await bothSync()
     expect((await headOf(a.database, 'SO1')).paidAmount).toBe(100)
     expect(await owed(a)).toBe(-40)
@@ -116,8 +111,8 @@ describe('one sale on two devices', () => {
   })
 
   it('voided on both gives goods and money back once', async () => {
-    await voidSale(a.database, 'SO1')
-    await voidSale(b.database, 'SO1')
+    await voidOrder(a.database, 'SO1')
+    await voidOrder(b.database, 'SO1')
     await bothSync()
     expect([await stock(b), await owed(b)]).toEqual([0, 0])
     expect(await versionsOf(b.database, 'SO1')).toEqual(['1 synced', '2 synced *'])
@@ -125,7 +120,7 @@ describe('one sale on two devices', () => {
   })
 
   it('voided on one and changed on the other is voided, and only that change is lost', async () => {
-    await voidSale(a.database, 'SO1')
+    await voidOrder(a.database, 'SO1')
     await addVersion(b.database, 'SO1', { remark: 'gift' })
     await sell(b.database, 'SO2', 'here', shop.goods)
     await bothSync()
@@ -148,7 +143,7 @@ describe('a customer', () => {
       .fetch()
     expect(others).toEqual([])
     expect(await owed(a, customer?.id ?? '')).toBe(60)
-    expect((await headOf(a.database, 'SO2')).customerId).toBe(customer?.id)
+    expect(partnerOf(await headOf(a.database, 'SO2'))).toBe(customer?.id)
   })
 
   it('who takes a phone in use stays another customer, and keeps the old phone', async () => {
@@ -209,7 +204,7 @@ describe('work that the server does not take as it is', () => {
     const permissions = SYSTEM_ROLE_PERMISSIONS.salesperson
     const clerk = await openDevice(server, shop, { permissions })
     await clerk.sync()
-    await takeMoney(clerk.database, 'REC1', ['SO1'])
+    await settleOrders(clerk.database, 'REC1', ['SO1'])
     await clerk.sync()
     await expectAgreement(clerk)
     expect(await told(clerk)).toEqual(['entry REC1'])
@@ -243,7 +238,7 @@ describe('work that the server does not take as it is', () => {
 describe('a connection that breaks', () => {
   it('after the server has stored the push leaves nothing doubled and nothing unsent', async () => {
     await sell(b.database, 'SO2', 'here', shop.goods)
-    await takeMoney(b.database, 'REC1', ['SO1'])
+    await settleOrders(b.database, 'REC1', ['SO1'])
     const network: Network = async (deliver, url) => {
       const answer = await deliver()
       if (url.endsWith('push')) throw new Error('Network request failed')

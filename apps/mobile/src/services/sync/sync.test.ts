@@ -4,8 +4,9 @@ import {
   type TestDatabase,
 } from '../../../../server/src/sync/testDatabase'
 import { recordsOf } from '../../database/models'
-import { sell, unsentRows, versionsOf } from './orders/testSales'
+import { sell, unsentRows } from './orders/testOrders'
 import { edit } from './orders/testShelf'
+import { versionsOf } from './orders/testVersions'
 import { writeInitialPullCursor } from './pipeline/initialPull'
 import {
   findDifferences,
@@ -52,10 +53,10 @@ it('sends one request and writes nothing while nothing happens', async () => {
 })
 
 it('tells during the first pull how much is here', async () => {
-  const paged = await openDevice(server, shop, { pageSize: 2 })
+  const paged = await openDevice(server, shop, { pageSize: 3 })
   const onRowsStored = vi.fn()
   await paged.sync({ onRowsStored })
-  expect(onRowsStored.mock.calls).toEqual([[2], [3]])
+  expect(onRowsStored.mock.calls).toEqual([[3], [4]])
 })
 
 it('begins a pull again whose place the server no longer knows', async () => {

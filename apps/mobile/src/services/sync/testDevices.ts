@@ -18,6 +18,7 @@ import {
   makeCaller,
   makeCustomer,
   makeProduct,
+  makeRow,
   makeSku,
   pushOf,
 } from '../../../../server/src/sync/testRows'
@@ -28,8 +29,8 @@ import { schema } from '../../database/schema'
 import type { OpenSqlite } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
 import { createSyncApiClient, type SyncHttpRequest } from './apiClient'
+import type { SoldGoods } from './orders/testOrders'
 import { sellIn, type TestShop } from './orders/testRows'
-import type { SoldGoods } from './orders/testSales'
 import { SyncManager } from './syncManager'
 
 /** What the network does to one request; by default it arrives and its answer comes back. */
@@ -53,14 +54,16 @@ export interface StockedShop extends TestShop {
   readonly goods: SoldGoods
 }
 
-/** A shop that the server knows, with something to sell and somebody to sell it to. */
+/** A shop that the server knows, with something to sell, somebody to sell it to and somebody to buy it from. */
 export async function openShop({ database: server }: TestDatabase): Promise<StockedShop> {
   const owner = makeCaller()
   const { tenantId, shopId, userId } = owner
   const customer = makeCustomer(owner)
+  const supplier = makeRow(owner, { name: '广州制衣', phone: '' })
   const product = makeProduct(owner, { code: 'A1' })
   const sku = makeSku(owner, product)
-  const rows = { customers: [customer], products: [product], product_skus: [sku] }
+  const partners = { customers: [customer], suppliers: [supplier] }
+  const rows = { ...partners, products: [product], product_skus: [sku] }
   await pushChanges(server, owner, pushOf(rows))
   const goods = {
     customerId: customer.id,

@@ -15,7 +15,6 @@ import {
 } from '../meta'
 import { pauseProjectionRebuilds, setUpProjections } from './engine'
 import { invalidateProjection } from './invalidate'
-import { createInventoryProjector } from './projectors'
 import { createProjectionService } from './service'
 import {
   commit,
@@ -171,7 +170,10 @@ describe('a projection that is wrong', () => {
 
   it('can be computed anew by SKU', async () => {
     await damageStockOf('blue')
-    await createInventoryProjector(database).projectSkuScopes(TENANT, ['blue'])
+    const scopes = [{ type: 'sku' as const, id: 'blue' }]
+    await writeWithProjections(database, 'test', (context) =>
+      context.commit([], [{ ...STOCK, scopes }]),
+    )
     expect(await readProjectedStock(database)).toEqual({ red: 5, blue: 5 })
   })
 })

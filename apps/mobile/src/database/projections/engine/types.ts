@@ -64,10 +64,10 @@ export interface ChangedRow {
 export interface ProjectionBuilder {
   /**
    * Reads what the rows of these scopes must hold, and answers with the operations that bring them there.
-   * Called inside a database write, with at most `SCOPES_PER_PLAN` scopes. The answered function prepares records and must not wait for
-   * anything: the engine puts its operations and "ready" into one batch. Several scopes may concern one
-   * row; a record is prepared once. Screens watch these rows, so they change through records, and a row
-   * that already holds the right figures is left alone.
+   * Called inside a database write, with at most `SCOPES_PER_PLAN` scopes. The answered function prepares
+   * records and must not wait for anything: the engine puts its operations and "ready" into one batch.
+   * Several scopes may concern one row; a record is prepared once. Screens watch these rows, so they change
+   * through records, and a row that already holds the right figures is left alone.
    *
    * `ledgerChanges` are the rows of the ledger that changed since the balances were right. Balances that no
    * scope names are adjusted by the difference: what sells every day has too long a history to be added up
@@ -94,43 +94,6 @@ export interface ProjectionBuilder {
 export const SCOPES_PER_PLAN = 1000
 
 export type PrepareOperations = () => readonly Model[]
-
-/** Translates the scope sets of one kind to and from the scopes of the hint store. */
-export interface ProjectionScopeCodec<ScopeSet> {
-  toHints(scopes: ScopeSet, tenantId: string): readonly ProjectionHintScope[]
-  fromHints(tenantId: string, hints: readonly ProjectionHintScope[]): ScopeSet
-  empty(): ScopeSet
-  merge(one: ScopeSet, other: ScopeSet): ScopeSet
-  tenantIds(scopes: ScopeSet): readonly string[]
-}
-
-export interface StockMovementScope {
-  readonly tenantId: string
-  readonly shopId: string
-  readonly skuBusinessId: string
-}
-
-export interface PartnerAccountScope {
-  readonly tenantId: string
-  readonly shopId: string
-  readonly partnerType: PartnerType
-  readonly partnerId: string
-}
-
-interface RebuildRequests {
-  requestRebuildForTenants(tenantIds: readonly string[]): Promise<void>
-}
-
-/** Computes exactly the given scopes anew, each call in a write of its own. */
-export interface InventoryProjector extends RebuildRequests {
-  projectStockMovementScopes(scopes: readonly StockMovementScope[]): Promise<void>
-  projectSkuScopes(tenantId: string, skuBusinessIds: readonly string[]): Promise<void>
-  projectProductScopes(tenantId: string, productBusinessIds: readonly string[]): Promise<void>
-}
-
-export interface PartnerAccountProjector extends RebuildRequests {
-  projectPartnerFlowScopes(scopes: readonly PartnerAccountScope[]): Promise<void>
-}
 
 /** SKUs and products that a merge of two identities gave other business ids: the old ones and the new. */
 export interface SyncMutationWidenHint {

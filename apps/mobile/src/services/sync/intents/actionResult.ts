@@ -1,6 +1,7 @@
 /** How a repair reports back, whatever it repaired. */
 
 import type { SyncConflict } from '@corvane/shared/sync'
+import type { ResolverResult } from '../orders/resolverResult'
 import { assertFullIntentCoverage, buildHandledConflictKeys } from './coverage'
 import type { IntentOutcome } from './outcome'
 import type { ConflictIntent } from './records'
@@ -10,15 +11,6 @@ export type ActionResult =
   | { readonly kind: 'failed'; readonly reason: string; readonly errors: readonly string[] }
   /** The intent's local rows were given up, or could not be. */
   | { readonly kind: 'cleaned'; readonly outcome: IntentOutcome }
-
-/** What the resolvers of products and documents answer. */
-export interface ResolverReport {
-  readonly resolved: number
-  readonly failed: number
-  readonly errors: readonly string[]
-  readonly handledRecordIds?: readonly string[] | undefined
-  readonly handledConflictIds?: readonly string[] | undefined
-}
 
 export function handled(conflictKeys: readonly string[]): ActionResult {
   return { kind: 'handled', conflictKeys }
@@ -31,15 +23,14 @@ export function failed(reason: string, ...errors: readonly string[]): ActionResu
 /** `fallback` stands in for the errors of a resolver that names none. */
 export function acceptResolver(
   conflicts: readonly SyncConflict[],
-  report: ResolverReport,
+  report: ResolverResult,
   failure: { readonly reason: string; readonly fallback: string },
 ): ActionResult {
   if (report.failed > 0 || report.errors.length > 0 || report.resolved <= 0) {
     const errors = report.errors.length > 0 ? report.errors : [failure.fallback]
     return failed(failure.reason, ...errors)
   }
-  const handledIds = report.handledRecordIds ?? report.handledConflictIds ?? []
-  return handled(buildHandledConflictKeys(conflicts, handledIds))
+  return handled(buildHandledConflictKeys(conflicts, report.handledRecordIds))
 }
 
 /** An intent is handled as a whole or not at all. */

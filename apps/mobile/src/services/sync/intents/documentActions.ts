@@ -2,14 +2,10 @@
 
 import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { rememberDiscardedWork } from '../discardedWork'
-import { runSyncMutationWrite } from '../mutations/writer'
+import { readConflictDocument } from '../orders/conflictRows'
 import { resolveLinkedSettlementConflicts } from '../orders/linkedSettlement'
-import {
-  normalizeOrderRenumberCase,
-  partitionOrderConflictsByResolver,
-  renumberOrderConflict,
-} from '../orders/partition'
+import { normalizeOrderRenumberCase, partitionOrderConflictsByResolver } from '../orders/partition'
+import { renumberUnsyncedOrderAggregate } from '../orders/renumber'
 import { resolveDocumentTerminalCancelConflicts } from '../orders/terminalCancel'
 import {
   type ActionResult,
@@ -19,8 +15,8 @@ import {
   requireFullCoverage,
 } from './actionResult'
 import { findOrderRenumberConflict } from './decide'
-import { discardLocalOrderConflict, normalizeOrderDiscardCase } from './discardOrder'
 import { buildConflictKey, type ConflictIntent } from './records'
+import { rollBackWithoutDraft } from './rollBack'
 
 /**
  * Cancellations first, then payments, then what is left of this device's changes. A change of a document that
@@ -62,11 +58,7 @@ export async function renumberOrder(
     return failed('order_renumber_normalize_failed', error)
   }
   const { table, billNo, tenantId } = order
-  const request = { orderTable: table, oldBillNo: billNo, tenantId }
-  const { newBillNo: newName } = await renumberOrderConflict(database, request)
-  await runSyncMutationWrite(database, () =>
-    rememberDiscardedWork(database, [{ what: 'number', table, name: billNo, newName }]),
-  )
+  await renumberUnsyncedOrderAggregate(database, { orderTable: table, oldBillNo: billNo, tenantId })
   return handled(intent.conflictKeys)
 }
 
@@ -102,12 +94,19 @@ async function discardOrders(
   conflicts: readonly SyncConflict[],
 ): Promise<ActionResult> {
   for (const conflict of conflicts) {
-    const order = await normalizeOrderDiscardCase(database, conflict)
-    if (!order) {
+    const document = await readConflictDocument(database, conflict)
+    if (!document) {
       const error = 'order server-wins conflict could not be normalized'
       return failed('order_accept_server_normalize_failed', error)
     }
-    await discardLocalOrderConflict(database, order)
+    const { table, tenantId, billNo } = document
+    await rollBackWithoutDraft(database, {
+      table,
+      entityType: 'order',
+      entityKey: { field: 'bill_no', value: billNo },
+      tenantId,
+      reason: 'order_server_wins_auto_resolve',
+    })
   }
   return handled(conflicts.map(buildConflictKey))
 }

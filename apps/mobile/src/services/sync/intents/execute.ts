@@ -2,7 +2,7 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import { normalizeError } from '../../../database/normalizeError'
-import { ProductConflictAutoResolver } from '../products/autoResolver'
+import { resolveProductConflicts } from '../products/resolveProducts'
 import {
   type ActionResult,
   acceptResolver,
@@ -85,10 +85,7 @@ async function mergeDuplicates(
 
 async function resolveProduct(database: Database, intent: ConflictIntent): Promise<ActionResult> {
   const fallback = 'product resolver did not handle conflict'
-  const report = await new ProductConflictAutoResolver(database).resolveAll(
-    intent.conflicts,
-    'push',
-  )
+  const report = await resolveProductConflicts(database, intent.conflicts)
   const failure = { reason: 'product_resolve_failed', fallback }
   const result = acceptResolver(intent.conflicts, report, failure)
   return requireFullCoverage(intent, result, `${fallback}: unhandled`)

@@ -10,8 +10,13 @@ import type { DirtyRaw } from '@nozbe/watermelondb/RawRecord'
 import { normalizeError } from '../../../database/normalizeError'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 import { withdrawWork } from '../discardedWork'
-import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
-import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
+import { applyDbMutationPlan } from '../mutations/commit'
+import {
+  type DbMutationPlan,
+  emptyDbMutationPlan,
+  mergeDbMutationPlans,
+  planTakingBack,
+} from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { announceMergedRow } from './mergedRows'
 import { fetchReferences } from './references'
@@ -50,21 +55,15 @@ async function mergeDuplicate(database: Database, duplicate: DuplicateRow): Prom
     const local = await findOptionalById(database.get(table), localId)
     if (!local) return false
     // Two that the server knows are two. This one only took a name or phone that is in use.
-    const isKnown = local.syncStatus !== 'created'
-    if (isKnown) {
-      await withdrawWork(database, takeBack(local))
+    if (local.syncStatus !== 'created') {
+      await withdrawWork(database, planTakingBack([local]))
       return false
     }
     const plan = await planMerge(database, local, duplicate, serverId)
-    await applyDbMutationPlanWithConflictRecording(database, plan)
+    await applyDbMutationPlan(database, plan)
     return true
   })
   if (isMerged) announceMergedRow({ table, localId, serverId })
-}
-
-function takeBack(record: Model): DbMutationPlan {
-  const isEdited = record.syncStatus === 'updated'
-  return { ...emptyDbMutationPlan(), syncStatusRestores: isEdited ? [{ record }] : [] }
 }
 
 async function planMerge(

@@ -7,15 +7,14 @@ import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { TableName } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
 import {
-  addVersion,
   openTestShop,
   sell,
+  settleOrders,
   TENANT,
-  takeMoney,
   unsentRows,
-  versionsOf,
-  voidSale,
-} from '../orders/testSales'
+  voidOrder,
+} from '../orders/testOrders'
+import { addVersion, versionsOf } from '../orders/testVersions'
 import { onMergedRow } from './mergedRows'
 import { settleConflicts } from './pass'
 import { buildConflictKey } from './records'
@@ -94,7 +93,7 @@ describe('a document', () => {
 
   it('voided here and elsewhere is voided once', async () => {
     await sell(database, 'SO1', 'server')
-    await voidSale(database, 'SO1')
+    await voidOrder(database, 'SO1')
     const conflict = await clash('causality_conflict', 'SO1', 'cancelled')
     expect(await settle([conflict])).toMatchObject({ resolved: 1, errors: [] })
     expect(await unsentRows(database)).toEqual([])
@@ -102,7 +101,7 @@ describe('a document', () => {
 
   it('paid here and changed elsewhere keeps its payment, to be counted anew', async () => {
     await sell(database, 'SO1', 'server')
-    await takeMoney(database, 'REC1', ['SO1'])
+    await settleOrders(database, 'REC1', ['SO1'])
     expect(await settle([await clash('causality_conflict', 'SO1')])).toMatchObject({ resolved: 1 })
     expect(await versionsOf(database, 'SO1')).toEqual(['1 synced *'])
     expect(await unsentRows(database)).toContain('settlement_allocations SO1')
@@ -122,7 +121,7 @@ describe('a document', () => {
 
   it('loses a refused receipt together with what it had paid', async () => {
     await sell(database, 'SO1', 'server')
-    await takeMoney(database, 'REC1', ['SO1'])
+    await settleOrders(database, 'REC1', ['SO1'])
     const [receipt] = await recordsOf(database, 'receipts')
       .query(Q.where('_status', 'created'))
       .fetch()

@@ -8,7 +8,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { normalizeError } from '../../../database/normalizeError'
 import { createLogger } from '../../../log/logger'
 import { withdrawWork } from '../discardedWork'
-import { applyOrderAggregatePlan } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import { emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { IS_UNSYNCED } from '../orders/aggregate'
@@ -94,8 +94,8 @@ export async function purgeUnsyncedLocalChanges(
     })
     if (isGlobal) await takeBackAllDeletions(database)
     // Whoever gives up everything was asked; the loss of a few documents would go unnoticed.
-    const apply = isGlobal ? applyOrderAggregatePlan : withdrawWork
-    await apply(database, plan)
+    if (isGlobal) await applyDbMutationPlan(database, plan)
+    else await withdrawWork(database, plan)
     return { purgedRecords: records.length, clearedDrafts: drafts.length }
   })
   log.warn('[CONFLICT] Purged unsynced local changes', { ...result, reason, scope: scope.kind })

@@ -2,7 +2,7 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { uniqueBy } from '../../../database/projections/unique'
-import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
+import { type DbMutationPlan, mergeDbMutationPlans, planTakingBack } from '../mutations/plan'
 import {
   collectFinanceKeyedSideEffectsForRecords,
   collectLinkedOrderAggregates,
@@ -32,12 +32,12 @@ export async function buildPurgeMutationPlan(
   const covered = new Set(aggregates.flatMap(unsyncedRecordsOf))
   return mergeDbMutationPlans(
     ...aggregates.map(planServerWinsRollback),
-    ...rows.filter((row) => !covered.has(row)).map(planSingleRow),
+    planTakingBack(rows.filter((row) => !covered.has(row))),
   )
 }
 
 /**
- * A product with its SKUs, supplier prices and opening stock, as far as the server doesn't have them. The id may
+ * A product with its SKUs, supplier prices, pack and opening stock, as far as the server doesn't have them. The id may
  * be that of any of them.
  */
 export async function fetchUnsyncedProductRows(
@@ -51,6 +51,7 @@ export async function fetchUnsyncedProductRows(
       [table, 'business_id'],
       [table, 'product_business_id'],
     ]),
+    ['product_unit_conversions', 'product_business_id'],
     ['stock_movements', 'reference_no'],
   ] as const
   const rows = await Promise.all(
@@ -63,10 +64,4 @@ export async function fetchUnsyncedProductRows(
 
 export function uniqueRecords(records: readonly Model[]): readonly Model[] {
   return uniqueBy(records, ({ table, id }) => `${table}:${id}`)
-}
-
-function planSingleRow(record: Model): DbMutationPlan {
-  const plan = emptyDbMutationPlan()
-  if (record.syncStatus === 'created') return { ...plan, destroyRecords: [record] }
-  return record.syncStatus === 'updated' ? { ...plan, syncStatusRestores: [{ record }] } : plan
 }

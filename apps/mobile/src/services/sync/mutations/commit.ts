@@ -17,13 +17,8 @@ export async function commitPreparedMutationBatch(
 }
 
 /** All of the plan or nothing: a row that is destroyed and created again is never missing in between. */
-export async function applyDbMutationPlanWithConflictRecording(
-  database: Database,
-  plan: DbMutationPlan,
-): Promise<void> {
+export async function applyDbMutationPlan(database: Database, plan: DbMutationPlan): Promise<void> {
   if (!rollbackPlanHasWork(plan)) return
   await rememberRefetches(database, plan)
   await commitPreparedMutationBatch(database, prepareDbMutationPlanOps(plan))
 }
-
-export const applyOrderAggregatePlan = applyDbMutationPlanWithConflictRecording

@@ -5,7 +5,6 @@
  */
 
 import type { Model } from '@nozbe/watermelondb'
-import type { SyncStatus } from '@nozbe/watermelondb/Model'
 import { groupBy } from '../../../database/projections/groupBy'
 import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from './plan'
 
@@ -34,16 +33,12 @@ export type ChainStrategy =
 
 export type ChainKeyColumn = 'business_id' | 'line_business_id'
 
-export function readRawSyncStatus(record: Model): SyncStatus {
-  return record.syncStatus
-}
-
 export function readRawIsLatest(record: Model): boolean {
   return record._getRaw('is_latest') === true
 }
 
 export function classifyDesRow(record: Model): DesRowClass {
-  const status = readRawSyncStatus(record)
+  const status = record.syncStatus
   const isLatest = readRawIsLatest(record)
   if (status === 'synced') return 'historicalSynced'
   if (status === 'created') return isLatest ? 'rejectedTail' : 'demotedPredecessor'
@@ -56,7 +51,7 @@ export function classifyDesRow(record: Model): DesRowClass {
 }
 
 export function isDemotedPredecessor(record: Model): boolean {
-  const status = readRawSyncStatus(record)
+  const status = record.syncStatus
   return !readRawIsLatest(record) && (status === 'updated' || status === 'created')
 }
 
@@ -102,7 +97,7 @@ export function partitionPartialIntentRows(
   rows: readonly Model[],
   isRejected: (row: Model) => boolean,
 ): ChainPartition {
-  const isSynced = (row: Model) => readRawSyncStatus(row) === 'synced'
+  const isSynced = (row: Model) => row.syncStatus === 'synced'
   const others = rows.filter((row) => !isDemotedPredecessor(row))
   return {
     rejectedTailRows: others.filter((row) => isSynced(row) || isRejected(row)),
@@ -145,7 +140,7 @@ export function planAppendOnlyOrphanConvergence(
   tag = '[AppendOnlyOrphanConvergence]',
 ): DbMutationPlan {
   const plans = rows.map((record): DbMutationPlan => {
-    const status = readRawSyncStatus(record)
+    const status = record.syncStatus
     if (status === 'created') return destroy(record)
     if (status !== 'synced') {
       throw new Error(`${tag} unexpected ${status} append-only orphan in ${label}/${record.id}`)
@@ -166,7 +161,7 @@ export function planDestroyCreatedRows(
   tag = '[SyncStatusRollback]',
 ): DbMutationPlan {
   const plans = rows.map((record) => {
-    const status = readRawSyncStatus(record)
+    const status = record.syncStatus
     if (status === 'updated' || status === 'deleted') {
       throw new Error(`${tag} unexpected ${status} side-effect row in ${label}/${record.id}`)
     }
@@ -178,7 +173,7 @@ export function planDestroyCreatedRows(
 type RowFate = 'skip' | 'destroy' | 'candidate' | 'forcedHistorical'
 
 function tailFate(row: Model, label: string, tag: string, strategy: ChainStrategy): RowFate {
-  const status = readRawSyncStatus(row)
+  const status = row.syncStatus
   if (status === 'synced') return 'skip'
   if (strategy === 'serverWinsDiscard' || status === 'created') return 'destroy'
   if (status !== 'updated') {
@@ -197,7 +192,7 @@ function demotedFate(row: Model, label: string, tag: string, strategy: ChainStra
     throw new Error(`${tag} unhandled role "${rowClass}" in ${label}/${row.id}`)
   }
   if (strategy === 'promoteToLatest') return 'candidate'
-  if (readRawSyncStatus(row) === 'created') return 'destroy'
+  if (row.syncStatus === 'created') return 'destroy'
   return strategy === 'restoreAsHistorical' ? 'forcedHistorical' : 'candidate'
 }
 
@@ -221,7 +216,7 @@ function sequenceOf(row: Model): number {
 function planRow(record: Model, fate: RowFate, isHead: boolean): DbMutationPlan {
   if (fate === 'skip') return emptyDbMutationPlan()
   if (fate === 'destroy') return destroy(record)
-  if (readRawSyncStatus(record) === 'updated') {
+  if (record.syncStatus === 'updated') {
     return { ...emptyDbMutationPlan(), syncStatusRestores: [{ record, isLatest: isHead }] }
   }
   if (!isHead) return destroy(record)

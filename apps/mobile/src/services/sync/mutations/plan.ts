@@ -54,7 +54,16 @@ export function mergeDbMutationPlans(...plans: readonly DbMutationPlan[]): DbMut
   }
 }
 
-export const mergeOrderAggregatePlans = mergeDbMutationPlans
+/** Takes changes of single rows back: what the server never had goes, what it has counts as its own again. */
+export function planTakingBack(rows: readonly Model[]): DbMutationPlan {
+  return {
+    destroyRecords: rows.filter(({ syncStatus }) => syncStatus === 'created'),
+    restoreRaws: [],
+    syncStatusRestores: rows
+      .filter(({ syncStatus }) => syncStatus === 'updated')
+      .map((record) => ({ record })),
+  }
+}
 
 export function rollbackPlanHasWork(plan: DbMutationPlan): boolean {
   return Object.values(plan).some((entries) => entries.length > 0)

@@ -4,7 +4,7 @@ import type { SkuInventoryBalance } from '../../../database/models'
 import { setUpProjections } from '../../../database/projections/engine/engine'
 import { createProjectionService } from '../../../database/projections/engine/service'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
-import { applyOrderAggregatePlan } from './commit'
+import { applyDbMutationPlan } from './commit'
 import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from './plan'
 import { applyServerRecordToRaw } from './rawFields'
 import { assertProductSkuSupplierParentIntegrityPreflight } from './supplierLinkCheck'
@@ -29,7 +29,7 @@ beforeEach(async () => {
 
 function apply(plan: Partial<DbMutationPlan>): Promise<void> {
   return runSyncMutationWrite(database, () =>
-    applyOrderAggregatePlan(database, { ...emptyDbMutationPlan(), ...plan }),
+    applyDbMutationPlan(database, { ...emptyDbMutationPlan(), ...plan }),
   )
 }
 

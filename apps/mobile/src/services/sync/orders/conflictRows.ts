@@ -3,6 +3,7 @@
 import {
   type ConflictEntityKey,
   isTerminalDocumentEventType,
+  normalizeDocumentHeaderTable,
   readSyncRecordField,
   type SyncConflict,
 } from '@corvane/shared/sync'
@@ -12,6 +13,28 @@ import { findOptionalById } from '../../../database/queries/versionedRows'
 /** By column names when stored here, by either when sent. */
 export type ConflictRow = Readonly<Record<string, unknown>>
 type OptionalRow = ConflictRow | null | undefined
+
+export interface ConflictDocument {
+  /** The header's. */
+  readonly table: string
+  readonly tenantId: string
+  readonly billNo: string
+  /** The header's version on this device that the conflict names. */
+  readonly record: Model | undefined
+}
+
+/** Nothing when neither the conflict nor the local row says which document it is. */
+export async function readConflictDocument(
+  database: Database,
+  conflict: SyncConflict,
+): Promise<ConflictDocument | undefined> {
+  const table = normalizeDocumentHeaderTable(conflict.table)
+  const recordId = resolveLocalConflictRecordId(conflict)
+  const record = await loadOrderConflictLocalRecord(database, table, recordId)
+  const tenantId = readTenantIdFromConflict(record?._raw, conflict)
+  const billNo = readBillNoFromConflict(readEntityKey(conflict), record?._raw)
+  return tenantId === '' || billNo === '' ? undefined : { table, tenantId, billNo, record }
+}
 
 export function resolveLocalConflictRecordId(conflict: SyncConflict): string {
   const recordId = 'recordId' in conflict ? conflict.recordId.trim() : ''

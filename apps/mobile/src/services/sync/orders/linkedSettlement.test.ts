@@ -2,16 +2,8 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { classifyOrderIntentKind } from './facts'
 import { resolveLinkedSettlementConflicts } from './linkedSettlement'
-import {
-  conflictOn,
-  headOf,
-  openTestShop,
-  sell,
-  takeMoney,
-  unsentRows,
-  versionsOf,
-  voidSale,
-} from './testSales'
+import { openTestShop, sell, settleOrders, unsentRows, voidOrder } from './testOrders'
+import { conflictOn, headOf, versionsOf } from './testVersions'
 
 let database: Database
 beforeEach(async () => {
@@ -20,25 +12,28 @@ beforeEach(async () => {
 })
 
 describe('when two devices take money for one sale', () => {
-  const money = ['partner_ar_flows REC-1', 'receipts RCT-REC-1', 'settlement_allocations SO1']
+  const money = ['receipts RCT-REC-1', 'partner_ar_flows REC-1', 'settlement_allocations SO1']
 
   it("the sale goes back to the server's version and the money stays, to be counted anew", async () => {
-    await takeMoney(database, 'REC-1', ['SO1'])
+    await settleOrders(database, 'REC-1', ['SO1'])
     const conflict = conflictOn(await headOf(database, 'SO1'), { sequence: 2, status: 'partial' })
     expect(await classifyOrderIntentKind(database, conflict)).toBe('linkedSettlement')
     const result = await resolveLinkedSettlementConflicts(database, [conflict, conflict])
     expect(result).toMatchObject({
       resolved: 2,
       failed: 0,
-      handledConflictIds: [conflict.recordId],
+      handledRecordIds: [conflict.recordId],
     })
     expect(await versionsOf(database, 'SO1')).toEqual(['1 synced *'])
     expect(await unsentRows(database)).toEqual(money)
   })
 
   it('a voiding that followed is taken back with the goods it returned', async () => {
-    await takeMoney(database, 'REC-1', ['SO1'])
-    const conflict = conflictOn(await voidSale(database, 'SO1'), { sequence: 2, status: 'partial' })
+    await settleOrders(database, 'REC-1', ['SO1'])
+    const conflict = conflictOn(await voidOrder(database, 'SO1'), {
+      sequence: 2,
+      status: 'partial',
+    })
     await resolveLinkedSettlementConflicts(database, [conflict])
     expect(await versionsOf(database, 'SO1')).toEqual(['1 synced *'])
     expect(await unsentRows(database)).toEqual(money)
@@ -46,7 +41,7 @@ describe('when two devices take money for one sale', () => {
 
   it('a sale that the server never had is no such case', async () => {
     await sell(database, 'SO2')
-    await takeMoney(database, 'REC-1', ['SO2'])
+    await settleOrders(database, 'REC-1', ['SO2'])
     const conflict = conflictOn(await headOf(database, 'SO2'), null)
     expect(await classifyOrderIntentKind(database, conflict)).toBe('order')
   })

@@ -8,7 +8,7 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { describeWithdrawal } from '../describeWithdrawal'
 import { rememberDiscardedWork } from '../discardedWork'
-import { applyOrderAggregatePlan } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import {
   groupRowsByChainKey,
   mergePartialIntentRollbackPartitions,
@@ -36,7 +36,7 @@ export function resolveLinkedSettlementConflicts(
     settle: (found) =>
       runSyncMutationWrite(database, async () => {
         const plan = await planLinkedSettlementRollback(database, found)
-        await applyOrderAggregatePlan(database, plan)
+        await applyDbMutationPlan(database, plan)
       }),
     log,
     subject: 'linked settlement',

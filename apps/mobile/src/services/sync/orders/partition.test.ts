@@ -3,16 +3,8 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { buildOrderConflictFacts, classifyOrderIntentKind } from './facts'
 import { normalizeOrderRenumberCase, partitionOrderConflictsByResolver } from './partition'
-import {
-  addVersion,
-  conflictOn,
-  headOf,
-  openTestShop,
-  sell,
-  TENANT,
-  takeMoney,
-  voidSale,
-} from './testSales'
+import { openTestShop, sell, settleOrders, TENANT, voidOrder } from './testOrders'
+import { addVersion, conflictOn, headOf } from './testVersions'
 
 let database: Database
 beforeEach(async () => {
@@ -81,8 +73,8 @@ it('a change of a sale that was voided elsewhere gives way to the voiding', asyn
 
 it('conflicts about several sales are settled each in its own way', async () => {
   for (const billNo of ['SO1', 'SO2', 'SO3']) await sell(database, billNo, 'server')
-  await takeMoney(database, 'REC-1', ['SO1', 'SO2'])
-  await voidSale(database, 'SO2')
+  await settleOrders(database, 'REC-1', ['SO1', 'SO2'])
+  await voidOrder(database, 'SO2')
   await addVersion(database, 'SO3')
   const paid = conflictOn(await headOf(database, 'SO1'), { status: 'partial' })
   const voided = conflictOn(await headOf(database, 'SO2'), { status: 'cancelled' })

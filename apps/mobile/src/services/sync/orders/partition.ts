@@ -1,18 +1,14 @@
 /** Sorts a document's conflicts by the way in which they are settled. */
 
-import { normalizeDocumentHeaderTable, type SyncConflict } from '@corvane/shared/sync'
+import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import {
-  loadOrderConflictLocalRecord,
-  readBillNoFromConflict,
-  readEntityKey,
+  type ConflictDocument,
+  readConflictDocument,
   readLocalEventType,
   readLocalSequence,
-  readTenantIdFromConflict,
-  resolveLocalConflictRecordId,
 } from './conflictRows'
-import { findSpecialOrderKind, isOrderEntityConflict, type OrderConflictCase } from './facts'
-import { renumberUnsyncedOrderAggregate } from './renumber'
+import { findSpecialOrderKind, isOrderEntityConflict } from './facts'
 
 export interface OrderConflictPartition {
   readonly linkedSettlement: readonly SyncConflict[]
@@ -65,21 +61,13 @@ const ORDER_DISCARD_CONFLICT_TYPES: ReadonlySet<string> = new Set([
 export async function normalizeOrderRenumberCase(
   database: Database,
   conflict: SyncConflict,
-): Promise<OrderConflictCase | undefined> {
-  const table = normalizeDocumentHeaderTable(conflict.table)
-  const recordId = resolveLocalConflictRecordId(conflict)
-  const record = await loadOrderConflictLocalRecord(database, table, recordId)
-  if (!record) return undefined
-  const local = record._raw
+): Promise<ConflictDocument | undefined> {
+  const document = await readConflictDocument(database, conflict)
+  const local = document?.record?._raw
+  if (!local) return undefined
   const isCreation = readLocalEventType(local) === 'created' && readLocalSequence(local) === 1
-  if (conflict.type === 'sequence_conflict' && !isCreation) return undefined
-  const tenantId = readTenantIdFromConflict(local, conflict)
-  const billNo = readBillNoFromConflict(readEntityKey(conflict), local)
-  if (tenantId === '' || billNo === '') return undefined
-  return { table, recordId, billNo, tenantId, rawConflict: conflict }
+  return conflict.type === 'sequence_conflict' && !isCreation ? undefined : document
 }
-
-export const renumberOrderConflict = renumberUnsyncedOrderAggregate
 
 async function findResolver(
   database: Database,

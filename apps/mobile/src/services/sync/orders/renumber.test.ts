@@ -2,16 +2,8 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import { renumberUnsyncedOrderAggregate } from './renumber'
-import {
-  addVersion,
-  openTestShop,
-  sell,
-  TENANT,
-  takeMoney,
-  unsentRows,
-  versionsOf,
-  voidSale,
-} from './testSales'
+import { openTestShop, sell, settleOrders, TENANT, unsentRows, voidOrder } from './testOrders'
+import { addVersion, versionsOf } from './testVersions'
 
 let database: Database
 beforeEach(async () => {
@@ -42,8 +34,8 @@ describe('a sale whose number another device has used', () => {
   it('is found by its new number from the receipts that settle or void it', async () => {
     await sell(database, 'SO-1')
     await sell(database, 'SO-2')
-    await takeMoney(database, 'REC-1', ['SO-1', 'SO-2'])
-    await voidSale(database, 'SO-1')
+    await settleOrders(database, 'REC-1', ['SO-1', 'SO-2'])
+    await voidOrder(database, 'SO-1')
     await renumber({ newBillNo: 'SO-9' })
     const receipts = await recordsOf(database, 'receipts').query().fetch()
     expect(

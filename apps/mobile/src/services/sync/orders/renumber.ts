@@ -11,7 +11,8 @@ import {
 } from '@corvane/shared/ledger'
 import { snakeToCamel } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
-import { applyOrderAggregatePlan } from '../mutations/commit'
+import { rememberDiscardedWork } from '../discardedWork'
+import { applyDbMutationPlan } from '../mutations/commit'
 import {
   type Assignments,
   type DbMutationPlan,
@@ -42,7 +43,10 @@ export interface RenumberedOrder {
   readonly tenantId: string
 }
 
-/** Reads inside the write: a version saved in the meantime must not keep the old number. */
+/**
+ * Reads inside the write: a version saved in the meantime must not keep the old number. The user will hear of the
+ * new one, which may not be what stands on the printed receipt.
+ */
 export function renumberUnsyncedOrderAggregate(
   database: Database,
   request: RenumberRequest,
@@ -62,7 +66,14 @@ export function renumberUnsyncedOrderAggregate(
     }
     const newBillNo =
       request.newBillNo?.trim() || generateBillNo(billNoPrefixForOrderTable(orderTable))
-    await applyOrderAggregatePlan(database, planRenumberOrderAggregate(aggregate, newBillNo))
+    const change = {
+      what: 'number',
+      table: orderTable,
+      name: oldBillNo,
+      newName: newBillNo,
+    } as const
+    await rememberDiscardedWork(database, [change])
+    await applyDbMutationPlan(database, planRenumberOrderAggregate(aggregate, newBillNo))
     return { oldBillNo, newBillNo, tenantId }
   })
 }

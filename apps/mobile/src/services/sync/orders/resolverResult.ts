@@ -11,7 +11,7 @@ export interface ResolverResult {
   readonly failed: number
   readonly errors: readonly string[]
   /** The local rows, and those that the conflicts name. */
-  readonly handledConflictIds: readonly string[]
+  readonly handledRecordIds: readonly string[]
 }
 
 interface ConflictResolver {
@@ -51,6 +51,6 @@ export async function resolveConflicts(
     resolved: settled.length,
     failed: errors.length,
     errors,
-    handledConflictIds: [...new Set(ids)].filter((id) => id !== ''),
+    handledRecordIds: [...new Set(ids)].filter((id) => id !== ''),
   }
 }

@@ -2,16 +2,8 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import { rollBackWithoutDraft } from '../intents/rollBack'
-import {
-  openTestShop,
-  receiveVersion,
-  sell,
-  TENANT,
-  takeMoney,
-  unsentRows,
-  versionsOf,
-  voidSale,
-} from './testSales'
+import { openTestShop, sell, settleOrders, TENANT, unsentRows, voidOrder } from './testOrders'
+import { receiveVersion, versionsOf } from './testVersions'
 
 let database: Database
 beforeEach(async () => {
@@ -40,9 +32,9 @@ describe('when the server wins', () => {
 
   it('a receipt goes with the money it counted, on every sale that it settles', async () => {
     for (const billNo of ['SO1', 'SO2', 'SO3']) await sell(database, billNo, 'server')
-    await takeMoney(database, 'REC-1', ['SO1', 'SO2'])
-    await takeMoney(database, 'REC-2', ['SO2'])
-    await voidSale(database, 'SO3')
+    await settleOrders(database, 'REC-1', ['SO1', 'SO2'])
+    await settleOrders(database, 'REC-2', ['SO2'])
+    await voidOrder(database, 'SO3')
     const voided = (await unsentRows(database)).filter((name) => name.endsWith('SO3'))
     await takeBack('SO1')
     expect(await versionsOf(database, 'SO1')).toEqual(['1 synced *'])
@@ -52,7 +44,7 @@ describe('when the server wins', () => {
 
   it("the sale has one version in force: the server's newest", async () => {
     await sell(database, 'SO1', 'server')
-    await takeMoney(database, 'REC-1', ['SO1'])
+    await settleOrders(database, 'REC-1', ['SO1'])
     await receiveVersion(database, 'SO1', { sequence: 2, paid_amount: 60 })
     await takeBack('SO1')
     expect(await versionsOf(database, 'SO1')).toEqual(['1 synced', '2 synced *'])
@@ -60,7 +52,7 @@ describe('when the server wins', () => {
 
   it('nothing is taken back when one of the rows cannot be', async () => {
     await sell(database, 'SO1', 'server')
-    await takeMoney(database, 'REC-1', ['SO1'])
+    await settleOrders(database, 'REC-1', ['SO1'])
     const [movement] = await recordsOf(database, 'stock_movements').query().fetch()
     await database.write(async () => {
       await movement?.update((row) => Object.assign(row, { quantity: 1 }))

@@ -2,16 +2,8 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { classifyOrderIntentKind } from './facts'
 import { resolveDocumentTerminalCancelConflicts } from './terminalCancel'
-import {
-  addVersion,
-  conflictOn,
-  openTestShop,
-  receiveVersion,
-  sell,
-  unsentRows,
-  versionsOf,
-  voidSale,
-} from './testSales'
+import { openTestShop, sell, unsentRows, voidOrder } from './testOrders'
+import { addVersion, conflictOn, receiveVersion, versionsOf } from './testVersions'
 
 const VOIDED = { sequence: 2, event_type: 'cancelled', status: 'cancelled' }
 
@@ -23,20 +15,20 @@ beforeEach(async () => {
 
 describe('a sale that two devices have voided', () => {
   it("keeps the server's voiding, and its goods and money come back once", async () => {
-    const conflict = conflictOn(await voidSale(database, 'SO1'), VOIDED)
+    const conflict = conflictOn(await voidOrder(database, 'SO1'), VOIDED)
     expect(await classifyOrderIntentKind(database, conflict)).toBe('terminalCancel')
     const result = await resolveDocumentTerminalCancelConflicts(database, [conflict])
     expect(result).toMatchObject({
       resolved: 1,
       failed: 0,
-      handledConflictIds: [conflict.recordId],
+      handledRecordIds: [conflict.recordId],
     })
     expect(await versionsOf(database, 'SO1')).toEqual(['1 synced'])
     expect(await unsentRows(database)).toEqual([])
   })
 
   it("is known by the server's version when that is here already", async () => {
-    const conflict = conflictOn(await voidSale(database, 'SO1'), null)
+    const conflict = conflictOn(await voidOrder(database, 'SO1'), null)
     expect(await classifyOrderIntentKind(database, conflict)).toBe('order')
     await receiveVersion(database, 'SO1', VOIDED)
     expect(await classifyOrderIntentKind(database, conflict)).toBe('terminalCancel')
@@ -47,11 +39,11 @@ describe('a sale that two devices have voided', () => {
   it('is settled though another one cannot be', async () => {
     await sell(database, 'SO2', 'server')
     const alive = conflictOn(await addVersion(database, 'SO2'), VOIDED)
-    const voided = conflictOn(await voidSale(database, 'SO1'), VOIDED)
+    const voided = conflictOn(await voidOrder(database, 'SO1'), VOIDED)
     expect(await resolveDocumentTerminalCancelConflicts(database, [alive, voided])).toMatchObject({
       resolved: 1,
       errors: ['terminal cancel conflict could not be normalized'],
-      handledConflictIds: [voided.recordId],
+      handledRecordIds: [voided.recordId],
     })
   })
 })

@@ -6,7 +6,7 @@
 import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
-import { applyOrderAggregatePlan } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import { isDemotedPredecessor, mergePartialIntentRollbackPartitions } from '../mutations/eventChain'
 import { type DbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
@@ -34,7 +34,7 @@ export function resolveDocumentTerminalCancelConflicts(
     settle: (found) =>
       runSyncMutationWrite(database, async () => {
         const plan = await planTerminalCancelAcceptRollback(database, found)
-        await applyOrderAggregatePlan(database, plan)
+        await applyDbMutationPlan(database, plan)
       }),
     log,
     subject: 'terminal cancel',

@@ -61,6 +61,11 @@ export function columnsOf({ _raw }: Model): object {
   return _raw
 }
 
+/** Of a document, product or line that was never changed. */
+export function firstVersion() {
+  return { sequence: 1, event_type: 'created', event_id: generateId(), is_latest: true }
+}
+
 /** Columns that a table doesn't have are left out when the row is prepared. */
 export function stamp(database: Database, origin: Origin) {
   const { tenantId, shopId, userId } = shopOf(database)

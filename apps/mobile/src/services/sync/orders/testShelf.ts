@@ -1,12 +1,14 @@
 /** For tests: what a shop writes besides its sales. */
 
 import { generateId } from '@corvane/shared/catalog'
-import type { Database } from '@nozbe/watermelondb'
+import { buildDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { writeWithProjections } from '../../../database/projections/engine/writeContext'
+import { latest } from '../../../database/queries/versionedRows'
 import type { StoredRow, TableName } from '../../../database/schema/tables'
 import type { Assignments } from '../mutations/plan'
-import { write } from './testRows'
-import type { SoldGoods } from './testSales'
+import type { Goods } from './testOrders'
+import { type CreateRow, firstVersion, write } from './testRows'
 
 /** Answers the customer's id. */
 export async function addCustomer(
@@ -23,28 +25,18 @@ export async function addCustomer(
 }
 
 /** A product of one SKU with so many pieces of it. */
-export async function addProduct(
-  database: Database,
-  code: string,
-  pieces: number,
-): Promise<Omit<SoldGoods, 'customerId'>> {
+export async function addProduct(database: Database, code: string, pieces: number): Promise<Goods> {
   const [productBusinessId, skuBusinessId] = [generateId(), generateId()]
-  const version = () => ({
-    sequence: 1,
-    event_type: 'created',
-    event_id: generateId(),
-    is_latest: true,
-  })
   await write(database, 'here', (create) => {
     const product = create('products', {
-      ...version(),
+      ...firstVersion(),
       business_id: productBusinessId,
       code,
       status: 'active',
       spec_mode: 'multi',
     })
     const sku = create('product_skus', {
-      ...version(),
+      ...firstVersion(),
       business_id: skuBusinessId,
       product_business_id: productBusinessId,
       product_id: product.id,
@@ -79,43 +71,75 @@ export function edit(
 export function countStock(
   database: Database,
   billNo: string,
-  { productBusinessId, skuBusinessId }: Omit<SoldGoods, 'customerId'>,
+  { productBusinessId, skuBusinessId }: Goods,
   { book, actual }: { readonly book: number; readonly actual: number },
 ): Promise<void> {
-  const version = () => ({
-    bill_no: billNo,
-    sequence: 1,
-    event_type: 'created',
-    event_id: generateId(),
-    is_latest: true,
+  return write(database, 'here', (create) =>
+    prepareCheck(create, { billNo, productBusinessId, skuBusinessId, book, actual }),
+  )
+}
+
+/** With the stocktake that takes the pieces of its one SKU to 0. */
+export async function removeProduct(
+  database: Database,
+  billNo: string,
+  goods: Goods,
+  book: number,
+): Promise<void> {
+  const { productBusinessId } = goods
+  const [products, skus] = await Promise.all([
+    latest(database, 'products', Q.where('business_id', productBusinessId)).fetch(),
+    latest(database, 'product_skus', Q.where('product_business_id', productBusinessId)).fetch(),
+  ])
+  const remark = buildDeleteInducedInventoryCheckRemark({
+    productCodes: products.map(({ code }) => code),
   })
+  await write(database, 'here', (create) => [
+    ...[...products, ...skus].map((record) =>
+      record.prepareUpdate((row) => Object.assign(row, { isDeleted: true })),
+    ),
+    ...(book === 0 ? [] : prepareCheck(create, { ...goods, billNo, book, actual: 0, remark })),
+  ])
+}
+
+interface Count extends Goods {
+  readonly billNo: string
+  readonly book: number
+  readonly actual: number
+  readonly remark?: string
+}
+
+function prepareCheck(
+  create: CreateRow,
+  { billNo, productBusinessId, skuBusinessId, book, actual, remark = '' }: Count,
+): readonly Model[] {
+  const version = () => ({ ...firstVersion(), bill_no: billNo })
   const difference = actual - book
-  return write(database, 'here', (create) => {
-    const check = create('inventory_checks', {
-      ...version(),
-      status: 'confirmed',
-      diff_quantity: difference,
-    })
-    const line = create('inventory_check_details', {
-      ...version(),
-      check_id: check.id,
-      line_business_id: generateId(),
-      product_business_id: productBusinessId,
-      sku_business_id: skuBusinessId,
-      product_code: 'A1',
-      sku: 'A1__红__M',
-      color_name: '红',
-      size_name: 'M',
-      book_quantity: book,
-      actual_quantity: actual,
-    })
-    const movement = create('stock_movements', {
-      type: difference > 0 ? 'check_gain' : 'check_loss',
-      quantity: difference,
-      sku_business_id: skuBusinessId,
-      reference_type: 'inventory_check',
-      reference_no: billNo,
-    })
-    return [check, line, movement]
+  const check = create('inventory_checks', {
+    ...version(),
+    remark,
+    status: 'confirmed',
+    diff_quantity: difference,
   })
+  const line = create('inventory_check_details', {
+    ...version(),
+    check_id: check.id,
+    line_business_id: generateId(),
+    product_business_id: productBusinessId,
+    sku_business_id: skuBusinessId,
+    product_code: 'A1',
+    sku: 'A1__红__M',
+    color_name: '红',
+    size_name: 'M',
+    book_quantity: book,
+    actual_quantity: actual,
+  })
+  const movement = create('stock_movements', {
+    type: difference > 0 ? 'check_gain' : 'check_loss',
+    quantity: difference,
+    sku_business_id: skuBusinessId,
+    reference_type: 'inventory_check',
+    reference_no: billNo,
+  })
+  return [check, line, movement]
 }

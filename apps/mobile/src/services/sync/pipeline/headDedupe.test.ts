@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
-import { openTestShop, TENANT } from '../orders/testSales'
+import { openTestShop, TENANT } from '../orders/testOrders'
 import { dedupeProductHeads } from './headDedupe'
 import { holdInitialPullIndexes } from './initialPull'
 

@@ -5,7 +5,7 @@ import { PRODUCT_AGGREGATE_TABLE_LIST } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { writeWithProjections } from '../../../database/projections/engine/writeContext'
 import { groupBy } from '../../../database/projections/groupBy'
-import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import {
   type DbMutationPlan,
   emptyDbMutationPlan,
@@ -22,7 +22,7 @@ export function dedupeProductHeads(database: Database): Promise<void> {
       planLocalProductHeadDedupe(await fetchDoubledHeads(database, table)),
     )
     const plan = mergeDbMutationPlans(...(await Promise.all(plans)))
-    await applyDbMutationPlanWithConflictRecording(database, plan)
+    await applyDbMutationPlan(database, plan)
   })
 }
 

@@ -2,9 +2,9 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
-import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import { runSyncMutationWrite } from '../mutations/writer'
-import { openTestShop, TENANT } from '../orders/testSales'
+import { openTestShop, TENANT } from '../orders/testOrders'
 import { collectLocalProductHeads } from '../products/heads'
 import { planProductHeadConvergence } from './heads'
 
@@ -27,9 +27,7 @@ async function pullOver(local: Partial<StoredRow<'product_skus'>>, ...incoming: 
     localGroups,
     collection,
   })
-  await runSyncMutationWrite(database, () =>
-    applyDbMutationPlanWithConflictRecording(database, plan),
-  )
+  await runSyncMutationWrite(database, () => applyDbMutationPlan(database, plan))
   const left = await collection.query().fetch()
   return {
     left: left.map(({ _raw }) => _raw),

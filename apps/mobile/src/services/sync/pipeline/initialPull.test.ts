@@ -2,7 +2,7 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import { storeRows } from '../../../database/testDatabase'
-import { openTestShop, TENANT } from '../orders/testSales'
+import { openTestShop, TENANT } from '../orders/testOrders'
 import {
   clearInitialPullCursor,
   holdInitialPullIndexes,

@@ -4,14 +4,10 @@
  */
 
 import { parseStoredJson } from '@corvane/shared/records'
-import type { AppSchema, Database } from '@nozbe/watermelondb'
+import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
+import { buildInitialPullHeldIndexes } from '../../../database/heldIndexes'
 import { groupBy } from '../../../database/projections/groupBy'
-import {
-  buildCreateCompositeIndexSql,
-  buildDropCompositeIndexSql,
-  MOBILE_DB_COMPOSITE_INDEXES,
-} from '../../../database/schema/indexes'
 import { dedupeProductHeads } from './headDedupe'
 
 const CURSOR_KEY = '__corvane_initial_pull_cursor'
@@ -45,37 +41,6 @@ export async function writeInitialPullCursor(
 
 export async function clearInitialPullCursor(database: Database): Promise<void> {
   await database.adapter.removeLocal(CURSOR_KEY)
-}
-
-export interface HeldIndex {
-  readonly name: string
-  readonly table: string
-  readonly dropSql: string
-  readonly createSql: string
-}
-
-/** The object layer's index of a single column has the same name and form. */
-export function buildInitialPullHeldIndexes(schema: AppSchema): readonly HeldIndex[] {
-  const ofColumns = Object.values(schema.tables).flatMap(({ name: table, columnArray }) =>
-    columnArray
-      .filter(({ isIndexed }) => isIndexed)
-      .map(({ name: column }) => {
-        const name = `${table}_${column}`
-        return {
-          name,
-          table,
-          dropSql: `drop index if exists "${name}"`,
-          createSql: `create index if not exists "${name}" on "${table}" ("${column}")`,
-        }
-      }),
-  )
-  const composite = MOBILE_DB_COMPOSITE_INDEXES.map((index) => ({
-    name: index.name,
-    table: index.table,
-    dropSql: buildDropCompositeIndexSql(index),
-    createSql: buildCreateCompositeIndexSql(index),
-  }))
-  return [...ofColumns, ...composite]
 }
 
 export function holdInitialPullIndexes(database: Database): Promise<void> {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { storeRows } from '../../../database/testDatabase'
-import { openTestShop, sell, unsentRows } from '../orders/testSales'
+import { openTestShop, sell, unsentRows } from '../orders/testOrders'
 import { drainLegacyConflictDrafts } from './legacyDrafts'
 
 let database: Awaited<ReturnType<typeof openTestShop>>

@@ -4,7 +4,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type Draft, recordsOf } from '../../../database/models'
 import { createLogger } from '../../../log/logger'
 import { buildPurgeMutationPlan } from '../intents/purgePlan'
-import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import { emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { fetchUnsyncedRecords } from '../orders/aggregate'
@@ -41,7 +41,7 @@ function settleDraft(database: Database, draft: Draft): Promise<number> {
       ...emptyDbMutationPlan(),
       destroyRecords: [draft],
     })
-    await applyDbMutationPlanWithConflictRecording(database, plan)
+    await applyDbMutationPlan(database, plan)
     return rows.length
   })
 }

@@ -18,8 +18,8 @@ import {
 import { runSyncMutationWrite } from '../mutations/writer'
 import { readColumn } from '../orders/keys'
 import { collectLocalProductHeads } from '../products/heads'
+import { commitFirstPage } from './firstPage'
 import { type HeadConvergence, planProductHeadConvergence } from './heads'
-import { commitPulledPage } from './projections'
 import { fetchUnknownRecords, planPulledRows, type RowReplacements } from './pulledRows'
 
 export interface PulledPage {
@@ -46,8 +46,14 @@ export function storePulledPage(database: Database, page: PulledPage): Promise<v
     const skus = await planSkuRepointing(database, productIds, replacements)
 
     const plan = mergeDbMutationPlans(...tablePlans.map((one) => one.plan), skus)
-    const operations = [...prepareReplacements(replacements), ...prepareDbMutationPlanOps(plan)]
-    await commitPulledPage(requireProjectionWriteContext(database), operations, { isInitialPull })
+    const newRows = isInitialPull ? plan.restoreRaws : []
+    const restoreRaws = isInitialPull ? [] : plan.restoreRaws
+    const operations = [
+      ...prepareReplacements(replacements),
+      ...prepareDbMutationPlanOps({ ...plan, restoreRaws }),
+    ]
+    if (isInitialPull) await commitFirstPage(database, operations, newRows)
+    else await requireProjectionWriteContext(database).commit(operations)
     await forgetRefetched(database, refetched)
   })
 }

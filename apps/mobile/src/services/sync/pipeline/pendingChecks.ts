@@ -13,6 +13,8 @@ export interface PendingCheck {
   readonly header: InventoryCheck
   readonly lines: readonly InventoryCheckDetail[]
   readonly movements: readonly StockMovement[]
+  /** What else this device has moved since then. The books that the count was compared with had none of it. */
+  readonly laterMovements: readonly StockMovement[]
 }
 
 const IS_NEW = [Q.where('_status', 'created'), Q.where('is_deleted', false)]
@@ -32,11 +34,17 @@ export async function fetchPendingChecks(database: Database): Promise<readonly P
       .query(...IS_FIRST_VERSION)
       .fetch(),
     recordsOf(database, 'stock_movements')
-      .query(...IS_NEW, Q.where('reference_type', 'inventory_check'))
+      .query(...IS_NEW)
       .fetch(),
   ])
   const linesByBill = groupBy(lines, (line) => billKey(line, line.billNo))
-  const movementsByBill = groupBy(movements, (row) => billKey(row, row.referenceNo ?? ''))
+  const movementsByBill = groupBy(movements.filter(isOfCheck), (row) =>
+    billKey(row, row.referenceNo ?? ''),
+  )
+  const pending = new Set(headers.map((header) => billKey(header, header.billNo)))
+  const others = movements.filter(
+    (row) => !isOfCheck(row) || !pending.has(billKey(row, row.referenceNo ?? '')),
+  )
   return headers
     .map((header) => {
       const key = billKey(header, header.billNo)
@@ -44,9 +52,16 @@ export async function fetchPendingChecks(database: Database): Promise<readonly P
         header,
         lines: linesByBill.get(key) ?? [],
         movements: movementsByBill.get(key) ?? [],
+        laterMovements: others.filter(
+          ({ shopId, createdAt }) => shopId === header.shopId && createdAt > header.createdAt,
+        ),
       }
     })
     .filter((check) => check.lines.length > 0)
+}
+
+function isOfCheck({ referenceType }: StockMovement): boolean {
+  return referenceType === 'inventory_check'
 }
 
 function billKey(

@@ -8,6 +8,8 @@ import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
+import { recordsOf } from '../../../database/models'
+import { observeRows } from '../../../database/objectLayer/liveQueries'
 import { fetchSqlRows } from '../../../database/projections/projectionRows'
 import { openTill } from '../random/till'
 import {
@@ -33,7 +35,7 @@ afterAll(async () => {
   await server.close()
 })
 
-const pageSize = 2
+const pageSize = 3
 const unreachable: Network = async () => {
   throw new Error('Network request failed')
 }
@@ -44,8 +46,19 @@ it('a first download that was broken off goes on from its last page, and counts 
   const network = vi.fn<Network>(unreachable).mockImplementationOnce((deliver) => deliver())
   await expect(device.sync({ network, onRowsStored })).rejects.toThrow('Network')
   await device.sync({ onRowsStored })
-  expect(onRowsStored.mock.calls).toEqual([[2], [3]])
+  expect(onRowsStored.mock.calls).toEqual([[3], [4]])
   expect(await findDifferences(server, device)).toEqual([])
+})
+
+it('lists show what a first download has brought, and the rest of it takes no memory', async () => {
+  const { database, sync } = await openDevice(server, shop)
+  const shown: number[] = []
+  const customers = recordsOf(database, 'customers').query()
+  const list = observeRows([customers]).subscribe((rows) => shown.push(rows.length))
+  await sync()
+  await expect.poll(() => shown).toEqual([0, 1])
+  list.unsubscribe()
+  expect(database.get('product_skus')._cache.map.size).toBe(0)
 })
 
 it('an application killed at any step of its first download has all rows and indexes in the end', async () => {

@@ -14,7 +14,7 @@ import {
   setLastPulledSchemaVersion,
 } from '@nozbe/watermelondb/sync/impl'
 import { changeSetCount } from '@nozbe/watermelondb/sync/impl/helpers'
-import { groupNotifications } from '../../../database/objectLayer/groupNotifications'
+import { reloadLiveQueries } from '../../../database/objectLayer/liveQueries'
 import { ensurePlannerStats } from '../../../database/plannerStats'
 import { createLogger } from '../../../log/logger'
 import { type RefetchList, readRefetchList } from '../intents/refetchList'
@@ -127,7 +127,7 @@ async function settlePullConflicts(run: SyncRun, changes: SyncChanges): Promise<
 }
 
 /** Screens hear of it once: most of them would read everything anew for each page. */
-function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<number> {
+async function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<number> {
   const { database, onRowsStored } = run
   const { schemaVersion } = window
   let areIndexesHeld = false
@@ -148,18 +148,17 @@ function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<number> 
     )
   }
 
-  return groupNotifications(database, async () => {
-    const stored = await readInitialPullCursor(database)
-    const brokenOff = stored?.schemaVersion === schemaVersion ? stored : undefined
-    storedRows = brokenOff?.storedRows ?? 0
-    try {
-      return await pullPages(run, window, { cursor: brokenOff?.cursor ?? null, store })
-    } finally {
-      // Even if no page came: an application that died in an earlier pull has left the database without them.
-      await releaseInitialPullIndexes(database)
-      await ensurePlannerStats(database, { reason: 'first_pull', log })
-    }
-  })
+  const stored = await readInitialPullCursor(database)
+  const brokenOff = stored?.schemaVersion === schemaVersion ? stored : undefined
+  storedRows = brokenOff?.storedRows ?? 0
+  try {
+    return await pullPages(run, window, { cursor: brokenOff?.cursor ?? null, store })
+  } finally {
+    // Even if no page came: an application that died in an earlier pull has left the database without them.
+    await releaseInitialPullIndexes(database)
+    await ensurePlannerStats(database, { reason: 'first_pull', log })
+    reloadLiveQueries(database)
+  }
 }
 
 function copy(list: RefetchList): SyncPullRequest['refetch'] {

@@ -7,7 +7,7 @@ import { readSyncRecordField, type SyncReplay } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 import { createLogger } from '../../../log/logger'
-import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import { planAppendOnlyOrphanConvergence } from '../mutations/eventChain'
 import { type DbMutationPlan, emptyDbMutationPlan } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
@@ -23,7 +23,7 @@ export async function convergeIdempotentReplays(
 ): Promise<RejectedIds> {
   for (const replay of replays) {
     await runSyncMutationWrite(database, async () => {
-      await applyDbMutationPlanWithConflictRecording(database, await planRemoval(database, replay))
+      await applyDbMutationPlan(database, await planRemoval(database, replay))
     })
   }
   if (replays.length > 0) log.info('[DEDUP] Settled what the server left out', { replays })

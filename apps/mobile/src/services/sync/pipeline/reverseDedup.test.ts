@@ -3,7 +3,7 @@ import type { SyncRecord, SyncReplay } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { storeRows } from '../../../database/testDatabase'
-import { openTestShop, TENANT } from '../orders/testSales'
+import { openTestShop, TENANT } from '../orders/testOrders'
 import { convergeDuplicateFinancialReverseReplays, reconcileFromPull } from './reverseDedup'
 
 const receipt = { tenant_id: TENANT, bill_no: buildReceiptBillNo('REC-1', 'cancel') }

@@ -17,7 +17,7 @@ import { uniqueBy } from '../../../database/projections/unique'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 import { createLogger } from '../../../log/logger'
 import { uniqueRecords } from '../intents/purgePlan'
-import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import { planAppendOnlyOrphanConvergence } from '../mutations/eventChain'
 import { runSyncMutationWrite } from '../mutations/writer'
 
@@ -130,7 +130,7 @@ function fetchDoubles(
 async function removeDoubles(database: Database, doubles: readonly Model[]): Promise<number> {
   const label = 'financial-reverse-orphan'
   const plan = planAppendOnlyOrphanConvergence(doubles, label, '[FinancialReverseDedup]')
-  await applyDbMutationPlanWithConflictRecording(database, plan)
+  await applyDbMutationPlan(database, plan)
   if (doubles.length > 0) {
     log.info('[DEDUP] Removed orphan financial reverse rows', { deduped: doubles.length })
   }

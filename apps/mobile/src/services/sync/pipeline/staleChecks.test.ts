@@ -3,8 +3,9 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovements } from '../../../database/projections/stockFromMovements'
+import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
-import { openTestShop, TENANT } from '../orders/testSales'
+import { openTestShop, TENANT } from '../orders/testOrders'
 import { discardPendingInventoryChecksWithSnapshotDrift } from './staleChecks'
 
 const PLACE = { tenant_id: TENANT, shop_id: 'shop' }
@@ -28,11 +29,15 @@ function move(sku: string, quantity: number): Promise<void> {
 /** By SKU, what the books said and what was counted. */
 type Counts = Readonly<Record<string, readonly [book: number, actual: number]>>
 
-async function count(billNo: string, counts: Counts, remark = ''): Promise<void> {
+async function count(
+  billNo: string,
+  counts: Counts,
+  header: Partial<StoredRow<'inventory_checks'>> = {},
+): Promise<void> {
   const version = { ...PLACE, bill_no: billNo, event_type: 'created', is_latest: true }
   const lines = Object.entries(counts).map(([sku, [book, actual]]) => ({ sku, book, actual }))
   await storeRows(database, {
-    inventory_checks: [{ ...version, remark, completed_at: Number(billNo.slice(2)) }],
+    inventory_checks: [{ ...version, completed_at: Number(billNo.slice(2)), ...header }],
     inventory_check_details: lines.map(({ sku, book, actual }) => ({
       ...version,
       sku_business_id: sku,
@@ -71,6 +76,25 @@ describe('a stocktake that was not sent yet', () => {
     expect(await stock()).toEqual({ red: 4, blue: 0 })
   })
 
+  it('stays when its goods were sold here since, and even when another one was voided', async () => {
+    const sale = { ...PLACE, sku_business_id: 'red', type: 'sale', reference_type: 'sales' }
+    await move('red', 10)
+    await count('IC1', { red: [10, 8] })
+    await storeRows(database, { stock_movements: [{ ...sale, quantity: -3, created_at: 5 }] })
+    await count('IC2', { red: [5, 6] }, { created_at: 6 })
+    const undone = { ...sale, type: 'check_gain', reference_type: 'inventory_check_cancellation' }
+    await storeRows(database, {
+      stock_movements: [
+        { ...undone, quantity: 1, created_at: 7 },
+        { ...sale, quantity: -1, created_at: 8 },
+      ],
+    })
+    expect(await review()).toEqual([])
+    expect(await stock()).toEqual({ red: 6, blue: 0 })
+    await move('red', -1)
+    expect(await review()).toEqual(['IC1', 'IC2'])
+  })
+
   it('goes whole, and the counts come back to the user, when one of the goods was sold elsewhere', async () => {
     await move('red', 5)
     await move('blue', 5)
@@ -95,7 +119,7 @@ describe('a stocktake that empties the shelf of a deleted product', () => {
   it('takes away what the product really has', async () => {
     await move('red', 5)
     await move('blue', 5)
-    await count('IC1', { red: [5, 0], blue: [5, 0] }, remark)
+    await count('IC1', { red: [5, 0], blue: [5, 0] }, { remark })
     await move('red', 2)
     await move('blue', -5)
     expect(await review()).toEqual([])
@@ -111,7 +135,7 @@ describe('a stocktake that empties the shelf of a deleted product', () => {
 
   it('is not needed when others have emptied it', async () => {
     await move('red', 5)
-    await count('IC1', { red: [5, 0] }, remark)
+    await count('IC1', { red: [5, 0] }, { remark })
     await move('red', -5)
     expect(await review()).toEqual([])
     expect(await recordsOf(database, 'inventory_checks').query().fetchCount()).toBe(0)

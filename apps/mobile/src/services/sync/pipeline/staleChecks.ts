@@ -4,7 +4,7 @@
  */
 
 import { calculateBatchInventory } from '@corvane/shared/ledger'
-import { safeSubtract } from '@corvane/shared/money'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { groupBy } from '../../../database/projections/groupBy'
@@ -15,7 +15,7 @@ import {
 import { createLogger } from '../../../log/logger'
 import { type DiscardedWork, describeWithdrawal } from '../describeWithdrawal'
 import { rememberDiscardedWork } from '../discardedWork'
-import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
+import { applyDbMutationPlan } from '../mutations/commit'
 import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { fetchPendingChecks, hasPendingChecks, type PendingCheck } from './pendingChecks'
@@ -41,7 +41,7 @@ export async function discardPendingInventoryChecksWithSnapshotDrift(
     const removals = reviews.flatMap((review) => review.discarded).map(planRemoval)
     const discarded = removals.flatMap(describeWithdrawal)
     await rememberDiscardedWork(database, discarded)
-    await applyDbMutationPlanWithConflictRecording(database, plan)
+    await applyDbMutationPlan(database, plan)
     if (discarded.length > 0) {
       log.warn('[PULL] Discarded stale local inventory checks before push', {
         discarded: discarded.length,
@@ -63,22 +63,35 @@ function reviewShop(checks: readonly PendingCheck[], stockBefore: SkuQuantities)
   const plans: DbMutationPlan[] = []
   const discarded: PendingCheck[] = []
   for (const check of [...checks].sort(byTime)) {
-    const hasDrifted = check.lines.some(({ skuBusinessId, bookQuantity }) =>
-      differs(bookQuantity, stock.get(skuBusinessId) ?? 0),
-    )
-    const isZeroing = isDeleteInducedInventoryCheckRemark(check.header.remark)
-    if (hasDrifted && !isZeroing) {
+    const { header, lines, laterMovements } = check
+    if (isDeleteInducedInventoryCheckRemark(header.remark)) {
+      // The product is deleted all the same, so whatever stock it has now must go.
+      if (hasDrifted(lines, stock)) plans.push(planZeroingAnew(check, stock))
+      for (const { skuBusinessId } of lines) stock.set(skuBusinessId, 0)
+    } else if (hasDrifted(lines, stock, laterMovements)) {
       plans.push(planRemoval(check))
       discarded.push(check)
-      continue
-    }
-    // The product is deleted all the same, so whatever stock it has now must go.
-    if (hasDrifted) plans.push(planZeroingAnew(check, stock))
-    for (const { skuBusinessId, actualQuantity } of check.lines) {
-      stock.set(skuBusinessId, actualQuantity)
+    } else {
+      for (const { skuBusinessId, bookQuantity, actualQuantity } of lines) {
+        const corrected = safeAdd(stock.get(skuBusinessId) ?? 0, actualQuantity, 0 - bookQuantity)
+        stock.set(skuBusinessId, corrected)
+      }
     }
   }
   return { plan: mergeDbMutationPlans(...plans), discarded }
+}
+
+function hasDrifted(
+  lines: PendingCheck['lines'],
+  stock: ReadonlyMap<string, number>,
+  laterMovements: PendingCheck['laterMovements'] = [],
+): boolean {
+  const skus = lines.map(({ skuBusinessId }) => skuBusinessId)
+  const movedSince = calculateBatchInventory(laterMovements, skus)
+  return lines.some(({ skuBusinessId, bookQuantity }) => {
+    const stockThen = (stock.get(skuBusinessId) ?? 0) - (movedSince[skuBusinessId] ?? 0)
+    return differs(bookQuantity, stockThen)
+  })
 }
 
 /** As if none of the stocktakes had been written. */

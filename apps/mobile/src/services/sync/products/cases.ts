@@ -9,7 +9,6 @@ import {
 } from '@corvane/shared/sync'
 import { readTenantId } from '../intents/records'
 import type { ConflictRow } from '../orders/conflictRows'
-import type { RepairPhase } from './heads'
 
 /** Two devices have entered the same thing, each under a business id of its own. */
 export interface IdentityMerge {
@@ -26,14 +25,12 @@ export type IdentityMergeKind =
 
 export interface IdentityMergeCase extends IdentityMerge {
   readonly kind: IdentityMergeKind
-  readonly phase: RepairPhase
   readonly rawConflict: IdentityConflict
 }
 
 /** Another device has changed the same product, SKU or supplier price. */
 export interface ServerHeadCase {
   readonly kind: 'ServerWinsProductHead'
-  readonly phase: RepairPhase
   readonly rawConflict: CausalityConflict
 }
 
@@ -50,26 +47,21 @@ const PRIORITIES: Readonly<Record<ProductConflictCase['kind'], number>> = {
 /** In the order in which they are to be settled. Conflicts of other kinds are left out. */
 export function planAllProductConflicts(
   conflicts: readonly SyncConflict[],
-  phase: RepairPhase,
 ): readonly ProductConflictCase[] {
   return conflicts
-    .flatMap((conflict) => normalizeProductConflict(conflict, phase) ?? [])
+    .flatMap((conflict) => normalizeProductConflict(conflict) ?? [])
     .sort((one, other) => PRIORITIES[one.kind] - PRIORITIES[other.kind])
 }
 
-export function normalizeProductConflict(
-  conflict: SyncConflict,
-  phase: RepairPhase,
-): ProductConflictCase | undefined {
+export function normalizeProductConflict(conflict: SyncConflict): ProductConflictCase | undefined {
   if (!isProductConflict(conflict)) return undefined
   if (conflict.type === 'causality_conflict') {
-    return { kind: 'ServerWinsProductHead', phase, rawConflict: conflict }
+    return { kind: 'ServerWinsProductHead', rawConflict: conflict }
   }
   if (conflict.type !== 'identity_conflict') return undefined
   const { localRecord, serverRecord } = conflict
   return {
     kind: readMergeKind(conflict),
-    phase,
     rawConflict: conflict,
     tenantId: readTenantId(conflict),
     localBusinessId: conflict.localBusinessId || readBusinessId(localRecord),

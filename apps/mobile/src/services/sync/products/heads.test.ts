@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import type { Product } from '../../../database/models'
 import type { StoredRow } from '../../../database/schema/tables'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
-import { pickProductHeadWinner, planProductHeadServerWins, readIncomingHeadKey } from './heads'
+import { pickProductHeadWinner, readIncomingHeadKey } from './heads'
 
 let database: Database
 beforeEach(async () => {
@@ -52,24 +52,6 @@ describe('of several heads of one product', () => {
     expect(pickProductHeadWinner(stored).id).toBe('winner')
     expect(pickProductHeadWinner([...stored].reverse()).id).toBe('winner')
   })
-})
-
-it('a pull leaves an edited product to its own merge of edit and server row', async () => {
-  const rows = await store(
-    { id: 'new', _status: 'created', is_latest: true },
-    { id: 'edited', _status: 'updated', is_latest: true },
-    { id: 'known', _status: 'synced', is_latest: true },
-  )
-  const idsOf = (phase: 'push' | 'pull') => {
-    const { destroyRecords, syncStatusRestores = [] } = planProductHeadServerWins(
-      rows,
-      phase,
-      'products',
-    )
-    return [destroyRecords.map(({ id }) => id), syncStatusRestores.map(({ record }) => record.id)]
-  }
-  expect(idsOf('push')).toEqual([['new'], ['edited']])
-  expect(idsOf('pull')).toEqual([['new'], []])
 })
 
 it('a row from the server is known by tenant and business id in either spelling', () => {

@@ -7,13 +7,8 @@ import { isProductAggregateTable } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../../database/projections/groupBy'
 import { fieldChunkConditions } from '../../../database/queries/chunks'
-import { readRawIsLatest } from '../mutations/eventChain'
-import { type DbMutationPlan, emptyDbMutationPlan } from '../mutations/plan'
 import type { ConflictRow } from '../orders/conflictRows'
 import { readColumn } from '../orders/keys'
-
-/** Whose answer reported the conflict. */
-export type RepairPhase = 'push' | 'pull'
 
 export interface ProductHeadKey {
   readonly tenantId: string
@@ -74,28 +69,6 @@ export function pickProductHeadWinner<Row extends Model>(rows: readonly Row[]): 
   const [first, ...others] = rows
   if (!first) throw new Error('[ProductHead] pickProductHeadWinner requires at least one row')
   return others.reduce((winner, row) => (isStronger(row, winner) ? row : winner), first)
-}
-
-/** Takes local changes back: what the server never had goes, what it has counts as its own again. */
-export function planProductHeadServerWins(
-  rows: readonly Model[],
-  phase: RepairPhase,
-  table: string,
-): DbMutationPlan {
-  const deleted = rows.find(({ syncStatus }) => syncStatus === 'deleted')
-  if (deleted) {
-    const place = `${table}/${deleted.id}`
-    throw new Error(`[ProductHeadServerWins] unexpected sync status "deleted" in ${place}`)
-  }
-  // A pull brings the head itself, and lays the local edit over it.
-  const edited = rows.filter(
-    (row) => row.syncStatus === 'updated' && (phase === 'push' || !readRawIsLatest(row)),
-  )
-  return {
-    ...emptyDbMutationPlan(),
-    destroyRecords: rows.filter(({ syncStatus }) => syncStatus === 'created'),
-    syncStatusRestores: edited.map((record) => ({ record, isLatest: readRawIsLatest(record) })),
-  }
 }
 
 function isStronger(row: Model, winner: Model): boolean {

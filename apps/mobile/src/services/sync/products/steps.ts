@@ -3,6 +3,8 @@
 import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { withdrawWork } from '../discardedWork'
+import { applyDbMutationPlan } from '../mutations/commit'
+import { planTakingBack } from '../mutations/plan'
 import {
   recordSyncMutationWidenHints,
   runSyncMutationRun,
@@ -11,7 +13,7 @@ import {
 import { fetchUnsyncedRecords } from '../orders/aggregate'
 import { readColumn } from '../orders/keys'
 import type { IdentityMergeCase, IdentityMergeKind, ServerHeadCase } from './cases'
-import { planProductHeadServerWins, resolveLocalProductHead } from './heads'
+import { resolveLocalProductHead } from './heads'
 import { rewireCartBusinessIds } from './openCarts'
 import type { MergedBusinessIds } from './rewire'
 import {
@@ -20,7 +22,7 @@ import {
   readSkuMergeRewirePlan,
   readSkuSupplierMergeRewirePlan,
 } from './rewirePlans'
-import { syncProductServerHead } from './writes'
+import { planProductMerge, planProductServerHead } from './writes'
 
 interface MergeSteps {
   readonly label: string
@@ -64,14 +66,15 @@ export async function resolveIdentityMerge(
 
 export async function resolveProductHeadServerWins(
   database: Database,
-  { phase, rawConflict }: ServerHeadCase,
+  { rawConflict }: ServerHeadCase,
 ): Promise<void> {
   const { type, table, entityKey, serverHead } = rawConflict
   const businessId = entityKey.value
   createLogger('ProductConflictSync').info(`[SERVER-WINS] ${type} on ${table}/${businessId}`)
-  await runSyncMutationWrite(database, () =>
-    syncProductServerHead(database, { table, businessId, phase, serverRecord: serverHead }),
-  )
+  await runSyncMutationWrite(database, async () => {
+    const change = { table, businessId, serverRecord: serverHead }
+    await withdrawWork(database, await planProductServerHead(database, change))
+  })
 }
 
 function requireCanonicalBusinessIds(
@@ -87,7 +90,7 @@ async function mergeOrTakeBack(
   merge: IdentityMergeCase,
   { label, logPrefix, table, readRewirePlan }: MergeSteps,
 ): Promise<MergedBusinessIds | undefined> {
-  const { tenantId, localBusinessId, canonicalBusinessId, phase, serverRecord } = merge
+  const { tenantId, localBusinessId, canonicalBusinessId, serverRecord } = merge
   const key = { tenantId, businessId: localBusinessId }
   const local = await resolveLocalProductHead(database, table, key)
   // Two that the server knows are two. This one only took a code that is in use.
@@ -104,13 +107,8 @@ async function mergeOrTakeBack(
     skuBusinessIds: [...mergedIds.skus].flat(),
     productBusinessIds: [...mergedIds.products].flat(),
   })
-  await syncProductServerHead(database, {
-    table,
-    businessId: localBusinessId,
-    phase,
-    serverRecord,
-    rewiring,
-  })
+  const twin = { table, businessId: localBusinessId, serverRecord, rewiring }
+  await applyDbMutationPlan(database, await planProductMerge(database, twin))
   return mergedIds
 }
 
@@ -124,6 +122,5 @@ async function takeBackEdit(database: Database, edited: Model): Promise<void> {
   const renamed = skus.filter(
     ({ syncStatus, _raw }) => syncStatus === 'updated' && _raw._changed.split(',').includes('sku'),
   )
-  const plan = planProductHeadServerWins([edited, ...renamed], 'push', edited.table)
-  await withdrawWork(database, plan)
+  await withdrawWork(database, planTakingBack([edited, ...renamed]))
 }

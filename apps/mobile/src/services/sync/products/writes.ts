@@ -2,60 +2,68 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { fetchUnsyncedProductRows } from '../intents/purgePlan'
-import { applyDbMutationPlanWithConflictRecording } from '../mutations/commit'
-import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
+import { type DbMutationPlan, mergeDbMutationPlans, planTakingBack } from '../mutations/plan'
 import { fetchUnsyncedRecords } from '../orders/aggregate'
 import type { ConflictRow } from '../orders/conflictRows'
-import { planProductHeadServerWins, type RepairPhase } from './heads'
 import { planProductRestoreUpsert } from './upsert'
 
 interface LocalMember {
   /** "products" stands for the product with all that belongs to it. */
   readonly table: string
   readonly businessId: string
-  readonly phase: RepairPhase
 }
 
-export interface ServerHeadWrite extends LocalMember {
-  /** Null: the server has none, and the local changes are only taken back. */
+interface MergedMember extends LocalMember {
+  /** The one that stays, under another business id. */
+  readonly serverRecord: ConflictRow
+  /** What follows from one business id to the other. */
+  readonly rewiring: DbMutationPlan
+}
+
+interface ChangedMember extends LocalMember {
+  /** Null: the server has none, and all that is here is taken back. */
   readonly serverRecord: ConflictRow | null
-  /** For a merge: what follows from one business id to the other. */
-  readonly rewiring?: DbMutationPlan | undefined
 }
 
 /**
- * To be called in a sync mutation write. All is planned from the same state and stored in one batch: with half
- * of it, unsent sales would name a product that is gone.
+ * To be planned and applied in one write, as one batch: with half of it, unsent sales would name a product that
+ * is gone.
  */
-export async function syncProductServerHead(
+export async function planProductMerge(
   database: Database,
-  { serverRecord, rewiring, ...member }: ServerHeadWrite,
-): Promise<void> {
-  // A merge is no quarrel about the product that stays: what was changed of it here is yet to be sent.
-  const unsentEdits = rewiring ? 'kept' : 'replaced'
-  const upsert = serverRecord
-    ? await planProductRestoreUpsert(database, member.table, serverRecord, unsentEdits)
-    : emptyDbMutationPlan()
-  const changes = mergeDbMutationPlans(rewiring ?? emptyDbMutationPlan(), upsert)
-  const rollback = await planProductAggregateRollback(database, member, updatedRecords(changes))
-  await applyDbMutationPlanWithConflictRecording(database, mergeDbMutationPlans(rollback, changes))
-}
-
-/** Takes back what the server doesn't have, but for the rows that live on. */
-async function planProductAggregateRollback(
-  database: Database,
-  { table, businessId, phase }: LocalMember,
-  keptRows: ReadonlySet<Model>,
+  { serverRecord, rewiring, ...member }: MergedMember,
 ): Promise<DbMutationPlan> {
-  const rows =
-    table === 'products'
-      ? await fetchUnsyncedProductRows(database, businessId)
-      : await fetchUnsyncedRecords(database, table, 'business_id', businessId)
-  const withdrawn = rows.filter((row) => !keptRows.has(row))
-  return planProductHeadServerWins(withdrawn, phase, table)
+  // A merge is no quarrel about the product that stays: what was changed of it here is yet to be sent.
+  const upsert = await planProductRestoreUpsert(database, member.table, serverRecord, 'kept')
+  const changes = mergeDbMutationPlans(rewiring, upsert)
+  const rows = await fetchUnsyncedMember(database, member)
+  return mergeDbMutationPlans(planTakingBack(without(rows, changes)), changes)
 }
 
-function updatedRecords(plan: DbMutationPlan): ReadonlySet<Model> {
+/** Another device was faster. New SKUs stay: nobody has changed those, and unsent sales may name them. */
+export async function planProductServerHead(
+  database: Database,
+  { serverRecord, ...member }: ChangedMember,
+): Promise<DbMutationPlan> {
+  const rows = await fetchUnsyncedMember(database, member)
+  if (!serverRecord) return planTakingBack(rows)
+  const upsert = await planProductRestoreUpsert(database, member.table, serverRecord, 'replaced')
+  const edited = rows.filter(({ syncStatus }) => syncStatus === 'updated')
+  return mergeDbMutationPlans(planTakingBack(without(edited, upsert)), upsert)
+}
+
+function fetchUnsyncedMember(
+  database: Database,
+  { table, businessId }: LocalMember,
+): Promise<readonly Model[]> {
+  return table === 'products'
+    ? fetchUnsyncedProductRows(database, businessId)
+    : fetchUnsyncedRecords(database, table, 'business_id', businessId)
+}
+
+/** Rows that the plan changes live on. */
+function without(rows: readonly Model[], plan: DbMutationPlan): readonly Model[] {
   const updates = [...(plan.fieldUpdates ?? []), ...(plan.invisibleFieldUpdates ?? [])]
-  return new Set(updates.map(({ record }) => record))
+  const kept = new Set(updates.map(({ record }) => record))
+  return rows.filter((row) => !kept.has(row))
 }

@@ -1,18 +1,23 @@
 /** For tests: what clerks, networks and batteries do. */
 
 import { generateId } from '@corvane/shared/catalog'
-import { buildReceiptBillNo, normalizeReceiptSourceBillNo } from '@corvane/shared/ledger'
+import { normalizePaymentSourceBillNo, normalizeReceiptSourceBillNo } from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf, type SalesOrder } from '../../../database/models'
+import { recordsOf } from '../../../database/models'
+import { latest } from '../../../database/queries/versionedRows'
+import { billNoPrefixForOrderTable } from '../orders/keys'
 import {
-  addVersion,
-  type SoldGoods,
+  buy,
+  type Goods,
   sell,
-  takeMoney,
-  voidReceipt,
-  voidSale,
-} from '../orders/testSales'
-import { addCustomer, addProduct, countStock, edit } from '../orders/testShelf'
+  settleOrders,
+  voidOrder,
+  voidSettlement,
+} from '../orders/testOrders'
+import { addCustomer, addProduct, countStock, edit, removeProduct } from '../orders/testShelf'
+import { partnerOf } from '../orders/testTrades'
+import { addVersion } from '../orders/testVersions'
 import type { Network } from '../testDevices'
 import type { Chance } from './chance'
 import type { Till } from './till'
@@ -25,20 +30,20 @@ export async function act(tills: readonly Till[], chance: Chance): Promise<void>
   const { database } = till.device()
   const deeds: readonly (readonly [share: number, deed: () => Promise<unknown>])[] = [
     [6, () => sellSomething(database, chance)],
-    [4, () => settleSales(database, chance)],
-    [2, () => withSale(database, chance, ({ billNo }) => voidSale(database, billNo))],
+    [2, () => buySomething(database, chance)],
+    [5, () => settleSomething(database, chance)],
+    [2, () => withOrder(database, chance, (billNo) => voidOrder(database, billNo))],
     [
       2,
       () =>
-        withSale(database, chance, ({ billNo }) =>
-          addVersion(database, billNo, { remark: 'gift' }),
-        ),
+        withOrder(database, chance, (billNo) => addVersion(database, billNo, { remark: 'gift' })),
     ],
     [1, () => addCustomer(database, { name: '李姐', phone: `1390000000${chance.below(4)}` })],
     [1, () => editSomething(database, chance)],
     [1, () => addProduct(database, `X${chance.below(4)}-${chance.below(2)}`, 5)],
     [1, () => countSomething(database, chance)],
-    [1, () => voidSomeReceipt(database, chance)],
+    [1, () => removeSomething(database, chance)],
+    [2, () => voidSomeSettlement(database, chance)],
     [4, () => till.device().sync()],
     [
       3,
@@ -79,44 +84,83 @@ const loseAnswers: Network = async (deliver, url) => {
 
 const LIVE = Q.where('is_deleted', false)
 
-/** Clerks without a network now and then give two sales one number. */
+type OrderTable = 'sales_orders' | 'purchase_orders'
+
 async function sellSomething(database: Database, chance: Chance): Promise<void> {
-  const billNo = `SO-${chance.below(4) === 0 ? chance.below(8) : generateId()}`
-  const known = recordsOf(database, 'sales_orders').query(Q.where('bill_no', billNo))
-  if ((await known.fetchCount()) > 0) return
-  await sell(database, billNo, 'here', await pickGoods(database, chance))
+  const billNo = await pickNewBillNo(database, chance, 'sales_orders')
+  const customer = chance.pick(await recordsOf(database, 'customers').query(LIVE).fetch())
+  if (!billNo || !customer) return
+  const goods = { ...(await pickGoods(database, chance)), customerId: customer.id }
+  await sell(database, billNo, 'here', goods)
 }
 
-async function settleSales(database: Database, chance: Chance): Promise<void> {
-  const sales = (await fetchSales(database)).filter((sale) => sale.paidAmount <= 70)
-  const first = chance.pick(sales)
-  const second = chance.pick(sales)
+async function buySomething(database: Database, chance: Chance): Promise<void> {
+  const billNo = await pickNewBillNo(database, chance, 'purchase_orders')
+  const supplier = chance.pick(await recordsOf(database, 'suppliers').query(LIVE).fetch())
+  if (!billNo || !supplier) return
+  await buy(database, billNo, { ...(await pickGoods(database, chance)), supplierId: supplier.id })
+}
+
+/** Clerks without a network now and then give two orders one number. */
+async function pickNewBillNo(
+  database: Database,
+  chance: Chance,
+  table: OrderTable,
+): Promise<string | undefined> {
+  const number = chance.below(4) === 0 ? chance.below(8) : generateId()
+  const billNo = `${billNoPrefixForOrderTable(table)}-${number}`
+  const known = recordsOf(database, table).query(Q.where('bill_no', billNo))
+  return (await known.fetchCount()) > 0 ? undefined : billNo
+}
+
+async function settleSomething(database: Database, chance: Chance): Promise<void> {
+  const table = pickTable(chance)
+  const orders = (await fetchOrders(database, table)).filter((order) => order.paidAmount <= 70)
+  const first = chance.pick(orders)
+  const second = chance.pick(orders)
   if (!first) return
-  const isPair = second && second !== first && second.customerId === first.customerId
+  const isPair = second && second !== first && partnerOf(second) === partnerOf(first)
   const settled = isPair ? [first, second] : [first]
   const billNos = settled.map(({ billNo }) => billNo)
-  await takeMoney(database, `REC-${generateId()}`, billNos, 10 + chance.below(21))
+  const source = `${table === 'sales_orders' ? 'REC' : 'PAY'}-${generateId()}`
+  await settleOrders(database, source, billNos, 10 + chance.below(21))
 }
 
-async function voidSomeReceipt(database: Database, chance: Chance): Promise<void> {
-  const receipts = await recordsOf(database, 'receipts').query(LIVE, Q.sortBy('bill_no')).fetch()
-  const billNos = new Set(receipts.map(({ billNo }) => billNo))
-  const sources = receipts
-    .filter(({ referenceType }) => referenceType === 'manual_receipt')
-    .map(({ billNo }) => normalizeReceiptSourceBillNo(billNo))
-    .filter((source) => !billNos.has(buildReceiptBillNo(source, 'cancel')))
-  const source = chance.pick(sources)
-  if (source) await voidReceipt(database, source)
+async function voidSomeSettlement(database: Database, chance: Chance): Promise<void> {
+  const [table, sourceOf] = chance.below(4)
+    ? (['receipts', normalizeReceiptSourceBillNo] as const)
+    : (['payments', normalizePaymentSourceBillNo] as const)
+  const rows = await recordsOf(database, table).query(LIVE, Q.sortBy('bill_no')).fetch()
+  const sourcesOf = (type: RegExp) =>
+    rows.filter((row) => type.test(row.referenceType)).map(({ billNo }) => sourceOf(billNo))
+  const voided = sourcesOf(/_cancellation$/)
+  const inForce = sourcesOf(/^manual_[a-z]+$/).filter((source) => !voided.includes(source))
+  const source = chance.pick(inForce)
+  if (source) await voidSettlement(database, source)
 }
 
 async function countSomething(database: Database, chance: Chance): Promise<void> {
   const goods = await pickGoods(database, chance)
-  const movements = await recordsOf(database, 'stock_movements')
-    .query(LIVE, Q.where('sku_business_id', goods.skuBusinessId))
-    .fetch()
-  const book = movements.reduce((sum, { quantity }) => sum + quantity, 0)
+  const book = await countPieces(database, goods)
   const actual = Math.max(0, book) + 1
   await countStock(database, `IC-${generateId()}`, goods, { book, actual })
+}
+
+/** The shirt that everybody has stays. */
+async function removeSomething(database: Database, chance: Chance): Promise<void> {
+  const products = await latest(database, 'products', Q.where('code', Q.notEq('A1'))).fetch()
+  const productBusinessId = chance.pick(products)?.businessId ?? ''
+  const ofProduct = Q.where('product_business_id', productBusinessId)
+  const [sku] = await latest(database, 'product_skus', ofProduct).fetch()
+  if (!sku) return
+  const goods = { productBusinessId, skuBusinessId: sku.businessId }
+  await removeProduct(database, `IC-${generateId()}`, goods, await countPieces(database, goods))
+}
+
+async function countPieces(database: Database, { skuBusinessId }: Goods): Promise<number> {
+  const ofSku = Q.where('sku_business_id', skuBusinessId)
+  const movements = await recordsOf(database, 'stock_movements').query(LIVE, ofSku).fetch()
+  return safeAdd(...movements.map(({ quantity }) => quantity))
 }
 
 async function editSomething(database: Database, chance: Chance): Promise<void> {
@@ -128,37 +172,32 @@ async function editSomething(database: Database, chance: Chance): Promise<void> 
       customer &&
       edit(database, 'customers', customer.id, { phone: `1390000000${chance.below(4)}` }),
     () => product && edit(database, 'products', product.id, { retailPrice: chance.below(100) }),
+    () =>
+      customer?.name === '李姐' && edit(database, 'customers', customer.id, { isDeleted: true }),
   ]
   await chance.pick(edits)?.()
 }
 
-async function withSale(
+async function withOrder(
   database: Database,
   chance: Chance,
-  change: (sale: SalesOrder) => Promise<unknown>,
+  change: (billNo: string) => Promise<unknown>,
 ): Promise<void> {
-  const sale = chance.pick(await fetchSales(database))
-  if (sale) await change(sale)
+  const order = chance.pick(await fetchOrders(database, pickTable(chance)))
+  if (order) await change(order.billNo)
 }
 
-function fetchSales(database: Database): Promise<readonly SalesOrder[]> {
-  return recordsOf(database, 'sales_orders')
-    .query(
-      LIVE,
-      Q.where('is_latest', true),
-      Q.where('status', Q.notEq('cancelled')),
-      Q.sortBy('bill_no'),
-    )
-    .fetch()
+function pickTable(chance: Chance): OrderTable {
+  return chance.below(4) === 0 ? 'purchase_orders' : 'sales_orders'
 }
 
-async function pickGoods(database: Database, chance: Chance): Promise<SoldGoods> {
-  const customer = chance.pick(await recordsOf(database, 'customers').query(LIVE).fetch())
+function fetchOrders(database: Database, table: OrderTable) {
+  const isValid = Q.where('status', Q.notEq('cancelled'))
+  return latest(database, table, isValid, Q.sortBy('bill_no')).fetch()
+}
+
+async function pickGoods(database: Database, chance: Chance): Promise<Goods> {
   const sku = chance.pick(await recordsOf(database, 'product_skus').query(LIVE).fetch())
-  if (!customer || !sku) throw new Error('The shop has nothing to sell')
-  return {
-    customerId: customer.id,
-    productBusinessId: sku.productBusinessId,
-    skuBusinessId: sku.businessId,
-  }
+  if (!sku) throw new Error('The shop has nothing to sell')
+  return { productBusinessId: sku.productBusinessId, skuBusinessId: sku.businessId }
 }

@@ -15,8 +15,9 @@ import {
 } from '../../../../../server/src/sync/testDatabase'
 import { recordsOf } from '../../../database/models'
 import { PROJECTION_BUILDERS } from '../../../database/projections/engine/builders'
+import { latest } from '../../../database/queries/versionedRows'
 import { readDiscardedWork } from '../discardedWork'
-import { unsentRows } from '../orders/testSales'
+import { unsentRows } from '../orders/testOrders'
 import { findDifferences, openShop, type TestDevice } from '../testDevices'
 import { createChance } from './chance'
 import { act } from './deeds'
@@ -24,6 +25,7 @@ import { openTill, type Till } from './till'
 
 const CLERKS = [['*'], ['*'], SYSTEM_ROLE_PERMISSIONS.salesperson]
 const ACTIONS = 30
+const ORDER_TABLES = ['sales_orders', 'purchase_orders'] as const
 
 /** To run one again: `npx vitest run --project apps sync/random -t 'seed 17$'` */
 export function testSeeds(first: number, last: number): void {
@@ -54,30 +56,30 @@ export function testSeeds(first: number, last: number): void {
         return openTill(server, shop, { name, permissions })
       }),
     )
-    const sales = await work(tills, seed)
-    await expectAgreement(server, tills, sales)
+    const orders = await work(tills, seed)
+    await expectAgreement(server, tills, orders)
     for (const till of tills) await till.close()
   })
 }
 
-/** Answers the numbers of all sales that were written, by their ids. */
+/** Answers the numbers of all orders that were written, by their ids. */
 async function work(tills: readonly Till[], seed: number): Promise<ReadonlyMap<string, string>> {
   const chance = createChance(seed)
-  const sales = new Map<string, string>()
+  const orders = new Map<string, string>()
   for (const till of tills) await till.device().sync()
   for (let action = 0; action < ACTIONS; action++) {
     await act(tills, chance)
-    for (const till of tills) await collectUnsentSales(till.device(), sales)
+    for (const till of tills) await collectUnsentOrders(till.device(), orders)
   }
   // Each has to see what became of the others' work.
   for (const till of [...tills, ...tills]) await till.device().sync()
-  return sales
+  return orders
 }
 
 async function expectAgreement(
   server: TestDatabase,
   tills: readonly Till[],
-  sales: ReadonlyMap<string, string>,
+  orders: ReadonlyMap<string, string>,
 ): Promise<void> {
   const told = await Promise.all(tills.map((till) => readDiscardedWork(till.device().database)))
   const names = new Set(told.flat().map(({ name }) => name))
@@ -86,21 +88,28 @@ async function expectAgreement(
     expect(await unsentRows(device.database)).toEqual([])
     expect(await findDifferences(server, device)).toEqual([])
     expect(await findWrongFigures(device)).toEqual([])
-    // No finished sale goes without a word.
-    const ids = new Set(await device.database.get('sales_orders').query().fetchIds())
-    expect([...sales].filter(([id, billNo]) => !ids.has(id) && !names.has(billNo))).toEqual([])
   }
+  // No finished order goes without a word.
+  const kept = await Promise.all(
+    tills.flatMap((till) =>
+      ORDER_TABLES.map((table) => till.device().database.get(table).query().fetchIds()),
+    ),
+  )
+  const ids = new Set(kept.flat())
+  expect([...orders].filter(([id, billNo]) => !ids.has(id) && !names.has(billNo))).toEqual([])
 }
 
-async function collectUnsentSales(
+async function collectUnsentOrders(
   { database }: TestDevice,
-  sales: Map<string, string>,
+  orders: Map<string, string>,
 ): Promise<void> {
   const isNew = [Q.where('_status', 'created'), Q.where('event_type', 'created')]
-  const unsent = await recordsOf(database, 'sales_orders')
-    .query(...isNew)
-    .fetch()
-  for (const { id, billNo } of unsent) sales.set(id, billNo)
+  for (const table of ORDER_TABLES) {
+    const unsent = await recordsOf(database, table)
+      .query(...isNew)
+      .fetch()
+    for (const { id, billNo } of unsent) orders.set(id, billNo)
+  }
 }
 
 async function findWrongFigures({ database, caller }: TestDevice): Promise<readonly string[]> {
@@ -109,7 +118,9 @@ async function findWrongFigures({ database, caller }: TestDevice): Promise<reado
     const isWrong = await PROJECTION_BUILDERS[kind].differsFromLedger(database, caller.tenantId)
     if (isWrong) wrong.push(`the ${kind} projection`)
   }
-  const heads = await recordsOf(database, 'sales_orders').query(Q.where('is_latest', true)).fetch()
+  const heads = (
+    await Promise.all(ORDER_TABLES.map((table) => latest(database, table).fetch()))
+  ).flat()
   const settlements = await recordsOf(database, 'settlement_allocations')
     .query(Q.where('is_deleted', false))
     .fetch()
@@ -120,6 +131,6 @@ async function findWrongFigures({ database, caller }: TestDevice): Promise<reado
       wrong.push(`${billNo}: ${paidAmount}, not ${paid}`)
   }
   const billNos = new Set(heads.map(({ billNo }) => billNo))
-  if (billNos.size !== heads.length) wrong.push('a sale with two versions in force')
+  if (billNos.size !== heads.length) wrong.push('an order with two versions in force')
   return wrong
 }

@@ -3,7 +3,8 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
-import { addVersion, openTestShop, sell, TENANT, voidSale } from '../orders/testSales'
+import { openTestShop, sell, TENANT, voidOrder } from '../orders/testOrders'
+import { addVersion } from '../orders/testVersions'
 import { loadOrderSettlementBreakdowns } from './ledger'
 import { readLinkedCancelRollbackTargets } from './linkedOrders'
 
@@ -13,11 +14,14 @@ beforeEach(async () => {
   for (const billNo of ['SO1', 'SO2']) {
     await sell(database, billNo)
     const { eventId } = await addVersion(database, billNo, { paid_amount: 50 })
-    await settle(billNo, { source_bill_no: 'REC-1', order_event_id: eventId })
+    await settleOrders(billNo, { source_bill_no: 'REC-1', order_event_id: eventId })
   }
 })
 
-function settle(billNo: string, row: Partial<StoredRow<'settlement_allocations'>>): Promise<void> {
+function settleOrders(
+  billNo: string,
+  row: Partial<StoredRow<'settlement_allocations'>>,
+): Promise<void> {
   const order = { order_table: 'sales_orders', order_bill_no: billNo }
   const settlement = { tenant_id: TENANT, direction: 'receipt', ...order, amount: 10 }
   return storeRows(database, { settlement_allocations: [{ ...settlement, ...row }] })
@@ -42,8 +46,13 @@ describe('what was paid for a sale', () => {
   it('includes money whose version of the sale is not here only if the server has it', async () => {
     const { eventId } = await addVersion(database, 'SO2')
     const otherSale = { order_event_id: eventId }
-    await settle('SO1', { ...otherSale, source_bill_no: 'REC-2' })
-    await settle('SO1', { ...otherSale, source_bill_no: 'REC-3', id: 'known', _status: 'synced' })
+    await settleOrders('SO1', { ...otherSale, source_bill_no: 'REC-2' })
+    await settleOrders('SO1', {
+      ...otherSale,
+      source_bill_no: 'REC-3',
+      id: 'known',
+      _status: 'synced',
+    })
     expect(await moneyFor('SO1')).toEqual(['40 of 50', 'REC-1 10', 'REC-3 10'])
   })
 })
@@ -55,7 +64,7 @@ it('voiding a receipt takes money back from the sales that are still in force', 
     return targets.map(({ head, netAmount }) => `${head.billNo} ${netAmount}`)
   }
   expect(await readTargets('receipt')).toEqual(['SO1 10', 'SO2 10'])
-  await voidSale(database, 'SO2')
+  await voidOrder(database, 'SO2')
   expect(await readTargets('receipt')).toEqual(['SO1 10'])
   expect(await readTargets('payment')).toEqual([])
 })

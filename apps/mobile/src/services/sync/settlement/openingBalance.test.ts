@@ -3,7 +3,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
-import { openTestShop, TENANT } from '../orders/testSales'
+import { openTestShop, TENANT } from '../orders/testOrders'
 import { discardOpeningBalanceAdjustment } from './openingBalance'
 
 let database: Database

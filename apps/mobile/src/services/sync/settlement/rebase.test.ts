@@ -4,16 +4,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import { storeRows } from '../../../database/testDatabase'
 import { resolveLinkedSettlementConflicts } from '../orders/linkedSettlement'
-import {
-  conflictOn,
-  headOf,
-  openTestShop,
-  sell,
-  TENANT,
-  takeMoney,
-  unsentRows,
-  versionsOf,
-} from '../orders/testSales'
+import { openTestShop, sell, settleOrders, TENANT, unsentRows } from '../orders/testOrders'
+import { conflictOn, headOf, versionsOf } from '../orders/testVersions'
 import { rebaseOrphanSettlementLedgerRows } from './rebase'
 
 const USER = 'clerk'
@@ -51,8 +43,8 @@ async function settlements(): Promise<readonly string[]> {
 
 describe('after a pull has replaced the version that money was counted towards', () => {
   it('the money is counted towards the new one, each receipt by itself', async () => {
-    await takeMoney(database, 'REC-1', ['SO1'])
-    await takeMoney(database, 'REC-2', ['SO1'])
+    await settleOrders(database, 'REC-1', ['SO1'])
+    await settleOrders(database, 'REC-2', ['SO1'])
     const conflict = conflictOn(await headOf(database, 'SO1'), { sequence: 2, status: 'partial' })
     await resolveLinkedSettlementConflicts(database, [conflict])
 

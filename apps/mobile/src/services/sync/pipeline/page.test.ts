@@ -1,22 +1,22 @@
+import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { setUpProjections } from '../../../database/projections/engine/engine'
 import { createProjectionService } from '../../../database/projections/engine/service'
 import {
   fillShop,
+  movement,
   readFigures,
   readProjectedStock,
-  sell,
   TENANT,
 } from '../../../database/projections/engine/testShop'
-import { writeWithProjections } from '../../../database/projections/engine/writeContext'
 import {
   fetchProjectionReadiness,
   INVENTORY_PROJECTION_META,
 } from '../../../database/projections/meta'
 import { openTestDatabase } from '../../../database/testDatabase'
-import { commitPulledPage } from './projections'
+import { storePulledPage } from './page'
 
-let database: Awaited<ReturnType<typeof openTestDatabase>>
+let database: Database
 beforeEach(async () => {
   database = await openTestDatabase()
   setUpProjections(database, { log: { info() {}, warn() {}, error() {} } })
@@ -25,9 +25,9 @@ beforeEach(async () => {
 })
 
 async function pullSale(isInitialPull: boolean): Promise<boolean> {
-  await writeWithProjections(database, 'test', (context) =>
-    commitPulledPage(context, sell(database, 'red', 2), { isInitialPull }),
-  )
+  const sale = { ...movement('red', -2), id: 'sale' }
+  const changes = { stock_movements: { created: [sale], updated: [], deleted: [] } }
+  await storePulledPage(database, { changes, refetched: {}, isInitialPull })
   const readiness = await fetchProjectionReadiness(database, INVENTORY_PROJECTION_META, TENANT)
   return readiness.useProjectionTable
 }

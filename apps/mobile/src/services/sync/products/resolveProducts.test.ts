@@ -5,8 +5,10 @@ import { setUpProjections } from '../../../database/projections/engine/engine'
 import { createProjectionService } from '../../../database/projections/engine/service'
 import type { StoredRow, TableName } from '../../../database/schema/tables'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
-import { ProductConflictAutoResolver, type ProductResolverResult } from './autoResolver'
+import { readDiscardedWork } from '../discardedWork'
+import type { ResolverResult } from '../orders/resolverResult'
 import { type CartLineIds, registerOpenCarts } from './openCarts'
+import { resolveProductConflicts } from './resolveProducts'
 
 const head = { tenant_id: 't', is_latest: true, event_type: 'created' }
 const known = { _status: 'synced', _changed: '' } as const
@@ -18,8 +20,8 @@ beforeEach(async () => {
 })
 afterEach(() => registerOpenCarts(undefined))
 
-function settle(...conflicts: readonly SyncConflict[]): Promise<ProductResolverResult> {
-  return new ProductConflictAutoResolver(database).resolveAll(conflicts, 'push')
+function settle(...conflicts: readonly SyncConflict[]): Promise<ResolverResult> {
+  return resolveProductConflicts(database, conflicts)
 }
 
 /** The values of some columns of every row, sorted. */
@@ -245,6 +247,28 @@ describe("another device's change of a SKU", () => {
     const columns = ['id', 'cost_price', 'created_at', '_status', '_changed'] as const
     expect(await rowsOf('product_skus', ...columns)).toEqual(['row 7 3 synced '])
   })
+})
+
+it("another device's change of a product leaves the SKUs that were added and sold here", async () => {
+  const part = { ...head, product_business_id: 'shirt' }
+  const changed = { _status: 'updated', _changed: 'retail_price' } as const
+  await storeRows(database, {
+    products: [{ ...head, ...changed, id: 'row', business_id: 'shirt', code: 'X1' }],
+    product_skus: [{ ...part, business_id: 'new', sku: 'X1__红__M' }],
+    stock_movements: [{ ...movement('new', 5), reference_no: 'shirt' }],
+  })
+  await settle({
+    type: 'causality_conflict',
+    table: 'products',
+    entityType: 'product',
+    entityKey: { field: 'business_id', value: 'shirt' },
+    recordId: 'row',
+    serverHead: { id: 'row', tenant_id: 't', business_id: 'shirt', retail_price: 99 },
+  })
+  expect(await rowsOf('products', 'retail_price', '_status')).toEqual(['99 synced'])
+  expect(await rowsOf('product_skus', 'business_id')).toEqual(['new'])
+  expect(await rowsOf('stock_movements', 'quantity')).toEqual(['5'])
+  expect(await readDiscardedWork(database)).toMatchObject([{ what: 'change', name: 'X1' }])
 })
 
 it('a conflict that is none of these counts as open, and the others are settled all the same', async () => {

@@ -1,0 +1,61 @@
+/** The first pull writes without indexes, which are cheaper to build once at its end. */
+
+import type { AppSchema, Database } from '@nozbe/watermelondb'
+import {
+  buildCreateCompositeIndexSql,
+  buildDropCompositeIndexSql,
+  MOBILE_DB_COMPOSITE_INDEXES,
+} from './schema/indexes'
+
+export interface HeldIndex {
+  readonly name: string
+  readonly table: string
+  /** Can't be built while a product is there twice. */
+  readonly isUnique: boolean
+  readonly dropSql: string
+  readonly createSql: string
+}
+
+/** The object layer's index of a single column has the same name and form. */
+export function buildInitialPullHeldIndexes(schema: AppSchema): readonly HeldIndex[] {
+  const ofColumns = Object.values(schema.tables).flatMap(({ name: table, columnArray }) =>
+    columnArray
+      .filter(({ isIndexed }) => isIndexed)
+      .map(({ name: column }) => {
+        const name = `${table}_${column}`
+        return {
+          name,
+          table,
+          isUnique: false,
+          dropSql: `drop index if exists "${name}"`,
+          createSql: `create index if not exists "${name}" on "${table}" ("${column}")`,
+        }
+      }),
+  )
+  const composite = MOBILE_DB_COMPOSITE_INDEXES.map((index) => ({
+    name: index.name,
+    table: index.table,
+    isUnique: index.unique ?? false,
+    dropSql: buildDropCompositeIndexSql(index),
+    createSql: buildCreateCompositeIndexSql(index),
+  }))
+  return [...ofColumns, ...composite]
+}
+
+/**
+ * An application that died in its first pull has left the database without them, and the next pull, which
+ * builds them, may be days away: the shop sells offline until then.
+ */
+export async function createMissingIndexes(
+  database: Database,
+  log: Pick<Console, 'warn'>,
+): Promise<void> {
+  const indexes = buildInitialPullHeldIndexes(database.schema).filter(({ isUnique }) => !isUnique)
+  try {
+    const sqlString = indexes.map(({ createSql }) => createSql).join(';')
+    await database.adapter.unsafeExecute({ sqlString })
+  } catch (error) {
+    // On a full disk the shop must still be able to look up its sales, if slowly.
+    log.warn('Missing indexes not built', error)
+  }
+}
