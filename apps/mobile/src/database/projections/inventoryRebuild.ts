@@ -2,18 +2,40 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
+import { buildInitialPullHeldIndexes } from '../heldIndexes'
 import { IS_LIVE_SKU, MOVED } from './liveStockSql'
 import { fetchSqlRows, readRowNumber } from './projectionRows'
 
 type SqlWithValues = [sql: string, values: (string | number)[]]
 
+const BALANCE_TABLES = ['sku_inventory_balances', 'product_inventory_balances']
+
+/**
+ * The indexes are built once at the end, which takes a third less. Nobody looks for balances meanwhile, and
+ * an application that dies here finds them again when it starts.
+ */
+export async function rebuildInventory(database: Database, tenantId: string): Promise<void> {
+  const indexes = buildInitialPullHeldIndexes(database.schema).filter(({ table }) =>
+    BALANCE_TABLES.includes(table),
+  )
+  const runAll = (sqls: readonly string[]) =>
+    database.adapter.unsafeExecute({ sqlString: sqls.join(';') })
+  await runAll(indexes.map(({ dropSql }) => dropSql))
+  try {
+    await fillBalances(database, tenantId)
+  } finally {
+    await runAll(indexes.map(({ createSql }) => createSql))
+  }
+  await runAll([COUNT_FOR_PLANNER])
+}
+
 /**
  * Each table is read in the order in which it lies on the disk. Looking up the movements of one SKU or shop
  * after the other takes twice as long.
  */
-export async function rebuildInventory(database: Database, tenantId: string): Promise<void> {
+async function fillBalances(database: Database, tenantId: string): Promise<void> {
   const run = (...sqls: SqlWithValues[]) => database.adapter.unsafeExecute({ sqls })
-  for (const table of ['sku_inventory_balances', 'product_inventory_balances']) {
+  for (const table of BALANCE_TABLES) {
     await run(await deletion(database, table, tenantId))
   }
   // A rebuild that was broken off has left its sums.
@@ -33,7 +55,6 @@ export async function rebuildInventory(database: Database, tenantId: string): Pr
     await run([INSERT_PRODUCT_BALANCES, [newRowIds(), Date.now(), tenantId, ...rows]])
   }
   await run(['DROP TABLE temp.moved', []], ['DROP TABLE temp.totals', []])
-  await database.adapter.unsafeExecute({ sqlString: COUNT_FOR_PLANNER })
 }
 
 /** Without a condition SQLite drops whole pages, instead of each row from each index. */

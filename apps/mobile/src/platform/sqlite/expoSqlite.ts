@@ -5,7 +5,7 @@ import type { SqliteConnection, SqliteRow, SqliteStatement } from './connection'
 export async function openExpoSqlite(databaseName: string): Promise<SqliteConnection> {
   const database = await openDatabaseAsync(`${databaseName}.db`)
   // 16 MB, as in Node; the usual 2 MB don't hold a shop's indexes.
-  await database.execAsync('pragma cache_size = -16000')
+  await database.execAsync('pragma cache_size = -16000; pragma temp_store = memory')
   return {
     execute: (sql) => database.execAsync(sql),
     prepare: async (sql) => wrapStatement(await database.prepareAsync(sql)),

@@ -6,6 +6,7 @@ export async function openNodeSqlite(path: string): Promise<SqliteConnection> {
   const database = new BetterSqlite3(path)
   database.pragma('journal_mode = wal')
   database.pragma('synchronous = full')
+  database.pragma('temp_store = memory')
   return {
     execute: (sql) => answerLater(() => void database.exec(sql)),
     prepare: (sql) => answerLater(() => wrapStatement(database.prepare(sql))),
