@@ -23,25 +23,45 @@ export function measureInBrowser<Answer>(
  * The same for a benchmark that closes pages and opens others; they share the files of one user. `fillServer`
  * may put something into the server's database before it starts.
  */
-export async function measureInPages<Answer>(
-  run: (openPage: () => Promise<Page>) => Promise<Answer>,
-  fillServer: (place: DatabasePlace) => Promise<void> = async () => {},
+export function measureInPages<Answer>(
+  run: MeasurePages<Answer>,
+  fillServer?: FillServer,
+): Promise<Answer> {
+  return openBrowser({ entry: 'benchmarks.ts', fillServer }, run)
+}
+
+/** Measures the application itself, as users open it. */
+export function measureApplication<Answer>(run: MeasurePages<Answer>): Promise<Answer> {
+  return openBrowser({ entry: '' }, run)
+}
+
+type MeasurePages<Answer> = (openPage: () => Promise<Page>) => Promise<Answer>
+type FillServer = (place: DatabasePlace) => Promise<void>
+
+interface Preparation {
+  readonly entry: string
+  readonly fillServer?: FillServer | undefined
+}
+
+async function openBrowser<Answer>(
+  { entry, fillServer }: Preparation,
+  run: MeasurePages<Answer>,
 ): Promise<Answer> {
   await ensureBrowser()
-  const webRoot = await bundle({ platform: 'web', entry: 'benchmarks.ts' })
+  const webRoot = await bundle({ platform: 'web', entry })
   const folder = await mkdtemp(join(tmpdir(), 'corvane-bench-'))
   const dataFolder = join(folder, 'server')
-  await fillServer({ dataFolder })
+  await fillServer?.({ dataFolder })
   const server = await startServer({ host: '127.0.0.1', port: 0, webRoot, dataFolder })
   // A profile on the disk, as users have: the files of a private window are many times slower.
-  const browser = await chromium.launchPersistentContext(
-    join(folder, 'profile'),
-    browserLaunchOptions(),
-  )
+  const browser = await chromium.launchPersistentContext(join(folder, 'profile'), {
+    ...browserLaunchOptions(),
+    baseURL: server.url,
+  })
   try {
     return await run(async () => {
       const page = await browser.newPage()
-      await page.goto(server.url)
+      await page.goto('/')
       return page
     })
   } finally {

@@ -7,6 +7,7 @@ import { getCurrentShopPermissions } from './navigation/entryRoute'
 import { navigationRef } from './navigation/navigationRef'
 import { RootNavigator } from './navigation/RootNavigator'
 import { logRouteChange } from './navigation/routeLog'
+import { useBrowserBack } from './navigation/useBrowserBack'
 import { GlobalImagePreviewHost } from './overlays/GlobalImagePreviewHost'
 import { GlobalTransientToast } from './overlays/GlobalTransientToast'
 import { AutoSyncScheduler } from './session/AutoSyncScheduler'
@@ -20,6 +21,7 @@ import { VersionGateSyncCoordinator } from './version/VersionGateSyncCoordinator
 /** The screens of whoever is signed in, or nobody, with what works beside them and lies above them. */
 export function SessionApplication() {
   const { user, userId } = useAppSession()
+  useBrowserBack()
   return (
     <UiEnvironmentProvider
       permissions={getCurrentShopPermissions(user)}

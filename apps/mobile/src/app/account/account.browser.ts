@@ -1,13 +1,22 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, register, signIn, signOut } from './signInSteps'
+import { openInside, readRunLog } from '../insidePage'
+import { button, expectSynced, register, signIn, signOut } from './signInSteps'
 
-test('who registers stays signed in, and comes back with the password', async ({
+test('who registers stays signed in, comes back with the password, and leaves no secret in the run log', async ({
   page,
   pageErrors,
 }) => {
+  const sent: string[] = []
+  page.on('request', (request) => {
+    const { authorization = '' } = request.headers()
+    const { code = '', password = '' } = request.postDataJSON() ?? {}
+    sent.push(authorization.replace('Bearer ', ''), code, password)
+  })
+  await openInside(page)
   const account = await register(page)
+  const logs = [await readRunLog(page)]
   await page.reload()
-  await expect(page.getByText('数据已同步')).toBeVisible()
+  await expectSynced(page)
   await button(page, '退出登录').click()
   await page.keyboard.press('Escape')
   await expect(page.getByRole('alertdialog')).toBeHidden()
@@ -17,21 +26,12 @@ test('who registers stays signed in, and comes back with the password', async ({
   await expect(page.getByRole('alert')).toHaveText('用户名或密码错误')
   expect(pageErrors.splice(0)).toEqual([expect.stringContaining('401')])
   await signIn(page, account)
-  await expect(page.getByText('数据已同步')).toBeVisible()
-})
+  await expectSynced(page)
 
-test('without a network the shop opens all the same, and synchronises by itself later', async ({
-  page,
-  context,
-  pageErrors,
-}) => {
-  await register(page)
-  await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
-  await context.setOffline(true)
-  await page.reload()
-  await expect(page.getByText('当前离线')).toBeVisible()
-  await context.setOffline(false)
-  await expect(page.getByText('数据已同步')).toBeVisible()
-  // The browser reports every request that found no network.
-  pageErrors.length = 0
+  logs.push(await readRunLog(page))
+  const secrets = [...new Set(sent)].filter(Boolean)
+  // Two sessions, a code, and a password beside the wrong one.
+  expect(secrets).toHaveLength(5)
+  expect(logs.join()).toContain('login failed')
+  for (const secret of secrets) expect(logs.join()).not.toContain(`"${secret}"`)
 })

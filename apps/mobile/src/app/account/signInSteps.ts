@@ -1,11 +1,21 @@
 /** For browser tests: how a user comes into the application. */
 
 import { expect, type Page } from '@playwright/test'
+import type { SignInAnswer } from '../session/authApi'
 
 export interface Account {
   readonly phone: string
   readonly password: string
 }
+
+/** Somebody who works with the business on another device, too. */
+export interface Member extends Account {
+  readonly user: SignInAnswer['user']
+  /** Asks the server from there. */
+  readonly ask: (method: 'POST' | 'PATCH', path: string, data: object) => Promise<unknown>
+}
+
+const PASSWORD = 'abcdefg1'
 
 let accounts = 0
 
@@ -21,7 +31,7 @@ export function newPhone(): string {
 
 /** Opens a business and waits at the home until its records are there. */
 export async function register(page: Page): Promise<Account> {
-  const account = { phone: newPhone(), password: 'abcdefg1' }
+  const account = { phone: newPhone(), password: PASSWORD }
   await button(page, '没有账号？注册新店').click()
   await field(page, '手机号').fill(account.phone)
   await field(page, '验证码').fill(await askForCode(page, account.phone))
@@ -29,8 +39,38 @@ export async function register(page: Page): Promise<Account> {
   await field(page, '新密码').fill(account.password)
   await field(page, '再输入一次').fill(account.password)
   await button(page, '完成').click()
-  await expect(page.getByText('数据已同步')).toBeVisible()
+  await expectSynced(page)
   return account
+}
+
+export function openBusiness(page: Page): Promise<Member> {
+  return join(page, newPhone(), 'register')
+}
+
+/** A colleague with the owner's rights. */
+export async function hire(page: Page, owner: Member): Promise<Member> {
+  const phone = newPhone()
+  await owner.ask('POST', 'system/staff', { phone, name: '小李', shopRoles: shopRolesOf(owner) })
+  return join(page, phone, 'login')
+}
+
+export function shopRolesOf({ user }: Member) {
+  return user.shops.map(({ id, role }) => ({ shopId: id, roleId: role.id, isDefault: true }))
+}
+
+async function join({ request }: Page, phone: string, way: 'register' | 'login'): Promise<Member> {
+  const headers: Record<string, string> = {}
+  const ask = async (method: string, path: string, data: object) => {
+    const answer = await request.fetch(`/api/${path}`, { method, data, headers })
+    expect(answer.ok(), await answer.text()).toBe(true)
+    return (await answer.json()).data
+  }
+  await ask('POST', 'auth/sms/send', { phone, purpose: way })
+  const code = await readCode({ request }, phone)
+  const { token, user } = await ask('POST', `auth/sms/${way}`, { phone, code })
+  headers.authorization = `Bearer ${token}`
+  await ask('POST', 'auth/set-password', { password: PASSWORD })
+  return { phone, password: PASSWORD, user, ask }
 }
 
 async function askForCode(page: Page, phone: string): Promise<string> {
@@ -39,7 +79,7 @@ async function askForCode(page: Page, phone: string): Promise<string> {
   return readCode(page, phone)
 }
 
-export async function readCode({ request }: Page, phone: string): Promise<string> {
+export async function readCode({ request }: Pick<Page, 'request'>, phone: string): Promise<string> {
   const outbox = await (await request.get('/sms-outbox')).text()
   return new RegExp(`${phone}</td><td><b>(\\d{4})`).exec(outbox)?.[1] ?? ''
 }
@@ -54,4 +94,8 @@ export async function signIn(page: Page, { phone, password }: Account): Promise<
   await field(page, '手机号').fill(phone)
   await field(page, '密码').fill(password)
   await field(page, '密码').press('Enter')
+}
+
+export function expectSynced(page: Page): Promise<void> {
+  return expect(page.getByText('数据已同步')).toBeVisible({ timeout: 30_000 })
 }

@@ -8,6 +8,7 @@ import { Colors, Spacing } from '../../ui/tokens'
 import { useIsDeviceOffline } from '../network/useIsDeviceOffline'
 import { syncInBackground } from '../sync/syncInBackground'
 import { useSyncStatus } from '../sync/syncStore'
+import { useHasUnsentWork } from '../sync/useHasUnsentWork'
 import { describeSyncState } from './syncState'
 
 const LOOKS = {
@@ -21,7 +22,8 @@ const logger = createLogger('Home')
 export function SyncCard() {
   const isOffline = useIsDeviceOffline()
   const status = useSyncStatus()
-  const { tone, title, detail } = describeSyncState({ isOffline, ...status })
+  const hasUnsentWork = useHasUnsentWork()
+  const { tone, title, detail } = describeSyncState({ isOffline, hasUnsentWork, ...status })
   return (
     <DetailCard>
       <View style={styles.row}>

@@ -1,7 +1,7 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { LoadingView } from '../../ui/LoadingView'
 import { AuthScreen } from '../account/AuthScreen'
 import { SetInitialPasswordScreen } from '../account/SetInitialPasswordScreen'
-import { LoadingView } from '../LoadingView'
 import { useAppSession } from '../session/useAppSession'
 import { ForceUpgradeScreen } from '../version/ForceUpgradeScreen'
 import { useForceUpgradeStatus } from '../version/upgradeStore'

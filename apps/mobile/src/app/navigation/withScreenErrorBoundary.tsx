@@ -1,6 +1,6 @@
 import { type ComponentType, Suspense } from 'react'
+import { LoadingView } from '../../ui/LoadingView'
 import { ErrorBoundary } from '../ErrorBoundary'
-import { LoadingView } from '../LoadingView'
 
 interface ScreenErrorBoundaryOptions {
   readonly screenName: string

@@ -7,16 +7,12 @@ import { createProjectionHintStore } from '../../database/projections/hints'
 import { createLogger } from '../../log/logger'
 import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
 import { keyValue } from '../../platform/keyValue'
-import { createSyncApiClient } from '../../services/sync/apiClient'
-import { SyncManager } from '../../services/sync/syncManager'
-import { apiClient, requestJson } from '../network/restClient'
-import { getSessionUser } from '../session/authState'
 import { registerStaffService } from '../shops/staffService'
+import { createSyncEngine } from '../sync/syncEngine'
 import { provideSyncEngine } from '../sync/syncStore'
 import { mobileContainer } from './container'
 
 const log = createLogger('Projections')
-const syncApiClient = createSyncApiClient((request) => requestJson(apiClient, request))
 
 export function registerMobileServices(database: Database): void {
   const hints = createProjectionHintStore({
@@ -33,9 +29,5 @@ export function registerMobileServices(database: Database): void {
     createProjectionService(database, 'partnerAccount'),
   )
   registerStaffService()
-  const manager = new SyncManager(database, syncApiClient)
-  provideSyncEngine({
-    database,
-    synchronize: (run) => manager.sync({ ...run, userId: getSessionUser()?.id ?? '' }),
-  })
+  provideSyncEngine(createSyncEngine(database))
 }

@@ -3,7 +3,6 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../../../../server/src/accounts/testServer'
 import { createHints } from '../../../../server/src/hints/hints'
 import { addSystemRoutes } from '../../../../server/src/system/systemRoutes'
-import { wipeDatabase } from '../../database/objectLayer/wipe'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
 import { usePurchasePricingConfigStore } from '../settings/purchasePricing'
 import { systemApiClient } from '../settings/systemApi'
@@ -206,8 +205,10 @@ it('the user stays in the shop they switched to, whatever shop the server thinks
   await sell()
   expect(await switchShop(needs, second)).toBe(false)
   expect(showAlert.mock.lastCall?.[0].message).toContain('未同步本地改动')
-  await wipeDatabase(database)
+  mayDelete = true
   expect(await switchShop(needs, second)).toBe(true)
+  expect(showAlert.mock.lastCall?.[0].message).toContain('销售单 XS1')
+  expect(await countSales()).toBe(0)
 
   await restart()
   await createHeartbeat(needs)()

@@ -64,8 +64,14 @@ export function startSession(): () => void {
     useAuthStore.subscribe(({ user }, before) => {
       if (user !== before.user) enterTenantSettings(user)
     }),
-    authEvents.on('sessionExpired', () => void sessionActions.logout({ mode: 'forced' })),
-    authEvents.on('accessRevoked', () => void sessionActions.logout({ mode: 'access_revoked' })),
+    authEvents.on('sessionExpired', () => {
+      void sessionActions.logout({ mode: 'forced' })
+      void showAlert({ title: '登录已失效', message: '请重新登录。数据仍在这台设备上。' })
+    }),
+    authEvents.on('accessRevoked', () => {
+      void sessionActions.logout({ mode: 'access_revoked' })
+      void showAlert({ title: '账号已停用', message: '请联系店铺管理员。' })
+    }),
   ]
   void restoreTenantSettings(keyValue).then(() => restoreSession(needs))
   return () => {

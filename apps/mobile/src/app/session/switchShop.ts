@@ -1,5 +1,3 @@
-import type { Database } from '@nozbe/watermelondb'
-import { hasUnsentChanges } from '../../database/objectLayer/unsentChanges'
 import { createLogger } from '../../log/logger'
 import { getSessionUser, whileLoading } from './authState'
 import type { SessionUser } from './credentials'
@@ -7,6 +5,7 @@ import { bumpAuthSessionGeneration } from './generation'
 import { inSession, SessionMovedOn } from './sameSession'
 import type { SessionNeeds } from './sessionNeeds'
 import { changeSessionUser } from './sessionUser'
+import { settleUnsentWork } from './unsentWork'
 
 const logger = createLogger('useShopActions')
 
@@ -31,30 +30,22 @@ export async function switchShop(needs: SessionNeeds, shopId: string): Promise<b
   })
 }
 
-/** What is still to be sent was written with the rights of the shop where the user works now. */
-export async function assertNoPendingChanges(database: Database): Promise<void> {
-  if (!(await hasUnsentChanges(database))) return
-  throw new Error('当前存在未同步本地改动，请先同步或放弃改动后再切店。')
-}
-
 interface Move {
   readonly user: SessionUser
   readonly shopId: string
   readonly generation: number
 }
 
-async function moveTo(
-  { getDatabase, sync }: SessionNeeds,
-  { user, shopId, generation }: Move,
-): Promise<boolean> {
+async function moveTo(needs: SessionNeeds, { user, shopId, generation }: Move): Promise<boolean> {
   const isOwnShop = user.shops.some((shop) => shop.id === shopId && shop.tenantId === user.tenantId)
   if (!isOwnShop) throw new Error('目标门店不存在或不属于当前租户')
   if (shopId === user.shopId) return true
-  await inSession(generation)(assertNoPendingChanges(getDatabase()))
+  const isSettled = await inSession(generation)(settleUnsentWork(needs))
+  if (!isSettled) return false
   const isMoved = await changeSessionUser(user.token, (current) => ({ ...current, shopId }))
   if (!isMoved) return false
   logger.info('Shop switch completed', { shopId })
-  sync
+  needs.sync
     .requestSync('post_shop_switch')
     .catch((error: unknown) => logger.warn('Post-switch sync failed', error))
   return true

@@ -6,8 +6,8 @@ import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { AppIcon } from '../../ui/icons/AppIcon'
+import { LoadingView } from '../../ui/LoadingView'
 import { Colors, Spacing } from '../../ui/tokens'
-import { LoadingView } from '../LoadingView'
 import { exportRunLog } from './exportRunLog'
 
 type FailedStart = Extract<DatabaseStart, { readonly kind: 'failed' }>

@@ -1,4 +1,5 @@
 import { COMPUTER, expect, PHONE, test } from '../../../../../tools/browserTest'
+import { keepDatabaseBusy, openInside } from '../insidePage'
 
 test('a second tab is told that the first has the data, and takes over once it is closed', async ({
   page,
@@ -11,6 +12,31 @@ test('a second tab is told that the first has the data, and takes over once it i
   await page.close()
   await second.getByRole('button', { name: '重试' }).click()
   await expect(second.getByText('密码登录')).toBeVisible()
+})
+
+test('a page that is reloaded while it works with its data opens again', async ({ page }) => {
+  await openInside(page)
+  await expect(page.getByText('密码登录')).toBeVisible()
+  await keepDatabaseBusy(page)
+  await page.reload()
+  await expect(page.getByText('密码登录')).toBeVisible()
+})
+
+test('a first start that was broken off does not keep the next from opening', async ({
+  browser,
+  app,
+}) => {
+  const context = await browser.newContext({ baseURL: app.url })
+  const page = await context.newPage()
+  await page.goto('/health')
+  await page.evaluate(async () => {
+    const storage = await navigator.storage.getDirectory()
+    const folder = await storage.getDirectoryHandle('expo-sqlite', { create: true })
+    await folder.getFileHandle('first', { create: true })
+  })
+  await page.goto('/')
+  await expect(page.getByText('密码登录')).toBeVisible()
+  await context.close()
 })
 
 test('a browser that keeps no files says so', async ({ page }) => {

@@ -1,26 +1,15 @@
 /** Saved work that the server did not take is gone from the device. The user hears of it once. */
 
+import { formatAmountCompact, formatCurrencyCompact } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
+import { fetchInFieldChunks } from '../../database/queries/chunks'
 import type { ShowAlert } from '../../platform/alertQueue'
-import type { DiscardedWork } from '../../services/sync/describeWithdrawal'
+import type { DiscardedLine, DiscardedWork } from '../../services/sync/describeWithdrawal'
 import { forgetDiscardedWork, readDiscardedWork } from '../../services/sync/discardedWork'
+import { nameWork } from './workNames'
 
-const SHOWN_AT_ONCE = 8
-
-const TABLE_LABELS: Readonly<Record<string, string>> = {
-  sales_orders: '销售单',
-  sales_exchanges: '退换货单',
-  purchase_orders: '进货单',
-  purchase_returns: '采购退货单',
-  inventory_checks: '盘点单',
-  inventory_transfers: '调拨单',
-  receipts: '收款单',
-  payments: '付款单',
-  expenses: '费用单',
-  customers: '客户',
-  suppliers: '供应商',
-  products: '商品',
-}
+/** A notice that names more is not read to its end. */
+const TOLD_AT_ONCE = 8
 
 const tellingAbout = new WeakSet<Database>()
 
@@ -30,28 +19,49 @@ export async function tellOfDiscardedWork(database: Database, showAlert: ShowAle
   if (tellingAbout.has(database)) return
   tellingAbout.add(database)
   try {
-    const works = await readDiscardedWork(database)
-    if (works.length === 0) return
-    await showAlert({ title: '部分内容未能同步', message: describeWorks(works) })
-    await forgetDiscardedWork(database, works)
+    for (;;) {
+      const works = (await readDiscardedWork(database)).slice(0, TOLD_AT_ONCE)
+      if (works.length === 0) return
+      const names = await readNames(database, works)
+      const message = works.map((work) => tellFate(work, names)).join('\n')
+      await showAlert({ title: '部分内容未能同步', message })
+      await forgetDiscardedWork(database, works)
+    }
   } finally {
     tellingAbout.delete(database)
   }
 }
 
-function describeWorks(works: readonly DiscardedWork[]): string {
-  const lines = works.slice(0, SHOWN_AT_ONCE).map(describeWork)
-  const isLonger = works.length > SHOWN_AT_ONCE
-  return [...lines, ...(isLonger ? [`等共 ${works.length} 项`] : [])].join('\n')
+function tellFate(work: DiscardedWork, names: Names): string {
+  const name = nameWork(work)
+  if (work.what === 'number') return `${name}已被占用，改为 ${work.newName}`
+  if (work.what !== 'entry') return `${name}未生效`
+  const content = [
+    names.get(work.customerId ?? ''),
+    ...(work.lines ?? []).map((line) => describeLine(line, names)),
+  ]
+  return [`${name} 未能保存，请重新录入`, ...content.filter(Boolean)].join('\n　')
 }
 
-function describeWork({ what, table, name, newName }: DiscardedWork): string {
-  const thing = `${TABLE_LABELS[table] ?? '资料'} ${name}`
-  const fates = {
-    entry: '未能保存，请重新录入',
-    change: '的修改未生效',
-    cancellation: '的作废未生效',
-    number: `的单号已被占用，改为 ${newName}`,
-  }
-  return `${thing} ${fates[what]}`
+function describeLine({ skuBusinessId, quantity, unitPrice }: DiscardedLine, names: Names): string {
+  const goods = `${names.get(skuBusinessId) ?? '商品'} × ${formatAmountCompact(quantity)}`
+  // A stocktake has no prices.
+  return unitPrice ? `${goods}，单价 ${formatCurrencyCompact(unitPrice)}` : goods
+}
+
+/** What customers and SKUs are called, by their ids. */
+type Names = ReadonlyMap<string, string>
+
+async function readNames(database: Database, works: readonly DiscardedWork[]): Promise<Names> {
+  const lines = works.flatMap((work) => work.lines ?? [])
+  const customerIds = works.map(({ customerId }) => customerId)
+  const skuIds = lines.map(({ skuBusinessId }) => skuBusinessId)
+  const [customers, skus] = await Promise.all([
+    fetchInFieldChunks(database, 'customers', 'id', customerIds),
+    fetchInFieldChunks(database, 'product_skus', 'business_id', skuIds),
+  ])
+  return new Map([
+    ...customers.map(({ id, name }) => [id, name] as const),
+    ...skus.map(({ businessId, sku }) => [businessId, sku.replaceAll('__', ' ')] as const),
+  ])
 }

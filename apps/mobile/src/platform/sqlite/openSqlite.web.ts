@@ -3,6 +3,7 @@ import { openExpoSqlite } from './expoSqlite'
 
 export const openSqlite: OpenSqlite = async (databaseName) => {
   await claimStorage()
+  await prepareFiles()
   return openExpoSqlite(databaseName)
 }
 
@@ -35,5 +36,44 @@ async function requirePrivateFiles(): Promise<void> {
     await navigator.storage.getDirectory()
   } catch (error) {
     throw new StorageUnavailableError('no_storage', error)
+  }
+}
+
+/** Where the library keeps its files, and how many it makes at its first start. */
+const FOLDER = 'expo-sqlite'
+const FILE_COUNT = 6
+const PATIENCE = 10_000
+const PAUSE = 50
+
+/**
+ * A page may be left or reloaded at any moment, and the library doesn't expect it: SQLite holds the files for as
+ * long as it is busy, and after a refusal the library can't open them before the next reload; of a first start
+ * that was broken off there are too few for ever.
+ */
+async function prepareFiles(): Promise<void> {
+  const storage = await navigator.storage.getDirectory()
+  const folder = await storage.getDirectoryHandle(FOLDER, { create: true })
+  const end = performance.now() + PATIENCE
+  let count = 0
+  for await (const file of folder.values()) {
+    count += 1
+    while (file instanceof FileSystemFileHandle && (await isHeld(file))) {
+      if (performance.now() > end) return
+      await new Promise((resolve) => setTimeout(resolve, PAUSE))
+    }
+  }
+  for (; count > 0 && count < FILE_COUNT; count += 1) {
+    await folder.getFileHandle(`spare-${count}`, { create: true })
+  }
+}
+
+/** To write a file, the browser wants it for itself. Nothing is written. */
+async function isHeld(file: FileSystemFileHandle): Promise<boolean> {
+  try {
+    const writing = await file.createWritable()
+    await writing.abort()
+    return false
+  } catch (error) {
+    return error instanceof DOMException && error.name === 'NoModificationAllowedError'
   }
 }

@@ -1,0 +1,145 @@
+/** For browser tests: reaches into the running application, whose code knows nothing of it. */
+
+import { keysToSnakePlain } from '@corvane/shared/records'
+import type { Page } from '@playwright/test'
+import {
+  makeCaller,
+  makeCustomer,
+  makeProduct,
+  makeSale,
+  makeSku,
+  type RowsByTable,
+} from '../../../server/src/sync/testRows'
+import type { SessionUser } from './session/credentials'
+
+interface Module {
+  readonly exports: object
+}
+
+/** As the bundler writes every module: a function that gets what the module may use. */
+type Factory = (
+  ...parts: [
+    global: unknown,
+    load: unknown,
+    loadDefault: unknown,
+    loadAll: unknown,
+    module: Module,
+    ...rest: unknown[],
+  ]
+) => void
+type Define = (factory: Factory, ...rest: unknown[]) => void
+
+declare global {
+  interface Window {
+    /** What each module of the bundle exports, as far as it has run. */
+    readonly modules: Module[]
+  }
+}
+
+/** Starts the page anew with its modules within reach, and keeps them so over every later start. */
+export async function openInside(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    const modules: Module[] = []
+    let define: Define | undefined
+    const defineAndKeep: Define = (factory, ...rest) =>
+      define?.(
+        (...parts) => {
+          modules.push(parts[4])
+          factory(...parts)
+        },
+        ...rest,
+      )
+    Object.defineProperty(window, 'modules', { value: modules })
+    // The runtime of the bundle sets its own, and every module calls it.
+    Object.defineProperty(window, '__d', {
+      set: (own: Define) => {
+        define = own
+      },
+      get: () => define && defineAndKeep,
+    })
+  })
+  await page.reload()
+}
+
+/** What the module that exports this name exports. */
+function find<Exports extends object>(page: Page, name: keyof Exports & string) {
+  return page.evaluateHandle(
+    (wanted) => window.modules.find((module) => wanted in module.exports)?.exports as Exports,
+    name,
+  )
+}
+
+/** With the customer, the goods and everything that selling them writes. */
+export function saleOf(
+  { id: userId, tenantId, shopId }: Pick<SessionUser, 'id' | 'tenantId' | 'shopId'>,
+  billNo: string,
+): RowsByTable {
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const customer = makeCustomer(caller)
+  const product = makeProduct(caller)
+  const sku = makeSku(caller, product)
+  const skuBusinessId = String(sku.businessId)
+  const sale = makeSale(caller, { billNo, customerId: customer.id, skuBusinessId })
+  const lines = sale.sales_order_details?.map((line) => ({
+    ...line,
+    productBusinessId: product.businessId,
+  }))
+  return {
+    ...sale,
+    customers: [customer],
+    products: [product],
+    product_skus: [sku],
+    sales_order_details: lines ?? [],
+  }
+}
+
+/** As the counter does: the sale is on this device alone until it synchronises. */
+export async function sell(page: Page, billNo: string): Promise<void> {
+  const state = await find<typeof import('./session/authState')>(page, 'getSessionUser')
+  const user = await state.evaluate(({ getSessionUser }) => getSessionUser())
+  if (!user) throw new Error('Nobody is signed in')
+  const rows = Object.entries(saleOf(user, billNo)).flatMap(([table, records]) =>
+    records.map((record) => ({ table, row: keysToSnakePlain(record) })),
+  )
+  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
+  await instance.evaluate(async ({ getDatabase }, written) => {
+    const database = getDatabase()
+    const records = written.map(({ table, row }) =>
+      database.get(table).prepareCreateFromDirtyRaw(row),
+    )
+    await database.write(() => database.batch(records))
+  }, rows)
+}
+
+/** The numbers of the sales that this device has. */
+export async function readSales(page: Page): Promise<readonly string[]> {
+  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
+  return instance.evaluate(async ({ getDatabase }) => {
+    const sales = await getDatabase().get('sales_orders').query().fetch()
+    return sales.map((sale) => String(sale._getRaw('bill_no'))).sort()
+  })
+}
+
+/** Its database counts for seconds. Nobody waits for it. */
+export async function keepDatabaseBusy(page: Page): Promise<void> {
+  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
+  await instance.evaluate(({ getDatabase }) => {
+    const sqlString =
+      'with recursive n(i) as (select 1 union all select i + 1 from n where i < 5e7) select max(i) from n'
+    void getDatabase().adapter.unsafeExecute({ sqlString })
+  })
+}
+
+/** On top of the open ones, whatever it is. */
+export async function openScreen(page: Page, name: string): Promise<void> {
+  const navigation = await find<typeof import('./navigation/navigationRef')>(page, 'navigationRef')
+  await navigation.evaluate(
+    ({ navigationRef }, payload) => navigationRef.dispatch({ type: 'PUSH', payload }),
+    { name },
+  )
+}
+
+export async function readRunLog(page: Page): Promise<string> {
+  const log = await find<typeof import('../log/logCollector')>(page, 'LogCollector')
+  return log.evaluate(async ({ LogCollector }) => (await LogCollector.exportAsText()).text)
+}

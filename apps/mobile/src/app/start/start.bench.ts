@@ -1,0 +1,52 @@
+import type { Page } from '@playwright/test'
+import type { Measurement } from '../../../../../tools/bench'
+import { measureApplication } from '../../../../../tools/benchBrowser'
+import { expectSynced, openBusiness, signIn } from '../account/signInSteps'
+
+const STARTS = 5
+
+/** How long the shopkeeper looks at something else than the shop. */
+export function measure(): Promise<readonly Measurement[]> {
+  return measureApplication(async (openPage) => {
+    const page = await openPage()
+    const code = await measureCode(page)
+    const account = await openBusiness(page)
+    const firstSync = await timeOf(async () => {
+      await signIn(page, account)
+      await expectSynced(page)
+    })
+    const starts: number[] = []
+    for (let start = 0; start < STARTS; start += 1) {
+      starts.push(
+        await timeOf(async () => {
+          await page.goto('/')
+          await expectSynced(page)
+        }),
+      )
+    }
+    const median = starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)] ?? Number.NaN
+    return [
+      { what: 'KB of code for the first screen', value: code / 1000, wanted: 2_000 },
+      { what: 'ms from signing in on a new device to the shop', value: firstSync, wanted: 3_000 },
+      { what: 'ms from opening the page to the shop', value: median, wanted: 3_000 },
+    ]
+  })
+}
+
+/** As it travels to a device that has none of it yet. */
+async function measureCode(page: Page): Promise<number> {
+  const addresses = new Set<string>()
+  page.on('request', (request) => addresses.add(request.url()))
+  await page.reload()
+  await page.getByText('密码登录').waitFor()
+  const headers = { 'accept-encoding': 'br' }
+  const files = [...addresses].filter((address) => /_expo|assets/.test(address))
+  const answers = await Promise.all(files.map((file) => page.request.head(file, { headers })))
+  return answers.reduce((size, answer) => size + Number(answer.headers()['content-length']), 0)
+}
+
+async function timeOf(work: () => Promise<void>): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}

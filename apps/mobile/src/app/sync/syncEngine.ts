@@ -1,0 +1,31 @@
+import type { Database } from '@nozbe/watermelondb'
+import { createLogger } from '../../log/logger'
+import { showAlert } from '../../platform/alert'
+import { createSyncApiClient } from '../../services/sync/apiClient'
+import { SyncManager } from '../../services/sync/syncManager'
+import { apiClient, requestJson } from '../network/restClient'
+import { getSessionUser } from '../session/authState'
+import { tellOfDiscardedWork } from './discardedWorkNotice'
+import type { SyncEngine } from './syncStore'
+
+const logger = createLogger('SyncEngine')
+const syncApiClient = createSyncApiClient((request) => requestJson(apiClient, request))
+
+export function createSyncEngine(database: Database): SyncEngine {
+  const manager = new SyncManager(database, syncApiClient)
+  const tellUser = () =>
+    tellOfDiscardedWork(database, showAlert).catch((error: unknown) =>
+      logger.error('The user could not be told of discarded work', error),
+    )
+  return {
+    database,
+    synchronize: async (run) => {
+      try {
+        await manager.sync({ ...run, userId: getSessionUser()?.id ?? '' })
+      } finally {
+        // Whose run was ended has left, and the next user has nothing to do with it.
+        if (!run.signal.aborted) void tellUser()
+      }
+    },
+  }
+}

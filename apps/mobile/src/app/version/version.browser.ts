@@ -1,0 +1,60 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from '../../../../../tools/browserTest'
+import { type RunningServer, startServer } from '../../../../server/src/server'
+import { expectSynced, openBusiness, signIn } from '../account/signInSteps'
+
+test('a version that is too old sends nothing, and goes on where it was once it is allowed again', async ({
+  browser,
+}) => {
+  const dataFolder = await mkdtemp(join(tmpdir(), 'corvane-version-'))
+  const webRoot = process.env.CORVANE_WEB_ROOT ?? ''
+  const start = (port: number, environment: 'development' | 'production') =>
+    startServer({ host: '127.0.0.1', port, webRoot, dataFolder, environment })
+  const development = await start(0, 'development')
+  const port = Number(new URL(development.url).port)
+  const context = await browser.newContext({ baseURL: development.url })
+  const page = await context.newPage()
+  await page.goto('/')
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await development.close()
+
+  const pulls: unknown[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('/sync/')) pulls.push(request.postDataJSON())
+  })
+  await page.clock.install()
+  const strict = await startWith('9.0.0', () => start(port, 'production'))
+  await page.reload()
+  await expect(page.getByText('需要升级应用')).toBeVisible()
+  await page.clock.runFor(60_000)
+  await strict.close()
+  expect(pulls).toEqual([])
+
+  const lenient = await start(port, 'production')
+  await page.clock.runFor(30_000)
+  await expectSynced(page)
+  await expect
+    .poll(() => pulls)
+    .toEqual([
+      expect.objectContaining({ reason: 'post_startup', lastPulledAt: expect.any(Number) }),
+    ])
+  await context.close()
+  await lenient.close()
+  await rm(dataFolder, { recursive: true })
+})
+
+/** The server reads its minimum once. */
+async function startWith(
+  minVersion: string,
+  start: () => Promise<RunningServer>,
+): Promise<RunningServer> {
+  process.env.CORVANE_ANDROID_MIN_VERSION = minVersion
+  try {
+    return await start()
+  } finally {
+    delete process.env.CORVANE_ANDROID_MIN_VERSION
+  }
+}
