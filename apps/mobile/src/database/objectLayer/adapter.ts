@@ -133,7 +133,9 @@ export class SqliteAdapter implements DatabaseAdapter {
       if ('sqls' in work) {
         return session.atomically(work.sqls.map((statement) => () => session.run(...statement)))
       }
-      if ('sqlString' in work) return session.execute(work.sqlString)
+      if ('sqlString' in work) {
+        return session.transaction(() => session.execute(work.sqlString))
+      }
       throw new Error('This database runs SQL only')
     })
   }

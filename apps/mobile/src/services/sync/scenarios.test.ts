@@ -283,7 +283,7 @@ it('a first pull goes on where the application was killed, and ends with all ind
       await device.sync()
     })
   }
-  let steps = 300
+  let steps = 20
   while ((await start(steps)) === 'died') steps += 10
   expect(cursors).toContain(true)
 

@@ -22,6 +22,7 @@ import {
   makeSku,
   pushOf,
 } from '../../../../server/src/sync/testRows'
+import { createMissingIndexes } from '../../database/heldIndexes'
 import { migrations } from '../../database/migrations'
 import { MOBILE_MODEL_CLASSES } from '../../database/models'
 import { openDatabase } from '../../database/openDatabase'
@@ -98,6 +99,8 @@ export async function openDevice(
 ): Promise<TestDevice> {
   const modelClasses = MOBILE_MODEL_CLASSES
   const database = await openDatabase({ name, schema, migrations, modelClasses, openSqlite })
+  // As at every start of the application.
+  await createMissingIndexes(database, console)
   const caller = makeCaller({ ...shop, userId, permissions })
   sellIn(database, { ...shop, userId })
   let network: Network = (deliver) => deliver()

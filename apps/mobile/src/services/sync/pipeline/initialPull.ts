@@ -72,7 +72,7 @@ export async function releaseInitialPullIndexes(database: Database): Promise<voi
   }, 'sync-initial-pull-index-release')
 }
 
-/** All of them or none. */
+/** All of them or none, in one message to the database: one for each would take a second in a browser. */
 function runStatements(database: Database, statements: readonly string[]): Promise<void> {
-  return database.adapter.unsafeExecute({ sqls: statements.map((sql) => [sql, []]) })
+  return database.adapter.unsafeExecute({ sqlString: statements.join(';') })
 }

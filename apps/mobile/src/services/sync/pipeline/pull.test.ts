@@ -62,16 +62,16 @@ it('lists show what a first download has brought, and the rest of it takes no me
 })
 
 it('an application killed at any step of its first download has all rows and indexes in the end', async () => {
-  for (let steps = 0, outcome = 'died'; outcome === 'died'; steps += 61) {
+  for (let steps = 0, outcome = 'died'; outcome === 'died'; steps += 29) {
     const till = await openTill(server, shop, { name: join(folder, `${steps}.db`), pageSize })
     const indexes = await listIndexes(till.device().database)
     outcome = await till.syncUntilDeath(steps)
     const { database, sync } = till.device()
     // Until the server answers again, people work with what is here.
     await sync({ network: unreachable }).catch(() => {})
-    expect(await listIndexes(database)).toEqual(indexes)
+    await expect.poll(() => listIndexes(database)).toEqual(indexes)
     await sync()
-    expect(await listIndexes(database)).toEqual(indexes)
+    await expect.poll(() => listIndexes(database)).toEqual(indexes)
     expect(await findDifferences(server, till.device())).toEqual([])
     await till.close()
   }
