@@ -82,9 +82,12 @@ export function isEffectivePartnerTradeFact(fact: PartnerTradeFact): boolean {
 
 /** Sorts the most recent first. */
 export function comparePartnerTradeFactRecency(a: PartnerTradeFact, b: PartnerTradeFact): number {
-  const differences = RECENCY_KEYS.map((key) => (b[key] ?? 0) - (a[key] ?? 0))
-  // NaN is no difference either: the next key decides.
-  return differences.find(Boolean) ?? 0
+  for (const key of RECENCY_KEYS) {
+    const difference = (b[key] ?? 0) - (a[key] ?? 0)
+    // NaN is no difference either: the next key decides.
+    if (difference) return difference
+  }
+  return 0
 }
 
 export function pickLatestPartnerQuotes(

@@ -88,6 +88,36 @@ describe('placing a hint', () => {
     expect(second.catalog.colors).toEqual(colors)
   })
 
+  it('keeps that row once the tenant has created the colour and the size', () => {
+    const baseState = place({ colorName: '酒红', sizeName: '加大' })
+    const created = {
+      colors: [{ id: 'c-wine', name: '酒红' }],
+      sizes: [{ id: 's-large', name: '加大' }],
+    }
+    const again = place(
+      { colorName: '酒红', sizeName: '加大' },
+      { baseState, attributes: created, quantityMode: 'add' },
+    )
+    expect(quantitiesOf(again)).toEqual({ '酒红/加大': 4 })
+    expect(again.catalog).toEqual(baseState.catalog)
+  })
+
+  it('never gives the pieces of a renamed colour or size to what it was called before', () => {
+    const black = { colorName: '黑', sizeName: 'M' }
+    const counted = place(black, { quantity: 5 })
+    const baseState = {
+      ...counted,
+      catalog: {
+        ...counted.catalog,
+        colors: counted.catalog.colors.map((color) => ({ ...color, name: '白' })),
+      },
+    }
+    const scanned = place(black, { baseState })
+    const twice = place(black, { baseState: scanned, quantityMode: 'add' })
+    expect(Object.values(twice.allocations).map((cell) => cell.quantity)).toEqual([5, 4])
+    expect(twice.catalog.colors.map(({ name }) => name)).toEqual(['白', '黑色'])
+  })
+
   it('needs both axes: one alone changes nothing, a "not split" alone is an error', () => {
     const baseState = matrixOf({ '黑/M': 1 })
     expect(place({ sizeName: 'M' }, { baseState })).toBe(baseState)

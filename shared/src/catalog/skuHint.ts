@@ -1,6 +1,6 @@
 /** A colour and a size that arrive before anyone opens the matrix: from a hang tag, by voice, prefilled. */
 
-import { findColorAttributeByName } from '../recognition/spokenAttributes'
+import { findColorAttributeByName, stripColorSuffix } from '../recognition/spokenAttributes'
 import {
   cleanAttributeName,
   DEFAULT_SKU_IDENTIFIERS,
@@ -8,7 +8,7 @@ import {
   isSkipSkuAttributeName,
   SKIP_SKU_ATTRIBUTE_NAMES,
 } from './codes'
-import { temporaryAttributeId } from './ids'
+import { generateId, temporaryAttributeId } from './ids'
 import {
   buildSkuAllocationKey,
   createMatrixSkuState,
@@ -16,6 +16,7 @@ import {
   isMatrixSkuState,
   type SkuCatalogColor,
   type SkuCatalogSize,
+  type SkuMatrixCatalog,
   type SkuState,
   type SpecMode,
 } from './skuState'
@@ -103,8 +104,8 @@ export function applySkuHintToMatrixState(placement: SkuHintPlacement): SkuState
   const base = isMatrixSkuState(baseState)
     ? baseState
     : createMatrixSkuState({ policy: placement.specMode === 'single' ? 'optional' : 'required' })
-  const color = resolveColor(parsed, placement.attributes.colors, base.catalog.colors)
-  const size = resolveSize(parsed, placement.attributes.sizes, base.catalog.sizes)
+  const color = resolveColor(parsed, placement.attributes.colors, base.catalog)
+  const size = resolveSize(parsed, placement.attributes.sizes, base.catalog)
 
   const existing = base.allocations[buildSkuAllocationKey(color.id, size.id)]
   const before = placement.quantityMode === 'add' ? (existing?.quantity ?? 0) : 0
@@ -160,26 +161,45 @@ function classify(
 function resolveColor(
   parsed: ParsedSkuHint,
   attributes: readonly SkuCatalogColor[],
-  own: readonly SkuCatalogColor[],
+  { colors, lockedColorIds }: SkuMatrixCatalog,
 ): SkuCatalogColor {
   const name = parsed.skipColor ? SKIP_SKU_ATTRIBUTE_NAMES.COLOR : parsed.colorName
   if (!name) throw new Error('SKU hint is missing color dimension')
-  const found = findColorAttributeByName(name, attributes) ?? findColorAttributeByName(name, own)
-  return found ? { id: found.id, name: found.name } : { id: temporaryAttributeId(name), name }
+  const known = findColorAttributeByName(name, attributes) ?? findColorAttributeByName(name, colors)
+  return placeIn(colors, lockedColorIds, known ?? { id: temporaryAttributeId(name), name })
 }
 
 function resolveSize(
   parsed: ParsedSkuHint,
   attributes: readonly SkuSizeAttribute[],
-  own: readonly SkuCatalogSize[],
+  { sizes, lockedSizeIds }: SkuMatrixCatalog,
 ): SkuCatalogSize {
   const name = parsed.skipSize ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : parsed.sizeName
   if (!name) throw new Error('SKU hint is missing size dimension')
+  const known = findNamed(attributes, name)
+  const place = placeIn(sizes, lockedSizeIds, known ?? { id: temporaryAttributeId(name), name })
+  return { ...place, sortOrder: known?.sortOrder ?? 0 }
+}
+
+/**
+ * Rows of a matrix go by their names. A colour made up for it keeps its row after the tenant has
+ * created it; black renamed to white still has black's id, and the next black must not take its pieces.
+ */
+function placeIn(
+  own: readonly SkuCatalogColor[],
+  lockedIds: readonly string[],
+  { id, name }: SkuCatalogColor,
+): SkuCatalogColor {
+  const namesake = findNamed(own, name)
+  if (namesake) return { id: namesake.id, name: namesake.name }
+  const holder = lockedIds.includes(id) ? undefined : own.find((entry) => entry.id === id)
+  const isRenamed = holder && stripColorSuffix(holder.name) !== stripColorSuffix(name)
+  return { id: isRenamed ? temporaryAttributeId(`${name}_${generateId()}`) : id, name }
+}
+
+function findNamed<T extends SkuCatalogColor>(entries: readonly T[], name: string): T | undefined {
   const cleaned = cleanAttributeName(name)
-  const found = [...attributes, ...own].find((size) => cleanAttributeName(size.name) === cleaned)
-  return found
-    ? { id: found.id, name: found.name, sortOrder: found.sortOrder ?? 0 }
-    : { id: temporaryAttributeId(name), name, sortOrder: 0 }
+  return entries.find((entry) => cleanAttributeName(entry.name) === cleaned)
 }
 
 function withEntry<T extends { readonly id: string }>(entries: readonly T[], entry: T) {

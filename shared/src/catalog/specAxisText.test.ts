@@ -18,6 +18,7 @@ describe('spec axis texts', () => {
       color: '颜色',
       size: '尺码',
     })
+    expect(resolveSpecAxisLabels({ size: '规格' })).toEqual({ color: '颜色', size: '尺码' })
     expect(specAxisSkuColumnHeader(undefined)).toBe('货号·颜色·尺码')
     expect(specAxisAddSizePickColorTitle(ownWords)).toBe('请选择要加规格的款式')
     expect(specAxisBatchFillHint(ownWords)).toBe('点击后输入数字，将复制到当前款式全部规格')

@@ -5,7 +5,8 @@ import { DEFAULT_SKU_IDENTIFIERS, isSkipSkuAttributeName, SKIP_SKU_ATTRIBUTE_NAM
 
 export type SpecAxis = keyof SpecAxisLabels
 
-type Labels = SpecAxisLabels | null | undefined
+/** As settings and snapshots hold them: older ones may lack a word. */
+type Labels = { readonly [axis in SpecAxis]?: string | null | undefined } | null | undefined
 
 export interface SkuSpecNames {
   readonly colorName?: string | null | undefined
@@ -22,8 +23,8 @@ export interface SkuSpecTextOptions {
 
 /** One word of the shop beside one of ours would confuse: both or none. */
 export function resolveSpecAxisLabels(labels: Labels): SpecAxisLabels {
-  const color = labels?.color.trim()
-  const size = labels?.size.trim()
+  const color = labels?.color?.trim()
+  const size = labels?.size?.trim()
   return color && size ? { color, size } : DEFAULT_SPEC_AXIS_LABELS
 }
 

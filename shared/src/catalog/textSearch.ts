@@ -42,11 +42,7 @@ const CHINESE_DIGITS = [
 ]
 
 export function extractAlphanumeric(text: string | undefined): string {
-  const digits = CHINESE_DIGITS.reduce(
-    (read, characters, digit) => read.replace(new RegExp(`[${characters}]`, 'g'), String(digit)),
-    text ?? '',
-  )
-  return digits.replace(/[^A-Za-z0-9]/g, '').toUpperCase()
+  return (text ?? '').replace(/[^A-Za-z0-9]/g, readChineseDigit).toUpperCase()
 }
 
 export function extractNumbers(text: string | undefined): string {
@@ -55,4 +51,9 @@ export function extractNumbers(text: string | undefined): string {
 
 export function extractPrice(text: string | undefined): string {
   return extractAndConvertNumbers(text, true)
+}
+
+function readChineseDigit(character: string): string {
+  const digit = CHINESE_DIGITS.findIndex((forms) => forms.includes(character))
+  return digit < 0 ? '' : String(digit)
 }

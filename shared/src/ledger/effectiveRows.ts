@@ -49,9 +49,12 @@ export function businessValidityEvidenceRequests(
   table: string,
   rows: readonly LedgerRow[],
 ): readonly ValidityEvidenceRequest[] {
+  const references = rows.flatMap(({ referenceNo, referenceType }) =>
+    referenceNo ? [{ referenceNo, family: referenceFamilyOf(referenceType) }] : [],
+  )
   const requests = [
     ownTableRequest(table, rows),
-    ...businessEffectSources(table).map((source) => sourceRequest(source, rows)),
+    ...businessEffectSources(table).map((source) => sourceRequest(source, references)),
   ]
   return requests.filter(({ values }) => values.length > 0)
 }
@@ -133,13 +136,18 @@ function referenceAliases(table: string, referenceNo: string): readonly string[]
   return [referenceNo, ...receiptBillNoAliases(source), ...paymentBillNoAliases(source)]
 }
 
-function sourceRequest(source: EffectSource, rows: readonly LedgerRow[]): ValidityEvidenceRequest {
-  const caused = rows.filter((row) =>
-    source.families.includes(referenceFamilyOf(row.referenceType)),
-  )
-  const values = textsOf(caused, (row) => row.referenceNo).map((referenceNo) =>
-    voidingBillNo(source.table, referenceNo),
-  )
+interface Reference {
+  readonly referenceNo: string
+  readonly family: string
+}
+
+function sourceRequest(
+  source: EffectSource,
+  references: readonly Reference[],
+): ValidityEvidenceRequest {
+  const values = references
+    .filter(({ family }) => source.families.includes(family))
+    .map(({ referenceNo }) => voidingBillNo(source.table, referenceNo))
   const latestOnly = getReversedFlowVoidedRule(source.table) === undefined
   return { table: source.table, field: 'bill_no', latestOnly, values: distinct(values) }
 }

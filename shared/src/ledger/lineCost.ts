@@ -1,8 +1,7 @@
 /** What goods cost is written on the line that moves them, so that later prices don't change past profit. */
 
 import { lineAmount, safeAdd, safeDivide, safeMultiply } from '../money/cents'
-
-type Figure = number | null | undefined
+import type { Figure } from './sumBy'
 
 export interface LineCostInput {
   /** Pieces; only the size counts. */

@@ -127,7 +127,7 @@ export interface SettlementAllocationAnchor {
   readonly orderEventId: string
 }
 
-/** One allocation for each header event of an order: a second one under the same key is a replay and dropped. */
+/** Money counted towards the same version of an order shares the key. */
 export function buildSettlementAllocationReplayKey(key: SettlementAllocationIdempotencyKey): {
   readonly field: 'settlement_allocation_key'
   readonly value: string

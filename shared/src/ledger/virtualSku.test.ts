@@ -42,6 +42,26 @@ describe('goods of one SKU in several colours and sizes', () => {
     expect(countDistinctRealSkus([...lines, { skuBusinessId: 'b' }, {}])).toBe(2)
   })
 
+  it('are told apart on records as the database gives them', () => {
+    class StoredLine {
+      readonly id = '1'
+      readonly quantity = 1
+      readonly #names: readonly [string, string]
+      constructor(skuBusinessId: string, sizeName: string) {
+        this.#names = [skuBusinessId, sizeName]
+      }
+      get skuBusinessId() {
+        return this.#names[0]
+      }
+      get sizeName() {
+        return this.#names[1]
+      }
+    }
+    const lines = [new StoredLine('a', 'M'), new StoredLine('b', 'M'), new StoredLine('a', 'S')]
+    const aggregates = aggregateDocumentLinesByVirtualSku(lines, () => 1)
+    expect(aggregates.map((line) => line.virtualSkuKey)).toEqual(['a____M', 'b____M', 'a____S'])
+  })
+
   it('keep the price of a pack', () => {
     const pack = { skuBusinessId: 'a', quantity: 6, unitPrice: 5, isPackPrice: true, packRatio: 6 }
     const lines = [

@@ -126,16 +126,17 @@ export function upsertVirtualSkuAggregate<Aggregate extends VirtualSkuReportAggr
 }
 
 function aggregateOfLine(line: VirtualSkuLine, amount: number): VirtualSkuLineAggregate {
-  const { id, skuBusinessId } = line
+  // Field by field: a copied database record would lose its fields, which are getters.
+  const { id, skuBusinessId, colorName, sizeName } = line
   return {
-    virtualSkuKey: buildVirtualSkuKey({ ...line, specMode: 'single' }),
+    virtualSkuKey: buildVirtualSkuKey({ skuBusinessId, colorName, sizeName, specMode: 'single' }),
     ids: [id],
     id,
     skuBusinessId,
     productCode: line.productCode ?? '',
     sku: line.sku ?? '',
-    colorName: line.colorName ?? null,
-    sizeName: line.sizeName ?? null,
+    colorName: colorName ?? null,
+    sizeName: sizeName ?? null,
     quantity: toDebtSnapshotNumber(line.quantity),
     amount,
     unitPrice: toDebtSnapshotNumber(line.unitPrice),

@@ -31,6 +31,11 @@ describe('spoken numbers', () => {
     expect(normalizeNumericText(spoken)).toBe(digits)
   })
 
+  it('survives a stuck key', () => {
+    const tens = '十'.repeat(10_000)
+    expect(normalizeNumericText(tens)).toBe(tens)
+  })
+
   it.each(['2001百褶裙', '8815千鸟格外套', 'K3百搭款', '万达店', '2001十件'])(
     'does not take the words behind a style number for its size: %s',
     (text) => {

@@ -77,10 +77,11 @@ function zerosOf(name: string): number {
 function readNumeral(text: string): number | undefined {
   const unit = UNITS.find(({ name }) => text.includes(name))
   if (!unit) return /^\d+$/.test(text) ? Number(text) : undefined
-  const at = text.indexOf(unit.name)
+  const [before = '', behind = '', ...more] = text.split(unit.name)
+  if (more.length > 0) return undefined
   const value = 10 ** unit.zeros
-  const count = readUnitCount(text.slice(0, at), value)
-  const rest = readRest(text.slice(at + 1), value)
+  const count = readUnitCount(before, value)
+  const rest = readRest(behind, value)
   return count === undefined || rest === undefined ? undefined : count * value + rest
 }
 

@@ -12,7 +12,7 @@ import {
 } from './productIdentity'
 
 describe('product codes', () => {
-  it.each(['K318__连衣裙', 'k318/连衣裙', 'Ｋ３１８ ／ 连衣裙', ' K 318 连衣裙'])(
+  it.each(['K318__连衣裙', 'k318/连衣裙', 'Ｋ３１８ ／ 连衣裙', ' K 318 连衣裙', 'K318/连衣裙/'])(
     'takes %s for K318/连衣裙',
     (code) => {
       expect(normalizeStoredProductCode(code)).toBe('K318__连衣裙')

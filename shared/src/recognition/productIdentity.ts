@@ -29,6 +29,9 @@ const NUMBER_BEFORE_NAME = /^([A-Z\d-]*\d[A-Z\d-]*) (?=[\u4e00-\u9fff])/
 /** Other spaces count only between words and numbers. */
 const LOOSE_SPACE = /(?<![A-Z\d]) | (?![A-Z\d])/g
 
+/** K318/ was meant to have a name behind it, and is K318. */
+const IDLE_SEPARATOR = new RegExp(`^${CODE_SEPARATOR}(?=.)|(?<=.)${CODE_SEPARATOR}$`, 'g')
+
 /** k318 ／ 连衣裙, K318 连衣裙 and K318__连衣裙 are one product. Every code that isn't blank has a form. */
 export function normalizeStoredProductCode(code: MaybeText): string {
   return (code ?? '')
@@ -41,6 +44,7 @@ export function normalizeStoredProductCode(code: MaybeText): string {
     .replace(NUMBER_BEFORE_NAME, `$1${CODE_SEPARATOR}`)
     .replace(LOOSE_SPACE, '')
     .replace(/[/_]*(?:\/|__)[/_]*/g, CODE_SEPARATOR)
+    .replace(IDLE_SEPARATOR, '')
 }
 
 export const canonicalizeProductCodeIdentity = normalizeStoredProductCode

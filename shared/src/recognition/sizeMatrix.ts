@@ -6,10 +6,13 @@
 import { isSkipSkuAttributeName, SKIP_SKU_ATTRIBUTE_NAMES } from '../catalog/codes'
 import { lineAmount } from '../money/cents'
 import { parseHandwrittenPrice, parsePurchaseOcrQuantity } from './handwrittenNumbers'
+import { normalizeSpokenSizeText } from './sizeWords'
 import {
   isUnambiguousPurchaseOcrLetterSizeHeader,
   matchPurchaseOcrSizeMatrixHeader,
+  resolvePurchaseOcrAllowedTableHeader,
 } from './slipColumns'
+import { isUnsplitAttributeName } from './spokenAttributes'
 import { wordList } from './wordList'
 
 export interface PurchaseOcrExpandedRow {
@@ -76,6 +79,7 @@ const UNDERSTOOD_HEADERS: readonly string[] = [
   ...TOTAL_HEADERS,
   ...wordList('颜色, 名称, 尺码, 单价, 小计, 金额, 合计'),
 ]
+const SIZE_LIKE = /^(?:\d{2,3}|\d?X*[SML]|均码)$/
 const TOTAL_OR_NOTE_WORDS = wordList('合计, 总计, 小计, 备注, 说明, 注：, 欠款')
 
 function findColumns(rawHeaders: TextRow, normalizedHeaders: TextRow): SlipColumns {
@@ -106,14 +110,50 @@ function findColumns(rawHeaders: TextRow, normalizedHeaders: TextRow): SlipColum
 }
 
 function detectSizeMatrixColumns(rawHeaders: TextRow, normalizedHeaders: TextRow): SizeColumn[] {
-  return normalizedHeaders.flatMap((header, index) => {
+  const columns = normalizedHeaders.map((header, index) => ({
+    header,
+    index,
+    written: rawHeaders[index] ?? header,
+  }))
+  const listed = columns.flatMap(({ header, index, written }) => {
     if (header === '尺码' || TOTAL_HEADERS.includes(header)) return []
-    const written = rawHeaders[index] ?? header
     const sizeName =
       matchPurchaseOcrSizeMatrixHeader(written) ?? matchPurchaseOcrSizeMatrixHeader(header)
     const isCertain = isUnambiguousPurchaseOcrLetterSizeHeader(written)
     return sizeName === null ? [] : [{ index, sizeName, isCertain }]
   })
+  return isSizeMatrix(listed) ? addUnlistedSizes(listed, columns) : listed
+}
+
+/**
+ * The vocabulary lacks sizes such as 165 and 7XL, and between two sizes even a misread header is one:
+ * the pieces below it were bought too.
+ */
+function addUnlistedSizes(
+  listed: readonly SizeColumn[],
+  columns: readonly { readonly header: string; readonly index: number; readonly written: string }[],
+): SizeColumn[] {
+  const isListed = (column: number) => listed.some(({ index }) => index === column)
+  const unlisted = columns.flatMap(({ header, index, written }) => {
+    if (isListed(index) || hasOtherMeaning(header)) return []
+    const size = normalizeSpokenSizeText(written)
+    if (!SIZE_LIKE.test(size) && !(isListed(index - 1) && isListed(index + 1))) return []
+    const sizeName = isUnsplitAttributeName(size) ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : size
+    return [{ index, sizeName, isCertain: false }]
+  })
+  return [...listed, ...unlisted].sort((a, b) => a.index - b.index)
+}
+
+function hasOtherMeaning(header: string): boolean {
+  return (
+    header === '' ||
+    UNDERSTOOD_HEADERS.includes(header) ||
+    resolvePurchaseOcrAllowedTableHeader(header) !== null
+  )
+}
+
+function isSizeMatrix(sizes: readonly SizeColumn[]): boolean {
+  return sizes.length > 1 || sizes.some(({ isCertain }) => isCertain)
 }
 
 function shouldUnpivotSizeMatrix(columns: SlipColumns, dataRows: readonly TextRow[]): boolean {
@@ -121,8 +161,7 @@ function shouldUnpivotSizeMatrix(columns: SlipColumns, dataRows: readonly TextRo
     const size = textAt(row, columns.size)
     return size !== '' && !isSkipSkuAttributeName(size)
   })
-  if (listsSizesByRow) return false
-  return columns.sizes.length > 1 || columns.sizes.some(({ isCertain }) => isCertain)
+  return !listsSizesByRow && isSizeMatrix(columns.sizes)
 }
 
 function isTotalOrNote(row: TextRow): boolean {

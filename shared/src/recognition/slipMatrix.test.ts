@@ -80,6 +80,14 @@ describe('a slip with a column for each size', () => {
     expect(readGoods('款号|颜色|S|M|数量', first, second)).toEqual(goods)
   })
 
+  it.each([
+    ['160|165|170', 'K12|1|2|3', ['160 1', '165 2', '170 3']],
+    ['均码|S|M码|7xl', 'K12|1|2|3|4', ['不分码 1', 'S 2', 'M 3', '7XL 4']],
+    ['XL|2XI|3XL|条码', 'K12|1|2|3|690', ['XL 1', '2XI 2', '3XL 3']],
+  ])('loses no pieces below a size that is rare or misread: %s', (headers, row, sizes) => {
+    expect(readGoods(`款号|${headers}`, row)).toEqual(sizes.map((size) => `K12 不分色 ${size}`))
+  })
+
   it('takes a 合计 of pieces for what was bought, and one of money for money', () => {
     expect(readGoods('款号|S|M|合计|单价', 'K12|||5|20')).toEqual(['K12 不分色 不分码 5'])
     expect(readGoods('款号|S|M|单价|合计', 'K12|1||20|20', 'K13|||20|100')).toHaveLength(1)

@@ -67,6 +67,8 @@ describe('planning the cells of a spoken request', () => {
       [said('黑色的', '三十八码半')],
       '黑色/38.5/1',
     ],
+    ['大码 is an L', '黑 | M L', [said('黑', '大码')], '黑/L/1'],
+    ['unless it is a size of its own', '黑 | L 大码', [said('黑', '大码')], '黑/大码/1'],
     ['a homophone is the same colour', '黄 白 | M L', [said('皇色', 'm')], '黄/M/1'],
     ['a colour that the product lacks is new', '黑 深红 | M L', [said('酒红', 'M')], '+酒红/M/1'],
     ['new values are created once', '|', [said('黑', '38'), said('黑色', '三十八码')], '+黑/+38/2'],

@@ -150,6 +150,7 @@ const PHRASES: readonly (readonly [
   ['product code', 'T幺零零三杠二', 'T1003-2'],
   ['product code', 'K三幺八连衣裙', 'K318/连衣裙'],
   ['order search', 'SO二零二四零三零一', 'SO20240301'],
+  ['order search', 'S O 二零二四零三零一', 'SO20240301'],
   ['statement search', '零三零一', '0301'],
   ['statement search', '上月货款', '上月货款'],
   ['partner search', '幺三八 零零幺三 八零零零', '13800138000'],

@@ -34,6 +34,7 @@ const SPOKEN_SIZES: Readonly<Record<string, string>> = {
   大号: 'L',
   小码: 'S',
   中码: 'M',
+  大码: 'L',
   加大号: 'XL',
   加大码: 'XL',
   加大: 'XL',

@@ -54,11 +54,11 @@ export function normalizeProductListSearch(input: VoiceAsrInput): VoiceNormalize
 }
 
 export function normalizeOrderBillSearch(input: VoiceAsrInput): VoiceNormalizeResult {
-  return normalizeWithCompactAsr(input, normalizeProductSearchKeyword, 'orderBillKeyword')
+  return normalizeWithCompactAsr(input, normalizeBillKeyword, 'orderBillKeyword')
 }
 
 export function normalizeDocumentCenterSearch(input: VoiceAsrInput): VoiceNormalizeResult {
-  return normalizeWithCompactAsr(input, normalizeProductSearchKeyword, 'documentCenterKeyword')
+  return normalizeWithCompactAsr(input, normalizeBillKeyword, 'documentCenterKeyword')
 }
 
 export function normalizeProductCodeField(input: VoiceAsrInput): VoiceNormalizeResult {
@@ -92,7 +92,7 @@ export function normalizePartnerSearchField({ rawText }: VoiceAsrInput): VoiceNo
 /** Statement lines are looked up by bill number or by remark. */
 export function normalizeStatementSearchField(input: VoiceAsrInput): VoiceNormalizeResult {
   if (isBillNumberLike(prepareCompactAsrText(input.rawText))) {
-    return normalizeWithCompactAsr(input, normalizeProductSearchKeyword, 'statementBillKeyword')
+    return normalizeWithCompactAsr(input, normalizeBillKeyword, 'statementBillKeyword')
   }
   return buildVoiceNormalizeResult(normalizeCompactPlainTextVoice(input.rawText), [
     'compactPlainText',
@@ -107,6 +107,11 @@ export function normalizeCompactPlainTextVoice(text: string): string {
 export function isDigitHeavySpokenText(text: string): boolean {
   if (!SPOKEN_DIGIT_HINT.test(text)) return false
   return filterVoiceInteger(text).length >= Math.max(3, Math.ceil(0.45 * text.length))
+}
+
+/** S O 二零二四 is spelled out with a pause that no bill number has. */
+function normalizeBillKeyword(text: string): string {
+  return normalizeProductSearchKeyword(text).replace(/(?<=[A-Za-z]) (?=\d)/g, '')
 }
 
 function isBillNumberLike(text: string): boolean {

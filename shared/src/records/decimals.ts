@@ -4,13 +4,20 @@ import { z } from 'zod'
 import { fitsDecimalBounds, getDecimalMax, hasAtMostDecimals } from '../money/decimalBounds'
 
 const amount = z
-  .number()
+  .number('请填写金额')
   .refine((value) => Math.abs(value) <= getDecimalMax(15, 2), '金额超出范围')
   .refine((value) => hasAtMostDecimals(value, 8), '金额最多保留8位小数')
 
+export const PART_OF_A_CENT_MESSAGE = '金额最多保留2位小数'
+
+/** Prices may have parts of a cent; with money that changes hands the server refuses the whole document. */
+export function isWholeCents(value: number): boolean {
+  return hasAtMostDecimals(value, 2)
+}
+
 const quantity = (scale: 3 | 4) =>
   z
-    .number()
+    .number('请填写数量')
     .refine((value) => fitsDecimalBounds(value, 15, scale), `数量超出范围或小数超过${scale}位`)
 
 export const signedDecimalAmountSchema = amount

@@ -5,6 +5,7 @@ import { ownValue } from '../sync/ownValue'
 import { createApiSuccessSchema, payloadParser } from './envelope'
 import { isPlainRecord, type PlainRecord } from './keyCase'
 import { DEFAULT_SPEC_AXIS_LABELS, type SpecAxisLabels } from './specAxisLabels'
+import { BusinessValidationError } from './validation/issues'
 
 export const SPEC_AXIS_LABELS_SETTINGS_KEY = 'specAxisLabels'
 export const PURCHASE_PRICING_SETTINGS_KEY = 'purchasePricing'
@@ -159,7 +160,7 @@ export const readNewArrivalsHomeSettingsFromTenantSettings = (
 ): SettingSwitch => ({ enabled: newArrivalsHomeEnabledFromSettings(settings) })
 
 export function assertCanDeleteProductUnitConversion(isPackPrice: boolean): void {
-  if (isPackPrice) throw new Error(PACK_CONVERSION_DELETE_BLOCKED_MESSAGE)
+  if (isPackPrice) throw new BusinessValidationError(PACK_CONVERSION_DELETE_BLOCKED_MESSAGE)
 }
 
 function recordOf(value: unknown): PlainRecord {

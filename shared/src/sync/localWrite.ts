@@ -157,7 +157,7 @@ function assertPermitted(
 ): void {
   const decision = resolveSyncWritePermission({ table, operation, record })
   if (!decision.allowed) {
-    throw new Error(`Local sync write denied for ${table}: ${decision.denyReason ?? 'no_policy'}`)
+    throw new Error(`Local sync write denied for ${table}: ${decision.denyReason}`)
   }
   if (!permissions) {
     throw new Error(`Permission denied for ${table}: permissions are required for user writes`)

@@ -69,9 +69,19 @@ export const syncReplaySchema = z.object({
   entityKey: z.object({ field: z.string(), value: z.string() }).optional(),
 })
 
+/**
+ * A newer server may report what this device has no name for. Such a row stays unsent, as `heldIds` says, and the
+ * others don't wait for it.
+ */
+function listOfKnown<Report>(schema: z.ZodType<Report>) {
+  return z
+    .array(z.unknown())
+    .transform((reports) => reports.flatMap((report) => schema.safeParse(report).data ?? []))
+}
+
 export const syncPushAnswerSchema = z.object({
-  conflicts: z.array(conflictSchema),
-  replays: z.array(syncReplaySchema),
+  conflicts: listOfKnown(conflictSchema),
+  replays: listOfKnown(syncReplaySchema),
   /** Every row that was not stored: it stays unsent on the device, with a conflict of its own or not. */
   heldIds: idsByTableSchema,
   /** Only for failures of the whole request that may pass. */

@@ -95,8 +95,15 @@ function findMovementIssues(record: SyncRow): readonly RecordIssue[] {
 }
 
 function findAllocationIssues(record: SyncRow): readonly RecordIssue[] {
-  const { orderSequence } = record
-  const issues = [...findDirectionIssues(record), ...findAmountIssues(record)]
+  const { direction, action, orderSequence } = record
+  const issues: RecordIssue[] = []
+  if (!isSettlementAllocationDirection(direction)) {
+    issues.push(issue('direction', 'direction must be one of receipt | payment'))
+  }
+  if (!isSettlementAllocationAction(action)) {
+    issues.push(issue('action', 'action must be one of allocate | cancel'))
+  }
+  issues.push(...findOrderTableIssues(record), ...findAmountIssues(record))
   if (record.origin !== SETTLEMENT_ALLOCATION_CLIENT_ORIGIN) {
     issues.push(issue('origin', "client pushes must set origin = 'client'"))
   }
@@ -111,28 +118,21 @@ function findAllocationIssues(record: SyncRow): readonly RecordIssue[] {
 }
 
 /** Customers settle sales with receipts, the shop settles purchases with payments. */
-function findDirectionIssues({ direction, orderTable }: SyncRow): readonly RecordIssue[] {
-  const issues: RecordIssue[] = []
-  const isKnown = isSettlementAllocationDirection(direction)
-  if (!isKnown) issues.push(issue('direction', 'direction must be one of receipt | payment'))
+function findOrderTableIssues({ direction, orderTable }: SyncRow): readonly RecordIssue[] {
   const expected =
     typeof orderTable === 'string'
       ? getSettlementAllocationDirectionForOrderTable(orderTable)
       : undefined
   if (!expected) {
     const tables = SETTLEMENT_ALLOCATION_ORDER_TABLE_LIST.join(' | ')
-    issues.push(issue('orderTable', `orderTable must be one of ${tables}`))
-  } else if (isKnown && direction !== expected) {
-    const message = `direction ${direction} does not belong to order table ${orderTable}`
-    issues.push(issue('direction', message))
+    return [issue('orderTable', `orderTable must be one of ${tables}`)]
   }
-  return issues
+  if (!isSettlementAllocationDirection(direction) || direction === expected) return []
+  return [issue('direction', `direction ${direction} does not belong to order table ${orderTable}`)]
 }
 
 function findAmountIssues({ action, amount }: SyncRow): readonly RecordIssue[] {
-  if (!isSettlementAllocationAction(action)) {
-    return [issue('action', 'action must be one of allocate | cancel')]
-  }
+  if (!isSettlementAllocationAction(action)) return []
   if (isSettlementAllocationAmountSignValid(action, readDecimal(amount))) return []
   const sign = action === 'allocate' ? 'positive' : 'negative'
   return [issue('amount', `${action} rows must carry a ${sign} finite amount`)]

@@ -104,17 +104,12 @@ export function whitelistMigrationSyncTables(
 
 /** The tables that a migrated device pulls from the start, whatever its cursor says. */
 export function resolveMigrationFullBackfillTables(
-  migration: PullMigrationSummary | null | undefined,
+  migration: Partial<PullMigrationSummary> | null | undefined,
   toVersion: number,
 ): string[] {
-  if (!migration) return []
-  return [
-    ...new Set([
-      ...migration.tables,
-      ...migration.columns.map(({ table }) => table),
-      ...backfillBetween(migration.from, toVersion),
-    ]),
-  ]
+  const { from, tables = [], columns = [] } = migration ?? {}
+  const extended = columns.map(({ table }) => table)
+  return [...new Set([...tables, ...extended, ...backfillBetween(from, toVersion)])]
 }
 
 /** The part of a migration that matters for a pull at this version, if any does. */

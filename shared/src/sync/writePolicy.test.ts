@@ -115,6 +115,7 @@ describe('the right to write', () => {
     const payment = { eventType: 'modified', paidAmount: 5 }
     expect(needs('sales_orders', 'update', { ...payment, status: 'cancelled' })).toBe('sales.void')
     expect(needs('sales_orders', 'update', { ...payment, cancelledAt: 1 })).toBe('sales.void')
+    expect(needs('sales_orders', 'create', { ...payment, isDeleted: true })).toBe('sales.void')
   })
 
   it('asks only for rights that a role can hold', () => {

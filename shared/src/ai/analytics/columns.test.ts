@@ -65,6 +65,12 @@ describe('tables of a card', () => {
     expect(normalizeTableCardPayload({ summary: '小结', ...table })).toEqual({ summary: '小结' })
   })
 
+  it('survive a cell that is nested deeper than it can be written', () => {
+    const deep = JSON.parse('['.repeat(50_000) + ']'.repeat(50_000))
+    const { rows } = normalizeTableCardPayload({ columns, rows: [{ paid: deep }] })
+    expect(rows).toEqual([{ paid: '…' }])
+  })
+
   it('need a row to be shown', () => {
     expect(isRenderableTableCardPayload({ columns, rows: [] })).toBe(false)
     expect(isRenderableTableCardPayload({ columns, rows: [{}] })).toBe(true)

@@ -151,5 +151,14 @@ function tableCell(value: unknown): TableCell {
   if (typeof value === 'number' && Number.isFinite(value)) return value
   if (typeof value === 'boolean') return value ? '是' : '否'
   if (value instanceof Date) return value.toJSON()
-  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+  return typeof value === 'object' ? nestedText(value) : String(value)
+}
+
+/** A hostile cell can be nested deeper than JSON can be written. */
+function nestedText(value: object): string {
+  try {
+    return JSON.stringify(value)
+  } catch {
+    return '…'
+  }
 }

@@ -29,6 +29,17 @@ const aiHandoffItem = objectParam(
 )
 
 /** A line copied from a document, or tried again after a conflict. */
+export interface StandardHandoffItem {
+  readonly productBusinessId: string
+  readonly productCode: string
+  readonly skuBusinessId: string
+  readonly colorName?: string | undefined
+  readonly sizeName?: string | undefined
+  readonly quantity: number
+  readonly unitPrice: number
+  readonly originalDetailId?: string | undefined
+}
+
 const standardHandoffItem = objectParam(
   {
     productBusinessId: stringParam({ required: true }),

@@ -33,6 +33,7 @@ describe('the tool input of the model', () => {
     [null],
     [{ lines: {} }],
     [withLine({ keyword: ' ' })],
+    [{ lines: [...withLine({}).lines, ...withLine({ keyword: 'K306' }).lines] }],
     [withLine({ quantity: 2.5 })],
     [withLine({ quantity: 0 })],
     [withLine({ quantity: 1e11 })],

@@ -55,7 +55,7 @@ const settlementSchema = z.object({
 })
 
 const toolInputSchema = z.object({
-  lines: listOf(lineSchema).nullish(),
+  lines: listOf(lineSchema).refine(haveIdsOfTheirOwn).nullish(),
   buyer: z
     .object({ keyword: optionalText, selectedId: optionalText, selectedLabel: optionalText })
     .nullish(),
@@ -181,6 +181,11 @@ export function mapSalesResolveSettlementToInitialParams(
     ...(isFiniteNumber(discount) && { initialDiscount: discount }),
     ...(isFiniteNumber(paidAmount) && { initialPaidAmount: paidAmount }),
   }
+}
+
+/** Answers name their line by its id: of two lines with one id, the second would sell the first's product. */
+function haveIdsOfTheirOwn(lines: readonly SalesResolveLine[]): boolean {
+  return new Set(lines.map(({ itemId }) => itemId)).size === lines.length
 }
 
 function copyReplies(replies: readonly SalesResolutionReply[]): SalesResolutionReply[] {

@@ -89,6 +89,7 @@ export const resolveSalesCustomerParamsSchema = ruledRecord(
 
 export const resolveSupplierParamsSchema = z.strictObject({ name: filledTextSchema })
 
+export type LineRange = Readonly<z.infer<typeof lineRangeSchema>>
 export type RestoreBookQuantitiesParams = Readonly<
   z.infer<typeof restoreBookQuantitiesParamsSchema>
 >

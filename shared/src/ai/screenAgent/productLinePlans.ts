@@ -15,7 +15,8 @@ import { ruledRecord } from './ruledRecord'
 export const collectionRefField = screenAgentCollectionRefSchema
   .optional()
   .describe(
-    '要改的列表，必填：salesExchangeReturn=退回，salesExchangeOut=换出，其他页面只有一个同名列表',
+    '要改的列表，必填：salesExchangeReturn=退回，salesExchangeOut=换出；' +
+      '其他页面只有一个列表，填快照中的 activeCollectionRef',
   )
 
 const SPOKEN_AXES: Readonly<Record<string, string>> = {
@@ -99,14 +100,16 @@ export const configureProductLineParamsSchema = ruledRecord(
       .describe(`本单数量，按改完后的规格填写；新建商品页不填。${QUANTITY_PLAN_INSTRUCTION}`),
     openingStockPlan: productLineQuantityPlanSchema
       .optional()
-      .describe('只用于销售页新建商品的期初库存，与本单数量无关；写法同 quantityPlan'),
+      .describe(
+        '只用于从销售单打开的新建商品页：新商品的期初库存，与本单数量无关；写法同 quantityPlan',
+      ),
     pricingPlan: productLinePricingPlanSchema
       .optional()
       .describe(`进价和零售价，按改完后的规格一次写全。${PRICING_PLAN_INSTRUCTION}`),
     packPlan: packPlanSchema
       .optional()
       .describe(
-        '同一句里说的包装单位、每包件数和显示单位都写在这里；' +
+        '同一句里说的包装单位、每包件数和显示单位都写在这里，已建档商品只能改 viewUnit；' +
           '同时设置的价格和数量按改完后的换算填写',
       ),
     productFields: productFieldsSchema

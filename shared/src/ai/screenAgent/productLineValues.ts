@@ -120,11 +120,11 @@ export const productLinePricingPlanSchema = z
 
 export const PRICING_PLAN_INSTRUCTION =
   'scope：all=整行或每一格，cells=只改列出的格。' +
-  'role：purchaseCost=本单进价，catalogCost=新商品的档案进价，' +
-  'saleDeal=本单成交价，archiveRetail=档案零售价。' +
+  'role：purchaseCost=进货、采购退货单的进价，saleDeal=销售、退换货单的成交价，' +
+  'catalogCost=档案进价，只用于销售单的新商品和新建商品页，archiveRetail=档案零售价。' +
   'price.kind：set=改成 value；delta=加 value 元，可为负；' +
   'percent=按百分比增减，九折为 -10，八折为 -20；' +
-  'markup=按加价率由进价算出零售价，只用于 archiveRetail，不带 value'
+  'markup=用户要求按加价率定价，由进价算出零售价，只用于 archiveRetail，不带 value'
 
 export type ProductLineUnit = z.infer<typeof productLineUnitSchema>
 export type ProductLineQuantityPlan = Readonly<z.infer<typeof productLineQuantityPlanSchema>>

@@ -88,7 +88,7 @@ const spokenAdditionFields = {
   pricingPlan: z
     .lazy(() => productLinePricingPlanSchema)
     .optional()
-    .describe('新商品的完整定价，按改完后的规格填写；与外层价格同填时，在外层价格之后生效'),
+    .describe('只用于新商品：按 role 给全部或最终的各格定价；与外层价格同填时，在外层价格之后生效'),
   quantity: quantity.describe(
     '数量；填了 matrixQuantities 就不填，数量只写在各格。量词有件、个、条、双、套、包、手；' +
       '转写成“时间”“事件”“实践”的多半是“十件”，按 10 填。没有量词不要猜数量',
@@ -181,7 +181,7 @@ export const addSalesProductParamsSchema = ruledRecord(
       ),
     salePrice: price.describe('本单成交价；新商品说了售价时，也作为它的档案零售价'),
     archiveRetailPrice: price.describe(
-      '用户单独说了新商品的档案零售价时填写；之后改本单单价不影响它',
+      '只用于新商品：用户单独说了档案零售价时填写；之后改本单单价不影响它',
     ),
     catalogCostPrice: price.describe('只用于新商品的档案进价；已建档商品不填'),
     openingStock: quantity.describe(

@@ -83,7 +83,8 @@ export const SCREEN_AGENT_TOOLS: Readonly<Record<ScreenAgentToolName, ScreenAgen
   setLineQuantities: {
     label: '设置本单数量',
     behavior:
-      '把指定列表中 target 范围内的数量改成新值，是覆盖，不是累加。set_all 是每个规格格的数量，不是总数。' +
+      '把指定列表中 target 范围内的数量改成新值，是覆盖，不是累加。set_all 是每个规格格的数量，不是总数；' +
+      '单规格和多规格商品一起改时也用它。' +
       '用户只说了多规格商品的总数、看不出每格多少时，先反问，不要自行分摊。' +
       '例：“盘点数都改成五件”→ {"collectionRef":"inventoryCheck","target":{"scope":"all"},' +
       '"quantityPlan":{"kind":"set_all","quantity":5}}。',

@@ -13,6 +13,7 @@ it('the trend follows the business day, with both bounds inclusive', () => {
     order('2024-03-05T16:00:00.000Z', 0.2),
     order('2024-03-05T15:59:59.999Z', 5),
     order('2024-03-06T16:00:00.000Z', 7),
+    order('no date', 9),
   ]
   const range = { startDate: '2024-03-05T15:59:59.999Z', endDate: '2024-03-06T15:59:59.999Z' }
   const bucket = { orderCount: 2, totalAmount: 0.3, finalAmount: 0.3 }

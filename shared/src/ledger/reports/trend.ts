@@ -36,7 +36,7 @@ export function calculateSalesTrend(
   const buckets = new Map<string, TrendBucket>()
   for (const order of orders) {
     const time = timeOf(order.billDate)
-    if (time < start || time > end) continue
+    if (Number.isNaN(time) || time < start || time > end) continue
     const date = businessTrendGroupKey(order.billDate, groupBy || 'day')
     const bucket = buckets.get(date)
     buckets.set(date, {

@@ -63,7 +63,7 @@ export const createProductInputSchema = z.object({
 
 export const customerInputSchema = z.object({
   name: nameSchema,
-  phone: z.string().min(1, '手机号必填'),
+  phone: z.string('手机号必填').min(1, '手机号必填'),
   mobile: nullableText,
   address: nullableText,
   memberLevelId: nullableId,

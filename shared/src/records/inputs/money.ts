@@ -1,15 +1,17 @@
 /** What is given to write a receipt, a payment or an expense. */
 
 import { z } from 'zod'
+import { isWholeCents, PART_OF_A_CENT_MESSAGE } from '../decimals'
 import { paymentMethodSchema } from '../entities/enumerations'
 import { amountSchema, uuidSchema } from '../fields'
 
+const amount = amountSchema.refine(isWholeCents, PART_OF_A_CENT_MESSAGE)
 const remark = z.string().optional()
 
 export const receiptInputSchema = z.object({
   shopId: uuidSchema,
   customerId: uuidSchema,
-  amount: amountSchema.positive(),
+  amount: amount.positive(),
   receiptDate: z.coerce.date(),
   paymentMethod: paymentMethodSchema,
   remark,
@@ -18,7 +20,7 @@ export const receiptInputSchema = z.object({
 export const paymentInputSchema = z.object({
   shopId: uuidSchema,
   supplierId: uuidSchema,
-  amount: amountSchema.positive(),
+  amount: amount.positive(),
   paymentDate: z.coerce.date(),
   paymentMethod: paymentMethodSchema,
   remark,
@@ -27,7 +29,7 @@ export const paymentInputSchema = z.object({
 export const expenseInputSchema = z.object({
   shopId: uuidSchema,
   expenseType: z.string().min(1, '费用类型不能为空'),
-  amount: amountSchema.positive('金额必须大于0'),
+  amount: amount.positive('金额必须大于0'),
   expenseDate: z.coerce.date(),
   paymentMethod: paymentMethodSchema,
   remark,

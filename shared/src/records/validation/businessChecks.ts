@@ -1,11 +1,13 @@
 /** The rules of the checkout. Each throws what the user reads when it is broken; sums are in cents. */
 
 import { lineAmount, safeAdd, safeSubtract, toCents } from '../../money/cents'
+import { fitsDecimalBounds, getDecimalMax } from '../../money/decimalBounds'
 import {
   isExplicitFiniteUnitPrice,
   isWritableUnitPrice,
   type PriceKind,
 } from '../../money/unitPrice'
+import { isWholeCents, PART_OF_A_CENT_MESSAGE } from '../decimals'
 import { BusinessValidationError } from './issues'
 import { isNonBlankText } from './lineReferences'
 
@@ -41,6 +43,7 @@ export function validatePrice(price: number | null | undefined): void {
 
 export function validateQuantity(quantity: number): void {
   if (!Number.isFinite(quantity) || quantity <= 0) refuse('数量必须大于0')
+  if (quantity > getDecimalMax(15, 3)) refuse('数量超出范围')
 }
 
 export function validateSubmitCartLinesForSubmit(
@@ -60,6 +63,8 @@ export function validateSubmitCartLinesForSubmit(
       if (!allowZeroPrice && line.unitPrice === 0) refuse('单价必须大于0')
     })
   }
+  // Each line may fit and their sum not: the server could never store such a document.
+  if (!fitsDecimalBounds(sumSubmitCartLineAmounts(lines), 15, 2)) refuse('合计金额超出范围')
 }
 
 /** Goods are bought in whole pieces; a gift of the supplier costs nothing. */
@@ -78,6 +83,7 @@ export function sumSubmitCartLineAmounts(lines: readonly SubmitLine[]): number {
 
 export function validateDiscount(discountAmount: number, totalAmount: number): void {
   if (!Number.isFinite(discountAmount) || discountAmount < 0) refuse('优惠金额不能小于0')
+  requireWholeCents(discountAmount)
   if (toCents(discountAmount) > toCents(totalAmount)) refuse('优惠金额不能大于合计金额')
 }
 
@@ -88,6 +94,7 @@ export function validatePayment(
   { overpayMessage = '付款金额不能大于应付金额' }: { readonly overpayMessage?: string } = {},
 ): void {
   if (!Number.isFinite(paidAmount) || paidAmount < 0) refuse('付款金额不能小于0')
+  requireWholeCents(paidAmount)
   if (requirePositive && toCents(paidAmount) === 0) refuse('付款金额必须大于0')
   if (toCents(paidAmount) > toCents(payableAmount)) refuse(overpayMessage)
 }
@@ -120,7 +127,9 @@ export function assertDocumentTotalMatchesLineSum(check: {
   readonly lineTotal: number
   readonly message: string
 }): void {
-  if (toCents(check.headerTotal) !== toCents(check.lineTotal)) refuse(check.message)
+  const { headerTotal, lineTotal, message } = check
+  const isSame = isWholeCents(headerTotal) && toCents(headerTotal) === toCents(lineTotal)
+  if (!isSame) refuse(message)
 }
 
 export interface SalesExchangeAmounts {
@@ -135,6 +144,8 @@ export interface SalesExchangeAmounts {
 export function validateSalesExchangeAmounts(amounts: SalesExchangeAmounts): void {
   const discount = amounts.discountAmount ?? 0
   if (!(discount >= 0)) refuse('优惠金额不能小于0')
+  requireWholeCents(discount)
+  requireWholeCents(amounts.paidAmount ?? 0)
   assertDocumentTotalMatchesLineSum({
     headerTotal: amounts.netAmount,
     lineTotal: safeSubtract(
@@ -151,6 +162,10 @@ export function validateSalesExchangeAmounts(amounts: SalesExchangeAmounts): voi
   if (Math.abs(paid) > Math.abs(net)) {
     refuse(net < 0 ? '退款金额不能大于应退金额' : '实收金额不能大于应收金额')
   }
+}
+
+function requireWholeCents(amount: number): void {
+  if (!isWholeCents(amount)) refuse(PART_OF_A_CENT_MESSAGE)
 }
 
 function refuse(message: string): never {

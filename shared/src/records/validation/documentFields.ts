@@ -4,7 +4,7 @@ import { z } from 'zod'
 import { decimalQuantitySchema3 } from '../decimals'
 import { uuidSchema } from '../fields'
 
-export const requiredTrimmedTextSchema = z.string().trim().min(1, '不能为空')
+export const requiredTrimmedTextSchema = z.string('不能为空').trim().min(1, '不能为空')
 export const trimmedText = z.string().trim()
 export const optionalTrimmedText = trimmedText.optional()
 

@@ -47,6 +47,7 @@ describe('a sales order', () => {
     ],
     ['without lines', { items: [], paidAmount: 0, discountAmount: 0 }, [': 明细列表不能为空']],
     ['paid too much', { paidAmount: 19.01 }, ['paidAmount: 实收金额不能大于应收金额']],
+    ['paid to a part of a cent', { paidAmount: 9.005 }, ['paidAmount: 金额最多保留2位小数']],
     [
       'discounted below 0',
       { discountAmount: 21, paidAmount: 0 },
@@ -73,6 +74,16 @@ describe('a sales order', () => {
     expect(issues).toHaveLength(2)
     expect(issues[0]).toMatch(/^1\.quantity: /)
     expect(issues[1]).toMatch(/^2: /)
+  })
+
+  it.each(['quantity', 'unitPrice'])('names a %s beyond all bounds', (field) => {
+    expect(check({ items: [{ ...line, [field]: 1e308 }] })[0]).toMatch(`0.${field}: `)
+  })
+
+  it('whose total no column can hold is refused before it is written', () => {
+    const huge = { ...line, quantity: 9_999_999, unitPrice: 900_000 }
+    expect(check({ items: [huge] })).toEqual([])
+    expect(check({ items: [huge, huge] })).toEqual(['items: 合计金额超出范围'])
   })
 
   it('takes a new product by its temporary variant, not by a temporary product', () => {

@@ -107,3 +107,9 @@ export function assertValidationResult<Value>(result: PersistenceValidationResul
 export function fieldOf(input: unknown, name: string): unknown {
   return typeof input === 'object' && input !== null ? Reflect.get(input, name) : undefined
 }
+
+/** What isn't a number reads as nothing: the schema of the field refuses it. */
+export function numberField(input: unknown, name: string): number | undefined {
+  const value = fieldOf(input, name)
+  return typeof value === 'number' ? value : undefined
+}

@@ -18,7 +18,7 @@ it('a customer needs a number to be found by', () => {
   expect(
     messagesOf(validateCustomerForPersistence({ name: '王', phone: '', mobile: '138' })),
   ).toEqual(['手机号必填'])
-  expect(validateCustomerForPersistence({ name: '王' }).ok).toBe(false)
+  expect(messagesOf(validateCustomerForPersistence({ name: '王' }))).toEqual(['手机号必填'])
 })
 
 it('new products get a cost of 0 when none is known', () => {
@@ -43,6 +43,7 @@ it('new products get a cost of 0 when none is known', () => {
   expect(messagesOf(validateProductCreationInputsForPersistence([]))).toEqual([
     '至少需要一个待创建商品',
   ])
+  expect(validateProductCreationInputsForPersistence(JSON.parse('{}')).ok).toBe(false)
 })
 
 it('a product has at most one picture, in readable text', () => {
@@ -63,6 +64,9 @@ it('money that moves is more than 0', () => {
   const receipt = { shopId: id(1), customerId: id(2), amount: 5 }
   expect(validateReceiptForPersistence(receipt)).toEqual({ ok: true, value: receipt })
   expect(validateReceiptForPersistence({ ...receipt, amount: 0 }).ok).toBe(false)
+  expect(messagesOf(validateReceiptForPersistence({ ...receipt, amount: 5.005 }))).toEqual([
+    '金额最多保留2位小数',
+  ])
   expect(
     messagesOf(validateExpenseForPersistence({ shopId: id(1), expenseType: '', amount: 0 })),
   ).toEqual(['费用类型不能为空', '金额必须大于0'])

@@ -109,7 +109,8 @@ export const validateWarehouseLocationForPersistence = validatorOf(
 export function validateProductCreationInputsForPersistence<Input>(
   inputs: readonly Input[],
 ): PersistenceValidationResult<readonly Input[]> {
-  return checkRecord(inputs.map(coerceProductCreationInputCost), creationInputsSchema)
+  const priced = Array.isArray(inputs) ? inputs.map(coerceProductCreationInputCost) : inputs
+  return checkRecord(priced, creationInputsSchema)
 }
 
 export const assertCustomerForPersistence = <Customer>(customer: Customer) =>

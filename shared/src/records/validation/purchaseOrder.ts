@@ -24,6 +24,7 @@ import {
   collectBrokenRule,
   collectParsed,
   fieldOf,
+  numberField,
   type PersistenceValidationResult,
   resultOf,
   type ValidationIssue,
@@ -99,9 +100,9 @@ function checkAmounts(
 ): void {
   validatePurchaseCartLinesForSubmit(lines)
   const totalAmountBeforeDiscount = sumSubmitCartLineAmounts(lines)
-  const discountAmount = amountField(order, 'discountAmount') ?? 0
+  const discountAmount = numberField(order, 'discountAmount') ?? 0
   const expected = safeSubtract(totalAmountBeforeDiscount, discountAmount)
-  const finalAmount = amountField(order, 'finalAmount')
+  const finalAmount = numberField(order, 'finalAmount')
   if (finalAmount !== undefined && finalAmount !== expected) {
     issues.push(buildValidationIssue(PURCHASE_PAYABLE_MESSAGE, ['finalAmount']))
   }
@@ -110,13 +111,7 @@ function checkAmounts(
     totalAmountBeforeDiscount,
     discountAmount,
     payableAmount: finalAmount ?? expected,
-    paidAmount: amountField(order, 'paidAmount') ?? 0,
+    paidAmount: numberField(order, 'paidAmount') ?? 0,
     requirePaidPositive: false,
   })
-}
-
-/** What isn't a number is refused with the header. */
-function amountField(order: unknown, name: string): number | undefined {
-  const value = fieldOf(order, name)
-  return typeof value === 'number' ? value : undefined
 }

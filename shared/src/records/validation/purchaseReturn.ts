@@ -15,6 +15,7 @@ import {
   collectBrokenRule,
   collectParsed,
   fieldOf,
+  numberField,
   type PersistenceValidationResult,
   resultOf,
   type ValidationIssue,
@@ -48,7 +49,7 @@ export function validatePurchaseReturnForPersistence<Return>(
       const options = { requireIntegerQuantity: false, allowZeroPrice: true }
       validateSubmitCartLinesForSubmit(lines, 'cost', options)
       assertDocumentTotalMatchesLineSum({
-        headerTotal: Number(fieldOf(purchaseReturn, 'totalAmount')),
+        headerTotal: numberField(purchaseReturn, 'totalAmount') ?? Number.NaN,
         lineTotal: sumSubmitCartLineAmounts(lines),
         message: '退货总额与明细合计不一致',
       })

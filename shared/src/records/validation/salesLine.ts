@@ -12,20 +12,13 @@ export const matrixPricingDraftSchema = z
   .unknown()
   .refine(isMatrixPricing, '无效的多规格价格与期初库存草稿')
 
-const optionalPricing = z
-  .unknown()
-  .refine(
-    (pricing) => pricing === null || isMatrixPricing(pricing),
-    '无效的多规格价格与期初库存草稿',
-  )
-
 export const catalogDraftSchema = z.object({
   spuCostPrice: decimalAmountSchema.nullable(),
   spuRetailPrice: decimalAmountSchema.nullable(),
   retailManuallyEdited: z.boolean(),
   singleOpeningQuantity: z.number().min(0),
-  pricing: optionalPricing,
-  pricingStash: optionalPricing,
+  pricing: matrixPricingDraftSchema.nullable(),
+  pricingStash: matrixPricingDraftSchema.nullable(),
 })
 
 export const salesNewProductDraftSchema = z.object({

@@ -2,6 +2,7 @@
 
 import { z } from 'zod'
 import { lineAmount, safeAdd, safeSubtract } from '../../money/cents'
+import { fitsDecimalBounds } from '../../money/decimalBounds'
 import { decimalAmountSchema } from '../decimals'
 import { uuidSchema } from '../fields'
 import {
@@ -16,6 +17,7 @@ import {
   collectBrokenRule,
   collectParsed,
   fieldOf,
+  numberField,
   type PersistenceValidationResult,
   resultOf,
   type ValidationIssue,
@@ -90,7 +92,8 @@ function collectLineIssues(issues: ValidationIssue[], items: unknown): void {
 
 /** A line that failed its own check counts 0: its issue is named already. */
 function amountOfAnyLine(line: unknown): number {
-  const [unitPrice, quantity] = [fieldOf(line, 'unitPrice'), fieldOf(line, 'quantity')]
-  const counts = typeof unitPrice === 'number' && typeof quantity === 'number'
+  const unitPrice = numberField(line, 'unitPrice') ?? 0
+  const quantity = numberField(line, 'quantity') ?? 0
+  const counts = fitsDecimalBounds(unitPrice, 19, 8) && fitsDecimalBounds(quantity, 15, 4)
   return counts ? lineAmount(unitPrice, quantity) : 0
 }

@@ -7,6 +7,7 @@ import { getTerminalEventPermission, normalizeDocumentHeaderTable } from '../tab
 import {
   allow,
   deny,
+  marksDeleted,
   readWriteField,
   readWriteText,
   type SyncWriteDecision,
@@ -61,12 +62,11 @@ function createDecision(header: string): SyncWriteDecision {
   return permission ? allow(`${header}.create`, permission) : deny('no_policy')
 }
 
-/** A header with a cancelled state voids the document, whatever the version calls itself. */
+/** A header that is cancelled or deleted voids the document, whatever the version calls itself. */
 function eventOf(isHeader: boolean, record: SyncRow | undefined): string {
   const status = readWriteText(record, 'status')
   const cancelledAt = readWriteField(record, 'cancelledAt') ?? ''
-  if (isHeader && (status === DOCUMENT_CANCELLED_STATUS || cancelledAt !== '')) {
-    return DOCUMENT_CANCELLED_STATUS
-  }
+  const isVoid = status === DOCUMENT_CANCELLED_STATUS || cancelledAt !== '' || marksDeleted(record)
+  if (isHeader && isVoid) return DOCUMENT_CANCELLED_STATUS
   return readWriteText(record, 'eventType') || status
 }
