@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { DatabaseProvider } from '../database/DatabaseProvider'
 import { createLogger } from '../log/logger'
 import { LoadingView } from '../ui/LoadingView'
+import { ErrorBoundary } from './ErrorBoundary'
 import { queryClient } from './network/queryClient'
 import { builtInCode } from './ota/updateClient'
 import { useOtaUpdates } from './ota/useOtaUpdates'
@@ -45,7 +46,10 @@ function StartedApplication() {
       <QueryClientProvider client={queryClient}>
         <AuthProvider>
           <GlobalStoresBootstrap />
-          <SessionApplication />
+          {/* Inside the database: another attempt must not open it a second time. */}
+          <ErrorBoundary name="SessionApplication">
+            <SessionApplication />
+          </ErrorBoundary>
         </AuthProvider>
       </QueryClientProvider>
     </DatabaseProvider>

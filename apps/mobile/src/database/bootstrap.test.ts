@@ -3,11 +3,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Database, Q } from '@nozbe/watermelondb'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { OpenSqlite } from '../platform/sqlite/connection'
+import type { DeleteSqlite, OpenSqlite } from '../platform/sqlite/connection'
 import { openNodeSqlite } from '../platform/sqlite/nodeSqlite'
 import { type BootstrapOptions, bootstrapDatabase, unsafeResetDatabaseFile } from './bootstrap'
 import { databaseSupportsUnsafeSqlQuery, getDatabase, setDatabaseInstance } from './instance'
 import { DatabaseVersionError } from './objectLayer/setUp'
+import { describeOpenFailure } from './openFailure'
 import { storeRows } from './testDatabase'
 
 let folder: string
@@ -17,6 +18,8 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }))
 
 const openSqlite: OpenSqlite = (name) => openNodeSqlite(join(folder, `${name}.db`))
+/** As on devices, where the file's log stays. */
+const deleteSqlite: DeleteSqlite = async (name) => rmSync(join(folder, `${name}.db`))
 
 /** Starts the application and notes what happens, in order. */
 async function start(changes: Partial<BootstrapOptions> = {}) {
@@ -73,7 +76,7 @@ test.each([
     })
     await expect(database.get('sales_orders').query().fetchIds()).resolves.toEqual(['unsent'])
 
-    await unsafeResetDatabaseFile(openSqlite)
+    await unsafeResetDatabaseFile(deleteSqlite)
     const { database: emptied } = await (await start()).starting
     await expect(emptied.get('sales_orders').query().fetchCount()).resolves.toBe(0)
   },
@@ -94,11 +97,25 @@ test('indexes that a broken-off first pull has left out are built at the next st
   expect(await listIndexes(reopened)).toEqual(before)
 })
 
-test('a damaged file stops the start', async () => {
+test('a damaged file stops the start until the user gives it up', async () => {
   writeFileSync(join(folder, 'corvane.db'), 'not a database'.repeat(100))
   const { steps, result } = await start()
   expect(steps).toEqual(['bootstrap_started', 'bootstrap_failed'])
   expect(result).toMatchObject({ reason: { code: 'BOOTSTRAP_ERROR' } })
+
+  await unsafeResetDatabaseFile(deleteSqlite)
+  expect((await start()).steps).toContain('bootstrap_succeeded')
+})
+
+test('without room on the disk the user is asked for room, not for the sales', async () => {
+  const openFull: OpenSqlite = async (name) => {
+    const connection = await openSqlite(name)
+    await connection.execute('pragma max_page_count = 1')
+    return connection
+  }
+  const { starting } = await start({ openSqlite: openFull })
+  const { cause } = await starting.catch((error) => error)
+  expect(describeOpenFailure(cause).title).toBe('存储空间不足')
 })
 
 test('the shop needs its services to start, but not to forget old keys', async () => {

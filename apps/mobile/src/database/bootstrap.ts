@@ -2,15 +2,13 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import type { KeyValueStore } from '../platform/keyValue'
-import type { OpenSqlite } from '../platform/sqlite/connection'
+import type { DeleteSqlite, OpenSqlite } from '../platform/sqlite/connection'
 import { classifyBootstrapError } from './bootstrapError'
 import { createMissingIndexes } from './heldIndexes'
 import { migrations } from './migrations'
 import { MOBILE_MODEL_CLASSES } from './models'
 import { normalizeError } from './normalizeError'
-import { SqliteSession } from './objectLayer/session'
-import { resetSchema } from './objectLayer/setUp'
-import { openDatabase } from './openDatabase'
+import { closeDatabase, openDatabase } from './openDatabase'
 import { ensurePlannerStats } from './plannerStats'
 import { schema } from './schema'
 
@@ -46,10 +44,6 @@ export async function bootstrapDatabase(
   log.info('bootstrap_started', TELEMETRY)
   try {
     const database = await openShop(options)
-    options.onMaintenanceStart?.()
-    await createMissingIndexes(database, log)
-    await ensurePlannerStats(database, { reason: 'bootstrap', log })
-    options.registerServices(database)
     options.keyValue
       .removeMany(RETIRED_KEYS)
       .catch((error) => log.warn('Failed to remove retired projection queues', error))
@@ -65,27 +59,39 @@ export async function bootstrapDatabase(
 }
 
 /**
- * Deletes everything in the database file, unsent sales included, also where this version of the
- * application refuses to open it. Only on the user's explicit word.
+ * Deletes everything on this device, unsent sales included, also where the file is damaged or this version
+ * of the application refuses it. Only on the user's explicit word; the next start creates a new file.
  */
-export async function unsafeResetDatabaseFile(openSqlite: OpenSqlite): Promise<void> {
-  const connection = await openSqlite(DATABASE_NAME)
-  try {
-    await resetSchema(new SqliteSession(connection), schema)
-  } finally {
-    await connection.close()
-  }
+export function unsafeResetDatabaseFile(deleteSqlite: DeleteSqlite): Promise<void> {
+  return deleteSqlite(DATABASE_NAME)
 }
 
-async function openShop({ openSqlite }: BootstrapOptions): Promise<Database> {
+async function openShop(options: BootstrapOptions): Promise<Database> {
   const database = await openDatabase({
     name: DATABASE_NAME,
     schema,
     migrations,
     modelClasses: MOBILE_MODEL_CLASSES,
-    openSqlite,
+    openSqlite: options.openSqlite,
   })
+  try {
+    await prepareShop(database, options)
+    return database
+  } catch (error) {
+    // The user may try again or have the file deleted.
+    await closeDatabase(database)
+    throw error
+  }
+}
+
+async function prepareShop(
+  database: Database,
+  { log, onMaintenanceStart, registerServices }: BootstrapOptions,
+): Promise<void> {
   // A file may open and still be damaged: it has to answer before anyone sells.
   await database.get('inventory_projection_meta').query().fetchCount()
-  return database
+  onMaintenanceStart?.()
+  await createMissingIndexes(database, log)
+  await ensurePlannerStats(database, { reason: 'bootstrap', log })
+  registerServices(database)
 }

@@ -1,7 +1,7 @@
 import { snakeToCamel } from '@corvane/shared/records'
 import type { Column } from '@corvane/shared/sync'
 import { describe, expect, expectTypeOf, test } from 'vitest'
-import { MOBILE_MODEL_CLASSES, recordsOf, type SalesOrder } from './models'
+import { MOBILE_MODEL_CLASSES, type PurchaseOrder, recordsOf, type SalesOrder } from './models'
 import { TABLES } from './schema/tables'
 import { openTestDatabase, storeRows } from './testDatabase'
 
@@ -65,6 +65,25 @@ test('a product, a SKU and a supplier price have one live row each', async () =>
     ],
   })
   await expect(storeRows(database, { products: [live] })).rejects.toThrow('UNIQUE')
+})
+
+test('a voided purchase knows the purchases written in its place', async () => {
+  const database = await openTestDatabase()
+  const live = { tenant_id: 't', is_latest: true }
+  await storeRows(database, {
+    purchase_orders: [
+      { id: 'written', tenant_id: 't', bill_no: 'PO-1' },
+      { ...live, id: 'voided', bill_no: 'PO-1' },
+      { ...live, id: 'second', bill_no: 'PO-2', original_order_id: 'written' },
+      { ...live, id: 'third', bill_no: 'PO-3', original_order_id: 'voided' },
+      { tenant_id: 't', bill_no: 'PO-3', original_order_id: 'voided' },
+      { ...live, bill_no: 'PO-4', original_order_id: 'voided', is_deleted: true },
+      { ...live, bill_no: 'PO-5' },
+    ],
+  })
+  const order = await database.get<PurchaseOrder>('purchase_orders').find('voided')
+  const recreated = await order.getRecreatedOrders()
+  expect(recreated.map(({ id }) => id)).toEqual(['second', 'third'])
 })
 
 function someValue(declared: Column, index: number): string | number | boolean | Date {

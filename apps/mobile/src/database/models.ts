@@ -1,4 +1,6 @@
-import type { Collection, Database, Model } from '@nozbe/watermelondb'
+import { type Collection, type Database, type Model, Q } from '@nozbe/watermelondb'
+import { fetchByTenantAndFieldChunks } from './queries/chunks'
+import { listHistoryByBillNo } from './queries/versionedRows'
 import { type RecordOf, recordClass } from './recordClass'
 import type { TableName } from './schema/tables'
 
@@ -28,7 +30,23 @@ export class InventoryCheckDetail extends recordClass('inventory_check_details')
 export class InventoryTransfer extends recordClass('inventory_transfers') {}
 export class InventoryTransferDetail extends recordClass('inventory_transfer_details') {}
 export class WarehouseLocation extends recordClass('warehouse_locations') {}
-export class PurchaseOrder extends recordClass('purchase_orders') {}
+export class PurchaseOrder extends recordClass('purchase_orders') {
+  /** The orders that were written in place of this one. They name the version that was its latest then. */
+  async getRecreatedOrders(): Promise<readonly RecordOf<'purchase_orders'>[]> {
+    const { database, tenantId } = this
+    const versions = await listHistoryByBillNo(database, 'purchase_orders', this)
+    const ids = versions.map(({ id }) => id)
+    const live = [Q.where('is_latest', true), Q.where('is_deleted', false)]
+    return fetchByTenantAndFieldChunks(
+      database,
+      'purchase_orders',
+      tenantId,
+      'original_order_id',
+      ids,
+      live,
+    )
+  }
+}
 export class PurchaseOrderDetail extends recordClass('purchase_order_details') {}
 export class PurchaseReturn extends recordClass('purchase_returns') {}
 export class PurchaseReturnDetail extends recordClass('purchase_return_details') {}

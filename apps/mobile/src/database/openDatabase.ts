@@ -21,3 +21,9 @@ export async function openDatabase({
   await adapter.whenReady()
   return new Database({ adapter, modelClasses: [...modelClasses] })
 }
+
+/** For a database that nobody uses yet: every later call fails. */
+export async function closeDatabase({ adapter }: Database): Promise<void> {
+  const { underlyingAdapter } = adapter
+  if (underlyingAdapter instanceof SqliteAdapter) await underlyingAdapter.close()
+}

@@ -32,9 +32,15 @@ const WRONG_VERSION: Record<DatabaseVersionError['refusal'], OpenFailure> = {
   },
 }
 
+const FULL_DISK: OpenFailure = {
+  title: '存储空间不足',
+  advice: '请删除一些不用的文件或应用，腾出空间后重试。数据完好，没有改动。',
+}
+
 /** Says to a shopkeeper why the database doesn't open, and what to do. */
 export function describeOpenFailure(error: unknown): OpenFailure {
   if (error instanceof StorageUnavailableError) return UNAVAILABLE[error.refusal]
   if (error instanceof DatabaseVersionError) return WRONG_VERSION[error.refusal]
+  if (error instanceof Error && error.message.includes('disk is full')) return FULL_DISK
   return { title: '无法打开本机数据', advice: '请重试。若仍打不开，请重启应用。' }
 }

@@ -1,7 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { keyValue } from '../platform/keyValue'
-import { openSqlite } from '../platform/sqlite/openSqlite'
+import { deleteSqlite, openSqlite } from '../platform/sqlite/openSqlite'
 import { type BootstrapOptions, bootstrapDatabase, unsafeResetDatabaseFile } from './bootstrap'
 import { DatabaseBootstrapError } from './bootstrapError'
 import { setDatabaseInstance } from './instance'
@@ -41,7 +41,7 @@ export function useDatabaseStart({ registerServices, log }: DatabaseStartOptions
           kind: 'failed',
           failure: describeOpenFailure(causeOf(error)),
           retry: () => begin(),
-          reset: () => begin(() => unsafeResetDatabaseFile(openSqlite)),
+          reset: () => begin(() => unsafeResetDatabaseFile(deleteSqlite)),
         })
       }
     },

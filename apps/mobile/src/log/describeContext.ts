@@ -8,8 +8,16 @@ const MAX_LENGTH = 4000
 
 export function describeContext(context: unknown): string {
   if (context === undefined) return ''
-  const text = typeof context === 'string' ? context : JSON.stringify(plain(context, []))
+  const text = typeof context === 'string' ? context : toJson(context)
   return text.length > MAX_LENGTH ? `${text.slice(0, MAX_LENGTH)}…` : text
+}
+
+function toJson(context: unknown): string {
+  try {
+    return JSON.stringify(plain(context, []))
+  } catch (error) {
+    return unreadable(error)
+  }
 }
 
 function plain(value: unknown, parents: readonly object[]): unknown {
@@ -39,6 +47,7 @@ function errorFields(error: Error, path: readonly object[]) {
     message: error.message,
     code: plain(read(error, 'code'), path),
     status: plain(read(error, 'status'), path),
+    cause: error.cause instanceof Error ? plain(error.cause, path) : undefined,
     stack: error.stack,
   }
 }
@@ -47,6 +56,10 @@ function read(owner: object, key: string): unknown {
   try {
     return Reflect.get(owner, key)
   } catch (error) {
-    return `[unreadable: ${String(error)}]`
+    return unreadable(error)
   }
+}
+
+function unreadable(error: unknown): string {
+  return `[unreadable: ${String(error)}]`
 }

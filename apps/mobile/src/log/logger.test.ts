@@ -30,6 +30,9 @@ it('never fails, whatever it is given', async () => {
   })
   logger.warn('odd', circular)
   logger.warn('also odd', [undefined, null, () => {}, Symbol('x'), Number.NaN])
+  const { proxy, revoke } = Proxy.revocable({}, {})
+  revoke()
+  logger.warn('gone', proxy)
   expect(await exported()).toContain('"size":"5n","self":"[circular]","broken":"[unreadable')
 })
 
@@ -38,6 +41,12 @@ it('writes what a record held when it was logged', async () => {
   logger.info('state', record)
   record.step = 'after'
   expect(await exported()).toContain('before')
+})
+
+it('says what lay behind a failure', async () => {
+  const cause = new Error('disk is full')
+  logger.error('start', new Error('The database did not open', { cause }))
+  expect(await exported()).toContain('disk is full')
 })
 
 it('holds no secret of a failed request', async () => {

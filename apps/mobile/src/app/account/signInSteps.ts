@@ -35,7 +35,9 @@ export async function register(page: Page): Promise<Account> {
   await button(page, '没有账号？注册新店').click()
   await field(page, '手机号').fill(account.phone)
   await field(page, '验证码').fill(await askForCode(page, account.phone))
-  await button(page, '注册').click()
+  // Twice, as the impatient do: the code is good for one attempt.
+  await field(page, '验证码').press('Enter')
+  await page.keyboard.press('Enter')
   await field(page, '新密码').fill(account.password)
   await field(page, '再输入一次').fill(account.password)
   await button(page, '完成').click()

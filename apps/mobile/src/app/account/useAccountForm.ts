@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { z } from 'zod'
 import { normalizeUserErrorMessage } from '../../ui/services/userErrorMessage'
 
@@ -15,6 +15,7 @@ export function useAccountForm<Input>({ schema, typed, send }: AccountForm<Input
   const [isTried, setTried] = useState(false)
   /** What the server, or this device, has against the whole. */
   const [refusal, setRefusal] = useState('')
+  const isSending = useRef(false)
   const checked = schema.safeParse(typed)
   // Nobody wants to hear of an error before the end of the first attempt, or after mending it.
   const errors = isTried ? errorsByField(checked.error) : {}
@@ -22,11 +23,15 @@ export function useAccountForm<Input>({ schema, typed, send }: AccountForm<Input
   async function submit(): Promise<void> {
     setTried(true)
     setRefusal('')
-    if (!checked.success) return
+    // Enter pressed twice would spend the code of an SMS and hear only that it is spent.
+    if (!checked.success || isSending.current) return
+    isSending.current = true
     try {
       await send(checked.data)
     } catch (error) {
       setRefusal(normalizeUserErrorMessage(error).message)
+    } finally {
+      isSending.current = false
     }
   }
 

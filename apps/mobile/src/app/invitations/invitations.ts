@@ -49,5 +49,5 @@ export async function acceptInvitation({ id, tenantName }: Invitation): Promise<
 async function sendWhatIsLeft(): Promise<void> {
   if (!(await hasUnsentChanges(getDatabase()))) return
   await useSyncStore.getState().requestSync('post_write')
-  if (await hasUnsentChanges(getDatabase())) throw new Error('还有数据没有上传，请同步后再加入')
+  if (await hasUnsentChanges(getDatabase())) throw new Error('还有未同步的数据，请同步后再加入')
 }

@@ -8,6 +8,7 @@ import { secureStorage } from '../session/credentials'
 import { clerk, hostValues } from '../testDevice'
 import { postStream } from './postStream'
 import { apiClient, requestJson } from './restClient'
+import { getLastSeenServerTime } from './serverTime'
 import { provideSideEffectHandlers } from './sideEffects'
 
 vi.mock('../../platform/secureStorage', () => import('../testDevice'))
@@ -165,6 +166,18 @@ it.each([
     expect(normalizeUserErrorMessage(error).message).toBe(words)
   },
 )
+
+it("learns the time from the server's refusals too, and from nobody in its place", async () => {
+  const refusingIn = (year: number, body: string): RequestListener => {
+    const date = new Date(Date.UTC(year, 0)).toUTCString()
+    return (_request, response) => response.writeHead(502, { date }).end(body)
+  }
+  answer = refusingIn(2100, '<html>')
+  await expect(ask()).rejects.toThrow()
+  answer = refusingIn(2099, '{}')
+  await expect(ask()).rejects.toThrow()
+  await vi.waitFor(() => expect(getLastSeenServerTime()).toBe(Date.UTC(2099, 0)))
+})
 
 it('gives up a request when its caller does', async () => {
   const controller = new AbortController()

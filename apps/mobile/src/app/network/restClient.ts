@@ -57,12 +57,13 @@ export const apiClient: RestClient = async (request) => {
     const response = await send(request, user, timeout)
     const text = await response.text()
     const body = parseStoredJson(text)
+    // Whoever else answers in the server's place doesn't write JSON, and may have any clock.
+    if (body !== undefined) recordServerTime(response.headers.get('date'))
     if (!response.ok) {
       return { error: buildHttpError(response.status, body, `HTTP ${response.status}`), sentToken }
     }
     // A shop's Wi-Fi may answer every address with its own sign-in page.
     if (text && body === undefined) throw new Error('The answer is not JSON')
-    recordServerTime(response.headers.get('date'))
     return { body }
   } catch (cause) {
     return { error: describeNoAnswer(cause, request.signal, timeout), sentToken }

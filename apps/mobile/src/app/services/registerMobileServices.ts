@@ -17,7 +17,7 @@ const log = createLogger('Projections')
 export function registerMobileServices(database: Database): void {
   const hints = createProjectionHintStore({
     storage: keyValue,
-    warn: log.warn,
+    warn: createLogger('projectionHints').warn,
     recordSessionDiagnostic,
   })
   setUpProjections(database, { hints, log })

@@ -7,7 +7,6 @@ interface AuthEvents {
   readonly sessionExpired: []
   /** The account was disabled or deleted; what it left on this device is gone. */
   readonly accessRevoked: []
-  readonly permissionsChanged: []
   readonly invitationsChanged: [pendingCount: number]
 }
 
@@ -19,7 +18,6 @@ const logger = createLogger('AuthEvents')
 const handlers: { readonly [Event in AuthEvent]: Set<Handler<Event>> } = {
   sessionExpired: new Set(),
   accessRevoked: new Set(),
-  permissionsChanged: new Set(),
   invitationsChanged: new Set(),
 }
 

@@ -4,6 +4,7 @@ import { getDatabase } from '../../database/instance'
 import { showAlert } from '../../platform/alert'
 import { keyValue } from '../../platform/keyValue'
 import { clearSelectorResults } from '../../ui/services/selectorResults'
+import { useImagePreviewStore } from '../overlays/imagePreviewStore'
 import { enterTenantSettings, restoreTenantSettings } from '../settings/tenantSettings'
 import { useSyncStore, whenIdle } from '../sync/syncStore'
 import { api } from './authApi'
@@ -36,6 +37,7 @@ const needs: SessionNeeds = {
 }
 
 registerSessionCache(clearSelectorResults)
+registerSessionCache(useImagePreviewStore.getState().closePreview)
 
 /** What screens may do with the session. */
 export const sessionActions = {

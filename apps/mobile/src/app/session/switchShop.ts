@@ -1,4 +1,5 @@
 import { createLogger } from '../../log/logger'
+import { looksTechnical } from '../../ui/services/userErrorMessage'
 import { getSessionUser, whileLoading } from './authState'
 import type { SessionUser } from './credentials'
 import { bumpAuthSessionGeneration } from './generation'
@@ -23,11 +24,16 @@ export async function switchShop(needs: SessionNeeds, shopId: string): Promise<b
         return false
       }
       logger.error('Failed to switch shop', error)
-      const message = (error instanceof Error && error.message) || '门店切换失败，请重试'
-      void needs.showAlert({ title: '切换失败', message })
+      void needs.showAlert({ title: '切换失败', message: describeFailure(error) })
       return false
     }
   })
+}
+
+/** The refusals below are written for the user; what storage or the database says is not. */
+function describeFailure(error: unknown): string {
+  const message = error instanceof Error ? error.message : ''
+  return message === '' || looksTechnical(message) ? '门店切换失败，请重试' : message
 }
 
 interface Move {

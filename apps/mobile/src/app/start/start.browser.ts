@@ -39,6 +39,32 @@ test('a first start that was broken off does not keep the next from opening', as
   await context.close()
 })
 
+test('a shop whose file is damaged can give it up and start anew', async ({
+  page,
+  context,
+  pageErrors,
+}) => {
+  await expect(page.getByText('密码登录')).toBeVisible()
+  await page.goto('/health')
+  await page.evaluate(async () => {
+    const storage = await navigator.storage.getDirectory()
+    const folder = await storage.getDirectoryHandle('expo-sqlite')
+    for await (const file of folder.values()) {
+      if (!(file instanceof FileSystemFileHandle)) continue
+      const writing = await file.createWritable({ keepExistingData: true })
+      await writing.write({ type: 'write', position: 4096, data: 'damaged'.repeat(1000) })
+      await writing.close()
+    }
+  })
+  const damaged = await context.newPage()
+  await page.close()
+  await damaged.goto('/')
+  await damaged.getByRole('button', { name: '清空本机数据' }).click()
+  await damaged.getByRole('button', { name: '清空', exact: true }).click()
+  await expect(damaged.getByText('密码登录')).toBeVisible()
+  pageErrors.splice(0)
+})
+
 test('a browser that keeps no files says so', async ({ page }) => {
   await page.addInitScript(() => {
     StorageManager.prototype.getDirectory = () =>

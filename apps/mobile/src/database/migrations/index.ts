@@ -1,9 +1,9 @@
-import type { Columns } from '@corvane/shared/sync'
 /**
  * The way of an older database file to the present schema. Steps are history: devices in use still need
  * each of them as it is, so a change of the schema gets a new version at the end.
  */
 
+import type { Columns } from '@corvane/shared/sync'
 import {
   addColumns,
   createTable,
@@ -260,7 +260,12 @@ export const migrations = schemaMigrations({
     },
     {
       toVersion: 20,
-      steps: sql([...PRODUCT_LWW_HEAD_CONVERGENCE_SQL, ...PRODUCT_HEAD_UNIQUE_INDEX_CREATE_SQL]),
+      steps: sql([
+        ...PRODUCT_LWW_HEAD_CONVERGENCE_SQL,
+        ...PRODUCT_HEAD_UNIQUE_INDEX_CREATE_SQL,
+        // It was counted with SKUs and products that are gone now.
+        'UPDATE inventory_projection_meta SET needs_rebuild = 1, initial_build_completed = 0;',
+      ]),
     },
   ],
 })

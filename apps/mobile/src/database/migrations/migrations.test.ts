@@ -183,6 +183,19 @@ describe('one row is left of each product', () => {
   })
 })
 
+test('stock that was counted with those rows counts as out of date', async () => {
+  const file = await createOlderFile(19)
+  const ready = { needs_rebuild: 0, initial_build_completed: 1, projection_version: 1 }
+  await insert(file, 'inventory_projection_meta', [ready])
+  await bringUpToDate(file)
+  expect(
+    await query(
+      file,
+      'select needs_rebuild, initial_build_completed from inventory_projection_meta',
+    ),
+  ).toEqual([{ needs_rebuild: 1, initial_build_completed: 0 }])
+})
+
 const HEAD = { tenant_id: 't', is_latest: 1, is_deleted: 0, last_modified: 1, _status: 'synced' }
 
 type Row = Readonly<Record<string, SqliteValue>>

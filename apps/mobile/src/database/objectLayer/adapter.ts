@@ -55,6 +55,14 @@ export class SqliteAdapter implements DatabaseAdapter {
     await this.#session
   }
 
+  /** After the calls that have come by now. */
+  async close(): Promise<void> {
+    await this.#lastAnswer
+    clearTimeout(this.#checkpoint)
+    const session = await this.#session
+    await session.close()
+  }
+
   async #setUp(openSqlite: OpenSqlite): Promise<SqliteSession> {
     const connection = await openSqlite(this.dbName)
     try {

@@ -18,6 +18,10 @@ export class SqliteSession {
     this.#connection = connection
   }
 
+  close(): Promise<void> {
+    return this.#connection.close()
+  }
+
   execute(sql: string): Promise<void> {
     return this.#connection.execute(sql)
   }

@@ -18,6 +18,9 @@ export type SqliteRow = Readonly<Record<string, SqliteValue>>
 
 export type OpenSqlite = (databaseName: string) => Promise<SqliteConnection>
 
+/** Removes the file, however damaged. Nobody may have it open. */
+export type DeleteSqlite = (databaseName: string) => Promise<void>
+
 /**
  * - `in_use`: another tab of this browser has the database open.
  * - `no_storage`: this browser offers no place to keep a database, or not here (private window).

@@ -1,16 +1,32 @@
-import { openDatabaseAsync, type SQLiteStatement } from 'expo-sqlite'
-import type { SqliteConnection, SqliteRow, SqliteStatement } from './connection'
+import { deleteDatabaseAsync, openDatabaseAsync, type SQLiteStatement } from 'expo-sqlite'
+import type { DeleteSqlite, SqliteConnection, SqliteRow, SqliteStatement } from './connection'
 
 /** SQLite of the device and, as WebAssembly in a worker, of the browser. */
-export async function openExpoSqlite(databaseName: string): Promise<SqliteConnection> {
-  const database = await openDatabaseAsync(`${databaseName}.db`)
-  // 16 MB, as in Node; the usual 2 MB don't hold a shop's indexes.
-  await database.execAsync('pragma cache_size = -16000; pragma temp_store = memory')
+export async function openExpoSqlite(
+  databaseName: string,
+  settings = '',
+): Promise<SqliteConnection> {
+  const database = await openDatabaseAsync(fileOf(databaseName))
+  try {
+    // 16 MB, as in Node; the usual 2 MB don't hold a shop's indexes.
+    await database.execAsync(`pragma cache_size = -16000; pragma temp_store = memory; ${settings}`)
+  } catch (error) {
+    // The file may be damaged, and can't be deleted while it is open.
+    await database.closeAsync()
+    throw error
+  }
   return {
     execute: (sql) => database.execAsync(sql),
     prepare: async (sql) => wrapStatement(await database.prepareAsync(sql)),
     close: () => database.closeAsync(),
   }
+}
+
+export const deleteExpoSqlite: DeleteSqlite = (databaseName) =>
+  deleteDatabaseAsync(fileOf(databaseName))
+
+function fileOf(databaseName: string): string {
+  return `${databaseName}.db`
 }
 
 function wrapStatement(statement: SQLiteStatement): SqliteStatement {

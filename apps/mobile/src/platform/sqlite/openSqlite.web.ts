@@ -1,5 +1,5 @@
-import { type OpenSqlite, StorageUnavailableError } from './connection'
-import { openExpoSqlite } from './expoSqlite'
+import { type DeleteSqlite, type OpenSqlite, StorageUnavailableError } from './connection'
+import { deleteExpoSqlite, openExpoSqlite } from './expoSqlite'
 
 export const openSqlite: OpenSqlite = async (databaseName) => {
   await claimStorage()
@@ -7,15 +7,28 @@ export const openSqlite: OpenSqlite = async (databaseName) => {
   return openExpoSqlite(databaseName)
 }
 
-let claim: Promise<void> | undefined
+export const deleteSqlite: DeleteSqlite = async (databaseName) => {
+  await claimStorage()
+  await prepareFiles()
+  await deleteExpoSqlite(databaseName)
+}
 
 /** The browser's files belong to one tab at a time. The claim lasts until the page is gone. */
-function claimStorage(): Promise<void> {
-  claim ??= takeStorage().catch((error) => {
-    claim = undefined
-    throw error
-  })
-  return claim
+const claimStorage = once(takeStorage)
+
+/** From then on this page itself holds the files. */
+const prepareFiles = once(readyFiles)
+
+/** A try that failed is repeated at the next call. */
+function once(work: () => Promise<void>): () => Promise<void> {
+  let done: Promise<void> | undefined
+  return () => {
+    done ??= work().catch((error) => {
+      done = undefined
+      throw error
+    })
+    return done
+  }
 }
 
 async function takeStorage(): Promise<void> {
@@ -50,7 +63,7 @@ const PAUSE = 50
  * long as it is busy, and after a refusal the library can't open them before the next reload; of a first start
  * that was broken off there are too few for ever.
  */
-async function prepareFiles(): Promise<void> {
+async function readyFiles(): Promise<void> {
   const storage = await navigator.storage.getDirectory()
   const folder = await storage.getDirectoryHandle(FOLDER, { create: true })
   const end = performance.now() + PATIENCE

@@ -14,7 +14,8 @@ export async function verifyProjectionDaily(
 ): Promise<void> {
   const key = `projection_verified:${tenantKey(projection)}`
   const verifiedAt = Number(await database.adapter.getLocal(key))
-  if (Date.now() - verifiedAt < VERIFY_EVERY_MS) return
+  // The clock may have been ahead at the time.
+  if (Math.abs(Date.now() - verifiedAt) < VERIFY_EVERY_MS) return
   await verifyProjection(database, projection)
   await database.adapter.setLocal(key, String(Date.now()))
 }
