@@ -6,6 +6,7 @@
 import { isPlainRecord, type PlainRecord } from '../records/keyCase'
 import { parseStoredJson } from '../records/storedJson'
 import { ownValue } from '../sync/ownValue'
+import { readNumber } from '../sync/readNumber'
 import type {
   AiParamSchema,
   AiParamSpec,
@@ -96,11 +97,10 @@ function normalizeText(spec: TextParamSpec, value: unknown, path: string, report
 }
 
 function normalizeNumber(value: unknown, path: string, report: Report) {
-  if (typeof value === 'number' && Number.isFinite(value)) return value
-  const read = typeof value === 'string' && value.trim() !== '' ? Number(value) : Number.NaN
-  if (!Number.isFinite(read)) return refuse(report, path, 'number')
-  noteCoerced(report, path, 'string to number')
-  return read
+  const number = readNumber(value)
+  if (number === undefined) return refuse(report, path, 'number')
+  if (typeof value === 'string') noteCoerced(report, path, 'string to number')
+  return number
 }
 
 function normalizeBoolean(value: unknown, path: string, report: Report) {

@@ -7,6 +7,7 @@ describe('matching a text with products', () => {
     ['23SS-01', []],
     ['2023款号 K9', ['2023', 'K9']],
     ['2023款 K9', ['K9']],
+    ['K24 24春款', ['K24']],
     ['AB-12-3 b7', ['AB-12-3', 'b7']],
     ['', []],
   ])('finds the codes in %j', (text, tokens) => {

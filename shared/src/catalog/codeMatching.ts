@@ -26,8 +26,9 @@ const LAST_SEASON_WORD = new RegExp(`(?:${CHINESE_SEASON_WORDS}|${STYLE_WORD})$`
 
 /** Code-like words of a text, without years and seasons. */
 export function extractSearchTokens(text: string): string[] {
-  const tokens = text.match(/[A-Za-z0-9]+(?:-[A-Za-z0-9]+)*/g) ?? []
-  return tokens.filter((token) => !SEASON_LABEL.test(text.slice(text.indexOf(token))))
+  return [...text.matchAll(/[A-Za-z0-9]+(?:-[A-Za-z0-9]+)*/g)]
+    .filter(({ index }) => !SEASON_LABEL.test(text.slice(index)))
+    .map(([token]) => token)
 }
 
 /** Chinese names in a text, freed of season and marketing words at both ends. */

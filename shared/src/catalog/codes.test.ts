@@ -11,16 +11,13 @@ import {
 } from './codes'
 
 describe('product and SKU codes', () => {
-  it.each([
-    [generateDefaultSkuCode('P1'), 'P1__默认'],
-    [composeSkuCode('P1', '均色', '均码'), 'P1__默认'],
-    [composeSkuCode('P1', '红', '均码'), 'P1__红'],
-    [composeSkuCode('P1', '均色', 'XL'), 'P1__XL'],
-    [composeSkuCode('P1', '红__蓝', 'M'), 'P1__红_蓝__M'],
-    [composeSkuCode('P1', '', 'M'), 'P1____M'],
-    [composeSpuCode('K123', '连衣裙'), 'K123__连衣裙'],
-  ])('%s', (code, expected) => {
-    expect(code).toBe(expected)
+  it('name the colour and size of a SKU, unless it has no split', () => {
+    expect(composeSkuCode('P1', '红', '均码')).toBe('P1__红')
+    expect(composeSkuCode('P1', '均色', 'XL')).toBe('P1__XL')
+    expect(composeSkuCode('P1', '红__蓝', 'M')).toBe('P1__红_蓝__M')
+    expect(composeSkuCode('P1', '', 'M')).toBe('P1____M')
+    expect(composeSkuCode('P1', '均色', '均码')).toBe('P1__默认')
+    expect(generateDefaultSkuCode('P1')).toBe('P1__默认')
   })
 
   it.each([
@@ -36,7 +33,8 @@ describe('product and SKU codes', () => {
     expect(cleanCode(code)).toBe(cleaned)
   })
 
-  it('refuses a product code whose descriptor cleans to nothing', () => {
+  it('join a style number and its descriptor, which may not clean to nothing', () => {
+    expect(composeSpuCode('K123', '连衣裙')).toBe('K123__连衣裙')
     expect(() => composeSpuCode('K123', '（赠品）')).toThrow(
       'secondarySegment is required when composing SPU code',
     )

@@ -19,6 +19,7 @@ import {
   unitPriceOrZeroForDisplay,
   unitPriceValue,
 } from '../money/unitPrice'
+import { ownValue } from '../sync/ownValue'
 import { allCells, copyWith, filledCells, mapCells } from './matrixCells'
 import { displayUnitPrice, PIECE_PRICE_SCALE } from './pack'
 import {
@@ -215,8 +216,8 @@ export function findCellSkuPrices(
   key: string,
   { skuBusinessIdByAllocationKey: skuIds, skuPricesByBusinessId: skuPrices }: CellSkuPrices,
 ): SkuCatalogPrices | undefined {
-  const skuId = Object.hasOwn(skuIds, key) ? skuIds[key] : undefined
-  return skuId !== undefined && Object.hasOwn(skuPrices, skuId) ? skuPrices[skuId] : undefined
+  const skuId = ownValue(skuIds, key)
+  return skuId === undefined ? undefined : ownValue(skuPrices, skuId)
 }
 
 /** A copy with the layer set, or without it when there is no price. */

@@ -115,7 +115,7 @@ function findHeir(
   return undefined
 }
 
-/** For overrides whose cell went earlier. A made-up colour id may itself hold the separator. */
+/** Only for overrides whose cell is gone already: a made-up colour id that holds the separator is cut wrongly. */
 function splitAllocationKey(key: string): { colorId: string; sizeId: string } | undefined {
   const at = key.indexOf(CODE_SEPARATOR)
   if (at <= 0) return undefined

@@ -26,17 +26,21 @@ describe('pack texts', () => {
     expect(formatCountedTextParts(quantity, pack).gloss).toBe(gloss)
   })
 
-  it.each([
-    [formatCountedText(13, { packRatio: 6 }), '13 (=2盒+1个)'],
-    [formatCountedText(13), '13'],
-    [formatReadPriceText(5, { isPackPrice: true, packRatio: 6, packUnitName: ' ' }), '¥30/盒'],
-    [formatReadPriceText(5, { isPackPrice: true, packRatio: 1 }), '¥5'],
-    [formatScreenQty(1.25), '1.25'],
-    [formatScreenQty(1 / 3), '0.3333'],
-    [formatScreenQty(2.00005), '2'],
-    [formatScreenQty(Number.NaN), '0'],
-  ])('%s', (text, expected) => {
-    expect(text).toBe(expected)
+  it('show a quantity with its packs, and a price by the pack it is for', () => {
+    expect(formatCountedText(13, { packRatio: 6 })).toBe('13 (=2盒+1个)')
+    expect(formatCountedText(13)).toBe('13')
+    const pack = { isPackPrice: true, packRatio: 6, packUnitName: ' ' }
+    expect(formatReadPriceText(5, pack)).toBe('¥30/盒')
+    expect(formatReadPriceText(5, { ...pack, packRatio: 1 })).toBe('¥5')
+  })
+
+  it('round quantities to four decimals', () => {
+    expect([1.25, 1 / 3, 2.00005, Number.NaN].map(formatScreenQty)).toEqual([
+      '1.25',
+      '0.3333',
+      '2',
+      '0',
+    ])
   })
 
   it('prints packs only where the pieces fill them', () => {

@@ -1,6 +1,7 @@
 /** The partner's last traded price for the goods of a line, found among past documents. */
 
 import { isExplicitFiniteUnitPrice } from '../money/unitPrice'
+import { ownValue } from '../sync/ownValue'
 
 /** Returns never give a quote: goods come back at the price of their sale. */
 export const PARTNER_QUOTE_SOURCE_REGISTRY = {
@@ -124,5 +125,5 @@ function firstPrices(
 }
 
 function readQuote(quotes: Quotes, id: string | null | undefined): number | null {
-  return id && Object.hasOwn(quotes, id) ? (quotes[id] ?? null) : null
+  return id ? (ownValue(quotes, id) ?? null) : null
 }

@@ -11,7 +11,6 @@ import {
   type MatrixSkuState,
   type SkuAllocation,
   type SkuCatalogColor,
-  type SkuCatalogSize,
   type SpecMode,
 } from './skuState'
 import { isValidSpecQuantity } from './specCommand'
@@ -103,11 +102,11 @@ export function mergePrefillMatrixSkuStates(
 ): MatrixSkuState | undefined {
   if (cells.length === 0 || !cells.every(isCompleteCell)) return undefined
   const colors = new Map<string, SkuCatalogColor>()
-  const sizes = new Map<string, SkuCatalogSize>()
+  const sizes = new Map<string, SkuCatalogColor>()
   const allocations: Record<string, SkuAllocation> = {}
   for (const cell of cells) {
-    const color = mint(colors, cell.colorName, (entry) => entry)
-    const size = mint(sizes, cell.sizeName, (entry) => ({ ...entry, sortOrder: 0 }))
+    const color = entryNamed(colors, cell.colorName)
+    const size = entryNamed(sizes, cell.sizeName)
     const added = createSkuAllocation(color, size, cell.quantity)
     const existing = allocations[added.key]
     allocations[added.key] = {
@@ -118,7 +117,10 @@ export function mergePrefillMatrixSkuStates(
       ...(cell.archiveRetailPrice !== undefined && { archiveRetailPrice: cell.archiveRetailPrice }),
     }
   }
-  const catalog = { colors: [...colors.values()], sizes: [...sizes.values()] }
+  const catalog = {
+    colors: [...colors.values()],
+    sizes: [...sizes.values()].map((size) => ({ ...size, sortOrder: 0 })),
+  }
   return createMatrixSkuState({ policy: 'required', catalog, allocations })
 }
 
@@ -150,13 +152,9 @@ function isCompleteCell(cell: PrefillMatrixCell): boolean {
 }
 
 /** Equal names share one entry, and with it their cells. */
-function mint<T extends SkuCatalogColor>(
-  entries: Map<string, T>,
-  name: string,
-  complete: (entry: SkuCatalogColor) => T,
-): T {
+function entryNamed(entries: Map<string, SkuCatalogColor>, name: string): SkuCatalogColor {
   const id = temporaryAttributeId(name)
-  const entry = entries.get(id) ?? complete({ id, name: name.trim() })
+  const entry = entries.get(id) ?? { id, name: name.trim() }
   entries.set(id, entry)
   return entry
 }

@@ -96,12 +96,10 @@ export function deriveEditSkuPriceMode(product: ProductPriceShapeInput): PriceSh
 /** A product that is uniform in the catalogue becomes mixed once its cells are priced differently. */
 export function resolveEffectiveSkuPriceShapeBundle(line: CartLineShapeInput): PriceShapeBundle {
   const { specMode, catalogSkus = [], isNewProductDraft = false, forceSessionMixed } = line
-  if (specMode === 'single') return withoutPrices('none', 'none')
+  if (specMode === 'single') return withoutPrices('none')
   if (isNewProductDraft || catalogSkus.length < 2) {
-    const cells = deriveCellShape(line, isNewProductDraft)
-    if (forceSessionMixed)
-      return { ...(cells ?? withoutPrices('mixed', 'uniform')), shape: 'mixed' }
-    return cells ?? withoutPrices('uniform', 'uniform')
+    const cells = deriveCellShape(line, isNewProductDraft) ?? withoutPrices('uniform')
+    return forceSessionMixed ? { ...cells, shape: 'mixed' } : cells
   }
   const catalog = deriveProductPriceShape({ ...line, skus: catalogSkus })
   if (catalog.shape === 'mixed' || forceSessionMixed) return { ...catalog, shape: 'mixed' }
@@ -201,7 +199,6 @@ function deriveCellShape(
   return deriveProductPriceShape({ skus, defaultCostPrice, defaultRetailPrice })
 }
 
-function withoutPrices(shape: PriceShape, summaryShape: PriceShape): PriceShapeBundle {
-  const summary = { shape: summaryShape }
-  return { shape, costSummary: summary, retailSummary: summary }
+function withoutPrices(shape: PriceShape): PriceShapeBundle {
+  return { shape, costSummary: { shape }, retailSummary: { shape } }
 }

@@ -1,6 +1,7 @@
 /** A colour and a size that arrive before anyone opens the matrix: from a hang tag, by voice, prefilled. */
 
 import { findColorAttributeByName, stripColorSuffix } from '../recognition/spokenAttributes'
+import { ownValue } from '../sync/ownValue'
 import {
   cleanAttributeName,
   DEFAULT_SKU_IDENTIFIERS,
@@ -129,13 +130,11 @@ export function analyzeSkuRefinement(
   skus: readonly (Required<SkuHint> & { readonly businessId: string })[],
   inventoryBySkuId: Readonly<Record<string, number>>,
 ): SkuRefinement {
-  const defaultSku = skus.find(isDefaultSkuByFields)
-  const id = defaultSku?.businessId
-  const isStocked = id !== undefined && Object.hasOwn(inventoryBySkuId, id)
+  const id = skus.find(isDefaultSkuByFields)?.businessId
   return {
     hasRefinedSkus: skus.some((sku) => !isDefaultSkuByFields(sku)),
     defaultSkuBusinessId: id ?? null,
-    defaultSkuInventory: isStocked ? (inventoryBySkuId[id] ?? 0) : 0,
+    defaultSkuInventory: ownValue(inventoryBySkuId, id ?? '') ?? 0,
   }
 }
 
@@ -182,8 +181,9 @@ function resolveSize(
 }
 
 /**
- * Rows of a matrix go by their names. A colour made up for it keeps its row after the tenant has
- * created it; black renamed to white still has black's id, and the next black must not take its pieces.
+ * The name tells which row is meant, not the id: a colour made up for this matrix keeps its row once
+ * the tenant has created it. A row renamed from black to white still has black's id, so the next
+ * black gets a new one: it would take white's pieces.
  */
 function placeIn(
   own: readonly SkuCatalogColor[],

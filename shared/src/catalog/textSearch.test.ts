@@ -49,14 +49,10 @@ describe('text filters', () => {
   })
 })
 
-describe('codes and numbers in free text', () => {
-  it.each([
-    [extractAlphanumeric('款号：k-一二3'), 'K123'],
-    [extractAlphanumeric('〇两壹玖'), '0219'],
-    [extractAlphanumeric(undefined), ''],
-    [extractNumbers('共3件，每件12'), '312'],
-    [extractPrice('单价12.5元，3件'), '12.53'],
-  ])('%s', (read, expected) => {
-    expect(read).toBe(expected)
-  })
+it('codes and numbers are read out of free text, Chinese digits included', () => {
+  expect(extractAlphanumeric('款号：k-一二3')).toBe('K123')
+  expect(extractAlphanumeric('〇两壹玖')).toBe('0219')
+  expect(extractAlphanumeric(undefined)).toBe('')
+  expect(extractNumbers('共3件，每件12')).toBe('312')
+  expect(extractPrice('单价12.5元，3件')).toBe('12.53')
 })

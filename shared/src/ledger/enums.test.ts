@@ -6,20 +6,25 @@ import {
   formatStockMovementLabel,
 } from './enums'
 
-describe('labels of stored values', () => {
-  it.each([
-    [formatPaymentMethodLabel(' wechat '), '微信'],
-    [formatPaymentMethodLabel('balance'), '余额'],
-    [formatPaymentMethodLabel('Cash'), '其他'],
-    [formatPaymentMethodLabel('现金'), '现金'],
-    [formatPaymentMethodLabel('  '), '其他'],
-    [formatPaymentMethodLabel(undefined), '其他'],
-    [formatPaymentMethodLabel('constructor'), '其他'],
-    [formatExpenseTypeLabel('logistics'), '物流费'],
-    [formatReferenceTypeLabel('expense'), '日常支出'],
-    [formatReferenceTypeLabel('opening_balance_correction'), '其他'],
-    [formatStockMovementLabel('sale', 'sales_exchange_in_cancel'), '退换货作废'],
-    [formatStockMovementLabel('sale', 'sales'), '销售出库'],
-    [formatStockMovementLabel('adjust'), '库存变动'],
-  ])('%s is %s', (label, expected) => expect(label).toBe(expected))
+describe('a stored word', () => {
+  it('reads as the shop says it', () => {
+    expect(formatPaymentMethodLabel(' wechat ')).toBe('微信')
+    expect(formatPaymentMethodLabel('balance')).toBe('余额')
+    expect(formatExpenseTypeLabel('logistics')).toBe('物流费')
+    expect(formatReferenceTypeLabel('expense')).toBe('日常支出')
+    expect(formatStockMovementLabel('sale', 'sales')).toBe('销售出库')
+    expect(formatStockMovementLabel('sale', 'sales_exchange_in_cancel')).toBe('退换货作废')
+  })
+
+  it('stays as it is when it was typed in Chinese', () => {
+    expect(formatPaymentMethodLabel('现金')).toBe('现金')
+  })
+
+  it.each(['Cash', '  ', undefined, 'constructor'])(
+    'that nobody knows is another one: %j',
+    (word) => {
+      expect(formatPaymentMethodLabel(word)).toBe('其他')
+      expect(formatStockMovementLabel(word)).toBe('库存变动')
+    },
+  )
 })

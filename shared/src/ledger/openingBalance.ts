@@ -4,7 +4,8 @@
  */
 
 import { z } from 'zod'
-import { centsToYuan, safeSubtract, toCents } from '../money/cents'
+import { formatCurrencyFixed } from '../money/amountText'
+import { safeSubtract } from '../money/cents'
 import { hasAtMostDecimals } from '../money/decimalBounds'
 import { signedDecimalAmountSchema } from '../records/decimals'
 import { inPartnerTerms, type PartnerType } from './moneyFlows'
@@ -205,8 +206,8 @@ export function resolveOpeningBalancePair(fields: {
 export function describeOpeningBalance(partnerType: PartnerType, signedAmount: number): string {
   if (signedAmount === 0) return '无期初账款'
   const labels = OPENING_BALANCE_LABELS[partnerType]
-  const amount = centsToYuan(toCents(Math.abs(signedAmount)))
-  return `${signedAmount > 0 ? labels.debt : labels.prepayment} ¥${amount.toFixed(2)}`
+  const label = signedAmount > 0 ? labels.debt : labels.prepayment
+  return `${label} ${formatCurrencyFixed(Math.abs(signedAmount))}`
 }
 
 export function splitSignedOpeningBalance(signedAmount: number | null | undefined): {

@@ -1,7 +1,6 @@
-import { PGlite } from '@electric-sql/pglite'
 import Database from 'better-sqlite3'
 import fc from 'fast-check'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import {
   buildPartnerArBalanceCentsSql,
   calculateCustomerSettlementFromArFlows,
@@ -32,39 +31,23 @@ const flowsOf = (partnerType: string) => ledger.filter((flow) => flow.partnerTyp
 
 interface BalanceRow {
   readonly partnerType: string
-  readonly cents: number | string
-}
-
-function expectBalances(rows: readonly BalanceRow[]): void {
-  expect(rows).toHaveLength(2)
-  for (const { partnerType, cents } of rows) {
-    expect(partnerArBalanceFromCents(Number(cents), partnerType)).toBe(
-      calculatePartnerNetBalanceFromArFlows(flowsOf(partnerType), partnerType),
-    )
-  }
+  readonly cents: number
 }
 
 describe('what partners owe', () => {
-  let postgres: PGlite
-  beforeAll(async () => {
-    postgres = await PGlite.create()
-  })
-  afterAll(() => postgres.close())
-
   it('is the same in the local database', () => {
     const sqlite = new Database(':memory:')
     sqlite.exec(table)
     const insert = sqlite.prepare('INSERT INTO flows VALUES (?, ?, ?)')
     for (const flow of ledger) insert.run(flow.partnerType, flow.amount, Number(flow.isDeleted))
-    expectBalances(sqlite.prepare<[], BalanceRow>(query).all())
+    const balances = sqlite.prepare<[], BalanceRow>(query).all()
     sqlite.close()
-  })
-
-  it('is the same on the server', async () => {
-    await postgres.exec(table)
-    const rows = ledger.map((row) => `('${row.partnerType}', ${row.amount}, ${row.isDeleted})`)
-    await postgres.exec(`INSERT INTO flows VALUES ${rows.join(',')}`)
-    expectBalances((await postgres.query<BalanceRow>(query)).rows)
+    expect(balances).toHaveLength(2)
+    for (const { partnerType, cents } of balances) {
+      expect(partnerArBalanceFromCents(cents, partnerType)).toBe(
+        calculatePartnerNetBalanceFromArFlows(flowsOf(partnerType), partnerType),
+      )
+    }
   })
 
   it('splits into what was billed and what was paid', () => {

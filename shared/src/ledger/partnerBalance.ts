@@ -1,6 +1,6 @@
 /** What a partner owes is never stored: it is the sum of the partner's flows, here and in SQL. */
 
-import { asCents, centsToYuan, safeSubtract } from '../money/cents'
+import { asCents, centsToYuan, safeAdd, safeSubtract } from '../money/cents'
 import { sqlRoundHalfUpCents } from '../money/moneySql'
 import { inPartnerTerms } from './moneyFlows'
 import { isOpeningBalanceSource, type OpeningBalanceFlow } from './openingBalance'
@@ -117,13 +117,10 @@ export function summarizePartnerStatementBalances(
     readonly closingFlows: readonly BalanceFlow[]
   },
 ): StatementBalances {
-  const { raised, lowered } = splitBySign(flows.periodFlows)
-  const isSupplier = partnerType === 'supplier'
   return {
     openingBalance: inPartnerTerms(partnerType, calculateBalanceFromFlows(flows.openingFlows)),
     closingBalance: inPartnerTerms(partnerType, calculateBalanceFromFlows(flows.closingFlows)),
-    periodAccountIncrease: isSupplier ? lowered : raised,
-    periodAccountDecrease: isSupplier ? raised : lowered,
+    ...accountChanges(flows.periodFlows, partnerType),
   }
 }
 
@@ -184,8 +181,8 @@ export function calculatePartnerPeriod(
   period: PeriodBounds,
 ): PartnerPeriod {
   const periodFlows = selectPartnerFlowRows(flows, { kind: 'period', ...period })
-  const { raised, lowered } = splitBySign(periodFlows)
-  const [increase, decrease] = partnerType === 'supplier' ? [lowered, raised] : [raised, lowered]
+  const changes = accountChanges(periodFlows, partnerType)
+  const { periodAccountIncrease: increase, periodAccountDecrease: decrease } = changes
   const initialBalance = calculateRestatedPartnerBalance(flows, partnerType, { openingOnly: true })
   const openingBalance = period.start
     ? calculateRestatedPartnerBalance(flows, partnerType, { before: period.start })
@@ -193,9 +190,8 @@ export function calculatePartnerPeriod(
   return Object.freeze({
     initialBalance,
     openingBalance,
-    periodAccountIncrease: increase,
-    periodAccountDecrease: decrease,
-    closingBalance: safeSubtract(openingBalance, safeSubtract(decrease, increase)),
+    ...changes,
+    closingBalance: safeAdd(openingBalance, safeSubtract(increase, decrease)),
   })
 }
 
@@ -215,6 +211,14 @@ function isSelected(flow: DatedPartnerFlow, selection: PartnerFlowSelection): bo
 
 function isLive(flow: BalanceFlow): boolean {
   return !flow.isDeleted
+}
+
+/** How far a period put up, and down, what is owed. */
+function accountChanges(flows: readonly BalanceFlow[], partnerType: string) {
+  const { raised, lowered } = splitBySign(flows)
+  return partnerType === 'supplier'
+    ? { periodAccountIncrease: lowered, periodAccountDecrease: raised }
+    : { periodAccountIncrease: raised, periodAccountDecrease: lowered }
 }
 
 function splitBySign(flows: readonly BalanceFlow[]) {

@@ -1,5 +1,6 @@
 /** Reads the loosely typed values of stored rows: decimals may come as texts, times as texts or numbers. */
 
+import { readNumber } from '../sync/readNumber'
 import { sumBy } from './sumBy'
 
 export type RowNumber = number | string | null | undefined
@@ -7,8 +8,7 @@ export type RowTime = Date | number | string | null | undefined
 
 /** What can't be read counts 0. */
 export function toDebtSnapshotNumber(value: unknown): number {
-  const number = typeof value === 'string' ? Number(value) : value
-  return typeof number === 'number' && Number.isFinite(number) ? number : 0
+  return readNumber(value) ?? 0
 }
 
 /** Texts are read as ISO 8601 and as both databases write times; engines disagree about all others. */

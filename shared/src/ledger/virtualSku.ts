@@ -3,7 +3,7 @@
  * name. Each of them is a virtual SKU: the real one plus the names on the line.
  */
 
-import { cleanAttributeName } from '../catalog/codes'
+import { CODE_SEPARATOR, cleanAttributeName } from '../catalog/codes'
 import type { PackFields } from '../catalog/pack'
 import { safeAdd } from '../money/cents'
 import { type RowNumber, toDebtSnapshotNumber } from './rowValues'
@@ -51,7 +51,7 @@ export function buildVirtualSkuKey(identity: VirtualSkuIdentity): string {
   return [
     skuBusinessId,
     ...[colorName, sizeName].map((name) => cleanAttributeName(name ?? '')),
-  ].join('__')
+  ].join(CODE_SEPARATOR)
 }
 
 /** Lines with the same goods written on them become one, whatever the product is kept as. */

@@ -11,24 +11,32 @@ import {
 } from './amountText'
 
 describe('amount texts', () => {
-  it.each([
-    [formatAmountCompact(12.5), '12.5'],
-    [formatAmountCompact(12), '12'],
-    [formatAmountCompact(12.345), '12.35'],
-    [formatAmountCompact(-3), '-3'],
-    [formatAmountCompact(-0), '0'],
-    [formatAmountCompact(-0.004), '0'],
-    [formatAmountCompact(1234567.891), '1234567.89'],
-    [formatAmountCompact(1234567.891, { grouping: true }), '1,234,567.89'],
-    [formatAmountFixed(12), '12.00'],
-    [formatAmountFixed(-0.001, { currency: true }), '¥0.00'],
-    [formatCurrencyCompact(-3), '¥-3'],
-    [formatCurrencyFixed(1234.5, { grouping: true }), '¥1,234.50'],
-    [formatQuantityDisplay(3, { currency: true }), '3'],
-    [formatLabeledImpactAmount(-20), '¥20'],
-    [formatSalesExchangePieceSummary({ returnQuantity: 2, outQuantity: 3 }), '退2件 换3件'],
-  ])('%s', (text, expected) => {
-    expect(text).toBe(expected)
+  it('round to the cent and drop needless zeros, or keep both decimals', () => {
+    expect(formatAmountCompact(12)).toBe('12')
+    expect(formatAmountCompact(12.5)).toBe('12.5')
+    expect(formatAmountCompact(12.345)).toBe('12.35')
+    expect(formatAmountFixed(12)).toBe('12.00')
+  })
+
+  it('lose their minus once they round to nothing', () => {
+    expect(formatAmountCompact(-3)).toBe('-3')
+    expect(formatAmountCompact(-0)).toBe('0')
+    expect(formatAmountCompact(-0.004)).toBe('0')
+    expect(formatAmountFixed(-0.001, { currency: true })).toBe('¥0.00')
+  })
+
+  it('group thousands only when asked to', () => {
+    expect(formatAmountCompact(1234567.891)).toBe('1234567.89')
+    expect(formatAmountCompact(1234567.891, { grouping: true })).toBe('1,234,567.89')
+    expect(formatCurrencyFixed(1234.5, { grouping: true })).toBe('¥1,234.50')
+  })
+
+  it('carry the currency for money and never for pieces', () => {
+    expect(formatCurrencyCompact(-3)).toBe('¥-3')
+    expect(formatLabeledImpactAmount(-20)).toBe('¥20')
+    expect(formatQuantityDisplay(3, { currency: true })).toBe('3')
+    const pieces = { returnQuantity: 2, outQuantity: 3 }
+    expect(formatSalesExchangePieceSummary(pieces)).toBe('退2件 换3件')
   })
 
   it('shows the direction of money only when there is money', () => {

@@ -34,6 +34,7 @@ describe('a line amount', () => {
     { unitPrice: 99999.99, quantity: 99999, cents: 999989900001 },
     { unitPrice: Number.POSITIVE_INFINITY, quantity: 1, cents: 0 },
     { unitPrice: 5, quantity: Number.NaN, cents: 0 },
+    { unitPrice: 1e305, quantity: 1, cents: 0 },
     { unitPrice: 0, quantity: -3, cents: 0 },
   ])('of $unitPrice × $quantity is $cents cents', ({ unitPrice, quantity, cents }) => {
     expect(lineAmountCents(unitPrice, quantity)).toBe(cents)

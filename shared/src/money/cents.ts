@@ -58,9 +58,9 @@ const PRODUCT_PER_CENT = 1e10
 
 /** The exact product of price (8 decimals) and quantity (4 decimals), half a cent going away from zero. */
 export function lineAmountCents(unitPrice: number, quantity: number): Cents {
-  if (!Number.isFinite(unitPrice) || !Number.isFinite(quantity)) return asCents(0)
   const price = roundHalfUp(unitPrice * PRICE_SCALE)
   const pieces = roundHalfUp(quantity * QUANTITY_SCALE)
+  if (!Number.isFinite(price) || !Number.isFinite(pieces)) return asCents(0)
   const product = price * pieces
   const size = Math.abs(product)
   // Nearly every line stays below 2^53, where plain numbers are exact and much faster than BigInt.

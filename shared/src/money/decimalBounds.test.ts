@@ -30,6 +30,7 @@ describe('a column', () => {
 it('sums and products are judged by the amount that is written', () => {
   expect(() => assertDecimalMultiplyFits(33.333333, 3, 15, 2)).not.toThrow()
   expect(() => assertDecimalMultiplyFits(1e10, 1e4, 15, 2)).toThrow(DecimalBoundsError)
+  expect(() => assertDecimalMultiplyFits(1e305, 1, 15, 2)).toThrow(DecimalBoundsError)
   expect(() => assertDecimalSumFits([0.1, 0.2], 15, 2, '金额')).not.toThrow()
   expect(() => assertDecimalSumFits([9e12, 9e12], 15, 2, '金额')).toThrow(DecimalBoundsError)
   expect(() => assertFitsDecimalBounds(1e9, 10, 2, '运费')).toThrow(/运费/)

@@ -1,6 +1,6 @@
 /** What the DECIMAL columns of the shop's records can hold. */
 
-import { lineAmount, safeMultiply } from './cents'
+import { lineAmount } from './cents'
 
 /** Keyed by precision and scale: DECIMAL(15,2) is "15_2". */
 export const DECIMAL_MAX = {
@@ -72,14 +72,15 @@ export function assertDecimalMultiplyFits(
   precision: number,
   scale: number,
 ): void {
-  const fits =
-    Number.isFinite(a * b) && Math.abs(lineAmount(a, b)) <= getDecimalMax(precision, scale)
+  const max = getDecimalMax(precision, scale)
+  // The amount of numbers too large to reckon with is 0, which would fit.
+  const fits = Math.abs(a * b) < max + 1 && Math.abs(lineAmount(a, b)) <= max
   if (!fits) refuse('金额', precision, scale)
 }
 
 export function safeMultiplyDecimal15_2(unitPrice: number, quantity: number): number {
   assertDecimalMultiplyFits(unitPrice, quantity, 15, 2)
-  return safeMultiply(unitPrice, quantity)
+  return lineAmount(unitPrice, quantity)
 }
 
 export function formatDecimalBoundsMessage(

@@ -5,6 +5,7 @@
 
 import {
   keywordContainsCjk,
+  pinyinLetters,
   pinyinReadings,
   pinyinSyllables,
   rememberByText,
@@ -42,6 +43,7 @@ const MERGED_SOUNDS = [
 const variantsOf = rememberByText(readVariants)
 const syllablesOf = rememberByText(cjkSyllablesFromLabel)
 const loosePinyinOfText = rememberByText((text) => loosePinyin(fullPinyin(text)))
+/** A search meets the same few hundred syllables in thousands of names. */
 const soundMatcherOf = rememberByText((character) =>
   rememberByText((syllable) => matchSyllable(expandCjkCharPinyinVariants(character), syllable)),
 )
@@ -74,7 +76,7 @@ export function expandCjkCharPinyinVariants(character: string): readonly string[
 
 export function cjkSyllablesFromLabel(label: string): readonly string[] {
   const chinese = normalizeCjkSearchKeyword(label)
-  return chinese === '' ? [] : pinyinSyllables(chinese).map(normalizeSyllable)
+  return chinese === '' ? [] : pinyinSyllables(chinese)
 }
 
 /** Parts of a stored pinyin by which a search finds the homophones of a keyword. */
@@ -135,7 +137,7 @@ function fullPinyin(text: string): string {
 function loosePinyin(pinyin: string): string {
   return MERGED_SOUNDS.reduce(
     (text, [sound, merged]) => text.replaceAll(sound, merged),
-    normalizeSyllable(pinyin),
+    pinyinLetters(pinyin),
   )
 }
 
@@ -144,25 +146,18 @@ function loosePinyinThreshold(length: number): number {
   return length <= 8 ? 2 : 3
 }
 
-function normalizeSyllable(syllable: string): string {
-  return syllable.toLowerCase().replace(/[^a-z]/g, '')
-}
-
 /** One-letter readings such as e would be found in nearly every name. */
 function readVariants(character: string): readonly string[] {
   const variants = pinyinReadings(character)
-    .map(normalizeSyllable)
     .flatMap((syllable) => [syllable, loosePinyin(syllable)])
     .filter((variant) => variant.length >= 2)
   return [...new Set(variants)].slice(0, MAX_VARIANTS)
 }
 
 function matchSyllable(variants: readonly string[], syllable: string): boolean {
-  return syllable !== '' && variants.some((variant) => variantMatchesSyllable(variant, syllable))
-}
-
-function variantMatchesSyllable(variant: string, syllable: string): boolean {
-  return levenshteinDistance(loosePinyin(variant), loosePinyin(syllable)) <= 1
+  if (syllable === '') return false
+  const heard = loosePinyin(syllable)
+  return variants.some((variant) => levenshteinDistance(loosePinyin(variant), heard) <= 1)
 }
 
 /** The shorter text slides along the longer one and never hangs over its ends. */

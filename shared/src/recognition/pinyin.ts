@@ -9,13 +9,19 @@ export function tonelessPinyin(text: string): string {
   return pinyin(text, { toneType: 'none', v: true }).replace(/\s/g, '')
 }
 
-/** One syllable for each character of a Chinese text, read in its context. */
+/** One syllable for each character of a Chinese text, read in its context; "" for one without pinyin. */
 export function pinyinSyllables(chineseText: string): string[] {
-  return pinyin(chineseText, { toneType: 'none', v: true, type: 'array' })
+  return pinyin(chineseText, { toneType: 'none', v: true, type: 'array' }).map(pinyinLetters)
 }
 
 export function pinyinReadings(character: string): string[] {
-  return pinyin(character, { toneType: 'none', v: true, type: 'array', multiple: true })
+  const readings = pinyin(character, { toneType: 'none', v: true, type: 'array', multiple: true })
+  return readings.map(pinyinLetters)
+}
+
+/** Stored pinyin may have spaces and capitals. */
+export function pinyinLetters(text: string): string {
+  return text.toLowerCase().replace(/[^a-z]/g, '')
 }
 
 /** Equal keys sound the same. A text without Chinese is its own sound, whatever its case. */

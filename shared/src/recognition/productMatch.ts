@@ -105,9 +105,7 @@ export function deriveProductNamePinyin(productCode: MaybeText): string | null {
 }
 
 function deriveChineseNamePinyinSyllables(chineseName: string): readonly string[] {
-  return pinyinSyllables(chineseName)
-    .map((syllable) => syllable.toLowerCase().replace(/[^a-z]/g, ''))
-    .filter((syllable) => syllable !== '')
+  return pinyinSyllables(chineseName).filter((syllable) => syllable !== '')
 }
 
 function hasSpokenCode(

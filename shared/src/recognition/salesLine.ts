@@ -4,6 +4,7 @@ import {
   AI_DECISION_CREATE_NEW_OPTION_ID,
   AI_DECISION_NO_MATCH_OPTION_ID,
 } from '../ai/sales/decisionIds'
+import { readNumber } from '../sync/readNumber'
 import { findAutoResolvableProductMatch, isExactSalesProductKeywordMatch } from './exactCode'
 import { decideVoiceProductMatch } from './productMatch'
 
@@ -254,10 +255,5 @@ function optionOf(
 
 /** The first value that is a number, or a text that reads as one. */
 function coalesceNumeric(...values: readonly SpokenNumber[]): number | undefined {
-  return values.map(normalizeNumeric).find((value) => value !== undefined)
-}
-
-function normalizeNumeric(value: SpokenNumber): number | undefined {
-  const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value
-  return typeof number === 'number' && Number.isFinite(number) ? number : undefined
+  return values.map(readNumber).find((value) => value !== undefined)
 }

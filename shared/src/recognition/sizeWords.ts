@@ -70,7 +70,7 @@ const SPOKEN_X = new RegExp(
   VOICE_CLOTHING_SPOKEN_X_SUFFIXES.map(({ suffix }) => suffix).join('|'),
   'g',
 )
-const NUMERAL_CHARACTERS = /[零〇一壹二两兩贰三叁四肆五伍六陆七柒八捌九玖幺拐十百]+/g
+const SPOKEN_NUMERAL = /[零〇一壹二两兩贰三叁四肆五伍六陆七柒八捌九玖幺拐十百]+/g
 
 /**
  * Plain letters and digits for the characters of a size, also for 三个叉 and 三十八码半. Spoken numerals
@@ -81,7 +81,7 @@ export function normalizeAttributeSizeChars(text: string): string {
     .replace(/[！-～]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
     .replace(/一?个(?=叉)/, '')
     .replace(SPOKEN_X, (spoken) => sizeOfSpokenX(spoken))
-    .replace(NUMERAL_CHARACTERS, (numeral) => normalizeNumericText(numeral))
+    .replace(SPOKEN_NUMERAL, (numeral) => normalizeNumericText(numeral))
     .replace(/(?<=\d)[码号]?半$/, '.5')
 }
 

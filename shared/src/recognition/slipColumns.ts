@@ -1,6 +1,7 @@
 /** What the columns of a supplier's slip mean, and how a line's identity is read from them. */
 
 import { CODE_SEPARATOR } from '../catalog/codes'
+import { ownValue } from '../sync/ownValue'
 import { OCR_SIZE_TERMS } from './ocrDictionaries'
 import {
   DEFAULT_PURCHASE_OCR_EXCLUDED_FIELD_NAMES,
@@ -20,6 +21,10 @@ export interface IdentifierField {
 
 /** People read and type a slash where a stored product code has its separator. */
 export const PURCHASE_OCR_DISPLAY_CODE_SEPARATOR = '/'
+
+const DEFAULT_EXCLUDED_NAMES: ReadonlySet<string> = new Set(
+  DEFAULT_PURCHASE_OCR_EXCLUDED_FIELD_NAMES,
+)
 
 /** The sizes that may head the columns of a slip with one quantity for each size. */
 export const PURCHASE_OCR_SIZE_MATRIX_HEADER_NAMES: ReadonlySet<string> = new Set(OCR_SIZE_TERMS)
@@ -43,10 +48,7 @@ export function isPurchaseOcrRejectedTableHeader(header: string): boolean {
 }
 
 export function splitPurchaseOcrCompoundHeader(header: string): readonly [string, string] | null {
-  const name = header.trim()
-  return Object.hasOwn(PURCHASE_OCR_SPLIT_PATTERNS, name)
-    ? (PURCHASE_OCR_SPLIT_PATTERNS[name] ?? null)
-    : null
+  return ownValue(PURCHASE_OCR_SPLIT_PATTERNS, header.trim()) ?? null
 }
 
 export function matchPurchaseOcrSizeMatrixHeader(header: string): string | null {
@@ -86,7 +88,7 @@ export function readPurchaseOcrFieldValue(
 }
 
 export function isPurchaseOcrExcludedIdentifierFieldName(name: string): boolean {
-  return isExcludedField(name, new Set(DEFAULT_PURCHASE_OCR_EXCLUDED_FIELD_NAMES))
+  return isExcludedField(name, DEFAULT_EXCLUDED_NAMES)
 }
 
 /** Builds a product code from all that identifies a line: style number, name and whatever else. */
@@ -94,8 +96,7 @@ export function joinExcludedIdentifierFieldsToCode(
   fields: readonly IdentifierField[],
   options: { readonly excludedNormalizedNames?: ReadonlySet<string> | undefined } = {},
 ): string {
-  const excluded =
-    options.excludedNormalizedNames ?? new Set(DEFAULT_PURCHASE_OCR_EXCLUDED_FIELD_NAMES)
+  const { excludedNormalizedNames: excluded = DEFAULT_EXCLUDED_NAMES } = options
   const values = fields
     .filter(({ name }) => !isExcludedField(name, excluded))
     .map(({ value }) => value?.trim() ?? '')
@@ -113,10 +114,7 @@ export function parseDisplayInputToCanonical(text: string | null | undefined): s
 }
 
 function findColumn(header: string): PurchaseOcrColumn | undefined {
-  const name = header.trim()
-  return Object.hasOwn(PURCHASE_OCR_COLUMN_MAPPINGS, name)
-    ? PURCHASE_OCR_COLUMN_MAPPINGS[name]
-    : undefined
+  return ownValue(PURCHASE_OCR_COLUMN_MAPPINGS, header.trim())
 }
 
 function isExcludedField(name: string, excluded: ReadonlySet<string>): boolean {

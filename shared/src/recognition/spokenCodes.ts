@@ -3,7 +3,7 @@
 import { normalizeNumericText } from './chineseNumerals'
 import { compactAsrWhitespace } from './voiceFilters'
 
-/** With which digits, also spoken ones, are written. */
+/** Digits and the characters of spoken ones, to stand between the brackets of a pattern. */
 export const NUMERAL_CHARACTERS = '\\d零〇一壹二两兩贰三叁四肆五伍六陆七柒八捌九玖十拾幺拐'
 
 const SPOKEN_DIGIT = '[零〇一壹二贰三叁四肆五伍六陆七柒八捌九玖幺拐]'

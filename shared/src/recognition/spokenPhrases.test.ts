@@ -55,7 +55,7 @@ const LISTENERS = {
       axis1Value,
       axis2Value,
     })
-    return cell ? `${cell.axis1?.name} ${cell.axis2?.name}` : ''
+    return cell ? `${cell.axis1.name} ${cell.axis2.name}` : ''
   },
   'code with size': (said: string) =>
     listClothingSizeDetachCandidates(said)

@@ -1,6 +1,7 @@
 /** Finds the value of a spec axis that one spoken word means, more strictly than a search would. */
 
 import { cleanAttributeName } from '../catalog/codes'
+import { ownValue } from '../sync/ownValue'
 import { normalizeSpokenSizeText } from './sizeWords'
 import {
   type CatalogEntry,
@@ -111,7 +112,7 @@ function isShade(name: string, color: string): boolean {
 
 function readSize(text: string): string {
   const size = normalizeSpokenSizeText(text)
-  return Object.hasOwn(SPOKEN_SIZES, size) ? (SPOKEN_SIZES[size] ?? size) : size
+  return ownValue(SPOKEN_SIZES, size) ?? size
 }
 
 /** XXL and 2XL are one size. */

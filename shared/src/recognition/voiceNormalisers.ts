@@ -6,12 +6,7 @@ import {
   isPureSpokenOrArabicDigitKeyword,
   normalizeProductSearchKeyword,
 } from './spokenCodes'
-import {
-  compactAsrWhitespace,
-  filterVoiceText,
-  normalizeIpv4AddressInput,
-  prepareCompactAsrText,
-} from './voiceFilters'
+import { filterVoiceText, normalizeIpv4AddressInput, prepareCompactAsrText } from './voiceFilters'
 import { filterVoiceDecimal, filterVoiceInteger } from './voiceNumbers'
 import type { VoiceAsrInput, VoiceNormalizeResult } from './voiceTypes'
 
@@ -83,26 +78,19 @@ export function normalizePartnerSearchField({ rawText }: VoiceAsrInput): VoiceNo
   if (digits !== '' && (/^\d+$/.test(heard) || isDigitHeavySpokenText(heard))) {
     return buildVoiceNormalizeResult(digits, ['extractInteger', 'partnerSearchDigits'])
   }
-  return buildVoiceNormalizeResult(normalizeCompactPlainTextVoice(rawText), [
-    'compactPlainText',
-    'partnerSearchName',
-  ])
+  return buildVoiceNormalizeResult(heard, ['compactPlainText', 'partnerSearchName'])
 }
 
 /** Statement lines are looked up by bill number or by remark. */
 export function normalizeStatementSearchField(input: VoiceAsrInput): VoiceNormalizeResult {
-  if (isBillNumberLike(prepareCompactAsrText(input.rawText))) {
+  const heard = prepareCompactAsrText(input.rawText)
+  if (isBillNumberLike(heard)) {
     return normalizeWithCompactAsr(input, normalizeBillKeyword, 'statementBillKeyword')
   }
-  return buildVoiceNormalizeResult(normalizeCompactPlainTextVoice(input.rawText), [
-    'compactPlainText',
-    'statementRemark',
-  ])
+  return buildVoiceNormalizeResult(heard, ['compactPlainText', 'statementRemark'])
 }
 
-export function normalizeCompactPlainTextVoice(text: string): string {
-  return compactAsrWhitespace(filterVoiceText(text))
-}
+export const normalizeCompactPlainTextVoice = prepareCompactAsrText
 
 export function isDigitHeavySpokenText(text: string): boolean {
   if (!SPOKEN_DIGIT_HINT.test(text)) return false

@@ -8,9 +8,13 @@ import { compactAsrWhitespace } from './voiceFilters'
 
 const DIGITS = '一二三四五六七八九两'
 
-/** For patterns: a spoken digit from one on, and the word behind a quantity. */
-export const DIGIT = `[${DIGITS}]`
-export const PIECE = '[件条双套只个打包箱手对份顶]'
+const DIGIT = `[${DIGITS}]`
+const PIECE = '[件条双套只个打包箱手对份顶]'
+
+/** 三十五件 but not 零三两件, which is the rest of a code with its quantity. */
+const COUNTED_PIECES = new RegExp(
+  `^(?:[1-9]\\d*|${DIGIT}?十${DIGIT}?|${DIGIT}(?:百[零十]?${DIGIT}?十?${DIGIT}?)?)${PIECE}`,
+)
 
 /** 九块九一件 is 9.9 for each piece, not 91 pieces. */
 const PIECES_BEHIND_PRICE = new RegExp(`(?<=[块元]钱?${DIGIT})(?=${DIGIT}${PIECE})`, 'g')
@@ -77,6 +81,10 @@ export function filterVoiceDecimal(text: string): string {
   const numbers = readNumbers(amounts)
   if (numbers.some((number) => number.unit === 'piece' && number.text !== '1')) return ''
   return soleNumber(numbers, 'money') ?? soleNumber(numbers, 'none') ?? ''
+}
+
+export function beginsWithQuantity(text: string): boolean {
+  return COUNTED_PIECES.test(text)
 }
 
 function writeNumbers(text: string): string {

@@ -4,7 +4,7 @@ import { collectSizeAdhesionInsertions, separateAt, type TokenTiming } from './c
 import { isVoiceOrderCodeLike, NUMERAL_CHARACTERS } from './spokenCodes'
 import { cleanAsrTrailingPunctuation } from './voiceFilters'
 import { buildVoiceNormalizeResult } from './voiceNormalisers'
-import { DIGIT, PIECE } from './voiceNumbers'
+import { beginsWithQuantity } from './voiceNumbers'
 import type { VoiceAsrInput, VoiceNormalizeResult } from './voiceTypes'
 
 export interface SplitTranscript {
@@ -15,10 +15,6 @@ export interface SplitTranscript {
 }
 
 const CODE_RUN = new RegExp(`[A-Za-z${NUMERAL_CHARACTERS}-]+`, 'g')
-/** 三十五件 but not 零三两件, which is the rest of a code with its quantity. */
-const COUNTED_PIECES = new RegExp(
-  `^(?:[1-9]\\d*|${DIGIT}?十${DIGIT}?|${DIGIT}(?:百[零十]?${DIGIT}?十?${DIGIT}?)?)${PIECE}`,
-)
 const ONLY_HESITATION = /^[\s嗯呃哦噢诶唉啊，。、…？！,.?!]*$/
 
 /** A pause lasts at least twice as long as the usual step from one character to the next. */
@@ -125,7 +121,7 @@ function stepsWithin(
 
 function startsSomethingNew(code: string, rest: string): boolean {
   if (!isVoiceOrderCodeLike(code)) return false
-  if (COUNTED_PIECES.test(rest)) return true
+  if (beginsWithQuantity(rest)) return true
   const next = rest.match(CODE_RUN)?.[0] ?? ''
   const isSameKind = /^[A-Za-z]/.test(code) ? /^[A-Za-z]/.test(next) : next.length === code.length
   return isVoiceOrderCodeLike(next) && isSameKind

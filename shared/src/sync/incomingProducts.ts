@@ -1,5 +1,6 @@
 /** The rows of a pulled batch that belong to one product, found without reading the batch again and again. */
 
+import { ownValue } from './ownValue'
 import {
   groupRecords,
   listBatchRows,
@@ -26,8 +27,7 @@ export function listActiveIncomingProductAggregateRows(
 ): SyncRow[] {
   const product = productBusinessId.trim()
   if (!batch || product === '') return []
-  const rows = indexTable(batch, table)
-  return Object.hasOwn(rows, product) ? [...(rows[product] ?? [])] : []
+  return [...(ownValue(indexTable(batch, table), product) ?? [])]
 }
 
 /** Builds the indexes ahead of the rows that need them, and says how much they hold. */

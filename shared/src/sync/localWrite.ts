@@ -1,7 +1,7 @@
 /** Refuses on the device what the server would refuse, before a user's write is stored. */
 
 import { hasAnyPermission } from '../records/permissions'
-import { type SyncRow, trimmedText } from './recordFields'
+import { PRINCIPAL_FIELDS, type SyncRow, trimmedText } from './recordFields'
 import { parseSyncRecord } from './syncRecord'
 import { getDateFieldsForTable, getFkFieldsForTable } from './tableContracts'
 import { isCrossShopTransferStockMovement, requiresShopPushGuard } from './tableSets'
@@ -136,8 +136,6 @@ function assertOwnShop(
   if (!verdict.ok) throw new Error(verdict.message)
   if (!verdict.bypass) throw new Error(mismatch)
 }
-
-const PRINCIPAL_FIELDS = ['userId', 'operatedBy', 'cancelledBy'] as const
 
 function assertSignedByUser(table: string, record: SyncRow, context: LocalSyncWriteContext): void {
   if (!context.userId) return

@@ -4,7 +4,9 @@
  */
 
 import { matchesPermission } from '../records/permissions'
-import { readSentRecordField, type SyncRow, trimmedText } from './recordFields'
+import { readSentRecordField, type SyncRow } from './recordFields'
+import { readWriteText } from './writePolicies/decision'
+import { DOCUMENT_CREATE_PERMISSIONS } from './writePolicies/documents'
 
 export const PAYMENT_ALLOCATION_MUTABLE_FIELDS = ['paidAmount', 'status', 'remark'] as const
 
@@ -45,11 +47,6 @@ export const PAYMENT_ALLOCATION_FROZEN_FIELDS = {
 } as const
 export type PaymentAllocationHeaderTable = keyof typeof PAYMENT_ALLOCATION_FROZEN_FIELDS
 
-const CREATE_PERMISSIONS: Readonly<Record<PaymentAllocationHeaderTable, string>> = {
-  sales_orders: 'sales.create',
-  sales_exchanges: 'sales.return',
-}
-
 /** Stored decimals carry binary noise. */
 const TOLERANCE = 0.000001
 
@@ -67,12 +64,10 @@ export function requiresPaymentAllocationFieldScope(write: {
 }): boolean {
   const { table, record, permissions } = write
   if (!isPaymentAllocationHeaderTable(table)) return false
-  // Trimmed like the write policy reads it: " modified " must not slip past this check.
-  const event =
-    trimmedText(readSentRecordField(record, 'eventType')) ||
-    trimmedText(readSentRecordField(record, 'status'))
+  // Read as the write policy does: " modified " must not slip past this check.
+  const event = readWriteText(record, 'eventType') || readWriteText(record, 'status')
   if (event !== 'modified' || readSentRecordField(record, 'paidAmount') === undefined) return false
-  return !matchesPermission(permissions, CREATE_PERMISSIONS[table])
+  return !matchesPermission(permissions, DOCUMENT_CREATE_PERMISSIONS[table])
 }
 
 /** The first frozen field that the incoming version changes; a field it leaves out stays as it was. */

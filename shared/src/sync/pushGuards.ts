@@ -1,9 +1,10 @@
 /** What the receiving side of a push checks about each record: tenant, shop, right and signature. */
 
+import { camelToSnake } from '../records/keyCase'
 import { hasAnyPermission } from '../records/permissions'
 import { SYNC_ERROR_CODES, type SyncErrorCode } from './errors'
 import { type HeadRetirementEvidence, retiresHead } from './headRetirement'
-import { readSyncRecordField, type SyncRow } from './recordFields'
+import { PRINCIPAL_FIELDS, readSyncRecordField, type SyncRow } from './recordFields'
 import { isCrossShopTransferStockMovement, requiresShopPushGuard } from './tableSets'
 import { resolveSyncWritePermission, type SyncWriteOperation } from './writePolicy'
 import {
@@ -63,13 +64,6 @@ export interface WritePermissionPush {
   readonly retirement?: HeadRetirementEvidence | undefined
 }
 
-/** Fields that name the user who made the change. */
-const PRINCIPAL_FIELDS = [
-  ['userId', 'user_id'],
-  ['operatedBy', 'operated_by'],
-  ['cancelledBy', 'cancelled_by'],
-] as const
-
 const PASSED: PushGuardResult = { ok: true }
 
 export function evaluateTenantPushGuard(push: TenantPush): PushGuardResult {
@@ -115,15 +109,14 @@ export function evaluateSyncWritePermissionGuard(push: WritePermissionPush): Pus
     const required = JSON.stringify(requiredPermissions)
     return refuseWrite(`Permission denied for ${table}: requires ${required}`)
   }
-  const forged = PRINCIPAL_FIELDS.find((names) => {
-    const signedBy = readSyncRecordField(record, ...names)
+  const forged = PRINCIPAL_FIELDS.find((field) => {
+    const signedBy = readSyncRecordField(record, field, camelToSnake(field))
     return signedBy !== '' && signedBy !== push.userId
   })
   if (!forged) return PASSED
-  const [field] = forged
   return refuseWrite(
-    `Permission denied for ${table}: ${field} must match authenticated user`,
-    field,
+    `Permission denied for ${table}: ${forged} must match authenticated user`,
+    forged,
   )
 }
 

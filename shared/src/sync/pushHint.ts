@@ -2,6 +2,7 @@
 
 import { uuidSchema } from '../records/fields'
 import { parseStoredJson } from '../records/storedJson'
+import { readNumber } from './readNumber'
 import { trimmedText } from './recordFields'
 
 export const JPUSH_SYNC_HINT_TYPE = 'sync_hint'
@@ -61,7 +62,7 @@ export function parseJpushSyncHintPayload(message: unknown): JpushSyncHintPayloa
     (candidate) => candidate?.type === JPUSH_SYNC_HINT_TYPE,
   )
   const tenantId = trimmedText(hint?.tenantId)
-  const hintAt = toNumber(hint?.hintAt)
+  const hintAt = readNumber(hint?.hintAt)
   if (typeof hint?.excludeUserId !== 'string' || tenantId === '' || hintAt === undefined) {
     return undefined
   }
@@ -95,9 +96,4 @@ function toRecord(value: unknown): Readonly<Record<string, unknown>> | undefined
   const parsed = typeof value === 'string' ? parseStoredJson(value) : value
   if (typeof parsed !== 'object' || parsed === null || Array.isArray(parsed)) return undefined
   return { ...parsed }
-}
-
-function toNumber(value: unknown): number | undefined {
-  const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value
-  return typeof number === 'number' && Number.isFinite(number) ? number : undefined
 }

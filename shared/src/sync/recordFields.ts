@@ -7,6 +7,9 @@ import { camelToSnake } from '../records/keyCase'
 
 export type SyncRow = Readonly<Record<string, unknown>>
 
+/** Fields that name the user who made the change. */
+export const PRINCIPAL_FIELDS = ['userId', 'operatedBy', 'cancelledBy'] as const
+
 /** The first of the keys that holds a text with something in it, trimmed; "" when none does. */
 export function readSyncRecordField(
   record: SyncRow | null | undefined,
@@ -34,8 +37,8 @@ export function readRecordField(record: SyncRow, field: string): unknown {
 }
 
 /** As `readRecordField`, but a null under the field's name is an answer: somebody cleared the field. */
-export function readSentRecordField(record: SyncRow, field: string): unknown {
-  return record[field] === undefined ? record[camelToSnake(field)] : record[field]
+export function readSentRecordField(record: SyncRow | undefined, field: string): unknown {
+  return record?.[field] === undefined ? record?.[camelToSnake(field)] : record[field]
 }
 
 export function trimmedRecordField(record: SyncRow, field: string): string {

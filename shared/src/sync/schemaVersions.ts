@@ -1,6 +1,11 @@
 /** Which tables a device can hold at its schema version, and what it pulls again after an upgrade. */
 
-import { getOrderedSyncManifestTables, SYNC_MANIFEST, type SyncManifestEntry } from './manifest'
+import {
+  getOrderedSyncManifestTables,
+  isSyncTable,
+  SYNC_MANIFEST,
+  type SyncManifestEntry,
+} from './manifest'
 import { ownValue } from './ownValue'
 import { PIECE_PRICE_SCHEMA_VERSION, PRODUCT_LWW_COLLAPSE_SCHEMA_VERSION } from './schemaMilestones'
 
@@ -98,8 +103,7 @@ export function whitelistMigrationSyncTables(
   tables: readonly string[],
   schemaVersion: number,
 ): string[] {
-  const supported = new Set(getSyncTablesForMobileSchemaVersion(schemaVersion))
-  return tables.filter((table) => supported.has(table))
+  return tables.filter((table) => isPulledAtVersion(table, schemaVersion))
 }
 
 /** The tables that a migrated device pulls from the start, whatever its cursor says. */
@@ -119,15 +123,18 @@ export function filterMigrationForSyncPull(
 ): PullMigrationSummary | undefined {
   if (!migration) return undefined
   const tables = whitelistMigrationSyncTables(migration.tables, schemaVersion)
-  const supported = new Set(getSyncTablesForMobileSchemaVersion(schemaVersion))
   const columns = migration.columns
-    .filter(({ table }) => supported.has(table))
+    .filter(({ table }) => isPulledAtVersion(table, schemaVersion))
     .map((added) => ({ table: added.table, columns: [...added.columns] }))
   const matters =
     tables.length > 0 ||
     columns.length > 0 ||
     backfillBetween(migration.from, schemaVersion).length > 0
   return matters ? { from: migration.from, tables, columns } : undefined
+}
+
+function isPulledAtVersion(table: string, schemaVersion: number): boolean {
+  return isSyncTable(table) && isSyncTableSupportedForMobileSchemaVersion(table, schemaVersion)
 }
 
 function backfillBetween(from: number | undefined, toVersion: number): string[] {

@@ -14,7 +14,7 @@ export interface SyncConfigStats {
 }
 
 export function getSyncOrder(): readonly string[] {
-  return getOrderedSyncManifestTables()
+  return SYNC_ORDER
 }
 
 export function getConfigStats(): SyncConfigStats {

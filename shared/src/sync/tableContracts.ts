@@ -6,6 +6,7 @@ import {
   type SyncManifestEntry,
   type SyncStrategy,
 } from './manifest'
+import { ownValue } from './ownValue'
 import { isProductAggregateTable, SYNC_TABLE_STRATEGIES } from './tableSets'
 
 export interface SyncTableContract {
@@ -90,11 +91,15 @@ export const DETAIL_TABLES_REQUIRING_SORT_ORDER: readonly string[] =
     .map(([table]) => table)
 
 export const TABLE_CONTRACTS: Readonly<Record<string, SyncTableContract>> = Object.fromEntries(
-  TABLE_NAMES.map((table) => [table, getTableContract(table)]),
+  TABLE_NAMES.map((table) => [table, buildContract(table)]),
 )
 
-/** Throws for a table that is not synchronised. */
+/** Throws for a table that is not synchronised: no contract can be built for it. */
 export function getTableContract(table: string): SyncTableContract {
+  return ownValue(TABLE_CONTRACTS, table) ?? buildContract(table)
+}
+
+function buildContract(table: string): SyncTableContract {
   const entry = getSyncManifestEntry(table)
   return {
     table,

@@ -6,6 +6,7 @@
 import { matchesPermission } from '../records/permissions'
 import { SYNC_ERROR_CODES, type SyncErrorCode } from './errors'
 import { ownValue } from './ownValue'
+import { readNumber } from './readNumber'
 import {
   isMarkedDeleted,
   listBatchRows,
@@ -13,6 +14,7 @@ import {
   type SyncBatch,
   type SyncRow,
 } from './recordFields'
+import type { SyncWriteOperation } from './writePolicies/decision'
 
 export const DELETE_INDUCED_INVENTORY_CHECK_REMARK_PREFIX = '删除自动盘点:'
 export const DELETE_INDUCED_INVENTORY_CHECK_VOID_ERROR = '删除自动盘点单不可作废'
@@ -50,7 +52,7 @@ export type DeleteInducedBypass =
 
 export interface LocalBatchWrite {
   readonly table: string
-  readonly operation: 'create' | 'update' | 'delete'
+  readonly operation: SyncWriteOperation
   readonly record: SyncRow
 }
 
@@ -106,7 +108,8 @@ export function isDeleteInducedZeroingShape(table: string, record: SyncRow): boo
     return readSentRecordField(record, 'referenceType') === 'inventory_check'
   }
   return (
-    table === 'inventory_check_details' && isZero(readSentRecordField(record, 'actualQuantity'))
+    table === 'inventory_check_details' &&
+    readNumber(readSentRecordField(record, 'actualQuantity')) === 0
   )
 }
 
@@ -256,9 +259,4 @@ function idsOf(records: readonly SyncRow[], field: string): ReadonlySet<string> 
 function readId(record: SyncRow, field: string): string | undefined {
   const value = readSentRecordField(record, field)
   return typeof value === 'string' && value !== '' ? value : undefined
-}
-
-function isZero(quantity: unknown): boolean {
-  if (typeof quantity === 'string') return quantity.trim() !== '' && Number(quantity) === 0
-  return quantity === 0
 }

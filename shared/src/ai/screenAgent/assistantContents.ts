@@ -2,6 +2,7 @@
 
 import { z } from 'zod'
 import { isPlainRecord, type PlainRecord } from '../../records/keyCase'
+import { parseStoredJson } from '../../records/storedJson'
 import type { ScreenAgentAppliedEffect } from './lineRefs'
 import { SCREEN_AGENT_INTERRUPTED_ERROR, type ScreenAgentStep } from './protocol'
 
@@ -62,13 +63,8 @@ export function parseScreenAgentStepsMessage(value: unknown): ScreenAgentStepsMe
 }
 
 export function parseAssistantJsonContent(text: string | null | undefined): PlainRecord | null {
-  if (!text) return null
-  try {
-    const value: unknown = JSON.parse(text)
-    return isObject(value) ? value : null
-  } catch {
-    return null
-  }
+  const value = parseStoredJson(text)
+  return isObject(value) ? value : null
 }
 
 export function isPendingDecisionAssistantContent(text: string | null | undefined): boolean {

@@ -26,7 +26,8 @@ const intentSchema = z.strictObject({
   clarifications: z.array(z.strictObject({ ...origin, question: filledTextSchema })),
 })
 
-const filledText = z.string().min(1)
+/** Not trimmed: a choice is known by its id as it was written. */
+const verbatimText = z.string().min(1)
 
 /** Changes nothing by itself, so unknown fields are dropped and not refused. */
 const decisionSchema = z.object({
@@ -35,7 +36,7 @@ const decisionSchema = z.object({
     mode: z.literal('select'),
     title: z.string().optional(),
     items: z
-      .array(z.object({ id: filledText, label: filledText, subtitle: z.string().optional() }))
+      .array(z.object({ id: verbatimText, label: verbatimText, subtitle: z.string().optional() }))
       .min(1),
   }),
 })

@@ -85,6 +85,7 @@ const spokenAdditionFields = {
     .min(1)
     .optional()
     .describe('纯中文商品名，原样照抄；货号含数字或字母时整体填 productCode，这里不填'),
+  /** Lazy, because the prompt then names the plan of `configureProductLine` and doesn't repeat it. */
   pricingPlan: z
     .lazy(() => productLinePricingPlanSchema)
     .optional()

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { buildReceiptBillNo } from '../financeBillNos'
 import {
   buildCustomerPartnerStatementItems,
   buildPartnerStatementItems,
@@ -89,7 +90,7 @@ it('the statement of a supplier knows purchases only', () => {
   expect(items[0]?.linkedDocuments).toEqual([{ billNo: 'PO-1', label: '进货单', amount: 25 }])
 })
 
-it('allocations can be looked up by the receipt that made them', () => {
+it('allocations can be looked up by the receipt that made them, whichever of its numbers they name', () => {
   const allocation = (sourceBillNo: string, amount: number) => ({
     sourceBillNo,
     amount,
@@ -97,7 +98,7 @@ it('allocations can be looked up by the receipt that made them', () => {
   })
   const bySource = indexSettlementAllocationsBySource({
     'SO-1': { linkedAllocations: [allocation('REC-1', 10), allocation('REC-2', 20)] },
-    'SO-2': { linkedAllocations: [allocation('REC-1', 30)] },
+    'SO-2': { linkedAllocations: [allocation(buildReceiptBillNo('REC-1'), 30)] },
   })
   expect(bySource).toEqual({ 'REC-1': { 'SO-1': 10, 'SO-2': 30 }, 'REC-2': { 'SO-1': 20 } })
 })

@@ -157,15 +157,19 @@ export function pushEffectiveDocument(
   if (item && !isDocumentTerminalCancelled(current)) items.push(item)
 }
 
-/** Breakdowns tell for each document who settled it; a receipt's item asks the other way round. */
+/**
+ * Breakdowns tell for each document who settled it; a receipt's item asks the other way round, and by the
+ * number that all names of a receipt or payment have in common.
+ */
 export function indexSettlementAllocationsBySource(
   breakdowns: Readonly<Record<string, Pick<SettlementBreakdown, 'linkedAllocations'>>>,
 ): Readonly<Record<string, AllocationByBillNo>> {
   const sources = new Map<string, Map<string, number>>()
   for (const [billNo, { linkedAllocations }] of Object.entries(breakdowns)) {
     for (const { sourceBillNo, amount } of linkedAllocations) {
-      const allocations = sources.get(sourceBillNo) ?? new Map<string, number>()
-      sources.set(sourceBillNo, allocations.set(billNo, amount))
+      const source = normalizePaymentSourceBillNo(normalizeReceiptSourceBillNo(sourceBillNo))
+      const allocations = sources.get(source) ?? new Map<string, number>()
+      sources.set(source, allocations.set(billNo, amount))
     }
   }
   return Object.fromEntries(

@@ -3,6 +3,7 @@
 import { asCents, centsToYuan, toCents } from '../../money/cents'
 import {
   getEventTypeLabel,
+  isReceiptOrPayment,
   type MaybeText,
   type PartnerStatementEventType,
   type PartnerStatementItem,
@@ -181,7 +182,7 @@ function bookAccount(item: PartnerStatementItem, totals: Totals): void {
   if (!accountImpact) return
   const cents = toCents(accountImpact.amount)
   const isIncrease = accountImpact.direction === 'increase'
-  if (isSettlement(item)) totals.settled += isIncrease ? -cents : cents
+  if (isReceiptOrPayment(item)) totals.settled += isIncrease ? -cents : cents
   else if (isIncrease) totals.accountIncrease += cents
   else totals.accountDecrease += cents
 }
@@ -193,14 +194,10 @@ function bookMoney(item: PartnerStatementItem, totals: Totals): void {
   const isMoneyIn = moneyImpact.direction === 'increase'
   if (isMoneyIn) totals.moneyIn += cents
   else totals.moneyOut += cents
-  if (isSettlement(item)) return
+  if (isReceiptOrPayment(item)) return
   const settlesAccount = isMoneyIn === (item.partnerType === 'customer')
   if (settlesAccount) totals.accountDecrease += cents
   else totals.accountIncrease += cents
-}
-
-function isSettlement({ eventType }: PartnerStatementItem): boolean {
-  return eventType === 'receipt' || eventType === 'payment'
 }
 
 function inYuan({ accountIncrease, accountDecrease, moneyIn, moneyOut, settled, count }: Totals) {

@@ -139,6 +139,13 @@ export function getDominantAmount(
   return Math.max(item.accountImpact?.amount ?? 0, item.moneyImpact?.amount ?? 0)
 }
 
+/** Its money and its change of the account are one and the same: a total counts them once. */
+export function isReceiptOrPayment({
+  eventType,
+}: Pick<PartnerStatementItem, 'eventType'>): boolean {
+  return eventType === 'receipt' || eventType === 'payment'
+}
+
 interface EventWords {
   readonly label: string
   readonly supplierLabel?: string

@@ -4,75 +4,27 @@
  * whoever shares it.
  */
 
+import type { z } from 'zod'
 import { formatBusinessCalendarDay } from '../../catalog/businessDates'
 import { safeSubtract } from '../../money/cents'
-import type { SpecAxisLabels } from '../../records/specAxisLabels'
+import type { customerStatementSnapshotSchema } from '../../records/customer/statement'
 import { ownValue } from '../../sync/ownValue'
 import { isReceiptSelfLink } from '../financeBillNos'
 import { sumBy } from '../sumBy'
 import type { StatementEventTypeBreakdown } from './filters'
-import type { AmountImpact, GoodsImpact, LinkedDocument, PartnerStatementItem } from './item'
+import {
+  type AmountImpact,
+  type GoodsImpact,
+  isReceiptOrPayment,
+  type PartnerStatementItem,
+} from './item'
 
-type SnapshotEventType = keyof typeof SECTION_LABELS
+export type CustomerStatementSnapshot = z.infer<typeof customerStatementSnapshotSchema>
 
-export interface CustomerStatementMeta {
-  readonly customerName: string
-  readonly shopName: string
-  readonly tenantName?: string | undefined
-  /** Calendar days, as "2024-03-05". */
-  readonly periodStart: string
-  readonly periodEnd: string
-  readonly generatedAt: string
-  readonly specAxisLabels?: SpecAxisLabels | undefined
-}
-
-export interface CustomerStatementSection {
-  readonly eventType: SnapshotEventType
-  readonly label: string
-  readonly count: number
-  readonly accountIncrease: number
-  readonly accountDecrease: number
-  readonly moneyIn: number
-  readonly moneyOut: number
-  readonly arDelta: number
-  readonly returnAmount: number
-  readonly outAmount: number
-}
-
-export interface CustomerStatementAmountImpact {
-  readonly label: string
-  readonly amount: number
-  readonly direction: 'increase' | 'decrease' | 'in' | 'out'
-}
-
-export interface CustomerStatementDocument {
-  readonly id: string
-  readonly eventType: SnapshotEventType
-  readonly eventNo: string
-  readonly eventDate: string
-  readonly title: string
-  readonly description: string
-  readonly accountImpact?: CustomerStatementAmountImpact | undefined
-  readonly moneyImpact?: CustomerStatementAmountImpact | undefined
-  readonly goodsImpact?: Pick<GoodsImpact, 'label' | 'quantity' | 'direction'> | undefined
-  /** What the event added to the customer's debt. */
-  readonly arDelta: number
-  readonly remark?: string | undefined
-  readonly linkedDocuments?: readonly LinkedDocument[] | undefined
-}
-
-export interface CustomerStatementSnapshot {
-  readonly schemaVersion: 1
-  readonly meta: CustomerStatementMeta
-  readonly balances: {
-    readonly openingBalance: number
-    readonly periodIncrease: number
-    readonly periodDecrease: number
-    readonly closingBalance: number
-  }
-  readonly sections: readonly CustomerStatementSection[]
-  readonly documents: readonly CustomerStatementDocument[]
-}
+type Section = CustomerStatementSnapshot['sections'][number]
+type Document = CustomerStatementSnapshot['documents'][number]
+type Impact = NonNullable<Document['accountImpact']>
+type SnapshotEventType = Section['eventType']
 
 /** Balances come from the account's flows, the breakdown from the period's items. */
 export interface CustomerStatementPeriod {
@@ -90,7 +42,7 @@ export function buildCustomerStatementSnapshotFromSummary({
   formatEventDate = formatBusinessCalendarDay,
 }: {
   readonly summary: CustomerStatementPeriod
-  readonly meta: CustomerStatementMeta
+  readonly meta: CustomerStatementSnapshot['meta']
   readonly formatEventDate?: ((date: Date) => string) | undefined
 }): CustomerStatementSnapshot {
   return {
@@ -115,17 +67,16 @@ export function buildCustomerStatementSnapshotFromSummary({
 /** What an event added to the debt: of an order of 500 with 200 paid at the counter, 300. */
 export function computeArDelta(item: PartnerStatementItem): number {
   const account = signed(item.accountImpact)
-  const isSettlement = item.eventType === 'receipt' || item.eventType === 'payment'
-  return isSettlement ? account : safeSubtract(account, signed(item.moneyImpact))
+  return isReceiptOrPayment(item) ? account : safeSubtract(account, signed(item.moneyImpact))
 }
 
 /** The events that customers see; an adjustment keeps the statement's own label. */
-const SECTION_LABELS = {
+const SECTION_LABELS: Readonly<Record<SnapshotEventType, string | undefined>> = {
   sales_order: '发货记录',
   sales_exchange: '退换货记录',
   receipt: '付款记录',
   balance_adjustment: undefined,
-} as const
+}
 
 const CUSTOMER_WORDS: Readonly<Record<string, string>> = {
   账增加: '账款增加',
@@ -146,7 +97,7 @@ function buildSection(
   breakdown: StatementEventTypeBreakdown,
   eventType: SnapshotEventType,
   periodItems: readonly PartnerStatementItem[],
-): CustomerStatementSection {
+): Section {
   const items = periodItems.filter((item) => item.eventType === eventType)
   return {
     eventType,
@@ -166,7 +117,7 @@ function buildDocument(
   item: PartnerStatementItem,
   eventType: SnapshotEventType,
   formatEventDate: (date: Date) => string,
-): CustomerStatementDocument {
+): Document {
   const { accountImpact, moneyImpact, goodsImpact } = item
   const linkedDocuments = item.linkedDocuments.filter(
     ({ billNo }) => eventType !== 'receipt' || !isReceiptSelfLink(item.eventNo, billNo),
@@ -189,10 +140,7 @@ function buildDocument(
   }
 }
 
-function customerImpact(
-  { label, amount }: AmountImpact,
-  direction: CustomerStatementAmountImpact['direction'],
-): CustomerStatementAmountImpact {
+function customerImpact({ label, amount }: AmountImpact, direction: Impact['direction']): Impact {
   return { label: customerWord(label), amount: Math.abs(amount), direction }
 }
 

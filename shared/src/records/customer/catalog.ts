@@ -2,6 +2,7 @@
 
 import { z } from 'zod'
 import { isSkipSkuAttributeName } from '../../catalog/codes'
+import { UNCATEGORIZED_CATEGORY_NAME } from '../../catalog/seedData'
 import { normalizeTextContainsQuery } from '../../catalog/textSearch'
 import { fitsDecimalBounds } from '../../money/decimalBounds'
 import { decimalAmountSchema } from '../decimals'
@@ -10,8 +11,6 @@ import { count, packFields, pageSize, wechatMiniProductImageFieldsSchema } from 
 
 export const WECHAT_MINI_CATALOG_ALL_CATEGORY_ID = '__all__'
 export const WECHAT_MINI_CATALOG_UNCATEGORIZED_CATEGORY_ID = '__uncategorized__'
-/** The business's own category of this name also collects the products without one. */
-const UNCATEGORIZED_NAME = '未分类'
 
 export const decimalPiecePriceSchema = z
   .number()
@@ -92,8 +91,9 @@ export function matchesWechatMiniCatalogCategoryFilter(
   categories: readonly CatalogCategory[],
 ): boolean {
   if (filter === WECHAT_MINI_CATALOG_UNCATEGORIZED_CATEGORY_ID) return !productCategoryId
+  // The business's own category of this name also collects the products without one.
   const collectsTheRest = categories.some(
-    (category) => category.name === UNCATEGORIZED_NAME && category.categoryId === filter,
+    ({ name, categoryId }) => name === UNCATEGORIZED_CATEGORY_NAME && categoryId === filter,
   )
   return productCategoryId === filter || (collectsTheRest && !productCategoryId)
 }

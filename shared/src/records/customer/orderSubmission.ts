@@ -125,14 +125,7 @@ export function isSameWechatMiniPricedOrderLines(
   first: readonly PricedOrderLine[],
   second: readonly PricedOrderLine[],
 ): boolean {
-  const others = second.map(lineFingerprint).sort()
-  return (
-    first.length === second.length &&
-    first
-      .map(lineFingerprint)
-      .sort()
-      .every((fingerprint, index) => fingerprint === others[index])
-  )
+  return fingerprintOf(first) === fingerprintOf(second)
 }
 
 export function formatWechatMiniBillingLineTexts(line: PricedOrderLine) {
@@ -154,6 +147,9 @@ function sumOfQuantities(lines: readonly { readonly quantity: number }[]): numbe
   return lines.reduce((sum, line) => sum + line.quantity, 0)
 }
 
-function lineFingerprint(line: PricedOrderLine): string {
-  return [line.skuBusinessId, line.quantity, line.unitPrice, line.amount].join('\0')
+function fingerprintOf(lines: readonly PricedOrderLine[]): string {
+  return lines
+    .map((line) => [line.skuBusinessId, line.quantity, line.unitPrice, line.amount].join(' '))
+    .sort()
+    .join('\n')
 }

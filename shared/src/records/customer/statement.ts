@@ -98,6 +98,7 @@ export const customerStatementDocumentSchema = z.object({
   accountImpact: customerStatementAmountImpactSchema.optional(),
   moneyImpact: customerStatementAmountImpactSchema.optional(),
   goodsImpact: customerStatementGoodsImpactSchema.optional(),
+  /** What the event added to the customer's debt. */
   arDelta: signed,
   remark: z.string().max(STATEMENT_LIMITS.text).nullable().optional(),
   lines: z.array(customerStatementDocumentLineSchema).max(STATEMENT_LIMITS.lines).optional(),

@@ -1,22 +1,18 @@
 /** The words that statuses, kinds and flows may take. */
 
 import { z } from 'zod'
+import {
+  ORDER_STATUS,
+  PAYMENT_METHODS,
+  PRODUCT_STATUS,
+  STOCK_MOVEMENT_TYPES,
+} from '../../ledger/enums'
 
-export const productStatusSchema = z.enum(['active', 'inactive', 'discontinued'])
+export const productStatusSchema = z.enum(PRODUCT_STATUS)
 export const productSpecModeSchema = z.enum(['single', 'multi'])
-export const orderStatusSchema = z.enum(['draft', 'confirmed', 'completed', 'cancelled'])
-export const stockMovementTypeSchema = z.enum([
-  'purchase',
-  'sale',
-  'purchase_return',
-  'sale_return',
-  'transfer_in',
-  'transfer_out',
-  'check_gain',
-  'check_loss',
-  'init',
-])
-export const paymentMethodSchema = z.enum(['cash', 'wechat', 'alipay', 'other'])
+export const orderStatusSchema = z.enum(ORDER_STATUS)
+export const stockMovementTypeSchema = z.enum(STOCK_MOVEMENT_TYPES)
+export const paymentMethodSchema = z.enum(PAYMENT_METHODS)
 export const productSupplierEventTypeSchema = z.enum(['created', 'price_updated', 'archived'])
 export const productSkuSupplierEventTypeSchema = productSupplierEventTypeSchema
 

@@ -18,11 +18,6 @@ export interface SubmitLine {
   readonly unitPrice?: number | null | undefined
 }
 
-export interface SubmitLineOptions {
-  readonly requireIntegerQuantity: boolean
-  readonly allowZeroPrice: boolean
-}
-
 export function validateCustomerSelected(customerId: unknown): void {
   if (!isNonBlankText(customerId)) refuse('请选择客户')
 }
@@ -49,7 +44,7 @@ export function validateQuantity(quantity: number): void {
 export function validateSubmitCartLinesForSubmit(
   lines: readonly SubmitLine[],
   priceKind: PriceKind,
-  { requireIntegerQuantity, allowZeroPrice }: SubmitLineOptions,
+  { requireIntegerQuantity = false }: { readonly requireIntegerQuantity?: boolean } = {},
 ): void {
   validateItemsNotEmpty(lines)
   for (const line of lines) {
@@ -60,7 +55,6 @@ export function validateSubmitCartLinesForSubmit(
         refuse(priceKind === 'cost' ? '请填写进价' : '请填写单价')
       }
       validatePrice(line.unitPrice)
-      if (!allowZeroPrice && line.unitPrice === 0) refuse('单价必须大于0')
     })
   }
   // Each line may fit and their sum not: the server could never store such a document.
@@ -69,8 +63,7 @@ export function validateSubmitCartLinesForSubmit(
 
 /** Goods are bought in whole pieces; a gift of the supplier costs nothing. */
 export function validatePurchaseCartLinesForSubmit(lines: readonly SubmitLine[]): void {
-  const options = { requireIntegerQuantity: true, allowZeroPrice: true }
-  validateSubmitCartLinesForSubmit(lines, 'cost', options)
+  validateSubmitCartLinesForSubmit(lines, 'cost', { requireIntegerQuantity: true })
 }
 
 export function calculateSubmitCartLineAmount(line: SubmitLine): number {

@@ -84,13 +84,13 @@ export function validateCustomerForPersistence<Customer>(
   customer: Customer,
 ): PersistenceValidationResult<Customer> {
   const phone = fieldOf(customer, 'phone') ?? fieldOf(customer, 'mobile') ?? undefined
-  return checkRecord(customer, customerInputSchema, { ...partner(customer), phone })
+  return checkRecord(customer, customerInputSchema, { ...partnerFields(customer), phone })
 }
 
 export function validateSupplierForPersistence<Supplier>(
   supplier: Supplier,
 ): PersistenceValidationResult<Supplier> {
-  return checkRecord(supplier, supplierInputSchema, partner(supplier))
+  return checkRecord(supplier, supplierInputSchema, partnerFields(supplier))
 }
 
 export const validateProductForPersistence = validatorOf(createProductInputSchema)
@@ -138,7 +138,7 @@ function validatorOf(schema: z.ZodType) {
   return <Value>(value: Value): PersistenceValidationResult<Value> => checkRecord(value, schema)
 }
 
-function partner(record: unknown) {
+function partnerFields(record: unknown) {
   const fields = ['name', 'phone', 'contact', 'mobile', 'address', 'memberLevelId', 'remark']
   return Object.fromEntries(fields.map((field) => [field, fieldOf(record, field)]))
 }

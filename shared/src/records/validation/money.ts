@@ -12,7 +12,7 @@ export function validateReceiptForPersistence<Receipt>(
   receipt: Receipt,
 ): PersistenceValidationResult<Receipt> {
   return checkRecord(receipt, receiptInputSchema, {
-    ...common(receipt),
+    ...moneyFields(receipt),
     customerId: fieldOf(receipt, 'customerId'),
     receiptDate: dateOf(receipt, 'receiptDate'),
   })
@@ -22,7 +22,7 @@ export function validatePaymentForPersistence<Payment>(
   payment: Payment,
 ): PersistenceValidationResult<Payment> {
   return checkRecord(payment, paymentInputSchema, {
-    ...common(payment),
+    ...moneyFields(payment),
     supplierId: fieldOf(payment, 'supplierId'),
     paymentDate: dateOf(payment, 'paymentDate'),
   })
@@ -31,7 +31,7 @@ export function validatePaymentForPersistence<Payment>(
 export function validateExpenseForPersistence<Expense>(
   expense: Expense,
 ): PersistenceValidationResult<Expense> {
-  const fields = common(expense)
+  const fields = moneyFields(expense)
   return checkRecord(expense, expenseInputSchema, {
     ...fields,
     expenseType: fieldOf(expense, 'expenseType'),
@@ -47,7 +47,7 @@ export const assertPaymentForPersistence = <Payment>(payment: Payment) =>
 export const assertExpenseForPersistence = <Expense>(expense: Expense) =>
   assertValidationResult(validateExpenseForPersistence(expense))
 
-function common(input: unknown) {
+function moneyFields(input: unknown) {
   return {
     shopId: fieldOf(input, 'shopId'),
     amount: fieldOf(input, 'amount'),

@@ -46,8 +46,7 @@ export function validatePurchaseReturnForPersistence<Return>(
   const lines = collectParsed(issues, linesSchema, fieldOf(purchaseReturn, 'items'))
   if (lines) {
     collectBrokenRule(issues, ['totalAmount'], () => {
-      const options = { requireIntegerQuantity: false, allowZeroPrice: true }
-      validateSubmitCartLinesForSubmit(lines, 'cost', options)
+      validateSubmitCartLinesForSubmit(lines, 'cost')
       assertDocumentTotalMatchesLineSum({
         headerTotal: numberField(purchaseReturn, 'totalAmount') ?? Number.NaN,
         lineTotal: sumSubmitCartLineAmounts(lines),

@@ -89,10 +89,9 @@ function collectMoneyIssues(
     readonly outLines: readonly SalesLine[]
   },
 ): void {
-  const options = { requireIntegerQuantity: false, allowZeroPrice: true }
   collectBrokenRule(issues, ['returnItems'], () => {
-    validateSubmitCartLinesForSubmit(returnLines, 'retail', options)
-    if (outLines.length > 0) validateSubmitCartLinesForSubmit(outLines, 'retail', options)
+    validateSubmitCartLinesForSubmit(returnLines, 'retail')
+    if (outLines.length > 0) validateSubmitCartLinesForSubmit(outLines, 'retail')
   })
   collectBrokenRule(issues, ['paidAmount'], () => {
     assertDocumentTotalMatchesLineSum({

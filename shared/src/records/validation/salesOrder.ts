@@ -84,10 +84,7 @@ function collectLineIssues(issues: ValidationIssue[], items: unknown): void {
   for (const [index, line] of lines.entries()) {
     issues.push(...validateDraftResolvableSkuLine(line, ['items', String(index)]))
   }
-  collectBrokenRule(issues, ['items'], () => {
-    const options = { requireIntegerQuantity: false, allowZeroPrice: true }
-    validateSubmitCartLinesForSubmit(lines, 'retail', options)
-  })
+  collectBrokenRule(issues, ['items'], () => validateSubmitCartLinesForSubmit(lines, 'retail'))
 }
 
 /** A line that failed its own check counts 0: its issue is named already. */

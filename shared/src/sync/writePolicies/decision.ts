@@ -1,7 +1,6 @@
 /** What a write policy is asked and what it answers. */
 
-import { camelToSnake } from '../../records/keyCase'
-import { type SyncRow, trimmedText } from '../recordFields'
+import { readSentRecordField, type SyncRow, trimmedText } from '../recordFields'
 
 export type SyncWriteOperation = 'create' | 'update' | 'delete'
 
@@ -47,16 +46,10 @@ export function deny(denyReason: SyncWriteDenyReason): SyncWriteDecision {
   return { allowed: false, requiredPermissions: [], denyReason }
 }
 
-/** A field under its own name counts even when it is null; only then is the column's name looked at. */
-export function readWriteField(record: SyncRow | undefined, field: string): unknown {
-  if (!record) return undefined
-  return record[Object.hasOwn(record, field) ? field : camelToSnake(field)]
-}
-
 export function readWriteText(record: SyncRow | undefined, field: string): string {
-  return trimmedText(readWriteField(record, field))
+  return trimmedText(readSentRecordField(record, field))
 }
 
 export function marksDeleted(record: SyncRow | undefined): boolean {
-  return readWriteField(record, 'isDeleted') === true
+  return readSentRecordField(record, 'isDeleted') === true
 }

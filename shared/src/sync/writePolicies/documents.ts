@@ -2,35 +2,30 @@
 
 import { DOCUMENT_CANCELLED_STATUS } from '../../ledger/referenceTypes'
 import { ownValue } from '../ownValue'
-import type { SyncRow } from '../recordFields'
+import { readSentRecordField, type SyncRow } from '../recordFields'
 import { getTerminalEventPermission, normalizeDocumentHeaderTable } from '../tableSets'
 import {
   allow,
   deny,
   marksDeleted,
-  readWriteField,
   readWriteText,
   type SyncWriteDecision,
   type SyncWriteRequest,
 } from './decision'
 
-const CREATE_PERMISSIONS: Readonly<Record<string, string>> = {
+export const DOCUMENT_CREATE_PERMISSIONS = {
   purchase_orders: 'goods.purchase.create',
   sales_orders: 'sales.create',
   purchase_returns: 'goods.purchase.void',
   sales_exchanges: 'sales.return',
   inventory_checks: 'goods.inventory_check.create',
   inventory_transfers: 'goods.inventory_transfer.create',
-}
+} as const
 
 /** Whoever takes the final payment may write the new paid amount into the order. */
 const PAYMENT_ALLOCATIONS: Readonly<Record<string, SyncWriteDecision>> = {
-  sales_orders: allow('sales_orders.payment_allocation', 'sales.create', 'sales.final_payment'),
-  sales_exchanges: allow(
-    'sales_exchanges.payment_allocation',
-    'sales.return',
-    'sales.final_payment',
-  ),
+  sales_orders: allowPayment('sales_orders'),
+  sales_exchanges: allowPayment('sales_exchanges'),
 }
 
 /** A document's rows are never removed: a cancelled version ends its life. */
@@ -47,7 +42,7 @@ export function documentWritePolicy({
 
   // Lines have no paid amount: one that carries it doesn't come from a payment.
   const changesPaidAmount =
-    event === 'modified' && readWriteField(record, 'paidAmount') !== undefined
+    event === 'modified' && readSentRecordField(record, 'paidAmount') !== undefined
   const allocation = changesPaidAmount ? ownValue(PAYMENT_ALLOCATIONS, table) : undefined
   return allocation ?? createDecision(header)
 }
@@ -57,15 +52,20 @@ export function paymentAllocationDecision(orderTable: string): SyncWriteDecision
   return ownValue(PAYMENT_ALLOCATIONS, orderTable) ?? createDecision(orderTable)
 }
 
+function allowPayment(header: 'sales_orders' | 'sales_exchanges'): SyncWriteDecision {
+  const createPermission = DOCUMENT_CREATE_PERMISSIONS[header]
+  return allow(`${header}.payment_allocation`, createPermission, 'sales.final_payment')
+}
+
 function createDecision(header: string): SyncWriteDecision {
-  const permission = ownValue(CREATE_PERMISSIONS, header)
+  const permission = ownValue(DOCUMENT_CREATE_PERMISSIONS, header)
   return permission ? allow(`${header}.create`, permission) : deny('no_policy')
 }
 
 /** A header that is cancelled or deleted voids the document, whatever the version calls itself. */
 function eventOf(isHeader: boolean, record: SyncRow | undefined): string {
   const status = readWriteText(record, 'status')
-  const cancelledAt = readWriteField(record, 'cancelledAt') ?? ''
+  const cancelledAt = readSentRecordField(record, 'cancelledAt') ?? ''
   const isVoid = status === DOCUMENT_CANCELLED_STATUS || cancelledAt !== '' || marksDeleted(record)
   if (isHeader && isVoid) return DOCUMENT_CANCELLED_STATUS
   return readWriteText(record, 'eventType') || status
