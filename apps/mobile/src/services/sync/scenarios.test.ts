@@ -156,6 +156,19 @@ describe('a customer', () => {
     expect(customer.phone).not.toBe(phone)
     expect(await told(b)).toEqual([`change ${customer.name}`])
   })
+
+  it('whose phone went to a new customer elsewhere keeps the remark that was written here', async () => {
+    const { customerId } = shop.goods
+    const { phone: oldPhone } = await recordsOf(a.database, 'customers').find(customerId)
+    await edit(a.database, 'customers', customerId, { phone })
+    await a.sync()
+    await addCustomer(a.database, { name: '李姐', phone: oldPhone })
+    await edit(b.database, 'customers', customerId, { remark: 'VIP' })
+    await bothSync()
+    const customer = await recordsOf(a.database, 'customers').find(customerId)
+    expect([customer.remark, customer.phone]).toEqual(['VIP', phone])
+    expect(await told(b)).toEqual([])
+  })
 })
 
 describe('a product', () => {
@@ -236,19 +249,31 @@ describe('work that the server does not take as it is', () => {
 })
 
 describe('a connection that breaks', () => {
+  const network: Network = async (deliver, url) => {
+    const answer = await deliver()
+    if (url.endsWith('push')) throw new Error('Network request failed')
+    return answer
+  }
+
   it('after the server has stored the push leaves nothing doubled and nothing unsent', async () => {
     await sell(b.database, 'SO2', 'here', shop.goods)
     await settleOrders(b.database, 'REC1', ['SO1'])
-    const network: Network = async (deliver, url) => {
-      const answer = await deliver()
-      if (url.endsWith('push')) throw new Error('Network request failed')
-      return answer
-    }
     await expect(b.sync({ network })).rejects.toThrow('Network request failed')
     await addVersion(b.database, 'SO2', { remark: 'gift' })
     await bothSync()
     expect(await versionsOf(b.database, 'SO2')).toEqual(['1 synced', '2 synced *'])
     expect([await stock(a), await owed(a), await told(b)]).toEqual([-4, 110, []])
+  })
+
+  it('costs no payment for a sale that another device has changed by then', async () => {
+    await sell(b.database, 'SO2', 'here', shop.goods)
+    await expect(b.sync({ network })).rejects.toThrow('Network request failed')
+    await a.sync()
+    await settleOrders(a.database, 'REC1', ['SO2'])
+    await settleOrders(b.database, 'REC2', ['SO2'])
+    await bothSync()
+    expect((await headOf(b.database, 'SO2')).paidAmount).toBe(60)
+    expect(await told(b)).toEqual([])
   })
 
   it('because another business signs in leaves no row of the first', async () => {

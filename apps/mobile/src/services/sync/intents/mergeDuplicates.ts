@@ -89,17 +89,20 @@ async function planMerge(
   return mergeDbMutationPlans(rewired, planServerRow(local, known, serverRecord, serverId))
 }
 
-/** What was entered here fills in what the server's row leaves empty. */
+/** What was entered here fills in what the server's row leaves empty, now and as far as this device knew it. */
 function planServerRow(
   local: Model,
   known: Model | undefined,
   serverRecord: DuplicateRow['serverRecord'],
   serverId: string,
 ): DbMutationPlan {
-  const server: DirtyRaw = known?._raw ?? keysToSnakePlain(serverRecord)
+  const server: DirtyRaw = keysToSnakePlain(serverRecord)
   const added = Object.keys(local.collection.schema.columns).filter(
     (column) =>
-      !OWN_COLUMNS.has(column) && isBlank(server[column]) && !isBlank(local._getRaw(column)),
+      !OWN_COLUMNS.has(column) &&
+      isBlank(server[column]) &&
+      isBlank(known?._getRaw(column)) &&
+      !isBlank(local._getRaw(column)),
   )
   const additions = Object.fromEntries(added.map((column) => [column, local._getRaw(column)]))
   const plan = emptyDbMutationPlan()

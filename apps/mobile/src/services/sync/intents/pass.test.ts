@@ -21,12 +21,12 @@ import { buildConflictKey } from './records'
 import { readRefetchList } from './refetchList'
 
 const ofTenant = { tenant_id: TENANT, shop_id: 'shop' }
-const samePhone: SyncConflict = {
+const samePhone = {
   type: 'unique_constraint_merge',
   table: 'customers',
   localId: 'here',
   serverRecord: { id: 'there', tenantId: TENANT, name: '王', phone: '138', remark: null },
-}
+} as const satisfies SyncConflict
 
 let database: Database
 beforeEach(async () => {
@@ -174,6 +174,19 @@ describe('a customer', () => {
     expect(await rowOf('partner_ar_flows', 'sent')).toMatchObject(unchanged)
     expect(await rowOf('partner_ar_flows', 'supplier')).toMatchObject({ partner_id: 'here' })
     expect(merged).toEqual([{ table: 'customers', localId: 'here', serverId: 'there' }])
+  })
+
+  it('entered twice keeps the remark that others have written since', async () => {
+    const sent = { _status: 'synced', _changed: '' } as const
+    await storeRows(database, {
+      customers: [
+        { ...ofTenant, id: 'here', phone: '138', remark: 'likes red' },
+        { ...ofTenant, ...sent, id: 'there', phone: '', remark: '' },
+      ],
+    })
+    const serverRecord = { ...samePhone.serverRecord, remark: 'VIP' }
+    expect(await settle([{ ...samePhone, serverRecord }])).toMatchObject({ resolved: 1 })
+    expect(await rowOf('customers', 'there')).toMatchObject(sent)
   })
 
   it('known to the server who took a phone in use stays another customer', async () => {

@@ -28,7 +28,7 @@ export async function buildPurgeMutationPlan(
   const effects = await collectFinanceKeyedSideEffectsForRecords(database, records)
   const rows = uniqueRecords([...records, ...effects])
   const keys = orderKeysToMap([...documents, ...collectOrderAggregateKeysFromRecords(rows)])
-  const { aggregates } = await collectLinkedOrderAggregates(database, keys)
+  const aggregates = await collectLinkedOrderAggregates(database, keys)
   const covered = new Set(aggregates.flatMap(unsyncedRecordsOf))
   return mergeDbMutationPlans(
     ...aggregates.map(planServerWinsRollback),

@@ -24,7 +24,7 @@ export async function resolveConflictPurgeScope(
     addOrderAggregateKey(documents, dirtyScope.table, dirtyScope.billNo, dirtyScope.tenantId)
   }
   mergeOrderKeysFromRecords(documents, rows)
-  const { aggregates } = await collectLinkedOrderAggregates(database, documents)
+  const aggregates = await collectLinkedOrderAggregates(database, documents)
   return uniqueRecords([...products, ...aggregates.flatMap(unsyncedRecordsOf), ...rows])
 }
 

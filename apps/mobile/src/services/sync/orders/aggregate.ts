@@ -143,7 +143,7 @@ export function unsyncedRecordsOf(aggregate: UnsyncedOrderAggregate): readonly M
 export async function collectLinkedOrderAggregates(
   database: Database,
   keys: ReadonlyMap<string, OrderAggregateKey>,
-): Promise<{ readonly aggregates: readonly UnsyncedOrderAggregate[] }> {
+): Promise<readonly UnsyncedOrderAggregate[]> {
   const linkedKeys: OrderKeyMap = new Map(keys)
   const aggregates: UnsyncedOrderAggregate[] = []
   // The walk goes on through the keys that it adds.
@@ -157,7 +157,7 @@ export async function collectLinkedOrderAggregates(
       }
     }
   }
-  return { aggregates }
+  return aggregates
 }
 
 /** What the receipts and payments among the records moved themselves. */
@@ -216,7 +216,12 @@ async function fetchFinanceRecords(
   table: FinanceTable,
   { tenantId, billNo }: BillKey,
 ): Promise<readonly Model[]> {
-  const records = await fetchUnsyncedRecords(database, table, 'tenant_id', tenantId)
+  // A week's worth of unsent sales would otherwise be read once for each of them.
+  const mayNameBill = Q.where('reference_no', Q.like(`%${Q.sanitizeLikeString(billNo)}%`))
+  const records = await database
+    .get(table)
+    .query(Q.where('tenant_id', tenantId), mayNameBill, IS_UNSYNCED)
+    .fetch()
   return records.filter((record) =>
     referenceNoCommaListContainsBillNo(readColumn(record, 'reference_no'), billNo),
   )

@@ -80,13 +80,17 @@ export async function findSpecialOrderKind(
   return undefined
 }
 
-/** Whatever was added to a document that the server has cancelled, the cancellation stands. */
+/**
+ * Whatever was added to a document that the server has cancelled, the cancellation stands. It says nothing about a
+ * document of this device that merely has the same number.
+ */
 export function classifyOrderIntentKindFromFacts(
   { type }: SyncConflict,
   facts: OrderConflictFacts | null,
 ): OrderIntentKind {
   const isAboutVersions = type === 'sequence_conflict' || type === 'causality_conflict'
-  return isAboutVersions && facts?.isServerTerminalCancel ? 'terminalCancel' : 'order'
+  const isCancelled = facts?.isServerTerminalCancel && !facts.isLocalCreateCollision
+  return isAboutVersions && isCancelled ? 'terminalCancel' : 'order'
 }
 
 export async function buildOrderConflictFacts(

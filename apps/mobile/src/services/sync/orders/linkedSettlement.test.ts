@@ -39,6 +39,18 @@ describe('when two devices take money for one sale', () => {
     expect(await unsentRows(database)).toEqual(money)
   })
 
+  it('so is a voiding that took the place of a payment not yet counted anew', async () => {
+    const takeBack = async () => {
+      const conflict = conflictOn(await headOf(database, 'SO1'), { status: 'partial' })
+      await resolveLinkedSettlementConflicts(database, [conflict])
+    }
+    await settleOrders(database, 'REC-1', ['SO1'])
+    await takeBack()
+    await voidOrder(database, 'SO1')
+    await takeBack()
+    expect(await unsentRows(database)).toEqual(money)
+  })
+
   it('a sale that the server never had is no such case', async () => {
     await sell(database, 'SO2')
     await settleOrders(database, 'REC-1', ['SO2'])

@@ -19,8 +19,9 @@ import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '
 import { runSyncMutationWrite } from '../mutations/writer'
 import { fetchUnsyncedVersions } from './aggregate'
 import { planDestroyCreatedCancelSideEffects } from './cancelSideEffects'
-import { readLocalEventType, readLocalSequence } from './conflictRows'
+import { readLocalEventType } from './conflictRows'
 import { detectLinkedSettlementConflictCase, type OrderConflictCase } from './facts'
+import { readColumn } from './keys'
 import { type ResolverResult, resolveConflicts } from './resolverResult'
 import { fetchActiveUnsyncedLedgerRows } from './unsyncedLedger'
 
@@ -56,10 +57,11 @@ async function planLinkedSettlementRollback(
   ])
   if (unsynced.length === 0) return emptyDbMutationPlan()
   const header = planServerWinsDiscardRows([...unsynced, ...syncedHeads], `${table}:${billNo}`, TAG)
-  const settled = new Set(settlements.map(({ orderSequence }) => orderSequence))
+  // Not by its sequence: a voiding may have taken the place of a payment that was taken back before.
+  const settled = new Set(settlements.map(({ orderEventId }) => orderEventId))
   const isOnlySettled = unsynced
     .filter(({ syncStatus }) => syncStatus === 'created')
-    .every(({ _raw }) => settled.has(readLocalSequence(_raw)))
+    .every((version) => settled.has(readColumn(version, 'event_id')))
   if (isOnlySettled) return header
   await rememberDiscardedWork(database, describeWithdrawal(header))
   return mergeDbMutationPlans(

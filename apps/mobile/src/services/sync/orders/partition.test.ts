@@ -56,6 +56,12 @@ describe('a sale clashes with another of the same number', () => {
     const change = await clashOn('SO1')
     expect(await normalizeOrderRenumberCase(database, change)).toBeUndefined()
   })
+
+  it('and is not voided because that one was', async () => {
+    await sell(database, 'SO1')
+    const voided = { ...(await clashOn('SO1')), serverLatestRecord: { status: 'cancelled' } }
+    expect(await classifyOrderIntentKind(database, voided)).toBe('order')
+  })
 })
 
 it('a change of a sale that was voided elsewhere gives way to the voiding', async () => {

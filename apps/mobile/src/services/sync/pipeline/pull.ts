@@ -30,6 +30,7 @@ import {
 import { classifySyncError } from './outcome'
 import { storePulledPage } from './page'
 import { detectPullConflicts } from './pullConflicts'
+import { confirmReturnedRows } from './returnedRows'
 import { reconcileFromPull } from './reverseDedup'
 
 type PullWindow = Pick<SyncPullRequest, 'lastPulledAt' | 'schemaVersion' | 'migration' | 'reason'>
@@ -121,6 +122,7 @@ async function takeInChanges(
 
 /** Before the page is stored: afterwards nobody could tell which rows were here first. */
 async function settlePullConflicts(run: SyncRun, changes: SyncChanges): Promise<void> {
+  await confirmReturnedRows(run.database, changes)
   const conflicts = await detectPullConflicts(run.database, changes)
   const openConflicts = await settleInRun(run, 'pull', conflicts)
   if (openConflicts) throw openConflicts

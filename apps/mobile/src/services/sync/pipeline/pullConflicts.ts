@@ -35,11 +35,33 @@ export async function detectPullConflicts(
       const detect = detectorOf(table, changes)
       const pulled = [...created, ...updated]
       if (!detect || pulled.length === 0) return []
-      const local = await database.get(table).query(IS_UNSYNCED).fetch()
+      const unsynced = await database.get(table).query(IS_UNSYNCED).fetch()
+      const local = unsynced.filter(takesUniqueValue)
       return local.length === 0 ? [] : detect(pulled, local.map(copyRow))
     }),
   )
   return conflicts.flat()
+}
+
+/** What only one customer, supplier or product may have. */
+const UNIQUE_COLUMNS: Readonly<Record<string, readonly string[]>> = {
+  customers: ['phone'],
+  suppliers: ['name'],
+  product_unit_conversions: ['product_business_id'],
+  products: ['code'],
+  product_skus: ['sku', 'color_id', 'size_id'],
+  product_sku_suppliers: ['sku_business_id', 'supplier_id'],
+}
+
+/**
+ * A customer whose remark was changed here may have handed on the phone number elsewhere. Only who took it here is in
+ * anybody's way.
+ */
+function takesUniqueValue({ table, syncStatus, _raw }: Model): boolean {
+  const columns = UNIQUE_COLUMNS[table]
+  if (!columns || syncStatus === 'created') return true
+  const changed = _raw._changed.split(',')
+  return columns.some((column) => changed.includes(column))
 }
 
 function detectorOf(table: string, changes: SyncChanges): Detect | undefined {

@@ -3,6 +3,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
+import { readDiscardedWork } from '../discardedWork'
 import { openTestShop, TENANT } from '../orders/testOrders'
 import { discardOpeningBalanceAdjustment } from './openingBalance'
 
@@ -48,13 +49,19 @@ describe('a refused correction of an opening balance', () => {
   it.each([
     ['flow', ofFlow],
     ['log entry', ofLog],
-  ])('goes as a whole, when the server names its %s', async (_, conflict) => {
-    await correctBalance()
-    await discardOpeningBalanceAdjustment(database, conflict)
-    expect(await countRows()).toBe(0)
-    // The server refuses both rows, each with a conflict of its own.
-    await discardOpeningBalanceAdjustment(database, conflict)
-  })
+  ])(
+    'goes as a whole, and not without a word, when the server names its %s',
+    async (_, conflict) => {
+      await storeRows(database, { customers: [{ id: 'wang', name: '王姐' }] })
+      await correctBalance({ partner_type: 'customer', partner_id: 'wang' })
+      await discardOpeningBalanceAdjustment(database, conflict)
+      expect(await countRows()).toBe(0)
+      const told = [{ what: 'change', table: 'customers', name: '王姐' }]
+      expect(await readDiscardedWork(database)).toEqual(told)
+      // The server refuses both rows, each with a conflict of its own.
+      await discardOpeningBalanceAdjustment(database, conflict)
+    },
+  )
 
   it.each<[string, Parameters<typeof correctBalance>, string]>([
     ['the server has the flow', [{ _status: 'synced' }], '不能撤销已接受的期初调整'],
