@@ -46,6 +46,7 @@ export function IconButton({
     <TouchArea
       testID={testID}
       accessibilityLabel={accessibilityLabel}
+      {...(active && SPOKEN_ACTIVE)}
       disabled={disabled}
       hitSlop={hitSlop}
       onPress={onPress}
@@ -74,6 +75,9 @@ export function IconButton({
     </TouchArea>
   )
 }
+
+/** Devices know a chosen button, browsers a pressed one. */
+const SPOKEN_ACTIVE = { accessibilityState: { selected: true }, 'aria-pressed': true } as const
 
 const SIZES = {
   small: {

@@ -70,7 +70,8 @@ export function CollapsibleBlock({
   )
 }
 
-const HIT_SLOP = { top: 12, bottom: 12 } as const
+/** The whole of the title row. */
+const HIT_SLOP = { top: 12, bottom: 12, left: 16, right: 16 } as const
 
 const styles = StyleSheet.create({
   card: {

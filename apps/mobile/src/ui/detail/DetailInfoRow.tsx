@@ -28,7 +28,7 @@ export function DetailInfoRow({
         <AppText role="body" style={styles.label}>
           {label}
         </AppText>
-        {typeof value === 'string' ? (
+        {typeof value === 'string' || typeof value === 'number' ? (
           <FittingText
             maxFontSize={MAX_FONT}
             minFontSize={MIN_FONT}
@@ -37,7 +37,7 @@ export function DetailInfoRow({
             containerStyle={[styles.value, valueStyle]}
             style={[styles.valueText, { color: valueColor }, valueStyle]}
           >
-            {value}
+            {String(value)}
           </FittingText>
         ) : (
           <View style={[styles.value, styles.drawnValue, valueStyle]}>{value}</View>

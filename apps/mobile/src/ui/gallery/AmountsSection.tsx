@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSettlementChromeStyles } from '../density/useDensityTokens'
-import { SmartVoiceInput } from '../inputs/SmartVoiceInput'
+import { FieldTouchArea } from '../inputs/FieldTouchArea'
+import { SmartVoiceInput, type SmartVoiceInputHandle } from '../inputs/SmartVoiceInput'
 import {
   SETTLEMENT_GRID_COLUMN_GAP,
   SETTLEMENT_GRID_EDGE_PADDING,
@@ -92,6 +93,7 @@ function SettlementRow({ values }: { readonly values: Readonly<Record<string, st
 function EditableSettlement() {
   const chrome = useSettlementChromeStyles()
   const [received, setReceived] = useState('1200')
+  const field = useRef<SmartVoiceInputHandle>(null)
   const { fontSize, handlersOf } = useSettlementRow({
     due: { text: '¥1299.50' },
     received: { text: received, fixedOverhead: settlementInputFixedOverhead() },
@@ -109,7 +111,9 @@ function EditableSettlement() {
         handlers={handlersOf('received')}
       >
         <View style={[settlementValueStyles.inputWrap, chrome.inputWrap]}>
+          <FieldTouchArea reach={10} onPress={() => field.current?.focus()} />
           <SmartVoiceInput
+            ref={field}
             mode="unstyled"
             value={received}
             onChangeText={setReceived}

@@ -47,7 +47,7 @@ export function GalleryScreen() {
               />
             ))}
           </Bar>
-          {shown && <SectionPage {...shown} />}
+          {shown && <SectionPage key={shown.name} {...shown} />}
         </View>
       </Situation>
     </ContentDensityProvider>
@@ -58,7 +58,7 @@ function SectionPage({ Section, ownsScroll }: GallerySection) {
   if (ownsScroll) return <Section />
   return (
     <PageContainer>
-      <ScrollView contentContainerStyle={styles.content}>
+      <ScrollView contentContainerStyle={styles.content} testID="section">
         <Section />
       </ScrollView>
     </PageContainer>

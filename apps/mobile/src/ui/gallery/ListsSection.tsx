@@ -140,7 +140,7 @@ function LineRow({
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  actions: { paddingHorizontal: Spacing.lg, paddingBottom: Spacing.sm },
+  actions: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
   list: { flex: 1 },
   content: { paddingHorizontal: Spacing.lg, paddingBottom: Spacing.xl },
   row: {

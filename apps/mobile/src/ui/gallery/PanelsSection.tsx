@@ -9,6 +9,7 @@ import type { BarcodeDisambiguationCandidate } from '../barcodeCandidate'
 import { ActionButton } from '../business/ActionButton'
 import { useContentDensity } from '../density/ContentDensityProvider'
 import { chromeHeight } from '../density/tables'
+import { useActionButtonChromeStyles } from '../density/useDensityTokens'
 import { CollapsibleBlock } from '../detail/CollapsibleBlock'
 import { DetailInfoRow } from '../detail/DetailInfoRow'
 import { InlinePanel } from '../detail/InlinePanel'
@@ -64,8 +65,9 @@ function Panel({
   readonly label: string
 }) {
   const [isOpen, setOpen] = useState(false)
+  const besideButton = useActionButtonChromeStyles().medium.minHeight + Spacing.sm
   return (
-    <View style={styles.screen}>
+    <View style={[styles.screen, direction === 'up' && styles.buttonBelow]}>
       <ActionButton size="medium" variant="secondary" onPress={() => setOpen(!isOpen)}>
         {label}
       </ActionButton>
@@ -74,7 +76,8 @@ function Panel({
         onClose={() => setOpen(false)}
         title="筛选"
         direction={direction}
-        topOffset={60}
+        topOffset={besideButton}
+        bottomOffset={besideButton}
         maxHeight={200}
       >
         <View style={styles.panel}>
@@ -143,6 +146,7 @@ const CANDIDATES: readonly BarcodeDisambiguationCandidate[] = [
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
-  screen: { height: 280, justifyContent: 'flex-start', overflow: 'hidden' },
+  screen: { height: 280, overflow: 'hidden' },
+  buttonBelow: { justifyContent: 'flex-end' },
   panel: { paddingHorizontal: Spacing.lg },
 })

@@ -38,7 +38,7 @@ function Search({ text = '', ...search }: SearchExample) {
 
 function Clear() {
   return (
-    <TouchArea accessibilityLabel="清空" hitSlop={{ top: 13, bottom: 13, left: 8, right: 12 }}>
+    <TouchArea accessibilityLabel="清空" hitSlop={{ top: 13, bottom: 13, left: 14, right: 12 }}>
       <AppIcon name="Close" size={18} color={Colors.icon.muted} />
     </TouchArea>
   )

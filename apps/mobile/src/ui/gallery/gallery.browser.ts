@@ -1,3 +1,4 @@
+import type { Page, ViewportSize } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 
 const SCREENS = [
@@ -7,24 +8,35 @@ const SCREENS = [
   { name: 'wide', width: 1280, height: 800 },
 ]
 
-for (const { name, width, height } of SCREENS) {
-  test(`nothing runs out of a ${name}, and there is a picture of each control`, async ({
+for (const { name, ...screen } of SCREENS) {
+  test(`nothing runs out of a ${name}, a thumb finds each control, and there is a picture of each`, async ({
     page,
   }, testInfo) => {
     test.slow()
-    await page.setViewportSize({ width, height })
+    await page.setViewportSize(screen)
     await page.goto('/#/gallery')
     await page.reload()
     const sections = page.getByTestId('gallery-sections').getByRole('button')
     await expect(sections.first()).toBeVisible()
     for (const section of await sections.all()) {
+      await page.setViewportSize(screen)
       await section.click()
       await page.evaluate(() => document.fonts.ready)
+      await showWholeSection(page, screen)
       const title = await section.innerText()
       expect(await page.evaluate(findOverhanging), title).toEqual([])
+      expect(await page.evaluate(findSmallControls), title).toEqual([])
       await page.screenshot({ path: testInfo.outputPath(`${title}.png`) })
     }
   })
+}
+
+async function showWholeSection(page: Page, { width, height }: ViewportSize): Promise<void> {
+  const hiddenHeight = await page.evaluate(() => {
+    const section = document.querySelector('[data-testid=section]')
+    return section ? section.scrollHeight - section.clientHeight : 0
+  })
+  await page.setViewportSize({ width, height: height + hiddenHeight })
 }
 
 /** The page itself never grows wider than the screen: what doesn't fit is cut off. */
@@ -37,4 +49,29 @@ function findOverhanging(): readonly string[] {
     return left < -1 || right > window.innerWidth + 1
   })
   return overhanging.map(({ ariaLabel, textContent }) => ariaLabel ?? textContent ?? '')
+}
+
+/** A thumb needs 44 points each way; what looks smaller has an area around it that takes the touch. */
+function findSmallControls(): readonly string[] {
+  const NEEDED = 44
+  const controls = document.querySelectorAll(
+    ':is(button, input, textarea):enabled:not([data-testid^=gallery-] *)',
+  )
+  const small = [...controls].filter((control) => {
+    const { left, right, top, bottom } = control.getBoundingClientRect()
+    const [middle, centre] = [(left + right) / 2, (top + bottom) / 2]
+    // The area of a field lies beside it, that of a button within.
+    const frame = control.closest(':has(> [aria-hidden=true][tabindex="-1"])')
+    const area = control.matches('button') || !frame ? control : frame
+    const takes = (x: number, y: number) => area.contains(document.elementFromPoint(x, y))
+    const reach = (across: number, down: number) => {
+      let way = 0
+      while (way < NEEDED && takes(middle + across * way, centre + down * way)) way += 1
+      return way
+    }
+    const isScrolledAway = !takes(middle, top + 1) || !takes(middle, bottom - 1)
+    if (isScrolledAway) return false
+    return reach(-1, 0) + reach(1, 0) < NEEDED || reach(0, -1) + reach(0, 1) < NEEDED
+  })
+  return small.map(({ ariaLabel, textContent }) => ariaLabel ?? textContent ?? '')
 }

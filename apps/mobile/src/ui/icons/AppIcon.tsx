@@ -1,17 +1,19 @@
 import * as library from 'lucide-react-native'
 import type { ComponentType } from 'react'
 import { Text } from 'react-native'
+import type { SvgProps } from 'react-native-svg'
 import { createLogger } from '../../log/logger'
 import { Colors } from '../tokens'
 import { AlipayIcon, WeChatPayIcon } from './brandIcons'
 import { findGlyphName, indexGlyphs } from './iconIndex'
 
-export interface GlyphProps {
+export interface GlyphProps extends Omit<SvgProps, 'color'> {
   readonly color?: string
   readonly size?: number
 }
 
-export interface AppIconProps {
+/** The other properties of a drawing, such as its `strokeWidth` or `fill`, go to the glyph. */
+export interface AppIconProps extends Omit<GlyphProps, 'color' | 'size'> {
   readonly color?: string | undefined
   readonly size?: number | undefined
   readonly name?: string | ComponentType<GlyphProps> | undefined

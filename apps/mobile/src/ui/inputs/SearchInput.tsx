@@ -1,9 +1,10 @@
 import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
 import { type ReactNode, useImperativeHandle, useRef } from 'react'
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTypeRoleStyle } from '../density/useDensityTokens'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors } from '../tokens'
+import { FieldTouchArea } from './FieldTouchArea'
 import {
   SmartVoiceInput,
   type SmartVoiceInputHandle,
@@ -58,13 +59,7 @@ export function SearchInput({
   const textStyle = useTypeRoleStyle('body')
   return (
     <View style={[inputFieldSharedStyles.searchWrapper, wrapperStyle]}>
-      <Pressable
-        aria-hidden
-        accessible={false}
-        tabIndex={-1}
-        onPress={() => field.current?.focus()}
-        style={StyleSheet.absoluteFill}
-      />
+      <FieldTouchArea onPress={() => field.current?.focus()} />
       {leadingAccessory ?? (
         <View style={styles.icon}>
           <AppIcon name="Search" size={18} color={Colors.text.tertiary} />

@@ -10,6 +10,7 @@ import {
 } from 'react-native'
 import { useTypeRoleStyle } from '../density/useDensityTokens'
 import { APP_MAX_FONT_SIZE_MULTIPLIER, Colors, Radius, Spacing } from '../tokens'
+import { FieldTouchArea } from './FieldTouchArea'
 import { FloatingLabel } from './FloatingLabel'
 import { registerFocusedSmartVoiceInput } from './focusedInputs'
 
@@ -148,6 +149,7 @@ export function SmartVoiceInput({
         return false
       }}
     >
+      {hasShell && <FieldTouchArea onPress={() => field.current?.focus()} />}
       {left && <View style={styles.left}>{left}</View>}
       <TextInput
         {...inputProps}
