@@ -139,6 +139,17 @@ export async function openScreen(page: Page, name: string): Promise<void> {
   )
 }
 
+export async function openPreview(page: Page, uris: readonly string[]): Promise<void> {
+  const store = await find<typeof import('./overlays/imagePreviewStore')>(
+    page,
+    'useImagePreviewStore',
+  )
+  await store.evaluate(
+    ({ useImagePreviewStore }, images) => useImagePreviewStore.getState().openPreview(images, 0),
+    uris,
+  )
+}
+
 export async function readRunLog(page: Page): Promise<string> {
   const log = await find<typeof import('../log/logCollector')>(page, 'LogCollector')
   return log.evaluate(async ({ LogCollector }) => (await LogCollector.exportAsText()).text)

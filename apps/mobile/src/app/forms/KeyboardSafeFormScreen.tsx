@@ -34,7 +34,7 @@ export function KeyboardSafeFormScreen({
         contentContainerStyle={[
           styles.content,
           contentContainerStyle,
-          { paddingBottom: ownPadding + footerHeight },
+          { paddingBottom: ownPadding + (footer ? footerHeight : 0) },
         ]}
       >
         {children}

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { ScrollView, useWindowDimensions } from 'react-native'
+import { PageArrows } from './PageArrows'
 import { ZoomableImage } from './ZoomableImage'
 
 interface ImagePagerProps {
@@ -24,33 +25,36 @@ export function ImagePager({ uris, index, onIndexChange, onSweep }: ImagePagerPr
   }, [index, width])
 
   return (
-    <ScrollView
-      ref={scroll}
-      horizontal
-      pagingEnabled
-      scrollEnabled={!isZoomed}
-      showsHorizontalScrollIndicator={false}
-      contentOffset={{ x: index * width, y: 0 }}
-      scrollEventThrottle={32}
-      onScroll={({ nativeEvent }) => {
-        const page = nativeEvent.contentOffset.x / width
-        if (page % 1 !== 0 || page === index) return
-        shown.current = page * width
-        onIndexChange(page)
-      }}
-    >
-      {uris.map((uri, page) => (
-        <ZoomableImage
-          // biome-ignore lint/suspicious/noArrayIndexKey: a better address must not build the page anew
-          key={page}
-          uri={uri}
-          width={width}
-          height={height}
-          isZoomed={isZoomed && page === index}
-          onZoomChange={setZoomed}
-          onSweep={onSweep}
-        />
-      ))}
-    </ScrollView>
+    <>
+      <ScrollView
+        ref={scroll}
+        horizontal
+        pagingEnabled
+        scrollEnabled={!isZoomed}
+        showsHorizontalScrollIndicator={false}
+        contentOffset={{ x: index * width, y: 0 }}
+        scrollEventThrottle={32}
+        onScroll={({ nativeEvent }) => {
+          const page = nativeEvent.contentOffset.x / width
+          if (page % 1 !== 0 || page === index) return
+          shown.current = page * width
+          onIndexChange(page)
+        }}
+      >
+        {uris.map((uri, page) => (
+          <ZoomableImage
+            // biome-ignore lint/suspicious/noArrayIndexKey: a better address must not build the page anew
+            key={page}
+            uri={uri}
+            width={width}
+            height={height}
+            isZoomed={isZoomed && page === index}
+            onZoomChange={setZoomed}
+            onSweep={onSweep}
+          />
+        ))}
+      </ScrollView>
+      {!isZoomed && <PageArrows index={index} count={uris.length} onTurn={onIndexChange} />}
+    </>
   )
 }

@@ -7,6 +7,6 @@ export function connectToHints({ onOpen, onMessage, onClose }: ConnectionEvents)
   const socket = new WebSocket(getRuntimeConfig().apiBaseUrl.replace(/^http/, 'ws') + HINTS_PATH)
   socket.onopen = onOpen
   socket.onmessage = ({ data }) => onMessage(data)
-  socket.onclose = ({ code }) => onClose(code)
+  socket.onclose = onClose
   return { send: (text) => socket.send(text), close: () => socket.close() }
 }

@@ -18,7 +18,7 @@ beforeEach(() => {
     connect: (events) => {
       const sent: string[] = []
       connections = [...connections, { ...events, sent }]
-      return { send: (text) => sent.push(text), close: () => events.onClose(1000) }
+      return { send: (text) => sent.push(text), close: () => events.onClose() }
     },
   })
   client.addCustomMessageListener(heard)
@@ -39,9 +39,9 @@ it('shows its token, hears the hints, and comes back after the server was away',
   last().onMessage(HINT)
   expect(heard.mock.calls).toEqual([[HINT]])
 
-  last().onClose(1006)
+  last().onClose()
   await vi.advanceTimersByTimeAsync(1_000)
-  last().onClose(1006)
+  last().onClose()
   await vi.advanceTimersByTimeAsync(1_999)
   expect(connections).toHaveLength(2)
   await vi.advanceTimersByTimeAsync(1)
@@ -50,13 +50,9 @@ it('shows its token, hears the hints, and comes back after the server was away',
   expect(heard).toHaveBeenCalledTimes(2)
 })
 
-it('stays away after the sign-out, and when the server no longer knows the session', async () => {
-  last().onClose(1006)
+it('stays away after the sign-out', async () => {
+  last().onClose()
   client.deleteAlias()
   await vi.advanceTimersByTimeAsync(120_000)
-  client.setAlias('u2')
-  expect(connections).toHaveLength(2)
-  last().onClose(4401)
-  await vi.advanceTimersByTimeAsync(120_000)
-  expect(connections).toHaveLength(2)
+  expect(connections).toHaveLength(1)
 })

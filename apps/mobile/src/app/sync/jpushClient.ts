@@ -18,7 +18,7 @@ export interface Connection {
 export interface ConnectionEvents {
   readonly onOpen: () => void
   readonly onMessage: MessageListener
-  readonly onClose: (code: number | undefined) => void
+  readonly onClose: () => void
 }
 
 interface ClientNeeds {
@@ -26,8 +26,6 @@ interface ClientNeeds {
   readonly getToken: () => Promise<string | undefined>
 }
 
-/** How the server closes the connection of a session that has ended. */
-const NOT_SIGNED_IN = 4401
 const FIRST_DELAY = 1_000
 const LONGEST_DELAY = 60_000
 
@@ -50,8 +48,9 @@ export function createJPushClient({ connect, getToken }: ClientNeeds): JPushClie
         isReady = true
         delay = FIRST_DELAY
       },
-      onClose: (code) => {
-        if (present !== opened || code === NOT_SIGNED_IN) return
+      onClose: () => {
+        if (present !== opened) return
+        // Also when the server did not know the session: a phone that was locked may have greeted it too late.
         retry = setTimeout(open, delay)
         delay = Math.min(2 * delay, LONGEST_DELAY)
       },

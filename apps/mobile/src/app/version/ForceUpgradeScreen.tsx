@@ -1,5 +1,5 @@
 import type { AppVersionPolicy } from '@corvane/shared/records'
-import { StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PageContainer } from '../../ui/containers/PageContainer'
@@ -18,26 +18,29 @@ export function ForceUpgradeScreen({ policy }: ForceUpgradeScreenProps) {
   const installedVersion = getInstalledAppVersion()
   const { title, description } = getForceUpgradeCopy(policy, installedVersion)
   return (
-    <PageContainer testID="force-upgrade-screen" contentContainerStyle={styles.content}>
-      <AppIcon name="AlertTriangle" size={64} color={Colors.warning.main} />
-      <AppText role="display" style={styles.text}>
-        {title}
-      </AppText>
-      <AppText role="title" style={styles.text}>
-        {description}
-      </AppText>
-      <AppText role="label" style={styles.version}>
-        {installedVersionText(installedVersion)}
-      </AppText>
-      <ActionButton fullWidth onPress={openNewerVersion} testID="force-upgrade-open-store">
-        {newerVersionLabel}
-      </ActionButton>
+    <PageContainer testID="force-upgrade-screen">
+      <ScrollView contentContainerStyle={styles.content}>
+        <AppIcon name="AlertTriangle" size={64} color={Colors.warning.main} />
+        <AppText role="display" style={styles.text}>
+          {title}
+        </AppText>
+        <AppText role="title" style={styles.text}>
+          {description}
+        </AppText>
+        <AppText role="label" style={styles.version}>
+          {installedVersionText(installedVersion)}
+        </AppText>
+        <ActionButton fullWidth onPress={openNewerVersion} testID="force-upgrade-open-store">
+          {newerVersionLabel}
+        </ActionButton>
+      </ScrollView>
     </PageContainer>
   )
 }
 
 const styles = StyleSheet.create({
   content: {
+    flexGrow: 1,
     alignItems: 'center',
     justifyContent: 'center',
     alignSelf: 'center',
@@ -45,6 +48,7 @@ const styles = StyleSheet.create({
     maxWidth: 480,
     gap: Spacing.lg,
     paddingHorizontal: Spacing.xxl,
+    paddingVertical: Spacing.lg,
   },
   text: { textAlign: 'center' },
   version: { color: Colors.text.secondary },

@@ -46,6 +46,17 @@ test('a version that is too old sends nothing, and goes on where it was once it 
   await rm(dataFolder, { recursive: true })
 })
 
+test('a network that swallows every question does not keep the shop closed', async ({ page }) => {
+  await page.route('**/runtime-config.json', async (route) => {
+    const response = await route.fetch()
+    const json = { ...(await response.json()), environment: 'production' }
+    await route.fulfill({ response, json })
+  })
+  await page.route('**/app-version-policy*', () => {})
+  await page.reload()
+  await expect(page.getByText('密码登录')).toBeVisible({ timeout: 25_000 })
+})
+
 /** The server reads its minimum once. */
 async function startWith(
   minVersion: string,
