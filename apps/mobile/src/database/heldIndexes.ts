@@ -1,4 +1,4 @@
-/** The first pull writes without indexes, which are cheaper to build once at its end. */
+/** Who writes most of a table does so without its indexes: they are cheaper to build once at the end. */
 
 import type { AppSchema, Database } from '@nozbe/watermelondb'
 import {
@@ -16,7 +16,7 @@ export interface HeldIndex {
   readonly createSql: string
 }
 
-/** The object layer's index of a single column has the same name and form. */
+/** All indexes of the schema. Those of a single column are the object layer's: same name, same form. */
 export function buildInitialPullHeldIndexes(schema: AppSchema): readonly HeldIndex[] {
   const ofColumns = Object.values(schema.tables).flatMap(({ name: table, columnArray }) =>
     columnArray

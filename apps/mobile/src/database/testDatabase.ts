@@ -1,6 +1,7 @@
 /** The shop's database for tests: the full schema on real SQLite. */
 
 import type { Database } from '@nozbe/watermelondb'
+import type { OpenSqlite } from '../platform/sqlite/connection'
 import { openNodeSqlite } from '../platform/sqlite/nodeSqlite'
 import { MOBILE_MODEL_CLASSES } from './models'
 import { openDatabase } from './openDatabase'
@@ -8,13 +9,11 @@ import { schema } from './schema'
 import type { StoredRow, TableName } from './schema/tables'
 
 /** In memory, or in the file at `path`, which another opening finds again. */
-export function openTestDatabase(path = ':memory:'): Promise<Database> {
-  return openDatabase({
-    name: path,
-    schema,
-    modelClasses: MOBILE_MODEL_CLASSES,
-    openSqlite: openNodeSqlite,
-  })
+export function openTestDatabase(
+  path = ':memory:',
+  openSqlite: OpenSqlite = openNodeSqlite,
+): Promise<Database> {
+  return openDatabase({ name: path, schema, modelClasses: MOBILE_MODEL_CLASSES, openSqlite })
 }
 
 export type TestRows = {

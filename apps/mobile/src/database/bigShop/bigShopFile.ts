@@ -2,9 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
-import { MOBILE_MODEL_CLASSES } from '../models'
-import { openDatabase } from '../openDatabase'
-import { schema } from '../schema'
+import { openTestDatabase } from '../testDatabase'
 import { fillBigShop } from './fillBigShop'
 
 let path: Promise<string> | undefined
@@ -28,14 +26,7 @@ async function createFile(): Promise<string> {
   await connection.execute(
     'pragma journal_mode = delete; pragma journal_mode = off; pragma synchronous = off; pragma cache_size = -400000',
   )
-  const openSqlite = async () => connection
-  const database = await openDatabase({
-    name,
-    schema,
-    modelClasses: MOBILE_MODEL_CLASSES,
-    openSqlite,
-  })
-  await fillBigShop(database)
+  await fillBigShop(await openTestDatabase(name, async () => connection))
   await connection.close()
   return name
 }

@@ -8,7 +8,7 @@ import { bringUpToDate, createOlderFile } from './olderFile'
 describe('an upgraded file has the tables, columns and indexes of a new one', async () => {
   const newFile = await structure(await bringUpToDate(await openNodeSqlite(':memory:')))
 
-  test.each(Array.from({ length: 19 }, (_, index) => index + 1))(
+  test.each(Array.from({ length: schema.version - 1 }, (_, index) => index + 1))(
     'from version %i',
     async (version) => {
       const file = await createOlderFile(version)

@@ -50,18 +50,26 @@ function encodeGroup(group: readonly BatchOperation[], schema: AppSchema): Encod
   const tableSchema = schemaOfTable(schema, table)
 
   const ids = group.map(([, , record]) => (typeof record === 'string' ? record : record.id))
-  const isRemoval = kind === 'markAsDeleted' || kind === 'destroyPermanently'
-  const records = group.flatMap(([, , record]) => (typeof record === 'string' ? [] : record))
-  const rows = isRemoval ? JSON.stringify(ids) : encodeRows(records, tableSchema)
-  return {
-    table,
-    created: kind === 'create' ? ids : [],
-    removed: isRemoval ? ids : [],
-    run: (session) =>
-      kind === 'update'
-        ? updateRows(session, tableSchema, rows)
-        : session.run(STATEMENTS[kind](tableSchema), [rows]),
+  if (kind === 'markAsDeleted' || kind === 'destroyPermanently') {
+    const removal = REMOVALS[kind](table)
+    const removed = JSON.stringify(ids)
+    return { table, created: [], removed: ids, run: (session) => session.run(removal, [removed]) }
   }
+  const records = group.flatMap(([, , record]) => (typeof record === 'string' ? [] : record))
+  const rows = encodeRows(records, tableSchema)
+  if (kind === 'update') {
+    const run = (session: SqliteSession) => updateRows(session, tableSchema, rows)
+    return { table, created: [], removed: [], run }
+  }
+  const insert = insertSql(tableSchema)
+  return { table, created: ids, removed: [], run: (session) => session.run(insert, [rows]) }
+}
+
+const REMOVALS = {
+  markAsDeleted: (table: string) =>
+    `update "${table}" set "_status" = 'deleted' where "id" in (select value from json_each(?))`,
+  destroyPermanently: (table: string) =>
+    `delete from "${table}" where "id" in (select value from json_each(?))`,
 }
 
 /**
@@ -89,14 +97,6 @@ const INCOMING = 'with incoming as materialized (select jsonb(value) as fields f
 
 function allColumns({ columnArray }: TableSchema): readonly string[] {
   return ['id', '_status', '_changed', ...columnArray.map((column) => column.name)]
-}
-
-const STATEMENTS = {
-  create: insertSql,
-  markAsDeleted: ({ name }: TableSchema) =>
-    `update "${name}" set "_status" = 'deleted' where "id" in (select value from json_each(?))`,
-  destroyPermanently: ({ name }: TableSchema) =>
-    `delete from "${name}" where "id" in (select value from json_each(?))`,
 }
 
 function insertSql(table: TableSchema): string {

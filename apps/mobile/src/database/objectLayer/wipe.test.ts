@@ -1,10 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { OpenSqlite } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
-import { MOBILE_MODEL_CLASSES } from '../models'
-import { openDatabase } from '../openDatabase'
-import { schema } from '../schema'
-import { storeRows } from '../testDatabase'
+import { openTestDatabase, storeRows } from '../testDatabase'
 import { observeRows } from './liveQueries'
 import { wipeDatabase } from './wipe'
 
@@ -17,12 +14,7 @@ test('a wipe that fails leaves the rows and a database that works', async () => 
         : connection.execute(sql)
     return { ...connection, execute }
   }
-  const shop = await openDatabase({
-    name: ':memory:',
-    schema,
-    modelClasses: MOBILE_MODEL_CLASSES,
-    openSqlite: openFull,
-  })
+  const shop = await openTestDatabase(':memory:', openFull)
   await storeRows(shop, { customers: [{ id: 'wang' }] })
   const lists: number[] = []
   const customers = observeRows([shop.get('customers').query()])

@@ -1,6 +1,7 @@
 import type { Database, Model } from '@nozbe/watermelondb'
 import type { RecordOf } from '../recordClass'
 import type { StoredRow } from '../schema/tables'
+import type { RawRow } from './engine/types'
 
 type DerivedTable =
   'sku_inventory_balances' | 'product_inventory_balances' | 'partner_account_balances'
@@ -20,32 +21,30 @@ export function prepareDerivedRows<Table extends DerivedTable>(
   wanted: readonly DerivedRow<Table>[],
 ): readonly Model[] {
   const updatedAt = Date.now()
-  const keyOf = (read: (column: (typeof keyColumns)[number]) => unknown) =>
-    keyColumns.map(read).join(':')
-  const missing = new Map(wanted.map((row) => [keyOf((column) => row[column]), row]))
-  const operations: Model[] = []
+  const keyOf = (row: RawRow) => keyColumns.map((column) => row[column]).join(':')
+  const missing = new Map(wanted.map((row) => [keyOf(row), row]))
+  const changes: Model[] = []
   for (const record of stored) {
-    const key = keyOf((column) => record._getRaw(column))
+    const key = keyOf(record._raw)
     const row = missing.get(key)
     missing.delete(key)
-    if (!row) {
-      operations.push(record.prepareDestroyPermanently())
-      continue
-    }
-    const changes = Object.entries(row).filter(
-      ([column, value]) => record._getRaw(column) !== value,
-    )
-    if (changes.length === 0) continue
-    operations.push(
-      record.prepareUpdate(() => {
-        for (const [column, value] of changes) record._setRaw(column, value)
-        record._setRaw('updated_at', updatedAt)
-      }),
-    )
+    if (!row) changes.push(record.prepareDestroyPermanently())
+    else if (differs(record, row)) changes.push(prepareUpdate(record, row, updatedAt))
   }
   const rows = database.get(table)
   const creations = [...missing.values()].map((row) =>
     rows.prepareCreateFromDirtyRaw({ ...row, updated_at: updatedAt }),
   )
-  return [...operations, ...creations]
+  return [...changes, ...creations]
+}
+
+function differs(record: Model, row: RawRow): boolean {
+  return Object.entries(row).some(([column, value]) => record._getRaw(column) !== value)
+}
+
+function prepareUpdate(record: Model, row: object, updatedAt: number): Model {
+  return record.prepareUpdate(() => {
+    for (const [column, value] of Object.entries(row)) record._setRaw(column, value)
+    record._setRaw('updated_at', updatedAt)
+  })
 }

@@ -5,6 +5,7 @@
  */
 
 import type { KeyValueStore } from '../../platform/keyValue'
+import { normalizeError } from '../normalizeError'
 import type { ProjectionHintScope, ProjectionKind } from './engine/types'
 import {
   appendHintReceipt,
@@ -27,12 +28,13 @@ export const PROJECTION_HINT_KEYS: Readonly<Record<ProjectionKind, string>> = {
 export interface ProjectionHintStore {
   recordProjectionHints(receipts: readonly ProjectionHintReceipt[]): Promise<void>
   /** The changed scopes, or null when they don't lead up to this meta id. */
-  readProjectionHints(state: ProjectionState): Promise<readonly ProjectionHintScope[] | null>
-  acknowledgeProjectionHints(state: Omit<ProjectionState, 'projectionVersion'>): Promise<void>
+  readProjectionHints(state: HintedState): Promise<readonly ProjectionHintScope[] | null>
+  acknowledgeProjectionHints(state: Omit<HintedState, 'projectionVersion'>): Promise<void>
   clearProjectionHints(): Promise<void>
 }
 
-interface ProjectionState {
+/** The state of a projection that hints have to lead up to. */
+interface HintedState {
   readonly kind: ProjectionKind
   readonly tenantId: string
   readonly metaId: string
@@ -68,7 +70,7 @@ export function createProjectionHintStore({
     const answer = lastOperations[kind].then(operation).catch((error: unknown) => {
       recordSessionDiagnostic('projection.hints_operation_failed', {
         kind,
-        error: messageOf(error).slice(0, 300),
+        error: normalizeError(error).message.slice(0, 300),
       })
       warn('Optional projection hints unavailable; database metadata retains recovery', error)
       return undefined
@@ -100,7 +102,7 @@ export function createProjectionHintStore({
         kind,
         purpose,
         durationMs: Date.now() - startedAt,
-        error: messageOf(error).slice(0, 300),
+        error: normalizeError(error).message.slice(0, 300),
       })
       throw error
     }
@@ -117,7 +119,7 @@ export function createProjectionHintStore({
       recordSessionDiagnostic('projection.hints_storage_write_failed', {
         kind,
         bytes: projectionHintUtf8Bytes(text),
-        error: messageOf(error),
+        error: normalizeError(error).message,
       })
       throw error
     }
@@ -192,7 +194,7 @@ export function createProjectionHintStore({
 
 function reasonAgainst(
   entry: ProjectionHintEntry | undefined,
-  { kind, metaId, projectionVersion }: ProjectionState,
+  { kind, metaId, projectionVersion }: HintedState,
 ): string | null {
   if (!entry) return 'tenant_entry_missing'
   if (entry.to !== metaId) return 'meta_id_mismatch'
@@ -200,8 +202,4 @@ function reasonAgainst(
   if (entry.scopes.length === 0) return 'empty_scopes'
   if (!entry.scopes.every((scope) => isScopeOfKind(scope, kind))) return 'scope_kind_mismatch'
   return null
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }

@@ -7,7 +7,7 @@ import { type DerivedRow, prepareDerivedRows } from './derivedRows'
 import type { ChangedRow, PrepareOperations, ProjectionHintScope } from './engine/types'
 import { groupBy } from './groupBy'
 import { LIVE_PRODUCTS_SQL, type LiveProduct, mapLiveProducts } from './inventoryVerification'
-import { ledgerEntries } from './ledgerEntries'
+import { type LedgerEntry, ledgerEntries } from './ledgerEntries'
 import { IS_LIVE_SKU, MOVED } from './liveStockSql'
 import { fetchSqlRows, readRowNumber, readRowString } from './projectionRows'
 import { uniqueStrings } from './unique'
@@ -22,8 +22,8 @@ interface Moved {
 }
 
 /**
- * Named SKUs are counted anew in every shop, from their movements; those that only moved are adjusted. A
- * product's total takes its other SKUs from their balances.
+ * Named SKUs are counted anew in every shop, from their movements; those that only moved are adjusted. Both
+ * change the totals of their products.
  */
 export async function planInventoryScopes(
   database: Database,
@@ -38,21 +38,13 @@ export async function planInventoryScopes(
   const entries = ledgerEntries(tenantId, ledgerChanges, 'sku_business_id').filter(
     ({ account }) => !countedSkus.has(account),
   )
-  const adjustedSkus = uniqueStrings(entries.map(({ account }) => account))
-  const skus = [...countedSkus, ...adjustedSkus]
 
-  const counted = await fetchMoved(database, COUNTED_SQL, [
-    JSON.stringify([...countedSkus]),
-    tenantId,
-  ])
-  const adjusted = await fetchMoved(database, ADJUSTED_SQL, [
-    JSON.stringify(entries),
-    tenantId,
-    JSON.stringify(adjustedSkus),
-    tenantId,
-  ])
-  const moved = [...counted, ...adjusted]
-  const skuBalances = await fetchByTenantAndFieldChunks(
+  const moved = [
+    ...(await countMovements(database, tenantId, [...countedSkus])),
+    ...(await adjustBalances(database, tenantId, entries)),
+  ]
+  const skus = uniqueStrings([...countedSkus, ...entries.map(({ account }) => account)])
+  const balances = await fetchByTenantAndFieldChunks(
     database,
     'sku_inventory_balances',
     tenantId,
@@ -61,40 +53,78 @@ export async function planInventoryScopes(
   )
   const products = uniqueStrings([
     ...namedProducts,
-    ...[...moved, ...skuBalances].map(({ productBusinessId }) => productBusinessId),
+    ...[...moved, ...balances].map(({ productBusinessId }) => productBusinessId),
   ])
-  const otherSkus = await fetchMoved(database, OTHER_SKUS_SQL, [
-    tenantId,
-    JSON.stringify(products),
-    JSON.stringify(skus),
-  ])
+  const otherSkus = await fetchOtherSkus(database, tenantId, products, skus)
+  const prepareTotals = await planTotals(database, tenantId, products, [...moved, ...otherSkus])
+  return () => [
+    ...prepareDerivedRows(
+      database,
+      'sku_inventory_balances',
+      ['shop_id', 'sku_business_id'],
+      balances,
+      moved.map((ofSku) => skuBalance(tenantId, ofSku)),
+    ),
+    ...prepareTotals(),
+  ]
+}
+
+/** `moved` holds all SKUs of the products. */
+async function planTotals(
+  database: Database,
+  tenantId: string,
+  products: readonly string[],
+  moved: readonly Moved[],
+): Promise<PrepareOperations> {
   const liveProducts = await fetchLiveProducts(database, tenantId, products)
-  const productBalances = await fetchByTenantAndFieldChunks(
+  const balances = await fetchByTenantAndFieldChunks(
     database,
     'product_inventory_balances',
     tenantId,
     'product_business_id',
     products,
   )
-
-  const wantedSkus = moved.map((ofSku) => skuBalance(tenantId, ofSku))
-  const wantedProducts = productTotals(tenantId, [...moved, ...otherSkus], liveProducts)
-  return () => [
-    ...prepareDerivedRows(
-      database,
-      'sku_inventory_balances',
-      ['shop_id', 'sku_business_id'],
-      skuBalances,
-      wantedSkus,
-    ),
-    ...prepareDerivedRows(
+  const totals = productTotals(tenantId, moved, liveProducts)
+  return () =>
+    prepareDerivedRows(
       database,
       'product_inventory_balances',
       ['shop_id', 'product_business_id'],
-      productBalances,
-      wantedProducts,
-    ),
-  ]
+      balances,
+      totals,
+    )
+}
+
+async function countMovements(
+  database: Database,
+  tenantId: string,
+  skus: readonly string[],
+): Promise<readonly Moved[]> {
+  if (skus.length === 0) return []
+  return fetchMoved(database, COUNTED_SQL, [JSON.stringify(skus), tenantId])
+}
+
+/** The present balances with what the entries add to them. */
+async function adjustBalances(
+  database: Database,
+  tenantId: string,
+  entries: readonly LedgerEntry[],
+): Promise<readonly Moved[]> {
+  if (entries.length === 0) return []
+  const skus = uniqueStrings(entries.map(({ account }) => account))
+  const values = [JSON.stringify(entries), tenantId, JSON.stringify(skus), tenantId]
+  return fetchMoved(database, ADJUSTED_SQL, values)
+}
+
+/** Those of the products that the plan leaves alone, as their balances have them. */
+function fetchOtherSkus(
+  database: Database,
+  tenantId: string,
+  products: readonly string[],
+  skus: readonly string[],
+): Promise<readonly Moved[]> {
+  const values = [tenantId, JSON.stringify(products), JSON.stringify(skus)]
+  return fetchMoved(database, OTHER_SKUS_SQL, values)
 }
 
 /** Values: list of SKUs, tenant. */
@@ -153,7 +183,7 @@ async function fetchSkusOfProducts(
   if (products.length === 0) return []
   const list = JSON.stringify(products)
   const rows = await fetchSqlRows(database, SKUS_OF_PRODUCTS_SQL, [tenantId, list, tenantId, list])
-  return rows.map((row) => readRowString(row, 'skuBusinessId', 'sku_business_id'))
+  return rows.map((row) => readRowString(row, 'skuBusinessId'))
 }
 
 async function fetchMoved(
@@ -163,11 +193,11 @@ async function fetchMoved(
 ): Promise<readonly Moved[]> {
   const rows = await fetchSqlRows(database, sql, values)
   return rows.map((row) => ({
-    shopId: readRowString(row, 'shopId', 'shop_id'),
-    productBusinessId: readRowString(row, 'productBusinessId', 'product_business_id'),
-    skuBusinessId: readRowString(row, 'skuBusinessId', 'sku_business_id'),
-    inCents: readRowNumber(row, 'inCents', 'in_cents'),
-    outCents: readRowNumber(row, 'outCents', 'out_cents'),
+    shopId: readRowString(row, 'shopId'),
+    productBusinessId: readRowString(row, 'productBusinessId'),
+    skuBusinessId: readRowString(row, 'skuBusinessId'),
+    inCents: readRowNumber(row, 'inCents'),
+    outCents: readRowNumber(row, 'outCents'),
   }))
 }
 

@@ -78,7 +78,7 @@ async function stepsThrough(
   rowsPerStep: number,
 ): Promise<readonly RowRange[]> {
   const [last] = await fetchSqlRows(database, `SELECT MAX(rowid) AS row FROM ${table}`, [])
-  const steps = Math.ceil((last ? readRowNumber(last, 'row', 'row') : 0) / rowsPerStep)
+  const steps = Math.ceil((last ? readRowNumber(last, 'row') : 0) / rowsPerStep)
   return Array.from({ length: steps }, (_, step) => [step * rowsPerStep, (step + 1) * rowsPerStep])
 }
 

@@ -15,19 +15,27 @@ const coat = {
 }
 const coatInTheEast = { ...coat, shopId: 'east' }
 
-describe('the projection is built anew', () => {
+describe('the projection', () => {
   test.each([
-    ['when all agree', [coat, coatInTheEast], false],
+    ['stays when all agree', [coat, coatInTheEast], false],
     [
-      'when a difference is only noise',
+      'stays when a difference is only noise',
       [coatInTheEast, { ...coat, totalQuantity: 3.0000005 }],
       false,
     ],
-    ['when a quantity is off', [coatInTheEast, { ...coat, totalOutQuantity: 2.000002 }], true],
-    ['when a balance is missing', [coat], true],
-    ['when a balance is left over', [coat, coatInTheEast, { ...coat, shopId: 'west' }], true],
-    ['when a balance is there twice', [coat, coatInTheEast, coat], true],
-  ])('%s: %#', (_, actual, isWrong) => {
+    [
+      'is built anew when a quantity is off',
+      [coatInTheEast, { ...coat, totalOutQuantity: 2.000002 }],
+      true,
+    ],
+    ['is built anew when a balance is missing', [coat], true],
+    [
+      'is built anew when a balance is left over',
+      [coat, coatInTheEast, { ...coat, shopId: 'west' }],
+      true,
+    ],
+    ['is built anew when a balance is there twice', [coat, coatInTheEast, coat], true],
+  ])('%s', (_, actual, isWrong) => {
     expect(inventoryProjectionRequiresRebuild([coat, coatInTheEast], actual)).toBe(isWrong)
   })
 })

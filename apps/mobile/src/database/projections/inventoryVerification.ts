@@ -1,4 +1,4 @@
-/** The stock projection must equal the stock ledger: the sums to compare and to build it from. */
+/** The stock projection must equal the stock ledger: the sums of both, and whether they agree. */
 
 import { inOutStockFromCents } from '@corvane/shared/ledger'
 import { MOVED } from './liveStockSql'
@@ -134,7 +134,7 @@ export function mapLiveProducts(rows: readonly SqlRow[]): Readonly<Record<string
       businessId,
       code: resolveStoredProductIdentity(row).code,
       categoryId: readRowString(row, 'categoryId', 'category_id') || undefined,
-      status: readRowString(row, 'status', 'status'),
+      status: readRowString(row, 'status'),
       createdAtMs: readRowNumber(row, 'createdAt', 'created_at'),
     })
   }

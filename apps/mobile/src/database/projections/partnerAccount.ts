@@ -92,7 +92,7 @@ export function mapPartnerAccountProjectionActualRows(
 ): readonly PartnerAccountBalanceRow[] {
   return rows.map((row) => ({
     ...readAccount(row),
-    balance: readRowNumber(row, 'balance', 'balance'),
+    balance: readRowNumber(row, 'balance'),
   }))
 }
 

@@ -36,28 +36,22 @@ async function planScopes(
   scopes: readonly ProjectionHintScope[],
   ledgerChanges: readonly ChangedRow[] = [],
 ): Promise<PrepareOperations> {
+  const entries = ledgerEntries(tenantId, ledgerChanges, 'partner_id')
   // An account that lost a flow may have none left, and then it has no balance: the difference can't tell.
-  const otherChanges = ledgerChanges.filter(({ before }) => before)
-  const addedUp = new Set([
-    ...scopes.map(({ id }) => id),
-    ...ledgerEntries(tenantId, otherChanges, 'partner_id').map(({ account }) => account),
-  ])
-  const newFlows = ledgerEntries(tenantId, ledgerChanges, 'partner_id').filter(
-    ({ account }) => !addedUp.has(account),
-  )
+  const lostFlow = entries.filter(({ sign }) => sign === -1).map(({ account }) => account)
+  const addedUp = new Set([...scopes.map(({ id }) => id), ...lostFlow])
+  const newFlows = entries.filter(({ account }) => !addedUp.has(account))
   const adjusted = uniqueStrings(newFlows.map(({ account }) => account))
 
-  const owed = [
-    ...(await fetchOwed(database, NAMED_PARTNERS_BALANCES_SQL, [
-      tenantId,
-      JSON.stringify([...addedUp]),
-    ])),
-    ...(await fetchOwed(database, ADJUSTED_PARTNERS_BALANCES_SQL, [
-      tenantId,
-      JSON.stringify(adjusted),
-      JSON.stringify(newFlows.map(({ row }) => row)),
-    ])),
-  ]
+  const sums = await fetchOwed(database, NAMED_PARTNERS_BALANCES_SQL, [
+    tenantId,
+    JSON.stringify([...addedUp]),
+  ])
+  const adjustedSums = await fetchOwed(database, ADJUSTED_PARTNERS_BALANCES_SQL, [
+    tenantId,
+    JSON.stringify(adjusted),
+    JSON.stringify(newFlows.map(({ row }) => row)),
+  ])
   const balances = await fetchByTenantAndFieldChunks(
     database,
     'partner_account_balances',
@@ -71,7 +65,7 @@ async function planScopes(
       'partner_account_balances',
       ['shop_id', 'partner_type', 'partner_id'],
       balances,
-      owed.map((row) => toDerivedRow(tenantId, row)),
+      [...sums, ...adjustedSums].map((row) => toDerivedRow(tenantId, row)),
     )
 }
 

@@ -16,13 +16,13 @@ export function fetchSqlRows(
     .unsafeFetchRaw()
 }
 
-/** A value that is no number counts 0. */
-export function readRowNumber(row: SqlRow, alias: string, column: string): number {
+/** A value that is no number counts 0. A query that names its columns itself needs only the alias. */
+export function readRowNumber(row: SqlRow, alias: string, column = alias): number {
   const number = Number(row[alias] ?? row[column])
   return Number.isFinite(number) ? number : 0
 }
 
-export function readRowString(row: SqlRow, alias: string, column: string): string {
+export function readRowString(row: SqlRow, alias: string, column = alias): string {
   return String(row[alias] ?? row[column] ?? '')
 }
 

@@ -89,11 +89,11 @@ async function fetchSums(
 ): Promise<readonly StockSum[]> {
   const rows = await fetchSqlRows(database, SUMS_SQL, [tenantId, JSON.stringify(skuBusinessIds)])
   return rows.map((row) => ({
-    shopId: readRowString(row, 'shopId', 'shop_id'),
-    skuBusinessId: readRowString(row, 'skuBusinessId', 'sku_business_id'),
+    shopId: readRowString(row, 'shopId'),
+    skuBusinessId: readRowString(row, 'skuBusinessId'),
     quantity: inOutStockFromCents({
-      inCents: readRowNumber(row, 'inCents', 'in_cents'),
-      outCents: readRowNumber(row, 'outCents', 'out_cents'),
+      inCents: readRowNumber(row, 'inCents'),
+      outCents: readRowNumber(row, 'outCents'),
     }).current,
   }))
 }

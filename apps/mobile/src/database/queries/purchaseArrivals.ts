@@ -28,7 +28,6 @@ export async function readLatestPurchaseArrivals(
     tenantId,
     field: 'bill_no',
     values: lines.map((line) => line.billNo),
-    clauses: [Q.where('is_latest', true)],
   })
   const billDates = new Map(orders.map((order) => [order.billNo, order.billDate]))
   const arrived = lines.filter((line) => billDates.has(line.billNo))

@@ -1,6 +1,6 @@
 /**
- * Documents and goods keep their versions. The live row of a bill or a product is the latest one that
- * isn't deleted; the indexes see to it that there is only one.
+ * Documents keep their versions, as goods once did. The live row of a bill or a product is the latest one
+ * that isn't deleted; of goods an index allows only one.
  */
 
 import { type Collection, type Database, type Model, Q, type Query } from '@nozbe/watermelondb'

@@ -117,6 +117,7 @@ export const MOBILE_DB_COMPOSITE_INDEXES: readonly CompositeIndexDefinition[] = 
 export const MOBILE_DB_COMPOSITE_INDEX_CREATE_SQL = MOBILE_DB_COMPOSITE_INDEXES.map(
   buildCreateCompositeIndexSql,
 )
+/** An index over a table or column that is younger than version 15 has to be left out here. */
 export const V15_COMPOSITE_INDEX_CREATE_SQL = MOBILE_DB_COMPOSITE_INDEXES.filter(
   (index) => !index.unique,
 ).map(buildCreateCompositeIndexSql)

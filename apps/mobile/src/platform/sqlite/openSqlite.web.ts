@@ -2,22 +2,46 @@ import { type DeleteSqlite, type OpenSqlite, StorageUnavailableError } from './c
 import { deleteExpoSqlite, openExpoSqlite } from './expoSqlite'
 
 export const openSqlite: OpenSqlite = async (databaseName) => {
-  await claimStorage()
-  await prepareFiles()
+  await prepareStorage()
   return openExpoSqlite(databaseName)
 }
 
 export const deleteSqlite: DeleteSqlite = async (databaseName) => {
-  await claimStorage()
-  await prepareFiles()
+  await prepareStorage()
   await deleteExpoSqlite(databaseName)
 }
 
-/** The browser's files belong to one tab at a time. The claim lasts until the page is gone. */
-const claimStorage = once(takeStorage)
+async function prepareStorage(): Promise<void> {
+  await claimStorage()
+  await prepareFiles()
+}
 
-/** From then on this page itself holds the files. */
-const prepareFiles = once(readyFiles)
+/** The browser's files belong to one tab at a time. The claim lasts until the page is gone. */
+const claimStorage = once(async () => {
+  if (!window.isSecureContext) throw new StorageUnavailableError('insecure_page')
+  await requirePrivateFiles()
+  await new Promise<void>((resolve, reject) => {
+    const held = navigator.locks.request('corvane-storage', { ifAvailable: true }, (lock) => {
+      if (lock === null) throw new StorageUnavailableError('in_use')
+      resolve()
+      return new Promise<never>(() => {})
+    })
+    held.catch(reject)
+  })
+})
+
+/**
+ * A page may be left or reloaded at any moment, and the library doesn't expect it. Once only: from the first
+ * opening on it is this page that holds the files.
+ */
+const prepareFiles = once(async () => {
+  const storage = await navigator.storage.getDirectory()
+  const folder = await storage.getDirectoryHandle('expo-sqlite', { create: true })
+  const files: FileSystemHandle[] = []
+  for await (const file of folder.values()) files.push(file)
+  await waitForFormerPage(files)
+  await completeFirstStart(folder, files.length)
+})
 
 /** A try that failed is repeated at the next call. */
 function once(work: () => Promise<void>): () => Promise<void> {
@@ -31,19 +55,6 @@ function once(work: () => Promise<void>): () => Promise<void> {
   }
 }
 
-async function takeStorage(): Promise<void> {
-  if (!window.isSecureContext) throw new StorageUnavailableError('insecure_page')
-  await requirePrivateFiles()
-  await new Promise<void>((resolve, reject) => {
-    const held = navigator.locks.request('corvane-storage', { ifAvailable: true }, (lock) => {
-      if (lock === null) throw new StorageUnavailableError('in_use')
-      resolve()
-      return new Promise<never>(() => {})
-    })
-    held.catch(reject)
-  })
-}
-
 async function requirePrivateFiles(): Promise<void> {
   try {
     await navigator.storage.getDirectory()
@@ -52,31 +63,20 @@ async function requirePrivateFiles(): Promise<void> {
   }
 }
 
-/** Where the library keeps its files, and how many it makes at its first start. */
-const FOLDER = 'expo-sqlite'
-const FILE_COUNT = 6
 const PATIENCE = 10_000
 const PAUSE = 50
 
 /**
- * A page may be left or reloaded at any moment, and the library doesn't expect it: SQLite holds the files for as
- * long as it is busy, and after a refusal the library can't open them before the next reload; of a first start
- * that was broken off there are too few for ever.
+ * Its SQLite holds the files for as long as it is busy, and after a refusal the library can't open them before
+ * the next reload.
  */
-async function readyFiles(): Promise<void> {
-  const storage = await navigator.storage.getDirectory()
-  const folder = await storage.getDirectoryHandle(FOLDER, { create: true })
+async function waitForFormerPage(files: readonly FileSystemHandle[]): Promise<void> {
   const end = performance.now() + PATIENCE
-  let count = 0
-  for await (const file of folder.values()) {
-    count += 1
+  for (const file of files) {
     while (file instanceof FileSystemFileHandle && (await isHeld(file))) {
       if (performance.now() > end) return
       await new Promise((resolve) => setTimeout(resolve, PAUSE))
     }
-  }
-  for (; count > 0 && count < FILE_COUNT; count += 1) {
-    await folder.getFileHandle(`spare-${count}`, { create: true })
   }
 }
 
@@ -88,5 +88,18 @@ async function isHeld(file: FileSystemFileHandle): Promise<boolean> {
     return false
   } catch (error) {
     return error instanceof DOMException && error.name === 'NoModificationAllowedError'
+  }
+}
+
+/** How many files the library makes at its first start, and never again: after one broken off, too few for ever. */
+const FILE_COUNT = 6
+
+async function completeFirstStart(
+  folder: FileSystemDirectoryHandle,
+  fileCount: number,
+): Promise<void> {
+  if (fileCount === 0) return
+  for (let count = fileCount; count < FILE_COUNT; count += 1) {
+    await folder.getFileHandle(`spare-${count}`, { create: true })
   }
 }

@@ -2,6 +2,7 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { fetchStoredRows } from '../../objectLayer/storedRows'
+import { groupBy } from '../groupBy'
 import { projectionScopeKey } from '../hintDocument'
 import { uniqueBy } from '../unique'
 import { type ChangedScopes, type TenantProjection, tenantKey } from './engine'
@@ -15,9 +16,9 @@ import type { ChangedRow, ProjectionHintScope, ProjectionInvalidation } from './
 
 /** What a commit means for one projection. */
 export interface ProjectionChanges extends ChangedScopes {
-  /** Balances can be adjusted by the difference that these rows make, */
+  /** Rows of the ledger: balances are adjusted by the difference that they make. */
   readonly ledgerChanges: readonly ChangedRow[]
-  /** except those that something else has changed as well. */
+  /** What something else has changed: these balances are added up anew. */
   readonly scopesToAddUp: readonly ProjectionHintScope[]
 }
 
@@ -29,6 +30,7 @@ export async function readChangedRows(
   database: Database,
   operations: readonly Model[],
 ): Promise<readonly ChangedRow[]> {
+  // Noted now, since the batch clears what the records are prepared for.
   const changes = operations
     .filter((record) => projectionKindForSource(record.table) !== undefined)
     .map((record) => ({
@@ -39,20 +41,17 @@ export async function readChangedRows(
       after: record._preparedState === 'destroyPermanently' ? undefined : record._raw,
     }))
   const known = changes.filter(({ isNew }) => !isNew)
-  const tables = [...new Set(known.map(({ table }) => table))]
-  const stored = await Promise.all(
-    tables.map((table) => {
-      const ofTable = known.filter((change) => change.table === table)
-      return fetchStoredRows(
-        database,
-        table,
-        ofTable.map(({ id }) => id),
-      )
-    }),
+  const stored = new Map(
+    await Promise.all(
+      [...groupBy(known, ({ table }) => table)].map(async ([table, ofTable]) => {
+        const ids = ofTable.map(({ id }) => id)
+        return [table, await fetchStoredRows(database, table, ids)] as const
+      }),
+    ),
   )
   return changes.flatMap(({ table, id, isNew, after }) => {
     if (isNew) return { table, after }
-    const before = stored[tables.indexOf(table)]?.get(id)
+    const before = stored.get(table)?.get(id)
     // What the file no longer has can't be changed in it.
     return before ? { table, before, after } : []
   })
@@ -65,7 +64,7 @@ export function changesOf(
   invalidations: readonly ProjectionInvalidation[],
 ): ProjectionChanges {
   if (!rows) return { scopes: [], fullRebuild: true, ledgerChanges: [], scopesToAddUp: [] }
-  // An outdated projection needs to know of every commit, also of one that left its figures alone.
+  // A commit without scopes breaks the hints of an outdated projection off, so there all rows count.
   const relevant = projection.previous.isReady ? rows.filter(changesProjection) : rows
   const ledger = LEDGER_TABLES[projection.kind]
   const ledgerChanges = relevant.filter(({ table }) => table === ledger)

@@ -29,7 +29,7 @@ import {
   TENANT,
 } from './testShop'
 import { verifyProjection } from './verify'
-import { writeWithProjections } from './writeContext'
+import { requireProjectionWriteContext, writeWithProjections } from './writeContext'
 
 const STOCK = { kind: 'inventory', tenantId: TENANT } as const
 
@@ -107,6 +107,13 @@ describe('a commit', () => {
     expect(await isReady()).toBe(true)
     await commit(database, () => sell(database, 'red', 2))
     expect(await readFigures(database)).toEqual({ stock: { red: 3, blue: 5 }, owed: 120 })
+  })
+
+  it('finds the context of its own write, never that of an earlier one', async () => {
+    await writeWithProjections(database, 'test', async (context) => {
+      expect(requireProjectionWriteContext(database)).toBe(context)
+    })
+    expect(() => requireProjectionWriteContext(database)).toThrow('has not loaded')
   })
 
   it('too large to be added up at once is caught up by what it changed alone', async () => {

@@ -4,10 +4,8 @@ import { join } from 'node:path'
 import type { Database } from '@nozbe/watermelondb'
 import { logger } from '@nozbe/watermelondb/utils/common'
 import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
-import { MOBILE_MODEL_CLASSES } from '../../models'
 import { type MortalProcess, startMortalProcess } from '../../mortalSqlite'
-import { openDatabase } from '../../openDatabase'
-import { schema } from '../../schema'
+import { openTestDatabase } from '../../testDatabase'
 import { createProjectionHintStore } from '../hints'
 import { setUpProjections } from './engine'
 import { invalidateProjection } from './invalidate'
@@ -34,12 +32,7 @@ async function startApplication(
   file: string,
   storage: Storage,
 ): Promise<Database> {
-  const database = await openDatabase({
-    name: join(folder, file),
-    schema,
-    modelClasses: MOBILE_MODEL_CLASSES,
-    openSqlite,
-  })
+  const database = await openTestDatabase(join(folder, file), openSqlite)
   const hints = createProjectionHintStore({
     storage: {
       async get(key) {
@@ -68,7 +61,7 @@ async function makeReady(database: Database): Promise<void> {
   await createProjectionService(database, 'partnerAccount').ensureProjectionReadyForTenant(TENANT)
 }
 
-async function runHooks(database: Database): Promise<void> {
+async function rebuildPending(database: Database): Promise<void> {
   await createProjectionService(database, 'inventory').rebuildPendingTenants()
   await createProjectionService(database, 'partnerAccount').rebuildPendingTenants()
 }
@@ -102,11 +95,11 @@ it.each<Write>([
     write: 'a sale while the stock is being built anew',
     async work(database) {
       await invalidateProjection(database, 'inventory', TENANT)
-      const hooks = runHooks(database)
+      const rebuilding = rebuildPending(database)
       // By the time that the figures are read, the rebuild has begun.
       await readFigures(database)
       await commit(database, () => sell(database, 'red', 2))
-      await hooks
+      await rebuilding
     },
   },
 ])('$write is whole and counted right after a crash at any step', async ({ work }) => {
@@ -127,7 +120,7 @@ it.each<Write>([
     outcome = await dying.run(async () => {
       const database = await startApplication(dying, file, storage)
       await work(database, storage)
-      await runHooks(database)
+      await rebuildPending(database)
     })
 
     const next = startMortalProcess(Number.POSITIVE_INFINITY)

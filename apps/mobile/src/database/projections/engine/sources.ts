@@ -27,7 +27,7 @@ const SOURCES: Readonly<Record<string, Source>> = {
   product_skus: {
     kind: 'inventory',
     columns: ['business_id', 'product_business_id', 'is_latest', 'is_deleted'],
-    // Without its product: that would add up the history of all the product's other SKUs.
+    // The SKU alone: to name its product would add up the history of all the product's other SKUs.
     scopesOf: (row) => idScope('sku', row.business_id),
   },
   products: {

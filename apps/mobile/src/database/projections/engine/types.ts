@@ -2,9 +2,7 @@
  * What the parts of the projections agree on. The engine (this folder) decides when something is computed
  * and marks it ready; the builders beside it know what the derived tables must hold.
  *
- * The engine imports the builders (`inventoryProjectionBuilder` of `inventoryBuilder.ts`,
- * `partnerAccountProjectionBuilder` of `partnerAccountBuilder.ts`), so those and all that they import take
- * only this file and `sources.ts` from here.
+ * The engine imports the builders, so they and all that they import take only this file from here.
  */
 
 import type { Database, Model } from '@nozbe/watermelondb'

@@ -57,6 +57,8 @@ export function writeWithProjections<Answer>(
     } catch (error) {
       await healPreparedModelsAfterFailedWrite(database, [], engineOf(database).log)
       throw error
+    } finally {
+      loadedContexts.delete(database)
     }
   }, description)
 }
@@ -95,15 +97,15 @@ async function commit(
     kind,
     tenantId,
     previous: stateOf(engine, { kind, tenantId }),
-    values: OUTDATED,
   }))
+  const states = touched.map((projection) => ({ ...projection, values: OUTDATED }))
 
   // Nothing may wait between these two: the old values are read first, and the batch follows in this tick.
   const reading = readChangedRows(engine.database, operations).catch(() => undefined)
-  await commitBatch(engine, () => operations, touched)
+  await commitBatch(engine, () => operations, states)
 
   const rows = await reading
-  const outdated = touched.map(({ values: _, ...projection }) => ({
+  const outdated = touched.map((projection) => ({
     ...projection,
     ...changesOf(projection, rows, invalidations),
   }))
