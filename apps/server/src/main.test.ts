@@ -57,6 +57,7 @@ it('says in one sentence why it does not start', async () => {
   otherProgram.close()
 
   expect(await refusal({ CORVANE_PORT: 'http' })).toMatch(/^CORVANE_PORT is "http".+\n$/)
+  expect(await refusal({ CORVANE_ENV: 'prod' })).toMatch(/^CORVANE_ENV is "prod".+\n$/)
   expect(await refusal({ CORVANE_DATA: main })).toMatch(/^The data folder .+ can't be written.+\n$/)
   const unreachable = await refusal({ DATABASE_URL: 'postgres://shop:secret@127.0.0.1:1/shop' })
   expect(unreachable).toMatch(/^The database that DATABASE_URL names can't be used.+\n$/)

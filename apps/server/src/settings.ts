@@ -1,6 +1,6 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { normalizeAppEnv } from '@corvane/shared/records'
+import { APP_ENVS, type AppEnv } from '@corvane/shared/records'
 import type { ServerOptions } from './server'
 import { StartFailure } from './startFailure'
 
@@ -13,8 +13,15 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
     port: readPort(environment.CORVANE_PORT || '4300'),
     dataFolder: environment.CORVANE_DATA || join(homedir(), '.corvane'),
     databaseUrl: environment.DATABASE_URL || undefined,
-    environment: normalizeAppEnv(environment.CORVANE_ENV ?? ''),
+    environment: readEnvironment(environment.CORVANE_ENV || 'development'),
   }
+}
+
+/** Misspelt, "production" would leave the codes of all users on a page. */
+function readEnvironment(text: string): AppEnv {
+  const known = APP_ENVS.find((name) => name === text)
+  if (known) return known
+  throw new StartFailure('setting_wrong', `CORVANE_ENV is "${text}", not ${APP_ENVS.join(' or ')}.`)
 }
 
 function readPort(text: string): number {

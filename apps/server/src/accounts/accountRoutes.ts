@@ -8,8 +8,8 @@ import {
 } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
-import type { Database } from '../database/database'
-import { namedShop, readToken } from './identifyCaller'
+import type { Database, Sql } from '../database/database'
+import { identifyMember, namedShop, readToken } from './identifyCaller'
 import { acceptInvitation, declineInvitation, hasColleagues, readInvitations } from './invitations'
 import type { Member } from './members'
 import { setFirstPassword } from './passwords'
@@ -20,7 +20,7 @@ import { closeSession } from './sessions'
 import { registerBySms, signInByPassword, signInBySms } from './signIn'
 import { type SmsProvider, sendSmsCode } from './smsCodes'
 import { deleteUser } from './users'
-import { withMember } from './withCaller'
+import { changeInTurn, withMember } from './withCaller'
 
 const PREFIX = API_ENDPOINTS.AUTH
 const passwordSchema = z.object({ password: passwordStrengthSchema })
@@ -89,10 +89,7 @@ function addOwnAccountRoutes(http: FastifyInstance, database: Database): void {
       return user instanceof Refusal ? user : { user }
     }),
   )
-  http.delete(
-    `${PREFIX}/account`,
-    withMember(database, (member) => deleteAccount(database, member)),
-  )
+  http.delete(`${PREFIX}/account`, changeMember(database, deleteAccount))
 }
 
 function addInvitationRoutes(http: FastifyInstance, database: Database): void {
@@ -106,13 +103,28 @@ function addInvitationRoutes(http: FastifyInstance, database: Database): void {
   for (const [name, answerInvitation] of Object.entries(answers)) {
     http.post(
       `${PREFIX}/invitations/:id/${name}`,
-      withMember(database, (member, { params }) => {
+      changeMember(database, async (sql, member, { params }) => {
         const input = readInput(idSchema, params)
         if (input instanceof Refusal) return new Refusal(404, 'INVITATION_NOT_FOUND')
-        return answerInvitation(database, member, input.id)
+        return answerInvitation(sql, member, input.id)
       }),
     )
   }
+}
+
+/** A route by which users stay in their business or leave it; nobody joins it meanwhile. */
+function changeMember(
+  database: Database,
+  change: (sql: Sql, member: Member, request: FastifyRequest) => Promise<unknown>,
+) {
+  return withMember(database, ({ tenantId }, request) =>
+    changeInTurn(
+      database,
+      tenantId,
+      (sql) => identifyMember(sql, request),
+      (sql, member) => change(sql, member, request),
+    ),
+  )
 }
 
 /** A route for those who are not signed in yet. */
@@ -127,13 +139,11 @@ function open<Input>(
 }
 
 /** An owner can't leave a staff behind that nobody manages. */
-function deleteAccount(database: Database, member: Member): Promise<Refusal | undefined> {
-  return database.transaction(async (sql) => {
-    if (member.isSuperAdmin && (await hasColleagues(sql, member))) {
-      const message = '企业中还有其他成员，请先移除员工再注销账号'
-      return new Refusal(409, 'INVALID_STATUS_TRANSITION', { message })
-    }
-    await deleteUser(sql, member.tenantId, member.userId)
-    return undefined
-  })
+async function deleteAccount(sql: Sql, member: Member): Promise<Refusal | undefined> {
+  if (member.isSuperAdmin && (await hasColleagues(sql, member))) {
+    const message = '企业中还有其他成员，请先移除员工再注销账号'
+    return new Refusal(409, 'INVALID_STATUS_TRANSITION', { message })
+  }
+  await deleteUser(sql, member.tenantId, member.userId)
+  return undefined
 }

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { generateId } from '@corvane/shared/catalog'
 import {
   parseAuthLoginResponseData,
@@ -168,9 +169,18 @@ describe('an invitation', () => {
       shops: [{ id: owner.user.shopId }],
     })
 
-    await server.database.transaction((sql) => dismissUser(sql, owner.user.tenantId, guest.user.id))
+    // Even if the business had locked them out, and they sign in at that very moment.
+    const { id: userId } = guest.user
+    await server.database.query("update users set status = 'disabled' where id = $1", [userId])
+    const dismissal = server.database.transaction(async (sql) => {
+      await dismissUser(sql, owner.user.tenantId, userId)
+      await setTimeout(1_000)
+    })
+    const back = await signIn(phone)
+    await dismissal
+    expect(back.user).toEqual(guest.user)
+    expect(await ask('/who', back)).toMatchObject({ status: 200 })
     expect(await ask('/who', employed)).toMatchObject({ status: 401 })
-    expect((await signIn(phone)).user).toEqual(guest.user)
   })
 
   it('is answered by the invited phone alone, once', async () => {

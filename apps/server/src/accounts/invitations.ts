@@ -2,7 +2,7 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import type { Invitation } from '@corvane/shared/records'
-import type { Database, Sql } from '../database/database'
+import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
 import type { Member } from './members'
 import { Refusal } from './refusal'
@@ -75,42 +75,37 @@ export async function withdrawInvitation(sql: Sql, tenantId: string, id: string)
 }
 
 /** Moves the user into the inviting business and signs them out, so that the devices change their data. */
-export function acceptInvitation(
-  database: Database,
+export async function acceptInvitation(
+  sql: Sql,
   member: Member,
   id: string,
 ): Promise<{ readonly accepted: true } | Refusal> {
-  return database.transaction(async (sql) => {
-    const invitation = await readOwn(sql, member, id)
-    if (invitation instanceof Refusal) return invitation
-    const { tenantId, shopRoles } = invitation
-    if (tenantId === member.tenantId) return new Refusal(409, 'INVITATION_UPSERT_SELF')
-    if (await hasColleagues(sql, member)) {
-      return new Refusal(409, 'INVITATION_TARGET_TENANT_NOT_EMPTY')
-    }
-    await addToShops(sql, { tenantId, userId: member.userId, shopRoles })
-    await moveUser(sql, member.userId, tenantId)
-    await withdrawInvitation(sql, tenantId, id)
-    return { accepted: true }
-  })
+  const invitation = await readOwn(sql, member, id)
+  if (invitation instanceof Refusal) return invitation
+  const { tenantId, shopRoles } = invitation
+  if (tenantId === member.tenantId) return new Refusal(409, 'INVITATION_UPSERT_SELF')
+  if (await hasColleagues(sql, member)) {
+    return new Refusal(409, 'INVITATION_TARGET_TENANT_NOT_EMPTY')
+  }
+  await addToShops(sql, { tenantId, userId: member.userId, shopRoles })
+  await moveUser(sql, member.userId, tenantId)
+  await withdrawInvitation(sql, tenantId, id)
+  return { accepted: true }
 }
 
-export function declineInvitation(
-  database: Database,
+export async function declineInvitation(
+  sql: Sql,
   member: Member,
   id: string,
 ): Promise<{ readonly declined: true } | Refusal> {
-  return database.transaction(async (sql) => {
-    const invitation = await readOwn(sql, member, id)
-    if (invitation instanceof Refusal) return invitation
-    await withdrawInvitation(sql, invitation.tenantId, id)
-    return { declined: true }
-  })
+  const invitation = await readOwn(sql, member, id)
+  if (invitation instanceof Refusal) return invitation
+  await withdrawInvitation(sql, invitation.tenantId, id)
+  return { declined: true }
 }
 
-/** Whether others work in the user's business; nobody joins it before the transaction ends. */
+/** Whether others work in the user's business. */
 export async function hasColleagues(sql: Sql, { tenantId, userId }: Member): Promise<boolean> {
-  await takeStamps(sql, tenantId, 0)
   const colleagues = await sql.query(
     'select id from users where tenant_id = $1 and id <> $2 and not is_deleted limit 1',
     [tenantId, userId],

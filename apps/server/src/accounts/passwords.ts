@@ -51,11 +51,12 @@ export async function setFirstPassword(
     )
     if (!account) return isSet
     const stamp = await takeStamps(sql, tenantId, 1)
-    await sql.query('update users set status = $1, last_modified = $2 where id = $3', [
-      USER_STATUS.ACTIVE,
-      stamp,
-      userId,
-    ])
+    // Somebody may have disabled the user a moment ago.
+    await sql.query(
+      `update users set status = $1, last_modified = $2
+       where id = $3 and tenant_id = $4 and status = $5`,
+      [USER_STATUS.ACTIVE, stamp, userId, tenantId, USER_STATUS.PENDING_PASSWORD],
+    )
     return undefined
   })
 }

@@ -115,6 +115,15 @@ describe('an SMS code', () => {
     await other.close()
   })
 
+  it('still reaches a phone for which somebody asks who has asked too often', async () => {
+    await server.database.execute(`delete from attempt;
+      insert into attempt values ('sms from 127.0.0.1', 100, now() + interval '1 day')`)
+    const send = () => server.ask('POST', '/api/auth/sms/send', { body: { phone } })
+    expect(await send()).toMatchObject({ status: 429 })
+    await server.database.execute("delete from attempt where subject like 'sms from%'")
+    expect(await send()).toMatchObject({ status: 200 })
+  })
+
   it('signs nobody in who has no account', async () => {
     const code = await server.receiveCode('13800000004')
     expect(await smsLogin('13800000004', code)).toMatchObject({

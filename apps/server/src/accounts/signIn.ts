@@ -38,7 +38,7 @@ export async function signInByPassword(
   if (!validateChinesePhone(phone)) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
   if (!(await isWithinLimit(database, PASSWORDS_FROM_ADDRESS, address))) return tooManyPasswords()
   const userId = await checkPassword(database, phone, password)
-  return userId instanceof Refusal ? userId : signIn(database, userId)
+  return userId instanceof Refusal ? userId : database.transaction((sql) => signIn(sql, userId))
 }
 
 export async function signInBySms(
@@ -94,6 +94,8 @@ async function findUser(sql: Sql, phone: string): Promise<string | undefined> {
  * colleague's unsent work.
  */
 async function signIn(sql: Sql, userId: string): Promise<SignedIn | Refusal> {
+  // Whoever moves to another business at this moment must not get the token of one and the profile of the other.
+  await sql.query('select from users where id = $1 for share', [userId])
   const member = await readMember(sql, userId)
   if (!member) return new Refusal(401, 'AUTH_USER_NOT_FOUND')
   if (member.status === USER_STATUS.DISABLED) return new Refusal(401, 'AUTH_USER_DISABLED')

@@ -38,13 +38,13 @@ export async function sendSmsCode(
   if (!provider) {
     return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '短信服务暂不可用，请用密码登录' })
   }
+  const tooOften = tooMany('今天获取验证码次数过多，请明天再试')
+  // First: whoever has used up their own share can't use up that of other people's phones.
+  if (!(await isWithinLimit(database, SENDS_FROM_ADDRESS, address))) return tooOften
   if (!(await isWithinLimit(database, SEND_PAUSE, phone))) {
     return tooMany('验证码已发送，请一分钟后再试')
   }
-  const isAllowed =
-    (await isWithinLimit(database, SENDS_TO_PHONE, phone)) &&
-    (await isWithinLimit(database, SENDS_FROM_ADDRESS, address))
-  if (!isAllowed) return tooMany('今天获取验证码次数过多，请明天再试')
+  if (!(await isWithinLimit(database, SENDS_TO_PHONE, phone))) return tooOften
 
   const code = String(randomInt(10_000)).padStart(4, '0')
   await database.query(

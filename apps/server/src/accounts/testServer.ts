@@ -20,6 +20,8 @@ export interface TestServer extends OtherServer {
   receiveCode(phone: string): Promise<string>
   /** A new user with a business of their own. */
   register(phone: string): Promise<SignedIn>
+  /** Does this while the next change that is asked for waits for its turn. */
+  whileNextWaits(work: () => Promise<unknown>): void
   /** A second server over the same database. */
   startAnother(): Promise<OtherServer>
 }
@@ -54,7 +56,17 @@ export async function startTestServer(addRoutes: AddRoutes = () => {}): Promise<
   const database = await openDatabase(place)
   await migrate(database, migrations)
   await database.transaction(addSyncedTables)
-  const { url, ask, close } = await listen(database, addRoutes)
+  let happening: (() => Promise<unknown>) | undefined
+  const awaited: Database = {
+    ...database,
+    transaction: async (work) => {
+      const happens = happening
+      happening = undefined
+      await happens?.()
+      return database.transaction(work)
+    },
+  }
+  const { url, ask, close } = await listen(awaited, addRoutes)
 
   async function receiveCode(phone: string): Promise<string> {
     await database.query("delete from attempt where subject like 'sms%'")
@@ -71,6 +83,9 @@ export async function startTestServer(addRoutes: AddRoutes = () => {}): Promise<
     register: async (phone) => {
       const body = { phone, code: await receiveCode(phone) }
       return parseAuthRegisterResponseData(await ask('POST', '/api/auth/sms/register', { body }))
+    },
+    whileNextWaits: (work) => {
+      happening = work
     },
     startAnother: () => listen(database, addRoutes),
     close: async () => {

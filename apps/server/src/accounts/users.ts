@@ -76,18 +76,35 @@ export async function dismissUser(sql: Sql, tenantId: string, userId: string): P
   await moveUser(sql, userId, own.tenant_id)
 }
 
-/** The shop roles in the old business stay, and count again if the user ever returns. */
+/**
+ * The shop roles in the old business stay, and count again if the user ever returns. Whom it has disabled may work
+ * everywhere else.
+ */
 export async function moveUser(sql: Sql, userId: string, tenantId: string): Promise<void> {
   const stamp = await takeStamps(sql, tenantId, 1)
-  await sql.query('update users set tenant_id = $1, last_modified = $2 where id = $3', [
-    tenantId,
-    stamp,
-    userId,
-  ])
+  await sql.query(
+    `update users set tenant_id = $1, last_modified = $2, status = case
+       when exists (select from account where user_id = $3 and password_hash is not null) then $4 else $5 end
+     where id = $3`,
+    [tenantId, stamp, userId, USER_STATUS.ACTIVE, USER_STATUS.PENDING_PASSWORD],
+  )
   await closeSessions(sql, userId)
 }
 
+/** Nobody comes in on the word of somebody who was shut out. */
+export async function withdrawInvitationsBy(
+  sql: Sql,
+  tenantId: string,
+  userId: string,
+): Promise<void> {
+  await sql.query('delete from invitation where tenant_id = $1 and inviter_id = $2', [
+    tenantId,
+    userId,
+  ])
+}
+
 async function removeFromShops(sql: Sql, tenantId: string, userId: string): Promise<void> {
+  await withdrawInvitationsBy(sql, tenantId, userId)
   const links = await sql.query<{ readonly id: string }>(
     'select id from user_shops where tenant_id = $1 and user_id = $2 and not is_deleted',
     [tenantId, userId],

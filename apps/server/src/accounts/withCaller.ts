@@ -1,6 +1,7 @@
 import { hasAnyPermission, permissionDeniedMessage } from '@corvane/shared/records'
 import type { FastifyReply, FastifyRequest } from 'fastify'
-import type { Database } from '../database/database'
+import type { Database, Sql } from '../database/database'
+import { takeStamps } from '../database/stamps'
 import type { Caller } from './caller'
 import { identifyCaller, identifyMember } from './identifyCaller'
 import type { Member } from './members'
@@ -21,17 +22,40 @@ export function withPermission(
   permission: string | readonly string[],
   handler: Handler<Caller>,
 ): Route {
+  return identified((request) => identifyPermitted(database, request, permission), handler)
+}
+
+export async function identifyPermitted(
+  sql: Sql,
+  request: FastifyRequest,
+  permission: string | readonly string[],
+): Promise<Caller | Refusal> {
+  const caller = await identifyCaller(sql, request)
   const accepted = typeof permission === 'string' ? [permission] : permission
-  return withCaller(database, (caller, request, reply) => {
-    if (hasAnyPermission(caller.permissions, accepted)) return handler(caller, request, reply)
-    const message = permissionDeniedMessage(accepted)
-    return new Refusal(403, 'AUTH_UNAUTHORIZED', { message })
-  })
+  if (caller instanceof Refusal || hasAnyPermission(caller.permissions, accepted)) return caller
+  return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: permissionDeniedMessage(accepted) })
 }
 
 /** A route about the user's own account, whichever shop the device names. */
 export function withMember(database: Database, handler: Handler<Member>): Route {
   return identified((request) => identifyMember(database, request), handler)
+}
+
+/**
+ * Changes a business while nobody else does: what is checked still holds when it is stored. Whoever waits for that may
+ * be dismissed or signed out meanwhile, so they are identified anew.
+ */
+export function changeInTurn<Who, Result>(
+  database: Database,
+  tenantId: string,
+  identify: (sql: Sql) => Promise<Who | Refusal>,
+  change: (sql: Sql, who: Who) => Promise<Result>,
+): Promise<Result | Refusal> {
+  return database.transaction(async (sql) => {
+    await takeStamps(sql, tenantId, 0)
+    const who = await identify(sql)
+    return who instanceof Refusal ? who : change(sql, who)
+  })
 }
 
 function identified<Who>(

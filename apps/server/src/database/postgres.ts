@@ -25,6 +25,9 @@ async function connect(url: string): Promise<pg.Pool> {
     const pool = new pg.Pool({
       connectionString: url,
       connectionTimeoutMillis: 10_000,
+      // A database that vanished without a word fails the statements that wait for it.
+      keepAlive: true,
+      keepAliveInitialDelayMillis: 10_000,
       types: {
         getTypeParser: (type, format) =>
           columnParsers[type] ?? pg.types.getTypeParser(type, format),

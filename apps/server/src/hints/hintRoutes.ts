@@ -9,7 +9,7 @@ import type { Hints } from './hints'
 
 export const HINTS_PATH = '/api/hints'
 
-/** A device closed with this code must sign in before it comes back. */
+/** Closes the connection of whoever shows no token of a living session in time. */
 export const NOT_SIGNED_IN = 4401
 
 const GREETING_PATIENCE = 5_000

@@ -27,3 +27,14 @@ it('an unexpected error reaches the log with its cause, and neither log nor answ
   expect(lines[0]).toContain('deadlock detected')
   expect(lines[0]).not.toContain('secret')
 })
+
+it('half an emoji, cut off at a field’s greatest length, does not fail a request', async () => {
+  const http = createHttp()
+  http.post('/name', ({ body }) => JSON.stringify(body))
+  const send = async (payload: string) => {
+    const headers = { 'content-type': 'application/json' }
+    return (await http.inject({ method: 'POST', url: '/name', headers, payload })).json()
+  }
+  const name = String.raw`\u4e8c\u5e97\ud83d\udc57 \\ud83d \" \ud83d\u0000`
+  expect(await send(`{"name":"${name}"}`)).toEqual({ name: '二店👗 \\ud83d " ' })
+})

@@ -1,6 +1,6 @@
 import Fastify, { type FastifyError, type FastifyInstance, type FastifyReply } from 'fastify'
-import { acceptEmptyBodies } from './emptyBodies'
 import { failure } from './envelope'
+import { acceptJsonBodies } from './jsonBodies'
 import { type LogStream, logOptions } from './log'
 
 const HEADERS = {
@@ -45,7 +45,7 @@ export function createHttp(logStream?: LogStream): FastifyInstance {
       socket.destroy()
     },
   })
-  acceptEmptyBodies(http)
+  acceptJsonBodies(http)
   http.addHook('onRequest', async (_request, reply) => setHeaders(reply))
   http.setErrorHandler<FastifyError>((error, _request, reply) => sendError(error, reply))
   return http

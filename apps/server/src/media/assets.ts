@@ -1,6 +1,6 @@
 /** The pictures of a business: what is known of them, and the files that hold them. */
 
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { generateId } from '@corvane/shared/catalog'
 import type { MediaAsset } from '@corvane/shared/records'
@@ -73,15 +73,29 @@ export async function storePicture(
     bytes.length === asset.sizeBytes ? await readPicture(bytes, asset.mimeType) : undefined
   if (!picture) return false
   await mkdir(dirname(fileOf(folder, asset, 'original')), { recursive: true })
-  // Devices drop their copy once the picture is ready, so a power cut may not take it any more.
-  await writeFile(fileOf(folder, asset, 'original'), bytes, { flush: true })
-  await writeFile(fileOf(folder, asset, 'thumbnail'), picture.thumbnail, { flush: true })
+  await storeFile(fileOf(folder, asset, 'original'), bytes)
+  await storeFile(fileOf(folder, asset, 'thumbnail'), picture.thumbnail)
   await sql.query('update media_asset set is_ready = true, width = $1, height = $2 where id = $3', [
     picture.width,
     picture.height,
     asset.id,
   ])
   return true
+}
+
+/**
+ * Whole or not at all: a device that missed the answer sends the picture again while others already look at it. And
+ * flushed, as devices drop their copy once the picture is ready.
+ */
+async function storeFile(path: string, bytes: Buffer): Promise<void> {
+  const draft = `${path}.${generateId()}`
+  try {
+    await writeFile(draft, bytes, { flush: true })
+    await rename(draft, path)
+  } catch (error) {
+    await rm(draft, { force: true })
+    throw error
+  }
 }
 
 export function keyOf({ tenantId, id }: Asset, variant: Variant): string {

@@ -11,6 +11,7 @@ import {
   type SyncRecord,
   type SyncTableName,
 } from '@corvane/shared/sync'
+import type { Fault } from './faults'
 import type { PushedRow } from './pushedRows'
 import type { Write } from './rows'
 import { rejectRow } from './verdicts'
@@ -47,8 +48,8 @@ export function judgeChain(
     if (!continues(version.next, head)) {
       return { kind: 'refused', conflict: describeBreak(version, storedHead) }
     }
-    const frozenField = head && findFrozenChange(table, version.next, head, permissions)
-    if (frozenField) return { kind: 'refused', conflict: rejectFrozenChange(version, frozenField) }
+    const fault = head && findForbiddenChange(table, version.next, head, permissions)
+    if (fault) return { kind: 'refused', conflict: rejectRow(version, fault) }
     head = version.next
   }
   return { kind: 'continued', writes: writeChain(table, versions, stored) }
@@ -103,21 +104,22 @@ function describeBreak(
   }
 }
 
-/** Whoever may only take money may change only what a payment changes. */
-function findFrozenChange(
+/** A document stays in its shop, and whoever may only take money may change only what a payment changes. */
+function findForbiddenChange(
   table: SyncTableName,
   incoming: SyncRecord,
   head: SyncRecord,
   permissions: readonly string[],
-): string | undefined {
+): Fault | undefined {
+  if (incoming.shopId !== head.shopId) {
+    const message = `Shop mismatch in ${table}`
+    return { code: SYNC_ERROR_CODES.SHOP_MISMATCH, message, field: 'shopId' }
+  }
   const isScoped = requiresPaymentAllocationFieldScope({ table, record: incoming, permissions })
   if (!isScoped || !isPaymentAllocationHeaderTable(table)) return undefined
-  return findPaymentAllocationFrozenFieldChange({ table, incoming, head })
-}
-
-function rejectFrozenChange(version: PushedRow, field: string): SyncConflict {
-  const message = `A payment can't change ${field} of ${version.table}`
-  return rejectRow(version, { code: SYNC_ERROR_CODES.PERMISSION_DENIED, message, field })
+  const field = findPaymentAllocationFrozenFieldChange({ table, incoming, head })
+  const message = `A payment can't change ${field} of ${table}`
+  return field ? { code: SYNC_ERROR_CODES.PERMISSION_DENIED, message, field } : undefined
 }
 
 /** Which version is the latest is for the server to say: devices may have pushed in any order. */

@@ -99,7 +99,7 @@ describe('a document', () => {
     const log = { warn: (fields: unknown) => noted.push(fields) }
     const sale = makeSale(clerk, { paid: 300 })
     const { tenantId, id, customerId } = headOf(sale)
-    expect(await pushChanges(server.database, clerk, pushOf(sale), log)).toMatchObject(stored)
+    expect(await pushChanges(server.database, clerk, pushOf(sale), { log })).toMatchObject(stored)
     const customers = { table: 'customers', ids: [customerId], count: 1 }
     const problems = ['paidAmount: 实收金额不能大于应收金额']
     expect(noted).toEqual([

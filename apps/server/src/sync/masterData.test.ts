@@ -107,8 +107,8 @@ describe('a phone number, name or code that is taken', () => {
   })
 
   it.each(['colors', 'brands', 'customer_tags'] as const)('joins equal %s', async (table) => {
-    const make = () => makeRow(owner, { name: '红色', sortOrder: 1 })
-    const [first, twin] = [make(), make()]
+    const [first, twin] = ['红色', ' 红色'].map((name) => makeRow(owner, { name, sortOrder: 1 }))
+    if (!first || !twin) throw new Error('Two rows')
     await push(owner, pushOf({ [table]: [first] }))
     const { conflicts } = await push(owner, pushOf({ [table]: [twin] }))
     expect(conflicts).toMatchObject([{ type: 'unique_constraint_merge', serverId: first.id }])

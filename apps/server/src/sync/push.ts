@@ -26,31 +26,54 @@ import { loadValueOwners } from './uniqueValues'
 import { groupUnits, type Unit } from './units'
 import { createHeldThings, type HeldThings, type Verdict } from './verdicts'
 
+export interface PushOptions {
+  readonly log?: SyncLog
+  /** Asks once more who pushes: whoever waits for others may be dismissed or signed out meanwhile. */
+  readonly identifyAgain?: (sql: Sql) => Promise<Caller | undefined>
+}
+
 export async function pushChanges(
   database: Database,
-  caller: Caller,
+  knownCaller: Caller,
   { changes }: SyncPushRequest,
-  log?: SyncLog,
+  { log, identifyAgain = async () => knownCaller }: PushOptions = {},
 ): Promise<SyncPushAnswer> {
-  const { tenantId } = caller
+  const { tenantId } = knownCaller
   const { answer, writes } = await database.transaction(async (sql) => {
     // Nobody else writes for the tenant from here on: what is judged now still holds when it is stored.
     await takeStamps(sql, tenantId, 0)
-    const rows = await readPushedRows(sql, tenantId, changes)
-    const verdicts = await judgeRows(sql, rows, { caller, batchEvidence: readEvidence(rows) })
-    const writes = verdicts.flatMap((verdict) => verdict.writes ?? [])
-    await store(sql, tenantId, writes)
-    const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
-    const answer = {
-      conflicts: await withProductHeads(sql, tenantId, conflicts),
-      replays: verdicts.flatMap(({ replays = [] }) => replays),
-      heldIds: { ...listUnknownTables(changes), ...listHeldIds(verdicts) },
-      errorDetails: {},
-    }
-    return { answer, writes }
+    const caller = await identifyAgain(sql)
+    return caller ? takeIn(sql, caller, changes) : refuseAll(changes)
   })
   if (log) await lookAgain(database, tenantId, writes, log)
   return answer
+}
+
+interface Outcome {
+  readonly answer: SyncPushAnswer
+  readonly writes: readonly Write[]
+}
+
+async function takeIn(sql: Sql, caller: Caller, changes: SyncChanges): Promise<Outcome> {
+  const { tenantId } = caller
+  const rows = await readPushedRows(sql, tenantId, changes)
+  const verdicts = await judgeRows(sql, rows, { caller, batchEvidence: readEvidence(rows) })
+  const writes = verdicts.flatMap((verdict) => verdict.writes ?? [])
+  await store(sql, tenantId, writes)
+  const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
+  const answer = {
+    conflicts: await withProductHeads(sql, tenantId, conflicts),
+    replays: verdicts.flatMap(({ replays = [] }) => replays),
+    heldIds: { ...listIds(changes, isUnknown), ...listHeldIds(verdicts) },
+    errorDetails: {},
+  }
+  return { answer, writes }
+}
+
+/** The rows wait on the device, whose next request is told why. */
+function refuseAll(changes: SyncChanges): Outcome {
+  const answer = { conflicts: [], replays: [], heldIds: listIds(changes), errorDetails: {} }
+  return { answer, writes: [] }
 }
 
 async function judgeRows(
@@ -136,10 +159,15 @@ function listHeldIds(verdicts: readonly Verdict[]): Readonly<Record<string, stri
 }
 
 /** A newer device may write tables that this server doesn't have yet: their rows wait on the device. */
-function listUnknownTables(changes: SyncChanges): Readonly<Record<string, string[]>> {
-  const unknown = Object.entries(changes).filter(([table]) => !isSyncTable(table))
+const isUnknown = (table: string) => !isSyncTable(table)
+
+function listIds(
+  changes: SyncChanges,
+  isWanted: (table: string) => boolean = () => true,
+): Readonly<Record<string, string[]>> {
+  const wanted = Object.entries(changes).filter(([table]) => isWanted(table))
   return Object.fromEntries(
-    unknown.map(([table, { created, updated, deleted }]) => [
+    wanted.map(([table, { created, updated, deleted }]) => [
       table,
       [...[...created, ...updated].map(({ id }) => id), ...deleted],
     ]),

@@ -21,7 +21,8 @@ export function findReplay(
     ...newVersions.map(({ row }) => row),
   ]
   const hasAnchor = versions.some(
-    ({ eventId, billNo }) => eventId === next.orderEventId && billNo === next.orderBillNo,
+    ({ eventId, billNo, shopId }) =>
+      eventId === next.orderEventId && billNo === next.orderBillNo && shopId === next.shopId,
   )
   if (hasAnchor) return undefined
   return { reason: 'missing_settlement_anchor', table, canonicalRecordId: '', skippedRecordId: id }

@@ -72,6 +72,17 @@ it('tells the other devices of a push that stored something', async () => {
   expect(announced).toBe(1)
 })
 
+it('stores nothing of a device that is signed out while its push waits for others', async () => {
+  const clerk = (await server.register('13800000002')).token
+  const id = '00000000-0000-4000-8000-000000000002'
+  const red = { created: [{ id, name: '大红', sortOrder: 1 }], updated: [], deleted: [] }
+  server.whileNextWaits(() => server.ask('POST', '/api/auth/logout', { token: clerk }))
+  const body = { ...PUSH, changes: { colors: red } }
+  const { data } = await server.ask('POST', '/api/sync/push', { token: clerk, body })
+  expect(data).toEqual({ conflicts: [], replays: [], heldIds: { colors: [id] }, errorDetails: {} })
+  expect(await server.database.query('select from colors where id = $1', [id])).toEqual([])
+})
+
 it('sends a page compressed to whoever takes it so', async () => {
   const request = (encoding: string) =>
     fetch(`${server.url}/api/sync/pull`, {

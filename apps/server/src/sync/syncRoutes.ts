@@ -11,11 +11,12 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { identifyCaller, identifyMember } from '../accounts/identifyCaller'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { withCaller } from '../accounts/withCaller'
-import type { Database } from '../database/database'
+import type { Database, Sql } from '../database/database'
 import type { Hints } from '../hints/hints'
 import { compressAnswer } from './compressAnswer'
 import { pullChanges } from './pull'
 import { pushChanges } from './push'
+import { createTurns } from './turns'
 
 /** A push is one request, however long the device was without a network. */
 const PUSH_LIMIT = 64 * 1024 * 1024
@@ -29,13 +30,20 @@ export function addSyncRoutes(http: FastifyInstance, database: Database, hints: 
     const page = await pullChanges(database, caller, input)
     return page ? answer(reply, page) : refuseCursor(reply)
   })
+  const inTurn = createTurns()
   http.post(
     API_ENDPOINTS.SYNC.PUSH,
     { bodyLimit: PUSH_LIMIT, onRequest: refuseStrangers },
-    withCaller(database, async (caller, { body }) => {
-      const input = refuseOldDevice(readInput(syncPushRequestSchema, body))
+    withCaller(database, async (caller, request) => {
+      const input = refuseOldDevice(readInput(syncPushRequestSchema, request.body))
       if (input instanceof Refusal) return input
-      const outcome = await pushChanges(database, caller, input, http.log)
+      const identifyAgain = async (sql: Sql) => {
+        const current = await identifyCaller(sql, request)
+        return current instanceof Refusal ? undefined : current
+      }
+      const outcome = await inTurn(caller.tenantId, () =>
+        pushChanges(database, caller, input, { log: http.log, identifyAgain }),
+      )
       if (isAnythingStored(input, outcome)) hints.announce(caller)
       return outcome
     }),

@@ -82,3 +82,20 @@ it('a sale is stored only for the shop in which its writer works', async () => {
   const { conflicts } = await pushChanges(server.database, thief, pushOf(elsewhere))
   expect(conflicts).toMatchObject([{ code: 'E_SYNC_SHOP_MISMATCH' }])
 })
+
+it('a sale can’t be voided, paid or changed from another shop of the business', async () => {
+  const clerk = makeCaller({ tenantId: victim.tenantId })
+  const before = await readAll(victim)
+  const own = { shopId: clerk.shopId }
+  const cancelled = { ...own, eventType: 'cancelled', status: 'cancelled', cancelledAt: 3_000 }
+  for (const fields of [own, cancelled]) {
+    const { next } = nextVersion(clerk, order, fields)
+    const { conflicts } = await pushChanges(
+      server.database,
+      clerk,
+      pushOf({ sales_orders: [next] }),
+    )
+    expect(conflicts).toMatchObject([{ code: 'E_SYNC_SHOP_MISMATCH', recordId: next.id }])
+  }
+  expect(await readAll(victim)).toEqual(before)
+})

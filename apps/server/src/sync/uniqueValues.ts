@@ -38,8 +38,10 @@ export async function loadValueOwners(
   pushed: readonly PushedRow[],
 ): Promise<() => ValueOwners> {
   const lookup = lookupOf(table)
-  const values = lookup ? pushed.map(({ next }) => String(next[lookup.field] ?? '')) : []
-  const rows = lookup ? await findRows(sql, table, tenantId, lookup.column, values) : []
+  if (!lookup) return () => createValueOwners(table, [])
+  const sent = pushed.map(({ next }) => String(next[lookup.field] ?? ''))
+  const values = [...sent, ...sent.map(cleanAttributeName)]
+  const rows = await findRows(sql, table, tenantId, lookup.column, values)
   return () => createValueOwners(table, rows)
 }
 

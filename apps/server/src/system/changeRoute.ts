@@ -1,9 +1,8 @@
 import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { Refusal, readInput } from '../accounts/refusal'
-import { withPermission } from '../accounts/withCaller'
+import { changeInTurn, identifyPermitted, withPermission } from '../accounts/withCaller'
 import type { Database, Sql } from '../database/database'
-import { takeStamps } from '../database/stamps'
 import type { Hints } from '../hints/hints'
 
 /** Where changes are stored and who hears of them. */
@@ -31,11 +30,12 @@ export function changeRoute<Input>(
   return withPermission(database, permission, async (caller, request) => {
     const input = readInput(schema, request)
     if (input instanceof Refusal) return input
-    const result = await database.transaction(async (sql) => {
-      // Nobody else writes for the business from here on: what is checked now still holds when it is stored.
-      await takeStamps(sql, caller.tenantId, 0)
-      return change(sql, caller, input)
-    })
+    const result = await changeInTurn(
+      database,
+      caller.tenantId,
+      (sql) => identifyPermitted(sql, request, permission),
+      (sql, current) => change(sql, current, input),
+    )
     if (!(result instanceof Refusal)) hints.announce(caller)
     return result
   })

@@ -160,6 +160,23 @@ it('who has a business already is invited, until the invitation is withdrawn', a
   })
 })
 
+it('whoever is shut out brings nobody in, neither by an invitation nor at the last moment', async () => {
+  const { ask, server, owner, hire, signIn, firstShop, roleId } = business
+  const [rogue, friend] = ['13900000005', '13900000006']
+  await hire(rogue, 'manager', firstShop)
+  const manager = await signIn(rogue)
+  const guest = await server.register(friend)
+  const bringIn = (phone: string) => {
+    const shopRoles = [{ shopId: firstShop, roleId: roleId('manager'), isDefault: true }]
+    return ask(manager, 'POST', '/system/staff', { phone, name: '朋友', shopRoles })
+  }
+  expect(await bringIn(friend)).toMatchObject({ data: { kind: 'invited' } })
+  const path = `/system/staff/${manager.user.id}`
+  server.whileNextWaits(() => ask(owner, 'PATCH', path, { status: 'disabled' }))
+  expect(await bringIn('13900000007')).toMatchObject({ status: 403, code: 'AUTH_USER_DISABLED' })
+  expect(await ask(guest, 'GET', '/auth/invitations')).toMatchObject({ data: { invitations: [] } })
+})
+
 it('a disabled colleague is locked out until somebody lets them in again', async () => {
   const { ask, owner, clerk } = business
   const path = `/system/staff/${clerk.user.id}`

@@ -3,7 +3,7 @@ import type { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { readMember } from '../accounts/members'
 import { Refusal } from '../accounts/refusal'
-import { dismissUser } from '../accounts/users'
+import { dismissUser, withdrawInvitationsBy } from '../accounts/users'
 import type { Sql } from '../database/database'
 import { changeRow } from './changeRow'
 import { readColleague, readSubordinate, refuseLosingOwner } from './colleagues'
@@ -19,6 +19,7 @@ export async function updateStaff(
   if (colleague instanceof Refusal) return colleague
   const refusal = status === 'disabled' && (await refuseLeaving(sql, caller, colleague))
   if (refusal) return refusal
+  if (status === 'disabled') await withdrawInvitationsBy(sql, tenantId, id)
   const changes = {
     ...(name && { name }),
     ...(status && { status: await resolveStatus(sql, id, status) }),

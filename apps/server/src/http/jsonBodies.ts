@@ -1,0 +1,24 @@
+import type { FastifyInstance } from 'fastify'
+
+/** Devices name JSON as the type of every request, also of those that carry nothing. */
+export function acceptJsonBodies(http: FastifyInstance): void {
+  const parseJson = http.getDefaultJsonParser('error', 'error')
+  http.removeContentTypeParser('application/json')
+  http.addContentTypeParser<string>(
+    'application/json',
+    { parseAs: 'string' },
+    (request, body, done) => {
+      if (body === '') done(null, undefined)
+      else parseJson(request, withoutBrokenCharacters(body), done)
+    },
+  )
+}
+
+/** What JSON escapes with a backslash; whole emojis and all that isn't broken come as 12 or 2 characters. */
+const ESCAPED = /\\u(?:d[89ab][\da-f]{2}\\ud[c-f][\da-f]{2}|0000|d[89a-f][\da-f]{2})|\\./gi
+
+/** The database refuses half an emoji, which a field's greatest length cuts off, and the character 0. */
+function withoutBrokenCharacters(json: string): string {
+  if (!/\\u(?:0000|d[89a-f])/i.test(json)) return json
+  return json.replace(ESCAPED, (escaped) => (escaped.length === 6 ? '' : escaped))
+}
