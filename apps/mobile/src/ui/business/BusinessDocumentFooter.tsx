@@ -42,7 +42,7 @@ export function BusinessDocumentFooter({
   topContent,
   beforeActionContent,
   flatDock = false,
-  ...total
+  ...totalAndField
 }: BusinessDocumentFooterProps) {
   const { dockPrimary } = useActionButtonChromeStyles()
   return (
@@ -53,8 +53,8 @@ export function BusinessDocumentFooter({
           <View style={{ marginBottom: flatDock ? Spacing.sm : Spacing.md }}>{topContent}</View>
         )}
         <View style={styles.row}>
-          <DocumentTotal {...total} />
-          <DocumentFooterField {...total} />
+          <DocumentTotal {...totalAndField} />
+          <DocumentFooterField {...totalAndField} />
           {beforeActionContent}
           <ActionButton
             size="medium"

@@ -34,7 +34,7 @@ export function BillNoDateMetaRow({
         |
       </AppText>
       <FittingText
-        {...(testID !== undefined && { testID: `${testID}-bill-fit` })}
+        testID={testID && `${testID}-bill-fit`}
         maxFontSize={fonts.max}
         minFontSize={fonts.min}
         fixedOverhead={4}

@@ -24,7 +24,6 @@ export function CollapsibleBlock({
 }: CollapsibleBlockProps) {
   const [expanded, setExpanded] = useState(defaultExpanded)
   const toggle = () => setExpanded(!expanded)
-  const body = <View style={[styles.body, !embedded && styles.ownBody]}>{children}</View>
   return (
     <View style={embedded ? styles.embedded : styles.card}>
       <View style={!embedded && styles.clip}>
@@ -51,20 +50,11 @@ export function CollapsibleBlock({
             </Pressable>
           )}
         </View>
-        {embedded ? (
-          <ExpandableSection
-            expanded={expanded}
-            backgroundColor="transparent"
-            borderRadius={0}
-            showShadow={false}
-          >
-            {body}
+        <View style={expanded && !embedded && styles.openSection}>
+          <ExpandableSection expanded={expanded} {...(embedded && FRAMELESS)}>
+            <View style={[styles.body, !embedded && styles.ownBody]}>{children}</View>
           </ExpandableSection>
-        ) : (
-          <ExpandableSection expanded={expanded} borderRadius={Radius.item}>
-            {body}
-          </ExpandableSection>
-        )}
+        </View>
       </View>
     </View>
   )
@@ -72,6 +62,8 @@ export function CollapsibleBlock({
 
 /** The whole of the title row. */
 const HIT_SLOP = { top: 12, bottom: 12, left: 16, right: 16 } as const
+
+const FRAMELESS = { backgroundColor: 'transparent', borderRadius: 0, showShadow: false } as const
 
 const styles = StyleSheet.create({
   card: {
@@ -83,6 +75,8 @@ const styles = StyleSheet.create({
   },
   // Clipped here: a surface that clips loses its shadow on iOS.
   clip: { borderRadius: Radius.item, overflow: 'hidden' },
+  // Takes back the section's own margin, so that its lower edge and the card's are one.
+  openSection: { marginBottom: -Spacing.sm },
   embedded: { marginBottom: Spacing.sm },
   titleRow: {
     flexDirection: 'row',

@@ -6,7 +6,7 @@ import { Colors, Radius, Spacing } from '../tokens'
 import { DialogActions } from './DialogActions'
 import { KeyboardSafeDialog } from './KeyboardSafeDialog'
 import { useDraft } from './useDraft'
-import { ValueContext, type ValueDialogProps } from './ValueContext'
+import { type ValueDialogProps, ValueSubject } from './ValueSubject'
 
 export interface DiscountDialogProps extends ValueDialogProps {
   /** The text as it was written; the caller reads and checks it. */
@@ -30,7 +30,7 @@ export function DiscountDialog({
       onDismiss={onCancel}
       actions={<DialogActions onCancel={onCancel} onConfirm={() => onConfirm(draft || '0')} />}
     >
-      <ValueContext text={contextInfo} />
+      <ValueSubject text={contextInfo} />
       <View style={styles.amount}>
         <AppText role="display" style={styles.currency}>
           ¥

@@ -5,7 +5,7 @@ import { InlineLocalDateWheel } from './InlineLocalDateWheel'
 import { KeyboardSafeDialog } from './KeyboardSafeDialog'
 import { RemarkField } from './RemarkField'
 import { useDraft } from './useDraft'
-import { ValueContext, type ValueDialogProps } from './ValueContext'
+import { type ValueDialogProps, ValueSubject } from './ValueSubject'
 
 export interface RemarkResult {
   /** Whether the user has chosen the day. Otherwise the document keeps the date that it has. */
@@ -47,7 +47,7 @@ export function RemarkDialog({
         />
       }
     >
-      <ValueContext text={contextInfo} />
+      <ValueSubject text={contextInfo} />
       <RemarkField inputId={inputId} value={draft} onChangeText={setDraft} />
       <InlineLocalDateWheel
         label="单据日期"

@@ -43,5 +43,10 @@ export function RemarkField({ inputId, value, onChangeText }: RemarkFieldProps) 
 const styles = StyleSheet.create({
   outline: { borderRadius: Radius.item },
   text: { minHeight: 72 + 2 * Spacing.md, paddingVertical: Spacing.md },
-  counter: { marginVertical: Spacing.xs, color: Colors.text.tertiary, textAlign: 'right' },
+  counter: {
+    marginTop: Spacing.xs,
+    marginBottom: Spacing.md,
+    color: Colors.text.tertiary,
+    textAlign: 'right',
+  },
 })

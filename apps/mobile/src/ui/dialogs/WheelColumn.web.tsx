@@ -84,7 +84,8 @@ function useTurning(onRest: () => void) {
   }
 }
 
-const ITEMS_IN_SIGHT = 2.4
+/** The chosen one, and so much of its neighbours that their text is whole. */
+const ITEMS_IN_SIGHT = 2.6
 
 const FADE = 'linear-gradient(transparent, black 35%, black 65%, transparent)'
 

@@ -2,7 +2,6 @@ import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
 import { useId } from 'react'
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native'
 import { AppText, type AppTextProps } from '../AppText'
-import { useTypeRoleStyle } from '../density/useDensityTokens'
 import { SmartVoiceInput, type SmartVoiceInputProps } from '../inputs/SmartVoiceInput'
 import { inputFieldSharedStyles } from '../inputs/styles'
 
@@ -76,14 +75,7 @@ export interface FormTextFieldProps extends Omit<SmartVoiceInputProps, 'ref'> {
 }
 
 /** A field of a form page, with its label in the outline. */
-export function FormTextField({
-  containerStyle,
-  inputStyle,
-  outlineStyle,
-  ...input
-}: FormTextFieldProps) {
-  // Large letters need a higher field, or the label on its edge would touch them.
-  const minHeight = useTypeRoleStyle('body').lineHeight + useTypeRoleStyle('meta').lineHeight
+export function FormTextField({ containerStyle, outlineStyle, ...input }: FormTextFieldProps) {
   return (
     <SmartVoiceInput
       {...FIELD_DEFAULTS}
@@ -91,7 +83,6 @@ export function FormTextField({
       {...input}
       mode="outlined"
       containerStyle={[inputFieldSharedStyles.formContainer, containerStyle]}
-      inputStyle={[{ minHeight }, inputStyle]}
       outlineStyle={[inputFieldSharedStyles.formOutline, outlineStyle]}
     />
   )

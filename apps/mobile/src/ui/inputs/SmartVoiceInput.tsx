@@ -8,7 +8,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { useTypeRoleStyle } from '../density/useDensityTokens'
+import { useContentDensity } from '../density/ContentDensityProvider'
+import { chromeHeight, typeRoleSize } from '../density/tables'
 import { APP_MAX_FONT_SIZE_MULTIPLIER, Colors, Radius, Spacing } from '../tokens'
 import { FieldTouchArea } from './FieldTouchArea'
 import { FloatingLabel } from './FloatingLabel'
@@ -114,7 +115,7 @@ export function SmartVoiceInput({
 }: SmartVoiceInputProps) {
   const field = useRef<TextInput>(null)
   const [isFocused, setFocused] = useState(false)
-  const textStyle = useTypeRoleStyle('body')
+  const density = useContentDensity()
   useImperativeHandle(
     ref,
     () => ({ focus: () => field.current?.focus(), blur: () => field.current?.blur() }),
@@ -172,8 +173,8 @@ export function SmartVoiceInput({
         }}
         style={[
           styles.input,
-          hasShell && styles.shellInput,
-          { fontSize: textStyle.fontSize },
+          { fontSize: typeRoleSize(density, 'body') },
+          hasShell && [styles.shellInput, { minHeight: chromeHeight(density, DENSE_TEXT_HEIGHT) }],
           inputStyle,
         ]}
       />
@@ -187,6 +188,9 @@ export function SmartVoiceInput({
     </View>
   )
 }
+
+/** Within the outline of a dense field. On tablets all fields grow with their letters. */
+const DENSE_TEXT_HEIGHT = 34
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },

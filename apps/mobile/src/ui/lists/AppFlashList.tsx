@@ -16,7 +16,13 @@ export const FLASH_LIST_BASELINE = {
 /** Without it a browser reports only where a scroll begins and ends, and the rows between stay blank. */
 export const SCROLL_EVENT_INTERVAL_MS = 16
 
-type OwnProps = 'data' | 'renderItem' | 'keyExtractor' | 'contentContainerStyle' | 'style'
+type OwnProps =
+  | 'contentContainerStyle'
+  | 'data'
+  | 'keyExtractor'
+  | 'onCommitLayoutEffect'
+  | 'renderItem'
+  | 'style'
 
 export interface AppFlashListProps<Item> extends Omit<FlashListProps<Item>, OwnProps> {
   readonly data: readonly Item[]
@@ -40,6 +46,7 @@ export function AppFlashList<Item>({
   keyExtractor,
   ...listProps
 }: AppFlashListProps<Item>) {
+  const measuredStart = useMeasuredStart(data)
   const contentStyle = useMemo(() => {
     const given = StyleSheet.flatten(contentContainerStyle)
     return given && { contentContainerStyle: listContentStyle(given) }
@@ -62,7 +69,7 @@ export function AppFlashList<Item>({
       scrollEventThrottle={SCROLL_EVENT_INTERVAL_MS}
       {...listProps}
       {...contentStyle}
-      {...useMeasuredStart(data)}
+      {...measuredStart}
       renderItem={renderRow}
       keyExtractor={keyExtractor}
       ref={holdList}

@@ -53,7 +53,10 @@ export class KeyboardAvoidanceCoordinator {
     this.#keepInputVisible()
   }
 
-  /** The blur of a field may come after the focus of the next one, which must stay. */
+  /**
+   * The blur of a field may come after the focus of the next one, which must stay. A label of the scope
+   * itself clears whichever field is active.
+   */
   clearActiveInput(label: string): void {
     const name = inputName(label)
     if (name !== this.#activeInput?.name && name !== this.scopeId) return

@@ -12,7 +12,7 @@ export interface ValueDialogProps {
   readonly title?: string | undefined
 }
 
-export function ValueContext({ text }: { readonly text: string | undefined }) {
+export function ValueSubject({ text }: { readonly text: string | undefined }) {
   if (!text) return null
   return (
     <AppText role="body" style={styles.text}>
