@@ -25,6 +25,7 @@ describe('pack conversions', () => {
     ['3 packs of 6 in pieces', toBaseQty(3, 6), 18],
     ['1.5 packs of 6 in pieces', toBaseQty(1.5, 6), 9],
     ['3 pieces without packs', toBaseQty(3, 1), 3],
+    ['a pack of 3 added to 4 pieces', toBaseQty(screenQtyFromBase(4, 3) + 1, 3), 7],
     ['9 pieces in packs of 6', screenQtyFromBase(9, 6), 1.5],
     ['12 pieces in whole packs', packQuantityFromBase(12, 6), 2],
     ['12 returned pieces in whole packs', packQuantityFromBase(-12, 6), -2],

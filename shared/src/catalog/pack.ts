@@ -20,6 +20,8 @@ export interface PackConversion {
 }
 
 export const PIECE_PRICE_SCALE = 8
+/** The most decimals that a stored quantity has. */
+const QUANTITY_SCALE = 4
 export const DEFAULT_PACK_UNIT_NAME = '盒'
 export const PACK_PRICE_REQUIRES_CONVERSION_MESSAGE = '按盒展示必须填写有效换算（每盒至少 2 个）'
 
@@ -29,9 +31,12 @@ export function isValidPackRatio(ratio: unknown): ratio is number {
   return typeof ratio === 'number' && Number.isInteger(ratio) && ratio >= 2
 }
 
+/** One pack of 3 on top of 4 pieces makes 7: the dust of 4 ÷ 3 would be refused as no whole piece. */
 export function toBaseQty(screenQuantity: number, ratio: Ratio): BaseQty {
   const converts = Number.isFinite(screenQuantity) && isValidPackRatio(ratio)
-  return asBaseQty(converts ? screenQuantity * ratio : screenQuantity)
+  return asBaseQty(
+    converts ? roundHalfAway(screenQuantity * ratio, QUANTITY_SCALE) : screenQuantity,
+  )
 }
 
 export function screenQtyFromBase(baseQuantity: number, ratio: Ratio): number {

@@ -204,7 +204,7 @@ export function hasPendingSkuCatalogEntries(state: SkuState): boolean {
 /** A line's quantity: its cells when they hold any, else the quantity given for a single spec. */
 export function resolveCartItemQuantity<Q extends number | undefined>(line: {
   readonly skuState: SkuState
-  readonly specMode: SpecMode
+  readonly specMode?: SpecMode | undefined
   readonly explicitQuantity: Q
   readonly defaultSingleWhenEmpty: boolean
 }): number | Q {

@@ -7,6 +7,8 @@ describe('a size spoken right behind a style number', () => {
     ['T1003三十八码', [{ index: 5, kind: 'shoeMa' }]],
     ['T103030码', [{ index: 5, kind: 'shoeMa' }]],
     ['T1003四十码', [{ index: 5, kind: 'shoeMa' }]],
+    ['T一零零三四十码', [{ index: 5, kind: 'shoeMa' }]],
+    ['九一三零三十四码', [{ index: 4, kind: 'shoeMa' }]],
     ['T1003M码', [{ index: 5, kind: 'shoeMa' }]],
     ['T10033三叉', [{ index: 6, kind: 'clothingX' }]],
     [

@@ -116,12 +116,12 @@ function findShoeSize(
   return starts.length > 1 ? starts.find((start) => isBoundary(text, start, timing)) : starts[0]
 }
 
-/** No size begins with a zero: T103030码 is T1030 in size 30. */
+/** No size begins with a zero: T103030码 and T一零三零三十码 are T1030 in size 30. */
 function isShoeSize(text: string): boolean {
-  const digits = normalizeAttributeSizeChars(text).replace(/\D/g, '')
-  if (digits === '') return /^[SML]$/i.test(text)
-  if (digits.startsWith('0')) return false
-  return Number(digits) >= VOICE_SHOE_SIZE_MIN && Number(digits) <= VOICE_SHOE_SIZE_MAX
+  if (/^[SML]$/i.test(text)) return true
+  if (/^[0零〇]/.test(text)) return false
+  const size = Number(normalizeAttributeSizeChars(text))
+  return size >= VOICE_SHOE_SIZE_MIN && size <= VOICE_SHOE_SIZE_MAX
 }
 
 function codeBefore(text: string, position: number): string {

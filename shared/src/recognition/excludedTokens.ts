@@ -1,5 +1,8 @@
 import { wordList } from './wordList'
 
+/** A pattern for names that begin with letters: in 2001T恤 the T is no part of the style number. */
+export const LETTERED_WORD = '(?:T[恤血桖]|[VU]领|A字(?!母)|POLO[衫领]|PU皮)'
+
 /** Brands, figures, materials and stock phrases printed beside a style number; never one themselves. */
 export const ITEM_NO_EXCLUDED_TOKENS: ReadonlySet<string> = new Set(
   wordList(`

@@ -1,6 +1,6 @@
 /** Finds the style numbers (款号) in product codes and utterances, beside sizes, years and brands. */
 
-import { ITEM_NO_EXCLUDED_TOKENS } from './excludedTokens'
+import { ITEM_NO_EXCLUDED_TOKENS, LETTERED_WORD } from './excludedTokens'
 import { OCR_SIZE_TERMS } from './ocrDictionaries'
 import { canonicalizeProductCodeIdentityKey } from './productIdentity'
 
@@ -24,6 +24,8 @@ export const PRODUCT_CODE_SIZE_TERMS: ReadonlySet<string> = new Set([
   ...numbersFrom(23, 45, 1),
   ...numbersFrom(220, 280, 5),
 ])
+
+const LETTERED_WORD_BEHIND_NUMBER = new RegExp(`(?<=\\d[A-Z]?)(?=${LETTERED_WORD})`, 'g')
 
 /** 38码, 24春款, 12件套: short numbers that belong to the word behind them. */
 const COUNTED_WORD = /^(?:码|件套|分[裤袖]|支|岁|斤|[春夏秋冬])/
@@ -93,6 +95,11 @@ export function resolveItemNoCandidates<Candidate extends { readonly productCode
   }
 }
 
+/** 2001T恤 is 2001 T恤, and not the style 2001T. Expects the stored form of a code. */
+export function separateLetteredWords(code: string): string {
+  return code.replace(LETTERED_WORD_BEHIND_NUMBER, ' ')
+}
+
 interface CodeToken {
   readonly text: string
   readonly position: number
@@ -101,10 +108,11 @@ interface CodeToken {
 
 /** Letters and digits, with single hyphens inside: AB-12 is one token. */
 function codeTokens(key: string): CodeToken[] {
-  return Array.from(key.matchAll(/[A-Z0-9]+(?:-[A-Z0-9]+)*/g), ({ 0: text, index }) => ({
+  const code = separateLetteredWords(key)
+  return Array.from(code.matchAll(/[A-Z0-9]+(?:-[A-Z0-9]+)*/g), ({ 0: text, index }) => ({
     text,
     position: index,
-    following: key.slice(index + text.length),
+    following: code.slice(index + text.length),
   }))
 }
 

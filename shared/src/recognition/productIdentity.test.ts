@@ -21,6 +21,10 @@ describe('product codes', () => {
     },
   )
 
+  it('takes a name that begins with a letter for a name', () => {
+    expect(isSameStoredProductCode('K318__T恤', 'K318 T恤')).toBe(true)
+  })
+
   it.each([
     ['K318', 'K3181'],
     ['K318', 'K-318'],

@@ -23,8 +23,8 @@ const HAN_NAME = new RegExp(
 /** Speech recognition writes T 1003, and A B 1003. */
 const SPELLED_LETTER = /(?<![A-Z\d-])([A-Z]) (?=[A-Z\d])/g
 
-/** People write K318 连衣裙 for a style number and its name. */
-const NUMBER_BEFORE_NAME = /^([A-Z\d-]*\d[A-Z\d-]*) (?=[\u4e00-\u9fff])/
+/** People write K318 连衣裙 or K318 T恤 for a style number and its name. */
+const NUMBER_BEFORE_NAME = /^([A-Z\d-]*\d[A-Z\d-]*) (?=[A-Z]*[\u4e00-\u9fff])/
 
 /** Other spaces count only between words and numbers. */
 const LOOSE_SPACE = /(?<![A-Z\d]) | (?![A-Z\d])/g

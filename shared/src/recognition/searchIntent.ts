@@ -1,7 +1,7 @@
 /** Reads a search keyword: which part of it is a code or barcode, and which words name the product. */
 
 import { separateSizes } from './codeSizeSplit'
-import { extractItemNoTokens, isItemNoTieBreakNoise } from './itemNumbers'
+import { extractItemNoTokens, isItemNoTieBreakNoise, separateLetteredWords } from './itemNumbers'
 import { keywordContainsCjk } from './pinyin'
 import { normalizeStoredProductCode } from './productIdentity'
 
@@ -86,7 +86,8 @@ function readNameTerms(keyword: string): string[] {
   const itemNos = readItemNos(keyword)
   const words = keyword
     .split(WORD_BREAK)
-    .map((word) => withoutItemNosAndSizes(normalizeStoredProductCode(word), itemNos))
+    .map((word) => separateLetteredWords(normalizeStoredProductCode(word)))
+    .map((word) => withoutItemNosAndSizes(word, itemNos))
     .flatMap((word) => word.split(PUNCTUATION))
   if (keywordContainsCjk(keyword)) return [...new Set(words.filter(isNameTerm))]
   const letters = words.filter((word) => /^[A-Z]{2,}$/.test(word)).join('')

@@ -1,6 +1,7 @@
 /** Style numbers, bill numbers and search words as they are spoken: T幺零零三, K三一八七分裤. */
 
 import { normalizeNumericText } from './chineseNumerals'
+import { LETTERED_WORD } from './excludedTokens'
 import { compactAsrWhitespace } from './voiceFilters'
 
 /** Digits and the characters of spoken ones, to stand between the brackets of a pattern. */
@@ -12,20 +13,21 @@ const SPOKEN_DIGIT = '[零〇一壹二贰三叁四肆五伍六陆七柒八捌九
 const NUMERAL = `(?:${SPOKEN_DIGIT}|[十百千]|(?<!\\d|${SPOKEN_DIGIT})两(?=[百千]))`
 
 /** The numeral before such a word belongs to it: 七分裤, 三件套. */
-const NAME_BEHIND_NUMERAL = '件套|分[裤袖]|字[肩领]|角帽|条杠|粒扣'
+const NAME_BEHIND_NUMERAL =
+  '件套|分(?!体)|字[肩领扣带]|角[帽裤星]|条杠|粒扣|步裙|片[式裙]|面弹|合一|脚蹬|体裤|指袜|[层季]'
 
 /**
- * A single numeral is a digit only at a code or at the end: 七匹狼 and 三枪 are brands. The character
- * behind it comes along, for 百 before 褶 is no number.
+ * A single numeral is a digit only at a code or at the end: 七匹狼 and 三枪 are brands. Two characters
+ * behind it come along, for 百 before 褶 is no number, and neither is 万 in 万能.
  */
 const SPOKEN_DIGITS = new RegExp(
   `(?:(?<=[A-Za-z-])${NUMERAL}+|${NUMERAL}{2,}|(?<![\\u4e00-\\u9fff])${NUMERAL}$)` +
-    `(?!${NAME_BEHIND_NUMERAL})(?:(?!${NUMERAL}|两)[\\u4e00-\\u9fff])?`,
+    `(?!${NAME_BEHIND_NUMERAL})(?:(?!${NUMERAL}|两)[\\u4e00-\\u9fff]){0,2}`,
   'g',
 )
 
-/** 六六八十一 is 6681: digits, then a number. */
-const NUMBER_BEHIND_DIGITS = new RegExp(`(?<=${SPOKEN_DIGIT})(?=${SPOKEN_DIGIT}十)`)
+/** 六六八十一 is 6681: digits, then a number. But 两千零二十四 is one number. */
+const NUMBER_BEHIND_DIGITS = new RegExp(`(?<=${SPOKEN_DIGIT})(?<![百千]零)(?=${SPOKEN_DIGIT}十)`)
 
 const SPOKEN_HYPHEN = new RegExp(
   `(?<=[A-Za-z\\d]|${NUMERAL})[中横]?杠(?=[A-Za-z\\d]|${NUMERAL})`,
@@ -37,7 +39,9 @@ const TWO_NUMERALS = new RegExp(`[${NUMERAL_CHARACTERS}].*[${NUMERAL_CHARACTERS}
 
 const ONLY_NUMERALS = new RegExp(`^[${NUMERAL_CHARACTERS}百千万]+$`)
 
-const NUMBER_BEFORE_NAME = /^(?=.*\d)([A-Z\d-]{3,})(?=[\u4e00-\u9fff]{2})/
+const NUMBER_BEFORE_NAME = new RegExp(
+  `^(?=.*\\d)((?:(?!${LETTERED_WORD})[A-Z\\d-]){3,})(?=${LETTERED_WORD}|[\\u4e00-\\u9fff]{2})`,
+)
 
 const SEARCH_REQUEST = /^(?:请|帮我|给我)*(?:搜索|搜一下|查询|查找|查一下|找一下)/
 const CODE_REQUEST = /^(?:商品)?(?:款号|货号|编号|型号)[是为:：]?/
