@@ -1,4 +1,3 @@
-import { lazy, Suspense } from 'react'
 import { StyleSheet } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
@@ -7,13 +6,13 @@ import { KeyboardProvider } from '../platform/keyboard'
 import { LayoutProvider } from '../ui/density/LayoutProvider'
 import { PaperDensityProvider } from '../ui/paperTheme'
 import { ErrorBoundary } from './ErrorBoundary'
-import { isGalleryOpen } from './openGallery'
+import { isGalleryOpen } from './isGalleryOpen'
+import { lazyScreen } from './navigation/lazyScreen'
 import { ShopApplication } from './ShopApplication'
 
-const GalleryScreen = lazy(async () => {
-  const { GalleryScreen } = await import('../ui/gallery/GalleryScreen')
-  return { default: GalleryScreen }
-})
+const GalleryScreen = lazyScreen(
+  async () => (await import('../ui/gallery/GalleryScreen')).GalleryScreen,
+)
 
 export function App() {
   return (
@@ -23,13 +22,7 @@ export function App() {
           <KeyboardProvider>
             <PaperDensityProvider>
               <ErrorBoundary name="App">
-                {isGalleryOpen ? (
-                  <Suspense>
-                    <GalleryScreen />
-                  </Suspense>
-                ) : (
-                  <ShopApplication />
-                )}
+                {isGalleryOpen ? <GalleryScreen /> : <ShopApplication />}
               </ErrorBoundary>
               <AlertHost />
             </PaperDensityProvider>

@@ -6,15 +6,22 @@ import {
 import { AccountField } from './AccountField'
 
 interface PhoneFieldProps {
-  readonly label: string
   readonly phone: string
   readonly onPhoneChange: (phone: string) => void
   readonly error: string | undefined
-  readonly isOwn?: boolean | undefined
+  /** Says whose number it is, when it isn't the user's own. */
+  readonly label?: string | undefined
+  readonly autoComplete?: 'tel' | 'off' | undefined
 }
 
 /** Takes the digits of a mobile number and nothing else. */
-export function PhoneField({ label, phone, onPhoneChange, error, isOwn = false }: PhoneFieldProps) {
+export function PhoneField({
+  phone,
+  onPhoneChange,
+  error,
+  label = '手机号',
+  autoComplete = 'tel',
+}: PhoneFieldProps) {
   const take = (text: string) => {
     // Address books and browsers fill it in with the country.
     const typed = unformatPhoneNumber(text).replace(/^\+86/, '')
@@ -27,7 +34,7 @@ export function PhoneField({ label, phone, onPhoneChange, error, isOwn = false }
       onChangeText={take}
       error={error}
       keyboardType="phone-pad"
-      autoComplete={isOwn ? 'tel' : 'off'}
+      autoComplete={autoComplete}
     />
   )
 }

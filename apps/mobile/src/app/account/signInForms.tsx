@@ -26,13 +26,7 @@ export function PasswordSignInForm({ phone, onPhoneChange }: SignInFormProps) {
   })
   return (
     <AccountForm refusal={refusal} submitLabel="登录" onSubmit={submit}>
-      <PhoneField
-        isOwn
-        label="手机号"
-        phone={phone}
-        onPhoneChange={onPhoneChange}
-        error={errors.phone}
-      />
+      <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone} />
       <PasswordField
         label="密码"
         autoComplete="current-password"
@@ -55,13 +49,7 @@ export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
   })
   return (
     <AccountForm refusal={refusal} submitLabel="登录" onSubmit={submit}>
-      <PhoneField
-        isOwn
-        label="手机号"
-        phone={phone}
-        onPhoneChange={onPhoneChange}
-        error={errors.phone}
-      />
+      <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone} />
       <SmsCodeField
         phone={phone}
         purpose="login"
@@ -85,13 +73,7 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   })
   return (
     <AccountForm refusal={refusal} submitLabel="注册" onSubmit={submit}>
-      <PhoneField
-        isOwn
-        label="手机号"
-        phone={phone}
-        onPhoneChange={onPhoneChange}
-        error={errors.phone}
-      />
+      <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone} />
       <SmsCodeField
         phone={phone}
         purpose="register"
@@ -102,6 +84,7 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
       />
       <PhoneField
         label="邀请人手机号（选填）"
+        autoComplete="off"
         phone={inviterPhone}
         onPhoneChange={setInviterPhone}
         error={errors.inviterPhone}

@@ -30,7 +30,7 @@ export async function declineInvitation({ id }: Invitation): Promise<void> {
 export async function acceptInvitation({ id, tenantName }: Invitation): Promise<boolean> {
   const answer = await showAlert({
     title: `加入「${tenantName}」？`,
-    message: '加入后会离开现在的企业，不能再查看它的数据。',
+    message: '加入后会离开现在的店铺，不能再查看它的数据。',
     buttons: [
       { text: '取消', style: 'cancel' },
       { text: '加入', style: 'destructive' },

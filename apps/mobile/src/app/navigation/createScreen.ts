@@ -12,7 +12,7 @@ export type ScreenOptions =
 
 export interface MainScreen {
   readonly name: string
-  /** Reads what it was opened with by `useRoute`. May be `lazy`, so that its code loads when it is opened. */
+  /** Reads what it was opened with by `useRoute`. A `lazyScreen`, unless the start may show it. */
   readonly component: ComponentType
   readonly options: ScreenOptions
 }

@@ -1,12 +1,11 @@
-import { type ComponentType, Suspense } from 'react'
-import { LoadingView } from '../../ui/LoadingView'
+import type { ComponentType } from 'react'
 import { ErrorBoundary } from '../ErrorBoundary'
 
 interface ScreenErrorBoundaryOptions {
   readonly screenName: string
 }
 
-/** A screen whose failure, and whose loading, concerns no other screen. */
+/** A screen whose failure concerns no other screen. */
 export function withScreenErrorBoundary(
   Screen: ComponentType,
   { screenName }: ScreenErrorBoundaryOptions,
@@ -14,9 +13,7 @@ export function withScreenErrorBoundary(
   return function BoundedScreen() {
     return (
       <ErrorBoundary name={screenName}>
-        <Suspense fallback={<LoadingView />}>
-          <Screen />
-        </Suspense>
+        <Screen />
       </ErrorBoundary>
     )
   }
