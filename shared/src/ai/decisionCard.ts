@@ -2,7 +2,7 @@
 
 import { z } from 'zod'
 import { isPlainRecord, type PlainRecord } from '../records/keyCase'
-import { mediaReferenceSchema } from '../records/media'
+import { mediaReferenceSchema } from '../records/media/media'
 import { isNonBlankText } from '../records/validation/lineReferences'
 import { checkRecords, checkTexts, extra, extraText, isFilledList, listOf } from './cardFields'
 

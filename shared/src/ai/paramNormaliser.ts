@@ -5,8 +5,8 @@
 
 import { isPlainRecord, type PlainRecord } from '../records/keyCase'
 import { parseStoredJson } from '../records/storedJson'
-import { ownValue } from '../sync/ownValue'
-import { readNumber } from '../sync/readNumber'
+import { ownValue } from '../sync/rows/ownValue'
+import { readNumber } from '../sync/rows/readNumber'
 import type {
   AiParamSchema,
   AiParamSpec,

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { getReversedFlowVoidedRule } from '../sync/tableSets'
+import { getReversedFlowVoidedRule } from '../sync/tables/tableSets'
 import {
   buildLinkedFinanceDocumentRemark,
   buildPaymentBillNo,

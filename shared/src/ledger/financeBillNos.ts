@@ -7,7 +7,7 @@
  * source number. Voiding writes a second record, RCT-CAN-…, over the same source number.
  */
 
-import type { ReversedFlowVoidedRule } from '../sync/manifest'
+import type { ReversedFlowVoidedRule } from '../sync/tables/manifest'
 import type { LedgerAction } from './enums'
 
 export type ReverseNumberRule = Omit<ReversedFlowVoidedRule, 'kind'>

@@ -1,6 +1,6 @@
 /** Voiding appends rows of a cancellation type; this pairs each type with the one that undoes it. */
 
-import { ownValue } from '../sync/ownValue'
+import { ownValue } from '../sync/rows/ownValue'
 import type { ReferenceType } from './enums'
 import { toDebtSnapshotDate } from './rowValues'
 

@@ -1,6 +1,6 @@
 /** Reads the loosely typed values of stored rows: decimals may come as texts, times as texts or numbers. */
 
-import { readNumber } from '../sync/readNumber'
+import { readNumber } from '../sync/rows/readNumber'
 import { sumBy } from './sumBy'
 
 export type RowNumber = number | string | null | undefined

@@ -2,20 +2,20 @@ import Database from 'better-sqlite3'
 import fc from 'fast-check'
 import { expect, it } from 'vitest'
 import { safeAdd, safeSubtract } from '../money/cents'
-import { businessValidityEvidenceRequests, projectEffectiveRows } from './effectiveRows'
-import { buildPaymentBillNo, buildReceiptBillNo } from './financeBillNos'
-import { cancelAwareRefType, MoneyDirection } from './moneyFlows'
+import { cancelAwareRefType, MoneyDirection } from './balances/moneyFlows'
 import {
   buildOpeningBalanceAdjustment,
   buildOpeningBalanceSnapshot,
   type PartnerFlow,
-} from './openingBalance'
+} from './balances/openingBalance'
 import {
   buildPartnerArBalanceCentsSql,
   calculatePartnerPeriod,
   calculateRestatedPartnerBalance,
   partnerArBalanceFromCents,
-} from './partnerBalance'
+} from './balances/partnerBalance'
+import { businessValidityEvidenceRequests, projectEffectiveRows } from './effects/effectiveRows'
+import { buildPaymentBillNo, buildReceiptBillNo } from './financeBillNos'
 import { buildPartnerStatementItems } from './statement/assembly'
 import { applyPartnerStatementFilters, summarizePartnerStatementItems } from './statement/filters'
 

@@ -1,5 +1,10 @@
 import { describe, expect, it } from 'vitest'
 import type { z } from 'zod'
+import { customerStatementMetaSchema } from './customer/statement'
+import { createDocumentTicketBodySchema } from './customer/tickets'
+import { apiErrorSchema, createApiSuccessSchema } from './envelope'
+import { paginationSchema, remarkSchema, statusSchema } from './fields'
+import { newArrivalsCreatePostSchema, newArrivalsFeedQuerySchema } from './media/newArrivals'
 import {
   authSessionStatusDataSchema,
   loginSchema,
@@ -8,14 +13,9 @@ import {
   registerSchema,
   setInitialPasswordSchema,
   smsLoginSchema,
-} from './auth'
-import { customerStatementMetaSchema } from './customer/statement'
-import { createDocumentTicketBodySchema } from './customer/tickets'
-import { apiErrorSchema, createApiSuccessSchema } from './envelope'
-import { paginationSchema, remarkSchema, statusSchema } from './fields'
-import { newArrivalsCreatePostSchema, newArrivalsFeedQuerySchema } from './newArrivals'
-import { addStaffSchema, permissionTreeDtoSchema, updateStaffShopRolesSchema } from './staff'
-import { systemPrintSettingsDtoSchema } from './tenantSettings'
+} from './people/auth'
+import { addStaffSchema, permissionTreeDtoSchema, updateStaffShopRolesSchema } from './people/staff'
+import { systemPrintSettingsDtoSchema } from './settings/tenantSettings'
 
 const phone = '13812345678'
 const id = '00000000-0000-0000-0000-000000000001'

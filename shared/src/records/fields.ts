@@ -1,7 +1,7 @@
 /** The fields that records, requests and forms are made of, with what a shopkeeper reads when one is wrong. */
 
 import { z } from 'zod'
-import { eventSourcingFormSchema } from '../sync/eventFields'
+import { eventSourcingFormSchema } from '../sync/rows/eventFields'
 import {
   decimalAmountSchema,
   decimalQuantitySchema3,

@@ -1,10 +1,10 @@
 /** Tables of query results as people read them: Chinese headers, cells that can be shown. */
 
-import { resolveSpecAxisLabels } from '../../catalog/specAxisText'
+import { resolveSpecAxisLabels } from '../../catalog/matrix/specAxisText'
 import { isPlainRecord, type PlainRecord } from '../../records/keyCase'
-import type { SpecAxisLabels } from '../../records/specAxisLabels'
+import type { SpecAxisLabels } from '../../records/settings/specAxisLabels'
 import { isNonBlankText } from '../../records/validation/lineReferences'
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
 import { isFilledList } from '../cardFields'
 import { ANALYTICS_COLUMN_LABELS } from './columnLabels'
 

@@ -1,9 +1,9 @@
 /** One run of the sales resolver: from what the model heard to what the device does about it. */
 
-import type { SalesCustomerMatch } from '../../recognition/salesCustomer'
-import { resolveSalesItems } from '../../recognition/salesItems'
-import type { SalesLineRules, SalesProductMatch } from '../../recognition/salesLine'
-import { ownValue } from '../../sync/ownValue'
+import type { SalesCustomerMatch } from '../../recognition/matching/salesCustomer'
+import { resolveSalesItems } from '../../recognition/matching/salesItems'
+import type { SalesLineRules, SalesProductMatch } from '../../recognition/matching/salesLine'
+import { ownValue } from '../../sync/rows/ownValue'
 import { type AiClientAction, salesResolvePipelineResultToClientAction } from '../clientActions'
 import {
   mapSalesResolveSettlementToInitialParams,

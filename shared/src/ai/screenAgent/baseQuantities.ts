@@ -1,7 +1,7 @@
 /** The model speaks in the unit that the user said; cart lines count pieces. */
 
-import { isValidPackRatio, toBaseQty } from '../../catalog/pack'
-import { isValidSpecQuantity, type SpecQuantityPlan } from '../../catalog/specCommand'
+import { isValidSpecQuantity, type SpecQuantityPlan } from '../../catalog/matrix/specCommand'
+import { isValidPackRatio, toBaseQty } from '../../catalog/packs/pack'
 import type { ProductLineQuantityPlan, ProductLineUnit } from './productLineValues'
 
 type Ratio = number | null

@@ -1,7 +1,7 @@
 /** What each entry screen tells the language model about itself. */
 
 import { z } from 'zod'
-import { specAxisLabelsDtoSchema } from '../../records/tenantSettings'
+import { specAxisLabelsDtoSchema } from '../../records/settings/tenantSettings'
 import { type ScreenAgentScreenId, screenAgentCollectionRefSchema } from './protocol'
 
 const refText = z.string().min(1)

@@ -2,7 +2,7 @@
 
 import type { z } from 'zod'
 import { isPlainRecord, type PlainRecord } from '../../records/keyCase'
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
 import { checkModelValue, type ModelValueIssue } from './modelValue'
 import { SCREEN_AGENT_TOOL_NAMES } from './toolNames'
 import { SCREEN_AGENT_TOOLS } from './tools'

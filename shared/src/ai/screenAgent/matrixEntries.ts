@@ -1,9 +1,9 @@
 /** The colour × size cells of a product that the model adds, and the names and quantities they come to. */
 
 import { z } from 'zod'
-import { isSkipSkuAttributeName, SKIP_SKU_ATTRIBUTE_NAMES } from '../../catalog/codes'
-import { planSpokenProductMatrixAddition } from '../../recognition/spokenMatrix'
-import type { SpecProfile } from '../../recognition/spokenSpecValue'
+import { isSkipSkuAttributeName, SKIP_SKU_ATTRIBUTE_NAMES } from '../../catalog/codes/codes'
+import { planSpokenProductMatrixAddition } from '../../recognition/speech/spokenMatrix'
+import type { SpecProfile } from '../../recognition/speech/spokenSpecValue'
 import {
   filledTextSchema,
   productLinePriceValueSchema,

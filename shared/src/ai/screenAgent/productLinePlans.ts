@@ -1,7 +1,7 @@
 /** Everything that one instruction may change on one product line, as the model writes it. */
 
 import { z } from 'zod'
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
 import {
   filledTextSchema,
   PRICING_PLAN_INSTRUCTION,

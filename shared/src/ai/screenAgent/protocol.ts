@@ -1,8 +1,8 @@
 /** The words that the device and the language model share: screens, steps and the action that carries them. */
 
 import { z } from 'zod'
-import { PURCHASE_AGENT_TRANSCRIPT } from '../../recognition/voiceTypes'
-import { ownValue } from '../../sync/ownValue'
+import { PURCHASE_AGENT_TRANSCRIPT } from '../../recognition/speech/voiceTypes'
+import { ownValue } from '../../sync/rows/ownValue'
 
 export const SCREEN_AGENT_PROTOCOL_VERSION = 8
 

@@ -1,7 +1,7 @@
 /** The picture of a screen that goes to the language model, with an id that changes whenever the screen does. */
 
 import { z } from 'zod'
-import { fnv1a } from '../../sync/fnv1a'
+import { fnv1a } from '../../sync/protocol/fnv1a'
 import { canonicalJson } from './canonicalJson'
 import { SCREEN_AGENT_CONTEXT_SCHEMAS, type ScreenAgentPageContext } from './contexts'
 import {

@@ -1,6 +1,6 @@
 /** What the agent may change on the product lines and product forms of each screen. */
 
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
 import type { ProductLinePriceRole } from './productLineValues'
 import type { ScreenAgentCollectionRef, ScreenAgentScreenId } from './protocol'
 

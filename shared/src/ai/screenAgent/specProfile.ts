@@ -1,7 +1,10 @@
 /** Whether a shop's two spec axes are colour and size, with their ways of speaking, or its own. */
 
-import type { SpecProfile } from '../../recognition/spokenSpecValue'
-import { DEFAULT_SPEC_AXIS_LABELS, type SpecAxisLabels } from '../../records/specAxisLabels'
+import type { SpecProfile } from '../../recognition/speech/spokenSpecValue'
+import {
+  DEFAULT_SPEC_AXIS_LABELS,
+  type SpecAxisLabels,
+} from '../../records/settings/specAxisLabels'
 import type { ScreenAgentDefinition } from './screens'
 
 export interface SpecAxes {

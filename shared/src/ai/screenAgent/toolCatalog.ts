@@ -1,7 +1,7 @@
 /** The part of the prompt that tells the language model its tools, written from the schemas that check it. */
 
 import { z } from 'zod'
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
 import { SCREEN_AGENT_TOOL_PARAM_SCHEMAS } from './invokeParams'
 import { type ScreenAgentScreenId, unregisteredScreenError } from './protocol'
 import { isScreenAgentScreenId, screenAgentCollections, screenAllowsTool } from './screens'

@@ -1,7 +1,7 @@
 /** The tools that the language model may invoke, each with what the model is told about it. */
 
 import type { z } from 'zod'
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
 import {
   changePricesParamsSchema,
   clearCollectionParamsSchema,

@@ -4,8 +4,8 @@
  */
 
 import { asCents, type Cents, centsToYuan, sumCents, toCents } from '../../money/cents'
-import { ownValue } from '../../sync/ownValue'
-import { groupRecords } from '../../sync/recordFields'
+import { ownValue } from '../../sync/rows/ownValue'
+import { groupRecords } from '../../sync/rows/recordFields'
 import { type Figure, sumBy } from '../sumBy'
 
 export interface ReportDocumentKey {

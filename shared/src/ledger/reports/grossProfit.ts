@@ -1,8 +1,8 @@
 /** Revenue, cost and gross profit of each product. The margin is a plain ratio, not a percentage. */
 
 import { safeAdd, safeDivide, safeSubtract } from '../../money/cents'
-import { ownValue } from '../../sync/ownValue'
-import { resolveLineTotalCost } from '../lineCost'
+import { ownValue } from '../../sync/rows/ownValue'
+import { resolveLineTotalCost } from '../goods/lineCost'
 
 export interface GrossProfitLine {
   readonly productBusinessId: string

@@ -4,7 +4,7 @@
  */
 
 import { asCents, centsToYuan, safeDivide, safeMultiply, safeSubtract } from '../../money/cents'
-import { resolveLineTotalCost } from '../lineCost'
+import { resolveLineTotalCost } from '../goods/lineCost'
 import { type Figure, sumBy } from '../sumBy'
 import {
   type AllocatedLine,

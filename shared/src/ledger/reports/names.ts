@@ -1,6 +1,6 @@
 /** Which name a report or a screen header shows for a supplier or a shop. */
 
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
 
 export const SHOP_DISPLAY_NAME_FALLBACK = '门店'
 

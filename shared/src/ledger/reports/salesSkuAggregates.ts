@@ -1,8 +1,8 @@
 /** What was sold of each SKU: the shares of the reports, so the ranking adds up to the overview. */
 
 import { safeAdd } from '../../money/cents'
-import { ownValue } from '../../sync/ownValue'
-import { upsertVirtualSkuAggregate, type VirtualSkuReportAggregate } from '../virtualSku'
+import { ownValue } from '../../sync/rows/ownValue'
+import { upsertVirtualSkuAggregate, type VirtualSkuReportAggregate } from '../goods/virtualSku'
 import {
   type AllocatedLine,
   allocateSalesReportAmounts,

@@ -1,7 +1,7 @@
 /** Statement items of account changes that no document and no money brought about. */
 
-import type { PartnerType } from '../moneyFlows'
-import { OPENING_BALANCE_ADJUSTMENT } from '../openingBalance'
+import type { PartnerType } from '../balances/moneyFlows'
+import { OPENING_BALANCE_ADJUSTMENT } from '../balances/openingBalance'
 import { toDebtSnapshotNumber } from '../rowValues'
 import { accountImpact } from './impacts'
 import { buildStatementItem, getStatementTitle, type PartnerStatementItem } from './item'

@@ -1,6 +1,9 @@
 /** The statement of one partner, put together from the rows that the caller has read. */
 
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
+import type { PartnerType } from '../balances/moneyFlows'
+import { isOpeningBalanceSource, OPENING_BALANCE_ADJUSTMENT } from '../balances/openingBalance'
+import type { SettlementBreakdown } from '../balances/settlement'
 import { type LedgerAction, REFERENCE_TYPES } from '../enums'
 import {
   normalizePaymentSourceBillNo,
@@ -8,10 +11,7 @@ import {
   tryBuildPaymentBillNo,
   tryBuildReceiptBillNo,
 } from '../financeBillNos'
-import type { PartnerType } from '../moneyFlows'
-import { isOpeningBalanceSource, OPENING_BALANCE_ADJUSTMENT } from '../openingBalance'
 import { isDocumentTerminalCancelled } from '../referenceTypes'
-import type { SettlementBreakdown } from '../settlement'
 import { buildArAdjustmentStatement } from './adjustmentEvents'
 import {
   buildPurchaseOrderStatement,

@@ -1,9 +1,9 @@
 /** Statement items of documents: orders, exchanges and returns. */
 
+import type { PartnerType } from '../balances/moneyFlows'
+import { getOrderUnpaid } from '../balances/settlement'
 import { REFERENCE_TYPES } from '../enums'
-import type { PartnerType } from '../moneyFlows'
 import { toDebtSnapshotNumber } from '../rowValues'
-import { getOrderUnpaid } from '../settlement'
 import { accountImpact, buildSignedAccountImpact, buildSignedMoneyImpact } from './impacts'
 import {
   buildStatementItem,

@@ -3,8 +3,8 @@
  * record of one event, and the words in which it is shown.
  */
 
-import { ownValue } from '../../sync/ownValue'
-import type { PartnerType } from '../moneyFlows'
+import { ownValue } from '../../sync/rows/ownValue'
+import type { PartnerType } from '../balances/moneyFlows'
 
 export type PartnerStatementEventType =
   | 'sales_order'

@@ -1,12 +1,12 @@
 /** Statement items of money that moved without goods: receipts, payments and stored value. */
 
+import type { PartnerType } from '../balances/moneyFlows'
 import { REFERENCE_TYPES } from '../enums'
 import {
   normalizePaymentSourceBillNo,
   resolvePaymentLinkedBillNos,
   resolveReceiptLinkedBillNos,
 } from '../financeBillNos'
-import type { PartnerType } from '../moneyFlows'
 import { toDebtSnapshotNumber } from '../rowValues'
 import { accountImpact, moneyImpact } from './impacts'
 import { buildStatementItem, type PartnerStatementItem } from './item'

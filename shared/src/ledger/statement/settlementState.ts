@@ -1,6 +1,6 @@
 /** How far a document is settled, and which documents a receipt or payment settles. */
 
-import { ownValue } from '../../sync/ownValue'
+import { ownValue } from '../../sync/rows/ownValue'
 import type { LinkedDocument, MaybeText, SettlementStatus } from './item'
 
 export function resolveCreatedVsCurrentStatus(

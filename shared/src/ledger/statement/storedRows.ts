@@ -1,6 +1,6 @@
 /** The stored rows that a statement is made of. */
 
-import { groupRecords } from '../../sync/recordFields'
+import { groupRecords } from '../../sync/rows/recordFields'
 import type { CancellableHeader } from '../referenceTypes'
 import { type RowNumber, type RowTime, toDebtSnapshotDate } from '../rowValues'
 import type { MaybeText } from './item'

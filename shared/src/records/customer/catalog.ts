@@ -1,9 +1,9 @@
 /** The goods that a customer can order in the mini-program. */
 
 import { z } from 'zod'
-import { isSkipSkuAttributeName } from '../../catalog/codes'
-import { UNCATEGORIZED_CATEGORY_NAME } from '../../catalog/seedData'
-import { normalizeTextContainsQuery } from '../../catalog/textSearch'
+import { isSkipSkuAttributeName } from '../../catalog/codes/codes'
+import { UNCATEGORIZED_CATEGORY_NAME } from '../../catalog/codes/seedData'
+import { normalizeTextContainsQuery } from '../../catalog/codes/textSearch'
 import { fitsDecimalBounds } from '../../money/decimalBounds'
 import { decimalAmountSchema } from '../decimals'
 import { createApiSuccessSchema } from '../envelope'

@@ -3,7 +3,7 @@
  * its ranking, and expires with them instead of skipping or repeating goods.
  */
 
-import { FNV1A_OFFSET_BASIS, fnv1a } from '../../sync/fnv1a'
+import { FNV1A_OFFSET_BASIS, fnv1a } from '../../sync/protocol/fnv1a'
 import { isPlainRecord } from '../keyCase'
 import { parseStoredJson } from '../storedJson'
 import { normalizeWechatMiniCatalogSearch, WECHAT_MINI_CATALOG_ALL_CATEGORY_ID } from './catalog'

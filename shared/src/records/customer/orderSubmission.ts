@@ -1,8 +1,8 @@
 /** A customer asks for goods; the shop's catalogue says what they cost. */
 
 import { z } from 'zod'
-import { DEFAULT_PACK_UNIT_NAME, isValidPackRatio } from '../../catalog/pack'
-import { resolveDetailBillingDisplay } from '../../catalog/packTexts'
+import { DEFAULT_PACK_UNIT_NAME, isValidPackRatio } from '../../catalog/packs/pack'
+import { resolveDetailBillingDisplay } from '../../catalog/packs/packTexts'
 import { lineAmount, safeAdd } from '../../money/cents'
 import {
   assertDecimalSumFits,

@@ -2,7 +2,7 @@
 
 import { z } from 'zod'
 import { createApiSuccessSchema } from '../envelope'
-import { specAxisLabelsDtoSchema } from '../tenantSettings'
+import { specAxisLabelsDtoSchema } from '../settings/tenantSettings'
 import { calendarDate, count, dateTime, packFields } from './contractFields'
 
 const date = calendarDate('日期必须为 YYYY-MM-DD')

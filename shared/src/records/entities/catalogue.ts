@@ -1,7 +1,7 @@
 /** Products, their variants and suppliers, and customers. */
 
 import { z } from 'zod'
-import { mediaReferenceSchema } from '../media'
+import { mediaReferenceSchema } from '../media/media'
 import {
   date,
   eventSourcingFields,

@@ -4,7 +4,7 @@ import { z } from 'zod'
 import {
   documentLineSnapshotCoreSchema,
   documentLineSnapshotCoreWithoutSkuBusinessIdSchema,
-} from '../../sync/lineSnapshots'
+} from '../../sync/rows/lineSnapshots'
 import {
   decimalQuantitySchema4,
   nonNegativeDecimalQuantitySchema3,

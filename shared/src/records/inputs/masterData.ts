@@ -11,7 +11,7 @@ import {
   searchSchema,
   statusSchema,
 } from '../fields'
-import { productImagesSchema } from '../media'
+import { productImagesSchema } from '../media/media'
 import { parseStoredJson } from '../storedJson'
 
 const optionalId = z.guid().optional()

@@ -1,7 +1,7 @@
 /** Stored products, suppliers' links, customers and warehouse locations. */
 
 import { z } from 'zod'
-import { mediaReferenceSchema } from '../media'
+import { mediaReferenceSchema } from '../media/media'
 import {
   filled,
   flag,

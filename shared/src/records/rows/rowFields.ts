@@ -1,7 +1,7 @@
 /** What stored rows have in common: column names, times in epoch milliseconds. */
 
 import { z } from 'zod'
-import { isValidPackRatio } from '../../catalog/pack'
+import { isValidPackRatio } from '../../catalog/packs/pack'
 
 export const id = z.guid()
 export const optionalId = z.guid().optional()

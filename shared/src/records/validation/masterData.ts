@@ -1,7 +1,7 @@
 /** What partners, products and their lists must be before they are written. */
 
 import { z } from 'zod'
-import { isValidPackRatio } from '../../catalog/pack'
+import { isValidPackRatio } from '../../catalog/packs/pack'
 import { resolveCreateCostPrice } from '../../money/unitPrice'
 import { decimalAmountSchema } from '../decimals'
 import { uuidSchema } from '../fields'

@@ -3,7 +3,7 @@
 import { z } from 'zod'
 import { decimalAmountSchema, decimalQuantitySchema4 } from '../decimals'
 import { productSpecModeSchema } from '../entities/enumerations'
-import { productImagesSchema } from '../media'
+import { productImagesSchema } from '../media/media'
 import { optionalTrimmedText, requiredTrimmedTextSchema } from './documentFields'
 import { fieldOf } from './issues'
 

@@ -1,6 +1,6 @@
 /** What a write policy is asked and what it answers. */
 
-import { readSentRecordField, type SyncRow, trimmedText } from '../recordFields'
+import { readSentRecordField, type SyncRow, trimmedText } from '../rows/recordFields'
 
 export type SyncWriteOperation = 'create' | 'update' | 'delete'
 

@@ -1,9 +1,9 @@
 /** Who may write the versions of orders, returns, exchanges, stocktakes and transfers. */
 
 import { DOCUMENT_CANCELLED_STATUS } from '../../ledger/referenceTypes'
-import { ownValue } from '../ownValue'
-import { readSentRecordField, type SyncRow } from '../recordFields'
-import { getTerminalEventPermission, normalizeDocumentHeaderTable } from '../tableSets'
+import { ownValue } from '../rows/ownValue'
+import { readSentRecordField, type SyncRow } from '../rows/recordFields'
+import { getTerminalEventPermission, normalizeDocumentHeaderTable } from '../tables/tableSets'
 import {
   allow,
   deny,

@@ -1,10 +1,10 @@
 /** Who may add stock movements, money rows and log entries: the right follows what caused the row. */
 
-import { openingBalancePermission } from '../../ledger/openingBalance'
+import { openingBalancePermission } from '../../ledger/balances/openingBalance'
 import { resolveReferenceTypeSyncPermission } from '../../ledger/referenceTypes'
-import { ownValue } from '../ownValue'
-import type { SyncRow } from '../recordFields'
-import { isSettlementAllocationOrderTable } from '../tableSets'
+import { ownValue } from '../rows/ownValue'
+import type { SyncRow } from '../rows/recordFields'
+import { isSettlementAllocationOrderTable } from '../tables/tableSets'
 import {
   allow,
   deny,

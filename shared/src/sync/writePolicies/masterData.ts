@@ -1,6 +1,6 @@
 /** Who may write the shop's partners, dictionaries and parked sales. */
 
-import { ownValue } from '../ownValue'
+import { ownValue } from '../rows/ownValue'
 import {
   allow,
   deny,

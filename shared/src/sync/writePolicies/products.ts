@@ -1,6 +1,6 @@
 /** Who may write products, their SKUs and their supplier prices. */
 
-import { ownValue } from '../ownValue'
+import { ownValue } from '../rows/ownValue'
 import {
   allow,
   deny,

@@ -1,0 +1,129 @@
+/** The partner's last traded price for the goods of a line, found among past documents. */
+
+import { isExplicitFiniteUnitPrice } from '../../money/unitPrice'
+import { ownValue } from '../../sync/rows/ownValue'
+
+/** Returns never give a quote: goods come back at the price of their sale. */
+export const PARTNER_QUOTE_SOURCE_REGISTRY = {
+  sales_order: {
+    role: 'customer',
+    headerTable: 'sales_orders',
+    detailTable: 'sales_order_details',
+    partnerColumn: 'customer_id',
+  },
+  sales_exchange_out: {
+    role: 'customer',
+    headerTable: 'sales_exchanges',
+    detailTable: 'sales_exchange_out_details',
+    partnerColumn: 'customer_id',
+  },
+  purchase_order: {
+    role: 'supplier',
+    headerTable: 'purchase_orders',
+    detailTable: 'purchase_order_details',
+    partnerColumn: 'supplier_id',
+  },
+} as const
+
+export type PartnerQuoteSource = keyof typeof PARTNER_QUOTE_SOURCE_REGISTRY
+
+export const PARTNER_QUOTE_SOURCES: readonly PartnerQuoteSource[] = [
+  'sales_order',
+  'sales_exchange_out',
+  'purchase_order',
+]
+
+/** One line of a past document. */
+export interface PartnerTradeFact {
+  readonly source: PartnerQuoteSource
+  readonly partnerId: string
+  readonly productBusinessId: string
+  readonly skuBusinessId: string | null
+  readonly piecePrice: number
+  /** The bill date, or the time of creation of a document without one. */
+  readonly billDateMs?: number | null | undefined
+  readonly createdAtMs?: number | null | undefined
+  readonly sequence?: number | null | undefined
+  readonly sortOrder?: number | null | undefined
+  readonly cancelled: boolean
+}
+
+type Quotes = Readonly<Record<string, number | null>>
+
+/** Holds every id that was asked for; null means that the partner never traded it. */
+export interface PartnerQuoteLookup {
+  readonly bySku: Quotes
+  readonly byProduct: Quotes
+}
+
+export interface PartnerQuoteQuery {
+  readonly partnerId: string
+  readonly skuBusinessIds?: readonly string[] | undefined
+  readonly productBusinessIds?: readonly string[] | undefined
+}
+
+const RECENCY_KEYS = ['billDateMs', 'createdAtMs', 'sequence', 'sortOrder'] as const
+
+export function listPartnerQuoteSourcesForRole(role: string): readonly PartnerQuoteSource[] {
+  return PARTNER_QUOTE_SOURCES.filter(
+    (source) => PARTNER_QUOTE_SOURCE_REGISTRY[source].role === role,
+  )
+}
+
+export function assertPartnerQuoteSourcesForRole(role: string, sources: readonly string[]): void {
+  const allowed: readonly string[] = listPartnerQuoteSourcesForRole(role)
+  const foreign = sources.filter((source) => !allowed.includes(source))
+  if (foreign.length === 0) return
+  throw new Error(`[partner-quote] sources ${foreign.join(', ')} do not belong to role "${role}"`)
+}
+
+export function isEffectivePartnerTradeFact(fact: PartnerTradeFact): boolean {
+  return !fact.cancelled && isExplicitFiniteUnitPrice(fact.piecePrice)
+}
+
+/** Sorts the most recent first. */
+export function comparePartnerTradeFactRecency(a: PartnerTradeFact, b: PartnerTradeFact): number {
+  for (const key of RECENCY_KEYS) {
+    const difference = (b[key] ?? 0) - (a[key] ?? 0)
+    // NaN is no difference either: the next key decides.
+    if (difference) return difference
+  }
+  return 0
+}
+
+export function pickLatestPartnerQuotes(
+  facts: readonly PartnerTradeFact[],
+  { partnerId, skuBusinessIds, productBusinessIds }: PartnerQuoteQuery,
+): PartnerQuoteLookup {
+  const latestFirst = facts
+    .filter((fact) => fact.partnerId === partnerId && isEffectivePartnerTradeFact(fact))
+    .sort(comparePartnerTradeFactRecency)
+  return {
+    bySku: firstPrices(skuBusinessIds, latestFirst, (fact) => fact.skuBusinessId),
+    byProduct: firstPrices(productBusinessIds, latestFirst, (fact) => fact.productBusinessId),
+  }
+}
+
+export function resolvePartnerQuoteForLine(
+  { bySku, byProduct }: PartnerQuoteLookup,
+  line: { readonly skuBusinessId?: string | null | undefined; readonly productBusinessId: string },
+): number | null {
+  return readQuote(bySku, line.skuBusinessId) ?? readQuote(byProduct, line.productBusinessId)
+}
+
+function firstPrices(
+  askedIds: readonly string[] = [],
+  facts: readonly PartnerTradeFact[],
+  idOf: (fact: PartnerTradeFact) => string | null,
+): Quotes {
+  const quotes = new Map<string, number | null>(askedIds.filter(Boolean).map((id) => [id, null]))
+  for (const fact of facts) {
+    const id = idOf(fact)
+    if (id && quotes.get(id) === null) quotes.set(id, fact.piecePrice)
+  }
+  return Object.fromEntries(quotes)
+}
+
+function readQuote(quotes: Quotes, id: string | null | undefined): number | null {
+  return id ? (ownValue(quotes, id) ?? null) : null
+}

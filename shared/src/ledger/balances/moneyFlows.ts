@@ -1,0 +1,120 @@
+/** The signs of money flows: every balance is a plain sum of them. */
+
+import type { LedgerAction } from '../enums'
+import { resolveReferenceTypeForAction } from '../referenceTypes'
+
+export type PartnerType = 'customer' | 'supplier'
+export type ArFlowType = 'receivable' | 'receipt' | 'payable' | 'payment' | 'adjust'
+export type WalletFlowType = 'deposit' | 'refund_in' | 'consume' | 'adjust'
+
+interface FlowInput {
+  readonly amount: number
+  readonly referenceType?: string | null | undefined
+}
+export interface ArFlowInput extends FlowInput {
+  readonly partnerType: PartnerType
+  readonly flowType: ArFlowType
+}
+export interface WalletFlowInput extends FlowInput {
+  readonly flowType: WalletFlowType
+}
+export type WrittenFlow<Input> = Input & { readonly operatedAt: Date }
+
+/** A customer's flows add up to what the customer owes, a supplier's to what the shop owes, negated. */
+export const MoneyDirection = {
+  CustomerReceivable: directed(1),
+  CustomerReceipt: directed(-1),
+  SupplierPayable: directed(-1),
+  SupplierPayment: directed(1),
+  WalletDeposit: directed(1),
+  WalletConsume: directed(-1),
+} as const
+
+/** Turns a sum of flows into what the partner's page shows, and back: debts are above 0 on both. */
+export function inPartnerTerms(partnerType: string, amount: number): number {
+  return partnerType === 'supplier' ? negate(amount) : amount
+}
+
+export function withCancel(signedAmount: number, action: string): number {
+  return action === 'cancel' ? negate(signedAmount) : signedAmount
+}
+
+export function resolveArFlowType(partnerType: string, signedAmount: number): ArFlowType {
+  if (partnerType === 'customer') return signedAmount >= 0 ? 'receivable' : 'receipt'
+  return signedAmount >= 0 ? 'payment' : 'payable'
+}
+
+export const cancelAwareRefType = resolveReferenceTypeForAction
+
+/** Undoing a wallet flow is an adjustment that runs the other way. */
+export function resolveReversibleWalletFlow(
+  flowType: WalletFlowType,
+  action: LedgerAction | undefined,
+  amount: number,
+): { readonly flowType: WalletFlowType; readonly amount: number } {
+  const size = Math.abs(amount)
+  const created = flowType === 'consume' ? negate(size) : size
+  if (action === 'cancel') return { flowType: 'adjust', amount: negate(created) }
+  return { flowType, amount: created }
+}
+
+export const MoneyFlowBuilder = {
+  buildArFlow<Input extends ArFlowInput>(input: Input): WrittenFlow<Input> {
+    validateArFlowSign(input.partnerType, input.flowType, input.amount, input.referenceType)
+    return { ...input, operatedAt: new Date() }
+  },
+
+  buildWalletFlow<Input extends WalletFlowInput>(input: Input): WrittenFlow<Input> {
+    assertWalletFlowSign(input.flowType, input.amount)
+    return { ...input, operatedAt: new Date() }
+  },
+} as const
+
+const AR_FLOW_SIGNS: Readonly<Record<ArFlowType, { partnerType?: PartnerType; sign: number }>> = {
+  receivable: { partnerType: 'customer', sign: 1 },
+  receipt: { partnerType: 'customer', sign: -1 },
+  payable: { partnerType: 'supplier', sign: -1 },
+  payment: { partnerType: 'supplier', sign: 1 },
+  adjust: { sign: 0 },
+}
+
+/** Voiding, and the goods and refunds of an exchange, run against the sign of their flow type. */
+const EITHER_WAY = /cancel|^sales_exchange_/
+
+export function validateArFlowSign(
+  partnerType: PartnerType,
+  flowType: ArFlowType,
+  amount: number,
+  referenceType?: string | null | undefined,
+): void {
+  const rule = AR_FLOW_SIGNS[flowType]
+  if (rule.partnerType !== undefined && rule.partnerType !== partnerType) {
+    throw new Error(`A ${partnerType} has no ${flowType} flows`)
+  }
+  if (!Number.isFinite(amount)) throw new Error(`${flowType} amount must be a number`)
+  if (EITHER_WAY.test(referenceType ?? '')) return
+  if (amount * rule.sign < 0) {
+    throw new Error(`${flowType} amount must be ${rule.sign > 0 ? 'positive' : 'negative'}`)
+  }
+}
+
+function assertWalletFlowSign(flowType: WalletFlowType, amount: number): void {
+  if (flowType === 'consume' && amount > 0) {
+    throw new Error('Wallet consume amount must be negative (balance decrease)')
+  }
+  if ((flowType === 'deposit' || flowType === 'refund_in') && amount < 0) {
+    throw new Error(`Wallet ${flowType} amount must be positive (balance increase)`)
+  }
+}
+
+function directed(sign: 1 | -1) {
+  return (amount: number, action: LedgerAction = 'create'): number => {
+    const size = Math.abs(amount)
+    return (action === 'create') === (sign === 1) ? size : negate(size)
+  }
+}
+
+/** Zero stays 0: a negative zero would be stored, and shown, as -0. */
+function negate(amount: number): number {
+  return 0 - amount
+}

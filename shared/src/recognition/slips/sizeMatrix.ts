@@ -1,0 +1,248 @@
+/**
+ * Many slips have a column for each size and a row for each colour of a style. Here such rows become
+ * purchase lines: one for each style, colour and size.
+ */
+
+import { isSkipSkuAttributeName, SKIP_SKU_ATTRIBUTE_NAMES } from '../../catalog/codes/codes'
+import { lineAmount } from '../../money/cents'
+import { isUnsplitAttributeName } from '../speech/spokenAttributes'
+import { normalizeSpokenSizeText } from '../text/sizeWords'
+import { wordList } from '../text/wordList'
+import { parseHandwrittenPrice, parsePurchaseOcrQuantity } from './handwrittenNumbers'
+import {
+  isUnambiguousPurchaseOcrLetterSizeHeader,
+  matchPurchaseOcrSizeMatrixHeader,
+  resolvePurchaseOcrAllowedTableHeader,
+} from './slipColumns'
+
+export interface PurchaseOcrExpandedRow {
+  readonly styleCode: string
+  readonly name?: string
+  readonly colorName: string
+  readonly sizeName: string
+  readonly quantity: number
+  readonly unitPrice?: number
+  readonly amount?: number
+  /** What else the row says, by column header. */
+  readonly extraFields: Readonly<Record<string, string>>
+}
+
+type TextRow = readonly string[]
+
+export function unpivotPurchaseOcrSizeMatrixRows(
+  rawHeaders: TextRow,
+  normalizedHeaders: TextRow,
+  dataRows: readonly TextRow[],
+): PurchaseOcrExpandedRow[] {
+  const columns = findColumns(rawHeaders, normalizedHeaders)
+  if (!shouldUnpivotSizeMatrix(columns, dataRows)) return []
+  const goodsRows = dataRows.filter((row) => !isTotalOrNote(row))
+  return groupByStyle(goodsRows, columns).flatMap((style) => linesOfStyle(style, columns))
+}
+
+interface SizeColumn {
+  readonly index: number
+  readonly sizeName: string
+  /** XL can only be a size; a column headed 36 may be something else. */
+  readonly isCertain: boolean
+}
+
+/** Positions of columns; −1 where the slip has none. */
+interface SlipColumns {
+  readonly style: number
+  readonly name: number
+  readonly color: number
+  readonly size: number
+  readonly price: number
+  readonly totals: readonly number[]
+  readonly sizes: readonly SizeColumn[]
+  readonly extras: readonly { readonly index: number; readonly header: string }[]
+}
+
+interface SlipStyle {
+  readonly styleCode: string
+  readonly name: string
+  /** The row with the style code, then those below that leave it out. */
+  readonly rows: readonly [TextRow, ...TextRow[]]
+}
+
+interface SizeCount {
+  readonly sizeName: string
+  readonly quantity: number
+}
+
+/** In the order in which they are trusted to hold the style code. */
+const GOODS_HEADERS = wordList('款号, 货号, 货名, 商品')
+const TOTAL_HEADERS = wordList('数量, 件数')
+const UNDERSTOOD_HEADERS: readonly string[] = [
+  ...GOODS_HEADERS,
+  ...TOTAL_HEADERS,
+  ...wordList('颜色, 名称, 尺码, 单价, 小计, 金额, 合计'),
+]
+const SIZE_LIKE = /^(?:\d{2,3}|\d?X*[SML]|均码)$/
+const TOTAL_OR_NOTE_WORDS = wordList('合计, 总计, 小计, 备注, 说明, 注：, 欠款')
+
+function findColumns(rawHeaders: TextRow, normalizedHeaders: TextRow): SlipColumns {
+  const columnsOf = (names: readonly string[]) =>
+    names.flatMap((name) =>
+      normalizedHeaders.flatMap((header, index) => (header === name ? [index] : [])),
+    )
+  const columnOf = (name: string) => normalizedHeaders.indexOf(name)
+  const sizes = detectSizeMatrixColumns(rawHeaders, normalizedHeaders)
+  // A slip with 货号 and 货名, or 款号 and 商品, has the name in the second of them.
+  const [style = -1, secondGoods = -1] = columnsOf(GOODS_HEADERS)
+  const price = columnOf('单价')
+  // 合计 in front of the price sums up the sizes, behind it the money.
+  const sums = columnsOf(['合计']).filter((index) => index < price)
+  return {
+    style,
+    name: columnOf('名称') >= 0 ? columnOf('名称') : secondGoods,
+    color: columnOf('颜色'),
+    size: columnOf('尺码'),
+    price,
+    totals: [...columnsOf(TOTAL_HEADERS), ...sums],
+    sizes,
+    extras: normalizedHeaders
+      .map((header, index) => ({ header, index }))
+      .filter(({ header }) => !UNDERSTOOD_HEADERS.includes(header))
+      .filter(({ index }) => !sizes.some((size) => size.index === index)),
+  }
+}
+
+function detectSizeMatrixColumns(rawHeaders: TextRow, normalizedHeaders: TextRow): SizeColumn[] {
+  const columns = normalizedHeaders.map((header, index) => ({
+    header,
+    index,
+    written: rawHeaders[index] ?? header,
+  }))
+  const listed = columns.flatMap(({ header, index, written }) => {
+    if (header === '尺码' || TOTAL_HEADERS.includes(header)) return []
+    const sizeName =
+      matchPurchaseOcrSizeMatrixHeader(written) ?? matchPurchaseOcrSizeMatrixHeader(header)
+    const isCertain = isUnambiguousPurchaseOcrLetterSizeHeader(written)
+    return sizeName === null ? [] : [{ index, sizeName, isCertain }]
+  })
+  return isSizeMatrix(listed) ? addUnlistedSizes(listed, columns) : listed
+}
+
+/**
+ * The vocabulary lacks sizes such as 165 and 7XL, and between two sizes even a misread header is one:
+ * the pieces below it were bought too.
+ */
+function addUnlistedSizes(
+  listed: readonly SizeColumn[],
+  columns: readonly { readonly header: string; readonly index: number; readonly written: string }[],
+): SizeColumn[] {
+  const isListed = (column: number) => listed.some(({ index }) => index === column)
+  const unlisted = columns.flatMap(({ header, index, written }) => {
+    if (isListed(index) || hasOtherMeaning(header)) return []
+    const size = normalizeSpokenSizeText(written)
+    if (!SIZE_LIKE.test(size) && !(isListed(index - 1) && isListed(index + 1))) return []
+    const sizeName = isUnsplitAttributeName(size) ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : size
+    return [{ index, sizeName, isCertain: false }]
+  })
+  return [...listed, ...unlisted].sort((a, b) => a.index - b.index)
+}
+
+function hasOtherMeaning(header: string): boolean {
+  return (
+    header === '' ||
+    UNDERSTOOD_HEADERS.includes(header) ||
+    resolvePurchaseOcrAllowedTableHeader(header) !== null
+  )
+}
+
+function isSizeMatrix(sizes: readonly SizeColumn[]): boolean {
+  return sizes.length > 1 || sizes.some(({ isCertain }) => isCertain)
+}
+
+function shouldUnpivotSizeMatrix(columns: SlipColumns, dataRows: readonly TextRow[]): boolean {
+  const listsSizesByRow = dataRows.some((row) => {
+    const size = textAt(row, columns.size)
+    return size !== '' && !isSkipSkuAttributeName(size)
+  })
+  return !listsSizesByRow && isSizeMatrix(columns.sizes)
+}
+
+function isTotalOrNote(row: TextRow): boolean {
+  const text = row.join('')
+  return TOTAL_OR_NOTE_WORDS.some((word) => text.includes(word))
+}
+
+/** Rows above the first style code belong to no goods. */
+function groupByStyle(rows: readonly TextRow[], columns: SlipColumns): SlipStyle[] {
+  const styles: { styleCode: string; name: string; rows: [TextRow, ...TextRow[]] }[] = []
+  for (const row of rows) {
+    const style = readStyle(textAt(row, columns.style))
+    if (style.styleCode !== '') styles.push({ ...style, rows: [row] })
+    else styles.at(-1)?.rows.push(row)
+  }
+  return styles
+}
+
+/** Suppliers write the style and its name in one cell, [3]K12/连衣裙, and may number the goods. */
+function readStyle(text: string): Omit<SlipStyle, 'rows'> {
+  const [styleCode = '', ...names] = text.replace(/^(?:\[\d+\])?[\s/]*/, '').split('/')
+  return { styleCode: styleCode.trim(), name: names.join('/').trim() }
+}
+
+/** A style with nothing but a total in its first row was bought without regard to sizes. */
+function linesOfStyle(style: SlipStyle, columns: SlipColumns): PurchaseOcrExpandedRow[] {
+  const lines = style.rows.flatMap((row) =>
+    linesOfRow(row, countPieces(row, columns), style, columns),
+  )
+  if (lines.length > 0) return lines
+  const [styleRow] = style.rows
+  return linesOfRow(styleRow, countUndivided(styleRow, columns), style, columns)
+}
+
+function linesOfRow(
+  row: TextRow,
+  counts: readonly SizeCount[],
+  style: SlipStyle,
+  columns: SlipColumns,
+): PurchaseOcrExpandedRow[] {
+  const name = textAt(row, columns.name) || textAt(style.rows[0], columns.name) || style.name
+  const unitPrice = parseHandwrittenPrice(textAt(row, columns.price))
+  const extraFields = collectExtraFields(row, columns)
+  return counts.map(({ sizeName, quantity }) => ({
+    styleCode: style.styleCode,
+    ...(name && { name }),
+    colorName: textAt(row, columns.color) || SKIP_SKU_ATTRIBUTE_NAMES.COLOR,
+    sizeName,
+    quantity,
+    ...(unitPrice !== undefined && { unitPrice, amount: lineAmount(unitPrice, quantity) }),
+    extraFields,
+  }))
+}
+
+/** A total beside a colour is goods too; one that stands alone may sum up the rows around it. */
+function countPieces(row: TextRow, columns: SlipColumns): SizeCount[] {
+  const counts = columns.sizes
+    .map(({ index, sizeName }) => ({
+      sizeName,
+      quantity: parsePurchaseOcrQuantity(textAt(row, index)),
+    }))
+    .filter(({ quantity }) => quantity > 0)
+  if (counts.length > 0 || textAt(row, columns.color) === '') return counts
+  return countUndivided(row, columns)
+}
+
+function countUndivided(row: TextRow, columns: SlipColumns): SizeCount[] {
+  const quantity = columns.totals
+    .map((index) => parsePurchaseOcrQuantity(textAt(row, index)))
+    .find((total) => total > 0)
+  return quantity === undefined ? [] : [{ sizeName: SKIP_SKU_ATTRIBUTE_NAMES.SIZE, quantity }]
+}
+
+function collectExtraFields(row: TextRow, columns: SlipColumns): Readonly<Record<string, string>> {
+  return Object.fromEntries(
+    columns.extras
+      .map(({ header, index }) => [header, textAt(row, index)] as const)
+      .filter(([, text]) => text !== ''),
+  )
+}
+
+function textAt(row: TextRow, column: number): string {
+  return row[column]?.trim() ?? ''
+}

@@ -1,0 +1,23 @@
+/** Phone numbers as they are typed and shown. */
+
+import { CHINA_PHONE_REGEX } from '../fields'
+
+/** 138 1234 5678; anything but 11 characters stays as it was typed. */
+export function formatPhoneNumber(text: string): string {
+  const digits = unformatPhoneNumber(text)
+  if (digits.length !== 11) return text
+  return `${digits.slice(0, 3)} ${digits.slice(3, 7)} ${digits.slice(7)}`
+}
+
+export function unformatPhoneNumber(text: string): string {
+  return text.replace(/\s/g, '')
+}
+
+/** Whether typing on can still lead to a mobile number. */
+export function isPartialPhoneNumber(text: string): boolean {
+  return text === '' || /^1\d{0,10}$/.test(text)
+}
+
+export function validateChinesePhone(text: string): boolean {
+  return CHINA_PHONE_REGEX.test(text)
+}

@@ -1,0 +1,156 @@
+/** Staff, their roles and shops, and the invitations that bring them in. */
+
+import { z } from 'zod'
+import { createApiSuccessSchema, payloadParser } from '../envelope'
+import { phoneSchema } from '../fields'
+
+const id = z.guid()
+const filled = z.string().min(1)
+const permissionKeys = z.array(z.string())
+
+export const systemStaffRoleDtoSchema = z.object({
+  id,
+  name: filled,
+  permissions: permissionKeys.default([]),
+})
+export const systemStaffShopDtoSchema = z.object({
+  id,
+  name: filled,
+  role: systemStaffRoleDtoSchema,
+  isDefault: z.boolean(),
+})
+export const systemStaffDtoSchema = z.object({
+  id,
+  name: filled,
+  phone: z.string().optional(),
+  status: z.string(),
+  shops: z.array(systemStaffShopDtoSchema),
+})
+
+export const addStaffResultSchema = z.discriminatedUnion('kind', [
+  z.looseObject({
+    kind: z.literal('created'),
+    /** The phone already belonged to a user. */
+    isExistingUser: z.boolean(),
+    user: z.looseObject({ id }),
+    userShops: z.array(
+      z.looseObject({
+        id,
+        tenantId: id,
+        userId: id,
+        shopId: id,
+        roleId: id,
+        isDefault: z.boolean().optional(),
+      }),
+    ),
+  }),
+  z.looseObject({ kind: z.literal('invited'), invitationId: id, inviteePhone: z.string() }),
+])
+
+export const systemRoleDtoSchema = z.object({
+  id,
+  tenantId: id,
+  code: z.string().nullable().optional(),
+  name: filled,
+  description: z.string().nullable().optional(),
+  permissions: permissionKeys,
+  isSystem: z.boolean(),
+  isDeleted: z.boolean(),
+})
+
+export const permissionTreeNodeSchema = z.object({
+  label: filled,
+  permissions: z.record(z.string(), z.string()).optional(),
+  get children() {
+    return z.record(z.string(), permissionTreeNodeSchema).optional()
+  },
+})
+export const permissionTreeDtoSchema = z.record(z.string(), permissionTreeNodeSchema)
+
+export const invitationShopRoleDtoSchema = z.object({
+  shopId: id,
+  shopName: filled,
+  roleId: id,
+  roleName: filled,
+  isDefault: z.boolean(),
+})
+export const invitationDtoSchema = z.object({
+  id,
+  tenantId: id,
+  tenantName: filled,
+  inviterName: filled,
+  inviteePhone: z.string(),
+  shopRoles: z.array(invitationShopRoleDtoSchema).min(1),
+  createdAt: z.string(),
+})
+
+export type SystemStaff = z.infer<typeof systemStaffDtoSchema>
+export type AddStaffResult = z.infer<typeof addStaffResultSchema>
+export type SystemRole = z.infer<typeof systemRoleDtoSchema>
+export type Invitation = z.infer<typeof invitationDtoSchema>
+
+const staffName = z.string().min(2, '姓名至少需要2个字符').max(50, '姓名最多50个字符')
+
+export const addStaffSchema = z.object({
+  phone: phoneSchema,
+  name: staffName,
+  shopRoles: z
+    .array(
+      z.object({
+        shopId: z.guid('无效的门店ID'),
+        roleId: z.guid('无效的角色ID'),
+        isDefault: z.boolean(),
+      }),
+    )
+    .min(1, '请至少分配一个门店角色'),
+})
+export const addStaffFormSchema = addStaffSchema.pick({ phone: true, name: true })
+export const updateStaffSchema = z.object({
+  name: staffName.optional(),
+  status: z.enum(['active', 'disabled']).optional(),
+})
+export const updateStaffShopRolesSchema = z.object({
+  shopRoles: z
+    .array(
+      z.object({
+        shopId: z.guid('shopId 必须是有效的 UUID'),
+        roleId: z.guid('roleId 必须是有效的 UUID'),
+        isDefault: z.boolean().optional(),
+      }),
+    )
+    .min(1, '至少保留一个门店角色；移除员工请使用删除员工'),
+})
+
+const shopName = z.string().min(1, 'name 不能为空').max(200)
+export const createShopSchema = z.object({ name: shopName, isDefault: z.boolean().optional() })
+export const updateShopSchema = z.object({ name: shopName })
+
+export const systemStaffListResponseSchema = createApiSuccessSchema(z.array(systemStaffDtoSchema))
+export const addStaffResponseSchema = createApiSuccessSchema(addStaffResultSchema)
+export const systemRoleResponseSchema = createApiSuccessSchema(systemRoleDtoSchema)
+export const systemRoleListResponseSchema = createApiSuccessSchema(z.array(systemRoleDtoSchema))
+export const permissionTreeResponseSchema = createApiSuccessSchema(permissionTreeDtoSchema)
+export const listMyInvitationsResponseSchema = createApiSuccessSchema(
+  z.object({ invitations: z.array(invitationDtoSchema) }),
+)
+export const listTenantInvitationsResponseSchema = listMyInvitationsResponseSchema
+export const acceptInvitationResponseSchema = createApiSuccessSchema(
+  z.object({ accepted: z.literal(true) }),
+)
+export const declineInvitationResponseSchema = createApiSuccessSchema(
+  z.object({ declined: z.literal(true) }),
+)
+
+export const parseSystemStaffList = payloadParser(systemStaffListResponseSchema)
+export const parseAddStaffResult = payloadParser(addStaffResponseSchema)
+export const parseSystemRole = payloadParser(systemRoleResponseSchema)
+export const parseSystemRoleList = payloadParser(systemRoleListResponseSchema)
+export const parsePermissionTree = payloadParser(permissionTreeResponseSchema)
+export const parseListMyInvitationsResponse = (body: unknown) =>
+  listMyInvitationsResponseSchema.parse(body)
+export const parseListTenantInvitationsResponse = (body: unknown) =>
+  listTenantInvitationsResponseSchema.parse(body)
+export const parseAcceptInvitationResponse = (body: unknown) =>
+  acceptInvitationResponseSchema.parse(body)
+export const parseDeclineInvitationResponse = (body: unknown) =>
+  declineInvitationResponseSchema.parse(body)
