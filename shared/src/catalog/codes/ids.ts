@@ -18,13 +18,14 @@ export function setIdGenerator(generator: IdGenerator): void {
   nextId = generator
 }
 
-const TEMPORARY_PREFIX = 'temp_'
+/** Begins the ids of colours, sizes and SKUs that aren't in the catalogue yet. */
+export const TEMP_ID_PREFIX = 'temp_'
 
 /** For a colour or size that isn't in the catalogue yet. The same name gives the same id, so it stays one row. */
 export function temporaryAttributeId(name: string): string {
-  return TEMPORARY_PREFIX + cleanAttributeName(name)
+  return TEMP_ID_PREFIX + cleanAttributeName(name)
 }
 
 export function isTemporaryAttributeId(id: string): boolean {
-  return id.startsWith(TEMPORARY_PREFIX)
+  return id.startsWith(TEMP_ID_PREFIX)
 }

@@ -1,0 +1,59 @@
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { expect, it } from 'vitest'
+import {
+  createEmptyCartsRecord,
+  normalizeCartItem,
+  normalizeCartScene,
+  removeCartSceneItem,
+  replaceCartSceneItems,
+  toCartSceneItems,
+} from './carts'
+import { isPurchaseNewProductDraft } from './line'
+import { ALL_CART_SCENES } from './scenes'
+import { generateTempId, isEphemeralBusinessId } from './tempIds'
+import { cellsOf, lineOf, skusOf } from './testLines'
+
+it('keeps the lines of each scene in order, apart from those of the others', () => {
+  const empty = createEmptyCartsRecord()
+  expect(Object.keys(empty)).toEqual([...ALL_CART_SCENES])
+  const lines = ['a', 'b', 'c'].map((id) => lineOf({ id }))
+  const carts = replaceCartSceneItems(empty, 'sales', lines)
+  expect(carts.purchase).toBe(empty.purchase)
+
+  const withoutB = removeCartSceneItem(carts.sales, 'b')
+  expect(toCartSceneItems(withoutB).map(({ id }) => id)).toEqual(['a', 'c'])
+  expect(removeCartSceneItem(withoutB, 'b')).toBe(withoutB)
+  const torn = { ...withoutB, ids: ['a', 'gone', 'c'] }
+  expect(toCartSceneItems(torn).map(({ id }) => id)).toEqual(['a', 'c'])
+})
+
+it('completes a stored line, but for its quantity', () => {
+  const single = lineOf({ skuBusinessId: 'sku', quantity: 3 })
+  expect(normalizeCartItem(single).skuState).toEqual({ mode: 'single', skuBusinessId: 'sku' })
+  expect(single.skuState).toBeUndefined()
+
+  const stored = lineOf({
+    specMode: 'multi',
+    quantity: 9,
+    skuState: matrixOf({ '黑/M': 1, '白/L': 1 }),
+    skus: skusOf({ '黑/M': { retailPrice: 99 } }),
+    retailPrice: 89,
+  })
+  const { byId } = normalizeCartScene([stored])
+  expect(byId.line?.quantity).toBe(9)
+  expect(cellsOf(byId.line?.skuState, 'catalog')).toEqual({
+    '黑/M': 99,
+    '黑/L': 89,
+    '白/M': 89,
+    '白/L': 89,
+  })
+})
+
+it('tells what the catalogue does not know yet', () => {
+  expect(generateTempId(6)).toMatch(/^temp_[a-z\d]{6}$/i)
+  const ids = ['temp_', 'new_x', 'tempx', '', undefined]
+  expect(ids.map(isEphemeralBusinessId)).toEqual([true, true, false, false, false])
+  const draft = { scene: 'purchase', isNewProductDraft: true } as const
+  expect(isPurchaseNewProductDraft(draft)).toBe(true)
+  expect(isPurchaseNewProductDraft({ ...draft, scene: 'purchaseReturn' })).toBe(false)
+})

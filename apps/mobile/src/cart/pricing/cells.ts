@@ -1,0 +1,162 @@
+/** The catalogue prices of a line and of its colour × size cells, and the step that ends every change of them. */
+
+import {
+  allCells,
+  applyAllocationUnitPrice,
+  applyCatalogPricesToMatrixSkuState,
+  finalizeMatrixSkuState,
+  isMatrixSkuState,
+  type MatrixSkuState,
+  type SkuCatalogPrices,
+  type SkuState,
+  seedUnpricedAllocationsFromRowEntered,
+  setCatalogUnitPrice,
+} from '@corvane/shared/catalog'
+import {
+  firstExplicitCatalogPrice,
+  isExplicitFiniteUnitPrice,
+  isWritableUnitPrice,
+  type PriceKind,
+  readSkuPrice,
+  resolvePriceKindForCartScene,
+  type StoredPrice,
+} from '@corvane/shared/money'
+import { type CartItem, type CartSku, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
+import { ensureCartLinePricing } from './layers'
+import {
+  buildSearchProductPriceSummaries,
+  buildSkuPriceMapFromSearchSkus,
+  summarizeSearchSkusPrice,
+} from './searchLabels'
+import {
+  buildSkuBusinessIdByAllocationKeyWithFallback,
+  cleanName,
+  findAllocationByAttributeNames,
+  findSkuByContext,
+} from './skuLookup'
+
+export interface CatalogReconcile {
+  readonly skuState: SkuState
+  readonly skus: readonly CartSku[]
+  readonly kind: PriceKind
+  readonly product?: SkuCatalogPrices | undefined
+  /** Stands in for the cost of a product that isn't given. */
+  readonly rowUnitPrice?: StoredPrice
+}
+
+export interface SearchPricing extends CatalogReconcile {
+  /** What the user said, typed or photographed. */
+  readonly explicitUnitPrice?: StoredPrice
+  readonly explicitColorName?: string | undefined
+  readonly explicitSizeName?: string | undefined
+}
+
+/** Give it the keys from before the change: without them every cell may take the line's price. */
+export function finalizeCartItemMatrix(
+  line: CartItem,
+  { previousAllocationKeys }: { readonly previousAllocationKeys?: readonly string[] } = {},
+): void {
+  const known = previousAllocationKeys && new Set(previousAllocationKeys)
+  const newKeys = known && captureMatrixAllocationKeys(line).filter((key) => !known.has(key))
+  recalcCartLinePricing(line)
+  if (!line.skuState || newKeys?.length === 0) return
+  line.skuState = seedUnpricedAllocationsFromRowEntered(
+    line.skuState,
+    line.linePricing?.entered,
+    newKeys && {
+      onlyAllocationKeys: newKeys,
+      seedWhenNoExistingEntered: line.specMode === 'single',
+    },
+  )
+}
+
+export function captureMatrixAllocationKeys({ skuState }: Pick<CartItem, 'skuState'>): string[] {
+  return allCells(skuState).map((cell) => cell.key)
+}
+
+/** Completes the cells and reads their catalogue prices anew, in the kind of price that the scene trades at. */
+export function recalcCartLinePricing(line: CartItem): void {
+  const skuState = finalizeMatrixSkuState(ensureCartSkuState(line))
+  const skus = line.skus ?? []
+  const kind = resolvePriceKindForCartScene(line.scene)
+  if (isMatrixSkuState(skuState)) {
+    line.skuState =
+      skus.length === 0
+        ? skuState
+        : reconcileCartItemCatalogPrices({ skuState, skus, kind, product: line })
+    return
+  }
+  const [sku] = skus
+  if (!sku || isPurchaseNewProductDraft(line)) return
+  const price = firstExplicitCatalogPrice(readSkuPrice(sku, kind), readSkuPrice(line, kind))
+  line.linePricing = setCatalogUnitPrice(ensureCartLinePricing(line), price)
+}
+
+export function reconcileCartItemCatalogPrices(request: CatalogReconcile): SkuState {
+  const { skuState, skus, kind } = request
+  if (!isMatrixSkuState(skuState)) return skuState
+  const { costPrice, retailPrice } = productFallbacks(request)
+  return applyCatalogPricesToMatrixSkuState({
+    skuState,
+    kind,
+    skuBusinessIdByAllocationKey: buildSkuBusinessIdByAllocationKeyWithFallback(skuState, skus),
+    skuPricesByBusinessId: buildSkuPriceMapFromSearchSkus(skus),
+    productRetailPrice: retailPrice,
+    purchaseContext: { productCostPrice: costPrice },
+    stampRetailPrice: kind === 'cost',
+  })
+}
+
+/** The catalogue's prices, and over them the one that was said, on the cells that it was said of. */
+export function applySearchCatalogPricesToSkuState(pricing: SearchPricing): SkuState {
+  const { skus, kind, explicitUnitPrice, explicitColorName, explicitSizeName } = pricing
+  const skuState = reconcileCartItemCatalogPrices(pricing)
+  if (!isWritableUnitPrice(explicitUnitPrice) || !isMatrixSkuState(skuState)) return skuState
+  const enter = (state: SkuState, allocationKey: string) =>
+    applyAllocationUnitPrice({ skuState: state, allocationKey, unitPrice: explicitUnitPrice })
+  if (cleanName(explicitColorName) || cleanName(explicitSizeName) || skus.length <= 1) {
+    return keysOfNamedCells(skuState, pricing).reduce(enter, skuState)
+  }
+  const { costPrice: defaultCostPrice, retailPrice: defaultRetailPrice } = productOf(pricing)
+  const { shape } = summarizeSearchSkusPrice({ skus, kind, defaultCostPrice, defaultRetailPrice })
+  // One price can't stand for SKUs that the shop prices apart.
+  if (shape === 'mixed') return skuState
+  return allCells(skuState)
+    .filter((cell) => !isExplicitFiniteUnitPrice(cell.entered))
+    .reduce<SkuState>((state, cell) => enter(state, cell.key), skuState)
+}
+
+/** A price said of red is the price of red in every size. */
+function keysOfNamedCells(
+  skuState: MatrixSkuState,
+  { skus, explicitColorName: colorName, explicitSizeName: sizeName }: SearchPricing,
+): string[] {
+  const sku = findSkuByContext(skus, { colorName, sizeName })
+  const named =
+    sku?.colorId && sku.sizeId ? sku : findAllocationByAttributeNames(skuState, colorName, sizeName)
+  if (!named) return []
+  const isOfColor = !cleanName(sizeName) || cleanName(colorName) !== ''
+  const isOfSize = !cleanName(colorName) || cleanName(sizeName) !== ''
+  return allCells(skuState)
+    .filter(
+      (cell) =>
+        (!isOfColor || cell.colorId === named.colorId) &&
+        (!isOfSize || cell.sizeId === named.sizeId),
+    )
+    .map((cell) => cell.key)
+}
+
+/** A purchase also fills the archive's retail prices, so cells without a SKU need more than the product says. */
+function productFallbacks(request: CatalogReconcile): SkuCatalogPrices {
+  const product = productOf(request)
+  if (request.kind === 'retail') return product
+  const summaries = buildSearchProductPriceSummaries({ ...product, skus: request.skus })
+  return {
+    costPrice: product.costPrice ?? summaries.costPriceSummary?.uniformPrice,
+    retailPrice: product.retailPrice ?? summaries.retailPriceSummary?.uniformPrice,
+  }
+}
+
+function productOf({ product, rowUnitPrice }: CatalogReconcile): SkuCatalogPrices {
+  return product ?? { costPrice: rowUnitPrice }
+}

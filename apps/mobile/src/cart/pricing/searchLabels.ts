@@ -1,0 +1,119 @@
+/** What the goods found by a search cost: one price, or the range of their SKUs. */
+
+import {
+  deriveProductPriceShape,
+  displayReadPrice,
+  displayReadPriceSummary,
+  formatPricedText,
+  type PackFields,
+} from '@corvane/shared/catalog'
+import {
+  formatAmountCompact,
+  formatSkuPriceRangeLabel,
+  type PriceKind,
+  type PriceSummary,
+  resolvePriceKindForCartScene,
+  type SkuPriceRecord,
+  type StoredPrice,
+} from '@corvane/shared/money'
+import type { CartSku } from '../line'
+import type { CartScene } from '../scenes'
+
+export interface ProductPriceSummaries {
+  readonly costPriceSummary?: PriceSummary | undefined
+  readonly retailPriceSummary?: PriceSummary | undefined
+}
+
+interface PricedSearchRow {
+  readonly skus?: readonly CartSku[] | undefined
+  readonly costPrice?: StoredPrice
+  readonly retailPrice?: StoredPrice
+}
+
+export function toSkuPriceInput(sku: CartSku): SkuPriceRecord {
+  const { id, retailPrice, costPrice, supplierPrice } = sku
+  return { skuBusinessId: id, retailPrice, costPrice, supplierPrice }
+}
+
+export function buildSkuPriceMapFromSearchSkus(
+  skus: readonly CartSku[],
+): Readonly<Record<string, SkuPriceRecord>> {
+  return Object.fromEntries(skus.map((sku) => [sku.id, toSkuPriceInput(sku)]))
+}
+
+export function buildSearchProductPriceSummaries({
+  skus = [],
+  costPrice,
+  retailPrice,
+}: PricedSearchRow): ProductPriceSummaries {
+  if (skus.length === 0) return {}
+  const { costSummary, retailSummary } = deriveProductPriceShape({
+    skus: skus.map(toSkuPriceInput),
+    defaultCostPrice: costPrice,
+    defaultRetailPrice: retailPrice,
+  })
+  return { costPriceSummary: costSummary, retailPriceSummary: retailSummary }
+}
+
+export function refreshPurchasePriceSummaries<Row extends PricedSearchRow>(
+  row: Row,
+): Row & ProductPriceSummaries {
+  return row.skus?.length ? { ...row, ...buildSearchProductPriceSummaries(row) } : row
+}
+
+export function summarizeSearchSkusPrice({
+  skus,
+  kind,
+  defaultCostPrice,
+  defaultRetailPrice,
+}: {
+  readonly skus: readonly CartSku[]
+  readonly kind: PriceKind
+  readonly defaultCostPrice?: StoredPrice
+  readonly defaultRetailPrice?: StoredPrice
+}): PriceSummary {
+  const { costPriceSummary, retailPriceSummary } = buildSearchProductPriceSummaries({
+    skus,
+    costPrice: defaultCostPrice,
+    retailPrice: defaultRetailPrice,
+  })
+  return (kind === 'cost' ? costPriceSummary : retailPriceSummary) ?? { shape: 'none' }
+}
+
+export function formatProductSearchPriceLabel({
+  summary,
+  fallbackPrice,
+  readPack = {},
+}: {
+  readonly summary?: PriceSummary | undefined
+  readonly kind?: PriceKind | undefined
+  readonly fallbackPrice?: StoredPrice
+  readonly readPack?: PackFields | undefined
+}): string {
+  const shown = displayReadPriceSummary(summary, readPack)
+  const range = shown && formatSkuPriceRangeLabel(shown)
+  const price = () => `¥${formatAmountCompact(displayReadPrice(fallbackPrice ?? 0, readPack))}`
+  return formatPricedText(range ?? price(), readPack)
+}
+
+/** The price that goods trade at in the scene; the fallback goes first once a supplier is chosen. */
+export function formatProductSearchDisplayPriceLabel({
+  scene,
+  product,
+  fallbackPrice,
+  preferFallbackPrice = false,
+}: {
+  readonly scene: CartScene
+  readonly product: ProductPriceSummaries & { readonly readPack?: PackFields | undefined }
+  readonly fallbackPrice?: StoredPrice
+  readonly preferFallbackPrice?: boolean | undefined
+}): string {
+  const kind = resolvePriceKindForCartScene(scene)
+  const summary = kind === 'cost' ? product.costPriceSummary : product.retailPriceSummary
+  return formatProductSearchPriceLabel({
+    summary: preferFallbackPrice ? undefined : summary,
+    kind,
+    fallbackPrice,
+    readPack: product.readPack,
+  })
+}

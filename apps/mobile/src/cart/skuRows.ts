@@ -1,0 +1,161 @@
+/** The colours and sizes of a product's SKUs, as a list, as a breakdown and as the matrix of a line. */
+
+import {
+  createMatrixSkuState,
+  createSingleSkuState,
+  createSkuAllocation,
+  DEFAULT_SKU_IDENTIFIERS,
+  isMatrixSkuState,
+  type MatrixSkuState,
+  type SkuAllocation,
+  type SkuBreakdown,
+  type SkuCatalogColor,
+  type SkuCatalogSize,
+  type SkuMatrixCatalog,
+  type SkuMatrixPolicy,
+  type SkuState,
+  type SpecMode,
+} from '@corvane/shared/catalog'
+import type { SkuAttributeRow } from '@corvane/shared/recognition'
+
+export interface SkuStockRow extends SkuAttributeRow {
+  readonly inventory?: number | null | undefined
+}
+
+type SkuRows = readonly SkuStockRow[] | null | undefined
+
+/** Colours and sizes of the stored product: they can be neither removed nor renamed on a line. */
+export interface LockedIds {
+  readonly colorIds: readonly string[]
+  readonly sizeIds: readonly string[]
+}
+
+type LockFields = 'lockedColorIds' | 'lockedSizeIds'
+
+interface MatrixPolicy {
+  readonly policy?: SkuMatrixPolicy | undefined
+}
+
+interface MatrixFrame {
+  readonly specMode: SpecMode
+  readonly lockedIds?: LockedIds | undefined
+  readonly currentState?: SkuState | undefined
+}
+
+export function getProductColors(rows: SkuRows): SkuCatalogColor[] {
+  return distinctEntries(
+    (rows ?? []).map(({ colorId, colorName }) => [colorId, colorName]),
+    DEFAULT_SKU_IDENTIFIERS.COLOR_NAME,
+  )
+}
+
+export function getProductSizes(rows: SkuRows): SkuCatalogSize[] {
+  return distinctEntries(
+    (rows ?? []).map(({ sizeId, sizeName }) => [sizeId, sizeName]),
+    DEFAULT_SKU_IDENTIFIERS.SIZE_NAME,
+  ).map((size) => ({ ...size, sortOrder: 0 }))
+}
+
+/** Every colour × size with its stock and no pieces yet. */
+export function initializeSkuBreakdown(rows: SkuRows): SkuBreakdown {
+  const sizes = getProductSizes(rows)
+  const stock = new Map(
+    (rows ?? []).map((row) => [`${row.colorId}\n${row.sizeId}`, row.inventory ?? 0]),
+  )
+  return getProductColors(rows).map((color) => ({
+    colorId: color.id,
+    colorName: color.name,
+    colorTotalQty: 0,
+    sizes: sizes.map((size) => ({
+      sizeId: size.id,
+      sizeName: size.name,
+      quantity: 0,
+      inventory: stock.get(`${color.id}\n${size.id}`) ?? 0,
+    })),
+  }))
+}
+
+export function buildMatrixSkuStateFromBreakdown({
+  breakdown,
+  fallbackSkuBusinessId,
+  ...frame
+}: MatrixFrame & {
+  readonly breakdown: SkuBreakdown | null | undefined
+  readonly fallbackSkuBusinessId?: string | undefined
+}): SkuState {
+  const { currentState } = frame
+  if (!breakdown?.length) {
+    const current = currentState?.mode === 'single' ? currentState.skuBusinessId : undefined
+    return createSingleSkuState(fallbackSkuBusinessId ?? current)
+  }
+  return matrixOfBreakdown(breakdown, {
+    policy: policyFor(frame.specMode),
+    ...lockedIdsOf(frame),
+  })
+}
+
+export function createEmptyMatrixSkuState(frame: MatrixFrame): MatrixSkuState {
+  const { currentState } = frame
+  const { colors, sizes } =
+    currentState && isMatrixSkuState(currentState)
+      ? currentState.catalog
+      : { colors: [], sizes: [] }
+  return createMatrixSkuState({
+    policy: policyFor(frame.specMode),
+    catalog: { colors, sizes, ...lockedIdsOf(frame) },
+  })
+}
+
+/** Cells without prices, for the colours and sizes in the order of the breakdown. */
+export function matrixOfBreakdown(
+  breakdown: SkuBreakdown,
+  { policy, ...locks }: Partial<Pick<SkuMatrixCatalog, LockFields>> & MatrixPolicy = {},
+): MatrixSkuState {
+  const sizes = new Map<string, SkuCatalogSize>()
+  const allocations: Record<string, SkuAllocation> = {}
+  for (const { colorId, colorName, sizes: cells } of breakdown) {
+    for (const { sizeId, sizeName, quantity, inventory } of cells) {
+      const size = sizes.get(sizeId) ?? { id: sizeId, name: sizeName, sortOrder: 0 }
+      sizes.set(sizeId, size)
+      const cell = createSkuAllocation(
+        { id: colorId, name: colorName },
+        { id: sizeId, name: sizeName },
+        quantity,
+      )
+      allocations[cell.key] = { ...cell, inventory }
+    }
+  }
+  const colors = breakdown.map(({ colorId, colorName }) => ({ id: colorId, name: colorName }))
+  return createMatrixSkuState({
+    policy,
+    catalog: { colors, sizes: [...sizes.values()], ...locks },
+    allocations,
+  })
+}
+
+/** Goods with colours and sizes must be told apart, others may be. */
+function policyFor(specMode: SpecMode): SkuMatrixPolicy {
+  return specMode === 'multi' ? 'required' : 'optional'
+}
+
+function lockedIdsOf({ lockedIds, currentState }: MatrixFrame): Pick<SkuMatrixCatalog, LockFields> {
+  if (currentState && isMatrixSkuState(currentState)) {
+    const { lockedColorIds, lockedSizeIds } = currentState.catalog
+    return { lockedColorIds, lockedSizeIds }
+  }
+  return {
+    lockedColorIds: lockedIds?.colorIds ?? [],
+    lockedSizeIds: lockedIds?.sizeIds ?? [],
+  }
+}
+
+function distinctEntries(
+  pairs: readonly (readonly [string | null | undefined, string | null | undefined])[],
+  defaultName: string,
+): SkuCatalogColor[] {
+  const entries = new Map<string, SkuCatalogColor>()
+  for (const [id, name] of pairs) {
+    if (id && name && name !== defaultName && !entries.has(id)) entries.set(id, { id, name })
+  }
+  return [...entries.values()]
+}
