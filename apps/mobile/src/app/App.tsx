@@ -4,10 +4,10 @@ import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { AlertHost } from '../platform/alert'
 import { KeyboardProvider } from '../platform/keyboard'
 import { LayoutProvider } from '../ui/density/LayoutProvider'
+import { lazyScreen } from '../ui/navigation/lazyScreen'
 import { PaperDensityProvider } from '../ui/paperTheme'
 import { ErrorBoundary } from './ErrorBoundary'
 import { isGalleryOpen } from './isGalleryOpen'
-import { lazyScreen } from './navigation/lazyScreen'
 import { ShopApplication } from './ShopApplication'
 
 const GalleryScreen = lazyScreen(

@@ -1,9 +1,10 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
-import { UiEnvironmentProvider } from '../ui/environment'
+import { getCurrentShopPermissions } from '../services/rights/currentShop'
+import { RightsProvider } from '../services/rights/rights'
+import { useAppSession } from '../services/session/useAppSession'
 import { OverlayHost } from '../ui/services/OverlayHost'
 import { Colors } from '../ui/tokens'
 import { InvitationsDialog } from './invitations/InvitationsDialog'
-import { getCurrentShopPermissions } from './navigation/entryRoute'
 import { navigationRef } from './navigation/navigationRef'
 import { RootNavigator } from './navigation/RootNavigator'
 import { logRouteChange } from './navigation/routeLog'
@@ -12,7 +13,6 @@ import { GlobalImagePreviewHost } from './overlays/GlobalImagePreviewHost'
 import { GlobalTransientToast } from './overlays/GlobalTransientToast'
 import { AutoSyncScheduler } from './session/AutoSyncScheduler'
 import { PostLoginSyncOverlay } from './session/PostLoginSyncOverlay'
-import { useAppSession } from './session/useAppSession'
 import { JPushSyncCoordinator } from './sync/JPushSyncCoordinator'
 import { AppVersionBootstrapCheck } from './version/AppVersionBootstrapCheck'
 import { SuggestedUpgradePrompt } from './version/SuggestedUpgradePrompt'
@@ -23,7 +23,7 @@ export function SessionApplication() {
   const { user, userId } = useAppSession()
   useBrowserBack()
   return (
-    <UiEnvironmentProvider
+    <RightsProvider
       permissions={getCurrentShopPermissions(user)}
       isSuperAdmin={user?.isSuperAdmin ?? false}
     >
@@ -46,7 +46,7 @@ export function SessionApplication() {
       <GlobalTransientToast />
       {userId !== '' && <InvitationsDialog key={userId} />}
       <PostLoginSyncOverlay />
-    </UiEnvironmentProvider>
+    </RightsProvider>
   )
 }
 

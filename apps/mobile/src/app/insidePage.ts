@@ -10,7 +10,7 @@ import {
   makeSku,
   type RowsByTable,
 } from '../../../server/src/sync/testRows'
-import type { SessionUser } from './session/credentials'
+import type { SessionUser } from '../services/session/credentials'
 
 interface Module {
   readonly exports: object
@@ -95,7 +95,7 @@ export function saleOf(
 
 /** As the counter does: the sale is on this device alone until it synchronises. */
 export async function sell(page: Page, billNo: string): Promise<void> {
-  const state = await find<typeof import('./session/authState')>(page, 'getSessionUser')
+  const state = await find<typeof import('../services/session/authState')>(page, 'getSessionUser')
   const user = await state.evaluate(({ getSessionUser }) => getSessionUser())
   if (!user) throw new Error('Nobody is signed in')
   const rows = Object.entries(saleOf(user, billNo)).flatMap(([table, records]) =>
@@ -140,7 +140,7 @@ export async function openScreen(page: Page, name: string): Promise<void> {
 }
 
 export async function openPreview(page: Page, uris: readonly string[]): Promise<void> {
-  const store = await find<typeof import('./overlays/imagePreviewStore')>(
+  const store = await find<typeof import('../services/imagePreview/imagePreviewStore')>(
     page,
     'useImagePreviewStore',
   )

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useAppSession } from '../../services/session/useAppSession'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
-import { useAppSession } from '../session/useAppSession'
 
 interface AccountFormProps {
   readonly children: ReactNode

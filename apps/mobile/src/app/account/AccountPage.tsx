@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { Spacing } from '../../ui/tokens'
 import { AuthHeader } from '../forms/AuthHeader'
-import { KeyboardSafeFormScreen } from '../forms/KeyboardSafeFormScreen'
 
 interface AccountPageProps {
   readonly title: string

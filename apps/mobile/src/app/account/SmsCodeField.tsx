@@ -1,7 +1,7 @@
 import { sendSmsCodeSchema } from '@corvane/shared/records'
 import { useState } from 'react'
+import { useAppSession } from '../../services/session/useAppSession'
 import { useSmsCountdown } from '../forms/useSmsCountdown'
-import { useAppSession } from '../session/useAppSession'
 import { AccountField } from './AccountField'
 
 interface SmsCodeFieldProps {

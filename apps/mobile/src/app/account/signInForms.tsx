@@ -1,7 +1,7 @@
 import { loginSchema, phoneSchema, registerSchema, smsLoginSchema } from '@corvane/shared/records'
 import { useState } from 'react'
 import { z } from 'zod'
-import { useAppSession } from '../session/useAppSession'
+import { useAppSession } from '../../services/session/useAppSession'
 import { AccountForm } from './AccountForm'
 import { PasswordField } from './PasswordField'
 import { PhoneField } from './PhoneField'

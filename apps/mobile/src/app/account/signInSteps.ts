@@ -1,7 +1,7 @@
 /** For browser tests: how a user comes into the application. */
 
 import { expect, type Page } from '@playwright/test'
-import type { SignInAnswer } from '../session/authApi'
+import type { SignInAnswer } from '../../services/session/authApi'
 
 export interface Account {
   readonly phone: string

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import type { z } from 'zod'
-import { normalizeUserErrorMessage } from '../../ui/services/userErrorMessage'
+import { normalizeUserErrorMessage } from '../../services/errors/userErrorMessage'
 
 interface AccountForm<Input> {
   readonly schema: z.ZodType<Input>

@@ -9,10 +9,10 @@ import {
 import { getDatabase } from '../../database/instance'
 import { hasUnsentChanges } from '../../database/objectLayer/unsentChanges'
 import { showAlert } from '../../platform/alert'
-import { ENDPOINTS } from '../config/endpoints'
-import { apiClient, requestJson } from '../network/restClient'
-import { sessionActions } from '../session/session'
-import { useSyncStore } from '../sync/syncStore'
+import { ENDPOINTS } from '../../services/config/endpoints'
+import { apiClient, requestJson } from '../../services/network/restClient'
+import { sessionActions } from '../../services/session/session'
+import { useSyncStore } from '../../services/sync/requests/syncStore'
 
 const PATH = ENDPOINTS.auth.invitations
 

@@ -1,7 +1,7 @@
 import type { Invitation } from '@corvane/shared/records'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { createLogger } from '../../log/logger'
-import { authEvents } from '../session/authEvents'
+import { authEvents } from '../../services/session/authEvents'
 import { listInvitations } from './invitations'
 
 const logger = createLogger('Invitations')

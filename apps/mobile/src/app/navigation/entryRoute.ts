@@ -1,21 +1,15 @@
 /** Where a user begins: what their role in the current shop is there for. */
 
 import { hasAnyPermission } from '@corvane/shared/records'
-import type { SessionUser } from '../session/credentials'
-
-type ShopUser = Pick<SessionUser, 'isSuperAdmin' | 'shopId' | 'shops'>
+import {
+  getCurrentRole,
+  getCurrentShopPermissions,
+  type ShopUser,
+} from '../../services/rights/currentShop'
 
 interface EntryRights {
   readonly isSuperAdmin?: boolean | undefined
   readonly permissions: readonly string[]
-}
-
-const EVERYTHING: readonly string[] = ['*']
-const NOTHING: readonly string[] = []
-
-export function getCurrentShopPermissions(user: ShopUser | undefined): readonly string[] {
-  if (user?.isSuperAdmin) return EVERYTHING
-  return currentRole(user)?.permissions ?? NOTHING
 }
 
 export function resolveEntryRoute({ isSuperAdmin = false, permissions }: EntryRights): string {
@@ -30,11 +24,7 @@ export function resolveEntryRoute({ isSuperAdmin = false, permissions }: EntryRi
 /** Changes with the shop, the role and its rights: the screens that were open belong to the old ones. */
 export function mainStackKey(user: ShopUser | undefined): string {
   const rights = [...getCurrentShopPermissions(user)].sort().join('|')
-  return `nav-${user?.shopId ?? ''}-${currentRole(user)?.id ?? ''}-${rights}`
-}
-
-function currentRole(user: ShopUser | undefined) {
-  return user?.shops.find(({ id }) => id === user.shopId)?.role
+  return `nav-${user?.shopId ?? ''}-${getCurrentRole(user)?.id ?? ''}-${rights}`
 }
 
 function isForHome(permission: string): boolean {

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
-import { clerk } from '../testDevice'
+import { getCurrentShopPermissions } from '../../services/rights/currentShop'
+import { clerk } from '../../services/testDevice'
 import { decideActiveStackScreen } from './activeStack'
-import { getCurrentShopPermissions, mainStackKey, resolveEntryRoute } from './entryRoute'
+import { mainStackKey, resolveEntryRoute } from './entryRoute'
 
 const signedIn = {
   needsForceUpgrade: false,

@@ -1,4 +1,4 @@
-import { useAppSession } from '../session/useAppSession'
+import { useAppSession } from '../../services/session/useAppSession'
 import { useForceUpgradeStatus, useVersionGateStatus } from '../version/upgradeStore'
 import { type ActiveStackScreen, decideActiveStackScreen } from './activeStack'
 

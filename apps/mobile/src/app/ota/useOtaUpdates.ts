@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { getRuntimeConfig } from '../config/runtimeConfig'
-import { useAppStateActive } from '../sync/useAppStateActive'
+import { getRuntimeConfig } from '../../services/config/runtimeConfig'
+import { useAppStateActive } from '../../services/useAppStateActive'
 import { createForegroundThrottle, installNewerCode, reportOtaLaunch } from './codeUpdates'
 import type { UpdateClient } from './updateClient'
 

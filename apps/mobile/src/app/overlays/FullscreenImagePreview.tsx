@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react'
 import { StatusBar, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { clampIndex, type PreviewImage } from '../../services/imagePreview/previewImages'
 import { TouchArea } from '../../ui/containers/TouchArea'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { AppOverlayModal } from '../../ui/services/AppOverlayModal'
 import { Colors } from '../../ui/tokens'
 import { ImagePageIndicators } from './ImagePageIndicators'
 import { ImagePager } from './ImagePager'
-import { clampIndex, type PreviewImage } from './previewImages'
 import { useResolvedPreviewImages } from './useResolvedPreviewImages'
 
 interface FullscreenImagePreviewProps {

@@ -1,5 +1,5 @@
+import { useImagePreviewStore } from '../../services/imagePreview/imagePreviewStore'
 import { FullscreenImagePreview } from './FullscreenImagePreview'
-import { useImagePreviewStore } from './imagePreviewStore'
 
 /** Stands once beside the screens. Each opening begins anew. */
 export function GlobalImagePreviewHost() {

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
 import { Colors, Spacing } from '../../ui/tokens'
-import { useGlobalTransientToastStore } from './toastStore'
 
 const SHOWN_FOR = 3_000
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { TouchArea } from '../../ui/containers/TouchArea'
 import { AppIcon } from '../../ui/icons/AppIcon'
-import { useLatestRef } from '../../ui/services/useLatestRef'
 import { Colors } from '../../ui/tokens'
 import type { PageArrows as ArrowsOfDevice, PageArrowsProps } from './PageArrows'
 

@@ -5,7 +5,7 @@ import {
   type PreviewImage,
   type PreviewImageSource,
   previewSignature,
-} from './previewImages'
+} from '../../services/imagePreview/previewImages'
 
 /** The pictures at once from where they are, and each from a better place as soon as one is found. */
 export function useResolvedPreviewImages(

@@ -1,6 +1,6 @@
+import { useAppSession } from '../../services/session/useAppSession'
 import { AutoSyncTrigger } from '../sync/AutoSyncTrigger'
 import { SessionHeartbeat } from './SessionHeartbeat'
-import { useAppSession } from './useAppSession'
 
 /** What runs by itself while somebody is signed in. The next user gets a heartbeat of their own. */
 export function AutoSyncScheduler() {

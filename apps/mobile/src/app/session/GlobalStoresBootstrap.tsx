@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useRef } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { loadTenantSettings } from '../settings/tenantSettings'
-import { useSyncStore } from '../sync/syncStore'
-import { useAppStateActive } from '../sync/useAppStateActive'
-import { useNetworkReconnect } from '../sync/useNetworkReconnect'
-import { getSessionUser } from './authState'
-import { startProjections } from './startProjections'
-import { useAppSession } from './useAppSession'
-import { bindAllUserScopedStores } from './userScopedStores'
+import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
+import { getSessionUser } from '../../services/session/authState'
+import { startProjections } from '../../services/session/startProjections'
+import { useAppSession } from '../../services/session/useAppSession'
+import { bindAllUserScopedStores } from '../../services/session/userScopedStores'
+import { loadTenantSettings } from '../../services/settings/tenantSettings'
+import { useSyncStore } from '../../services/sync/requests/syncStore'
+import { useAppStateActive } from '../../services/useAppStateActive'
 
 /** Keeps the stores of the whole application in step with the session. Shows nothing. */
 export function GlobalStoresBootstrap() {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
-import { useAppStateActive } from '../sync/useAppStateActive'
-import { useNetworkReconnect } from '../sync/useNetworkReconnect'
-import { api } from './authApi'
-import { createHeartbeat } from './heartbeat'
+import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
+import { api } from '../../services/session/authApi'
+import { createHeartbeat } from '../../services/session/heartbeat'
+import { useAppStateActive } from '../../services/useAppStateActive'
 
 const INTERVAL = 30_000
 const MIN_OFFLINE_MS = 3_000

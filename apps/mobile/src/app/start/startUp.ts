@@ -1,8 +1,8 @@
 import { createLogger } from '../../log/logger'
-import { getRuntimeConfig, prepareRuntimeConfig } from '../config/runtimeConfig'
-import { watchServerReachability } from '../network/reachability'
-import { provideSideEffectHandlers } from '../network/sideEffects'
-import { SecurityWipeService } from '../session/session'
+import { getRuntimeConfig, prepareRuntimeConfig } from '../../services/config/runtimeConfig'
+import { watchServerReachability } from '../../services/network/reachability'
+import { provideSideEffectHandlers } from '../../services/network/sideEffects'
+import { SecurityWipeService } from '../../services/session/session'
 import { handleApiGateForceUpgrade } from '../version/refusedVersion'
 
 const logger = createLogger('App')

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { createLogger } from '../../log/logger'
-import { syncInBackground } from './syncInBackground'
-import { useAppStateActive } from './useAppStateActive'
-import { useNetworkReconnect } from './useNetworkReconnect'
+import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
+import { syncInBackground } from '../../services/sync/requests/syncInBackground'
+import { useAppStateActive } from '../../services/useAppStateActive'
 
 const INTERVAL = 30_000
 const MIN_OFFLINE_MS = 3_000

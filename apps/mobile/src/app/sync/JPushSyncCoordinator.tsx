@@ -6,12 +6,12 @@ import {
 } from '@corvane/shared/sync'
 import { useEffect, useState } from 'react'
 import { createLogger } from '../../log/logger'
-import { useLatestRef } from '../../ui/services/useLatestRef'
-import { secureStorage } from '../session/credentials'
-import { useAppSession } from '../session/useAppSession'
+import { secureStorage } from '../../services/session/credentials'
+import { useAppSession } from '../../services/session/useAppSession'
+import { syncInBackground } from '../../services/sync/requests/syncInBackground'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { connectToHints } from './connectToHints'
 import { createJPushClient } from './jpushClient'
-import { syncInBackground } from './syncInBackground'
 
 const logger = createLogger('JPushSyncCoordinator')
 

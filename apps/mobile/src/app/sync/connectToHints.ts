@@ -1,4 +1,4 @@
-import { getRuntimeConfig } from '../config/runtimeConfig'
+import { getRuntimeConfig } from '../../services/config/runtimeConfig'
 import type { Connection, ConnectionEvents } from './jpushClient'
 
 const HINTS_PATH = '/api/hints'

@@ -1,12 +1,12 @@
 import type { Database } from '@nozbe/watermelondb'
 import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
+import { apiClient, requestJson } from '../../services/network/restClient'
+import { getSessionUser } from '../../services/session/authState'
 import { createSyncApiClient } from '../../services/sync/apiClient'
+import { tellOfDiscardedWork } from '../../services/sync/notices/discardedWorkNotice'
+import type { SyncEngine } from '../../services/sync/requests/syncStore'
 import { SyncManager } from '../../services/sync/syncManager'
-import { apiClient, requestJson } from '../network/restClient'
-import { getSessionUser } from '../session/authState'
-import { tellOfDiscardedWork } from './discardedWorkNotice'
-import type { SyncEngine } from './syncStore'
 
 const logger = createLogger('SyncEngine')
 const syncApiClient = createSyncApiClient((request) => requestJson(apiClient, request))

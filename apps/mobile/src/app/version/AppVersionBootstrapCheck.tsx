@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAppStateActive } from '../sync/useAppStateActive'
+import { useAppStateActive } from '../../services/useAppStateActive'
 import { fetchAppVersionPolicy } from './fetchPolicy'
 import { getVersionGateStatus } from './upgradeStore'
 import { createVersionCheck } from './versionCheck'

@@ -1,11 +1,11 @@
 import type { AppVersionPolicy } from '@corvane/shared/records'
 import { ScrollView, StyleSheet } from 'react-native'
+import { getInstalledAppVersion } from '../../services/config/runtimeConfig'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../ui/tokens'
-import { getInstalledAppVersion } from '../config/runtimeConfig'
 import { newerVersionLabel, openNewerVersion } from './newerVersion'
 import { getForceUpgradeCopy, installedVersionText } from './texts'
 

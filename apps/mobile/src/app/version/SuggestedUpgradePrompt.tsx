@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { showAlert } from '../../platform/alert'
-import { getInstalledAppVersion } from '../config/runtimeConfig'
+import { getInstalledAppVersion } from '../../services/config/runtimeConfig'
 import { openNewerVersion } from './newerVersion'
 import { getSuggestedUpgradeAlertMessage } from './texts'
 import { dismissSuggestedUpgrade, useSuggestedUpgrade } from './upgradeStore'

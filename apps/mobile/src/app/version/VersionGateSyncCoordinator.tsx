@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react'
 import { createLogger } from '../../log/logger'
-import { useAppSession } from '../session/useAppSession'
-import { syncInBackground } from '../sync/syncInBackground'
-import { useSyncStore } from '../sync/syncStore'
+import { useAppSession } from '../../services/session/useAppSession'
+import { syncInBackground } from '../../services/sync/requests/syncInBackground'
+import { useSyncStore } from '../../services/sync/requests/syncStore'
 import { useVersionGateStatus } from './upgradeStore'
 
 const logger = createLogger('VersionGateSyncCoordinator')

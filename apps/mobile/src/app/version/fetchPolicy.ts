@@ -1,7 +1,7 @@
 import { type AppVersionPolicy, parseAppVersionPolicyResponse } from '@corvane/shared/records'
-import { ENDPOINTS } from '../config/endpoints'
-import { resolveAppPlatform } from '../config/runtimeConfig'
-import { apiClient, requestJson } from '../network/restClient'
+import { ENDPOINTS } from '../../services/config/endpoints'
+import { resolveAppPlatform } from '../../services/config/runtimeConfig'
+import { apiClient, requestJson } from '../../services/network/restClient'
 
 /** The start waits for the answer, and a shop's network may swallow the question. */
 const PATIENCE = 5_000

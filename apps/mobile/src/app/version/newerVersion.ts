@@ -1,6 +1,6 @@
 import { createLogger } from '../../log/logger'
 import { openLink } from '../../platform/openLink'
-import { getRuntimeConfig, resolveAppPlatform } from '../config/runtimeConfig'
+import { getRuntimeConfig, resolveAppPlatform } from '../../services/config/runtimeConfig'
 import { listStoreLinks, MAKER_STORE_SCHEMES } from './storeLinks'
 
 const logger = createLogger('appStoreListing')

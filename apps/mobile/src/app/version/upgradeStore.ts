@@ -3,8 +3,8 @@
 import type { AppUpdateVerdict, AppVersionPolicy } from '@corvane/shared/records'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { getRuntimeEnvironment } from '../config/runtimeConfig'
-import { useSyncStore } from '../sync/syncStore'
+import { getRuntimeEnvironment } from '../../services/config/runtimeConfig'
+import { useSyncStore } from '../../services/sync/requests/syncStore'
 import {
   type AppVersionUpgradeEvent,
   type AppVersionUpgradeState,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { hostValues } from '../testDevice'
+import { hostValues } from '../../services/testDevice'
 import {
   getForceUpgradeStatus,
   getVersionGateStatus,
@@ -8,8 +8,10 @@ import {
 import { createVersionCheck } from './versionCheck'
 
 const haltSync = vi.hoisted(() => vi.fn())
-vi.mock('../sync/syncStore', () => ({ useSyncStore: { getState: () => ({ haltSync }) } }))
-vi.mock('../../platform/runtimeConfigModule', () => import('../testDevice'))
+vi.mock('../../services/sync/requests/syncStore', () => ({
+  useSyncStore: { getState: () => ({ haltSync }) },
+}))
+vi.mock('../../platform/runtimeConfigModule', () => import('../../services/testDevice'))
 
 const SIX_HOURS = 21_600_000
 const fetchPolicy = vi.fn(async () => ({ minVersion: '1.0' }))

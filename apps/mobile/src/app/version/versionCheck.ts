@@ -1,6 +1,6 @@
 import { type AppVersionPolicy, decideAppUpdateVerdict } from '@corvane/shared/records'
 import { createLogger } from '../../log/logger'
-import { getInstalledAppVersion } from '../config/runtimeConfig'
+import { getInstalledAppVersion } from '../../services/config/runtimeConfig'
 import {
   applyAppVersionPolicyVerdict,
   getForceUpgradeStatus,

@@ -1,7 +1,7 @@
 import { formatSensitiveValue, type SensitiveKind } from '@corvane/shared/records'
 import type { StyleProp, TextStyle } from 'react-native'
+import { usePermission } from '../../services/rights/rights'
 import { AppText, type AppTextProps } from '../AppText'
-import { usePermissionCheck } from '../environment'
 
 export interface SensitiveValueProps
   extends Pick<
@@ -26,7 +26,7 @@ export function SensitiveValue({
   maskStyle,
   ...text
 }: SensitiveValueProps) {
-  const allowed = usePermissionCheck().checkPermission(permission)
+  const allowed = usePermission(permission)
   return (
     <AppText {...text} role="body" style={allowed ? style : [style, maskStyle]}>
       {formatSensitiveValue({ kind, allowed, value, mask })}

@@ -6,8 +6,8 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { AppText } from '../AppText'
-import { useLatestRef } from '../services/useLatestRef'
 import type { WheelColumnProps } from './WheelColumn'
 
 /** The browser itself turns the column: by touch, mouse wheel and arrow keys. */

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef } from 'react'
-import { useLatestRef } from '../services/useLatestRef'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 
 type Continuation = () => unknown
 

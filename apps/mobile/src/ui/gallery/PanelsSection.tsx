@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { usePermissionCheck } from '../../services/rights/rights'
 import { AppText } from '../AppText'
 import {
   BarcodeDisambiguationItem,
@@ -13,7 +14,6 @@ import { useActionButtonChromeStyles } from '../density/useDensityTokens'
 import { CollapsibleBlock } from '../detail/CollapsibleBlock'
 import { DetailInfoRow } from '../detail/DetailInfoRow'
 import { InlinePanel } from '../detail/InlinePanel'
-import { usePermissionCheck } from '../environment'
 import { ProductThumbnail } from '../ProductThumbnail'
 import { Colors, Spacing } from '../tokens'
 import { GalleryCard } from './GalleryCard'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
+import { RightsProvider } from '../../services/rights/rights'
 import { ContentDensityDebugOverlay } from '../density/ContentDensityDebugOverlay'
 import { ENABLE_CONTENT_DENSITY_DEBUG_OVERLAY } from '../density/textStyleProbe'
-import { UiEnvironmentProvider } from '../environment'
 import { OverlayHost } from '../services/OverlayHost'
 import { SystemButtons } from './SystemButtons'
 import { GalleryOfflineContext } from './useGalleryOffline'
@@ -26,14 +26,14 @@ export function Situation(props: typeof ORDINARY & { readonly children: ReactNod
   const { hasRights, isOffline, hasLargeText, hasSystemButtons, children } = props
   useTextSize(hasLargeText ? 1.2 : 1)
   return (
-    <UiEnvironmentProvider permissions={hasRights ? ALL : NONE} isSuperAdmin={hasRights}>
+    <RightsProvider permissions={hasRights ? ALL : NONE} isSuperAdmin={hasRights}>
       <GalleryOfflineContext value={isOffline}>
         <SystemButtons isShown={hasSystemButtons}>
           <OverlayHost>{children}</OverlayHost>
           {ENABLE_CONTENT_DENSITY_DEBUG_OVERLAY && <ContentDensityDebugOverlay />}
         </SystemButtons>
       </GalleryOfflineContext>
-    </UiEnvironmentProvider>
+    </RightsProvider>
   )
 }
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { type PermissionCheck, usePermissionCheck } from '../environment'
+import { type PermissionCheck, usePermissionCheck } from '../../services/rights/rights'
 
 interface PermissionKeys {
   readonly permission?: string | undefined

@@ -8,10 +8,10 @@ import {
   useSyncExternalStore,
 } from 'react'
 import { Portal } from 'react-native-paper'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { openOverlays } from './openOverlays'
 import { OverlayLayer, type OverlayLayerProps } from './overlayLayers'
 import { useBackHandler } from './useBackHandler'
-import { useLatestRef } from './useLatestRef'
 
 export interface AppOverlayModalProps {
   readonly visible: boolean

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import type { useBackHandler as useBackHandlerOfDevice } from './useBackHandler'
-import { useLatestRef } from './useLatestRef'
 
 const handlers: (() => boolean)[] = []
 let escapePress: KeyboardEvent | undefined

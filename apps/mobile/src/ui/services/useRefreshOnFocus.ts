@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useRef } from 'react'
-import { useLatestRef } from './useLatestRef'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 
 /** Calls back whenever the user returns to the screen; its first display doesn't count. */
 export function useRefreshOnFocus(callback: () => void): void {

@@ -1,6 +1,6 @@
 /** What the header says on each screen, for the feature that registers it with `createScreen`. */
 
-import type { ScreenOptions } from '../createScreen'
+import type { ScreenOptions } from '../../../ui/navigation/createScreen'
 
 const FROM_BELOW = { animation: 'slide_from_bottom' } as const
 const WITHOUT_HEADER = { headerShown: false, animation: 'slide_from_right' } as const

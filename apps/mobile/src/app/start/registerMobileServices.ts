@@ -1,0 +1,33 @@
+/** Fills the service container when the database has opened, before any screen asks for a service. */
+
+import type { Database } from '@nozbe/watermelondb'
+import { setUpProjections } from '../../database/projections/engine/engine'
+import { createProjectionService } from '../../database/projections/engine/service'
+import { createProjectionHintStore } from '../../database/projections/hints'
+import { createLogger } from '../../log/logger'
+import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
+import { keyValue } from '../../platform/keyValue'
+import { mobileContainer } from '../../services/container'
+import { registerStaffService } from '../../services/shops/staffService'
+import { provideSyncEngine } from '../../services/sync/requests/syncStore'
+import { createSyncEngine } from '../sync/syncEngine'
+
+const log = createLogger('Projections')
+
+export function registerMobileServices(database: Database): void {
+  const hints = createProjectionHintStore({
+    storage: keyValue,
+    warn: createLogger('projectionHints').warn,
+    recordSessionDiagnostic,
+  })
+  setUpProjections(database, { hints, log })
+  mobileContainer.register('DATABASE', () => database)
+  mobileContainer.register('INVENTORY_PROJECTION_SERVICE', () =>
+    createProjectionService(database, 'inventory'),
+  )
+  mobileContainer.register('PARTNER_ACCOUNT_PROJECTION_SERVICE', () =>
+    createProjectionService(database, 'partnerAccount'),
+  )
+  registerStaffService()
+  provideSyncEngine(createSyncEngine(database))
+}

@@ -1,0 +1,50 @@
+import { expect, test } from '../../../../../tools/browserTest'
+import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
+import { openInside, openScreen, readSales, sell } from '../../app/insidePage'
+
+test('who changes the shop gives up unsent work or stays, and finds nothing of the old shop open', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await owner.ask('POST', 'system/shops', { name: '南街店' })
+  await openInside(page)
+  await signIn(page, owner)
+  await expectSynced(page)
+  await sell(page, 'XS1')
+  await expect(page.getByText('有改动未同步')).toBeVisible()
+  await openScreen(page, 'Home')
+
+  const newShop = page.getByRole('radio', { name: '南街店' })
+  await newShop.last().click()
+  await button(page, '放弃改动').click()
+  await expect(page.getByRole('alertdialog')).toContainText('销售单 XS1')
+  await button(page, '取消').click()
+  expect(await readSales(page)).toEqual(['XS1'])
+  await newShop.last().click()
+  await button(page, '放弃改动').click()
+  await button(page, '放弃改动').click()
+  await expect(newShop).toBeChecked()
+  await expect(button(page, '返回')).toBeHidden()
+  expect(await readSales(page)).toEqual([])
+
+  const heartbeat = page.waitForRequest(/session\/status/)
+  await page.reload()
+  expect((await heartbeat).headers()['x-shop-id']).not.toBe(owner.user.shopId)
+  await expect(newShop).toBeChecked()
+})
+
+test("the browser's Back closes what was opened last, and leaves from the first screen only", async ({
+  page,
+}) => {
+  await openInside(page)
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await openScreen(page, 'Home')
+  await openScreen(page, 'Home')
+  const heading = page.getByRole('heading', { name: '首页' })
+  await page.goBack()
+  await expect(button(page, '返回')).toBeVisible()
+  await page.goBack()
+  await expect(button(page, '返回')).toBeHidden()
+  await expect(heading).toBeVisible()
+})

@@ -1,0 +1,13 @@
+import { useEffect } from 'react'
+import { watchNetwork } from '../../platform/network'
+import { useLatestRef } from '../tasks/useLatestRef'
+import { createReconnectDetector } from './reconnect'
+
+/** Calls back when the network is usable again after at least this time without. */
+export function useNetworkReconnect(minOfflineMs: number, callback: () => void): void {
+  const latest = useLatestRef(callback)
+  useEffect(() => {
+    const onReconnect = () => latest.current()
+    return watchNetwork(createReconnectDetector({ minOfflineMs, now: Date.now, onReconnect }))
+  }, [minOfflineMs, latest])
+}

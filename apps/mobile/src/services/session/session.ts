@@ -1,0 +1,82 @@
+/** The session of the running application: its actions, and what begins with its start. */
+
+import { getDatabase } from '../../database/instance'
+import { showAlert } from '../../platform/alert'
+import { keyValue } from '../../platform/keyValue'
+import { useImagePreviewStore } from '../imagePreview/imagePreviewStore'
+import { clearSelectorResults } from '../selectorResults'
+import { enterTenantSettings, restoreTenantSettings } from '../settings/tenantSettings'
+import { useSyncStore, whenIdle } from '../sync/requests/syncStore'
+import { api } from './authApi'
+import { authEvents } from './authEvents'
+import { useAuthStore } from './authState'
+import { setInitialPassword } from './firstPassword'
+import { restoreSession } from './restoreSession'
+import { registerSessionCache } from './sessionCaches'
+import type { SessionNeeds } from './sessionNeeds'
+import { refreshUserProfile, updateUserLocally } from './sessionUser'
+import { login, loginWithSms, registerWithSms } from './signIn'
+import { deleteAccount, type LogoutOptions, logout, wipeRevokedAccess } from './signOut'
+import { sendSmsCode } from './smsCode'
+import { switchShop } from './switchShop'
+
+const { requestSync, haltSync, reinitializeSync } = useSyncStore.getState()
+
+const needs: SessionNeeds = {
+  api,
+  sync: {
+    requestSync,
+    haltSync,
+    reinitializeSync,
+    whenIdle,
+    hasEverSynced: () => useSyncStore.getState().hasEverSynced,
+  },
+  keyValue,
+  showAlert,
+  getDatabase,
+}
+
+registerSessionCache(clearSelectorResults)
+registerSessionCache(useImagePreviewStore.getState().closePreview)
+
+/** What screens may do with the session. */
+export const sessionActions = {
+  login: (username: string, password: string) => login(needs, username, password),
+  loginWithSms: (phone: string, code: string) => loginWithSms(needs, phone, code),
+  registerWithSms: (phone: string, code: string, inviterPhone?: string) =>
+    registerWithSms(needs, { phone, code, inviterPhone }),
+  sendSmsCode: (phone: string, purpose: 'login' | 'register') => sendSmsCode(needs, phone, purpose),
+  setInitialPassword: (password: string) => setInitialPassword(needs, password),
+  logout: (options?: LogoutOptions) => logout(needs, options),
+  deleteAccount: () => deleteAccount(needs),
+  switchShop: (shopId: string) => switchShop(needs, shopId),
+  refreshUserProfile: () => refreshUserProfile(needs),
+  updateUserLocally,
+}
+
+/** For the network, when the server says that the account is gone. */
+export const SecurityWipeService = {
+  run: (reason: string) => wipeRevokedAccess(needs, reason),
+}
+
+/** Brings back who was signed in, and follows what the server says about it. The answer ends that. */
+export function startSession(): () => void {
+  const stops = [
+    // Before the screens hear of a user or a shop: they begin with its own words and prices.
+    useAuthStore.subscribe(({ user }, before) => {
+      if (user !== before.user) enterTenantSettings(user)
+    }),
+    authEvents.on('sessionExpired', () => {
+      void sessionActions.logout({ mode: 'forced' })
+      void showAlert({ title: '登录已失效', message: '请重新登录。数据仍在这台设备上。' })
+    }),
+    authEvents.on('accessRevoked', () => {
+      void sessionActions.logout({ mode: 'access_revoked' })
+      void showAlert({ title: '账号已停用', message: '请联系店铺管理员。' })
+    }),
+  ]
+  void restoreTenantSettings(keyValue).then(() => restoreSession(needs))
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

@@ -1,0 +1,42 @@
+import { expect, it, vi } from 'vitest'
+import { openTestDatabase, storeRows } from '../../../database/testDatabase'
+import type { ShowAlert } from '../../../platform/alertQueue'
+import { rememberDiscardedWork } from '../discardedWork'
+import { tellOfDiscardedWork } from './discardedWorkNotice'
+
+it('tells once of work that the server did not take, with what is needed to enter it again', async () => {
+  const database = await openTestDatabase()
+  await storeRows(database, {
+    customers: [{ id: 'c1', name: '王姐' }],
+    product_skus: [{ business_id: 's1', sku: 'A1__红__M' }],
+  })
+  const showAlert = vi.fn<ShowAlert>(async () => null)
+  const line = { productBusinessId: 'p1', skuBusinessId: 's1', quantity: 2, unitPrice: 49.5 }
+  const gone = { ...line, skuBusinessId: 's2', unitPrice: Number.NaN }
+  await rememberDiscardedWork(database, [
+    { what: 'number', table: 'sales_orders', name: 'SO1', newName: 'SO2' },
+    { what: 'change', table: 'customers', name: '王姐' },
+    {
+      what: 'entry',
+      table: 'sales_orders',
+      name: 'SO3',
+      customerId: 'c1',
+      lines: [line, gone],
+    },
+  ])
+  await Promise.all([
+    tellOfDiscardedWork(database, showAlert),
+    tellOfDiscardedWork(database, showAlert),
+  ])
+  await tellOfDiscardedWork(database, showAlert)
+  expect(showAlert.mock.calls.map(([{ message }]) => message)).toEqual([
+    [
+      '销售单 SO1 的单号已被占用，改为 SO2',
+      '客户 王姐 的修改未生效',
+      '销售单 SO3 未能保存，请重新录入',
+      '　王姐',
+      '　A1 红 M × 2，单价 ¥49.5',
+      '　商品 × 2',
+    ].join('\n'),
+  ])
+})

@@ -1,0 +1,33 @@
+/** Work that goes or has gone, in the words of the shop. */
+
+import type { DiscardedWork } from '../describeWithdrawal'
+
+const SHOWN_AT_ONCE = 8
+
+const TABLE_LABELS: Readonly<Record<string, string>> = {
+  sales_orders: '销售单',
+  sales_exchanges: '退换货单',
+  purchase_orders: '进货单',
+  purchase_returns: '采购退货单',
+  inventory_checks: '盘点单',
+  inventory_transfers: '调拨单',
+  receipts: '收款单',
+  payments: '付款单',
+  expenses: '费用单',
+  customers: '客户',
+  suppliers: '供应商',
+  products: '商品',
+}
+
+const PARTS = { entry: '', change: ' 的修改', cancellation: ' 的作废', number: ' 的单号' } as const
+
+export function nameWork({ what, table, name }: DiscardedWork): string {
+  return `${TABLE_LABELS[table] ?? '资料'} ${name}${PARTS[what]}`
+}
+
+/** One name in each line, and of a long list how long it is. */
+export function listWorks(works: readonly DiscardedWork[]): string {
+  const names = works.slice(0, SHOWN_AT_ONCE).map(nameWork)
+  const isLonger = works.length > SHOWN_AT_ONCE
+  return [...names, ...(isLonger ? [`等共 ${works.length} 项`] : [])].join('\n')
+}
