@@ -78,4 +78,19 @@ export const migrations: readonly Migration[] = [
       );
       create index media_asset_unfinished on media_asset (created_at) where not is_ready`,
   },
+  {
+    name: 'shared stamps',
+    // Rows of one document share a stamp now. The indexes come back with the tables, without being unique.
+    statements: `
+      do $$
+      declare stale text;
+      begin
+        for stale in
+          select indexname from pg_indexes
+          where schemaname = current_schema() and indexname like '%\\_by\\_stamp'
+        loop
+          execute format('drop index %I', stale);
+        end loop;
+      end $$`,
+  },
 ]

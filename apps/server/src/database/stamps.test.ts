@@ -21,7 +21,7 @@ afterAll(async () => {
   await place.remove()
 })
 
-it('no two rows of a tenant get the same stamp, whoever writes at once', async () => {
+it('nobody gets a stamp of a tenant that another has taken, whoever writes at once', async () => {
   const counts = [1, 5, 2, 40, 3]
   const firsts = await Promise.all(
     counts.map((count) => database.transaction((sql) => takeStamps(sql, 't', count))),

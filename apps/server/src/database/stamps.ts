@@ -1,6 +1,6 @@
 /**
- * Every stored row carries a stamp that no other row of its tenant has, in the order in which the writes
- * were committed: a device that has seen one has seen all before it.
+ * Every stored row carries a stamp, in the order in which the writes were committed: a device that has seen one has
+ * seen all before it. Rows that stand or fall together share theirs, so that no page of a pull parts them.
  */
 
 import type { Sql } from './database'

@@ -49,7 +49,7 @@ function indexStatements(
   // Pulls read a tenant's rows in the order of their stamps.
   const owner = 'tenant_id' in columns ? 'tenant_id' : 'id'
   const indexes = {
-    [`${table}_by_stamp`]: `unique index ${table}_by_stamp on ${table} (${owner}, last_modified)`,
+    [`${table}_by_stamp`]: `index ${table}_by_stamp on ${table} (${owner}, last_modified)`,
     ...Object.fromEntries(
       Object.keys(columns)
         .filter(isLookup)

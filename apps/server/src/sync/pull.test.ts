@@ -74,6 +74,22 @@ it('every row comes once, and what is written during a pull comes with the next'
   })
 })
 
+it('a document comes with all its rows, however small the pages and whatever else its tables hold', async () => {
+  const sales = ['SO1', 'SO2', 'SO3'].map((billNo) => makeSale(caller, { billNo, paid: 50 }))
+  // One after the other: each is a push of its own.
+  for (const sale of sales) await push(pushOf(sale))
+  const numbers: string[][] = []
+  let cursor: string | null = null
+  do {
+    const page = await pull({ pageSize: 2, cursor })
+    const rows = Object.values(page?.changes ?? {}).flatMap(({ updated }) => updated)
+    numbers.push(rows.map(({ billNo, referenceNo }) => String(referenceNo ?? billNo)))
+    cursor = page?.cursor ?? null
+  } while (cursor)
+  const whole = (billNo: string) => Array.from({ length: 5 }, () => billNo)
+  expect(numbers.filter((page) => page.length > 0)).toEqual(['SO1', 'SO2', 'SO3'].map(whole))
+})
+
 it('a new device is spared deleted rows; one that may have them is told', async () => {
   const customers = makeCustomers(2)
   await push(pushOf({ customers }))

@@ -11,6 +11,7 @@ import {
   type SyncPullRequest,
   type SyncRecord,
   type SyncTableChanges,
+  type SyncTableName,
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
@@ -18,7 +19,7 @@ import { readLastStamp } from '../database/stamps'
 import { readFormerMembers } from './formerMembers'
 import { type Pull, planPull, type TableWindow } from './pullPlan'
 import { refetchRows } from './refetch'
-import { findChangedTables, readWindow } from './rows'
+import { findChangedTables, findPageEnd, readWindow } from './rows'
 
 /** Nothing when the cursor belongs to another pull: the device has to begin anew. */
 export async function pullChanges(
@@ -34,23 +35,24 @@ export async function pullChanges(
     request.cursor === null ? await refetchRows(sql, caller.tenantId, request.refetch) : {}
   const changes: Record<string, SyncTableChanges> = { ...refetched }
   let room = normalizeSyncPullPageSize(request.pageSize)
-  const changedTables = await findChangedTables(sql, caller.tenantId, until, pull.windows)
-  for (const window of pull.windows.filter(({ table }) => changedTables.has(table))) {
-    const { table } = window
-    const rows = await readWindow(sql, table, {
-      ...window,
-      tenantId: caller.tenantId,
-      until,
-      limit: room,
-    })
-    const others = await readOthers(sql, caller, window)
-    if (rows.length + others.length > 0) {
+  const changedTables = await findChangedTables(sql, caller.tenantId, until, pull.steps.flat())
+  for (const step of pull.steps) {
+    const windows = step.filter(({ table }) => changedTables.has(table))
+    const [first] = windows
+    if (!first) continue
+    const { tenantId } = caller
+    const end = await findPageEnd(sql, { tenantId, until, windows }, room)
+    for (const window of windows) {
+      const { table } = window
+      const rows = await readWindow(sql, table, { ...window, tenantId, until: end ?? until })
+      const others = await readOthers(sql, caller, window)
+      room -= rows.length
+      if (rows.length + others.length === 0) continue
       changes[table] = addRows(refetched[table], [...others, ...rows])
     }
-    room -= rows.length
-    const last = rows.at(-1)
-    if (room === 0 && last)
-      return { changes, until, cursor: cursorAfter(last, window, caller, pull) }
+    if (end !== undefined) {
+      return { changes, until, cursor: cursorAfter(end, first.table, caller, pull) }
+    }
   }
   return { changes, until, cursor: null }
 }
@@ -74,8 +76,8 @@ function addRows(
 }
 
 function cursorAfter(
-  row: SyncRecord,
-  { table }: TableWindow,
+  stamp: number,
+  table: SyncTableName,
   { tenantId }: Caller,
   { until, schemaVersion, planKey }: Pull,
 ): string {
@@ -86,6 +88,6 @@ function cursorAfter(
     schemaVersion,
     planKey,
     table,
-    afterLastModifiedMs: Number(row.lastModified),
+    afterLastModifiedMs: stamp,
   })
 }

@@ -4,6 +4,7 @@ import {
   buildSyncPullPlanKey,
   decodeSyncPullCursor,
   getSyncTablesForMobileSchemaVersion,
+  isLWWTable,
   isSyncTable,
   resolveMigrationFullBackfillTables,
   type SyncPullRequest,
@@ -17,8 +18,11 @@ export interface Pull {
   readonly schemaVersion: number
   readonly planKey: string
   /** What is left to send, in the order in which it is sent: what others refer to comes first. */
-  readonly windows: readonly TableWindow[]
+  readonly steps: readonly PullStep[]
 }
+
+/** Tables whose rows come together, in the order in which they were written. */
+export type PullStep = readonly TableWindow[]
 
 export interface TableWindow {
   readonly table: SyncTableName
@@ -34,6 +38,7 @@ export function planPull(
   lastStamp: number,
 ): Pull | undefined {
   const { schemaVersion } = request
+  const tableGroups = groupTables(schemaVersion)
   const backfill = resolveMigrationFullBackfillTables(request.migration, schemaVersion)
   const planKey = buildSyncPullPlanKey([
     caller.tenantId,
@@ -41,10 +46,12 @@ export function planPull(
     String(schemaVersion),
     String(request.lastPulledAt),
     ...backfill,
+    ...tableGroups.map((tables) => tables.join()),
   ])
+  const planSteps = (until: number) =>
+    tableGroups.map((tables) => tables.map((table) => windowOf(table, request, backfill, until)))
   if (request.cursor === null) {
-    const windows = tableWindows(request, backfill, lastStamp)
-    return { until: lastStamp, schemaVersion, planKey, windows }
+    return { until: lastStamp, schemaVersion, planKey, steps: planSteps(lastStamp) }
   }
 
   const cursor = decodeSyncPullCursor(request.cursor)
@@ -54,28 +61,42 @@ export function planPull(
     cursor.schemaVersion === schemaVersion &&
     cursor.until <= lastStamp
   if (!isOwn) return undefined
-  const windows = tableWindows(request, backfill, cursor.until)
-  const reached = windows.findIndex(({ table }) => table === cursor.table)
-  const [current, ...next] = windows.slice(reached)
+  const { until, table, afterLastModifiedMs } = cursor
+  const steps = planSteps(until)
+  const reached = steps.findIndex((step) => step.some((window) => window.table === table))
+  const [current, ...next] = steps.slice(reached)
   if (reached < 0 || !current) return undefined
-  const after = cursor.afterLastModifiedMs ?? current.after
-  return { until: cursor.until, schemaVersion, planKey, windows: [{ ...current, after }, ...next] }
+  const rest = current.map((window) => ({
+    ...window,
+    after: Math.max(window.after, afterLastModifiedMs ?? 0),
+  }))
+  return { until, schemaVersion, planKey, steps: [rest, ...next] }
 }
 
-function tableWindows(
-  { lastPulledAt, schemaVersion }: SyncPullRequest,
+/**
+ * Partners, products and the like come table by table. Documents follow with their goods and money in the order in
+ * which they were written: a device whose pull breaks off knows less of them, but none by half.
+ */
+function groupTables(schemaVersion: number): readonly (readonly SyncTableName[])[] {
+  const tables = getSyncTablesForMobileSchemaVersion(schemaVersion).filter(isSyncTable)
+  return [
+    ...tables.filter(isLWWTable).map((table) => [table]),
+    tables.filter((table) => !isLWWTable(table)),
+  ]
+}
+
+function windowOf(
+  table: SyncTableName,
+  { lastPulledAt }: SyncPullRequest,
   backfill: readonly string[],
   until: number,
-): readonly TableWindow[] {
+): TableWindow {
   // A device ahead of the server has seen rows that a restored backup lacks: it gets everything anew.
   const isAhead = lastPulledAt !== null && lastPulledAt > until
-  return getSyncTablesForMobileSchemaVersion(schemaVersion)
-    .filter(isSyncTable)
-    .map((table) => ({
-      table,
-      after: isAhead || backfill.includes(table) ? 0 : (lastPulledAt ?? 0),
-      // Old documents name people who have left.
-      withDeleted: lastPulledAt !== null || table === 'users',
-    }))
-    .filter(({ after }) => after < until)
+  return {
+    table,
+    after: isAhead || backfill.includes(table) ? 0 : (lastPulledAt ?? 0),
+    // Old documents name people who have left.
+    withDeleted: lastPulledAt !== null || table === 'users',
+  }
 }

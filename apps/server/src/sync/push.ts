@@ -58,8 +58,7 @@ async function takeIn(sql: Sql, caller: Caller, changes: SyncChanges): Promise<O
   const { tenantId } = caller
   const rows = await readPushedRows(sql, tenantId, changes)
   const verdicts = await judgeRows(sql, rows, { caller, batchEvidence: readEvidence(rows) })
-  const writes = verdicts.flatMap((verdict) => verdict.writes ?? [])
-  await store(sql, tenantId, writes)
+  const writes = await store(sql, tenantId, verdicts)
   const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
   const answer = {
     conflicts: await withProductHeads(sql, tenantId, conflicts),
@@ -130,18 +129,24 @@ async function judgeDocuments(
   })
 }
 
-async function store(sql: Sql, tenantId: string, writes: readonly Write[]): Promise<void> {
-  if (writes.length === 0) return
-  const first = await takeStamps(sql, tenantId, writes.length)
-  const stamped = writes.map(({ table, row }, index) => ({
-    table,
-    row: { ...row, lastModified: first + index },
-  }))
+/** A document's rows get one stamp: on their way to other devices they stay together. */
+async function store(
+  sql: Sql,
+  tenantId: string,
+  verdicts: readonly Verdict[],
+): Promise<readonly Write[]> {
+  const units = verdicts.flatMap(({ writes = [] }) => (writes.length > 0 ? [writes] : []))
+  if (units.length === 0) return []
+  const first = await takeStamps(sql, tenantId, units.length)
+  const stamped = units.flatMap((writes, index) =>
+    writes.map(({ table, row }) => ({ table, row: { ...row, lastModified: first + index } })),
+  )
   for (const [table, tableWrites] of groupByTable(stamped)) {
     // The database takes each row once; what was decided last holds.
     const rows = new Map(tableWrites.map(({ row }) => [row.id, row]))
     await writeRows(sql, table, [...rows.values()])
   }
+  return stamped
 }
 
 function readEvidence(rows: readonly PushedRow[]) {

@@ -15,7 +15,6 @@ export interface StampWindow {
   readonly after: number
   readonly until: number
   readonly withDeleted: boolean
-  readonly limit: number
 }
 
 /** The tables that hold something in their window: one question instead of one for every table. */
@@ -40,18 +39,43 @@ export async function findChangedTables(
   return new Set(changed.map(({ table }) => table))
 }
 
+export interface PageWindow {
+  readonly tenantId: string
+  readonly until: number
+  readonly windows: readonly { readonly table: SyncTableName; readonly after: number }[]
+}
+
+/** The stamp with which so many rows of the tables are reached; nothing when they have fewer. */
+export async function findPageEnd(
+  sql: Sql,
+  { tenantId, until, windows }: PageWindow,
+  count: number,
+): Promise<number | undefined> {
+  const stamps = windows.map(
+    ({ table }, index) =>
+      `select last_modified from ${table}
+       where ${ownerOf(table)} = $1 and last_modified > $${index + 4} and last_modified <= $2`,
+  )
+  const [end] = await sql.query<{ readonly last_modified: number }>(
+    `select last_modified from (${stamps.join(' union all ')}) as stamps
+     order by last_modified offset $3 limit 1`,
+    [tenantId, until, count - 1, ...windows.map(({ after }) => after)],
+  )
+  return end?.last_modified
+}
+
 /** A tenant's rows in the order of their stamps. */
 export function readWindow(
   sql: Sql,
   table: SyncTableName,
-  { tenantId, after, until, withDeleted, limit }: StampWindow,
+  { tenantId, after, until, withDeleted }: StampWindow,
 ): Promise<readonly SyncRecord[]> {
   const live = withDeleted ? '' : 'and is_deleted is not true'
   return sql.query(
     `select ${selectionOf(table)} from ${table}
      where ${ownerOf(table)} = $1 and last_modified > $2 and last_modified <= $3 ${live}
-     order by last_modified limit $4`,
-    [tenantId, after, until, limit],
+     order by last_modified`,
+    [tenantId, after, until],
   )
 }
 
