@@ -15,21 +15,20 @@ import { buildInitialPullHeldIndexes } from '../../database/heldIndexes'
 import { recordsOf } from '../../database/models'
 import { startMortalProcess } from '../../database/mortalSqlite'
 import { wipeDatabase } from '../../database/objectLayer/wipe'
-import type { TableName } from '../../database/schema/tables'
 import { readDiscardedWork } from './discardedWork'
-import { sell, settleOrders, unsentRows, voidOrder } from './orders/testOrders'
+import { sell, settleOrders, voidOrder } from './orders/testOrders'
 import { addCustomer, addProduct, countStock, edit } from './orders/testShelf'
 import { partnerOf } from './orders/testTrades'
 import { addVersion, headOf, versionsOf } from './orders/testVersions'
 import { readInitialPullCursor } from './pipeline/initialPull'
 import {
-  findDifferences,
   type Network,
   openDevice,
   openShop,
   type StockedShop,
   type TestDevice,
 } from './testDevices'
+import { expectAgreement, owed, stock, told } from './testOutcome'
 
 let server: TestDatabase
 let shop: StockedShop
@@ -57,37 +56,8 @@ async function bothSync(): Promise<void> {
   await a.sync()
   await b.sync()
   await a.sync()
-  await expectAgreement(a, b)
+  await expectAgreement(server, a, b)
 }
-
-async function expectAgreement(...devices: readonly TestDevice[]): Promise<void> {
-  for (const device of devices) {
-    expect(await findDifferences(server, device)).toEqual([])
-    expect(await unsentRows(device.database)).toEqual([])
-  }
-}
-
-async function told({ database }: TestDevice): Promise<readonly string[]> {
-  const works = await readDiscardedWork(database)
-  return works.map(({ what, name }) => `${what} ${name}`)
-}
-
-async function sumOf(
-  { database }: TestDevice,
-  table: TableName,
-  column: string,
-  ...clauses: readonly Q.Clause[]
-): Promise<number> {
-  const rows = await database
-    .get(table)
-    .query(Q.where('is_deleted', false), ...clauses)
-    .fetch()
-  return rows.reduce((sum, row) => sum + Number(row._getRaw(column)), 0)
-}
-const owed = (device: TestDevice, ...partnerIds: readonly string[]) =>
-  sumOf(device, 'partner_ar_flows', 'amount', ...partnerIds.map((id) => Q.where('partner_id', id)))
-const stock = (device: TestDevice, ...skus: readonly string[]) =>
-  sumOf(device, 'stock_movements', 'quantity', ...skus.map((id) => Q.where('sku_business_id', id)))
 
 async function countRequests({ sync }: TestDevice): Promise<readonly string[]> {
   const requests: string[] = []
@@ -194,7 +164,7 @@ describe('a product', () => {
     const [product] = await recordsOf(clerk.database, 'products').query().fetch()
     await edit(clerk.database, 'products', product?.id ?? '', { retailPrice: 1 })
     await clerk.sync()
-    await expectAgreement(clerk)
+    await expectAgreement(server, clerk)
     expect(await told(clerk)).toEqual(['change A1'])
   })
 })
@@ -219,7 +189,7 @@ describe('work that the server does not take as it is', () => {
     await clerk.sync()
     await settleOrders(clerk.database, 'REC1', ['SO1'])
     await clerk.sync()
-    await expectAgreement(clerk)
+    await expectAgreement(server, clerk)
     expect(await told(clerk)).toEqual(['entry REC1'])
     expect((await headOf(clerk.database, 'SO1')).paidAmount).toBe(40)
     expect(await countRequests(clerk)).toEqual(['/api/sync/pull'])
@@ -242,7 +212,7 @@ describe('work that the server does not take as it is', () => {
     const { id } = await headOf(b.database, 'SO-7')
     await edit(b.database, 'sales_orders', id, { shopId: a.caller.userId })
     await b.sync()
-    await expectAgreement(b)
+    await expectAgreement(server, b)
     expect(await told(b)).toEqual(['entry SO-7'])
     expect(await server.readTable(b.caller, 'sales_orders')).toHaveLength(300)
   })
@@ -313,7 +283,7 @@ it('a first pull goes on where the application was killed, and ends with all ind
   expect(cursors).toContain(true)
 
   const device = await openDevice(server, shop, { name: join(folder, 'shop.db') })
-  await expectAgreement(device)
+  await expectAgreement(server, device)
   const query = Q.unsafeSqlQuery("select name from sqlite_master where type = 'index'")
   const indexes: readonly { readonly name: string }[] = await device.database
     .get('products')
