@@ -97,7 +97,9 @@ function withTombstones({ table, stored, next }: PushedRow): SyncRecord {
 /** Only a new row joins the one that was there. Two that the server knows are two partners or products. */
 function describeRivalry(row: PushedRow, rival: Rival): SyncConflict {
   if (row.stored) return rejectRow(row, takenFault(row, rival))
-  if (isProductAggregateTable(row.table)) return describeTwins(row, rival)
+  if (isProductAggregateTable(row.table) && row.table !== 'product_suppliers') {
+    return describeTwins(row, rival)
+  }
   return {
     type: 'unique_constraint_merge',
     table: row.table,

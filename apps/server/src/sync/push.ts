@@ -82,9 +82,12 @@ async function judgeRows(
 ): Promise<readonly Verdict[]> {
   const heldThings = createHeldThings()
   const isMasterData = ({ table }: PushedRow) => getSyncStrategy(table) === 'LWW'
-  // Documents stand on partners and products, so these are decided first.
+  const isPack = ({ table }: PushedRow) => table === 'product_unit_conversions'
+  const masterData = rows.filter(isMasterData)
+  // Documents stand on partners and products, and pack sizes on products, so these are decided first.
+  const inOrder = [...masterData.filter((row) => !isPack(row)), ...masterData.filter(isPack)]
   return [
-    ...(await judgeMasterData(sql, rows.filter(isMasterData), rights, heldThings)),
+    ...(await judgeMasterData(sql, inOrder, rights, heldThings)),
     ...(await judgeDocuments(
       sql,
       rows.filter((row) => !isMasterData(row)),

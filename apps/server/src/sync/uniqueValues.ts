@@ -85,6 +85,7 @@ const LOOKUPS: Readonly<Partial<Record<SyncTableName, Lookup>>> = {
   product_unit_conversions: { field: 'productBusinessId', column: 'product_business_id' },
   products: { field: 'code', column: 'code' },
   product_skus: { field: 'productBusinessId', column: 'product_business_id' },
+  product_suppliers: { field: 'productBusinessId', column: 'product_business_id' },
   product_sku_suppliers: { field: 'skuBusinessId', column: 'sku_business_id' },
 }
 
@@ -112,6 +113,9 @@ function listValues(table: SyncTableName, row: SyncRecord): readonly UniqueValue
       { field: 'sku', value: text('sku'), within },
       { field: 'colorId', value: split, within },
     ]
+  }
+  if (table === 'product_suppliers') {
+    return [{ field: 'supplierId', value: text('supplierId'), within: text('productBusinessId') }]
   }
   if (table === 'product_sku_suppliers') {
     const isLinked = text('skuBusinessId') !== '' && text('supplierId') !== ''

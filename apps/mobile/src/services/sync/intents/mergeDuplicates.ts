@@ -126,6 +126,10 @@ const OWN_COLUMNS: ReadonlySet<string> = new Set([
   'created_by',
   'last_modified',
   'is_deleted',
+  'prev_event_id',
+  // They explain a price, and belong to the one beside them.
+  'pack_ratio',
+  'pack_unit_name',
 ])
 
 function isBlank(value: unknown): boolean {
