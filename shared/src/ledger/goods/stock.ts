@@ -2,7 +2,7 @@
 
 import { asCents, type Cents, centsToYuan, toCents } from '../../money/cents'
 import { sqlRoundHalfUpCents } from '../../money/moneySql'
-import { INBOUND_TYPES, OUTBOUND_TYPES } from '../enums'
+import { INBOUND_TYPES, OUTBOUND_TYPES, type StockMovementType } from '../enums'
 
 export interface StockMovement {
   readonly skuBusinessId: string
@@ -40,7 +40,7 @@ export const IN_OUT_STOCK_RULES = {
 const INBOUND: ReadonlySet<string> = new Set(INBOUND_TYPES)
 const OUTBOUND: ReadonlySet<string> = new Set(OUTBOUND_TYPES)
 
-const REVERSED_TYPES: ReadonlyMap<string, string> = new Map([
+const REVERSED_TYPES: ReadonlyMap<string, StockMovementType> = new Map([
   ['purchase', 'purchase_return'],
   ['purchase_return', 'purchase'],
   ['sale', 'sale_return'],
@@ -57,7 +57,7 @@ export function resolveStockQuantity(movementType: string, quantity: number): nu
   throw new Error(`Unknown stock movement type: ${movementType}`)
 }
 
-export function reverseStockMovementType(movementType: string): string {
+export function reverseStockMovementType(movementType: string): StockMovementType {
   const reversed = REVERSED_TYPES.get(movementType)
   if (!reversed) throw new Error(`Unsupported stock movement type for reversal: ${movementType}`)
   return reversed

@@ -33,6 +33,11 @@ export class ValidationError extends Error {
   override name = 'ValidationError'
 }
 
+/** For a record that the server would refuse, so that the device doesn't store it either. */
+export function unfitForSync(reason: string): ValidationError {
+  return new ValidationError(`数据不符合同步提交要求，未写入本地数据库：${reason}`)
+}
+
 export function buildValidationIssue(message: string, path: IssuePath): ValidationIssue {
   return { message, path }
 }

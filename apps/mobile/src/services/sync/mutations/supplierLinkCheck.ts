@@ -1,10 +1,8 @@
-import { ValidationError } from '@corvane/shared/records'
+import { unfitForSync } from '@corvane/shared/records'
 import { evaluateProductSkuSupplierParentIntegrity } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import type { Supplier } from '../../../database/models'
 import { findLatestByBusinessId, findOptionalById } from '../../../database/queries/versionedRows'
-
-const REFUSED = '数据不符合同步提交要求，未写入本地数据库：'
 
 type Text = string | null | undefined
 
@@ -22,9 +20,7 @@ export async function assertProductSkuSupplierParentIntegrityPreflight(
   link: SkuSupplierLink,
 ): Promise<void> {
   const tenantId = trimmed(link.tenantId)
-  if (!tenantId) {
-    throw new ValidationError(`${REFUSED}Missing tenantId in product_sku_suppliers record`)
-  }
+  if (!tenantId) throw unfitForSync('Missing tenantId in product_sku_suppliers record')
   const refs = {
     productBusinessId: trimmed(link.productBusinessId),
     skuBusinessId: trimmed(link.skuBusinessId),
@@ -46,7 +42,7 @@ export async function assertProductSkuSupplierParentIntegrityPreflight(
     resolved: { product, sku, supplier },
     linkIsDeleted: link.isDeleted === true,
   })
-  if (!check.ok) throw new ValidationError(REFUSED + check.message)
+  if (!check.ok) throw unfitForSync(check.message)
 }
 
 function trimmed(text: Text): string {

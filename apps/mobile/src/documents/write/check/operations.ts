@@ -1,0 +1,173 @@
+/** What a stocktake writes: what was counted, and for each difference the pieces that came to light or are lost. */
+
+import { generateId } from '@corvane/shared/catalog'
+import { resolveTotalCostFromPiece, resolveWriteBoundaryTotalCost } from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
+import { buildDetailEventBase } from '@corvane/shared/sync'
+import type { Database, Model } from '@nozbe/watermelondb'
+import type { InventoryCheck } from '../../../database/models'
+import type { EventStore } from '../eventStore'
+import { inventoryCheckDetailEvents, inventoryCheckEvents } from '../events'
+import { buildPackDetailFields, type PackFieldSource, prepareStockMovementOp } from '../lineRows'
+import type { DocumentLineSnapshot } from '../lineSnapshots'
+import type { MaterializedItem } from '../submitLine'
+
+interface CountedQuantities {
+  readonly bookQuantity?: number | null | undefined
+  readonly actualQuantity?: number | null | undefined
+  /** For a piece, as it was entered with the count. */
+  readonly costPrice?: number | null | undefined
+}
+
+export interface InventoryCheckSubmitDetail extends CountedQuantities, PackFieldSource {
+  readonly skuBusinessId: string
+  readonly lineBusinessId?: string | undefined
+}
+
+export interface InventoryCheckHeader {
+  readonly shopId: string
+  readonly billNo: string
+  readonly checkDate: Date | number | string
+  readonly operatedBy: string
+  readonly remark?: string | null | undefined
+}
+
+export interface InventoryCheckToWrite {
+  readonly database: Database
+  readonly eventStore: EventStore
+  readonly tenantId: string
+  readonly header: InventoryCheckHeader
+  readonly details: readonly InventoryCheckSubmitDetail[]
+  readonly snapshotBySkuBusinessId: ReadonlyMap<string, DocumentLineSnapshot>
+  /** What a piece costs now, by SKU. */
+  readonly costMap: ReadonlyMap<string, number>
+}
+
+export interface PreparedInventoryCheck {
+  readonly ops: readonly Model[]
+  readonly check: InventoryCheck
+  readonly billNo: string
+}
+
+/** A SKU whose count agrees with the book needs no line. */
+export function buildInventoryCheckSubmitDetailsFromMaterialized(
+  lines: readonly MaterializedItem[],
+): readonly InventoryCheckSubmitDetail[] {
+  return lines.flatMap((line) => {
+    const { skuBusinessId, quantity: actualQuantity, unitPrice: costPrice } = line
+    const bookQuantity = line.bookQuantitySnapshot ?? line.inventory ?? 0
+    if (actualQuantity === bookQuantity) return []
+    const pack = buildPackDetailFields(line)
+    return [{ skuBusinessId, bookQuantity, actualQuantity, costPrice, ...pack }]
+  })
+}
+
+export function calculateInventoryCheckPersistedSummary(details: readonly CountedQuantities[]) {
+  const counted = details.map(normalizeCount)
+  const differences = counted.map(differenceOf)
+  const amounts = counted.map(({ costPrice }, index) => {
+    const difference = differences[index] ?? 0
+    return Math.sign(difference) * resolveTotalCostFromPiece(costPrice, Math.abs(difference))
+  })
+  return {
+    totalBookQuantity: sum(counted.map(({ bookQuantity }) => bookQuantity)),
+    totalActualQuantity: sum(counted.map(({ actualQuantity }) => actualQuantity)),
+    totalDiffQuantity: sum(differences),
+    totalDiffAmount: safeAdd(...amounts),
+  }
+}
+
+/** The stocktake's own row comes first. */
+export function prepareInventoryCheckOps(input: InventoryCheckToWrite): PreparedInventoryCheck {
+  const { eventStore, tenantId, header, details } = input
+  if (details.length === 0) fail('details must not be empty')
+  if (details.some(({ skuBusinessId }) => !skuBusinessId)) fail('detail.skuBusinessId is required')
+  const summary = calculateInventoryCheckPersistedSummary(details)
+  const [check] = inventoryCheckEvents.prepareEvent(eventStore, {
+    ...header,
+    tenantId,
+    checkDate: new Date(header.checkDate),
+    status: 'confirmed',
+    totalQuantity: summary.totalActualQuantity,
+    diffQuantity: summary.totalDiffQuantity,
+    diffAmount: summary.totalDiffAmount,
+    createdBy: header.operatedBy,
+    completedAt: new Date(),
+    completedBy: header.operatedBy,
+  })
+  const lines = details.flatMap((detail, index) => prepareLine(input, check, detail, index))
+  return { ops: [check, ...lines], check, billNo: header.billNo }
+}
+
+function prepareLine(
+  {
+    database,
+    eventStore,
+    tenantId,
+    header,
+    snapshotBySkuBusinessId,
+    costMap,
+  }: InventoryCheckToWrite,
+  { id: checkId }: InventoryCheck,
+  detail: InventoryCheckSubmitDetail,
+  index: number,
+): readonly Model[] {
+  const { skuBusinessId } = detail
+  const snapshot =
+    snapshotBySkuBusinessId.get(skuBusinessId) ??
+    fail(`Missing document snapshot for skuBusinessId ${skuBusinessId}`)
+  const { shopId, billNo, operatedBy, remark } = header
+  const counted = normalizeCount(detail)
+  const pieceCost = costMap.get(skuBusinessId) ?? 0
+  const pack = buildPackDetailFields(detail)
+  const line = inventoryCheckDetailEvents.prepareEvent(eventStore, {
+    ...counted,
+    ...snapshot,
+    ...pack,
+    ...buildDetailEventBase(index),
+    costPrice: counted.costPrice > 0 ? counted.costPrice : pieceCost,
+    tenantId,
+    shopId,
+    billNo,
+    checkId,
+    lineBusinessId: detail.lineBusinessId || generateId(),
+    remark,
+  })
+  const difference = differenceOf(counted)
+  if (difference === 0) return line
+  const movement = prepareStockMovementOp(database, {
+    ...pack,
+    tenantId,
+    shopId,
+    skuBusinessId,
+    sku: snapshot.sku,
+    type: difference > 0 ? 'check_gain' : 'check_loss',
+    quantity: difference,
+    totalCost: resolveWriteBoundaryTotalCost({ baseQty: difference, pieceCost }),
+    referenceType: 'inventory_check',
+    referenceNo: billNo,
+    operatedBy,
+    remark,
+  })
+  return [...line, movement]
+}
+
+function normalizeCount({ bookQuantity, actualQuantity, costPrice }: CountedQuantities) {
+  return {
+    bookQuantity: bookQuantity ?? 0,
+    actualQuantity: actualQuantity ?? 0,
+    costPrice: costPrice ?? 0,
+  }
+}
+
+function differenceOf({ actualQuantity, bookQuantity }: ReturnType<typeof normalizeCount>): number {
+  return actualQuantity - bookQuantity
+}
+
+function sum(quantities: readonly number[]): number {
+  return quantities.reduce((total, quantity) => total + quantity, 0)
+}
+
+function fail(reason: string): never {
+  throw new Error(`[prepareInventoryCheckOps] ${reason}`)
+}

@@ -1,0 +1,33 @@
+/** Finds the version of a document that the next one has to follow. */
+
+import type { CancellableHeader } from '@corvane/shared/ledger'
+import type { DocumentHead } from '@corvane/shared/sync'
+import type { Database } from '@nozbe/watermelondb'
+import { findLatestHeaderByBillNo } from '../../database/queries/versionedRows'
+import type { RecordOf } from '../../database/recordClass'
+import { type DocumentHeaderTable, type DocumentVersion, snapshotVersion } from './documentVersion'
+
+/** The version in force. Read it in the very write that follows it up: a pull may replace it before. */
+export type DocumentState<Table extends DocumentHeaderTable> = DocumentVersion<Table> &
+  DocumentHead &
+  CancellableHeader & { readonly head: RecordOf<Table> }
+
+export interface EventStore {
+  readonly database: Database
+  /** Nothing when the document isn't on this device. */
+  getLatestState<Table extends DocumentHeaderTable>(
+    table: Table,
+    billNo: string,
+    tenantId: string,
+  ): Promise<DocumentState<Table> | undefined>
+}
+
+export function createEventStore(database: Database): EventStore {
+  return {
+    database,
+    async getLatestState(table, billNo, tenantId) {
+      const head = await findLatestHeaderByBillNo(database, table, { tenantId, billNo })
+      return head && { ...snapshotVersion(table, head), head }
+    },
+  }
+}

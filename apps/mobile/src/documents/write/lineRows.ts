@@ -1,0 +1,78 @@
+/** What every document writes for its lines. */
+
+import {
+  resolveStockQuantity,
+  type StockMovementType,
+  validateStockMovement,
+} from '@corvane/shared/ledger'
+import { lineAmountFromItem } from '@corvane/shared/money'
+import type { Database } from '@nozbe/watermelondb'
+import { recordsOf, type StockMovement } from '../../database/models'
+
+export interface PackDetailFields {
+  readonly isPackPrice: boolean
+  readonly packRatio: number | null
+  readonly packUnitName: string | null
+}
+
+export type PackFieldSource = {
+  readonly [Field in keyof PackDetailFields]?: PackDetailFields[Field] | null | undefined
+}
+
+export function buildPackDetailFields(source: PackFieldSource): PackDetailFields {
+  const { isPackPrice, packRatio, packUnitName } = source
+  return {
+    isPackPrice: isPackPrice ?? false,
+    packRatio: packRatio ?? null,
+    packUnitName: packUnitName ?? null,
+  }
+}
+
+export const computeLineAmount = lineAmountFromItem
+
+export interface StockMovementInput extends PackFieldSource {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly skuBusinessId: string
+  readonly sku: string
+  readonly type: StockMovementType
+  /** Pieces and their cost; the type says whether they come or go, the sign nothing. */
+  readonly quantity: number
+  readonly totalCost?: number | null | undefined
+  readonly unitPrice?: number | null | undefined
+  readonly referenceType: string
+  readonly referenceNo: string
+  readonly remark?: string | null | undefined
+  readonly operatedBy: string
+  readonly occurredAt?: Date | undefined
+}
+
+export function prepareStockMovementOp(
+  database: Database,
+  input: StockMovementInput,
+): StockMovement {
+  const check = validateStockMovement(input)
+  if (!check.valid) throw new Error(`[SideEffects] 无效的库存变动数据: ${check.error}`)
+  const { type, totalCost = null, occurredAt = new Date() } = input
+  const quantity = resolveStockQuantity(type, input.quantity)
+  return recordsOf(database, 'stock_movements').prepareCreate((row) => {
+    Object.assign(row, {
+      tenantId: input.tenantId,
+      shopId: input.shopId,
+      skuBusinessId: input.skuBusinessId,
+      sku: input.sku,
+      type,
+      quantity,
+      totalCost: totalCost !== null && quantity < 0 ? 0 - totalCost : totalCost,
+      unitPrice: input.unitPrice,
+      referenceType: input.referenceType,
+      referenceNo: input.referenceNo,
+      remark: input.remark,
+      ...buildPackDetailFields(input),
+      operatedBy: input.operatedBy,
+      occurredAt,
+      operatedAt: occurredAt,
+      isDeleted: false,
+    })
+  })
+}

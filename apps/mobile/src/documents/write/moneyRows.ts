@@ -1,0 +1,124 @@
+/** What a document or a receipt changes between the shop and a partner: what is owed, and money that is paid. */
+
+import {
+  buildPaymentBillNo,
+  buildReceiptBillNo,
+  inPartnerTerms,
+  type LedgerAction,
+  MoneyFlowBuilder,
+  type PartnerType,
+  resolveArFlowType,
+} from '@corvane/shared/ledger'
+import type { Database, Model } from '@nozbe/watermelondb'
+import { recordsOf } from '../../database/models'
+
+/** Whose rows are written, by whom and when. All of them are found by the number. */
+export interface Entry {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly billNo: string
+  readonly operatedBy: string
+  readonly occurredAt: Date
+  readonly remark?: string | null | undefined
+}
+
+export interface Partner {
+  readonly type: PartnerType
+  readonly id: string
+  readonly name: string
+}
+
+/** One flow for each amount: above 0 when the partner owes more, or the shop less. An amount of 0 has none. */
+export function preparePartnerFlows(
+  database: Database,
+  { billNo, ...entry }: Entry,
+  partner: Pick<Partner, 'type' | 'id'>,
+  referenceType: string,
+  amounts: readonly number[],
+): readonly Model[] {
+  return amounts
+    .filter((amount) => amount !== 0)
+    .map((amount) => {
+      const flow = MoneyFlowBuilder.buildArFlow({
+        ...entry,
+        partnerType: partner.type,
+        partnerId: partner.id,
+        flowType: resolveArFlowType(partner.type, amount),
+        amount,
+        referenceType,
+        referenceNo: billNo,
+        isDeleted: false,
+      })
+      return recordsOf(database, 'partner_ar_flows').prepareCreate((row) => {
+        Object.assign(row, flow)
+      })
+    })
+}
+
+export interface MoneyInput {
+  /** Below 0 when it goes back. */
+  readonly amount: number
+  readonly paymentMethod?: string | null | undefined
+  readonly referenceType: string
+  /** The documents that it settles; the entry's own number unless given. */
+  readonly referenceNo?: string | undefined
+  readonly action?: LedgerAction | undefined
+}
+
+/** The receipt from a customer or the payment to a supplier; none for an amount of 0. */
+export function prepareMoneyRow(
+  database: Database,
+  entry: Entry,
+  partner: Partner,
+  { amount, paymentMethod, referenceType, referenceNo = entry.billNo, action }: MoneyInput,
+): readonly Model[] {
+  if (amount === 0) return []
+  const fields = {
+    tenantId: entry.tenantId,
+    shopId: entry.shopId,
+    amount,
+    paymentMethod: paymentMethod || 'cash',
+    referenceType,
+    referenceNo,
+    remark: entry.remark,
+    createdBy: entry.operatedBy,
+    isDeleted: false,
+  }
+  if (partner.type === 'customer') {
+    const receipt = recordsOf(database, 'receipts').prepareCreate((row) => {
+      const billNo = buildReceiptBillNo(entry.billNo, action)
+      const customer = { customerId: partner.id, customerName: partner.name }
+      Object.assign(row, fields, customer, { billNo, receiptDate: entry.occurredAt })
+    })
+    return [receipt]
+  }
+  const payment = recordsOf(database, 'payments').prepareCreate((row) => {
+    const billNo = buildPaymentBillNo(entry.billNo, action)
+    const supplier = { supplierId: partner.id, supplierName: partner.name }
+    Object.assign(row, fields, supplier, { billNo, paymentDate: entry.occurredAt })
+  })
+  return [payment]
+}
+
+export interface Settlement {
+  readonly referenceType: string
+  /** What the document adds to the partner's debt, or to the shop's debt to a supplier. */
+  readonly owed: number
+  /** Below 0 when the customer gets money back. */
+  readonly paid: number
+  readonly paymentMethod?: string | null | undefined
+}
+
+/** A document's amount is owed, and what is paid with it is no longer. */
+export function prepareSettlement(
+  database: Database,
+  entry: Entry,
+  partner: Partner,
+  { referenceType, owed, paid, paymentMethod }: Settlement,
+): readonly Model[] {
+  const amounts = [owed, -paid].map((amount) => inPartnerTerms(partner.type, amount))
+  return [
+    ...preparePartnerFlows(database, entry, partner, referenceType, amounts),
+    ...prepareMoneyRow(database, entry, partner, { amount: paid, paymentMethod, referenceType }),
+  ]
+}

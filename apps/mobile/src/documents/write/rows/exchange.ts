@@ -1,0 +1,140 @@
+/** What a return or exchange writes: goods back, goods out, and the money between them. */
+
+import { buildLineCostWriteFields } from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
+import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
+import type { Model } from '@nozbe/watermelondb'
+import type { EventStore } from '../eventStore'
+import {
+  salesExchangeEvents,
+  salesExchangeOutDetailEvents,
+  salesExchangeReturnDetailEvents,
+} from '../events'
+import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
+import type { OriginalLines } from '../originalLines'
+import {
+  lineFieldsOf,
+  type MaterializedItem,
+  orderAmountsOf,
+  prepareLineMovement,
+  pricedFieldsOf,
+} from '../submitLine'
+
+export interface Exchange {
+  readonly customer: Partner
+  readonly returnLines: readonly MaterializedItem[]
+  readonly outLines: readonly MaterializedItem[]
+  readonly discountAmount?: number | null | undefined
+  /** Below 0 when the customer gets money back. */
+  readonly paidAmount?: number | null | undefined
+  readonly paymentMethod?: string | undefined
+  readonly originalOrderId?: string | null | undefined
+  readonly originalLines: OriginalLines
+  readonly reason?: string | undefined
+}
+
+/** What the customer has to pay for the exchange; below 0 when the shop pays. */
+export function exchangeAmountsOf({
+  returnLines,
+  outLines,
+  discountAmount,
+}: Pick<Exchange, 'returnLines' | 'outLines' | 'discountAmount'>) {
+  const back = orderAmountsOf({ lines: returnLines })
+  const out = orderAmountsOf({ lines: outLines, discountAmount })
+  return {
+    returnTotalAmount: back.totalAmount,
+    outTotalAmount: out.totalAmount,
+    discountAmount: out.discountAmount,
+    /** For the goods handed out, after the discount. */
+    outFinalAmount: out.finalAmount,
+    netAmount: safeSubtract(out.finalAmount, back.totalAmount),
+    totalQuantity: back.totalQuantity + out.totalQuantity,
+  }
+}
+
+/** The exchange's own row comes first. */
+export function prepareExchange(
+  store: EventStore,
+  entry: Entry,
+  exchange: Exchange,
+): readonly Model[] {
+  const { database } = store
+  const { customer, paymentMethod } = exchange
+  const amounts = exchangeAmountsOf(exchange)
+  const paidAmount = exchange.paidAmount ?? 0
+  const header = salesExchangeEvents.prepareEvent(store, {
+    ...entry,
+    ...amounts,
+    billDate: entry.occurredAt,
+    customerId: customer.id,
+    customerName: customer.name,
+    paidAmount,
+    status: resolveOrderPaymentStatus(amounts.netAmount, paidAmount),
+    originalOrderId: exchange.originalOrderId,
+    createdBy: entry.operatedBy,
+  })
+  const [{ id: exchangeId }] = header
+  return [
+    ...header,
+    ...prepareGoodsBack(store, entry, exchange, exchangeId),
+    ...prepareGoodsOut(store, entry, exchange, exchangeId),
+    ...prepareSettlement(database, entry, customer, {
+      referenceType: 'sales_exchange_in',
+      owed: -amounts.returnTotalAmount,
+      paid: 0,
+    }),
+    ...prepareSettlement(database, entry, customer, {
+      referenceType: 'sales_exchange_out',
+      owed: amounts.outFinalAmount,
+      paid: paidAmount,
+      paymentMethod,
+    }),
+  ]
+}
+
+function prepareGoodsBack(
+  store: EventStore,
+  entry: Entry,
+  { returnLines, originalLines, reason }: Exchange,
+  exchangeId: string,
+): readonly Model[] {
+  return returnLines.flatMap((line, index) => {
+    const originalLine = originalLines.get(line.skuBusinessId)
+    const { quantity: baseQty, costPrice: pieceCost } = line
+    const cost = buildLineCostWriteFields({ baseQty, pieceCost, originalLine })
+    const fields = { ...lineFieldsOf(entry, line, index), ...pricedFieldsOf(line), ...cost }
+    return [
+      ...salesExchangeReturnDetailEvents.prepareEvent(store, {
+        ...fields,
+        exchangeId,
+        reason,
+        originalDetailId: originalLine?.id,
+      }),
+      prepareLineMovement(store.database, entry, line, {
+        type: 'sale_return',
+        referenceType: 'sales_exchange_in',
+        totalCost: cost.totalCost,
+      }),
+    ]
+  })
+}
+
+function prepareGoodsOut(
+  store: EventStore,
+  entry: Entry,
+  { outLines }: Exchange,
+  exchangeId: string,
+): readonly Model[] {
+  return outLines.flatMap((line, index) => {
+    const cost = buildLineCostWriteFields({ baseQty: line.quantity, pieceCost: line.costPrice })
+    const fields = { ...lineFieldsOf(entry, line, index), ...pricedFieldsOf(line), ...cost }
+    return [
+      ...salesExchangeOutDetailEvents.prepareEvent(store, { ...fields, exchangeId }),
+      prepareLineMovement(store.database, entry, line, {
+        type: 'sale',
+        referenceType: 'sales_exchange_out',
+        totalCost: cost.totalCost,
+      }),
+    ]
+  })
+}

@@ -1,0 +1,59 @@
+/** What a purchase writes: the order and its lines, goods that arrive, what the shop owes and pays. */
+
+import type { Model } from '@nozbe/watermelondb'
+import type { EventStore } from '../eventStore'
+import { purchaseOrderDetailEvents, purchaseOrderEvents } from '../events'
+import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
+import {
+  lineFieldsOf,
+  type OrderToWrite,
+  orderAmountsOf,
+  prepareLineMovement,
+  pricedFieldsOf,
+} from '../submitLine'
+
+export interface Purchase extends OrderToWrite {
+  readonly supplier: Partner
+  readonly paymentMethod?: string | undefined
+  readonly originalOrderId?: string | undefined
+}
+
+/** The order's own row comes first. */
+export function preparePurchase(
+  store: EventStore,
+  entry: Entry,
+  purchase: Purchase,
+): readonly Model[] {
+  const { database } = store
+  const { supplier, lines, paymentMethod } = purchase
+  const amounts = orderAmountsOf(purchase)
+  const header = purchaseOrderEvents.prepareEvent(store, {
+    ...entry,
+    ...amounts,
+    billDate: entry.occurredAt,
+    supplierId: supplier.id,
+    supplierName: supplier.name,
+    originalOrderId: purchase.originalOrderId,
+    createdBy: entry.operatedBy,
+  })
+  const [{ id: orderId }] = header
+  const goods = lines.flatMap((line, index) => {
+    const priced = pricedFieldsOf(line)
+    const fields = { ...lineFieldsOf(entry, line, index), ...priced, orderId }
+    return [
+      ...purchaseOrderDetailEvents.prepareEvent(store, fields),
+      prepareLineMovement(database, entry, line, {
+        type: 'purchase',
+        referenceType: 'purchase',
+        totalCost: priced.amount,
+      }),
+    ]
+  })
+  const settlement = prepareSettlement(database, entry, supplier, {
+    referenceType: 'purchase',
+    owed: amounts.finalAmount,
+    paid: amounts.paidAmount,
+    paymentMethod,
+  })
+  return [...header, ...goods, ...settlement]
+}

@@ -1,0 +1,60 @@
+/** What a sale writes: the order and its lines, goods that leave, what the customer owes and pays. */
+
+import { buildLineCostWriteFields } from '@corvane/shared/ledger'
+import type { Model } from '@nozbe/watermelondb'
+import type { EventStore } from '../eventStore'
+import { salesOrderDetailEvents, salesOrderEvents } from '../events'
+import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
+import {
+  lineFieldsOf,
+  type OrderToWrite,
+  orderAmountsOf,
+  prepareLineMovement,
+  pricedFieldsOf,
+} from '../submitLine'
+
+export interface Sale extends OrderToWrite {
+  readonly customer: Partner
+  readonly paymentType?: string | undefined
+  readonly paymentMethod?: string | undefined
+  readonly originalOrderId?: string | undefined
+}
+
+/** The order's own row comes first. */
+export function prepareSale(store: EventStore, entry: Entry, sale: Sale): readonly Model[] {
+  const { database } = store
+  const { customer, lines, paymentMethod } = sale
+  const amounts = orderAmountsOf(sale)
+  const header = salesOrderEvents.prepareEvent(store, {
+    ...entry,
+    ...amounts,
+    billDate: entry.occurredAt,
+    customerId: customer.id,
+    customerName: customer.name,
+    paymentType: sale.paymentType,
+    paymentMethod,
+    originalOrderId: sale.originalOrderId,
+    createdBy: entry.operatedBy,
+  })
+  const [{ id: orderId }] = header
+  const goods = lines.flatMap((line, index) => {
+    const cost = buildLineCostWriteFields({ baseQty: line.quantity, pieceCost: line.costPrice })
+    const priced = pricedFieldsOf(line)
+    const fields = { ...lineFieldsOf(entry, line, index), ...priced, ...cost, orderId }
+    return [
+      ...salesOrderDetailEvents.prepareEvent(store, { ...fields, finalAmount: priced.amount }),
+      prepareLineMovement(database, entry, line, {
+        type: 'sale',
+        referenceType: 'sales',
+        totalCost: cost.totalCost,
+      }),
+    ]
+  })
+  const settlement = prepareSettlement(database, entry, customer, {
+    referenceType: 'sales',
+    owed: amounts.finalAmount,
+    paid: amounts.paidAmount,
+    paymentMethod,
+  })
+  return [...header, ...goods, ...settlement]
+}

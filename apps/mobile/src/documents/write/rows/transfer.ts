@@ -1,0 +1,55 @@
+/** What a transfer writes: goods leave one shop and enter another. */
+
+import { buildLineCostWriteFields } from '@corvane/shared/ledger'
+import type { Model } from '@nozbe/watermelondb'
+import type { EventStore } from '../eventStore'
+import { inventoryTransferDetailEvents, inventoryTransferEvents } from '../events'
+import type { Entry } from '../moneyRows'
+import {
+  lineFieldsOf,
+  type MaterializedItem,
+  orderAmountsOf,
+  prepareLineMovement,
+} from '../submitLine'
+
+/** Stock rows of transfers have a reference type of their own, unlike the one that money would have. */
+const REFERENCE_TYPE = 'inventory_transfer'
+
+export interface Transfer {
+  /** The goods leave the shop of the entry. */
+  readonly targetShopId: string
+  readonly lines: readonly MaterializedItem[]
+}
+
+/** The transfer's own row comes first. */
+export function prepareTransfer(
+  store: EventStore,
+  entry: Entry,
+  { targetShopId, lines }: Transfer,
+): readonly Model[] {
+  const { database } = store
+  const header = inventoryTransferEvents.prepareEvent(store, {
+    ...entry,
+    billDate: entry.occurredAt,
+    sourceShopId: entry.shopId,
+    targetShopId,
+    status: 'confirmed',
+    totalQuantity: orderAmountsOf({ lines }).totalQuantity,
+    totalLines: lines.length,
+    createdBy: entry.operatedBy,
+  })
+  const [{ id: transferId }] = header
+  const goods = lines.flatMap((line, index) => {
+    const { quantity, costPrice: pieceCost } = line
+    const cost = buildLineCostWriteFields({ baseQty: quantity, pieceCost })
+    const fields = { ...lineFieldsOf(entry, line, index), ...cost, quantity, transferId }
+    const movement = { referenceType: REFERENCE_TYPE, totalCost: cost.totalCost }
+    const target = { ...entry, shopId: targetShopId }
+    return [
+      ...inventoryTransferDetailEvents.prepareEvent(store, fields),
+      prepareLineMovement(database, entry, line, { type: 'transfer_out', ...movement }),
+      prepareLineMovement(database, target, line, { type: 'transfer_in', ...movement }),
+    ]
+  })
+  return [...header, ...goods]
+}

@@ -1,0 +1,149 @@
+/**
+ * Voiding removes nothing: the document gets a last version, and everything that it moved is moved back by
+ * rows of the opposite sign.
+ */
+
+import {
+  buildPaymentBillNo,
+  buildReceiptBillNo,
+  isDocumentTerminalCancelled,
+  referenceFamilyOf,
+  resolveReferenceTypeForAction,
+  reverseStockMovementType,
+} from '@corvane/shared/ledger'
+import { ValidationError } from '@corvane/shared/records'
+import { getDocumentCancelSideEffectReferenceTypes } from '@corvane/shared/sync'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { recordsOf } from '../../../database/models'
+import type { RecordOf } from '../../../database/recordClass'
+import { dbWriter } from '../dbWriter'
+import type { DocumentHeaderTable } from '../documentVersion'
+import type { DocumentState, EventStore } from '../eventStore'
+import type { DocumentHeaderEvents } from '../events'
+import { buildPackDetailFields, prepareStockMovementOp } from '../lineRows'
+import { type MoneyInput, prepareMoneyRow, preparePartnerFlows } from '../moneyRows'
+import { assertCanWriteSyncTable, buildCancelSyncWriteOptions } from '../writeOptions'
+
+export interface CancelDocumentInput {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly billNo: string
+  readonly reason?: string | undefined
+  readonly operatedBy: string
+  readonly permissions: readonly string[]
+}
+
+export async function cancelDocument<Table extends DocumentHeaderTable>(
+  store: EventStore,
+  events: DocumentHeaderEvents<Table>,
+  input: CancelDocumentInput,
+  assertCancellable: (state: DocumentState<Table>) => void = () => {},
+): Promise<void> {
+  const { table } = events
+  const { tenantId, billNo, operatedBy, reason, permissions } = input
+  assertCanWriteSyncTable(permissions, { table, record: { status: 'cancelled' }, label: '作废' })
+  await dbWriter(
+    store.database,
+    async () => {
+      const state = await store.getLatestState(table, billNo, tenantId)
+      if (!state) throw new ValidationError(`找不到单据 ${billNo}，请同步后重试`)
+      if (isDocumentTerminalCancelled(state)) throw new ValidationError(`单据 ${billNo} 已作废`)
+      assertCancellable(state)
+      const prepareReversal = await readEffects(store.database, table, input)
+      return {
+        ops: [...events.prepareCancel(store, state, { operatedBy, reason }), ...prepareReversal()],
+        result: undefined,
+      }
+    },
+    buildCancelSyncWriteOptions({ ...input, userId: operatedBy }),
+  )
+}
+
+/** Reads what the document has moved, and answers with what prepares the way back. */
+async function readEffects(
+  database: Database,
+  headerTable: DocumentHeaderTable,
+  { reason, ...cancel }: CancelDocumentInput,
+): Promise<() => readonly Model[]> {
+  const { billNo } = cancel
+  const [movements, flows, receipts, payments] = await Promise.all([
+    fetchEffects(database, headerTable, 'stock_movements', cancel),
+    fetchEffects(database, headerTable, 'partner_ar_flows', cancel),
+    fetchEffects(database, headerTable, 'receipts', cancel, buildReceiptBillNo(billNo)),
+    fetchEffects(database, headerTable, 'payments', cancel, buildPaymentBillNo(billNo)),
+  ])
+  const entry = { ...cancel, remark: reason, occurredAt: new Date() }
+  return () => [
+    ...movements.map((movement) =>
+      prepareStockMovementOp(database, {
+        ...entry,
+        shopId: movement.shopId,
+        skuBusinessId: movement.skuBusinessId,
+        sku: movement.sku ?? '',
+        type: reverseStockMovementType(movement.type),
+        quantity: movement.quantity,
+        totalCost: movement.totalCost && Math.abs(movement.totalCost),
+        unitPrice: movement.unitPrice,
+        referenceType: reversalOf(movement.referenceType),
+        referenceNo: billNo,
+        ...buildPackDetailFields(movement),
+      }),
+    ),
+    ...flows.flatMap(({ partnerId: id, partnerType, amount, referenceType }) => {
+      const partner = { id, type: partnerType === 'supplier' ? 'supplier' : 'customer' } as const
+      return preparePartnerFlows(database, entry, partner, reversalOf(referenceType), [-amount])
+    }),
+    ...receipts.flatMap((receipt) => {
+      const { customerId: id, customerName: name } = receipt
+      const customer = { type: 'customer', id: id ?? '', name: name ?? '' } as const
+      return prepareMoneyRow(database, entry, customer, reversedMoney(receipt))
+    }),
+    ...payments.flatMap((payment) => {
+      const { supplierId: id, supplierName: name } = payment
+      const supplier = { type: 'supplier', id: id ?? '', name: name ?? '' } as const
+      return prepareMoneyRow(database, entry, supplier, reversedMoney(payment))
+    }),
+  ]
+}
+
+type EffectTable = 'stock_movements' | 'partner_ar_flows' | 'receipts' | 'payments'
+
+/** Not what later receipts have settled: those rows have numbers of their own and stay. */
+async function fetchEffects<Table extends EffectTable>(
+  database: Database,
+  headerTable: DocumentHeaderTable,
+  table: Table,
+  { tenantId, billNo }: Pick<CancelDocumentInput, 'tenantId' | 'billNo'>,
+  ownBillNo?: string,
+): Promise<readonly RecordOf<Table>[]> {
+  const reversals = getDocumentCancelSideEffectReferenceTypes(headerTable)[table] ?? []
+  if (reversals.length === 0) return []
+  const families = new Set(reversals.map(referenceFamilyOf))
+  const rows = await recordsOf(database, table)
+    .query(
+      Q.where('tenant_id', tenantId),
+      Q.where('reference_no', billNo),
+      Q.where('is_deleted', false),
+      // Money has an index by its own number alone.
+      ...(ownBillNo === undefined ? [] : [Q.where('bill_no', ownBillNo)]),
+    )
+    .fetch()
+  return rows.filter(
+    ({ referenceType }) =>
+      families.has(referenceFamilyOf(referenceType)) && !reversals.includes(referenceType ?? ''),
+  )
+}
+
+function reversalOf(referenceType: string | null): string {
+  return resolveReferenceTypeForAction(referenceFamilyOf(referenceType), 'cancel')
+}
+
+function reversedMoney(money: RecordOf<'receipts' | 'payments'>): MoneyInput {
+  const { amount, paymentMethod, referenceType } = money
+  return {
+    amount: -amount,
+    paymentMethod,
+    referenceType: reversalOf(referenceType),
+    action: 'cancel',
+  }
+}

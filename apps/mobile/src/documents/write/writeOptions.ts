@@ -1,0 +1,60 @@
+/** Whether a write is the user's own, to be checked and sent, or stays on the device; and who may write what. */
+
+import {
+  canPerformSyncWrite,
+  getSyncWriteRequiredPermissions,
+  type PermissionsByShop,
+  type SyncWriteRequest,
+} from '@corvane/shared/sync'
+
+export interface SyncContext {
+  readonly tenantId: string
+  /** Missing for what belongs to the whole business. */
+  readonly shopId?: string | undefined
+  readonly userId: string
+  readonly permissions?: readonly string[] | undefined
+  /** Needed only when a deleted product's stock in other shops goes to 0. */
+  readonly permissionsByShop?: PermissionsByShop | undefined
+}
+
+export type SyncWriteOptions =
+  { readonly mode: 'userWrite'; readonly syncContext: SyncContext } | { readonly mode: 'localOnly' }
+
+export const LOCAL_ONLY_SYNC_OPTIONS: SyncWriteOptions = Object.freeze({ mode: 'localOnly' })
+
+export function buildUserSyncWriteOptions(context: SyncContext): SyncWriteOptions {
+  const { tenantId, shopId, userId, permissions, permissionsByShop } = context
+  const syncContext = { tenantId, shopId, userId, permissions, permissionsByShop }
+  return { mode: 'userWrite', syncContext }
+}
+
+export function buildRequiredUserSyncWriteOptions(context: SyncContext): SyncWriteOptions {
+  if (!context.permissions?.length) {
+    throw new Error('permissions are required for user sync writes')
+  }
+  return buildUserSyncWriteOptions(context)
+}
+
+export const buildCancelSyncWriteOptions = buildRequiredUserSyncWriteOptions
+
+/** For copies of what the server sent. */
+export function buildServerCacheSyncOptions(): SyncWriteOptions {
+  return LOCAL_ONLY_SYNC_OPTIONS
+}
+
+export function hasSyncWritePermission(
+  permissions: readonly string[] | null | undefined,
+  write: SyncWriteRequest,
+): boolean {
+  return permissions ? canPerformSyncWrite(permissions, write) : false
+}
+
+/** Says in Chinese what is missing, before anything is prepared; `label` names the action. */
+export function assertCanWriteSyncTable(
+  permissions: readonly string[] | null | undefined,
+  { label, ...write }: SyncWriteRequest & { readonly label?: string | undefined },
+): void {
+  if (hasSyncWritePermission(permissions, write)) return
+  const required = getSyncWriteRequiredPermissions(write).join(' / ')
+  throw new Error(`无权限操作：${label ?? write.table}需要 ${required} 权限`)
+}
