@@ -103,7 +103,6 @@ export function reconcileDraftPricing(
   return applyPricingToDraft(draft, reconcileProductDraftPricing(pricing))
 }
 
-export function requireDraftPricing({ pricing }: PurchaseProductDraft): MatrixPricingState {
-  if (!pricing) throw new Error('expected pricing draft')
-  return pricing
+export function wholePieces(quantity: number): number {
+  return Number.isFinite(quantity) ? Math.max(0, Math.floor(quantity)) : 0
 }
