@@ -62,7 +62,7 @@ export async function openInside(page: Page): Promise<void> {
 }
 
 /** What the module that exports this name exports. */
-function find<Exports extends object>(page: Page, name: keyof Exports & string) {
+export function find<Exports extends object>(page: Page, name: keyof Exports & string) {
   return page.evaluateHandle(
     (wanted) => window.modules.find((module) => wanted in module.exports)?.exports as Exports,
     name,
@@ -132,7 +132,10 @@ export async function keepDatabaseBusy(page: Page): Promise<void> {
 
 /** On top of the open ones, whatever it is. */
 export async function openScreen(page: Page, name: string): Promise<void> {
-  const navigation = await find<typeof import('./navigation/navigationRef')>(page, 'navigationRef')
+  const navigation = await find<typeof import('../ui/navigation/navigationRef')>(
+    page,
+    'navigationRef',
+  )
   await navigation.evaluate(
     ({ navigationRef }, payload) => navigationRef.dispatch({ type: 'PUSH', payload }),
     { name },

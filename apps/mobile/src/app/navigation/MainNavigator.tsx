@@ -2,22 +2,28 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { getCurrentShopPermissions } from '../../services/rights/currentShop'
 import { useAppSession } from '../../services/session/useAppSession'
 import { defaultStackScreenOptions } from '../../ui/header/CustomHeader'
+import { QuickJumpButton } from '../../ui/header/QuickJumpButton'
+import type { MainScreen } from '../../ui/navigation/screens'
 import { resolveEntryRoute } from './entryRoute'
+import { guardScreen } from './GuardedScreen'
 import { allMainScreens } from './registry'
 import { returnToOpenScreens } from './returnToOpenScreens'
-import { withScreenErrorBoundary } from './withScreenErrorBoundary'
 
 const Stack = createNativeStackNavigator()
 
-/** Wrapped once: a new component at each drawing would open every screen anew. */
-const screens = allMainScreens.map(({ name, component, options }) => (
-  <Stack.Screen
-    key={name}
-    name={name}
-    component={withScreenErrorBoundary(component, { screenName: name })}
-    options={options}
-  />
-))
+/** Made once: a new component at each drawing would open every screen anew. */
+const screens = allMainScreens.map((screen) => {
+  const { name, component } = screen
+  if (!component) return null
+  return (
+    <Stack.Screen
+      key={name}
+      name={name}
+      component={guardScreen(screen, component)}
+      options={({ route }) => headerOf(screen, route.params)}
+    />
+  )
+})
 
 /** The signed-in application. It begins at the work of the user's role. */
 export function MainNavigator() {
@@ -26,7 +32,7 @@ export function MainNavigator() {
     isSuperAdmin: user?.isSuperAdmin,
     permissions: getCurrentShopPermissions(user),
   })
-  const isBuilt = allMainScreens.some(({ name }) => name === entryRoute)
+  const isBuilt = allMainScreens.some(({ name, component }) => name === entryRoute && component)
   return (
     <Stack.Navigator
       initialRouteName={isBuilt ? entryRoute : 'Home'}
@@ -36,4 +42,18 @@ export function MainNavigator() {
       {screens}
     </Stack.Navigator>
   )
+}
+
+function headerOf({ title, titleFor, pastDocuments, options }: MainScreen, params?: object) {
+  const shownTitle = titleFor?.(params) ?? title
+  return {
+    headerShown: shownTitle !== undefined,
+    ...(shownTitle !== undefined && { title: shownTitle }),
+    ...(pastDocuments && {
+      headerRight: () => (
+        <QuickJumpButton targetRoute="DocumentCenter" params={{ initialTab: pastDocuments }} />
+      ),
+    }),
+    ...options,
+  }
 }

@@ -6,13 +6,17 @@ import {
   getCurrentShopPermissions,
   type ShopUser,
 } from '../../services/rights/currentShop'
+import type { PlainRouteName } from '../../ui/navigation/routes'
 
 interface EntryRights {
   readonly isSuperAdmin?: boolean | undefined
   readonly permissions: readonly string[]
 }
 
-export function resolveEntryRoute({ isSuperAdmin = false, permissions }: EntryRights): string {
+export function resolveEntryRoute({
+  isSuperAdmin = false,
+  permissions,
+}: EntryRights): PlainRouteName {
   if (isSuperAdmin || permissions.some(isForHome)) return 'Home'
   if (hasAnyPermission(permissions, ['goods.inventory_check.create'])) return 'InventoryCheckCreate'
   if (hasAnyPermission(permissions, ['goods.purchase.create', 'goods.purchase.view'])) {

@@ -1,6 +1,26 @@
 /** Every screen of the main stack. Only `MainNavigator` imports this: it reaches the whole application. */
 
-import type { MainScreen } from '../../ui/navigation/createScreen'
-import { homeScreens } from './routes/homeScreens'
+import { financeScreens } from '../../documents/entry/financeScreens'
+import { inventoryScreens } from '../../documents/entry/inventoryScreens'
+import { purchaseScreens } from '../../documents/entry/purchaseScreens'
+import { salesScreens } from '../../documents/entry/salesScreens'
+import { partnerScreens } from '../../partners/partnerScreens'
+import { productScreens } from '../../products/productScreens'
+import { reportScreens } from '../../reports/reportScreens'
+import { homeScreens } from '../../screens/home/homeScreens'
+import { miscScreens } from '../../screens/miscScreens'
+import { settingsScreens } from '../../screens/settings/settingsScreens'
+import type { MainScreen } from '../../ui/navigation/screens'
 
-export const allMainScreens: readonly MainScreen[] = [...homeScreens]
+export const allMainScreens: readonly MainScreen[] = [
+  ...homeScreens,
+  ...salesScreens,
+  ...purchaseScreens,
+  ...productScreens,
+  ...partnerScreens,
+  ...financeScreens,
+  ...inventoryScreens,
+  ...reportScreens,
+  ...settingsScreens,
+  ...miscScreens,
+]

@@ -1,5 +1,5 @@
 import { createLogger } from '../../log/logger'
-import { navigationRef } from './navigationRef'
+import { navigationRef } from '../../ui/navigation/navigationRef'
 
 const logger = createLogger('App')
 let loggedKey: string | undefined

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
+import { goBack, navigationRef } from '../../ui/navigation/navigationRef'
 import { openOverlays } from '../../ui/services/openOverlays'
 import { createBrowserBack } from './browserBack'
-import { goBack, navigationRef } from './navigationRef'
 import type { useBrowserBack as useBackOfDevice } from './useBrowserBack'
 
 /** The browser's Back goes back inside the application, and leaves it only from the first screen. */

@@ -1,7 +1,8 @@
-import { type NavigationProp, type ParamListBase, useNavigation } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { TouchArea } from '../containers/TouchArea'
 import { AppIcon } from '../icons/AppIcon'
+import type { RouteName, Routes } from '../navigation/routes'
 import { Colors, Spacing } from '../tokens'
 import { HEADER_ACTION_BUTTON_HIT_SLOP } from './headerActionStyle'
 
@@ -13,10 +14,11 @@ interface QuickJumpButtonLook {
   readonly style?: StyleProp<ViewStyle>
 }
 
-interface QuickJump {
-  readonly targetRoute: string
-  readonly params?: object
-}
+type QuickJump = {
+  [Name in RouteName]: undefined extends Routes[Name]
+    ? { readonly targetRoute: Name; readonly params?: Routes[Name] }
+    : { readonly targetRoute: Name; readonly params: Routes[Name] }
+}[RouteName]
 
 /** With a handler of its own the button leaves the jump to it. */
 export type QuickJumpButtonProps = QuickJumpButtonLook &
@@ -34,10 +36,11 @@ export function QuickJumpButton({
   style,
   ...target
 }: QuickJumpButtonProps) {
-  const navigation = useNavigation<NavigationProp<ParamListBase>>()
+  const navigation = useNavigation()
   const jump = () => {
-    if (target.onPress) target.onPress()
-    else navigation.navigate(target.targetRoute, target.params)
+    if (target.onPress) return target.onPress()
+    const { targetRoute: name, params } = target
+    navigation.dispatch({ type: 'NAVIGATE', payload: { name, params } })
   }
   return (
     <TouchArea

@@ -1,9 +1,4 @@
-import {
-  type NavigationProp,
-  type ParamListBase,
-  useNavigation,
-  useRoute,
-} from '@react-navigation/native'
+import { useNavigation, useRoute } from '@react-navigation/native'
 import { StyleSheet } from 'react-native'
 import { TouchArea } from '../containers/TouchArea'
 import { AppIcon } from '../icons/AppIcon'
@@ -11,7 +6,7 @@ import { Colors } from '../tokens'
 
 /** Goes back, or from the first screen to the home: some roles begin elsewhere, and settings and sign-out are there. */
 export function SmartHeaderLeft() {
-  const navigation = useNavigation<NavigationProp<ParamListBase>>()
+  const navigation = useNavigation()
   const { name } = useRoute()
   if (navigation.canGoBack()) {
     return <HeaderButton label="返回" icon="ChevronLeft" onPress={navigation.goBack} />

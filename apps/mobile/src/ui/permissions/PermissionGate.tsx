@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type PermissionCheck, usePermissionCheck } from '../../services/rights/rights'
 
-interface PermissionKeys {
+export interface PermissionKeys {
   readonly permission?: string | undefined
   readonly anyPermission?: readonly string[] | undefined
   readonly allPermissions?: readonly string[] | undefined

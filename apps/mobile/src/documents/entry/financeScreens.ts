@@ -1,0 +1,54 @@
+/** The screens of money that comes and goes. What they are opened to work on comes by a handoff. */
+
+import {
+  EXPENSE_CREATE_PERMISSIONS,
+  PAYMENT_CREATE_PERMISSIONS,
+  STANDALONE_RECEIPT_PERMISSIONS,
+} from '../../services/rights/writePermissions'
+import { createScreens } from '../../ui/navigation/screens'
+
+type FinancialType = 'receipt' | 'payment' | 'expense'
+
+interface FinanceRoutes {
+  ReceiptCreate: undefined
+  PaymentCreate: undefined
+  ExpenseCreate: undefined
+  FinancialDocumentDetail:
+    | { readonly type: FinancialType; readonly billNo: string }
+    /** The record as JSON, for documents without a number. */
+    | { readonly type: FinancialType; readonly document: string }
+}
+
+declare module '../../ui/navigation/routes' {
+  interface Routes extends FinanceRoutes {}
+}
+
+const DETAIL_TITLES = { receipt: '收款单详情', payment: '付款单详情', expense: '费用单详情' }
+
+const VIEWERS = {
+  receipt: ['sales.view', 'sales.final_payment'],
+  payment: ['goods.purchase.view'],
+  expense: ['sales.expense', 'reports.account.view'],
+}
+
+export const financeScreens = createScreens<FinanceRoutes>({
+  ReceiptCreate: {
+    title: '创建收款',
+    access: { anyPermission: STANDALONE_RECEIPT_PERMISSIONS },
+    pastDocuments: 'receipt',
+  },
+  PaymentCreate: {
+    title: '创建付款',
+    access: { anyPermission: PAYMENT_CREATE_PERMISSIONS },
+    pastDocuments: 'payment',
+  },
+  ExpenseCreate: {
+    title: '创建费用',
+    access: { anyPermission: EXPENSE_CREATE_PERMISSIONS },
+    pastDocuments: 'expense',
+  },
+  FinancialDocumentDetail: {
+    titleFor: ({ type }) => DETAIL_TITLES[type],
+    accessFor: ({ type }) => ({ anyPermission: VIEWERS[type] }),
+  },
+})

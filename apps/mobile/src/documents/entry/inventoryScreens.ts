@@ -1,0 +1,56 @@
+/** The screens of stock: counted, moved between shops, and where it lies. */
+
+import { createScreens } from '../../ui/navigation/screens'
+
+interface InventoryRoutes {
+  /** One SKU, with the words for it that the opener has. */
+  StockMovement: {
+    readonly productBusinessId: string
+    readonly skuBusinessId: string
+    readonly productCode: string
+    readonly specText: string
+  }
+  WarehouseLocationList: undefined
+  /** Without a place, a new one. */
+  WarehouseLocationEdit: { readonly locationId?: string } | undefined
+  InventoryCheckDetail: { readonly checkId: string }
+  InventoryCheckCreate: undefined
+  InventoryTransferDetail: { readonly transferId: string }
+  InventoryTransferCreate: undefined
+}
+
+declare module '../../ui/navigation/routes' {
+  interface Routes extends InventoryRoutes {}
+}
+
+export const inventoryScreens = createScreens<InventoryRoutes>({
+  StockMovement: { title: '库存明细' },
+  WarehouseLocationList: {
+    title: '库位管理',
+    access: { permission: 'goods.warehouse_location.view' },
+  },
+  WarehouseLocationEdit: {
+    titleFor: (place) => (place?.locationId ? '编辑库位' : '添加库位'),
+    accessFor: (place) => ({
+      permission: `goods.warehouse_location.${place?.locationId ? 'edit' : 'create'}`,
+    }),
+  },
+  InventoryCheckDetail: {
+    title: '盘点详情',
+    access: { permission: 'goods.inventory_check.view' },
+  },
+  InventoryCheckCreate: {
+    title: '创建盘点',
+    access: { permission: 'goods.inventory_check.create' },
+    pastDocuments: 'inventoryCheck',
+  },
+  InventoryTransferDetail: {
+    title: '调拨详情',
+    access: { permission: 'goods.inventory_transfer.view' },
+  },
+  InventoryTransferCreate: {
+    title: '创建调拨',
+    access: { permission: 'goods.inventory_transfer.create' },
+    pastDocuments: 'inventoryTransfer',
+  },
+})

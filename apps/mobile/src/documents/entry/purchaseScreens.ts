@@ -1,0 +1,38 @@
+/** The screens of purchases and of goods sent back. What they are opened to work on comes by a handoff. */
+
+import { PURCHASE_RETURN_PERMISSIONS } from '../../services/rights/writePermissions'
+import type { PlainRouteName } from '../../ui/navigation/routes'
+import { createScreens } from '../../ui/navigation/screens'
+import type { UnsettledPurchaseOrder } from '../detail/settle/unsettledOrder'
+
+interface PurchaseRoutes {
+  Purchase: undefined
+  PurchaseOrderDetail: { readonly orderId: string }
+  PurchaseReturnDetail: { readonly billNo: string }
+  PurchaseReturnCreate: undefined
+  PurchaseOrderSelect: {
+    readonly returnTo: PlainRouteName
+    readonly supplierId: string
+    readonly selectedOrders: readonly UnsettledPurchaseOrder[]
+  }
+  PurchaseOcrConfirm: undefined
+}
+
+declare module '../../ui/navigation/routes' {
+  interface Routes extends PurchaseRoutes {}
+}
+
+const VIEW = { permission: 'goods.purchase.view' }
+const ENTER = { anyPermission: ['goods.purchase.create', 'goods.purchase.view'] }
+
+export const purchaseScreens = createScreens<PurchaseRoutes>({
+  Purchase: { title: '进货', access: ENTER, pastDocuments: 'purchase' },
+  PurchaseOrderDetail: { title: '进货单详情', access: VIEW },
+  PurchaseReturnDetail: { title: '采购退货详情', access: VIEW },
+  PurchaseReturnCreate: {
+    title: '采购退货',
+    access: { anyPermission: PURCHASE_RETURN_PERMISSIONS },
+  },
+  PurchaseOrderSelect: { options: { animation: 'slide_from_right' } },
+  PurchaseOcrConfirm: { options: { animation: 'slide_from_right' } },
+})

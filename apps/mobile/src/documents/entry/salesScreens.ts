@@ -1,0 +1,39 @@
+/** The screens of sales, returns and exchanges. What they are opened to work on comes by a handoff. */
+
+import type { PlainRouteName } from '../../ui/navigation/routes'
+import { createScreens } from '../../ui/navigation/screens'
+import type { UnsettledSalesOrder } from '../detail/settle/unsettledOrder'
+
+interface CustomerSettlement {
+  readonly returnTo: PlainRouteName
+  readonly customerId: string
+}
+
+interface SalesRoutes {
+  Sales: undefined
+  SalesOrderDetail: { readonly orderId: string }
+  SalesExchangeDetail: { readonly billNo: string }
+  SalesReturnExchange: undefined
+  SalesOrderSelect: CustomerSettlement & { readonly selectedOrders: readonly UnsettledSalesOrder[] }
+  ReceivableDocumentSelect: CustomerSettlement & {
+    /** Without a type it is a sales order. */
+    readonly selectedDocuments: readonly (UnsettledSalesOrder & {
+      readonly documentType?: string
+    })[]
+  }
+}
+
+declare module '../../ui/navigation/routes' {
+  interface Routes extends SalesRoutes {}
+}
+
+const RETURN = { permission: 'sales.return' }
+
+export const salesScreens = createScreens<SalesRoutes>({
+  Sales: { title: '销售', access: { anyPermission: ['sales.create', 'sales.view'] } },
+  SalesOrderDetail: { title: '销售单详情', access: { permission: 'sales.view' } },
+  SalesExchangeDetail: { title: '销售退换货详情', access: RETURN },
+  SalesReturnExchange: { title: '销售退换货', access: RETURN },
+  SalesOrderSelect: { options: { animation: 'slide_from_right' } },
+  ReceivableDocumentSelect: { options: { animation: 'slide_from_right' } },
+})

@@ -1,0 +1,114 @@
+/** The screens of customers and suppliers. */
+
+import type { PlainRouteName } from '../ui/navigation/routes'
+import { createScreens } from '../ui/navigation/screens'
+
+type PartnerType = 'customer' | 'supplier'
+
+interface Partner {
+  readonly partnerType: PartnerType
+  readonly partnerId: string
+}
+
+interface PartnerPeriod extends Partner {
+  readonly partnerName: string
+  /** ISO texts. */
+  readonly startDate: string
+  readonly endDate: string
+}
+
+/** What a new partner begins with, and where the user came from to create one. */
+interface PartnerStart {
+  /** Hands the new partner to `returnTo`, as the picker would. */
+  readonly selectOnCreate?: boolean
+  readonly returnTo?: PlainRouteName
+  readonly initialPhone?: string
+  readonly initialName?: string
+  readonly initialAddress?: string
+  readonly initialRemark?: string
+}
+
+interface CustomerStart extends PartnerStart {
+  /** Given: this customer is edited. */
+  readonly customerId?: string
+  readonly initialTags?: readonly string[]
+  readonly initialOpeningReceivable?: number
+}
+
+interface SupplierStart extends PartnerStart {
+  /** Given: this supplier is edited. */
+  readonly supplierId?: string
+  readonly initialOpeningPayable?: number
+}
+
+interface Pick {
+  readonly returnTo: PlainRouteName
+  /** Whether the user may create one here, if they may at all. */
+  readonly allowCreate?: boolean
+}
+
+interface CustomerPick extends Pick {
+  readonly selectedCustomer?: {
+    readonly id: string
+    readonly name: string
+    readonly phone?: string
+  }
+}
+
+interface SupplierPick extends Pick {
+  readonly selectedSupplier?: { readonly id: string; readonly name: string } | null
+  readonly showAllOption?: boolean
+}
+
+interface PartnerRoutes {
+  OpeningBalanceAdjustment: Partner
+  Suppliers: undefined
+  SupplierDetail: { readonly supplierId: string }
+  SupplierCreate: SupplierStart | undefined
+  Customers: undefined
+  CustomerDetail: { readonly customerId: string }
+  CustomerCreate: CustomerStart | undefined
+  PartnerDeletionWarning: Partner & { readonly partnerName: string }
+  PartnerProductList: PartnerPeriod
+  PartnerRelatedDocs: PartnerPeriod & {
+    readonly productBusinessId?: string
+    readonly productCode?: string
+  }
+  SupplierSelect: SupplierPick
+  CustomerSelect: CustomerPick
+}
+
+declare module '../ui/navigation/routes' {
+  interface Routes extends PartnerRoutes {}
+}
+
+const MANAGE_SUPPLIERS = { permission: 'goods.purchase.manage_supplier' }
+
+export const partnerScreens = createScreens<PartnerRoutes>({
+  OpeningBalanceAdjustment: {
+    title: '期初调整',
+    accessFor: ({ partnerType }) =>
+      partnerType === 'customer' ? { permission: 'customer.edit' } : MANAGE_SUPPLIERS,
+  },
+  Suppliers: { title: '供应商管理', access: { permission: 'goods.purchase.view_supplier' } },
+  SupplierDetail: { title: '供应商详情' },
+  SupplierCreate: {
+    titleFor: (start) => (start?.supplierId ? '编辑供应商' : '添加供应商'),
+    access: MANAGE_SUPPLIERS,
+  },
+  Customers: { title: '客户管理', access: { permission: 'customer.view' } },
+  CustomerDetail: { title: '客户详情' },
+  CustomerCreate: {
+    titleFor: (start) => (start?.customerId ? '编辑客户' : '添加客户'),
+    accessFor: (start) => ({ permission: start?.customerId ? 'customer.edit' : 'customer.create' }),
+  },
+  PartnerDeletionWarning: {
+    titleFor: ({ partnerType }) => (partnerType === 'customer' ? '删除客户' : '删除供应商'),
+    accessFor: ({ partnerType }) =>
+      partnerType === 'customer' ? { permission: 'customer.delete' } : MANAGE_SUPPLIERS,
+  },
+  PartnerProductList: { title: '商品汇总' },
+  PartnerRelatedDocs: { title: '相关单据' },
+  SupplierSelect: { options: { animation: 'slide_from_right' } },
+  CustomerSelect: { options: { animation: 'slide_from_right' } },
+})

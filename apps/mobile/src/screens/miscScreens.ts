@@ -1,0 +1,61 @@
+/** The screens that look over all features: documents, filters, the assistant, news of other businesses. */
+
+import { createScreens } from '../ui/navigation/screens'
+
+interface MiscRoutes {
+  DocumentCenter:
+    | {
+        readonly initialTab?:
+          | 'all'
+          | 'sales'
+          | 'purchase'
+          | 'salesReturn'
+          | 'purchaseReturn'
+          | 'inventoryCheck'
+          | 'inventoryTransfer'
+          | 'receipt'
+          | 'payment'
+          | 'expense'
+      }
+    | undefined
+  AiChat: undefined
+  /** `listKey`: the list whose filters these are. */
+  OrderFilter: { readonly listKey: string }
+  PartnerLedgerFilter: { readonly listKey: string }
+  NewArrivalsFeed: undefined
+  NewArrivalsDetail: { readonly postId: string }
+  /** Without a post, a new one. */
+  NewArrivalsCreate: { readonly postId?: string } | undefined
+}
+
+declare module '../ui/navigation/routes' {
+  interface Routes extends MiscRoutes {}
+}
+
+const VIEW_NEWS = { permission: 'new_arrivals.view' }
+/** No modals: on iOS they would lie above the dialogs that these screens open. */
+const FROM_BELOW = { animation: 'slide_from_bottom' } as const
+
+export const miscScreens = createScreens<MiscRoutes>({
+  DocumentCenter: {
+    title: '单据中心',
+    access: {
+      anyPermission: [
+        'sales.view',
+        'sales.return',
+        'sales.final_payment',
+        'sales.expense',
+        'goods.purchase.view',
+        'goods.inventory_check.view',
+        'goods.inventory_transfer.view',
+        'reports.account.view',
+      ],
+    },
+  },
+  AiChat: { title: '经营分析', access: { permission: 'assistant.use' } },
+  OrderFilter: { title: '筛选', options: FROM_BELOW },
+  PartnerLedgerFilter: { title: '对账筛选', options: FROM_BELOW },
+  NewArrivalsFeed: { title: '看新款', access: VIEW_NEWS },
+  NewArrivalsDetail: { title: '新款详情', access: VIEW_NEWS },
+  NewArrivalsCreate: { title: '发布新款', access: { permission: 'new_arrivals.create' } },
+})
