@@ -1,10 +1,6 @@
 /** What the server holds of the documents, money and balances that a push continues. */
 
-import {
-  FINANCIAL_REVERSE_HEADER_TABLES,
-  isOpeningBalanceSource,
-  OPENING_BALANCE_ADJUSTMENT,
-} from '@corvane/shared/ledger'
+import { FINANCIAL_REVERSE_HEADER_TABLES, isOpeningBalanceSource } from '@corvane/shared/ledger'
 import {
   isDocumentEventSourcedHeaderTable,
   isSyncTable,
@@ -21,7 +17,8 @@ export interface History {
   versionsOf(table: string, billNo: string): readonly SyncRecord[]
   /** A stored row that says the same once and for all. */
   findSame(table: string, row: SyncRecord): SyncRecord | undefined
-  openingFlowsOf(partnerId: string): readonly SyncRecord[]
+  /** What a partner owed, or a shop had of a SKU, before the first document. */
+  openingsOf(partnerOrSkuId: string): readonly SyncRecord[]
   /** What one part of a push has written is history to the next. */
   add(writes: readonly Write[]): void
 }
@@ -47,7 +44,7 @@ function createHistory(): History {
   return {
     versionsOf: (table, billNo) => find(versionKey(table, billNo)),
     findSame: (table, row) => find(sameKey(table, row) ?? '')[0],
-    openingFlowsOf: (partnerId) => find(openingKey(partnerId)),
+    openingsOf: (partnerOrSkuId) => find(openingKey(partnerOrSkuId)),
     add: (writes) => {
       for (const { table, row } of writes) {
         for (const key of keysOf(table, row)) {
@@ -62,17 +59,25 @@ function createHistory(): History {
 function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
   if (isDocumentEventSourcedHeaderTable(table)) return [versionKey(table, String(row.billNo))]
   if (row.isDeleted === true) return []
-  const reference = {
-    referenceType: String(row.referenceType),
-    referenceNo: String(row.referenceNo),
-  }
-  const isOpening = table === 'partner_ar_flows' && isOpeningBalanceSource(reference)
-  const keys = [sameKey(table, row), isOpening ? openingKey(String(row.partnerId)) : undefined]
+  const openingOf = openingOwnerOf(table, row)
+  const keys = [sameKey(table, row), openingOf && openingKey(openingOf)]
   return keys.filter((key) => key !== undefined)
 }
 
+/** The partner or SKU, when the row belongs to an opening balance or is opening stock. */
+function openingOwnerOf(table: string, row: SyncRecord): string | undefined {
+  const referenceType = String(row.referenceType)
+  if (table === 'stock_movements') {
+    return referenceType === 'product_init' ? String(row.skuBusinessId) : undefined
+  }
+  const isOpening =
+    table === 'partner_ar_flows' &&
+    isOpeningBalanceSource({ referenceType, referenceNo: String(row.referenceNo) })
+  return isOpening ? String(row.partnerId) : undefined
+}
+
 const versionKey = (table: string, billNo: string) => `version/${table}/${billNo}`
-const openingKey = (partnerId: string) => `opening/${partnerId}`
+const openingKey = (ownerId: string) => `opening/${ownerId}`
 
 function sameKey(table: string, row: SyncRecord): string | undefined {
   const key = replayKeyOf(table, row)
@@ -98,8 +103,11 @@ function lookupsOf({ table, next }: PushedRow): readonly Lookup[] {
       ...(isOrder ? [{ table: orderTable, column: 'bill_no', value }] : []),
     ]
   }
-  if (next.referenceType === OPENING_BALANCE_ADJUSTMENT && table === 'partner_ar_flows') {
-    return [{ table, column: 'partner_id', value: next.partnerId }]
+  if (openingOwnerOf(table, next)) {
+    return table === 'stock_movements'
+      ? // Opening stock names the product that it came with.
+        [{ table, column: 'reference_no', value: next.referenceNo }]
+      : [{ table, column: 'partner_id', value: next.partnerId }]
   }
   if (!replayKeyOf(table, next)) return []
   return FINANCIAL_REVERSE_HEADER_TABLES.has(table)

@@ -42,7 +42,7 @@ const STALE: Fault = {
 
 function checkBasis(row: SyncRecord, changes: unknown, history: History): Fault | undefined {
   const flow = readFlow(row)
-  const known = history.openingFlowsOf(flow.partnerId).map(readFlow)
+  const known = history.openingsOf(flow.partnerId).map(readFlow)
   const { tenantId, shopId, partnerType, partnerId } = flow
   const snapshot = buildOpeningBalanceSnapshot({ tenantId, shopId, partnerType, partnerId }, known)
   const verdict = validateOpeningBalanceAdjustment(
@@ -54,7 +54,7 @@ function checkBasis(row: SyncRecord, changes: unknown, history: History): Fault 
   return verdict === 'stale' ? STALE : INVALID
 }
 
-function readFlow(row: SyncRecord): PartnerFlow & { readonly amount: number } {
+export function readFlow(row: SyncRecord): PartnerFlow & { readonly amount: number } {
   return {
     id: row.id,
     tenantId: String(row.tenantId),

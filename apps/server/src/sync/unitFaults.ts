@@ -12,6 +12,7 @@ import { type Fault, findFault, type PushRights, type RowFault } from './faults'
 import type { History } from './history'
 import { findOpeningBalanceFault } from './openingBalances'
 import type { PushedRow } from './pushedRows'
+import { findSecondOpening } from './secondOpenings'
 import { numbersOf, type Unit } from './units'
 
 interface Surroundings {
@@ -56,7 +57,7 @@ export function findUnitFault(
     const isTied = numbersOf(row).some((number) => continued.has(number))
     if (!isTied && belongsToVersion(row)) return { row, fault: UNTIED }
   }
-  return findOpeningBalanceFault(rows, history)
+  return findSecondOpening(rows, history) ?? findOpeningBalanceFault(rows, history)
 }
 
 /**

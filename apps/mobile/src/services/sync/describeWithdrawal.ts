@@ -14,7 +14,7 @@ import type { DbMutationPlan } from './mutations/plan'
 import { isOrderTable, orderTableFromBillNo, readColumn } from './orders/keys'
 
 export interface DiscardedWork {
-  readonly what: 'entry' | 'change' | 'cancellation' | 'number'
+  readonly what: 'entry' | 'change' | 'cancellation' | 'number' | 'merged'
   readonly table: string
   /** A bill number, or what a partner or product is called. */
   readonly name: string
@@ -22,6 +22,33 @@ export interface DiscardedWork {
   readonly newName?: string | undefined
   readonly customerId?: string | undefined
   readonly lines?: readonly DiscardedLine[] | undefined
+  /** Of a thing that two devices have entered, where they differed. */
+  readonly replaced?: readonly ReplacedValue[] | undefined
+}
+
+export interface ReplacedValue {
+  /** A column that is filled in by hand; `opening`: what was there before the first document. */
+  readonly field:
+    | 'name'
+    | 'phone'
+    | 'address'
+    | 'remark'
+    | 'tags'
+    | 'category_id'
+    | 'brand_id'
+    | 'barcode'
+    | 'cost_price'
+    | 'retail_price'
+    | 'images'
+    | 'description'
+    | 'supplier_price'
+    | 'supplier_product_code'
+    | 'pack_ratio'
+    | 'pack_unit_name'
+    | 'opening'
+  readonly own: string | number
+  /** Missing when the other device had left it empty. */
+  readonly kept?: string | number | undefined
 }
 
 export interface DiscardedLine {

@@ -8,10 +8,11 @@ import {
   type TestDatabase,
 } from '../../../../server/src/sync/testDatabase'
 import { recordsOf } from '../../database/models'
+import { tellOfDiscardedWork } from './notices/discardedWorkNotice'
 import { firstVersion, write } from './orders/testRows'
-import { addProduct } from './orders/testShelf'
+import { addCustomer, addProduct, addSupplier } from './orders/testShelf'
 import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
-import { expectAgreement } from './testOutcome'
+import { expectAgreement, owed, stock, told } from './testOutcome'
 
 let server: TestDatabase
 let shop: StockedShop
@@ -35,7 +36,48 @@ async function bothSync(): Promise<void> {
   await expectAgreement(server, a, b)
 }
 
+describe('what a partner owed before, copied from the same book to two devices', () => {
+  const customer = { name: '李姐', phone: '13911112222' }
+
+  it('counts once', async () => {
+    for (const { database } of [a, b]) await addCustomer(database, customer, 300)
+    for (const { database } of [a, b]) await addSupplier(database, '王记', 80)
+    await bothSync()
+    expect(await owed(b)).toBe(300 - 80)
+    expect([await told(a), await told(b)]).toEqual([[], []])
+  })
+
+  it('is what the first device has entered, and the second one reads of it', async () => {
+    await addCustomer(a.database, customer, 300)
+    await addCustomer(b.database, { ...customer, name: '小李' }, 500)
+    await addSupplier(a.database, '王记')
+    await addSupplier(b.database, '王记', 80)
+    await bothSync()
+    expect(await owed(a)).toBe(300 - 80)
+    expect(await readNotices(b)).toEqual([
+      '客户 李姐 已由其他设备录入，以其为准\n　名称：小李 → 李姐',
+      '期初余额 李姐 已由其他设备录入，以其为准\n　期初欠款 ¥500.00 → 期初欠款 ¥300.00',
+    ])
+  })
+})
+
 describe('a product entered on two devices', () => {
+  it('has the stock that each shop has counted, and none of it twice', async () => {
+    const branch = await openDevice(server, { ...shop, shopId: generateId() })
+    await branch.sync()
+    for (const [{ database }, pieces] of [
+      [a, 5],
+      [b, 7],
+      [branch, 2],
+    ] as const) {
+      await addProduct(database, 'X1', pieces)
+    }
+    for (const device of [a, b, branch, a, b]) await device.sync()
+    await expectAgreement(server, a, b, branch)
+    expect(await stock(a)).toBe(5 + 2)
+    expect(await readNotices(b)).toEqual(['期初库存 X1 红 M 已由其他设备录入，以其为准\n　7 → 5'])
+  })
+
   it('keeps the pack size that only the second one knew', async () => {
     await addProduct(a.database, 'X1', 0)
     const { productBusinessId } = await addProduct(b.database, 'X1', 0)
@@ -54,12 +96,21 @@ describe('a product entered on two devices', () => {
     const [supplier] = await recordsOf(a.database, 'suppliers').query().fetch()
     for (const device of [a, b]) {
       const { productBusinessId } = await addProduct(device.database, 'X1', 0)
-      await addSupplier(device, productBusinessId, supplier?.id ?? '')
+      await linkSupplier(device, productBusinessId, supplier?.id ?? '')
     }
     await bothSync()
     expect(await recordsOf(b.database, 'product_suppliers').query().fetchCount()).toBe(1)
   })
 })
+
+async function readNotices({ database }: TestDevice): Promise<readonly string[]> {
+  const notices: string[] = []
+  await tellOfDiscardedWork(database, async ({ message = '' }) => {
+    notices.push(...message.split(/\n(?!　)/))
+    return null
+  })
+  return notices
+}
 
 /** The other device is faster, by a moment. */
 async function deliverAfter(
@@ -81,7 +132,7 @@ function addPack({ database }: TestDevice, product: string, pieces: number): Pro
   ])
 }
 
-function addSupplier({ database }: TestDevice, product: string, supplier: string): Promise<void> {
+function linkSupplier({ database }: TestDevice, product: string, supplier: string): Promise<void> {
   return write(database, 'here', (create) => [
     create('product_suppliers', {
       ...firstVersion(),

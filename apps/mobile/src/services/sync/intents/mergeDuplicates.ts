@@ -9,7 +9,7 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import type { DirtyRaw } from '@nozbe/watermelondb/RawRecord'
 import { normalizeError } from '../../../database/normalizeError'
 import { findOptionalById } from '../../../database/queries/versionedRows'
-import { withdrawWork } from '../discardedWork'
+import { rememberDiscardedWork, withdrawWork } from '../discardedWork'
 import { applyDbMutationPlan } from '../mutations/commit'
 import {
   type DbMutationPlan,
@@ -18,6 +18,7 @@ import {
   planTakingBack,
 } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
+import { describeMerge } from '../replacedValues'
 import { announceMergedRow } from './mergedRows'
 import { fetchReferences } from './references'
 
@@ -59,63 +60,82 @@ async function mergeDuplicate(database: Database, duplicate: DuplicateRow): Prom
       await withdrawWork(database, planTakingBack([local]))
       return false
     }
-    const plan = await planMerge(database, local, duplicate, serverId)
-    await applyDbMutationPlan(database, plan)
+    const known = await findOptionalById(database.get(table), serverId)
+    const filledIn = listFilledIn(local, known, duplicate.serverRecord)
+    const works = await describeMerge(database, local, duplicate.serverRecord, filledIn)
+    await rememberDiscardedWork(database, works)
+    const references = await planReferences(database, local, serverId)
+    const row = planServerRow({ local, known, serverId, filledIn, ...duplicate })
+    await applyDbMutationPlan(database, mergeDbMutationPlans(references, row))
     return true
   })
   if (isMerged) announceMergedRow({ table, localId, serverId })
 }
 
-async function planMerge(
+/** What names this device's row follows, and the row goes. */
+async function planReferences(
   database: Database,
   local: Model,
-  { table, serverRecord }: DuplicateRow,
   serverId: string,
 ): Promise<DbMutationPlan> {
-  const references = await fetchReferences(database, table, local.id)
+  const references = await fetchReferences(database, local.table, local.id)
   const updates = references.map(({ record, field }) => ({
     record,
     assignments: { [field]: serverId },
   }))
   // Documents and ledgers are never rewritten on the server; new rows travel whole in any case.
   const isPushed = ({ record }: { readonly record: Model }) => isLWWTable(record.table)
-  const rewired = {
+  return {
     ...emptyDbMutationPlan(),
     destroyRecords: [local],
     fieldUpdates: updates.filter(isPushed),
     invisibleFieldUpdates: updates.filter((update) => !isPushed(update)),
   }
-  const known = await findOptionalById(database.get(table), serverId)
-  return mergeDbMutationPlans(rewired, planServerRow(local, known, serverRecord, serverId))
 }
 
 /** What was entered here fills in what the server's row leaves empty, now and as far as this device knew it. */
-function planServerRow(
+function listFilledIn(
   local: Model,
   known: Model | undefined,
   serverRecord: DuplicateRow['serverRecord'],
-  serverId: string,
-): DbMutationPlan {
+): readonly string[] {
   const server: DirtyRaw = keysToSnakePlain(serverRecord)
-  const added = Object.keys(local.collection.schema.columns).filter(
+  return Object.keys(local.collection.schema.columns).filter(
     (column) =>
       !OWN_COLUMNS.has(column) &&
       isBlank(server[column]) &&
       isBlank(known?._getRaw(column)) &&
       !isBlank(local._getRaw(column)),
   )
-  const additions = Object.fromEntries(added.map((column) => [column, local._getRaw(column)]))
+}
+
+interface MergedRows extends Pick<DuplicateRow, 'serverRecord'> {
+  readonly local: Model
+  /** The server's row, if it is here already. */
+  readonly known: Model | undefined
+  readonly serverId: string
+  readonly filledIn: readonly string[]
+}
+
+function planServerRow({
+  local,
+  known,
+  serverId,
+  serverRecord,
+  filledIn,
+}: MergedRows): DbMutationPlan {
+  const additions = Object.fromEntries(filledIn.map((column) => [column, local._getRaw(column)]))
   const plan = emptyDbMutationPlan()
   if (known) {
-    const updates = added.length > 0 ? [{ record: known, assignments: additions }] : []
+    const updates = filledIn.length > 0 ? [{ record: known, assignments: additions }] : []
     return { ...plan, fieldUpdates: updates }
   }
   const raw = {
-    ...server,
+    ...keysToSnakePlain(serverRecord),
     ...additions,
     id: serverId,
-    _status: added.length > 0 ? 'updated' : 'synced',
-    _changed: added.join(','),
+    _status: filledIn.length > 0 ? 'updated' : 'synced',
+    _changed: filledIn.join(','),
   }
   return { ...plan, restoreRaws: [{ collection: local.collection, raw }] }
 }

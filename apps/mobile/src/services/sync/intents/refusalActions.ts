@@ -9,6 +9,7 @@ import {
 import type { Database } from '@nozbe/watermelondb'
 import { groupBy } from '../../../database/projections/groupBy'
 import { resolveRejectedOpeningBalanceAdjustment } from '../settlement/openingBalance'
+import { isSecondOpening, withdrawSecondOpening } from '../settlement/secondOpening'
 import { type ActionResult, failed, handled } from './actionResult'
 import { applyScopedServerWins, FATAL_SCOPED_SERVER_WINS } from './cleanup'
 import { buildConflictKey, type ConflictIntent } from './records'
@@ -31,6 +32,9 @@ export async function discardRejectedCreate(
   database: Database,
   intent: ConflictIntent,
 ): Promise<ActionResult> {
+  const openings = refusalsOf(intent).filter(isSecondOpening)
+  for (const opening of openings) await withdrawSecondOpening(database, opening)
+  if (openings.length > 0) return handled(intent.conflictKeys)
   const adjustments = refusalsOf(intent).filter(isOpeningBalanceAdjustment)
   if (adjustments.length === 0) return cleanUpIntent(database, intent)
   for (const adjustment of adjustments) {

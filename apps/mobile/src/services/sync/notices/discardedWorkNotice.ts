@@ -6,6 +6,7 @@ import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import type { ShowAlert } from '../../../platform/alertQueue'
 import type { DiscardedLine, DiscardedWork } from '../describeWithdrawal'
 import { forgetDiscardedWork, readDiscardedWork } from '../discardedWork'
+import { describeReplaced } from './replacedWords'
 import { nameWork } from './workNames'
 
 /** A notice that names more is not read to its end. */
@@ -35,6 +36,10 @@ export async function tellOfDiscardedWork(database: Database, showAlert: ShowAle
 function tellFate(work: DiscardedWork, names: Names): string {
   const name = nameWork(work)
   if (work.what === 'number') return `${name}已被占用，改为 ${work.newName}`
+  if (work.what === 'merged') {
+    const replaced = (work.replaced ?? []).map(describeReplaced)
+    return [`${name} 已由其他设备录入，以其为准`, ...replaced].join('\n　')
+  }
   if (work.what !== 'entry') return `${name}未生效`
   const content = [
     names.get(work.customerId ?? ''),

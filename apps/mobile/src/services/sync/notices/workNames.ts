@@ -14,12 +14,24 @@ const TABLE_LABELS: Readonly<Record<string, string>> = {
   receipts: '收款单',
   payments: '付款单',
   expenses: '费用单',
+  partner_ar_flows: '期初余额',
+  stock_movements: '期初库存',
   customers: '客户',
   suppliers: '供应商',
   products: '商品',
+  product_skus: '商品',
+  product_suppliers: '进货价',
+  product_sku_suppliers: '进货价',
+  product_unit_conversions: '包装换算',
 }
 
-const PARTS = { entry: '', change: ' 的修改', cancellation: ' 的作废', number: ' 的单号' } as const
+const PARTS = {
+  entry: '',
+  change: ' 的修改',
+  cancellation: ' 的作废',
+  number: ' 的单号',
+  merged: '',
+} as const
 
 export function nameWork({ what, table, name }: DiscardedWork): string {
   return `${TABLE_LABELS[table] ?? '资料'} ${name}${PARTS[what]}`

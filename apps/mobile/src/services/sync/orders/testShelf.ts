@@ -10,18 +10,39 @@ import type { Assignments } from '../mutations/plan'
 import type { Goods } from './testOrders'
 import { type CreateRow, firstVersion, write } from './testRows'
 
-/** Answers the customer's id. */
+/** Answers the customer's id. `debt` is what the customer owed before. */
 export async function addCustomer(
   database: Database,
   customer: Partial<StoredRow<'customers'>>,
+  debt = 0,
 ): Promise<string> {
   let id = ''
   await write(database, 'here', (create) => {
     const record = create('customers', { tags: '[]', ...customer })
     id = record.id
-    return [record]
+    return [record, ...prepareOpening(create, 'customer', id, debt)]
   })
   return id
+}
+
+/** With what the shop owed before. */
+export function addSupplier(database: Database, name: string, debt = 0): Promise<void> {
+  return write(database, 'here', (create) => {
+    const record = create('suppliers', { name, phone: '' })
+    return [record, ...prepareOpening(create, 'supplier', record.id, 0 - debt)]
+  })
+}
+
+function prepareOpening(
+  create: CreateRow,
+  partnerType: 'customer' | 'supplier',
+  partnerId: string,
+  amount: number,
+): readonly Model[] {
+  if (amount === 0) return []
+  const partner = { partner_type: partnerType, partner_id: partnerId, flow_type: 'adjust' }
+  const opening = { reference_type: 'adjustment', reference_no: 'OPEN' }
+  return [create('partner_ar_flows', { ...partner, ...opening, amount })]
 }
 
 /** A product of one SKU with so many pieces of it. */

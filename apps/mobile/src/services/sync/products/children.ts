@@ -15,9 +15,16 @@ import { type IdentityMerge, readBusinessId } from './cases'
 import type { ReplacedIds } from './rewire'
 import { readServerHeads } from './upsert'
 
+/** The same thing, as it was entered here and as the server has it. */
+export interface Twins {
+  readonly own: Model
+  readonly server: ConflictRow
+}
+
 export interface ChildMatches {
   /** What both products have. */
   readonly matched: ReplacedIds
+  readonly twins: readonly Twins[]
   /** What only the local one has. */
   readonly unmatched: readonly Model[]
 }
@@ -32,16 +39,19 @@ export async function matchLocalAggregateChildren(
   const { tenantId, localBusinessId } = merge
   const { table, fkColumn } = binding
   const children = await fetchUnsyncedRecords(database, table, fkColumn, localBusinessId, tenantId)
-  const canonicalIds = await loadCanonicalChildIndex(database, binding, merge)
+  const canonical = await loadCanonicalChildIndex(database, binding, merge)
   const matched = new Map<string, string>()
+  const twins: Twins[] = []
   const unmatched: Model[] = []
-  for (const child of children) {
-    const businessId = readColumn(child, 'business_id')
-    const canonicalId = canonicalIds.get(dedupeKeyOf(child._raw, binding, skus)) ?? businessId
-    if (canonicalId === businessId) unmatched.push(child)
-    else matched.set(businessId, canonicalId)
+  for (const own of children) {
+    const businessId = readColumn(own, 'business_id')
+    const server = canonical.get(dedupeKeyOf(own._raw, binding, skus))
+    if (server && readBusinessId(server) !== businessId) {
+      matched.set(businessId, readBusinessId(server))
+      twins.push({ own, server })
+    } else unmatched.push(own)
   }
-  return { matched, unmatched }
+  return { matched, twins, unmatched }
 }
 
 /** By what makes two of them the same. Deleted ones are left out: nothing may be sold under them. */
@@ -49,14 +59,14 @@ async function loadCanonicalChildIndex(
   database: Database,
   binding: ProductAggregateBinding,
   { tenantId, canonicalBusinessId, serverRecord }: IdentityMerge,
-): Promise<ReplacedIds> {
+): Promise<ReadonlyMap<string, ConflictRow>> {
   const { table, fkColumn } = binding
   const isOfProduct = Q.where(fkColumn, canonicalBusinessId)
   const stored = await latestByTenant(database, table, tenantId, isOfProduct).fetch()
   const sent = readServerHeads(serverRecord)[table].filter(isActiveIncomingSyncRecord)
   const rows = [...sent, ...stored.map(({ _raw }): ConflictRow => _raw)]
-  const ids = rows.map((row) => [dedupeKeyOf(row, binding), readBusinessId(row)] as const)
-  return new Map(ids.filter(([key]) => key !== ''))
+  const keyed = rows.map((row) => [dedupeKeyOf(row, binding), row] as const)
+  return new Map(keyed.filter(([key]) => key !== ''))
 }
 
 function dedupeKeyOf(

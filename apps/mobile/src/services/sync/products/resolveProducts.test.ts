@@ -123,14 +123,15 @@ describe('a product entered on two devices', () => {
     expect(await rowsOf('sales_order_details', ...line)).toEqual(['a-shirt a-red 大红 created'])
     expect(await rowsOf('stock_movements', 'sku_business_id', 'quantity', 'reference_no')).toEqual([
       'a-red -2 SO1',
+      'a-red 10 a-shirt',
       'b-blue 5 a-shirt',
     ])
     expect(await rowsOf('sku_inventory_balances', 'sku_business_id', 'quantity')).toEqual([
-      'a-red -2',
+      'a-red 8',
       'b-blue 5',
     ])
     const totals = ['product_business_id', 'total_quantity'] as const
-    expect(await rowsOf('product_inventory_balances', ...totals)).toEqual(['a-shirt 3'])
+    expect(await rowsOf('product_inventory_balances', ...totals)).toEqual(['a-shirt 13'])
   })
 
   it("keeps the price that was changed here of the server's, for the next push", async () => {
@@ -224,7 +225,10 @@ it('a colour and size entered twice is one SKU, sold and priced as before', asyn
   expect(await rowsOf('product_skus', 'business_id', '_status')).toEqual(['a-red synced'])
   expect(await rowsOf('product_sku_suppliers', 'sku_business_id')).toEqual(['a-red'])
   expect(await rowsOf('inventory_check_details', 'sku_business_id')).toEqual(['a-red'])
-  expect(await rowsOf('stock_movements', 'sku_business_id', 'quantity')).toEqual(['a-red -1'])
+  expect(await rowsOf('stock_movements', 'sku_business_id', 'quantity')).toEqual([
+    'a-red -1',
+    'a-red 10',
+  ])
 })
 
 describe("another device's change of a SKU", () => {

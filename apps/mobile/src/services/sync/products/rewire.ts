@@ -2,8 +2,8 @@
 
 import { snakeToCamel } from '@corvane/shared/records'
 import { DOCUMENT_EVENT_SOURCED_DETAIL_TABLES, isLWWTable } from '@corvane/shared/sync'
-import { type Database, Q } from '@nozbe/watermelondb'
-import { fetchByTenantAndFieldChunks, fieldChunkConditions } from '../../../database/queries/chunks'
+import type { Database } from '@nozbe/watermelondb'
+import { fieldChunkConditions } from '../../../database/queries/chunks'
 import {
   type DbMutationPlan,
   emptyDbMutationPlan,
@@ -54,23 +54,6 @@ export async function planRewire(
 ): Promise<DbMutationPlan> {
   const plans = await Promise.all(targets.map((target) => planTarget(database, target, ids)))
   return mergeDbMutationPlans(...plans)
-}
-
-/** The SKU that stays has opening stock of its own. */
-export async function readLocalProductInitDiscardPlan(
-  database: Database,
-  tenantId: string,
-  skuBusinessIds: readonly string[],
-): Promise<DbMutationPlan> {
-  const destroyRecords = await fetchByTenantAndFieldChunks(
-    database,
-    'stock_movements',
-    tenantId,
-    'sku_business_id',
-    skuBusinessIds,
-    [Q.where('reference_type', 'product_init'), IS_UNSYNCED],
-  )
-  return { ...emptyDbMutationPlan(), destroyRecords }
 }
 
 async function planTarget(

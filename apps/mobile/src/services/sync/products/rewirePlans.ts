@@ -15,18 +15,19 @@ import {
 } from '../mutations/plan'
 import { readColumn } from '../orders/keys'
 import type { IdentityMerge } from './cases'
-import { matchLocalAggregateChildren } from './children'
+import { matchLocalAggregateChildren, type Twins } from './children'
 import {
   type MergedBusinessIds,
   PRODUCT_BUSINESS_ID_REWIRE_TARGETS,
   planRewire,
   type ReplacedIds,
-  readLocalProductInitDiscardPlan,
   SKU_BUSINESS_ID_REWIRE_TARGETS,
 } from './rewire'
 
 export interface RewirePlan {
   readonly mergedIds: MergedBusinessIds
+  /** SKUs and supplier prices that go with the product. */
+  readonly twins: readonly Twins[]
   readonly plan: DbMutationPlan
 }
 
@@ -39,9 +40,11 @@ export async function readProductCodeMergeRewirePlan(
 ): Promise<RewirePlan> {
   let skus = NO_IDS
   const carriedOver: DbMutationPlan[] = []
+  const twins: Twins[] = []
   for (const binding of PRODUCT_AGGREGATE_CODE_MERGE_BINDINGS) {
     const children = await matchLocalAggregateChildren(database, binding, merge, skus)
     carriedOver.push(planCarryOver(children.unmatched, merge, skus))
+    twins.push(...children.twins)
     if (binding === PRODUCT_SKU_CODE_MERGE_BINDING) skus = children.matched
   }
   const products = new Map([[merge.localBusinessId, merge.canonicalBusinessId]])
@@ -49,27 +52,24 @@ export async function readProductCodeMergeRewirePlan(
   const plan = mergeDbMutationPlans(
     await planRewire(database, PRODUCT_BUSINESS_ID_REWIRE_TARGETS, products),
     await planRewire(database, skuTargets, skus),
-    await readLocalProductInitDiscardPlan(database, merge.tenantId, [...skus.keys()]),
     ...carriedOver,
   )
-  return { mergedIds: { products, skus }, plan }
+  return { mergedIds: { products, skus }, twins, plan }
 }
 
 export async function readSkuMergeRewirePlan(
   database: Database,
-  { tenantId, localBusinessId, canonicalBusinessId }: IdentityMerge,
+  { localBusinessId, canonicalBusinessId }: IdentityMerge,
 ): Promise<RewirePlan> {
   const skus = new Map([[localBusinessId, canonicalBusinessId]])
-  const plan = mergeDbMutationPlans(
-    await planRewire(database, SKU_BUSINESS_ID_REWIRE_TARGETS, skus),
-    await readLocalProductInitDiscardPlan(database, tenantId, [localBusinessId]),
-  )
-  return { mergedIds: { products: NO_IDS, skus }, plan }
+  const plan = await planRewire(database, SKU_BUSINESS_ID_REWIRE_TARGETS, skus)
+  return { mergedIds: { products: NO_IDS, skus }, twins: [], plan }
 }
 
 /** Nothing names a supplier's price. */
 export async function readSkuSupplierMergeRewirePlan(): Promise<RewirePlan> {
-  return { mergedIds: { products: NO_IDS, skus: NO_IDS }, plan: emptyDbMutationPlan() }
+  const mergedIds = { products: NO_IDS, skus: NO_IDS }
+  return { mergedIds, twins: [], plan: emptyDbMutationPlan() }
 }
 
 function planCarryOver(

@@ -2,7 +2,7 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
-import { withdrawWork } from '../discardedWork'
+import { rememberDiscardedWork, withdrawWork } from '../discardedWork'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { planTakingBack } from '../mutations/plan'
 import {
@@ -12,6 +12,7 @@ import {
 } from '../mutations/writer'
 import { fetchUnsyncedRecords } from '../orders/aggregate'
 import { readColumn } from '../orders/keys'
+import { describeMerge } from '../replacedValues'
 import type { IdentityMergeCase, IdentityMergeKind, ServerHeadCase } from './cases'
 import { resolveLocalProductHead } from './heads'
 import { rewireCartBusinessIds } from './openCarts'
@@ -101,14 +102,20 @@ async function mergeOrTakeBack(
   const ids = `${localBusinessId.slice(0, 8)} → ${canonicalBusinessId.slice(0, 8)}`
   createLogger(label).info(`${logPrefix} ${ids} (${merge.rawConflict.conflictValue})`)
 
-  const { mergedIds, plan: rewiring } = await readRewirePlan(database, merge)
+  const { mergedIds, twins, plan: rewiring } = await readRewirePlan(database, merge)
+  const heads = local ? [{ own: local, server: serverRecord }] : []
+  const replaced = [...heads, ...twins].map(({ own, server }) =>
+    describeMerge(database, own, server),
+  )
   recordSyncMutationWidenHints(database, {
     tenantId,
     skuBusinessIds: [...mergedIds.skus].flat(),
     productBusinessIds: [...mergedIds.products].flat(),
   })
   const twin = { table, businessId: localBusinessId, serverRecord, rewiring }
-  await applyDbMutationPlan(database, await planProductMerge(database, twin))
+  const plan = await planProductMerge(database, twin)
+  await rememberDiscardedWork(database, (await Promise.all(replaced)).flat())
+  await applyDbMutationPlan(database, plan)
   return mergedIds
 }
 

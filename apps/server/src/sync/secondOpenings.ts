@@ -1,0 +1,48 @@
+/**
+ * What a partner owed and what a shelf held before the first document is entered once in each shop. Two devices may have
+ * copied it from the same book, and then the first entry stands.
+ */
+
+import { buildOpeningBalanceSnapshot, isOpeningBalanceSource } from '@corvane/shared/ledger'
+import { SYNC_ERROR_CODES } from '@corvane/shared/sync'
+import type { Fault, RowFault } from './faults'
+import type { History } from './history'
+import { isCorrection, readFlow } from './openingBalances'
+import type { PushedRow } from './pushedRows'
+import type { Unit } from './units'
+
+export function findSecondOpening(rows: Unit, history: History): RowFault | undefined {
+  const row = rows.find(isOpening)
+  if (!row) return undefined
+  const standing = readStanding(row, history)
+  return standing === undefined ? undefined : { row, fault: ENTERED, context: { standing } }
+}
+
+/** Of a partner's balance or a SKU's stock. A correction knows what it corrects. */
+export function isOpening(row: PushedRow): boolean {
+  const { table, stored, next } = row
+  if (stored || isCorrection(row)) return false
+  if (table === 'stock_movements') return next.referenceType === 'product_init'
+  return table === 'partner_ar_flows' && isOpeningBalanceSource(readFlow(next))
+}
+
+const ENTERED: Fault = {
+  code: SYNC_ERROR_CODES.UNIQUE_VIOLATION,
+  message: 'Another device has entered this already',
+}
+
+/** In the partner's terms, or in pieces. Nothing when there is no entry yet. */
+function readStanding({ table, next }: PushedRow, history: History): number | undefined {
+  if (table === 'stock_movements') {
+    const [known] = history
+      .openingsOf(String(next.skuBusinessId))
+      .filter(({ shopId }) => shopId === next.shopId)
+    return known && Number(known.quantity)
+  }
+  const { tenantId, shopId, partnerType, partnerId } = readFlow(next)
+  const { flowIds, openingBalance } = buildOpeningBalanceSnapshot(
+    { tenantId, shopId, partnerType, partnerId },
+    history.openingsOf(partnerId).map(readFlow),
+  )
+  return flowIds.length > 0 ? openingBalance : undefined
+}
