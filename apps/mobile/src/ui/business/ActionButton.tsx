@@ -9,6 +9,7 @@ import {
 import { AppText } from '../AppText'
 import { PlatformPressable } from '../containers/PlatformPressable'
 import { TouchMargin } from '../containers/TouchMargin'
+import { thumbSlop } from '../containers/thumbSlop'
 import { useActionButtonChromeStyles } from '../density/useDensityTokens'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
 import { blockedHint } from './blockedHint'
@@ -50,8 +51,7 @@ export function ActionButton({
   const chrome = useActionButtonChromeStyles()[size]
   const isDead = disabled || loading
   const isBlocked = blocked && !isDead
-  const margin = Math.max(0, (TOUCH_SIZE - chrome.minHeight) / 2)
-  const hitSlop = { top: margin, bottom: margin }
+  const hitSlop = thumbSlop(chrome.minHeight)
   const labelStyle = [
     styles.label,
     { color: LABEL_COLORS[variant] },
@@ -96,7 +96,6 @@ export function ActionButton({
   )
 }
 
-const TOUCH_SIZE = 44
 const SIDE_PADDING = { small: 16, medium: 20, large: 24 } as const
 
 const LABEL_COLORS = {

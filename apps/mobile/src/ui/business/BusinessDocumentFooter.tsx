@@ -4,6 +4,7 @@ import { Surface } from 'react-native-paper'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppText } from '../AppText'
 import { useActionButtonChromeStyles, useTypeRoleStyle } from '../density/useDensityTokens'
+import { contentColumn } from '../layout/contentColumn'
 import { FittingText } from '../text/FittingText'
 import { Colors, Spacing } from '../tokens'
 import { ActionButton } from './ActionButton'
@@ -63,6 +64,7 @@ export function BusinessDocumentFooter({
             onPress={onAction}
             style={[
               dockFooterStyles.dockPrimaryButton,
+              styles.action,
               {
                 minHeight: dockPrimary.minHeight,
                 paddingVertical: dockPrimary.paddingVertical,
@@ -80,15 +82,12 @@ export function BusinessDocumentFooter({
 /** Keeps the button above those of the system: the page leaves the bottom edge to its footer. */
 function Dock({ isFlat, children }: { readonly isFlat: boolean; readonly children: ReactNode }) {
   const { bottom } = useSafeAreaInsets()
-  const style = [
-    dockFooterStyles.dockSurface,
-    styles.dock,
-    { paddingBottom: Math.max(Spacing.xl, bottom) },
-  ]
-  if (isFlat) return <View style={style}>{children}</View>
+  const style = [dockFooterStyles.dockSurface, { paddingBottom: Math.max(Spacing.xl, bottom) }]
+  const column = <View style={[contentColumn, styles.column]}>{children}</View>
+  if (isFlat) return <View style={style}>{column}</View>
   return (
     <Surface elevation={4} style={[style, styles.raised]}>
-      {children}
+      {column}
     </Surface>
   )
 }
@@ -123,9 +122,11 @@ function DocumentTotal({
 }
 
 const styles = StyleSheet.create({
-  dock: { paddingHorizontal: Spacing.lg },
+  column: { paddingHorizontal: Spacing.lg },
   raised: { paddingTop: Spacing.md },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  // At the right edge, whatever stands before it.
+  action: { marginLeft: 'auto' },
   total: { minWidth: 60, flexShrink: 1 },
   totalInLine: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 6 },
   totalLabel: { flexShrink: 0, marginBottom: Spacing.xxs, color: Colors.text.tertiary },

@@ -1,6 +1,9 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from '../AppText'
 import { TouchArea } from '../containers/TouchArea'
+import { thumbSlop } from '../containers/thumbSlop'
+import { useContentDensity } from '../density/ContentDensityProvider'
+import { chromeHeight } from '../density/tables'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors, Spacing } from '../tokens'
 
@@ -38,7 +41,9 @@ export function IconButton({
   style,
   testID,
 }: IconButtonProps) {
-  const { box, iconSize, labelRole, hitSlop } = SIZES[size]
+  const { padding, side, icon: compactIcon, labelRole } = SIZES[size]
+  const density = useContentDensity()
+  const minSide = chromeHeight(density, side)
   const isFilled = variant !== 'default' || active
   const ownColor = disabled ? Colors.text.tertiary : Colors.text.primary
   const faded = disabled && styles.faded
@@ -48,11 +53,12 @@ export function IconButton({
       accessibilityLabel={accessibilityLabel}
       {...(active && SPOKEN_ACTIVE)}
       disabled={disabled}
-      hitSlop={hitSlop}
+      hitSlop={thumbSlop(minSide, minSide)}
       onPress={onPress}
       style={[
         styles.button,
-        box,
+        padding,
+        { minWidth: minSide, minHeight: minSide },
         variantStyles[variant],
         active && styles.active,
         disabled && styles.disabled,
@@ -62,7 +68,7 @@ export function IconButton({
       <View style={faded}>
         <AppIcon
           name={icon}
-          size={iconSize}
+          size={chromeHeight(density, compactIcon)}
           color={color ?? (isFilled ? Colors.text.onPrimary : ownColor)}
         />
       </View>
@@ -80,25 +86,14 @@ export function IconButton({
 const SPOKEN_ACTIVE = { accessibilityState: { selected: true }, 'aria-pressed': true } as const
 
 const SIZES = {
-  small: {
-    box: { paddingHorizontal: 8, paddingVertical: 6, minWidth: 36, minHeight: 36 },
-    iconSize: 16,
-    labelRole: 'meta',
-    hitSlop: { top: 4, bottom: 4, left: 4, right: 4 },
-  },
-  medium: {
-    box: { paddingHorizontal: 12, paddingVertical: 8, minWidth: 48, minHeight: 48 },
-    iconSize: 20,
-    labelRole: 'label',
-    hitSlop: {},
-  },
-  large: {
-    box: { paddingHorizontal: 16, paddingVertical: 10, minWidth: 56, minHeight: 56 },
-    iconSize: 24,
-    labelRole: 'label',
-    hitSlop: {},
-  },
+  small: { padding: paddings(8, 6), side: 36, icon: 16, labelRole: 'meta' },
+  medium: { padding: paddings(12, 8), side: 48, icon: 20, labelRole: 'label' },
+  large: { padding: paddings(16, 10), side: 56, icon: 24, labelRole: 'label' },
 } as const
+
+function paddings(paddingHorizontal: number, paddingVertical: number) {
+  return { paddingHorizontal, paddingVertical }
+}
 
 const variantStyles = StyleSheet.create({
   default: { backgroundColor: Colors.background.secondary },

@@ -2,7 +2,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { Surface } from 'react-native-paper'
 import { AppText } from '../AppText'
 import { TouchArea } from '../containers/TouchArea'
-import { useActionButtonChromeStyles } from '../density/useDensityTokens'
+import { useActionButtonChromeStyles, useChromeSize } from '../density/useDensityTokens'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
 import { PRODUCT_CAMERA_LABEL_BARCODE } from './cameraLabels'
@@ -26,6 +26,8 @@ export function PurchaseActionBar({
   containerStyle,
 }: PurchaseActionBarProps) {
   const { purchaseBar } = useActionButtonChromeStyles()
+  const cameraIconSize = useChromeSize(20)
+  const selectIconSize = useChromeSize(18)
   const isCameraOff = disabled || cameraDisabled
   const cameraColor = isCameraOff ? Colors.text.disabled : Colors.primary.main
   const selectColor = disabled ? Colors.text.disabled : Colors.text.onPrimary
@@ -44,7 +46,7 @@ export function PurchaseActionBar({
           </AppText>
           <AppIcon
             name={cameraLabel === PRODUCT_CAMERA_LABEL_BARCODE ? 'ScanBarcode' : 'Camera'}
-            size={20}
+            size={cameraIconSize}
             color={cameraColor}
           />
         </TouchArea>
@@ -55,7 +57,7 @@ export function PurchaseActionBar({
           onPress={onSelect}
           style={[styles.button, styles.select, disabled && styles.selectOff]}
         >
-          <AppIcon name="LayoutGrid" size={18} color={selectColor} />
+          <AppIcon name="LayoutGrid" size={selectIconSize} color={selectColor} />
           <AppText role="action" style={[styles.label, { color: selectColor }]}>
             选多款
           </AppText>

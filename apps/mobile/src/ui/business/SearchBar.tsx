@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { Surface } from 'react-native-paper'
+import { useChromeSize } from '../density/useDensityTokens'
 import { SearchInput, type SearchInputProps } from '../inputs/SearchInput'
 import { INPUT_FIELD_TOKENS } from '../inputs/tokens'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
@@ -51,8 +52,15 @@ export function SearchBar({
   ...field
 }: SearchBarProps) {
   const ownId = useId()
+  const buttonSize = useChromeSize(INPUT_FIELD_TOKENS.searchActionSize)
+  const shellHeight = useChromeSize(INPUT_FIELD_TOKENS.searchShellHeight)
   const bar = (
-    <View style={[styles.row, toolbarShell && styles.toolbarRow]}>
+    <View
+      style={[
+        styles.row,
+        toolbarShell ? { height: buttonSize } : [styles.roomy, { minHeight: shellHeight }],
+      ]}
+    >
       {!hideCamera && (
         <IconButton
           icon="Camera"
@@ -60,7 +68,7 @@ export function SearchBar({
           color={Colors.primary.main}
           disabled={disabled || !ocrReady || !onCamera}
           onPress={onCamera}
-          style={styles.camera}
+          style={[styles.camera, { width: buttonSize, height: buttonSize }]}
         />
       )}
       <SearchInput
@@ -86,7 +94,7 @@ export function SearchBar({
   )
 }
 
-const { searchActionSize, searchRadius } = INPUT_FIELD_TOKENS
+const { searchRadius } = INPUT_FIELD_TOKENS
 
 const styles = StyleSheet.create({
   bar: {
@@ -98,24 +106,20 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: INPUT_FIELD_TOKENS.searchShellGap,
-    minHeight: INPUT_FIELD_TOKENS.searchShellHeight,
     paddingHorizontal: INPUT_FIELD_TOKENS.searchShellPaddingX,
-    paddingVertical: INPUT_FIELD_TOKENS.searchShellPaddingY,
     borderRadius: searchRadius,
     overflow: 'hidden',
   },
-  toolbarRow: { height: searchActionSize, minHeight: searchActionSize, paddingVertical: 0 },
+  roomy: { paddingVertical: INPUT_FIELD_TOKENS.searchShellPaddingY },
   camera: {
-    width: searchActionSize,
-    minWidth: searchActionSize,
-    height: searchActionSize,
-    minHeight: searchActionSize,
+    minWidth: 0,
+    minHeight: 0,
     borderWidth: StyleSheet.hairlineWidth,
     borderColor: Colors.border.light,
     borderRadius: Radius.item,
     backgroundColor: Colors.background.tertiary,
   },
-  field: { flex: 1, minHeight: INPUT_FIELD_TOKENS.compactHeight },
+  field: { flex: 1 },
   outlined: {
     borderWidth: 1,
     borderColor: Colors.border.light,

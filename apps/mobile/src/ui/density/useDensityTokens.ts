@@ -46,6 +46,9 @@ export function useScaledCompactFont(size: number): number {
   return scaleCompactFontSize(useContentDensity(), size)
 }
 
+/** An icon or a box that grows with the letters beside it. */
+export const useChromeSize = useScaledCompactFont
+
 export function useScaledCompactFontPair(max: number, min: number) {
   const density = useContentDensity()
   return useMemo(

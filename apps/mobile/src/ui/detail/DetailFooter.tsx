@@ -5,8 +5,9 @@ import { dockFooterStyles } from '../business/dockFooterStyles'
 import { PlatformPressable } from '../containers/PlatformPressable'
 import { TouchArea } from '../containers/TouchArea'
 import { useIsSplitPane } from '../density/ContentDensityProvider'
-import { useActionButtonChromeStyles } from '../density/useDensityTokens'
+import { useActionButtonChromeStyles, useChromeSize } from '../density/useDensityTokens'
 import { AppIcon } from '../icons/AppIcon'
+import { contentColumn } from '../layout/contentColumn'
 import { Colors, Spacing } from '../tokens'
 
 interface DetailFooterAction {
@@ -42,14 +43,16 @@ export function DetailFooter({ primaryAction, iconActions = [] }: DetailFooterPr
       testID="detail-footer"
       style={[dockFooterStyles.dockSurface, styles.footer, { paddingBottom }]}
     >
-      {iconActions.length > 0 && (
-        <View style={[styles.iconRow, primaryAction && styles.abovePrimary]}>
-          {iconActions.map(({ key, ...action }) => (
-            <IconAction key={key} testID={`detail-footer-action-${key}`} {...action} />
-          ))}
-        </View>
-      )}
-      {primaryAction && <PrimaryAction {...primaryAction} />}
+      <View style={[contentColumn, styles.column]}>
+        {iconActions.length > 0 && (
+          <View style={[styles.iconRow, primaryAction && styles.abovePrimary]}>
+            {iconActions.map(({ key, ...action }) => (
+              <IconAction key={key} testID={`detail-footer-action-${key}`} {...action} />
+            ))}
+          </View>
+        )}
+        {primaryAction && <PrimaryAction {...primaryAction} />}
+      </View>
     </View>
   )
 }
@@ -64,6 +67,7 @@ function IconAction({
   danger = false,
   color,
 }: Omit<DetailFooterIconAction, 'key'> & { readonly testID: string }) {
+  const iconSize = useChromeSize(ICON_SIZE)
   const isDead = disabled || loading
   const iconColor = danger ? Colors.danger : (color ?? Colors.primary.main)
   const labelColor = danger ? Colors.danger : (color ?? Colors.text.secondary)
@@ -78,9 +82,9 @@ function IconAction({
       style={[styles.iconAction, isDead && styles.deadIconAction]}
     >
       {loading ? (
-        <ActivityIndicator size={ICON_SIZE} color={iconColor} />
+        <ActivityIndicator size={iconSize} color={iconColor} />
       ) : (
-        <AppIcon name={icon} size={ICON_SIZE} color={iconColor} />
+        <AppIcon name={icon} size={iconSize} color={iconColor} />
       )}
       <AppText role="meta" style={{ color: labelColor }}>
         {label}
@@ -98,6 +102,7 @@ function PrimaryAction({
   testID,
 }: DetailFooterPrimaryAction) {
   const { detailPrimary } = useActionButtonChromeStyles()
+  const iconSize = useChromeSize(ICON_SIZE)
   const isDead = disabled || loading
   return (
     <PlatformPressable
@@ -114,10 +119,10 @@ function PrimaryAction({
       ]}
     >
       {loading ? (
-        <ActivityIndicator size={ICON_SIZE} color={Colors.text.onPrimary} />
+        <ActivityIndicator size={iconSize} color={Colors.text.onPrimary} />
       ) : (
         <>
-          {icon && <AppIcon name={icon} size={ICON_SIZE} color={Colors.text.onPrimary} />}
+          {icon && <AppIcon name={icon} size={iconSize} color={Colors.text.onPrimary} />}
           <AppText role="title" style={styles.primaryLabel}>
             {label}
           </AppText>
@@ -131,7 +136,8 @@ const ICON_SIZE = 20
 const HIT_SLOP = { top: 6, bottom: 6 } as const
 
 const styles = StyleSheet.create({
-  footer: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.md },
+  footer: { paddingTop: Spacing.md },
+  column: { paddingHorizontal: Spacing.lg },
   iconRow: { flexDirection: 'row', justifyContent: 'space-around' },
   abovePrimary: { marginBottom: Spacing.md },
   iconAction: { minWidth: 56, alignItems: 'center', gap: Spacing.xs },

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { TouchArea } from '../containers/TouchArea'
 import { AppIcon } from '../icons/AppIcon'
 import { SearchInput, type SearchInputProps } from '../inputs/SearchInput'
 import { inputFieldSharedStyles } from '../inputs/styles'
@@ -13,7 +12,7 @@ export function SearchSection() {
     <>
       <GalleryCard title="搜索框">
         <Search placeholder="搜索货号、名称" />
-        <Search text="黑色衬衫" rightAccessory={<Clear />} />
+        <Search text="黑色衬衫" />
         <Search
           leadingAccessory={<AppIcon name="ScanBarcode" size={18} color={Colors.icon.muted} />}
           placeholder="扫码"
@@ -34,14 +33,6 @@ type SearchExample = Partial<Omit<SearchInputProps, 'value' | 'onChangeText'>> &
 function Search({ text = '', ...search }: SearchExample) {
   const [value, setValue] = useState(text)
   return <SearchInput {...search} value={value} onChangeText={setValue} />
-}
-
-function Clear() {
-  return (
-    <TouchArea accessibilityLabel="清空" hitSlop={{ top: 13, bottom: 13, left: 14, right: 12 }}>
-      <AppIcon name="Close" size={18} color={Colors.icon.muted} />
-    </TouchArea>
-  )
 }
 
 function SearchShell() {

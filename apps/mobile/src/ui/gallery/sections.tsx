@@ -5,6 +5,7 @@ import { ButtonsSection } from './ButtonsSection'
 import { DetailSection } from './DetailSection'
 import { DialogsSection } from './DialogsSection'
 import { DocksSection } from './DocksSection'
+import { EntrySection } from './EntrySection'
 import { FieldsSection } from './FieldsSection'
 import { HeaderSection } from './HeaderSection'
 import { LayoutSection } from './LayoutSection'
@@ -36,4 +37,5 @@ export const gallerySections: readonly GallerySection[] = [
   { name: '面板', Section: PanelsSection },
   { name: '金额', Section: AmountsSection },
   { name: '列表', Section: ListsSection, ownsScroll: true },
+  { name: '开单', Section: EntrySection, ownsScroll: true },
 ]

@@ -1,7 +1,7 @@
 import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
 import { type ReactNode, useImperativeHandle, useRef } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { useTypeRoleStyle } from '../density/useDensityTokens'
+import { useChromeSize, useTypeRoleStyle } from '../density/useDensityTokens'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors } from '../tokens'
 import { FieldTouchArea } from './FieldTouchArea'
@@ -11,6 +11,7 @@ import {
   type SmartVoiceInputProps,
 } from './SmartVoiceInput'
 import { inputFieldSharedStyles } from './styles'
+import { INPUT_FIELD_TOKENS } from './tokens'
 
 type FixedProps =
   | 'activeOutlineColor'
@@ -46,6 +47,7 @@ export function SearchInput({
   voicePurposeId = PLAIN_TEXT_FIELD,
   voiceFeedbackLabel = '搜索',
   showIcon = false,
+  clearable = true,
   selectTextOnFocus = true,
   ref,
   ...inputProps
@@ -57,12 +59,16 @@ export function SearchInput({
     [],
   )
   const textStyle = useTypeRoleStyle('body')
+  const height = useChromeSize(INPUT_FIELD_TOKENS.compactHeight)
+  const iconSize = useChromeSize(18)
   return (
-    <View style={[inputFieldSharedStyles.searchWrapper, wrapperStyle]}>
+    <View
+      style={[inputFieldSharedStyles.searchWrapper, { height, maxHeight: height }, wrapperStyle]}
+    >
       <FieldTouchArea onPress={() => field.current?.focus()} />
       {leadingAccessory ?? (
         <View style={styles.icon}>
-          <AppIcon name="Search" size={18} color={Colors.text.tertiary} />
+          <AppIcon name="Search" size={iconSize} color={Colors.text.tertiary} />
         </View>
       )}
       <SmartVoiceInput
@@ -73,6 +79,7 @@ export function SearchInput({
         voiceFeedbackLabel={voiceFeedbackLabel}
         selectTextOnFocus={selectTextOnFocus}
         showIcon={showIcon}
+        clearable={clearable}
         mode="unstyled"
         fillContainer
         multiline={false}

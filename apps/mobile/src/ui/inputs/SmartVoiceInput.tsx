@@ -11,6 +11,7 @@ import {
 import { useContentDensity } from '../density/ContentDensityProvider'
 import { chromeHeight, typeRoleSize } from '../density/tables'
 import { APP_MAX_FONT_SIZE_MULTIPLIER, Colors, Radius, Spacing } from '../tokens'
+import { ClearButton } from './ClearButton'
 import { FieldTouchArea } from './FieldTouchArea'
 import { FloatingLabel } from './FloatingLabel'
 import { registerFocusedSmartVoiceInput } from './focusedInputs'
@@ -67,6 +68,8 @@ export interface SmartVoiceInputProps extends InheritedProps {
   /** Stands before the text, as a currency does. */
   readonly left?: ReactNode
   readonly showIcon?: boolean
+  /** Shows a button that empties the field. */
+  readonly clearable?: boolean | undefined
   readonly placeholderTextColor?: string
   readonly onInputSourceChange?: (source: InputSource) => void
   readonly onPressBeforeFocus?: () => void
@@ -99,6 +102,7 @@ export function SmartVoiceInput({
   error = false,
   left,
   showIcon = true,
+  clearable = false,
   placeholderTextColor = Colors.text.tertiary,
   onInputSourceChange,
   onPressBeforeFocus,
@@ -179,6 +183,14 @@ export function SmartVoiceInput({
         ]}
       />
       {label !== undefined && !isLabelInside && <FloatingLabel>{label}</FloatingLabel>}
+      {clearable && value !== '' && inputProps.editable !== false && (
+        <ClearButton
+          onPress={() => {
+            take('', 'keyboard')
+            field.current?.focus()
+          }}
+        />
+      )}
       {showIcon &&
         drawVoiceEntry?.({
           purposeId: voicePurposeId,

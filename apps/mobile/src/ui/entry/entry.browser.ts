@@ -1,0 +1,61 @@
+import type { Locator, Page } from '@playwright/test'
+import { COMPUTER, expect, test } from '../../../../../tools/browserTest'
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/#/gallery')
+  await page.reload()
+  await page.getByRole('button', { name: '开单' }).click()
+})
+
+test('the bar that is being typed in rests on the keyboard, the others stay where they are', async ({
+  page,
+}) => {
+  const KEYBOARD_TOP = 420
+  const search = page.getByRole('textbox', { name: '搜索商品' })
+  const remark = page.getByRole('textbox', { name: '单据备注' })
+  await search.focus()
+  await coverPage(page, KEYBOARD_TOP)
+  await expect.poll(() => bottomOf(search)).toBeLessThan(KEYBOARD_TOP)
+  expect(await bottomOf(search)).toBeGreaterThan(KEYBOARD_TOP - 20)
+  expect(await bottomOf(remark)).toBeGreaterThan(KEYBOARD_TOP)
+
+  await remark.focus()
+  await expect.poll(() => bottomOf(remark)).toBeLessThan(KEYBOARD_TOP)
+  await expect.poll(() => bottomOf(search)).toBeGreaterThan(KEYBOARD_TOP)
+})
+
+test('a strip lower than the footer, as with a keyboard at the device, moves no search bar down', async ({
+  page,
+}) => {
+  const search = page.getByRole('textbox', { name: '搜索商品' })
+  const before = await bottomOf(search)
+  await search.focus()
+  await coverPage(page, 700)
+  await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))))
+  expect(await bottomOf(search)).toBe(before)
+})
+
+test('on a computer the lines stand in one column and scroll under a mouse beside it', async ({
+  page,
+}) => {
+  await page.setViewportSize(COMPUTER)
+  const line = page.getByText('A1024')
+  const top = (await line.boundingBox())?.y ?? 0
+  expect((await line.boundingBox())?.x).toBeGreaterThan((COMPUTER.width - 960) / 2)
+  await page.mouse.move(40, 400)
+  await page.mouse.wheel(0, 100)
+  await expect.poll(async () => (await line.boundingBox())?.y).toBeLessThan(top)
+})
+
+/** As a phone's browser does: it lays the keyboard over the page. */
+async function coverPage(page: Page, keyboardTop: number): Promise<void> {
+  await page.evaluate((height) => {
+    Object.defineProperty(window.visualViewport, 'height', { value: height, configurable: true })
+    window.visualViewport?.dispatchEvent(new Event('resize'))
+  }, keyboardTop)
+}
+
+async function bottomOf(element: Locator): Promise<number> {
+  const box = await element.boundingBox()
+  return box ? box.y + box.height : Number.NaN
+}
