@@ -56,6 +56,7 @@ async function discard({ getDatabase, sync, showAlert }: SettleNeeds): Promise<b
 
 async function listUnsentWork(database: Database): Promise<string> {
   const records = await fetchPendingSyncRecordsForPurge(database)
-  const works = describeWithdrawal(await buildPurgeMutationPlan(database, records))
+  const plan = await buildPurgeMutationPlan(database, records)
+  const works = await describeWithdrawal(database, plan)
   return listWorks(works) || '最近的改动'
 }

@@ -2,75 +2,32 @@
 
 import { normalizePaymentSourceBillNo, normalizeReceiptSourceBillNo } from '@corvane/shared/ledger'
 import {
+  isDeleteInducedInventoryCheckRemark,
   isLWWTable,
-  isProductAggregateTable,
   isTerminalDocumentEventType,
   normalizeDocumentHeaderTable,
-  readProductAggregateBusinessId,
 } from '@corvane/shared/sync'
-import type { Model } from '@nozbe/watermelondb'
+import type { Database, Model } from '@nozbe/watermelondb'
 import { groupBy } from '../../database/projections/groupBy'
+import { describeOpeningFigures, describeThings } from './describeThings'
 import type { DbMutationPlan } from './mutations/plan'
 import { isOrderTable, orderTableFromBillNo, readColumn } from './orders/keys'
+import type { DiscardedLine, DiscardedWork } from './withdrawal'
 
-export interface DiscardedWork {
-  readonly what: 'entry' | 'change' | 'cancellation' | 'number' | 'merged'
-  readonly table: string
-  /** A bill number, or what a partner or product is called. */
-  readonly name: string
-  /** Of a document that lives on under another number. */
-  readonly newName?: string | undefined
-  readonly customerId?: string | undefined
-  readonly lines?: readonly DiscardedLine[] | undefined
-  /** Of a thing that two devices have entered, where they differed. */
-  readonly replaced?: readonly ReplacedValue[] | undefined
-}
-
-export interface ReplacedValue {
-  /** A column that is filled in by hand; `opening`: what was there before the first document. */
-  readonly field:
-    | 'name'
-    | 'phone'
-    | 'address'
-    | 'remark'
-    | 'tags'
-    | 'category_id'
-    | 'brand_id'
-    | 'barcode'
-    | 'cost_price'
-    | 'retail_price'
-    | 'images'
-    | 'description'
-    | 'supplier_price'
-    | 'supplier_product_code'
-    | 'pack_ratio'
-    | 'pack_unit_name'
-    | 'opening'
-  readonly own: string | number
-  /** Missing when the other device had left it empty. */
-  readonly kept?: string | number | undefined
-}
-
-export interface DiscardedLine {
-  readonly productBusinessId: string
-  readonly skuBusinessId: string
-  /** For a stocktake what was counted. */
-  readonly quantity: number
-  readonly unitPrice: number
-}
-
-export function describeWithdrawal({
-  destroyRecords,
-  syncStatusRestores = [],
-}: DbMutationPlan): readonly DiscardedWork[] {
+export async function describeWithdrawal(
+  database: Database,
+  { destroyRecords, syncStatusRestores = [] }: DbMutationPlan,
+): Promise<readonly DiscardedWork[]> {
   const created = destroyRecords.filter(({ syncStatus }) => syncStatus === 'created')
   const edited = syncStatusRestores
     .map(({ record }) => record)
     .filter(({ syncStatus }) => syncStatus === 'updated')
+  const things = [...created, ...edited].filter(({ table }) => isLWWTable(table))
   return [
     ...describeDocuments(created),
     ...created.flatMap(describeMoney),
-    ...describeMasterData([...created, ...edited].filter(({ table }) => isLWWTable(table))),
+    ...(await describeThings(database, things)),
+    ...(await describeOpeningFigures(database, created)),
   ]
 }
 
@@ -83,7 +40,8 @@ function describeDocuments(created: readonly Model[]): readonly DiscardedWork[] 
       (row) => isOrderTable(row.table) && !settled.has(readColumn(row, 'event_id')),
     )
     const [first] = versions
-    if (!first) return []
+    // Nobody has counted a deleted product: its removal is named itself.
+    if (!first || isDeleteInducedInventoryCheckRemark(readColumn(first, 'remark'))) return []
     const events = versions.map((version) => readColumn(version, 'event_type'))
     const document = { table: first.table, name: readColumn(first, 'bill_no') }
     if (!events.includes('created')) {
@@ -119,27 +77,4 @@ function describeMoney(record: Model): readonly DiscardedWork[] {
   const name = SOURCE_BILL_NOS[table]?.(readColumn(record, 'bill_no'))
   if (!name || (table !== 'expenses' && orderTableFromBillNo(name))) return []
   return [{ what: Number(record._getRaw('amount')) < 0 ? 'cancellation' : 'entry', table, name }]
-}
-
-/** A product is named once, whichever of its SKUs and prices are concerned. */
-function describeMasterData(rows: readonly Model[]): readonly DiscardedWork[] {
-  const things = groupBy(rows, (row) =>
-    isProductAggregateTable(row.table)
-      ? readProductAggregateBusinessId(row.table, { ...row._raw })
-      : `${row.table}:${row.id}`,
-  )
-  return [...things.values()].flatMap((ofThing) => {
-    const name = ofThing.map(nameOf).find(Boolean)
-    const [row] = ofThing
-    if (!name || !row) return []
-    const table = isProductAggregateTable(row.table) ? 'products' : row.table
-    const isNew = ofThing.some((one) => one.table === table && one.syncStatus === 'created')
-    return { what: isNew ? 'entry' : 'change', table, name }
-  })
-}
-
-/** The code of a SKU begins with that of its product. */
-function nameOf(row: Model): string {
-  const [productCode = ''] = readColumn(row, 'sku').split('__')
-  return readColumn(row, 'name') || readColumn(row, 'code') || productCode
 }

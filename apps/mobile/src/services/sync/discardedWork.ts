@@ -5,9 +5,11 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
-import { type DiscardedWork, describeWithdrawal } from './describeWithdrawal'
+import { describeWithdrawal } from './describeWithdrawal'
 import { applyDbMutationPlan } from './mutations/commit'
 import type { DbMutationPlan } from './mutations/plan'
+import { getActiveSyncMutationRun } from './mutations/writer'
+import type { DiscardedWork } from './withdrawal'
 
 const DISCARDED_WORK = localStorageKey<readonly DiscardedWork[]>('__corvane_discarded_work')
 /** More than a clerk sells in a week without a network. */
@@ -23,7 +25,9 @@ export async function rememberDiscardedWork(
   discarded: readonly DiscardedWork[],
 ): Promise<void> {
   if (discarded.length === 0) return
-  const all = [...(await readDiscardedWork(database)), ...discarded]
+  const reason = getActiveSyncMutationRun(database)?.reason()
+  const explained = discarded.map((work) => ({ reason, ...work }))
+  const all = [...(await readDiscardedWork(database)), ...explained]
   // The latest word on a thing counts: a repair that was broken off may end differently.
   const list = [...new Map(all.map((work) => [keyOf(work), work])).values()]
   await database.localStorage.set(DISCARDED_WORK, list.slice(-LONGEST_LIST))
@@ -42,7 +46,7 @@ export async function forgetDiscardedWork(
 
 /** Commits a plan that gives up work for the server's. To be called in a sync mutation write. */
 export async function withdrawWork(database: Database, plan: DbMutationPlan): Promise<void> {
-  await rememberDiscardedWork(database, describeWithdrawal(plan))
+  await rememberDiscardedWork(database, await describeWithdrawal(database, plan))
   await applyDbMutationPlan(database, plan)
 }
 

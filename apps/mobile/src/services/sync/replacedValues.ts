@@ -7,9 +7,9 @@ import { keysToSnakePlain, parseStoredJson } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { findOptionalById } from '../../database/queries/versionedRows'
-import type { DiscardedWork, ReplacedValue } from './describeWithdrawal'
 import type { ConflictRow } from './orders/conflictRows'
 import { readColumn } from './orders/keys'
+import type { DiscardedWork, ReplacedValue } from './withdrawal'
 
 /** Filled in by hand. */
 const ENTERED_COLUMNS: readonly Exclude<ReplacedValue['field'], 'opening'>[] = [

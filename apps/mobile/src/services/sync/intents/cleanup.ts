@@ -5,6 +5,7 @@ import { normalizeError } from '../../../database/normalizeError'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 import { withdrawWork } from '../discardedWork'
 import { runSyncMutationWrite } from '../mutations/writer'
+import { repairAccountably } from './accountable'
 import type { CleanupStatus, IntentOutcome } from './outcome'
 import { buildPurgeMutationPlan } from './purgePlan'
 import type { ConflictIntent, DirtyScope } from './records'
@@ -68,7 +69,8 @@ export async function applyScopedServerWinsForIntents(
 ): Promise<readonly IntentOutcome[]> {
   const outcomes: IntentOutcome[] = []
   for (const intent of intents) {
-    outcomes.push(await applyScopedServerWins(database, intent, variant))
+    const repair = () => applyScopedServerWins(database, intent, variant)
+    outcomes.push(await repairAccountably(database, intent, variant.rollbackReason, repair))
   }
   return outcomes
 }

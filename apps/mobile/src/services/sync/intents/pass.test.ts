@@ -6,6 +6,7 @@ import { hasUnsentChanges } from '../../../database/objectLayer/unsentChanges'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { TableName } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
+import { readDiscardedWork } from '../discardedWork'
 import {
   openTestShop,
   sell,
@@ -208,6 +209,30 @@ describe('a customer', () => {
     const restored = { name: '王', _status: 'synced', _changed: '' }
     expect(await rowOf('customers', 'here')).toMatchObject(restored)
   })
+})
+
+it('a refused correction of an opening balance goes with its log entry, and its user reads why', async () => {
+  const reference_type = 'opening_balance_correction'
+  const resource = { resource_type: 'opening_balance_adjustment', resource_id: 'flow' }
+  await storeRows(database, {
+    customers: [{ ...ofTenant, id: 'wang', name: '王姐', _status: 'synced' }],
+    partner_ar_flows: [{ ...ofTenant, id: 'flow', reference_type, partner_id: 'wang' }],
+    operation_logs: [{ ...ofTenant, id: 'log', ...resource }],
+  })
+  const refused = [
+    refuse('partner_ar_flows', 'flow', 'create'),
+    refuse('operation_logs', 'log', 'create'),
+  ]
+  expect(await settle(refused)).toMatchObject({ resolved: 2, errors: [] })
+  expect(await unsentRows(database)).toEqual([])
+  expect(await readDiscardedWork(database)).toEqual([
+    {
+      what: 'change',
+      table: 'partner_ar_flows',
+      name: '王姐',
+      reason: { code: 'E_SYNC_PERMISSION_DENIED' },
+    },
+  ])
 })
 
 it('a row whose deletion is refused comes back with the next pull', async () => {

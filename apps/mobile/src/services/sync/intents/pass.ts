@@ -7,6 +7,7 @@
 import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { runSyncMutationRun } from '../mutations/writer'
+import { repairAccountably, repairFor } from './accountable'
 import { buildPendingIntentsAsync } from './build'
 import { applyScopedServerWinsForIntents, BLOCKING_SCOPED_SERVER_WINS } from './cleanup'
 import { decideIntent } from './decide'
@@ -52,7 +53,11 @@ async function executeAll(
   intents: readonly ConflictIntent[],
 ): Promise<readonly IntentOutcome[]> {
   const outcomes: IntentOutcome[] = []
-  for (const intent of intents) outcomes.push(await executeIntentAction(database, intent))
+  for (const intent of intents) {
+    const repair = () => executeIntentAction(database, intent)
+    const { action } = decideIntent(intent)
+    outcomes.push(await repairAccountably(database, intent, action, repair))
+  }
   return outcomes
 }
 
@@ -84,11 +89,9 @@ async function purgeReturning(
   const conflicts = returning.flatMap((intent) => intent.conflicts)
   const records = await resolveConflictPurgeScope(database, returning, conflicts)
   const reason = 'conflict_open_again'
-  const { purgeResult, globalPurge } = await runScopedPurgeConvergence(database, {
-    phase,
-    reason,
-    records,
-  })
+  const { purgeResult, globalPurge } = await repairFor(database, conflicts, () =>
+    runScopedPurgeConvergence(database, { phase, reason, records }),
+  )
   const keys = returning.flatMap(({ conflictKeys }) => conflictKeys)
   return { settledKeys: purgeResult.purgeFailed ? [] : keys, audit: globalPurge }
 }

@@ -54,8 +54,11 @@ async function completeConflict(
 ): Promise<RejectedMutationConflict> {
   if (conflict.entityKey?.value) return conflict
   if (isProductRejectedMutation(conflict)) return completeProductConflict(database, conflict)
-  if (!isOrderTable(conflict.table)) return conflict
   const row = await findLocalRow(database, conflict)
+  if (!isOrderTable(conflict.table)) {
+    // What a flow or log entry belongs to, only the row itself says.
+    return { ...conflict, localRecord: row ?? conflict.localRecord }
+  }
   const billNo = readSyncRecordField(row, 'bill_no', 'billNo')
   if (billNo === '') return conflict
   const tenantId = readSyncRecordField(row, 'tenant_id', 'tenantId')

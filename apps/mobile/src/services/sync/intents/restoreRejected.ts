@@ -87,7 +87,7 @@ async function restoreUpdate(
   const record = await findOptionalById(database.get(tableName), id)
   if (!record) return addToRefetchList(database, [{ table: tableName, name: id }])
   const takenBack = { ...emptyDbMutationPlan(), syncStatusRestores: [{ record }] }
-  await rememberDiscardedWork(database, describeWithdrawal(takenBack))
+  await rememberDiscardedWork(database, await describeWithdrawal(database, takenBack))
   const restored = record.prepareUpdate(() => {
     applyServerRecordToRaw(record, serverRecord)
     record._raw._status = 'synced'

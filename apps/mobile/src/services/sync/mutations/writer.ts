@@ -6,6 +6,7 @@ import type {
   SyncMutationWidenHint,
 } from '../../../database/projections/engine/types'
 import { writeWithProjections } from '../../../database/projections/engine/writeContext'
+import type { WithdrawalReason } from '../withdrawal'
 
 export interface SyncMutationRun {
   /** Throws when the run must not write any more: it was aborted, or the database wiped. */
@@ -15,6 +16,13 @@ export interface SyncMutationRun {
   projectionInvalidations(): readonly ProjectionInvalidation[]
   /** The first `count` invalidations have been committed. */
   acknowledgeWidenHints(count: number): void
+  /** What the repair under way settles. */
+  reason(): WithdrawalReason | undefined
+  /** One repair after another: whatever work is given up in between was given up for this. */
+  repairFor<Answer>(
+    reason: WithdrawalReason | undefined,
+    repair: () => Promise<Answer>,
+  ): Promise<Answer>
 }
 
 const activeRuns = new WeakMap<Database, SyncMutationRun>()
@@ -59,8 +67,18 @@ export function recordSyncMutationWidenHints(
 
 function createRun(guard: () => void): SyncMutationRun {
   let pending: readonly ProjectionInvalidation[] = []
+  let present: WithdrawalReason | undefined
   return {
     guard,
+    reason: () => present,
+    async repairFor(reason, repair) {
+      present = reason
+      try {
+        return await repair()
+      } finally {
+        present = undefined
+      }
+    },
     recordWidenHints({ tenantId, skuBusinessIds = [], productBusinessIds = [] }) {
       const scopes = [
         ...skuBusinessIds.map((id) => ({ type: 'sku' as const, id })),

@@ -15,7 +15,18 @@ it('tells once of work that the server did not take, with what is needed to ente
   const gone = { ...line, skuBusinessId: 's2', unitPrice: Number.NaN }
   await rememberDiscardedWork(database, [
     { what: 'number', table: 'sales_orders', name: 'SO1', newName: 'SO2' },
-    { what: 'change', table: 'customers', name: '王姐' },
+    {
+      what: 'change',
+      table: 'customers',
+      name: '王姐',
+      reason: { code: 'E_SYNC_UNIQUE_VIOLATION', field: 'phone' },
+    },
+    {
+      what: 'entry',
+      table: 'expenses',
+      name: 'FY1',
+      reason: { code: 'E_SYNC_PERMISSION_DENIED' },
+    },
     {
       what: 'entry',
       table: 'sales_orders',
@@ -32,7 +43,8 @@ it('tells once of work that the server did not take, with what is needed to ente
   expect(showAlert.mock.calls.map(([{ message }]) => message)).toEqual([
     [
       '销售单 SO1 的单号已被占用，改为 SO2',
-      '客户 王姐 的修改未生效',
+      '客户 王姐 的修改未生效：手机号已被占用',
+      '费用单 FY1 未能保存：你没有相应权限，请联系店主',
       '销售单 SO3 未能保存，请重新录入',
       '　王姐',
       '　A1 红 M × 2，单价 ¥49.5',

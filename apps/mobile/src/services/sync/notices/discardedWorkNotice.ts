@@ -4,8 +4,9 @@ import { formatAmountCompact, formatCurrencyCompact } from '@corvane/shared/mone
 import type { Database } from '@nozbe/watermelondb'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import type { ShowAlert } from '../../../platform/alertQueue'
-import type { DiscardedLine, DiscardedWork } from '../describeWithdrawal'
 import { forgetDiscardedWork, readDiscardedWork } from '../discardedWork'
+import type { DiscardedLine, DiscardedWork } from '../withdrawal'
+import { explainReason } from './reasonWords'
 import { describeReplaced } from './replacedWords'
 import { nameWork } from './workNames'
 
@@ -40,12 +41,13 @@ function tellFate(work: DiscardedWork, names: Names): string {
     const replaced = (work.replaced ?? []).map(describeReplaced)
     return [`${name} 已由其他设备录入，以其为准`, ...replaced].join('\n　')
   }
-  if (work.what !== 'entry') return `${name}未生效`
+  const why = work.reason ? `：${explainReason(work.reason)}` : ''
+  if (work.what !== 'entry') return `${name}未生效${why}`
   const content = [
     names.get(work.customerId ?? ''),
     ...(work.lines ?? []).map((line) => describeLine(line, names)),
   ]
-  return [`${name} 未能保存，请重新录入`, ...content.filter(Boolean)].join('\n　')
+  return [`${name} 未能保存${why || '，请重新录入'}`, ...content.filter(Boolean)].join('\n　')
 }
 
 function describeLine({ skuBusinessId, quantity, unitPrice }: DiscardedLine, names: Names): string {

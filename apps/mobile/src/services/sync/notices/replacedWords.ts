@@ -1,5 +1,5 @@
 import { formatAmountCompact, formatCurrencyCompact } from '@corvane/shared/money'
-import type { ReplacedValue } from '../describeWithdrawal'
+import type { ReplacedValue } from '../withdrawal'
 
 const LABELS: Readonly<Record<ReplacedValue['field'], string>> = {
   name: '名称',

@@ -1,6 +1,6 @@
 /** Work that goes or has gone, in the words of the shop. */
 
-import type { DiscardedWork } from '../describeWithdrawal'
+import type { DiscardedWork } from '../withdrawal'
 
 const SHOWN_AT_ONCE = 8
 
@@ -14,6 +14,7 @@ const TABLE_LABELS: Readonly<Record<string, string>> = {
   receipts: '收款单',
   payments: '付款单',
   expenses: '费用单',
+  sales_drafts: '挂单',
   partner_ar_flows: '期初余额',
   stock_movements: '期初库存',
   customers: '客户',
@@ -23,18 +24,26 @@ const TABLE_LABELS: Readonly<Record<string, string>> = {
   product_suppliers: '进货价',
   product_sku_suppliers: '进货价',
   product_unit_conversions: '包装换算',
+  product_categories: '分类',
+  brands: '品牌',
+  colors: '颜色',
+  sizes: '尺码',
+  warehouse_locations: '库位',
+  member_levels: '会员等级',
+  customer_tags: '客户标签',
 }
 
 const PARTS = {
   entry: '',
   change: ' 的修改',
+  removal: ' 的删除',
   cancellation: ' 的作废',
   number: ' 的单号',
   merged: '',
 } as const
 
 export function nameWork({ what, table, name }: DiscardedWork): string {
-  return `${TABLE_LABELS[table] ?? '资料'} ${name}${PARTS[what]}`
+  return `${[TABLE_LABELS[table] ?? '资料', name].join(' ').trim()}${PARTS[what]}`
 }
 
 /** One name in each line, and of a long list how long it is. */

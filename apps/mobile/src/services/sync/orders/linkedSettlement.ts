@@ -63,7 +63,7 @@ async function planLinkedSettlementRollback(
     .filter(({ syncStatus }) => syncStatus === 'created')
     .every((version) => settled.has(readColumn(version, 'event_id')))
   if (isOnlySettled) return header
-  await rememberDiscardedWork(database, describeWithdrawal(header))
+  await rememberDiscardedWork(database, await describeWithdrawal(database, header))
   return mergeDbMutationPlans(
     header,
     await planDestroyCreatedCancelSideEffects(database, {

@@ -13,15 +13,17 @@ import {
   type SkuQuantities,
 } from '../../../database/projections/stockFromMovements'
 import { createLogger } from '../../../log/logger'
-import { type DiscardedWork, describeWithdrawal } from '../describeWithdrawal'
+import { describeWithdrawal } from '../describeWithdrawal'
 import { rememberDiscardedWork } from '../discardedWork'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
+import type { DiscardedWork } from '../withdrawal'
 import { fetchPendingChecks, hasPendingChecks, type PendingCheck } from './pendingChecks'
 import { planZeroingAnew } from './zeroingChecks'
 
 const log = createLogger('InventoryCheckSnapshotDriftDiscard')
+const STOCK_MOVED = { code: 'stock_moved' } as const
 
 /** After a pull and before the push. Answers the stocktakes that went, of which the user will hear. */
 export async function discardPendingInventoryChecksWithSnapshotDrift(
@@ -39,7 +41,8 @@ export async function discardPendingInventoryChecksWithSnapshotDrift(
     )
     const plan = mergeDbMutationPlans(...reviews.map((review) => review.plan))
     const removals = reviews.flatMap((review) => review.discarded).map(planRemoval)
-    const discarded = removals.flatMap(describeWithdrawal)
+    const works = await describeWithdrawal(database, mergeDbMutationPlans(...removals))
+    const discarded = works.map((work) => ({ ...work, reason: STOCK_MOVED }))
     await rememberDiscardedWork(database, discarded)
     await applyDbMutationPlan(database, plan)
     if (discarded.length > 0) {

@@ -56,7 +56,7 @@ describe('a refused correction of an opening balance', () => {
       await correctBalance({ partner_type: 'customer', partner_id: 'wang' })
       await discardOpeningBalanceAdjustment(database, conflict)
       expect(await countRows()).toBe(0)
-      const told = [{ what: 'change', table: 'customers', name: '王姐' }]
+      const told = [{ what: 'change', table: 'partner_ar_flows', name: '王姐' }]
       expect(await readDiscardedWork(database)).toEqual(told)
       // The server refuses both rows, each with a conflict of its own.
       await discardOpeningBalanceAdjustment(database, conflict)

@@ -5,13 +5,10 @@ import type { RejectedMutationConflict } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { findOptionalById } from '../../../database/queries/versionedRows'
-import type { RecordOf } from '../../../database/recordClass'
 import { createLogger } from '../../../log/logger'
-import type { DiscardedWork } from '../describeWithdrawal'
-import { rememberDiscardedWork } from '../discardedWork'
-import { commitPreparedMutationBatch } from '../mutations/commit'
+import { withdrawWork } from '../discardedWork'
+import { emptyDbMutationPlan } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
-import { readColumn } from '../orders/keys'
 
 const log = createLogger('OpeningBalance')
 
@@ -43,23 +40,9 @@ export async function discardOpeningBalanceAdjustment(
       ({ syncStatus, tenantId }) => syncStatus === 'synced' || (flow && tenantId !== flow.tenantId),
     )
     if (isForeign) throw new Error('不能撤销已接受或不属于该期初调整的日志')
-    if (flow) await rememberDiscardedWork(database, await describeAdjustment(database, flow))
-    const rows = flow ? [flow, ...logs] : logs
-    await commitPreparedMutationBatch(
-      database,
-      rows.map((row) => row.prepareDestroyPermanently()),
-    )
+    const destroyRecords = flow ? [flow, ...logs] : logs
+    await withdrawWork(database, { ...emptyDbMutationPlan(), destroyRecords })
   })
-}
-
-/** For the user it was a change of the partner. */
-async function describeAdjustment(
-  database: Database,
-  { partnerType, partnerId }: RecordOf<'partner_ar_flows'>,
-): Promise<readonly DiscardedWork[]> {
-  const table = partnerType === 'customer' ? 'customers' : 'suppliers'
-  const partner = await findOptionalById(database.get(table), partnerId)
-  return partner ? [{ what: 'change', table, name: readColumn(partner, 'name') }] : []
 }
 
 function readAdjustmentId(conflict: RejectedMutationConflict): string {

@@ -1,0 +1,139 @@
+/** What goes of partners, products and everything else that has a name and no bill number. Each is named once. */
+
+import { isOpeningBalanceSource, OPENING_BALANCE_ADJUSTMENT } from '@corvane/shared/ledger'
+import { parseStoredJson } from '@corvane/shared/records'
+import {
+  isLWWTable,
+  isProductAggregateTable,
+  readProductAggregateBusinessId,
+} from '@corvane/shared/sync'
+import type { Database, Model } from '@nozbe/watermelondb'
+import { z } from 'zod'
+import { groupBy } from '../../database/projections/groupBy'
+import { uniqueBy } from '../../database/projections/unique'
+import { fetchInFieldChunks } from '../../database/queries/chunks'
+import { readColumn } from './orders/keys'
+import type { DiscardedWork } from './withdrawal'
+
+export async function describeThings(
+  database: Database,
+  rows: readonly Model[],
+): Promise<readonly DiscardedWork[]> {
+  const things = groupBy(rows, (row) => productOf(row) ?? `${row.table}:${row.id}`)
+  const codes = await readProductCodes(database, rows.map(productOf))
+  return [...things.values()].flatMap((ofThing) => {
+    const parts = groupBy(ofThing, partOf)
+    const product = parts.get('products')
+    // Whoever enters a product anew enters its prices and packs with it.
+    const named = product ? [['products', product] as const] : [...parts]
+    return named.map(([table, ofPart]) => ({
+      what: fateOf(table, ofPart),
+      table,
+      name: ofPart.map(nameOf).find(Boolean) ?? codes.get(productOf(ofPart[0]) ?? '') ?? '',
+    }))
+  })
+}
+
+/** What a partner owed and what of a product was there before the first document, unless that is new itself. */
+export async function describeOpeningFigures(
+  database: Database,
+  created: readonly Model[],
+): Promise<readonly DiscardedWork[]> {
+  const newThings = created.filter(({ table }) => isLWWTable(table))
+  const ids = new Set(newThings.flatMap((row) => [row.id, readColumn(row, 'business_id')]))
+  const missed = created
+    .filter(isOpeningFigure)
+    .filter((row) => !ownersOf(row).some((id) => ids.has(id)))
+  const names = await readOwnerNames(database, missed.flatMap(ownersOf))
+  const works = missed.map(
+    (row) =>
+      ({
+        what: readColumn(row, 'reference_type') === OPENING_BALANCE_ADJUSTMENT ? 'change' : 'entry',
+        table: row.table,
+        name:
+          ownersOf(row)
+            .map((id) => names.get(id))
+            .find(Boolean) ?? '',
+      }) as const,
+  )
+  // A product has opening stock of each colour and size.
+  return uniqueBy(works, ({ table, name }) => `${table}:${name}`)
+}
+
+function isOpeningFigure(row: Model): boolean {
+  const referenceType = readColumn(row, 'reference_type')
+  if (row.table === 'stock_movements') return referenceType === 'product_init'
+  const referenceNo = readColumn(row, 'reference_no')
+  return row.table === 'partner_ar_flows' && isOpeningBalanceSource({ referenceType, referenceNo })
+}
+
+function ownersOf(row: Model): readonly string[] {
+  return ['partner_id', 'reference_no', 'sku_business_id']
+    .map((column) => readColumn(row, column))
+    .filter(Boolean)
+}
+
+async function readOwnerNames(
+  database: Database,
+  ids: readonly string[],
+): Promise<ReadonlyMap<string, string>> {
+  const [customers, suppliers, products] = await Promise.all([
+    fetchInFieldChunks(database, 'customers', 'id', ids),
+    fetchInFieldChunks(database, 'suppliers', 'id', ids),
+    readProductCodes(database, ids),
+  ])
+  return new Map([
+    ...[...customers, ...suppliers].map(({ id, name }) => [id, name] as const),
+    ...products,
+  ])
+}
+
+/** The business id of the product to which a row belongs. */
+function productOf(row: Model | undefined): string | undefined {
+  if (!row) return undefined
+  if (isProductAggregateTable(row.table)) {
+    return readProductAggregateBusinessId(row.table, { ...row._raw })
+  }
+  return row.table === 'product_unit_conversions'
+    ? readColumn(row, 'product_business_id')
+    : undefined
+}
+
+/** Under which of the names known to the user a row counts. */
+function partOf({ table }: Model): string {
+  if (table === 'product_skus') return 'products'
+  return table === 'product_sku_suppliers' ? 'product_suppliers' : table
+}
+
+function fateOf(part: string, rows: readonly Model[]): DiscardedWork['what'] {
+  // A new colour or size changes its product.
+  const own = part === 'products' ? rows.filter(({ table }) => table === part) : rows
+  if (own.some(({ syncStatus }) => syncStatus === 'created')) return 'entry'
+  return own.some(isRemoved) ? 'removal' : 'change'
+}
+
+function isRemoved({ _raw }: Model): boolean {
+  return _raw._changed.split(',').includes('is_deleted') && Reflect.get(_raw, 'is_deleted') === true
+}
+
+const parkedSaleSchema = z.object({ displayTitle: z.string() })
+
+/** The code of a SKU begins with that of its product. */
+function nameOf(row: Model): string {
+  const [productCode = ''] = readColumn(row, 'sku').split('__')
+  const summary = parseStoredJson(readColumn(row, 'summary_json'))
+  return (
+    readColumn(row, 'name') ||
+    readColumn(row, 'code') ||
+    productCode ||
+    (parkedSaleSchema.safeParse(summary).data?.displayTitle ?? '')
+  )
+}
+
+async function readProductCodes(
+  database: Database,
+  businessIds: readonly (string | undefined)[],
+): Promise<ReadonlyMap<string, string>> {
+  const products = await fetchInFieldChunks(database, 'products', 'business_id', businessIds)
+  return new Map(products.map(({ businessId, code }) => [businessId, code]))
+}

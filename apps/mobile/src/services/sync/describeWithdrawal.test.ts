@@ -1,0 +1,87 @@
+import { isSyncTable, SYNC_PUSH_DENY_TABLES } from '@corvane/shared/sync'
+import { expect, it } from 'vitest'
+import { storeRows, type TestRows } from '../../database/testDatabase'
+import { describeWithdrawal } from './describeWithdrawal'
+import { planTakingBack } from './mutations/plan'
+import { nameWork } from './notices/workNames'
+import { openTestShop, TENANT } from './orders/testOrders'
+
+/** The document, receipt or partner is named with which they were written. */
+const WRITTEN_ALONG: ReadonlySet<string> = new Set([
+  'purchase_order_details',
+  'sales_order_details',
+  'purchase_return_details',
+  'sales_exchange_return_details',
+  'sales_exchange_out_details',
+  'inventory_check_details',
+  'inventory_transfer_details',
+  'settlement_allocations',
+  'partner_wallet_flows',
+  'operation_logs',
+])
+
+/** Rows that say more of themselves than their name or number. */
+const ROWS: TestRows = {
+  partner_ar_flows: [{ reference_type: 'opening_balance_correction', partner_id: 'wang' }],
+  stock_movements: [{ reference_type: 'product_init', reference_no: 'shirt' }],
+  product_suppliers: [{ product_business_id: 'shirt' }],
+  product_sku_suppliers: [{ product_business_id: 'shirt' }],
+  product_unit_conversions: [{ product_business_id: 'shirt' }],
+  product_skus: [{ product_business_id: 'shirt', sku: 'A1__红' }],
+  sales_drafts: [{ summary_json: '{"displayTitle":"散户 · 3款 · ¥120"}' }],
+}
+
+it('every unsent row that is given up has a name that its user knows, whatever its table', async () => {
+  const database = await openTestShop()
+  const sent = { tenant_id: TENANT, _status: 'synced', _changed: '' } as const
+  await storeRows(database, {
+    customers: [{ ...sent, id: 'wang', name: '王姐' }],
+    products: [{ ...sent, id: 'row', business_id: 'shirt', code: 'A1', is_latest: true }],
+  })
+  const pushed = Object.keys(database.schema.tables)
+    .filter(isSyncTable)
+    .filter((table) => !SYNC_PUSH_DENY_TABLES.has(table))
+  const names: Record<string, readonly string[]> = {}
+  for (const table of pushed) {
+    const [row = { name: 'N', bill_no: 'B1', code: 'C1', event_type: 'created' }] =
+      ROWS[table] ?? []
+    const record = database.get(table).prepareCreateFromDirtyRaw({ ...row, _status: 'created' })
+    await database.write(() => database.batch(record))
+    const works = await describeWithdrawal(database, planTakingBack([record]))
+    names[table] = works.map(nameWork)
+  }
+  const unnamed = Object.keys(names).filter((table) => names[table]?.length === 0)
+  expect(new Set(unnamed)).toEqual(WRITTEN_ALONG)
+  expect(names).toMatchObject({
+    partner_ar_flows: ['期初余额 王姐 的修改'],
+    stock_movements: ['期初库存 A1'],
+    product_suppliers: ['进货价 A1'],
+    product_sku_suppliers: ['进货价 A1'],
+    product_unit_conversions: ['包装换算 A1'],
+    product_skus: ['商品 A1 的修改'],
+    sales_drafts: ['挂单 散户 · 3款 · ¥120'],
+  })
+  expect(Object.values(names).flat().join()).not.toMatch(/资料|undefined/)
+})
+
+it('a new product is named once, with its prices, packs and stock, and a removal as such', async () => {
+  const database = await openTestShop()
+  const ofShirt = { tenant_id: TENANT, product_business_id: 'shirt' }
+  await storeRows(database, {
+    products: [{ ...ofShirt, business_id: 'shirt', code: 'A1' }],
+    product_skus: [{ ...ofShirt, business_id: 'red', sku: 'A1__红' }],
+    product_sku_suppliers: [ofShirt],
+    product_unit_conversions: [ofShirt],
+    stock_movements: [
+      { ...ofShirt, reference_type: 'product_init', reference_no: 'shirt', sku_business_id: 'red' },
+    ],
+    customers: [
+      { id: 'wang', name: '王姐', is_deleted: true, _status: 'updated', _changed: 'is_deleted' },
+    ],
+  })
+  const rows = await Promise.all(
+    Object.keys(database.schema.tables).map((table) => database.get(table).query().fetch()),
+  )
+  const works = await describeWithdrawal(database, planTakingBack(rows.flat()))
+  expect(works.map(nameWork).sort()).toEqual(['商品 A1', '客户 王姐 的删除'].sort())
+})

@@ -1,0 +1,73 @@
+/** Saved work that was given up for the server's, and why. */
+
+import { SYNC_ERROR_CODES, type SyncConflict, type SyncErrorCode } from '@corvane/shared/sync'
+
+export interface WithdrawalReason {
+  /** `stock_moved`: goods went in or out that a stocktake had not seen. */
+  readonly code: SyncErrorCode | 'stock_moved'
+  /** Whose value is wrong or taken. */
+  readonly field?: string | undefined
+}
+
+export interface DiscardedWork {
+  readonly what: 'entry' | 'change' | 'removal' | 'cancellation' | 'number' | 'merged'
+  readonly table: string
+  /** A bill number, or what a partner or product is called. */
+  readonly name: string
+  /** Unless the user has given it up. */
+  readonly reason?: WithdrawalReason | undefined
+  /** Of a document that lives on under another number. */
+  readonly newName?: string | undefined
+  readonly customerId?: string | undefined
+  readonly lines?: readonly DiscardedLine[] | undefined
+  /** Of a thing that two devices have entered, where they differed. */
+  readonly replaced?: readonly ReplacedValue[] | undefined
+}
+
+export interface ReplacedValue {
+  /** A column that is filled in by hand; `opening`: what was there before the first document. */
+  readonly field:
+    | 'name'
+    | 'phone'
+    | 'address'
+    | 'remark'
+    | 'tags'
+    | 'category_id'
+    | 'brand_id'
+    | 'barcode'
+    | 'cost_price'
+    | 'retail_price'
+    | 'images'
+    | 'description'
+    | 'supplier_price'
+    | 'supplier_product_code'
+    | 'pack_ratio'
+    | 'pack_unit_name'
+    | 'opening'
+  readonly own: string | number
+  /** Missing when the other device had left it empty. */
+  readonly kept?: string | number | undefined
+}
+
+export interface DiscardedLine {
+  readonly productBusinessId: string
+  readonly skuBusinessId: string
+  /** For a stocktake what was counted. */
+  readonly quantity: number
+  readonly unitPrice: number
+}
+
+export function reasonOfConflict(conflict: SyncConflict): WithdrawalReason {
+  switch (conflict.type) {
+    case 'rejected_mutation':
+      return { code: conflict.code, field: conflict.field }
+    case 'unique_constraint_merge':
+    case 'identity_conflict':
+      return { code: SYNC_ERROR_CODES.UNIQUE_VIOLATION, field: conflict.conflictField }
+    case 'init_conflict':
+    case 'sequence_conflict':
+      return { code: SYNC_ERROR_CODES.SEQUENCE_CONFLICT }
+    default:
+      return { code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT }
+  }
+}
