@@ -4,6 +4,7 @@ import type { SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
 import { pushChanges } from './push'
+import { writeRows } from './rows'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
 import {
   cancelSale,
@@ -96,7 +97,7 @@ describe('a document', () => {
   it('is stored though its customer is unknown and its sums are wrong, but not unnoticed', async () => {
     clerk = makeCaller()
     const noted: unknown[] = []
-    const log = { warn: (fields: unknown) => noted.push(fields) }
+    const log = { info: () => {}, warn: (fields: unknown) => noted.push(fields) }
     const sale = makeSale(clerk, { paid: 300 })
     const { tenantId, id, customerId } = headOf(sale)
     expect(await pushChanges(server.database, clerk, pushOf(sale), { log })).toMatchObject(stored)
@@ -297,6 +298,29 @@ describe('money', () => {
       'duplicate_settlement_allocation',
       'missing_settlement_anchor',
     ])
+  })
+
+  it("signed by somebody who can't send it comes from whoever may manage staff, with a word in the log", async () => {
+    clerk = makeCaller()
+    const notColleague = makeCaller()
+    const { tenantId, userId, shopId } = clerk
+    await writeRows(server.database, 'user_shops', [
+      { id: generateId(), tenantId, userId, shopId, roleId: 'r1', isDeleted: true },
+    ])
+    const manager = makeColleague(clerk, ['sales.create', 'settings.staff.edit'])
+    const seller = makeColleague(clerk, ['sales.create'])
+    const noted: unknown[] = []
+    const log = { warn: () => {}, info: (fields: unknown) => noted.push(fields) }
+    const send = async (sender: Caller, writer: Caller) => {
+      const sale = pushOf(makeSale({ ...clerk, userId: writer.userId }))
+      return (await pushChanges(server.database, sender, sale, { log })).conflicts
+    }
+    const refused = [{ code: 'E_SYNC_PERMISSION_DENIED' }]
+    expect(await send(seller, clerk)).toMatchObject(refused)
+    expect(await send(manager, notColleague)).toMatchObject(refused)
+    expect(noted).toEqual([])
+    expect(await send(manager, clerk)).toEqual([])
+    expect(noted).toMatchObject([{ sentBy: manager.userId, writtenBy: [userId] }])
   })
 
   it('owed from before is corrected by one device, not by two at once', async () => {

@@ -36,6 +36,8 @@ export interface PushRights {
   readonly caller: Caller
   /** What the push itself proves about deleted products, whose stock goes to 0 in every shop. */
   readonly batchEvidence: DeleteInducedBatchEvidence
+  /** Whose work the caller may send beside their own. */
+  readonly absentWriters: ReadonlySet<string>
 }
 
 export function findFault(
@@ -55,7 +57,7 @@ export function findFault(
 
 function checkPermission(
   { table, operation, next, stored }: PushedRow,
-  { caller }: PushRights,
+  { caller, absentWriters }: PushRights,
   retirement: WritePermissionPush['retirement'],
 ): PushGuardResult {
   const { permissions, userId } = caller
@@ -70,6 +72,7 @@ function checkPermission(
     record,
     permissions,
     userId,
+    absentWriters,
     retirement,
   })
 }

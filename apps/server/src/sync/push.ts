@@ -13,6 +13,7 @@ import {
 import type { Caller } from '../accounts/caller'
 import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
+import { noteAbsentWork, readAbsentWriters } from './absentWriters'
 import type { PushRights } from './faults'
 import { loadHistory } from './history'
 import { judgeUnit } from './judgeUnit'
@@ -43,7 +44,7 @@ export async function pushChanges(
     // Nobody else writes for the tenant from here on: what is judged now still holds when it is stored.
     await takeStamps(sql, tenantId, 0)
     const caller = await identifyAgain(sql)
-    return caller ? takeIn(sql, caller, changes) : refuseAll(changes)
+    return caller ? takeIn(sql, caller, changes, log) : refuseAll(changes)
   })
   if (log) await lookAgain(database, tenantId, writes, log)
   return answer
@@ -54,11 +55,19 @@ interface Outcome {
   readonly writes: readonly Write[]
 }
 
-async function takeIn(sql: Sql, caller: Caller, changes: SyncChanges): Promise<Outcome> {
+async function takeIn(
+  sql: Sql,
+  caller: Caller,
+  changes: SyncChanges,
+  log?: SyncLog,
+): Promise<Outcome> {
   const { tenantId } = caller
   const rows = await readPushedRows(sql, tenantId, changes)
-  const verdicts = await judgeRows(sql, rows, { caller, batchEvidence: readEvidence(rows) })
+  const absentWriters = await readAbsentWriters(sql, caller, rows)
+  const rights = { caller, absentWriters, batchEvidence: readEvidence(rows) }
+  const verdicts = await judgeRows(sql, rows, rights)
   const writes = await store(sql, tenantId, verdicts)
+  if (log) noteAbsentWork(log, caller, absentWriters, writes)
   const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
   const answer = {
     conflicts: await withProductHeads(sql, tenantId, conflicts),

@@ -60,6 +60,8 @@ export interface WritePermissionPush {
   readonly record?: SyncRow | undefined
   readonly permissions: readonly string[]
   readonly userId: string
+  /** Others whose work the user may send. */
+  readonly absentWriters?: ReadonlySet<string> | undefined
   /** For an update that may only retire a document's head for its next version. */
   readonly retirement?: HeadRetirementEvidence | undefined
 }
@@ -111,7 +113,7 @@ export function evaluateSyncWritePermissionGuard(push: WritePermissionPush): Pus
   }
   const forged = PRINCIPAL_FIELDS.find((field) => {
     const signedBy = readSyncRecordField(record, field, camelToSnake(field))
-    return signedBy !== '' && signedBy !== push.userId
+    return signedBy !== '' && signedBy !== push.userId && !push.absentWriters?.has(signedBy)
   })
   if (!forged) return PASSED
   return refuseWrite(
