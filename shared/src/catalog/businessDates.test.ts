@@ -2,6 +2,7 @@ import { PGlite } from '@electric-sql/pglite'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import {
   assertValidBusinessCalendarDate,
+  atPresentTime,
   buildBusinessSqlDateRange,
   formatBusinessCalendarDay,
   isBusinessDateOnly,
@@ -91,6 +92,13 @@ describe('business dates', () => {
     expect(rows.map(({ day }) => day)).toEqual(
       instants.map((instant) => formatBusinessCalendarDay(new Date(instant))),
     )
+  })
+
+  it('give a day chosen near midnight the present time of day', () => {
+    const now = new Date('2026-07-18T00:30:05+08:00')
+    const chosen = new Date('2026-07-16T23:59:00+08:00')
+    expect(atPresentTime(chosen, now)).toEqual(new Date('2026-07-16T00:30:05+08:00'))
+    expect(atPresentTime(now, now)).toEqual(now)
   })
 
   it.each(['o.created_at + 1', '1col', 'a.b.c', 'created_at\n', 'x); DROP TABLE orders'])(

@@ -21,6 +21,12 @@ export function formatBusinessCalendarDay(instant: Date | number): string {
   return new Date(Number(instant) + OFFSET_MS).toISOString().slice(0, 10)
 }
 
+/** The chosen day at the present time of day, so that documents of one day stay in the order of their writing. */
+export function atPresentTime(day: Date = new Date(), now = new Date()): Date {
+  const dayNumber = (instant: Date) => Math.floor((instant.getTime() + OFFSET_MS) / DAY_MS)
+  return new Date(now.getTime() + (dayNumber(day) - dayNumber(now)) * DAY_MS)
+}
+
 export function isBusinessDateOnly(text: string): boolean {
   return BUSINESS_DATE_ONLY_PATTERN.test(text)
 }

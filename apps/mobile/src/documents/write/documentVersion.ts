@@ -1,6 +1,7 @@
 /** What one version of a document or of a line says. */
 
 import { snakeToCamel } from '@corvane/shared/records'
+import type { Model } from '@nozbe/watermelondb'
 import type { RecordOf } from '../../database/recordClass'
 import type { RecordFields } from '../../database/schema/columns'
 import { TABLES } from '../../database/schema/tables'
@@ -23,6 +24,9 @@ export type DocumentLineTable =
   | 'inventory_transfer_details'
 
 export type DocumentTable = DocumentHeaderTable | DocumentLineTable
+
+/** Everything that a document writes, its own row first. */
+export type PreparedDocument = readonly [Model, ...Model[]]
 
 /** Every column but those that the storage layer keeps. */
 export type DocumentVersion<Table extends DocumentTable> = Readonly<

@@ -5,12 +5,21 @@ import type { DocumentHead } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { findLatestHeaderByBillNo } from '../../database/queries/versionedRows'
 import type { RecordOf } from '../../database/recordClass'
-import { type DocumentHeaderTable, type DocumentVersion, snapshotVersion } from './documentVersion'
+import {
+  type DocumentHeaderTable,
+  type DocumentVersion,
+  pickVersionFields,
+} from './documentVersion'
 
 /** The version in force. Read it in the very write that follows it up: a pull may replace it before. */
 export type DocumentState<Table extends DocumentHeaderTable> = DocumentVersion<Table> &
-  DocumentHead &
-  CancellableHeader & { readonly head: RecordOf<Table> }
+  AnyDocument & { readonly head: RecordOf<Table> }
+
+interface AnyDocument extends DocumentHead, CancellableHeader {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly billNo: string
+}
 
 export interface EventStore {
   readonly database: Database
@@ -27,7 +36,15 @@ export function createEventStore(database: Database): EventStore {
     database,
     async getLatestState(table, billNo, tenantId) {
       const head = await findLatestHeaderByBillNo(database, table, { tenantId, billNo })
-      return head && { ...snapshotVersion(table, head), head }
+      return head && stateOf(table, head)
     },
   }
+}
+
+function stateOf<Table extends DocumentHeaderTable>(
+  table: Table,
+  head: RecordOf<Table>,
+): DocumentState<Table>
+function stateOf(table: DocumentHeaderTable, head: object): object {
+  return { ...pickVersionFields(table, head), head }
 }

@@ -48,13 +48,20 @@ export interface DocumentEvents<Table extends DocumentTable> {
 /** The new version, and the one that it retires. */
 export type NextVersion<Table extends DocumentTable> = readonly [RecordOf<Table>, RecordOf<Table>]
 
+/** What a receipt or payment changes, of whatever kind the order is. */
+export interface PaymentChange {
+  readonly paidAmount: number
+  readonly status: string
+  readonly operatedBy: string
+}
+
 export interface DocumentHeaderEvents<Table extends DocumentHeaderTable>
   extends DocumentEvents<Table> {
   readonly table: Table
   prepareModify(
     store: EventStore,
     state: DocumentState<Table>,
-    changes: Partial<DocumentVersion<Table>>,
+    changes: Partial<DocumentVersion<Table>> | PaymentChange,
   ): NextVersion<Table>
   prepareCancel(
     store: EventStore,

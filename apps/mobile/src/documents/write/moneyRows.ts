@@ -8,6 +8,8 @@ import {
   MoneyFlowBuilder,
   type PartnerType,
   resolveArFlowType,
+  resolveReferenceTypeForAction,
+  resolveReversibleWalletFlow,
 } from '@corvane/shared/ledger'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
@@ -65,14 +67,13 @@ export interface MoneyInput {
   readonly action?: LedgerAction | undefined
 }
 
-/** The receipt from a customer or the payment to a supplier; none for an amount of 0. */
+/** The receipt from a customer or the payment to a supplier. */
 export function prepareMoneyRow(
   database: Database,
   entry: Entry,
   partner: Partner,
   { amount, paymentMethod, referenceType, referenceNo = entry.billNo, action }: MoneyInput,
-): readonly Model[] {
-  if (amount === 0) return []
+): Model {
   const fields = {
     tenantId: entry.tenantId,
     shopId: entry.shopId,
@@ -85,19 +86,17 @@ export function prepareMoneyRow(
     isDeleted: false,
   }
   if (partner.type === 'customer') {
-    const receipt = recordsOf(database, 'receipts').prepareCreate((row) => {
+    return recordsOf(database, 'receipts').prepareCreate((row) => {
       const billNo = buildReceiptBillNo(entry.billNo, action)
       const customer = { customerId: partner.id, customerName: partner.name }
       Object.assign(row, fields, customer, { billNo, receiptDate: entry.occurredAt })
     })
-    return [receipt]
   }
-  const payment = recordsOf(database, 'payments').prepareCreate((row) => {
+  return recordsOf(database, 'payments').prepareCreate((row) => {
     const billNo = buildPaymentBillNo(entry.billNo, action)
     const supplier = { supplierId: partner.id, supplierName: partner.name }
     Object.assign(row, fields, supplier, { billNo, paymentDate: entry.occurredAt })
   })
-  return [payment]
 }
 
 export interface Settlement {
@@ -117,8 +116,31 @@ export function prepareSettlement(
   { referenceType, owed, paid, paymentMethod }: Settlement,
 ): readonly Model[] {
   const amounts = [owed, -paid].map((amount) => inPartnerTerms(partner.type, amount))
-  return [
-    ...preparePartnerFlows(database, entry, partner, referenceType, amounts),
-    ...prepareMoneyRow(database, entry, partner, { amount: paid, paymentMethod, referenceType }),
-  ]
+  const flows = preparePartnerFlows(database, entry, partner, referenceType, amounts)
+  const money = { amount: paid, paymentMethod, referenceType }
+  return paid === 0 ? flows : [...flows, prepareMoneyRow(database, entry, partner, money)]
+}
+
+/** Money that a partner leaves with the shop in advance: it changes no debt. */
+export function prepareWalletFlow(
+  database: Database,
+  { billNo, ...entry }: Entry,
+  partner: Pick<Partner, 'type' | 'id'>,
+  { amount, action = 'create' }: { readonly amount: number; readonly action?: LedgerAction },
+): Model {
+  const deposit = resolveReversibleWalletFlow('deposit', action, amount)
+  const flow = MoneyFlowBuilder.buildWalletFlow({
+    ...entry,
+    ...deposit,
+    partnerType: partner.type,
+    partnerId: partner.id,
+    depositAmount: deposit.amount,
+    creditAmount: 0,
+    referenceType: resolveReferenceTypeForAction('deposit', action),
+    referenceNo: billNo,
+    isDeleted: false,
+  })
+  return recordsOf(database, 'partner_wallet_flows').prepareCreate((row) => {
+    Object.assign(row, flow)
+  })
 }

@@ -2,12 +2,13 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import { calculatePartnerNetBalanceFromArFlows } from '@corvane/shared/ledger'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isSyncTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { setGenerator } from '@nozbe/watermelondb/utils/common/randomId'
 import { recordsOf } from '../../database/models'
 import { setUpProjections } from '../../database/projections/engine/engine'
-import { fetchSkuQuantitiesFromMovements } from '../../database/projections/stockFromMovements'
+import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../database/projections/stockFromMovements'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
 import type { Partner } from './moneyRows'
 import type { MaterializedItem } from './submitLine'
@@ -21,6 +22,8 @@ export const SHOP = {
   operatedBy: '30000000-0000-4000-8000-000000000001',
   permissions: ['*'],
 } as const
+
+export const OTHER_SHOP_ID = '20000000-0000-4000-8000-000000000002'
 
 export const CUSTOMER: Partner = {
   type: 'customer',
@@ -108,27 +111,46 @@ export function lineOf(
   }
 }
 
+/** What an owner looks at in the evening. */
 export interface ShopFigures {
   readonly red: number
   readonly blue: number
+  /** Red ones in the other shop. */
+  readonly redElsewhere: number
   /** What the customer owes the shop, and the shop the supplier. */
   readonly customer: number
   readonly supplier: number
+  /** What partners have left with the shop. */
+  readonly wallet: number
+  readonly cash: number
 }
 
 export async function figuresOf(database: Database): Promise<ShopFigures> {
-  const { tenantId, shopId } = SHOP
-  const stock = await fetchSkuQuantitiesFromMovements(database, tenantId, shopId, [RED, BLUE])
-  const flows = await recordsOf(database, 'partner_ar_flows').query().fetch()
+  const stock = await fetchSkuQuantitiesFromMovementsGroupedByShop(database, SHOP.tenantId, [
+    RED,
+    BLUE,
+  ])
+  const [flows, walletFlows, receipts, payments, expenses] = await Promise.all([
+    recordsOf(database, 'partner_ar_flows').query().fetch(),
+    recordsOf(database, 'partner_wallet_flows').query().fetch(),
+    recordsOf(database, 'receipts').query().fetch(),
+    recordsOf(database, 'payments').query().fetch(),
+    recordsOf(database, 'expenses').query().fetch(),
+  ])
   const balanceOf = ({ id, type }: Partner) => {
     const own = flows.filter(({ partnerId }) => partnerId === id)
     return calculatePartnerNetBalanceFromArFlows(own, type)
   }
+  const sumOf = (rows: readonly { readonly amount: number }[]) =>
+    safeAdd(...rows.map(({ amount }) => amount))
   return {
-    red: stock[RED] ?? 0,
-    blue: stock[BLUE] ?? 0,
+    red: stock[SHOP.shopId]?.[RED] ?? 0,
+    blue: stock[SHOP.shopId]?.[BLUE] ?? 0,
+    redElsewhere: stock[OTHER_SHOP_ID]?.[RED] ?? 0,
     customer: balanceOf(CUSTOMER),
     supplier: balanceOf(SUPPLIER),
+    wallet: sumOf(walletFlows),
+    cash: safeSubtract(sumOf(receipts), safeAdd(sumOf(payments), sumOf(expenses))),
   }
 }
 

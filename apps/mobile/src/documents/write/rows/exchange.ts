@@ -4,6 +4,7 @@ import { buildLineCostWriteFields } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
+import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import {
   salesExchangeEvents,
@@ -52,12 +53,11 @@ export function exchangeAmountsOf({
   }
 }
 
-/** The exchange's own row comes first. */
 export function prepareExchange(
   store: EventStore,
   entry: Entry,
   exchange: Exchange,
-): readonly Model[] {
+): PreparedDocument {
   const { database } = store
   const { customer, paymentMethod } = exchange
   const amounts = exchangeAmountsOf(exchange)

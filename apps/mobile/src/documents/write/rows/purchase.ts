@@ -1,6 +1,6 @@
 /** What a purchase writes: the order and its lines, goods that arrive, what the shop owes and pays. */
 
-import type { Model } from '@nozbe/watermelondb'
+import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import { purchaseOrderDetailEvents, purchaseOrderEvents } from '../events'
 import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
@@ -18,12 +18,11 @@ export interface Purchase extends OrderToWrite {
   readonly originalOrderId?: string | undefined
 }
 
-/** The order's own row comes first. */
 export function preparePurchase(
   store: EventStore,
   entry: Entry,
   purchase: Purchase,
-): readonly Model[] {
+): PreparedDocument {
   const { database } = store
   const { supplier, lines, paymentMethod } = purchase
   const amounts = orderAmountsOf(purchase)

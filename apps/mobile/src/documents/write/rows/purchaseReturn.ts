@@ -1,7 +1,7 @@
 /** What a return to a supplier writes: goods that leave, and what the shop owes the less for it. */
 
 import { buildLineCostWriteFields } from '@corvane/shared/ledger'
-import type { Model } from '@nozbe/watermelondb'
+import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import { purchaseReturnDetailEvents, purchaseReturnEvents } from '../events'
 import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
@@ -22,12 +22,11 @@ export interface PurchaseReturn {
   readonly reason?: string | undefined
 }
 
-/** The return's own row comes first. */
 export function preparePurchaseReturn(
   store: EventStore,
   entry: Entry,
   { supplier, lines, originalOrderId, originalLines, reason }: PurchaseReturn,
-): readonly Model[] {
+): PreparedDocument {
   const { database } = store
   const { totalAmount, totalQuantity } = orderAmountsOf({ lines })
   const header = purchaseReturnEvents.prepareEvent(store, {

@@ -1,7 +1,7 @@
 /** What a sale writes: the order and its lines, goods that leave, what the customer owes and pays. */
 
 import { buildLineCostWriteFields } from '@corvane/shared/ledger'
-import type { Model } from '@nozbe/watermelondb'
+import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import { salesOrderDetailEvents, salesOrderEvents } from '../events'
 import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
@@ -20,8 +20,7 @@ export interface Sale extends OrderToWrite {
   readonly originalOrderId?: string | undefined
 }
 
-/** The order's own row comes first. */
-export function prepareSale(store: EventStore, entry: Entry, sale: Sale): readonly Model[] {
+export function prepareSale(store: EventStore, entry: Entry, sale: Sale): PreparedDocument {
   const { database } = store
   const { customer, lines, paymentMethod } = sale
   const amounts = orderAmountsOf(sale)

@@ -1,7 +1,7 @@
 /** What a transfer writes: goods leave one shop and enter another. */
 
 import { buildLineCostWriteFields } from '@corvane/shared/ledger'
-import type { Model } from '@nozbe/watermelondb'
+import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import { inventoryTransferDetailEvents, inventoryTransferEvents } from '../events'
 import type { Entry } from '../moneyRows'
@@ -21,12 +21,11 @@ export interface Transfer {
   readonly lines: readonly MaterializedItem[]
 }
 
-/** The transfer's own row comes first. */
 export function prepareTransfer(
   store: EventStore,
   entry: Entry,
   { targetShopId, lines }: Transfer,
-): readonly Model[] {
+): PreparedDocument {
   const { database } = store
   const header = inventoryTransferEvents.prepareEvent(store, {
     ...entry,

@@ -93,12 +93,12 @@ async function readEffects(
       const partner = { id, type: partnerType === 'supplier' ? 'supplier' : 'customer' } as const
       return preparePartnerFlows(database, entry, partner, reversalOf(referenceType), [-amount])
     }),
-    ...receipts.flatMap((receipt) => {
+    ...receipts.map((receipt) => {
       const { customerId: id, customerName: name } = receipt
       const customer = { type: 'customer', id: id ?? '', name: name ?? '' } as const
       return prepareMoneyRow(database, entry, customer, reversedMoney(receipt))
     }),
-    ...payments.flatMap((payment) => {
+    ...payments.map((payment) => {
       const { supplierId: id, supplierName: name } = payment
       const supplier = { type: 'supplier', id: id ?? '', name: name ?? '' } as const
       return prepareMoneyRow(database, entry, supplier, reversedMoney(payment))

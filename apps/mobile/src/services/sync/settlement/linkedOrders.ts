@@ -7,14 +7,16 @@ import { uniqueBy } from '../../../database/projections/unique'
 import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
 import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
 import { loadAttachedSettlementLedgerRows, type SettlementDirection } from './ledger'
-import { isSettledOrderTable, type SettledOrder } from './settledOrders'
+import { isSettledOrderTable, type SettledOrder, type SettledOrderTable } from './settledOrders'
 
 export interface LinkedOrder {
   readonly orderTable: string
   readonly orderBillNo: string
 }
 
-export interface RollbackTarget extends LinkedOrder {
+export interface RollbackTarget {
+  readonly orderTable: SettledOrderTable
+  readonly orderBillNo: string
   /** The version in force. */
   readonly head: SettledOrder
   /** What the receipt or payment still settles of it. */
@@ -76,5 +78,5 @@ async function readRollbackTarget(
     billNos: [billNo],
   })
   const netAmount = netLinkedAllocationFromLedger(rows, sourceBillNo)
-  return netAmount > 0 ? { ...order, head, netAmount } : undefined
+  return netAmount > 0 ? { orderTable: table, orderBillNo: billNo, head, netAmount } : undefined
 }

@@ -1,0 +1,91 @@
+/** No document is written for a customer or supplier who is gone. */
+
+import { type Database, Q, type Query } from '@nozbe/watermelondb'
+import { recordsOf } from '../../database/models'
+import type { RecordOf } from '../../database/recordClass'
+import type { DocumentHeaderTable } from './documentVersion'
+
+export interface PartnerLink {
+  readonly role: 'customer' | 'supplier'
+  readonly partnerTable: 'customers' | 'suppliers'
+}
+
+type PartnerRecord = RecordOf<PartnerLink['partnerTable']>
+
+const CUSTOMER: PartnerLink = { role: 'customer', partnerTable: 'customers' }
+const SUPPLIER: PartnerLink = { role: 'supplier', partnerTable: 'suppliers' }
+
+export const DOCUMENT_PARTNER_LINKS = {
+  sales_orders: CUSTOMER,
+  sales_exchanges: CUSTOMER,
+  receipts: CUSTOMER,
+  purchase_orders: SUPPLIER,
+  purchase_returns: SUPPLIER,
+  payments: SUPPLIER,
+} as const satisfies Partial<Record<DocumentHeaderTable | 'receipts' | 'payments', PartnerLink>>
+
+export type PartnerDocumentTable = keyof typeof DOCUMENT_PARTNER_LINKS
+
+const ROLE_NAMES = { customer: '客户', supplier: '供应商' } as const
+
+export class PartnerUnavailableError extends Error {
+  override name = 'PartnerUnavailableError'
+  readonly role: PartnerLink['role']
+  readonly partnerId: string
+  readonly partnerName: string | undefined
+
+  constructor(partner: Pick<PartnerUnavailableError, 'role' | 'partnerId' | 'partnerName'>) {
+    const { role, partnerId, partnerName } = partner
+    const name = partnerName ? `「${partnerName}」` : ''
+    super(`${ROLE_NAMES[role]}${name}已删除或不存在，请重新选择`)
+    this.role = role
+    this.partnerId = partnerId
+    this.partnerName = partnerName
+  }
+}
+
+export function partnerLinkFor(table: PartnerDocumentTable): PartnerLink {
+  return DOCUMENT_PARTNER_LINKS[table]
+}
+
+export function activePartnerQuery(
+  database: Database,
+  tenantId: string,
+  { partnerTable }: PartnerLink,
+  partnerId: string,
+): Query<PartnerRecord> {
+  return recordsOf(database, partnerTable).query(
+    Q.where('tenant_id', tenantId),
+    Q.where('id', partnerId.trim()),
+    Q.where('is_deleted', false),
+  )
+}
+
+export async function findActivePartner(
+  database: Database,
+  tenantId: string,
+  link: PartnerLink,
+  partnerId: string | null | undefined,
+): Promise<PartnerRecord | null> {
+  if (!partnerId?.trim()) return null
+  const [partner] = await activePartnerQuery(database, tenantId, link, partnerId).fetch()
+  return partner ?? null
+}
+
+export async function assertActivePartner({
+  database,
+  tenantId,
+  link,
+  partnerId,
+  partnerName,
+}: {
+  readonly database: Database
+  readonly tenantId: string
+  readonly link: PartnerLink
+  readonly partnerId: string | null | undefined
+  readonly partnerName?: string | undefined
+}): Promise<PartnerRecord> {
+  const partner = await findActivePartner(database, tenantId, link, partnerId)
+  if (partner) return partner
+  throw new PartnerUnavailableError({ role: link.role, partnerId: partnerId ?? '', partnerName })
+}

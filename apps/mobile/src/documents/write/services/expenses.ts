@@ -1,0 +1,76 @@
+/** What the shop spends on itself: no partner is involved, and nobody owes anything. */
+
+import { atPresentTime } from '@corvane/shared/catalog'
+import { buildReverseFlowBillNo } from '@corvane/shared/ledger'
+import { assertExpenseForPersistence, ValidationError } from '@corvane/shared/records'
+import { getReversedFlowVoidedRule } from '@corvane/shared/sync'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { recordsOf } from '../../../database/models'
+import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import type { EventStore } from '../eventStore'
+import { assertCanWriteSyncTable } from '../writeOptions'
+import type { ReverseMoneyInput } from './reverseMoney'
+import { type WrittenDocument, writeDocument } from './writeDocument'
+
+export const EXPENSE_PREFIX = 'FY'
+
+export interface ExpenseInput {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly expenseType: string
+  readonly amount: number
+  readonly paymentMethod?: string | undefined
+  readonly payee?: string | undefined
+  readonly description?: string | undefined
+  /** The day that the user chose; today unless given. */
+  readonly billDate?: Date | undefined
+}
+
+/** For the caller's own batch, so it waits for nothing. */
+export function prepareExpense(database: Database, input: ExpenseInput): readonly Model[] {
+  assertExpenseForPersistence(input)
+  const { billDate, paymentMethod = 'cash', ...expense } = input
+  return [
+    recordsOf(database, 'expenses').prepareCreate((row) => {
+      const billNo = generateBillNo(EXPENSE_PREFIX)
+      const expenseDate = atPresentTime(billDate)
+      Object.assign(row, expense, { paymentMethod, billNo, expenseDate, isDeleted: false })
+    }),
+  ]
+}
+
+export function reverseExpense(
+  store: EventStore,
+  input: ReverseMoneyInput,
+): Promise<WrittenDocument> {
+  const { tenantId, billNo, permissions, remark } = input
+  assertCanWriteSyncTable(permissions, { table: 'expenses', label: '作废支出' })
+  const rule = getReversedFlowVoidedRule('expenses')
+  if (!rule) throw new Error('Expenses can not be voided')
+  const reversalNumber = buildReverseFlowBillNo(rule, billNo)
+  const expenses = recordsOf(store.database, 'expenses')
+  return writeDocument(store, input, async ({ occurredAt: expenseDate }) => {
+    const records = await expenses
+      .query(
+        Q.where('tenant_id', tenantId),
+        Q.where('bill_no', Q.oneOf([billNo, reversalNumber])),
+        Q.where('is_deleted', false),
+      )
+      .fetch()
+    const expense = records.find((record) => record.billNo === billNo)
+    if (!expense) throw new ValidationError(`找不到单据 ${billNo}，请同步后重试`)
+    if (records.length > 1) throw new ValidationError(`单据 ${billNo} 已作废`)
+    const { shopId, expenseType, paymentMethod, payee, amount, description } = expense
+    return [
+      expenses.prepareCreate((row) => {
+        Object.assign(row, { tenantId, shopId, expenseType, paymentMethod, payee, expenseDate })
+        Object.assign(row, {
+          billNo: reversalNumber,
+          amount: -amount,
+          description: remark || description,
+          isDeleted: false,
+        })
+      }),
+    ]
+  })
+}
