@@ -5,6 +5,8 @@ interface SyncSituation {
   readonly isSyncing: boolean
   readonly lastError: string | undefined
   readonly hasEverSynced: boolean
+  /** Balances and stock lack the latest documents. */
+  readonly isPullUnfinished: boolean
   readonly hasUnsentWork: boolean
 }
 
@@ -16,8 +18,16 @@ interface SyncDescription {
 
 /** Says to the user whether their work has reached the other devices. */
 export function describeSyncState(situation: SyncSituation): SyncDescription {
-  const { isOffline, isSyncing, lastError, hasEverSynced, hasUnsentWork } = situation
-  if (isSyncing) return { tone: 'busy', title: '正在同步', detail: '可继续使用' }
+  const { isOffline, isSyncing, lastError, hasEverSynced, isPullUnfinished, hasUnsentWork } =
+    situation
+  if (isSyncing) {
+    const detail = isPullUnfinished ? '可继续使用，余额和库存尚不完整' : '可继续使用'
+    return { tone: 'busy', title: '正在同步', detail }
+  }
+  if (isPullUnfinished) {
+    const detail = '余额和库存尚不完整，联网后自动同步'
+    return { tone: 'waiting', title: '部分单据尚未下载', detail }
+  }
   if (isOffline) return { tone: 'waiting', title: '当前离线', detail: '可继续使用，联网后自动同步' }
   if (lastError !== undefined) {
     return { tone: 'failed', title: '同步未完成', detail: localizeSyncErrorMessage(lastError) }

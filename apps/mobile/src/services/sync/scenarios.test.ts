@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { logger } from '@nozbe/watermelondb/utils/common'
+import { firstValueFrom } from 'rxjs'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import {
   openTestDatabase as openServer,
@@ -21,6 +22,7 @@ import { addCustomer, addProduct, countStock, edit } from './orders/testShelf'
 import { partnerOf } from './orders/testTrades'
 import { addVersion, headOf, versionsOf } from './orders/testVersions'
 import { readInitialPullCursor } from './pipeline/initialPull'
+import { observeIsPullUnfinished } from './pipeline/unfinishedPull'
 import {
   type Network,
   openDevice,
@@ -244,6 +246,28 @@ describe('a connection that breaks', () => {
     await bothSync()
     expect((await headOf(b.database, 'SO2')).paidAmount).toBe(60)
     expect(await told(b)).toEqual([])
+  })
+
+  it('between two pages leaves no sale by half: voided, it owes nothing', async () => {
+    await sell(a.database, 'SO2', 'here', shop.goods)
+    await a.sync()
+    await sell(a.database, 'SO3', 'here', shop.goods)
+    await a.sync()
+    const device = await openDevice(server, shop, { pageSize: 2 })
+    const isUnfinished = () => firstValueFrom(observeIsPullUnfinished(device.database))
+    const sales = recordsOf(device.database, 'sales_orders').query()
+    const network: Network = async (deliver) => {
+      if ((await sales.fetchCount()) === 2) throw new Error('Network request failed')
+      return deliver()
+    }
+    await expect(device.sync({ network })).rejects.toThrow('Network request failed')
+    expect(await isUnfinished()).toBe(true)
+    for (const { billNo } of await sales.fetch()) await voidOrder(device.database, billNo)
+    expect([await stock(device), await owed(device)]).toEqual([0, 0])
+    await device.sync()
+    expect(await isUnfinished()).toBe(false)
+    expect([await stock(device), await owed(device)]).toEqual([-2, 60])
+    await expectAgreement(server, device)
   })
 
   it('because another business signs in leaves no row of the first', async () => {

@@ -32,6 +32,7 @@ import { storePulledPage } from './page'
 import { detectPullConflicts } from './pullConflicts'
 import { confirmReturnedRows } from './returnedRows'
 import { reconcileFromPull } from './reverseDedup'
+import { beginUnfinishedPull, endUnfinishedPull } from './unfinishedPull'
 
 type PullWindow = Pick<SyncPullRequest, 'lastPulledAt' | 'schemaVersion' | 'migration' | 'reason'>
 
@@ -59,6 +60,7 @@ export async function pullChanges(run: SyncRun): Promise<void> {
         cursor: null,
         store: (page, refetched) => takeInChanges(run, page, refetched),
       })
+  await endUnfinishedPull(database)
   if (until === lastPulledAt && !shouldSaveSchemaVersion) return
   await runSyncMutationWrite(database, async () => {
     // In this order: a time without its version counts as one of the oldest, and everything would come again.
@@ -96,6 +98,7 @@ async function pullPages(
     run.guard()
     try {
       const page = await run.api.pull({ ...window, cursor, refetch: copy(refetch) }, run.session)
+      if (page.cursor !== null) await beginUnfinishedPull(run.database)
       await store(page, refetch)
       if (page.cursor === null) return page.until
       cursor = page.cursor

@@ -3,7 +3,7 @@
 import type { SyncPullReason } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { getLastPulledAt } from '@nozbe/watermelondb/sync/impl'
-import { defer, type Subscription } from 'rxjs'
+import { defer, type Subscription, switchMap } from 'rxjs'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { restartedByWipe } from '../../../database/objectLayer/wipe'
@@ -12,6 +12,7 @@ import { fetchIsDeviceOffline } from '../../network/reachability'
 import { getCachedIsDeviceOffline } from '../../offline/offlineFlag'
 import { secureStorage } from '../../session/credentials'
 import { clearPostLoginSyncPending } from '../../session/syncGate'
+import { observeIsPullUnfinished } from '../pipeline/unfinishedPull'
 import { createSyncScheduler, INITIAL_SYNC_STATE, type SyncRun, type SyncState } from './scheduler'
 import { SYNC_THROTTLE_MS } from './throttle'
 
@@ -30,6 +31,8 @@ export interface SyncEngine {
 interface SyncStore extends SyncState {
   /** Whether this device holds the records of the business, as far as they were pulled once. */
   readonly hasEverSynced: boolean
+  /** Later documents are still to come: balances and stock are those of an earlier moment. */
+  readonly isPullUnfinished: boolean
   /** How many records a first download has brought by now; 0 at any other time. */
   readonly downloadedRows: number
   readonly requestSync: (reason: SyncPullReason) => Promise<void>
@@ -51,6 +54,7 @@ const scheduler = createSyncScheduler({
 export const useSyncStore = create<SyncStore>(() => ({
   ...INITIAL_SYNC_STATE,
   hasEverSynced: false,
+  isPullUnfinished: false,
   downloadedRows: 0,
   requestSync: scheduler.requestSync,
   haltSync: (reason) => {
@@ -72,18 +76,20 @@ export function provideSyncEngine(provided: SyncEngine): void {
     defer(() => {
       useSyncStore.setState({ hasEverSynced: false })
       return readHasEverSynced(provided.database)
-    }),
+    }).pipe(switchMap(() => observeIsPullUnfinished(provided.database))),
   ).subscribe({
+    next: (isPullUnfinished) => useSyncStore.setState({ isPullUnfinished }),
     error: (error) => logger.error('The time of the last pull could not be read', error),
   })
 }
 
 export function useSyncStatus() {
   return useSyncStore(
-    useShallow(({ runtimeStatus, lastError, hasEverSynced }) => ({
+    useShallow(({ runtimeStatus, lastError, hasEverSynced, isPullUnfinished }) => ({
       isSyncing: runtimeStatus === 'running',
       lastError,
       hasEverSynced,
+      isPullUnfinished,
     })),
   )
 }
