@@ -38,6 +38,8 @@ export interface PushRights {
   readonly batchEvidence: DeleteInducedBatchEvidence
   /** Whose work the caller may send beside their own. */
   readonly absentWriters: ReadonlySet<string>
+  /** New rows on which the caller's documents stand: they need no right of their own. */
+  readonly neededIds?: ReadonlySet<string>
 }
 
 export function findFault(
@@ -55,12 +57,13 @@ export function findFault(
   return row.operation === 'delete' ? undefined : findContentFault(row)
 }
 
-function checkPermission(
-  { table, operation, next, stored }: PushedRow,
-  { caller, absentWriters }: PushRights,
-  retirement: WritePermissionPush['retirement'],
+export function checkPermission(
+  { table, operation, id, next, stored }: PushedRow,
+  { caller, absentWriters, neededIds }: PushRights,
+  retirement?: WritePermissionPush['retirement'],
 ): PushGuardResult {
-  const { permissions, userId } = caller
+  const { userId } = caller
+  const permissions = neededIds?.has(id) ? EVERY_PERMISSION : caller.permissions
   // A customer who comes back while being entered anew needs no more rights than a new one.
   const isRestored = table === 'customers' && stored?.isDeleted === true && next.isDeleted === false
   const record = isRestored
@@ -76,6 +79,8 @@ function checkPermission(
     retirement,
   })
 }
+
+const EVERY_PERMISSION = ['*']
 
 function checkTenant(row: PushedRow, { caller }: PushRights): PushGuardResult {
   return evaluateTenantPushGuard({

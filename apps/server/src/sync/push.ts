@@ -15,9 +15,10 @@ import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
 import { noteAbsentWork, readAbsentWriters } from './absentWriters'
 import type { PushRights } from './faults'
-import { loadHistory } from './history'
+import { type History, loadHistory } from './history'
 import { judgeUnit } from './judgeUnit'
 import { judgeMasterTable } from './masterData'
+import { findNeededIds } from './neededRows'
 import { isCorrection } from './openingBalances'
 import { withProductHeads } from './productHeads'
 import { type PushedRow, readPushedRows } from './pushedRows'
@@ -89,20 +90,18 @@ async function judgeRows(
   rows: readonly PushedRow[],
   rights: PushRights,
 ): Promise<readonly Verdict[]> {
+  const history = await loadHistory(sql, rights.caller.tenantId, rows)
+  const granted = { ...rights, neededIds: findNeededIds(rows, history, rights) }
   const heldThings = createHeldThings()
   const isMasterData = ({ table }: PushedRow) => getSyncStrategy(table) === 'LWW'
   const isPack = ({ table }: PushedRow) => table === 'product_unit_conversions'
   const masterData = rows.filter(isMasterData)
+  const documents = rows.filter((row) => !isMasterData(row))
   // Documents stand on partners and products, and pack sizes on products, so these are decided first.
   const inOrder = [...masterData.filter((row) => !isPack(row)), ...masterData.filter(isPack)]
   return [
-    ...(await judgeMasterData(sql, inOrder, rights, heldThings)),
-    ...(await judgeDocuments(
-      sql,
-      rows.filter((row) => !isMasterData(row)),
-      rights,
-      heldThings,
-    )),
+    ...(await judgeMasterData(sql, inOrder, granted, heldThings)),
+    ...judgeDocuments(documents, history, granted, heldThings),
   ]
 }
 
@@ -122,13 +121,12 @@ async function judgeMasterData(
   return verdicts.flat()
 }
 
-async function judgeDocuments(
-  sql: Sql,
+function judgeDocuments(
   rows: readonly PushedRow[],
+  history: History,
   rights: PushRights,
   heldThings: HeldThings,
-): Promise<readonly Verdict[]> {
-  const history = await loadHistory(sql, rights.caller.tenantId, rows)
+): readonly Verdict[] {
   // A correction names the opening flows that were there before it, some of them perhaps in this push.
   const units = groupUnits(rows)
   const corrects = (unit: Unit) => unit.some(isCorrection)

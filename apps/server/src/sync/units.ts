@@ -69,7 +69,7 @@ function listNumbers(table: string, text: (field: string) => string): readonly s
     case 'stock_movements':
     case 'partner_ar_flows':
     case 'partner_wallet_flows':
-      return STANDING_ALONE.has(text('referenceType'))
+      return standsAlone(text('referenceType'))
         ? []
         : [normalizeReceiptSourceBillNo(normalizePaymentSourceBillNo(referenceNo))]
     default:
@@ -78,4 +78,6 @@ function listNumbers(table: string, text: (field: string) => string): readonly s
 }
 
 /** Opening stock and opening balances come with a product or partner, whose id they name. */
-const STANDING_ALONE: ReadonlySet<string> = new Set(['product_init', 'adjustment'])
+export function standsAlone(referenceType: string): boolean {
+  return referenceType === 'product_init' || referenceType === 'adjustment'
+}
