@@ -6,7 +6,6 @@ import { type DbMutationPlan, mergeDbMutationPlans, planTakingBack } from '../mu
 import {
   collectFinanceKeyedSideEffectsForRecords,
   collectLinkedOrderAggregates,
-  fetchUnsyncedRecords,
   unsyncedRecordsOf,
 } from '../orders/aggregate'
 import {
@@ -15,6 +14,7 @@ import {
   orderKeysToMap,
 } from '../orders/keys'
 import { planServerWinsRollback } from '../orders/rollback'
+import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
 
 /**
  * Never half a document: with one of its rows go all others, and the documents that a receipt or payment ties

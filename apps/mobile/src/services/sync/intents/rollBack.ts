@@ -3,8 +3,8 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { withdrawWork } from '../discardedWork'
 import { runSyncMutationWrite } from '../mutations/writer'
-import { fetchUnsyncedRecords } from '../orders/aggregate'
 import { isOrderTable, type OrderAggregateKey } from '../orders/keys'
+import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
 import { buildPurgeMutationPlan, fetchUnsyncedProductRows } from './purgePlan'
 
 export interface RollbackRequest {

@@ -1,18 +1,12 @@
 /** Everything about a document that this device has written and the server doesn't have yet. */
 
-import {
-  financeDocumentBillNoAliases,
-  referenceNoCommaListContainsBillNo,
-} from '@corvane/shared/ledger'
+import { financeDocumentBillNoAliases } from '@corvane/shared/ledger'
 import { getDetailTablesForHeader } from '@corvane/shared/sync'
-import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import type { Database, Model } from '@nozbe/watermelondb'
 import { groupBy } from '../../../database/projections/groupBy'
-import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
-import type { BillKey } from '../../../database/queries/versionedRows'
 import {
   addOrderAggregateKey,
   FINANCE_TABLE_MAP,
-  type FinanceTable,
   linkedBillNosFromFinanceRecord,
   type OrderAggregateKey,
   type OrderKeyMap,
@@ -20,14 +14,13 @@ import {
   orderTableFromBillNo,
   readColumn,
 } from './keys'
-
-/** What a document moved, in rows that are only ever added. */
-export interface LedgerEffects {
-  readonly stockMovements: readonly Model[]
-  readonly arFlows: readonly Model[]
-  readonly walletFlows: readonly Model[]
-  readonly settlementAllocations: readonly Model[]
-}
+import {
+  type Bills,
+  fetchFinanceRecords,
+  fetchLedgerEffects,
+  fetchVersionsOfBills,
+  type LedgerEffects,
+} from './unsyncedRows'
 
 export interface UnsyncedOrderAggregate extends LedgerEffects {
   readonly orderTable: OrderTable
@@ -42,88 +35,48 @@ export interface UnsyncedOrderAggregate extends LedgerEffects {
   readonly syncedDetailHeads: readonly Model[]
 }
 
-/** Where ledger rows hold the bill number of the document behind them. */
-const LEDGER_BILL_NO_COLUMNS = {
-  stock_movements: 'reference_no',
-  partner_ar_flows: 'reference_no',
-  partner_wallet_flows: 'reference_no',
-  settlement_allocations: 'order_bill_no',
-} as const
-
-type LedgerTable = keyof typeof LEDGER_BILL_NO_COLUMNS
-
-/** Rows deleted on this device are invisible to queries and not among them. */
-export const IS_UNSYNCED = Q.where('_status', Q.oneOf(['created', 'updated']))
-
-/** None for a table that only the server has. */
-export async function fetchUnsyncedRecords(
-  database: Database,
-  table: string,
-  field: string,
-  value: string,
-  tenantId?: string,
-): Promise<readonly Model[]> {
-  if (!Object.hasOwn(database.schema.tables, table)) return []
-  const ofTenant = tenantId ? [Q.where('tenant_id', tenantId)] : []
-  return database
-    .get(table)
-    .query(Q.where(field, value), ...ofTenant, IS_UNSYNCED)
-    .fetch()
-}
-
-export interface UnsyncedVersions {
-  readonly unsynced: readonly Model[]
-  /** The versions in force that the server has: what is taken back must not be revived beside them. */
-  readonly syncedHeads: readonly Model[]
-}
-
-/** Of a document's header, or of its lines in one table. */
-export async function fetchUnsyncedVersions(
-  database: Database,
-  table: string,
-  { tenantId, billNo }: BillKey,
-): Promise<UnsyncedVersions> {
-  const unsynced = await fetchUnsyncedRecords(database, table, 'bill_no', billNo, tenantId)
-  // Only a version that the server has can be revived.
-  if (!unsynced.some(({ syncStatus }) => syncStatus === 'updated')) {
-    return { unsynced, syncedHeads: [] }
-  }
-  const ofBill = [Q.where('tenant_id', tenantId), Q.where('bill_no', billNo)]
-  const inForce = [Q.where('_status', 'synced'), Q.where('is_latest', true)]
-  const syncedHeads = await database
-    .get(table)
-    .query(...ofBill, ...inForce)
-    .fetch()
-  return { unsynced, syncedHeads }
-}
-
 export async function collectUnsyncedOrderAggregate(
   database: Database,
   billNo: string,
   orderTable: OrderTable,
   tenantId: string,
 ): Promise<UnsyncedOrderAggregate> {
-  const bill = { tenantId, billNo }
+  const bills = { tenantId, billNos: [billNo] }
+  return (await readAggregates(database, orderTable, bills))(billNo)
+}
+
+/** All of them are read at once. */
+async function readAggregates(
+  database: Database,
+  orderTable: OrderTable,
+  bills: Bills,
+): Promise<(billNo: string) => UnsyncedOrderAggregate> {
   const financeTable = FINANCE_TABLE_MAP[orderTable]
-  const [header, details, financeRecords] = await Promise.all([
-    fetchUnsyncedVersions(database, orderTable, bill),
+  const [headersOf, detailsOf, financeOf] = await Promise.all([
+    fetchVersionsOfBills(database, orderTable, bills),
     Promise.all(
       getDetailTablesForHeader(orderTable).map(({ detailTable }) =>
-        fetchUnsyncedVersions(database, detailTable, bill),
+        fetchVersionsOfBills(database, detailTable, bills),
       ),
     ),
-    financeTable ? fetchFinanceRecords(database, financeTable, bill) : [],
+    financeTable ? fetchFinanceRecords(database, financeTable, bills) : () => [],
   ])
-  const billNos = [billNo, ...financeRecords.flatMap(financeAliases)]
-  return {
-    orderTable,
-    billNo,
-    headerRecords: header.unsynced,
-    detailRecords: details.flatMap(({ unsynced }) => unsynced),
-    ...(await collectLedgerEffects(database, tenantId, billNos)),
-    financeRecords,
-    syncedHeaderHeads: header.syncedHeads,
-    syncedDetailHeads: details.flatMap(({ syncedHeads }) => syncedHeads),
+  const numbersOf = (billNo: string) => [billNo, ...financeOf(billNo).flatMap(financeAliases)]
+  const billNos = bills.billNos.flatMap(numbersOf)
+  const effectsOf = await fetchLedgerEffects(database, { ...bills, billNos })
+  return (billNo) => {
+    const header = headersOf(billNo)
+    const details = detailsOf.map((versionsOf) => versionsOf(billNo))
+    return {
+      orderTable,
+      billNo,
+      headerRecords: header.unsynced,
+      detailRecords: details.flatMap(({ unsynced }) => unsynced),
+      ...effectsOf(numbersOf(billNo)),
+      financeRecords: financeOf(billNo),
+      syncedHeaderHeads: header.syncedHeads,
+      syncedDetailHeads: details.flatMap(({ syncedHeads }) => syncedHeads),
+    }
   }
 }
 
@@ -146,18 +99,44 @@ export async function collectLinkedOrderAggregates(
 ): Promise<readonly UnsyncedOrderAggregate[]> {
   const linkedKeys: OrderKeyMap = new Map(keys)
   const aggregates: UnsyncedOrderAggregate[] = []
-  // The walk goes on through the keys that it adds.
-  for (const { orderTable, billNo, tenantId } of linkedKeys.values()) {
-    const aggregate = await collectUnsyncedOrderAggregate(database, billNo, orderTable, tenantId)
-    if (unsyncedRecordsOf(aggregate).length > 0) aggregates.push(aggregate)
-    for (const record of aggregate.financeRecords) {
-      for (const linked of linkedBillNosFromFinanceRecord(record, record.table)) {
-        const linkedTable = orderTableFromBillNo(linked) ?? orderTable
-        addOrderAggregateKey(linkedKeys, linkedTable, linked, tenantId)
+  let added = [...linkedKeys.values()]
+  while (added.length > 0) {
+    const known = linkedKeys.size
+    for (const { aggregate, tenantId } of await collectAggregates(database, added)) {
+      if (unsyncedRecordsOf(aggregate).length > 0) aggregates.push(aggregate)
+      for (const record of aggregate.financeRecords) {
+        for (const linked of linkedBillNosFromFinanceRecord(record, record.table)) {
+          const linkedTable = orderTableFromBillNo(linked) ?? aggregate.orderTable
+          addOrderAggregateKey(linkedKeys, linkedTable, linked, tenantId)
+        }
       }
     }
+    added = [...linkedKeys.values()].slice(known)
   }
   return aggregates
+}
+
+interface TenantAggregate {
+  readonly tenantId: string
+  readonly aggregate: UnsyncedOrderAggregate
+}
+
+async function collectAggregates(
+  database: Database,
+  keys: readonly OrderAggregateKey[],
+): Promise<readonly TenantAggregate[]> {
+  const groups = groupBy(keys, ({ orderTable, tenantId }) => `${orderTable}:${tenantId}`)
+  const aggregates = await Promise.all(
+    [...groups.values()].map(async (ofGroup) => {
+      const [first] = ofGroup
+      if (!first) return []
+      const { orderTable, tenantId } = first
+      const billNos = ofGroup.map(({ billNo }) => billNo)
+      const aggregateOf = await readAggregates(database, orderTable, { tenantId, billNos })
+      return billNos.map((billNo) => ({ tenantId, aggregate: aggregateOf(billNo) }))
+    }),
+  )
+  return aggregates.flat()
 }
 
 /** What the receipts and payments among the records moved themselves. */
@@ -167,38 +146,12 @@ export async function collectFinanceKeyedSideEffectsForRecords(
 ): Promise<readonly Model[]> {
   const byTenant = groupBy(records, (record) => readColumn(record, 'tenant_id'))
   const effects = await Promise.all(
-    [...byTenant].map(([tenantId, ofTenant]) =>
-      tenantId === ''
-        ? NO_EFFECTS
-        : collectLedgerEffects(database, tenantId, ofTenant.flatMap(financeAliases)),
-    ),
+    [...byTenant].map(async ([tenantId, ofTenant]) => {
+      const billNos = ofTenant.flatMap(financeAliases)
+      return (await fetchLedgerEffects(database, { tenantId, billNos }))(billNos)
+    }),
   )
   return effects.flatMap(ledgerRecordsOf)
-}
-
-const NO_EFFECTS: LedgerEffects = {
-  stockMovements: [],
-  arFlows: [],
-  walletFlows: [],
-  settlementAllocations: [],
-}
-
-async function collectLedgerEffects(
-  database: Database,
-  tenantId: string,
-  billNos: readonly string[],
-): Promise<LedgerEffects> {
-  const fetchFrom = (table: LedgerTable): Promise<readonly Model[]> => {
-    const column = LEDGER_BILL_NO_COLUMNS[table]
-    return fetchByTenantAndFieldChunks(database, table, tenantId, column, billNos, [IS_UNSYNCED])
-  }
-  const [stockMovements, arFlows, walletFlows, settlementAllocations] = await Promise.all([
-    fetchFrom('stock_movements'),
-    fetchFrom('partner_ar_flows'),
-    fetchFrom('partner_wallet_flows'),
-    fetchFrom('settlement_allocations'),
-  ])
-  return { stockMovements, arFlows, walletFlows, settlementAllocations }
 }
 
 function ledgerRecordsOf(effects: LedgerEffects): readonly Model[] {
@@ -208,23 +161,6 @@ function ledgerRecordsOf(effects: LedgerEffects): readonly Model[] {
     ...effects.walletFlows,
     ...effects.settlementAllocations,
   ]
-}
-
-/** Money names all documents that it settles in one field. */
-async function fetchFinanceRecords(
-  database: Database,
-  table: FinanceTable,
-  { tenantId, billNo }: BillKey,
-): Promise<readonly Model[]> {
-  // A week's worth of unsent sales would otherwise be read once for each of them.
-  const mayNameBill = Q.where('reference_no', Q.like(`%${Q.sanitizeLikeString(billNo)}%`))
-  const records = await database
-    .get(table)
-    .query(Q.where('tenant_id', tenantId), mayNameBill, IS_UNSYNCED)
-    .fetch()
-  return records.filter((record) =>
-    referenceNoCommaListContainsBillNo(readColumn(record, 'reference_no'), billNo),
-  )
 }
 
 function financeAliases(record: Model): readonly string[] {

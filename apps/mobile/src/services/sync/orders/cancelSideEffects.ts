@@ -4,8 +4,8 @@ import { getDocumentCancelSideEffectReferenceTypes } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { planDestroyCreatedRows } from '../mutations/eventChain'
 import { type DbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
-import { fetchUnsyncedRecords } from './aggregate'
 import { readColumn } from './keys'
+import { fetchUnsyncedRecords } from './unsyncedRows'
 
 export interface CancelledBill {
   readonly orderTable: string

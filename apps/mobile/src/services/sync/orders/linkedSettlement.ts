@@ -17,13 +17,13 @@ import {
 } from '../mutations/eventChain'
 import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
-import { fetchUnsyncedVersions } from './aggregate'
 import { planDestroyCreatedCancelSideEffects } from './cancelSideEffects'
 import { readLocalEventType } from './conflictRows'
 import { detectLinkedSettlementConflictCase, type OrderConflictCase } from './facts'
 import { readColumn } from './keys'
 import { type ResolverResult, resolveConflicts } from './resolverResult'
 import { fetchActiveUnsyncedLedgerRows } from './unsyncedLedger'
+import { fetchUnsyncedVersions } from './unsyncedRows'
 
 const TAG = '[LinkedSettlementRollback]'
 const log = createLogger('LinkedSettlement')

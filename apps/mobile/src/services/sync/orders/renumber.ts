@@ -20,13 +20,10 @@ import {
   type RecordAssignments,
 } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
-import {
-  collectUnsyncedOrderAggregate,
-  fetchUnsyncedRecords,
-  type UnsyncedOrderAggregate,
-} from './aggregate'
+import { collectUnsyncedOrderAggregate, type UnsyncedOrderAggregate } from './aggregate'
 import { generateBillNo } from './billNumber'
 import { billNoPrefixForOrderTable, isOrderTable, readColumn } from './keys'
+import { fetchUnsyncedRecords } from './unsyncedRows'
 
 export interface RenumberRequest {
   readonly orderTable: string

@@ -10,7 +10,6 @@ import { applyDbMutationPlan } from '../mutations/commit'
 import { isDemotedPredecessor, mergePartialIntentRollbackPartitions } from '../mutations/eventChain'
 import { type DbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
-import { fetchUnsyncedVersions } from './aggregate'
 import { planDestroyCreatedCancelSideEffects } from './cancelSideEffects'
 import { isTerminalRow } from './conflictRows'
 import {
@@ -20,6 +19,7 @@ import {
 } from './facts'
 import { isOrderTable } from './keys'
 import { type ResolverResult, resolveConflicts } from './resolverResult'
+import { fetchUnsyncedVersions } from './unsyncedRows'
 
 const TAG = '[TerminalCancelAccept]'
 const log = createLogger('DocumentTerminalCancel')

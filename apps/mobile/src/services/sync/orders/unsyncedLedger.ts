@@ -2,7 +2,7 @@
 
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf, type SettlementAllocation } from '../../../database/models'
-import { IS_UNSYNCED } from './aggregate'
+import { IS_UNSYNCED } from './unsyncedRows'
 
 export interface LedgerFilter {
   readonly tenantId?: string | undefined

@@ -7,8 +7,8 @@ import { buildPurgeMutationPlan } from '../intents/purgePlan'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
-import { fetchUnsyncedRecords } from '../orders/aggregate'
 import { LINKED_SETTLEMENT_INTENT_DRAFT_TYPE } from '../orders/facts'
+import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
 
 const log = createLogger('LegacyConflictDraftDrain')
 

@@ -18,8 +18,8 @@ import {
 import type { Database, Model } from '@nozbe/watermelondb'
 import { hasUnsentChanges } from '../../../database/objectLayer/unsentChanges'
 import { groupBy } from '../../../database/projections/groupBy'
-import { IS_UNSYNCED } from '../orders/aggregate'
 import { isOrderTable } from '../orders/keys'
+import { IS_UNSYNCED } from '../orders/unsyncedRows'
 
 type LocalRow = Model['_raw'] & Readonly<Record<string, unknown>>
 type Detect = (pulled: readonly SyncRecord[], local: readonly LocalRow[]) => readonly SyncConflict[]

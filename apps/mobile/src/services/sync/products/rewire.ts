@@ -10,8 +10,8 @@ import {
   mergeDbMutationPlans,
   type RecordAssignments,
 } from '../mutations/plan'
-import { IS_UNSYNCED } from '../orders/aggregate'
 import { readColumn } from '../orders/keys'
+import { IS_UNSYNCED } from '../orders/unsyncedRows'
 
 /** From the business id that goes to the one that stays. */
 export type ReplacedIds = ReadonlyMap<string, string>

@@ -10,8 +10,8 @@ import {
   runSyncMutationRun,
   runSyncMutationWrite,
 } from '../mutations/writer'
-import { fetchUnsyncedRecords } from '../orders/aggregate'
 import { readColumn } from '../orders/keys'
+import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
 import { describeMerge } from '../replacedValues'
 import type { IdentityMergeCase, IdentityMergeKind, ServerHeadCase } from './cases'
 import { resolveLocalProductHead } from './heads'

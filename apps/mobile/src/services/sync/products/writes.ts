@@ -3,8 +3,8 @@
 import type { Database, Model } from '@nozbe/watermelondb'
 import { fetchUnsyncedProductRows } from '../intents/purgePlan'
 import { type DbMutationPlan, mergeDbMutationPlans, planTakingBack } from '../mutations/plan'
-import { fetchUnsyncedRecords } from '../orders/aggregate'
 import type { ConflictRow } from '../orders/conflictRows'
+import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
 import { planProductRestoreUpsert } from './upsert'
 
 interface LocalMember {
