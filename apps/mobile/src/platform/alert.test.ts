@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { showAlert } from './alert'
+import { alerts, showAlert } from './alert'
 
 type Dialog = { press(button: string): void; close(): void }
 
@@ -54,4 +54,13 @@ test('a second alert waits until the first has its answer', async () => {
   expect(phone.dialogs).toHaveLength(2)
   phone.dialogs[1]?.press('知道了')
   expect((await second)?.text).toBe('知道了')
+})
+
+test('a choice of more than three is not left to the phone, which would drop some of them', async () => {
+  const buttons = ['微信', '现金', '支付宝', '其他'].map((text) => ({ text }))
+  const answer = showAlert({ title: '付款方式', buttons })
+  expect(phone.dialogs).toHaveLength(0)
+  expect(alerts.getOpen()?.buttons).toEqual(buttons)
+  alerts.getOpen()?.dismiss()
+  expect(await answer).toBeNull()
 })

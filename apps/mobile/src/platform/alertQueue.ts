@@ -7,11 +7,8 @@ export interface AlertButton {
 export interface AlertRequest {
   readonly title: string
   readonly message?: string
-  /** Android draws three at most and drops the others: a longer choice needs a list. */
-  readonly buttons?:
-    | readonly [AlertButton]
-    | readonly [AlertButton, AlertButton]
-    | readonly [AlertButton, AlertButton, AlertButton]
+  /** The main action last. More than three are a list to choose from, in the order given. */
+  readonly buttons?: readonly AlertButton[]
 }
 
 /** Answers with the button that was chosen, or null when the alert was closed without one. */
@@ -35,6 +32,11 @@ export interface AlertQueue {
   readonly subscribe: (listener: () => void) => () => void
 }
 
+/** Android draws three buttons at most and drops the others, 取消 included. */
+export function isLongChoice({ buttons }: Pick<OpenAlert, 'buttons'>): boolean {
+  return buttons.length > 3
+}
+
 /** One alert at a time; those that come meanwhile wait for its answer. */
 export function createAlertQueue(): AlertQueue {
   let alerts: readonly OpenAlert[] = []
@@ -47,7 +49,7 @@ export function createAlertQueue(): AlertQueue {
   }
 
   function open(
-    { title, message, buttons = [{ text: '知道了' }] }: AlertRequest,
+    { title, message, buttons: asked = [] }: AlertRequest,
     resolve: (button: AlertButton | null) => void,
   ): OpenAlert {
     const settle = (button: AlertButton | null) => {
@@ -56,6 +58,7 @@ export function createAlertQueue(): AlertQueue {
       resolve(button)
       button?.onPress?.()
     }
+    const buttons = asked.length > 0 ? asked : [{ text: '知道了' }]
     const cancel = buttons.find(isCancel) ?? null
     const alert: OpenAlert = {
       id: ++lastId,
@@ -78,6 +81,6 @@ export function createAlertQueue(): AlertQueue {
   }
 }
 
-function isCancel(button: AlertButton): boolean {
+export function isCancel(button: AlertButton): boolean {
   return button.style === 'cancel'
 }

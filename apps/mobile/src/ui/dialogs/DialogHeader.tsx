@@ -1,45 +1,38 @@
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../AppText'
-import { TouchArea } from '../containers/TouchArea'
-import { AppIcon } from '../icons/AppIcon'
-import { IconNames } from '../icons/names'
-import { Colors, Radius, Spacing } from '../tokens'
+import { CLOSE_BUTTON_SIZE, CloseButton } from '../containers/CloseButton'
+import { useChromeSize } from '../density/useDensityTokens'
+import { Colors, Spacing } from '../tokens'
 
 export type DialogHeaderVariant = 'default' | 'bar'
 
 interface DialogHeaderProps {
   readonly title: string
   readonly variant: DialogHeaderVariant
-  readonly onClose: () => void
+  /** Without it there is no close button. */
+  readonly onClose: (() => void) | undefined
 }
 
 export function DialogHeader({ title, variant, onClose }: DialogHeaderProps) {
   const isBar = variant === 'bar'
+  const balance = { width: useChromeSize(CLOSE_BUTTON_SIZE) }
   return (
     <View style={isBar ? styles.bar : styles.plain}>
-      {/* Balances the close button: the title stands in the middle of the card. */}
-      {isBar && <View style={styles.box} />}
+      {/* The title stands in the middle of the card. */}
+      {isBar && <View style={balance} />}
       <AppText role="title" style={isBar ? styles.barTitle : styles.title}>
         {title}
       </AppText>
-      <TouchArea
-        accessibilityLabel="关闭"
-        hitSlop={TO_FINGER_SIZE}
-        onPress={onClose}
-        style={[styles.box, isBar ? styles.barClose : styles.close]}
-        testID="keyboard-safe-dialog-close"
-      >
-        <AppIcon
-          name={IconNames.Close}
-          size={isBar ? 16 : 18}
-          color={isBar ? Colors.text.tertiary : Colors.text.secondary}
+      {onClose && (
+        <CloseButton
+          {...(isBar && BAR_CLOSE)}
+          onPress={onClose}
+          testID="keyboard-safe-dialog-close"
         />
-      </TouchArea>
+      )}
     </View>
   )
 }
-
-const TO_FINGER_SIZE = { top: 6, bottom: 6, left: 6, right: 6 }
 
 const styles = StyleSheet.create({
   plain: {
@@ -62,12 +55,11 @@ const styles = StyleSheet.create({
   },
   title: { flex: 1, fontWeight: '600', letterSpacing: -0.3 },
   barTitle: { flex: 1, fontWeight: '600', letterSpacing: 0.1, textAlign: 'center' },
-  box: { width: 32, height: 32, alignItems: 'center', justifyContent: 'center' },
-  close: { borderRadius: Radius.round, backgroundColor: Colors.background.tertiary },
   barClose: {
     borderWidth: StyleSheet.hairlineWidth,
     borderColor: Colors.border.light,
-    borderRadius: Radius.round,
     backgroundColor: Colors.background.primary,
   },
 })
+
+const BAR_CLOSE = { iconSize: 16, iconColor: Colors.text.tertiary, style: styles.barClose } as const

@@ -82,3 +82,19 @@ test("the buttons stay above the keyboard that a phone's browser lays over the p
   await expect.poll(() => bottomOf('确定')).toBeLessThan(KEYBOARD_TOP)
   await expect(page.getByRole('textbox', { name: '优惠金额' })).toBeInViewport()
 })
+
+test('a dialog of 500 customers draws only those in sight, below a search field that stays', async ({
+  page,
+}) => {
+  await page.getByRole('button', { name: '500 位客户' }).click()
+  const dialog = page.getByRole('dialog', { name: '选择客户' })
+  const search = dialog.getByRole('textbox')
+  await expect(dialog.getByText('客户 1', { exact: true })).toBeVisible()
+  expect(await dialog.getByText(/^客户 \d+$/).count()).toBeLessThan(60)
+  await dialog.hover()
+  for (let turn = 0; turn < 30; turn++) await page.mouse.wheel(0, 400)
+  await expect(dialog.getByText('客户 1', { exact: true })).toHaveCount(0)
+  await expect(search).toBeInViewport()
+  await search.fill('499')
+  await expect(dialog.getByText('客户 499')).toBeInViewport()
+})

@@ -4,6 +4,7 @@ import { formatDate } from '../dates'
 import { DialogActions } from '../dialogs/DialogActions'
 import { InputValueDialog } from '../dialogs/InputValueDialog'
 import { KeyboardSafeDialog, type KeyboardSafeDialogProps } from '../dialogs/KeyboardSafeDialog'
+import { ChoicesCards } from './ChoicesCards'
 import { GalleryButtons } from './GalleryButtons'
 import { GalleryCard } from './GalleryCard'
 import { SlidingLayer } from './SlidingLayer'
@@ -27,6 +28,7 @@ export function DialogsSection() {
       <GalleryCard title="填一个值">
         <ValueDialogs />
       </GalleryCard>
+      <ChoicesCards />
       <GalleryCard title="从下方滑入">
         <SlidingLayer />
       </GalleryCard>

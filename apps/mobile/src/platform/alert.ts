@@ -1,20 +1,17 @@
 import { Alert, AppState, Platform } from 'react-native'
-import { createAlertQueue, type OpenAlert, type ShowAlert } from './alertQueue'
+import { createAlertQueue, isLongChoice, type OpenAlert, type ShowAlert } from './alertQueue'
 
-const queue = createAlertQueue()
+/** Devices draw their own alerts; the `AlertHost` draws those that they would cut. */
+export const alerts = createAlertQueue()
 
-export const showAlert: ShowAlert = queue.show
-
-/** Stands once in the application's root. Devices draw their own alerts; in a browser this draws them. */
-export function AlertHost() {
-  return null
-}
+export const showAlert: ShowAlert = alerts.show
 
 let shown: OpenAlert | null = null
 let showings = 0
 
-queue.subscribe(() => {
-  const next = queue.getOpen()
+alerts.subscribe(() => {
+  const open = alerts.getOpen()
+  const next = open && !isLongChoice(open) ? open : null
   if (next === shown) return
   shown = next
   if (next !== null) showOnDevice(next)

@@ -1,0 +1,116 @@
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type PointerEvent,
+  useLayoutEffect,
+  useRef,
+  useSyncExternalStore,
+} from 'react'
+import { alerts } from '../../platform/alert'
+import type { OpenAlert } from '../../platform/alertQueue'
+import { AlertFrame } from './AlertFrame'
+
+// The frame has a backdrop of its own.
+const backdropRule = document.createElement('style')
+backdropRule.textContent = 'dialog::backdrop { background: none }'
+document.head.append(backdropRule)
+
+/** Draws all alerts, one at a time. Stands once in the application's root. */
+export function AlertHost() {
+  const alert = useSyncExternalStore(alerts.subscribe, alerts.getOpen)
+  return alert && <AlertDialog key={alert.id} alert={alert} />
+}
+
+function AlertDialog({ alert }: { readonly alert: OpenAlert }) {
+  const dialog = useRef<HTMLDialogElement>(null)
+  const presses = useAlertPresses()
+  const keys = useAlertKeys(alert)
+
+  // The browser keeps the page below a modal dialog out of reach and gives the focus back at its end.
+  useLayoutEffect(() => {
+    const shown = dialog.current
+    shown?.showModal()
+    // Not a button: a barcode scanner ends each code with Enter, which must not answer anything.
+    shown?.querySelector<HTMLElement>('[data-testid=alert]')?.focus()
+    return () => shown?.close()
+  }, [])
+
+  return (
+    <dialog
+      ref={dialog}
+      role="alertdialog"
+      aria-label={alert.title}
+      style={SCREEN}
+      onPointerDown={presses.onPointerDown}
+      onClickCapture={presses.onClickCapture}
+      onKeyDown={keys.onKeyDown}
+      onKeyUp={keys.onKeyUp}
+      // Android's Back closes a dialog without asking the page.
+      onClose={(event) => {
+        if (!event.currentTarget.open) alert.dismiss()
+      }}
+    >
+      <AlertFrame alert={alert} role="none" />
+    </dialog>
+  )
+}
+
+/** A touch whose end opened the alert still sends its click, to whatever button lies there now. */
+function useAlertPresses() {
+  const isPressed = useRef(false)
+  return {
+    onPointerDown: (_: PointerEvent) => {
+      isPressed.current = true
+    },
+    onClickCapture: (event: MouseEvent) => {
+      if (!isPressed.current && isTouch(event.nativeEvent)) event.stopPropagation()
+    },
+  }
+}
+
+function isTouch(click: object): boolean {
+  return 'pointerType' in click && click.pointerType === 'touch'
+}
+
+/** Tab goes round inside the alert, Escape dismisses it. */
+function useAlertKeys(alert: OpenAlert) {
+  const isEscapeDown = useRef(false)
+  return {
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key === 'Tab') moveFocus(event)
+      if (event.key !== 'Escape') return
+      event.preventDefault()
+      isEscapeDown.current = true
+    },
+    // The toolkit's own windows close when Escape is released: this release is not for one below the alert.
+    onKeyUp: (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return
+      event.stopPropagation()
+      if (isEscapeDown.current) alert.dismiss()
+    },
+  }
+}
+
+function moveFocus(event: KeyboardEvent): void {
+  event.preventDefault()
+  const buttons = Array.from(event.currentTarget.querySelectorAll('button'))
+  const focused = buttons.findIndex((button) => button.matches(':focus'))
+  const next = event.shiftKey ? Math.max(focused, 0) - 1 : focused + 1
+  buttons.at(next % buttons.length)?.focus()
+}
+
+const SCREEN: CSSProperties = {
+  position: 'fixed',
+  inset: 0,
+  width: '100%',
+  height: '100%',
+  maxWidth: 'none',
+  maxHeight: 'none',
+  margin: 0,
+  padding: 0,
+  border: 0,
+  background: 'none',
+  display: 'flex',
+  flexDirection: 'column',
+}
