@@ -75,6 +75,17 @@ export function initializeSkuBreakdown(rows: SkuRows): SkuBreakdown {
   }))
 }
 
+/** The colours and sizes of stored SKUs. */
+export function registeredIds(rows: readonly SkuAttributeRow[]): LockedIds {
+  const distinct = (ids: readonly (string | null | undefined)[]) => [
+    ...new Set(ids.flatMap((id) => id || [])),
+  ]
+  return {
+    colorIds: distinct(rows.map(({ colorId }) => colorId)),
+    sizeIds: distinct(rows.map(({ sizeId }) => sizeId)),
+  }
+}
+
 export function buildMatrixSkuStateFromBreakdown({
   breakdown,
   fallbackSkuBusinessId,
@@ -138,7 +149,11 @@ function policyFor(specMode: SpecMode): SkuMatrixPolicy {
   return specMode === 'multi' ? 'required' : 'optional'
 }
 
-function lockedIdsOf({ lockedIds, currentState }: MatrixFrame): Pick<SkuMatrixCatalog, LockFields> {
+/** What is locked on a line stays so. */
+export function lockedIdsOf({
+  lockedIds,
+  currentState,
+}: Omit<MatrixFrame, 'specMode'>): Pick<SkuMatrixCatalog, LockFields> {
   if (currentState && isMatrixSkuState(currentState)) {
     const { lockedColorIds, lockedSizeIds } = currentState.catalog
     return { lockedColorIds, lockedSizeIds }

@@ -86,7 +86,10 @@ export function parseSkuRefinementHint(hint: SkuHint | undefined): ParsedSkuHint
 }
 
 export function normalizeSkuRefinementHint(hint: SkuHint | undefined): NormalizedSkuHint {
-  const parsed = parseSkuRefinementHint(hint)
+  return normalizedSkuHintOf(parseSkuRefinementHint(hint))
+}
+
+export function normalizedSkuHintOf(parsed: ParsedSkuHint): NormalizedSkuHint {
   const hasHint = parsed.kind !== 'none'
   return {
     hint: hasHint ? presentNames(parsed) : null,

@@ -46,9 +46,9 @@ export function applySpecAxisChange(
 ): MatrixSkuState | SpecAxisChangeError {
   if (change.op === 'add') return addValue(matrix, change.axis, change.value, fillers)
   const name = change.op === 'remove' ? change.valueName : change.from
-  const value = valuesOf(matrix, change.axis).find((entry) => isSameSpecName(entry.name, name))
+  const value = specValuesOf(matrix, change.axis).find((entry) => isSameSpecName(entry.name, name))
   if (!value) return 'value_not_found'
-  if (isLocked(matrix, change.axis, value)) return 'locked_value'
+  if (isSpecValueLocked(matrix, change.axis, value)) return 'locked_value'
   return change.op === 'remove'
     ? removeValue(matrix, change.axis, value, fillers)
     : renameValue(matrix, change.axis, value, change.to)
@@ -56,6 +56,34 @@ export function applySpecAxisChange(
 
 export function isSameSpecName(a: string, b: string): boolean {
   return specNameKey(a) === specNameKey(b)
+}
+
+export function specValuesOf(
+  { catalog }: MatrixSkuState,
+  axis: SpecCommandAxis,
+): readonly SpecAxisValue[] {
+  return axis === 'axis1' ? catalog.colors : catalog.sizes
+}
+
+export function withSpecValues(
+  matrix: MatrixSkuState,
+  axis: SpecCommandAxis,
+  values: readonly SpecAxisValue[],
+): MatrixSkuState {
+  const changed =
+    axis === 'axis1'
+      ? { colors: values }
+      : { sizes: values.map((value) => ({ ...value, sortOrder: value.sortOrder ?? 0 })) }
+  return { ...matrix, catalog: { ...matrix.catalog, ...changed } }
+}
+
+export function isSpecValueLocked(
+  { catalog }: MatrixSkuState,
+  axis: SpecCommandAxis,
+  { id }: Pick<SpecAxisValue, 'id'>,
+): boolean {
+  const lockedIds = axis === 'axis1' ? catalog.lockedColorIds : catalog.lockedSizeIds
+  return !canMutateMatrixCatalogEntry(lockedIds, id, 'delete')
 }
 
 function addValue(
@@ -66,7 +94,7 @@ function addValue(
 ): MatrixSkuState | SpecAxisChangeError {
   const added = { ...value, name: value.name.trim() }
   if (!added.name) return 'empty_value_name'
-  const values = valuesOf(matrix, axis)
+  const values = specValuesOf(matrix, axis)
   // A renamed value keeps its id: a second one with that id would share all its cells.
   const isTaken = values.some(({ id, name }) => id === added.id || isSameSpecName(name, added.name))
   if (isTaken) return 'duplicate_value'
@@ -79,7 +107,7 @@ function addValue(
   const kept = values.filter(
     (entry) => !isPlaceholder(matrix, axis, entry) || holdsData(matrix, axis, entry),
   )
-  return complete(withValues(matrix, axis, [...kept, added]), fillers)
+  return complete(withSpecValues(matrix, axis, [...kept, added]), fillers)
 }
 
 function removeValue(
@@ -88,11 +116,11 @@ function removeValue(
   value: SpecAxisValue,
   fillers: SpecAxisFillers,
 ): MatrixSkuState {
-  const others = valuesOf(matrix, axis).filter((entry) => entry !== value)
-  if (others.length > 0) return complete(withValues(matrix, axis, others), fillers)
+  const others = specValuesOf(matrix, axis).filter((entry) => entry !== value)
+  if (others.length > 0) return complete(withSpecValues(matrix, axis, others), fillers)
 
   const otherAxis = axis === 'axis1' ? 'axis2' : 'axis1'
-  const isLastSplit = valuesOf(matrix, otherAxis).every((entry) =>
+  const isLastSplit = specValuesOf(matrix, otherAxis).every((entry) =>
     isPlaceholder(matrix, otherAxis, entry),
   )
   if (isLastSplit) {
@@ -109,11 +137,11 @@ function renameValue(
 ): MatrixSkuState | SpecAxisChangeError {
   const name = newName.trim()
   if (!name) return 'empty_value_name'
-  const values = valuesOf(matrix, axis)
+  const values = specValuesOf(matrix, axis)
   const isTaken = values.some((entry) => entry.id !== value.id && isSameSpecName(entry.name, name))
   if (isTaken) return 'duplicate_value'
   const renamed = values.map((entry) => (entry === value ? { ...entry, name } : entry))
-  return reconcileMatrixSkuCatalog(withValues(matrix, axis, renamed))
+  return reconcileMatrixSkuCatalog(withSpecValues(matrix, axis, renamed))
 }
 
 /** A matrix never has colours without sizes, nor sizes without colours. */
@@ -121,7 +149,7 @@ function complete(matrix: MatrixSkuState, fillers: SpecAxisFillers): MatrixSkuSt
   const { colors, sizes } = matrix.catalog
   if (colors.length > 0 && sizes.length > 0) return reconcileMatrixSkuCatalog(matrix)
   const emptyAxis = colors.length === 0 ? 'axis1' : 'axis2'
-  const filled = withValues(matrix, emptyAxis, [fillerOf(emptyAxis, fillers)])
+  const filled = withSpecValues(matrix, emptyAxis, [fillerOf(emptyAxis, fillers)])
   return reconcileMatrixSkuCatalog(filled)
 }
 
@@ -137,7 +165,7 @@ function replaceAxis(
     const moved = valueIdOf(cell, axis) === from.id ? moveCell(cell, axis, to) : cell
     allocations[moved.key] = moved
   }
-  return withValues({ ...matrix, allocations }, axis, [to])
+  return withSpecValues({ ...matrix, allocations }, axis, [to])
 }
 
 function moveCell(
@@ -150,22 +178,6 @@ function moveCell(
     : { ...cell, key: buildSkuAllocationKey(cell.colorId, id), sizeId: id, sizeName: name }
 }
 
-function valuesOf({ catalog }: MatrixSkuState, axis: SpecCommandAxis): readonly SpecAxisValue[] {
-  return axis === 'axis1' ? catalog.colors : catalog.sizes
-}
-
-function withValues(
-  matrix: MatrixSkuState,
-  axis: SpecCommandAxis,
-  values: readonly SpecAxisValue[],
-): MatrixSkuState {
-  const changed =
-    axis === 'axis1'
-      ? { colors: values }
-      : { sizes: values.map((value) => ({ ...value, sortOrder: value.sortOrder ?? 0 })) }
-  return { ...matrix, catalog: { ...matrix.catalog, ...changed } }
-}
-
 function fillerOf(axis: SpecCommandAxis, fillers: SpecAxisFillers): SpecAxisValue {
   return fillers[axis] ?? BUILT_IN_FILLERS[axis]
 }
@@ -174,22 +186,13 @@ function valueIdOf(cell: SkuAllocation, axis: SpecCommandAxis): string {
   return axis === 'axis1' ? cell.colorId : cell.sizeId
 }
 
-function isLocked(
-  { catalog }: MatrixSkuState,
-  axis: SpecCommandAxis,
-  { id }: SpecAxisValue,
-): boolean {
-  const lockedIds = axis === 'axis1' ? catalog.lockedColorIds : catalog.lockedSizeIds
-  return !canMutateMatrixCatalogEntry(lockedIds, id, 'delete')
-}
-
 /** A "not split" value that a real one may replace. */
 function isPlaceholder(
   matrix: MatrixSkuState,
   axis: SpecCommandAxis,
   value: SpecAxisValue,
 ): boolean {
-  return isSkipSkuAttributeName(value.name) && !isLocked(matrix, axis, value)
+  return isSkipSkuAttributeName(value.name) && !isSpecValueLocked(matrix, axis, value)
 }
 
 function holdsData(matrix: MatrixSkuState, axis: SpecCommandAxis, { id }: SpecAxisValue): boolean {

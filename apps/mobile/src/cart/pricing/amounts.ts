@@ -17,7 +17,17 @@ import { resolveCartDisplayRatio } from '../packs'
 import { buildCartLinePricingLayers } from './layers'
 
 /** As much of a line as its prices need; a product that is only about to join a cart has it too. */
-export type PricedCartLine = Pick<CartItem, 'specMode'> & Partial<CartItem>
+export type PricedCartLine = Pick<
+  CartItem,
+  | 'specMode'
+  | 'skuState'
+  | 'linePricing'
+  | 'skus'
+  | 'costPrice'
+  | 'retailPrice'
+  | 'isNewProductDraft'
+  | 'purchaseNewProductDraft'
+>
 
 /** 0 for a line without a price. */
 export function getCartLineUnitPrice(line: PricedLine): number {

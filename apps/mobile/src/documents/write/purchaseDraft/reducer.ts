@@ -101,9 +101,9 @@ export function purchaseProductDraftReducer(
     case 'DELETE_SIZE':
       return removeSpecValue(draft, 'axis2', action.sizeId)
     case 'RENAME_COLOR':
-      return renameDraftCatalogEntry(draft, 'color', action.colorId, action.name)
+      return renameDraftCatalogEntry(draft, 'axis1', action.colorId, action.name)
     case 'RENAME_SIZE':
-      return renameDraftCatalogEntry(draft, 'size', action.sizeId, action.name)
+      return renameDraftCatalogEntry(draft, 'axis2', action.sizeId, action.name)
     case 'APPLY_QUICK_PRICE_FOR_COLOR':
       return applyQuickPrice(draft, {
         applyCost: action.applyCost,

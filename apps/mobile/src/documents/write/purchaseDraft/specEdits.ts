@@ -4,16 +4,18 @@ import {
   applyColorTotalDelta,
   applyProductDraftSpecCommand,
   buildSkuAllocationKey,
-  canMutateMatrixCatalogEntry,
   changeCell,
   createMatrixSkuState,
   createSkuAllocation,
+  isSpecValueLocked,
   type MatrixPricingState,
   type MatrixSkuState,
   type SpecAxisChange,
   type SpecAxisValue,
   type SpecCommandAxis,
   type SpecMode,
+  specValuesOf,
+  withSpecValues,
 } from '@corvane/shared/catalog'
 import { isExplicitFiniteUnitPrice } from '@corvane/shared/money'
 import { readSpecAxisFillers } from '../../../cart/specFillers'
@@ -58,32 +60,27 @@ export function removeSpecValue(
 ): PurchaseProductDraft {
   if (!draft.pricing) return draft
   const { matrix } = draft.pricing
-  const values = axis === 'axis1' ? matrix.catalog.colors : matrix.catalog.sizes
-  const value = values.find((entry) => entry.id === id)
-  return value
-    ? withAxisChange(draft, matrix, { op: 'remove', axis, valueName: value.name })
-    : draft
+  const value = specValuesOf(matrix, axis).find((entry) => entry.id === id)
+  if (!value) return draft
+  return withAxisChange(draft, matrix, { op: 'remove', axis, valueName: value.name })
 }
 
 /** Two names that differ only in case are two names. */
 export function renameDraftCatalogEntry(
   draft: PurchaseProductDraft,
-  kind: 'color' | 'size',
+  axis: SpecCommandAxis,
   id: string,
   newName: string,
 ): PurchaseProductDraft {
   const name = newName.trim()
   if (!draft.pricing || !name) return draft
   const { matrix } = draft.pricing
-  const { colors, sizes, lockedColorIds, lockedSizeIds } = matrix.catalog
-  const [entries, lockedIds] = kind === 'color' ? [colors, lockedColorIds] : [sizes, lockedSizeIds]
-  const isKnown = entries.some((entry) => entry.id === id)
-  const isTaken = entries.some((entry) => entry.name === name)
-  if (!isKnown || isTaken || !canMutateMatrixCatalogEntry(lockedIds, id, 'rename')) return draft
-  const rename = <Entry extends SpecAxisValue>(entry: Entry): Entry =>
-    entry.id === id ? { ...entry, name } : entry
-  const renamed = kind === 'color' ? { colors: colors.map(rename) } : { sizes: sizes.map(rename) }
-  return reconcileDraftPricing(draft, { ...matrix, catalog: { ...matrix.catalog, ...renamed } })
+  const values = specValuesOf(matrix, axis)
+  const isKnown = values.some((entry) => entry.id === id)
+  const isTaken = values.some((entry) => entry.name === name)
+  if (!isKnown || isTaken || isSpecValueLocked(matrix, axis, { id })) return draft
+  const renamed = values.map((entry) => (entry.id === id ? { ...entry, name } : entry))
+  return reconcileDraftPricing(draft, withSpecValues(matrix, axis, renamed))
 }
 
 export function setCellQuantity(

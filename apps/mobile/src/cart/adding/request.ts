@@ -1,0 +1,239 @@
+/**
+ * From a product and what is known of the wish for it (a tap, a barcode, a hang tag, a copied row, a spoken
+ * sentence) to what the cart adds. Every entry screen goes this way.
+ */
+
+import {
+  isMatrixSkuState,
+  normalizeSkuRefinementHint,
+  type PackFields,
+  type SkuHint,
+  type SkuState,
+  type SpecMode,
+} from '@corvane/shared/catalog'
+import { findColorAttributeByName, type SkuAttributeRow } from '@corvane/shared/recognition'
+import type { CartItem } from '../line'
+import {
+  convertMatrixSkuStateScreenToBase,
+  getPackQuantityStepDelta,
+  type QuantityDenomination,
+  resolveIncomingCartBaseQuantity,
+  resolveIncomingCartPackFields,
+  shouldConvertMatrixScreenQuantitiesToBase,
+} from '../packs'
+import { policyOf } from '../policies/policies'
+import { mergeCartLinePricingLayers } from '../pricing/layers'
+import { findAllocationByAttributeNames } from '../pricing/skuLookup'
+import type { CartScene } from '../scenes'
+import { getProductColors, getProductSizes, initializeSkuBreakdown } from '../skuRows'
+import type { TenantAttributes } from '../specFillers'
+import { joinLine } from './joinLine'
+import type { CartAddPayload, PartnerHistory, ProductSearchRow } from './payload'
+
+export interface CartAddOptions
+  extends Pick<
+    CartAddPayload,
+    | 'hintMatchPolicy'
+    | 'unitPrice'
+    | 'linePricing'
+    | 'skuBusinessId'
+    | 'isPackPrice'
+    | 'isNewProduct'
+    | 'supplierId'
+    | 'supplierName'
+    | CommandField
+  > {
+  readonly quantity?: number | undefined
+  readonly quantityDenomination?: QuantityDenomination | undefined
+  readonly fromBarcode?: boolean | undefined
+  readonly spokenUnit?: string | undefined
+  /** Cells with the pieces to add. */
+  readonly skuState?: SkuState | undefined
+  readonly tagOcrHint?: SkuHint | null | undefined
+}
+
+/** A product with its packs, as `searchByBusinessIds` gives it. */
+export interface CartAddProduct extends ProductSearchRow {
+  readonly specMode: SpecMode
+  readonly readPack?: PackFields | undefined
+}
+
+export interface CartAddRequest {
+  readonly payload: CartAddPayload
+  readonly hint: SkuHint | undefined
+  readonly attributes: TenantAttributes
+}
+
+/** What only the agent says of a product; it goes on as it is. */
+type CommandField =
+  | 'targetItemId'
+  | 'quantityMode'
+  | 'plannedMatrix'
+  | 'unresolvedMatrixFallback'
+  | 'initialQuantityPlan'
+
+export function buildCartAddRequest({
+  scene,
+  lines,
+  product: found,
+  options,
+  partnerHistory,
+  attributes,
+}: {
+  readonly scene: CartScene
+  readonly lines: readonly CartItem[]
+  readonly product: CartAddProduct
+  readonly options: CartAddOptions
+  readonly partnerHistory?: PartnerHistory | undefined
+  readonly attributes: TenantAttributes
+}): CartAddRequest {
+  const policy = policyOf(scene)
+  const product = found.specMode === 'single' ? withOneSku(found, options.skuBusinessId) : found
+  const { specMode, readPack, productBusinessId } = product
+  const hint = resolveHint(product, options, policy.allowSingleSpecRefinement)
+  const productIsPackPrice = readPack?.isPackPrice === true
+  const pack = resolveIncomingCartPackFields({
+    catalog: { ...readPack, productIsPackPrice },
+    requestedIsPackPrice: options.isPackPrice,
+    spokenUnit: options.spokenUnit,
+  })
+  const { unitPrice, skuBusinessId, supplierId, supplierName, hintMatchPolicy } = options
+  const searched = policy.buildSearchPayload({
+    ...pack,
+    productIsPackPrice,
+    product,
+    specMode,
+    enteredUnitPrice: unitPrice,
+    skuBusinessId,
+    supplierId,
+    supplierName,
+    hintMatchPolicy,
+    refinementColorName: hint?.colorName,
+    refinementSizeName: hint?.sizeName,
+    requestedQuantity: resolveQuantity(options, pack, specMode === 'multi' && !hint),
+    preset: {
+      skuState: resolveWantedCells(options, pack, specMode),
+      skuBreakdown: initializeSkuBreakdown(product.skus),
+    },
+    partnerHistory,
+  })
+  const payload: CartAddPayload = {
+    ...searched,
+    ...pack,
+    ...commandsOf(options),
+    productIsPackPrice,
+    unitPrice,
+    isNewProduct: options.isNewProduct,
+    linePricing: mergeCartLinePricingLayers(searched.linePricing, options.linePricing ?? {}),
+  }
+  const line = lines.find((other) => other.productBusinessId === productBusinessId)
+  const isCopied = options.quantityDenomination === 'base'
+  const joins = line && policy.autoMerge && !hasCommand(options)
+  return {
+    payload: joins ? joinLine(payload, { line, hint, isCopied }) : startCount(payload, hint, scene),
+    hint,
+    attributes: withOwnAttributes(product, attributes),
+  }
+}
+
+/** Colours that a product once had are no longer its own: neither their prices nor their stock count. */
+function withOneSku(product: CartAddProduct, skuBusinessId: string | undefined): CartAddProduct {
+  const { skus = [], skuId } = product
+  const sku = skus.find(({ id }) => id === skuBusinessId) ?? skus.find(({ id }) => id === skuId)
+  return sku ? { ...product, skuId: sku.id, skus: [sku], inventory: sku.inventory } : product
+}
+
+/** Named as the product names them: a tag that says 红 means the 红色 that there is. */
+function resolveHint(
+  { specMode, skus = [] }: CartAddProduct,
+  { tagOcrHint, skuState, skuBusinessId, hintMatchPolicy }: CartAddOptions,
+  allowSingleSpecRefinement: boolean,
+): SkuHint | undefined {
+  if (skuState || (specMode === 'single' && !allowSingleSpecRefinement)) return undefined
+  const sku = specMode === 'multi' ? skus.find(({ id }) => id === skuBusinessId) : undefined
+  const hint = namesOf(tagOcrHint) ?? namesOf(sku)
+  if (!hint?.colorName || hintMatchPolicy === 'spoken') return hint
+  const own = findColorAttributeByName(hint.colorName, getProductColors(skus))
+  return own ? { ...hint, colorName: own.name } : hint
+}
+
+function namesOf(source: SkuAttributeRow | null | undefined): SkuHint | undefined {
+  const { colorName, sizeName } = source ?? {}
+  const names = { colorName: colorName ?? undefined, sizeName: sizeName ?? undefined }
+  return normalizeSkuRefinementHint(names).hint ?? undefined
+}
+
+/** One piece, or one pack, unless it takes a colour and a size to count anything. */
+function resolveQuantity(
+  { quantity, quantityDenomination, fromBarcode }: CartAddOptions,
+  pack: PackFields,
+  waitsForCells: boolean,
+): number {
+  const { isPackPrice, packRatio } = pack
+  if (quantity === undefined) {
+    return waitsForCells ? 0 : getPackQuantityStepDelta(isPackPrice, packRatio)
+  }
+  return resolveIncomingCartBaseQuantity({
+    quantity,
+    denomination: quantityDenomination,
+    fromBarcode,
+    isPackPrice,
+    packRatio,
+  })
+}
+
+function resolveWantedCells(
+  { skuState, quantityDenomination, plannedMatrix }: CartAddOptions,
+  { isPackPrice, packRatio }: PackFields,
+  specMode: SpecMode,
+): SkuState | undefined {
+  if (!skuState) return plannedMatrix?.skuState
+  const pieces = shouldConvertMatrixScreenQuantitiesToBase({
+    quantityDenomination,
+    explicitSkuState: skuState,
+  })
+    ? convertMatrixSkuStateScreenToBase(skuState, isPackPrice, packRatio)
+    : skuState
+  return isMatrixSkuState(pieces) && specMode === 'single'
+    ? { ...pieces, policy: 'optional' }
+    : pieces
+}
+
+function commandsOf(options: CartAddOptions): Pick<CartAddPayload, CommandField> {
+  const { targetItemId, quantityMode, plannedMatrix } = options
+  const { unresolvedMatrixFallback, initialQuantityPlan } = options
+  return {
+    targetItemId,
+    quantityMode,
+    plannedMatrix,
+    unresolvedMatrixFallback,
+    initialQuantityPlan,
+  }
+}
+
+function hasCommand(options: CartAddOptions): boolean {
+  return Object.values(commandsOf(options)).some(Boolean)
+}
+
+/** A tag that is scanned in an inventory check finds the goods; how many there are is for the user to say. */
+function startCount(
+  payload: CartAddPayload,
+  hint: SkuHint | undefined,
+  scene: CartScene,
+): CartAddPayload {
+  const { skuState, specMode } = payload
+  if (scene !== 'inventoryCheck' || specMode === 'single' || !hint || !skuState) return payload
+  const cell = findAllocationByAttributeNames(skuState, hint.colorName, hint.sizeName)
+  return { ...payload, quantity: cell?.inventory ?? 0 }
+}
+
+/** Colours are looked for among the product's own first: one that was made again would come twice. */
+function withOwnAttributes(
+  { skus }: CartAddProduct,
+  { globalColors, globalSizes }: TenantAttributes,
+): TenantAttributes {
+  return {
+    globalColors: [...getProductColors(skus), ...globalColors],
+    globalSizes: [...getProductSizes(skus), ...globalSizes],
+  }
+}

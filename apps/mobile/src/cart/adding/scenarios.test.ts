@@ -1,0 +1,255 @@
+/** Taps, scans and copies on their way from a found product to the lines of a cart. */
+
+import { allCells } from '@corvane/shared/catalog'
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { describe, expect, it } from 'vitest'
+import type { CartItem } from '../line'
+import {
+  getInventoryCheckDiffAmount,
+  hasInventoryCheckSkuLevelDiff,
+} from '../policies/inventoryCheck'
+import { policyOf } from '../policies/policies'
+import { calculateSceneCartLineAmount, getCartLineUnitPrice } from '../pricing/amounts'
+import type { CartScene } from '../scenes'
+import { applyProductLineSpecCommandToCartItem } from '../spec/commands'
+import { setCartLineQuantity } from '../spec/lineQuantity'
+import { applySetRefinementExpanded } from '../spec/matrixEdits'
+import { cellsOf, skusOf } from '../testLines'
+import { addExistingProductToItems } from './addProduct'
+import { buildCartAddRequest, type CartAddOptions, type CartAddProduct } from './request'
+
+const TENANT = {
+  globalColors: ['红', '绿'].map((name) => ({ id: `tenant ${name}`, name })),
+  globalSizes: ['S', 'M', 'XL'].map((name) => ({ id: `tenant ${name}`, name, sortOrder: 0 })),
+}
+
+const SHIRT: CartAddProduct = {
+  productBusinessId: 'shirt',
+  productCode: '2001',
+  specMode: 'multi',
+  retailPrice: 99,
+  skus: skusOf({
+    '红色/M': { inventory: 4, retailPrice: 99, costPrice: 40 },
+    '红色/L': { inventory: 6, retailPrice: 99, costPrice: 40 },
+    '蓝/M': { inventory: 8, retailPrice: 99, costPrice: 40 },
+  }),
+}
+
+const BELT: CartAddProduct = {
+  productBusinessId: 'belt',
+  productCode: 'B7',
+  specMode: 'single',
+  skuId: '均色/均码',
+  retailPrice: 59,
+  skus: skusOf({
+    '黑/M': { inventory: 0, retailPrice: 19, costPrice: 9 },
+    '均色/均码': { inventory: 30, retailPrice: 59, costPrice: 20 },
+  }),
+}
+
+const RED_M = { tagOcrHint: { colorName: '红', sizeName: 'M' } }
+
+function addTo(
+  lines: readonly CartItem[],
+  scene: CartScene,
+  product: CartAddProduct,
+  options: CartAddOptions = {},
+  partnerHistory = {},
+) {
+  const request = buildCartAddRequest({
+    scene,
+    lines,
+    product,
+    options,
+    partnerHistory: { bySku: {}, byProduct: partnerHistory },
+    attributes: TENANT,
+  })
+  const { payload, attributes, hint } = request
+  return addExistingProductToItems(lines, scene, payload, attributes, hint)
+}
+
+/** Adds one after another and gives the lines; the last result tells what came of it. */
+function fill(
+  scene: CartScene,
+  ...wishes: readonly (readonly [CartAddProduct, CartAddOptions?])[]
+): readonly CartItem[] {
+  return wishes.reduce<readonly CartItem[]>(
+    (lines, [product, options]) => addTo(lines, scene, product, options).items,
+    [],
+  )
+}
+
+function only(lines: readonly CartItem[]): CartItem {
+  const [line, ...others] = lines
+  if (!line || others.length > 0) throw new Error(`expected one line, not ${lines.length}`)
+  return line
+}
+
+const totalOf = (lines: readonly CartItem[]) =>
+  lines.reduce((total, line) => total + calculateSceneCartLineAmount(line), 0)
+
+describe('a sale', () => {
+  it('counts each scan of a hang tag in its cell, and opens the line when the goods are tapped', () => {
+    const lines = fill('sales', [SHIRT, RED_M], [SHIRT, RED_M])
+    const line = only(lines)
+    expect(cellsOf(line.skuState, 'quantity')).toEqual({
+      '红色/M': 2,
+      '红色/L': 0,
+      '蓝/M': 0,
+      '蓝/L': 0,
+    })
+    expect([line.quantity, totalOf(lines)]).toEqual([2, 198])
+    const tapped = addTo([{ ...line, isExpanded: false }], 'sales', SHIRT)
+    expect(tapped.result).toMatchObject({ outcome: 'needsSpecSelection', index: 0 })
+    expect(only(tapped.items)).toEqual({ ...line, isExpanded: true })
+  })
+
+  it('takes a tap and a scan for a pack each where goods come in packs', () => {
+    const readPack = { isPackPrice: true, packRatio: 12, packUnitName: '盒' }
+    const box = { ...BELT, readPack }
+    expect(only(fill('sales', [box])).quantity).toBe(12)
+    const line = only(fill('sales', [box], [box, { fromBarcode: true, quantity: 1 }]))
+    expect(line).toMatchObject({ quantity: 24, isPackPrice: true, packUnitName: '盒' })
+  })
+
+  it('keeps the pieces that were counted without colours for when these are closed', () => {
+    const line = only(fill('sales', [BELT, { quantity: 5 }], [BELT, RED_M]))
+    expect(line).toMatchObject({ quantity: 1, isExpanded: true, specMode: 'single' })
+    const closed = { ...line }
+    applySetRefinementExpanded(closed, false)
+    expect(closed).toMatchObject({ quantity: 5, isExpanded: false, skuState: { mode: 'single' } })
+    applySetRefinementExpanded(closed, true)
+    expect(closed.quantity).toBe(1)
+  })
+
+  it('sells at the typed price, else the last one of the customer, else that of the catalogue', () => {
+    const known = only(addTo([], 'sales', BELT, {}, { belt: 50 }).items)
+    expect(getCartLineUnitPrice(known)).toBe(50)
+    expect(getCartLineUnitPrice(only(fill('sales', [BELT])))).toBe(59)
+    const typed = addTo([], 'sales', BELT, { unitPrice: 45 }, { belt: 50 })
+    expect(getCartLineUnitPrice(only(typed.items))).toBe(45)
+    const shirt = only(addTo([], 'sales', SHIRT, RED_M, { shirt: 80 }).items)
+    expect(getCartLineUnitPrice(shirt)).toBe(80)
+  })
+
+  it('asks for colour and size when pieces of goods with both are wanted', () => {
+    const line = only(fill('sales', [SHIRT, RED_M]))
+    const plan = { quantityPlan: { kind: 'set_single', quantity: 10 } } as const
+    expect(applyProductLineSpecCommandToCartItem({ ...line }, plan)).toMatchObject({
+      ok: false,
+      error: { code: 'single_required' },
+    })
+  })
+
+  it('gives a new colour the price that the others were given', () => {
+    const priced = { '红色/M': { quantity: 1, entered: 60 } }
+    const line = only(fill('sales', [SHIRT, { skuState: matrixOf(priced), unitPrice: 60 }]))
+    const addGreen = {
+      axisChanges: [{ op: 'add', axis: 'axis1', value: { id: '绿', name: '绿' } }],
+    } as const
+    applyProductLineSpecCommandToCartItem(line, addGreen)
+    expect(cellsOf(line.skuState, 'entered')).toMatchObject({ '绿/M': 60 })
+  })
+})
+
+describe('an inventory check', () => {
+  it('starts at the book stock, whatever was scanned', () => {
+    const line = only(fill('inventoryCheck', [SHIRT, { ...RED_M, quantity: 1 }]))
+    expect(cellsOf(line.skuState, 'quantity')).toEqual({
+      '红色/M': 4,
+      '红色/L': 6,
+      '蓝/M': 8,
+      '蓝/L': 0,
+    })
+    expect([hasInventoryCheckSkuLevelDiff(line), getInventoryCheckDiffAmount(line)]).toEqual([
+      false,
+      0,
+    ])
+    const redM = { axis1Value: '红色', axis2Value: 'M', quantity: 5 }
+    const quantityPlan = { kind: 'patch_cells', cells: [redM] } as const
+    applyProductLineSpecCommandToCartItem(line, { quantityPlan })
+    expect(getInventoryCheckDiffAmount(line)).toBe(40)
+  })
+
+  it('counts goods without colours by the stock of their own SKU', () => {
+    const line = only(fill('inventoryCheck', [BELT]))
+    expect(line).toMatchObject({
+      quantity: 30,
+      bookQuantitySnapshot: 30,
+      skuBusinessId: '均色/均码',
+    })
+    expect(getCartLineUnitPrice(line)).toBe(20)
+    expect(only(fill('inventoryCheck', [BELT, RED_M])).quantity).toBe(30)
+  })
+
+  it('takes what was counted with the goods', () => {
+    const initialQuantityPlan = { kind: 'set_single', quantity: 28 } as const
+    expect(only(fill('inventoryCheck', [BELT, { initialQuantityPlan }])).quantity).toBe(28)
+    expect(addTo([], 'sales', BELT, { initialQuantityPlan }).result.outcome).toBe('rejected')
+  })
+})
+
+describe('rows of a document', () => {
+  const copied = (quantity: number, unitPrice: number, fields: CartAddOptions = {}) => ({
+    quantityDenomination: 'base' as const,
+    quantity,
+    unitPrice,
+    linePricing: { entered: unitPrice },
+    ...fields,
+  })
+
+  it.each<[CartScene, number, number]>([
+    ['purchaseReturn', 1, 110],
+    ['sales', 1, 110],
+    ['purchase', 2, 110],
+  ])('of one style at two prices keep their amount in a cart of %s', (scene, lineCount, total) => {
+    const lines = fill(scene, [BELT, copied(10, 5)], [BELT, copied(10, 6)])
+    expect([lines.length, totalOf(lines)]).toEqual([lineCount, total])
+  })
+
+  it('join the colours and sizes that the cart has, pieces and amounts of both', () => {
+    const row = (cells: Parameters<typeof matrixOf>[0]) =>
+      copied(0, 0, { skuState: matrixOf(cells), unitPrice: undefined, linePricing: undefined })
+    const lines = fill(
+      'salesExchangeOut',
+      [SHIRT, row({ '红/M': { quantity: 3, entered: 10 } })],
+      [
+        SHIRT,
+        row({ '红色/M': { quantity: 2, entered: 12 }, '蓝/M': { quantity: 1, entered: 20 } }),
+      ],
+    )
+    const line = only(lines)
+    expect(cellsOf(line.skuState, 'quantity')).toEqual({
+      '红色/M': 5,
+      '红色/L': 0,
+      '蓝/M': 1,
+      '蓝/L': 0,
+    })
+    expect([line.quantity, totalOf(lines)]).toEqual([6, 74])
+  })
+
+  it('join the cell that they name', () => {
+    const row = (quantity: number, price: number) => copied(quantity, price, RED_M)
+    const lines = fill('sales', [SHIRT, row(3, 10)], [SHIRT, row(2, 12)])
+    expect([only(lines).quantity, totalOf(lines)]).toEqual([5, 54])
+  })
+})
+
+it('sells what hang tags name without a product of their own, each style by itself', () => {
+  const request = (productCode: string) => ({
+    kind: 'inventorySale' as const,
+    inventoryProduct: { productBusinessId: 'stock', defaultSkuId: 'stock sku' },
+    payload: { productCode, colorName: '红', sizeName: 'M' },
+  })
+  const add = policyOf('sales').addNonSearchLine
+  if (!add) throw new Error('sales take no tags')
+  const { items } = add(add(add([], request('K7')).items, request('K9')).items, request('K7'))
+  expect(items.map((line) => [line.customFields?.displaySku, line.quantity])).toEqual([
+    ['K7 · 红 · M', 2],
+    ['K9 · 红 · M', 1],
+  ])
+  const [line] = items
+  if (!line) throw new Error('no line')
+  setCartLineQuantity(line, 10)
+  expect([line.quantity, allCells(line.skuState)[0]?.quantity]).toEqual([10, 10])
+})

@@ -1,0 +1,118 @@
+/** Counted stock against book stock: quantities, their difference at cost, and where counting starts. */
+
+import {
+  allCells,
+  buildVisibleSkuBreakdown,
+  calculateAllocatedQuantity,
+  isMatrixSkuState,
+  resolveActivePrice,
+  resolveMatrixAllocationPiecePrice,
+  type SkuBreakdown,
+} from '@corvane/shared/catalog'
+import { resolveTotalCostFromPiece } from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
+import type { SearchPayload } from '../adding/payload'
+import { initializeInventoryCheckBreakdown } from '../adding/searchPayload'
+import { type CartItem, ensureCartSkuState } from '../line'
+import { buildCartLineAllocationPriceContext } from '../pricing/amounts'
+
+export interface InventoryCheckTotals {
+  readonly totalActualQuantity: number
+  readonly totalBookQuantity: number
+  readonly totalDiffQuantity: number
+  readonly totalDiffAmount: number
+}
+
+/** What a scene changes of a line that is being made. */
+export interface NewItemOverrides {
+  readonly initialQuantity?: number
+  readonly initialBreakdown?: SkuBreakdown
+  readonly useBreakdownAsSkuState?: boolean
+  readonly forceDefaultSkuState?: boolean
+  readonly shouldExpand?: boolean
+}
+
+export interface NewItemContext {
+  readonly product: SearchPayload
+  readonly initialBreakdown?: SkuBreakdown | undefined
+}
+
+/** What the books said when the line was made, even if they said 0. */
+export function getInventoryCheckBookQuantitySnapshot(line: CartItem): number {
+  if (typeof line.bookQuantitySnapshot === 'number') return line.bookQuantitySnapshot
+  const breakdown = visibleBreakdown(line)
+  return breakdown.length > 0 ? sumInventory(breakdown) : (line.inventory ?? 0)
+}
+
+export function getInventoryCheckActualQuantity(line: CartItem): number {
+  const breakdown = visibleBreakdown(line)
+  return breakdown.length > 0 ? calculateAllocatedQuantity(breakdown) : line.quantity
+}
+
+/** Negative when goods are missing. */
+export function getInventoryCheckDiffAmount(line: CartItem): number {
+  const skuState = ensureCartSkuState(line)
+  if (!isMatrixSkuState(skuState)) {
+    return diffCost(diffQuantity(line), resolveActivePrice(line.linePricing) ?? 0)
+  }
+  const prices = buildCartLineAllocationPriceContext(line, 'cost')
+  return safeAdd(
+    ...allCells(skuState).map((cell) =>
+      diffCost(
+        cell.quantity - cell.inventory,
+        resolveMatrixAllocationPiecePrice(cell, prices) ?? 0,
+      ),
+    ),
+  )
+}
+
+/** One shirt too many in red and one too few in blue is a difference, though their sum is none. */
+export function hasInventoryCheckSkuLevelDiff(line: CartItem): boolean {
+  const breakdown = visibleBreakdown(line)
+  if (breakdown.length === 0) return diffQuantity(line) !== 0
+  return breakdown.some((row) => row.sizes.some((size) => size.quantity !== size.inventory))
+}
+
+export function sumInventoryCheck(lines: readonly CartItem[]): InventoryCheckTotals {
+  const sum = (quantityOf: (line: CartItem) => number) =>
+    lines.reduce((total, line) => total + quantityOf(line), 0)
+  return {
+    totalActualQuantity: sum(getInventoryCheckActualQuantity),
+    totalBookQuantity: sum(getInventoryCheckBookQuantitySnapshot),
+    totalDiffQuantity: sum(diffQuantity),
+    totalDiffAmount: safeAdd(...lines.map(getInventoryCheckDiffAmount)),
+  }
+}
+
+/** Counting starts at the book stock, of every colour and size where the product has them. */
+export function startAtBookStock({ product, initialBreakdown }: NewItemContext): NewItemOverrides {
+  if (!initialBreakdown?.length) {
+    return { initialQuantity: product.quantity ?? product.inventory ?? 0 }
+  }
+  if (product.specMode !== 'multi') {
+    return { initialQuantity: sumInventory(initialBreakdown), forceDefaultSkuState: true }
+  }
+  const counted = initializeInventoryCheckBreakdown(initialBreakdown)
+  return {
+    initialBreakdown: counted,
+    useBreakdownAsSkuState: true,
+    initialQuantity: calculateAllocatedQuantity(counted),
+    shouldExpand: true,
+  }
+}
+
+function diffQuantity(line: CartItem): number {
+  return getInventoryCheckActualQuantity(line) - getInventoryCheckBookQuantitySnapshot(line)
+}
+
+function diffCost(pieces: number, pieceCost: number): number {
+  return resolveTotalCostFromPiece(pieceCost, pieces)
+}
+
+function visibleBreakdown(line: CartItem): SkuBreakdown {
+  return buildVisibleSkuBreakdown(ensureCartSkuState(line))
+}
+
+function sumInventory(breakdown: SkuBreakdown): number {
+  return breakdown.flatMap((row) => row.sizes).reduce((total, size) => total + size.inventory, 0)
+}
