@@ -1,0 +1,69 @@
+/** Decides about all rows of a push, in an order in which what others stand on comes first. */
+
+import { getSyncStrategy } from '@corvane/shared/sync'
+import type { Sql } from '../database/database'
+import type { PushRights } from './faults'
+import { type History, loadHistory } from './history'
+import { judgeUnit } from './judgeUnit'
+import { judgeMasterTable } from './masterData'
+import { findNeededIds } from './neededRows'
+import { isCorrection } from './openingBalances'
+import type { PushedRow } from './pushedRows'
+import { groupByTable } from './store'
+import { loadValueOwners } from './uniqueValues'
+import { groupUnits, type Unit } from './units'
+import { createHeldThings, type HeldThings, type Verdict } from './verdicts'
+
+export async function judgeRows(
+  sql: Sql,
+  rows: readonly PushedRow[],
+  rights: PushRights,
+): Promise<readonly Verdict[]> {
+  const history = await loadHistory(sql, rights.caller.tenantId, rows)
+  const granted = { ...rights, neededIds: findNeededIds(rows, history, rights) }
+  const heldThings = createHeldThings()
+  const isMasterData = ({ table }: PushedRow) => getSyncStrategy(table) === 'LWW'
+  const isPack = ({ table }: PushedRow) => table === 'product_unit_conversions'
+  const masterData = rows.filter(isMasterData)
+  const documents = rows.filter((row) => !isMasterData(row))
+  // Documents stand on partners and products, and pack sizes on products, so these are decided first.
+  const inOrder = [...masterData.filter((row) => !isPack(row)), ...masterData.filter(isPack)]
+  return [
+    ...(await judgeMasterData(sql, inOrder, granted, heldThings)),
+    ...judgeDocuments(documents, history, granted, heldThings),
+  ]
+}
+
+async function judgeMasterData(
+  sql: Sql,
+  rows: readonly PushedRow[],
+  rights: PushRights,
+  heldThings: HeldThings,
+): Promise<readonly Verdict[]> {
+  const verdicts: (readonly Verdict[])[] = []
+  for (const [table, tableRows] of groupByTable(rows)) {
+    const createOwners = await loadValueOwners(sql, rights.caller.tenantId, table, tableRows)
+    const judged = judgeMasterTable({ rows: tableRows, createOwners, rights, heldThings })
+    heldThings.add(judged.flatMap(({ held = [] }) => held))
+    verdicts.push(judged)
+  }
+  return verdicts.flat()
+}
+
+function judgeDocuments(
+  rows: readonly PushedRow[],
+  history: History,
+  rights: PushRights,
+  heldThings: HeldThings,
+): readonly Verdict[] {
+  // A correction names the opening flows that were there before it, some of them perhaps in this push.
+  const units = groupUnits(rows)
+  const corrects = (unit: Unit) => unit.some(isCorrection)
+  const inOrder = [...units.filter((unit) => !corrects(unit)), ...units.filter(corrects)]
+  return inOrder.map((unit) => {
+    const verdict = judgeUnit(unit, history, rights, heldThings)
+    history.add(verdict.writes ?? [])
+    heldThings.add(verdict.held ?? [])
+    return verdict
+  })
+}
