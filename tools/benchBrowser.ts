@@ -31,8 +31,11 @@ export function measureInPages<Answer>(
 }
 
 /** Measures the application itself, as users open it. */
-export function measureApplication<Answer>(run: MeasurePages<Answer>): Promise<Answer> {
-  return openBrowser({ entry: '' }, run)
+export function measureApplication<Answer>(
+  run: MeasurePages<Answer>,
+  fillServer?: FillServer,
+): Promise<Answer> {
+  return openBrowser({ entry: '', fillServer }, run)
 }
 
 type MeasurePages<Answer> = (openPage: () => Promise<Page>) => Promise<Answer>

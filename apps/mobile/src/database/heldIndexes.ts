@@ -1,6 +1,7 @@
 /** Who writes most of a table does so without its indexes: they are cheaper to build once at the end. */
 
 import type { AppSchema, Database } from '@nozbe/watermelondb'
+import { fetchSqlRows } from './projections/projectionRows'
 import {
   buildCreateCompositeIndexSql,
   buildDropCompositeIndexSql,
@@ -42,6 +43,13 @@ export function buildInitialPullHeldIndexes(schema: AppSchema): readonly HeldInd
   return [...ofColumns, ...composite]
 }
 
+/** Those that the database lacks: somebody writes without them, or died while they did. */
+export async function findMissingIndexes(database: Database): Promise<readonly HeldIndex[]> {
+  const sql = "select name from sqlite_master where type = 'index'"
+  const present = new Set((await fetchSqlRows(database, sql, [])).map(({ name }) => name))
+  return buildInitialPullHeldIndexes(database.schema).filter(({ name }) => !present.has(name))
+}
+
 /**
  * An application that died in its first pull has left the database without them, and the next pull, which
  * builds them, may be days away: the shop sells offline until then.
@@ -50,9 +58,10 @@ export async function createMissingIndexes(
   database: Database,
   log: Pick<Console, 'warn'>,
 ): Promise<void> {
-  const indexes = buildInitialPullHeldIndexes(database.schema).filter(({ isUnique }) => !isUnique)
   try {
-    const sqlString = indexes.map(({ createSql }) => createSql).join(';')
+    const missing = (await findMissingIndexes(database)).filter(({ isUnique }) => !isUnique)
+    if (missing.length === 0) return
+    const sqlString = missing.map(({ createSql }) => createSql).join(';')
     await database.adapter.unsafeExecute({ sqlString })
   } catch (error) {
     // On a full disk the shop must still be able to look up its sales, if slowly.

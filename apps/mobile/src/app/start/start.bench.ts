@@ -1,12 +1,18 @@
 import type { Page } from '@playwright/test'
 import type { Measurement } from '../../../../../tools/bench'
 import { measureApplication } from '../../../../../tools/benchBrowser'
+import { seed } from '../../../../server/src/seeds/seed'
+import { DEMO_PHONES } from '../../../../server/src/seeds/staff'
 import { expectSynced, openBusiness, signIn } from '../account/signInSteps'
 
 const STARTS = 5
 
 /** How long the shopkeeper looks at something else than the shop. */
-export function measure(): Promise<readonly Measurement[]> {
+export async function measure(): Promise<readonly Measurement[]> {
+  return [...(await measureNewShop()), await measureDemoShop()]
+}
+
+function measureNewShop(): Promise<readonly Measurement[]> {
   return measureApplication(async (openPage) => {
     const page = await openPage()
     const code = await measureCode(page)
@@ -27,10 +33,29 @@ export function measure(): Promise<readonly Measurement[]> {
     const median = starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)] ?? Number.NaN
     return [
       { what: 'KB of code for the first screen', value: code / 1000, wanted: 2_000 },
-      { what: 'ms from signing in on a new device to the shop', value: firstSync, wanted: 3_000 },
+      { what: 'ms from signing in to a new shop', value: firstSync, wanted: 1_000 },
       { what: 'ms from opening the page to the shop', value: median, wanted: 3_000 },
     ]
   })
+}
+
+/** Three months of trade, on a new device. */
+function measureDemoShop(): Promise<Measurement> {
+  let password = ''
+  return measureApplication(
+    async (openPage) => {
+      const page = await openPage()
+      const firstSync = await timeOf(async () => {
+        await signIn(page, { phone: DEMO_PHONES.owner, password })
+        await expectSynced(page)
+      })
+      return { what: 'ms from signing in to the demo shop', value: firstSync, wanted: 15_000 }
+    },
+    async (place) => {
+      const greeting = await seed({ ...place, isAnew: false })
+      password = /password (\S+)/.exec(greeting)?.[1] ?? ''
+    },
+  )
 }
 
 /** As it travels to a device that has none of it yet. */

@@ -1,7 +1,7 @@
 /** What a new device waits for: its first synchronisation, with a shop that has traded for years. */
 
 import type { Database } from '@nozbe/watermelondb'
-import { buildInitialPullHeldIndexes } from '../../database/heldIndexes'
+import { findMissingIndexes } from '../../database/heldIndexes'
 import { migrations } from '../../database/migrations'
 import { MOBILE_MODEL_CLASSES } from '../../database/models'
 import { openDatabase } from '../../database/openDatabase'
@@ -40,7 +40,7 @@ export async function measureFirstPull(
   const progress = [{ rows: 0, at: start }]
   const requests = await synchronize((rows) => progress.push({ rows, at: performance.now() }))
   const end = performance.now()
-  const missingIndexes = await countMissingIndexes(database)
+  const missingIndexes = (await findMissingIndexes(database)).length
 
   const writtenBefore = await countWrittenRows(database)
   const idleRequests = await synchronize()
@@ -94,12 +94,6 @@ async function openDevice(openSqlite: OpenSqlite, { databaseName, sessionToken }
     return requests - before
   }
   return { database, synchronize }
-}
-
-async function countMissingIndexes(database: Database): Promise<number> {
-  const sql = "select name from sqlite_master where type = 'index'"
-  const names = new Set((await fetchSqlRows(database, sql, [])).map(({ name }) => name))
-  return buildInitialPullHeldIndexes(schema).filter(({ name }) => !names.has(name)).length
 }
 
 async function countWrittenRows(database: Database): Promise<number> {

@@ -1,13 +1,12 @@
 /**
  * The first pull brings everything that a shop has. It can be broken off at any page and goes on from there, and
- * it writes without indexes, which are cheaper to build once at the end.
+ * with many rows it writes without indexes, which are cheaper to build once at the end.
  */
 
 import { parseStoredJson } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
-import { buildInitialPullHeldIndexes } from '../../../database/heldIndexes'
-import { groupBy } from '../../../database/projections/groupBy'
+import { buildInitialPullHeldIndexes, findMissingIndexes } from '../../../database/heldIndexes'
 import { dedupeProductHeads } from './headDedupe'
 
 const CURSOR_KEY = '__corvane_initial_pull_cursor'
@@ -45,12 +44,9 @@ export async function clearInitialPullCursor(database: Database): Promise<void> 
 
 export function holdInitialPullIndexes(database: Database): Promise<void> {
   const indexes = buildInitialPullHeldIndexes(database.schema)
-  return database.write(
-    () =>
-      runStatements(
-        database,
-        indexes.map(({ dropSql }) => dropSql),
-      ),
+  return runStatements(
+    database,
+    indexes.map(({ dropSql }) => dropSql),
     'sync-initial-pull-index-hold',
   )
 }
@@ -60,19 +56,22 @@ export function holdInitialPullIndexes(database: Database): Promise<void> {
  * come twice, and the index can't be built until one of them is gone.
  */
 export async function releaseInitialPullIndexes(database: Database): Promise<void> {
+  const missing = await findMissingIndexes(database)
+  if (missing.length === 0) return
   await dedupeProductHeads(database)
-  const byTable = groupBy(buildInitialPullHeldIndexes(database.schema), ({ table }) => table)
-  await database.write(async () => {
-    for (const indexes of byTable.values()) {
-      await runStatements(
-        database,
-        indexes.map(({ createSql }) => createSql),
-      )
-    }
-  }, 'sync-initial-pull-index-release')
+  await runStatements(
+    database,
+    missing.map(({ createSql }) => createSql),
+    'sync-initial-pull-index-release',
+  )
 }
 
 /** All of them or none, in one message to the database: one for each would take a second in a browser. */
-function runStatements(database: Database, statements: readonly string[]): Promise<void> {
-  return database.adapter.unsafeExecute({ sqlString: statements.join(';') })
+function runStatements(
+  database: Database,
+  statements: readonly string[],
+  description: string,
+): Promise<void> {
+  const sqlString = statements.join(';')
+  return database.write(() => database.adapter.unsafeExecute({ sqlString }), description)
 }

@@ -24,10 +24,10 @@ beforeEach(async () => {
   await createProjectionService(database, 'inventory').ensureProjectionReadyForTenant(TENANT)
 })
 
-async function pullSale(isInitialPull: boolean): Promise<boolean> {
+async function pullSale(areIndexesHeld: boolean): Promise<boolean> {
   const sale = { ...movement('red', -2), id: 'sale' }
   const changes = { stock_movements: { created: [sale], updated: [], deleted: [] } }
-  await storePulledPage(database, { changes, refetched: {}, isInitialPull })
+  await storePulledPage(database, { changes, refetched: {}, areIndexesHeld })
   const readiness = await fetchProjectionReadiness(database, INVENTORY_PROJECTION_META, TENANT)
   return readiness.useProjectionTable
 }

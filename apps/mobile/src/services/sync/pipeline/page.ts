@@ -27,12 +27,13 @@ export interface PulledPage {
   readonly changes: SyncChanges
   /** What the page was asked for by name. */
   readonly refetched: RefetchList
-  readonly isInitialPull: boolean
+  /** One of many: stock and balances, too, are built once everything is here. */
+  readonly areIndexesHeld: boolean
 }
 
 /** All of it or nothing, together with what it means for stock and balances. */
 export function storePulledPage(database: Database, page: PulledPage): Promise<void> {
-  const { changes, refetched, isInitialPull } = page
+  const { changes, refetched, areIndexesHeld } = page
   return runSyncMutationWrite(database, async () => {
     // A newer server may have tables that this version doesn't know.
     const tables = Object.keys(changes).filter((table) =>
@@ -46,13 +47,13 @@ export function storePulledPage(database: Database, page: PulledPage): Promise<v
     const skus = await planSkuRepointing(database, productIds, replacements)
 
     const plan = mergeDbMutationPlans(...tablePlans.map((one) => one.plan), skus)
-    const newRows = isInitialPull ? plan.restoreRaws : []
-    const restoreRaws = isInitialPull ? [] : plan.restoreRaws
+    const newRows = areIndexesHeld ? plan.restoreRaws : []
+    const restoreRaws = areIndexesHeld ? [] : plan.restoreRaws
     const operations = [
       ...prepareReplacements(replacements),
       ...prepareDbMutationPlanOps({ ...plan, restoreRaws }),
     ]
-    if (isInitialPull) await commitFirstPage(database, operations, newRows)
+    if (areIndexesHeld) await commitFirstPage(database, operations, newRows)
     else await requireProjectionWriteContext(database).commit(operations)
     await forgetRefetched(database, refetched)
   })
@@ -68,12 +69,12 @@ interface TablePlan {
 async function planTable(
   database: Database,
   table: string,
-  { changes, isInitialPull }: PulledPage,
+  { changes, areIndexesHeld }: PulledPage,
 ): Promise<TablePlan> {
   const { created = [], updated = [], deleted = [] } = changes[table] ?? {}
   const pulled = [...created, ...updated]
-  // A first pull writes without the index that finds them; doubles go at its end.
-  const hasHeads = isProductAggregateTable(table) && !isInitialPull
+  // Without the index that finds them, doubles go at the end of the pull.
+  const hasHeads = isProductAggregateTable(table) && !areIndexesHeld
   const heads = hasHeads ? await convergeHeads(database, table, pulled) : undefined
   const rows = pulled.filter((row) => !heads?.consumedRecords.has(row))
   const { plan, replacements } = await planPulledRows(database, table, rows)

@@ -11,6 +11,7 @@ import {
 import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
 import { fetchSqlRows } from '../../../database/projections/projectionRows'
+import { storeRows } from '../../../database/testDatabase'
 import { openTill } from '../random/till'
 import {
   findDifferences,
@@ -51,7 +52,7 @@ it('a first download that was broken off goes on from its last page, and counts 
 })
 
 it('lists show what a first download has brought, and the rest of it takes no memory', async () => {
-  const { database, sync } = await openDevice(server, shop)
+  const { database, sync } = await openDevice(server, shop, { pageSize })
   const shown: number[] = []
   const customers = recordsOf(database, 'customers').query()
   const list = observeRows([customers]).subscribe((rows) => shown.push(rows.length))
@@ -59,6 +60,16 @@ it('lists show what a first download has brought, and the rest of it takes no me
   await expect.poll(() => shown).toEqual([0, 1])
   list.unsubscribe()
   expect(database.get('product_skus')._cache.map.size).toBe(0)
+})
+
+it('a product that was entered before the first download is one with the same on the server', async () => {
+  const device = await openDevice(server, shop)
+  const { tenantId: tenant_id, goods } = shop
+  const head = { tenant_id, business_id: goods.productBusinessId, is_latest: true }
+  await storeRows(device.database, { products: [{ ...head, code: 'A1' }] })
+  await device.sync()
+  expect(await recordsOf(device.database, 'products').query().fetchCount()).toBe(1)
+  expect(await findDifferences(server, device)).toEqual([])
 })
 
 it('an application killed at any step of its first download has all rows and indexes in the end', async () => {

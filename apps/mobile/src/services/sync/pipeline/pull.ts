@@ -119,7 +119,7 @@ async function takeInChanges(
 ): Promise<void> {
   if (Object.keys({ ...changes, ...refetched }).length === 0) return
   await settlePullConflicts(run, changes)
-  await storePulledPage(run.database, { changes, refetched, isInitialPull: false })
+  await storePulledPage(run.database, { changes, refetched, areIndexesHeld: false })
   await reconcileFromPull(run.database, changes)
 }
 
@@ -142,9 +142,12 @@ async function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<nu
     const { changes, cursor } = page
     await settlePullConflicts(run, changes)
     run.guard()
-    if (!areIndexesHeld) await holdInitialPullIndexes(database)
-    areIndexesHeld = true
-    await storePulledPage(database, { changes, refetched, isInitialPull: true })
+    // The last page is stored sooner than all indexes are built anew, and a new shop has no other.
+    if (!areIndexesHeld && cursor !== null) {
+      await holdInitialPullIndexes(database)
+      areIndexesHeld = true
+    }
+    await storePulledPage(database, { changes, refetched, areIndexesHeld })
     storedRows += changeSetCount(changes)
     onRowsStored?.(storedRows)
     if (cursor === null) return
@@ -161,8 +164,10 @@ async function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<nu
   } finally {
     // Even if no page came: an application that died in an earlier pull has left the database without them.
     await releaseInitialPullIndexes(database)
-    await ensurePlannerStats(database, { reason: 'first_pull', log })
-    reloadLiveQueries(database)
+    if (areIndexesHeld) {
+      await ensurePlannerStats(database, { reason: 'first_pull', log })
+      reloadLiveQueries(database)
+    }
   }
 }
 

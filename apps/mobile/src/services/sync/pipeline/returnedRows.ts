@@ -20,5 +20,5 @@ export async function confirmReturnedRows(database: Database, changes: SyncChang
     if (own.length > 0) returned[table] = { created: [], updated: own, deleted: [] }
   }
   if (Object.keys(returned).length === 0) return
-  await storePulledPage(database, { changes: returned, refetched: {}, isInitialPull: false })
+  await storePulledPage(database, { changes: returned, refetched: {}, areIndexesHeld: false })
 }
