@@ -1,5 +1,6 @@
 import { type Column, type Columns, isTime, SYNCED_TABLES } from '@corvane/shared/sync'
 import type { Sql } from './database'
+import { isLookupColumn } from './lookupColumns'
 import { holdSchema } from './migrate'
 
 /**
@@ -52,7 +53,7 @@ function indexStatements(
     [`${table}_by_stamp`]: `index ${table}_by_stamp on ${table} (${owner}, last_modified)`,
     ...Object.fromEntries(
       Object.keys(columns)
-        .filter(isLookup)
+        .filter((name) => isLookupColumn(table, name))
         .map((name) => [
           `${table}_by_${name}`,
           `index ${table}_by_${name} on ${table} (tenant_id, ${name})`,
@@ -62,11 +63,6 @@ function indexStatements(
   return Object.entries(indexes)
     .filter(([name]) => !present.has(name))
     .map(([, index]) => `create ${index}`)
-}
-
-/** Columns by which the server finds the rows of one document, product or settlement. */
-function isLookup(column: string): boolean {
-  return /^(bill_no|reference_no|order_bill_no|business_id|product_business_id)$/.test(column)
 }
 
 function columnType(column: Column): string {

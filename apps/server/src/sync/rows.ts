@@ -1,7 +1,8 @@
 /** Reads and writes rows of the shared tables. Names in SQL come from the tables' declaration, never from a request. */
 
-import { SYNCED_TABLES, type SyncRecord, type SyncTableName } from '@corvane/shared/sync'
+import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import type { Sql, SqlValue } from '../database/database'
+import { isLookupColumn } from '../database/lookupColumns'
 import { cleanText, type Field, fieldsOf } from './fields'
 
 export interface Write {
@@ -158,8 +159,8 @@ function ownerOf(table: SyncTableName): string {
 }
 
 function columnOf(table: SyncTableName, column: string): string {
-  if (column === 'id' || Object.hasOwn(SYNCED_TABLES[table], column)) return column
-  throw new Error(`${table} has no column ${column}`)
+  if (column === 'id' || column === ownerOf(table) || isLookupColumn(table, column)) return column
+  throw new Error(`${table} has no index on ${column}`)
 }
 
 function columnType({ kind }: Field): string {

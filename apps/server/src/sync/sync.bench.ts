@@ -9,11 +9,12 @@ import { pullChanges } from './pull'
 import { pushChanges } from './push'
 import { writeRows } from './rows'
 import { openTestDatabase } from './testDatabase'
-import { makeCaller, makeSale, pushOf, type RowsByTable } from './testRows'
+import { makeCaller, makeCustomer, makeSale, pushOf, type RowsByTable } from './testRows'
 
 /** A sale writes five rows. */
 const STORED_SALES = 20_000
 const PUSHED_SALES = 400
+const NEW_CUSTOMERS = 20_000
 
 setFlagsFromString('--expose-gc')
 const collectGarbage: () => void = runInNewContext('gc')
@@ -25,6 +26,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   const results = [
     ...(await measurePull(database, caller)),
     ...(await measurePush(database, caller)),
+    await measureCustomers(database, caller),
   ]
   await close()
   return results
@@ -68,17 +70,36 @@ async function pullPage(
 }
 
 async function measurePush(database: Database, caller: Caller): Promise<readonly Measurement[]> {
-  const request = pushOf(makeSales(caller, 'NEW', PUSHED_SALES))
-  const push = async () => {
-    const start = performance.now()
-    const { conflicts } = await pushChanges(database, caller, request)
-    if (conflicts.length > 0) throw new Error('The push was refused')
-    return (performance.now() - start) / 1000
-  }
+  const sales = makeSales(caller, 'NEW', PUSHED_SALES)
+  const push = () => measurePushOf(database, caller, sales)
   return [
     { what: 'seconds for a push of 2,000 rows', value: await push(), wanted: 2 },
     { what: 'seconds for the same push again', value: await push(), wanted: 2 },
   ]
+}
+
+async function measurePushOf(
+  database: Database,
+  caller: Caller,
+  rows: RowsByTable,
+): Promise<number> {
+  const start = performance.now()
+  const { conflicts } = await pushChanges(database, caller, pushOf(rows))
+  if (conflicts.length > 0) throw new Error('The push was refused')
+  return (performance.now() - start) / 1000
+}
+
+/** A debt book that was typed in elsewhere. */
+async function measureCustomers(database: Database, caller: Caller): Promise<Measurement> {
+  const makeCustomers = (firstPhone: number) =>
+    Array.from({ length: NEW_CUSTOMERS }, (_, place) =>
+      makeCustomer(caller, { phone: String(firstPhone + place) }),
+    )
+  await measurePushOf(database, caller, { customers: makeCustomers(13_800_000_000) })
+  const seconds = await measurePushOf(database, caller, {
+    customers: makeCustomers(13_900_000_000),
+  })
+  return { what: 'seconds for 20,000 new customers beside as many', value: seconds, wanted: 2 }
 }
 
 async function fill(database: Database, caller: Caller): Promise<void> {

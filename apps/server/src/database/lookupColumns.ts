@@ -1,0 +1,24 @@
+/** Columns by which the server finds rows. Each has an index: without one a push reads whole tables. */
+
+import { isCanonicalNameMergeTable, type SyncTableName } from '@corvane/shared/sync'
+
+export function isLookupColumn(table: string, column: string): boolean {
+  const own = isCanonicalNameMergeTable(table) ? 'name' : OWN_COLUMNS[table]
+  return column === own || SHARED_COLUMNS.has(column)
+}
+
+const SHARED_COLUMNS: ReadonlySet<string> = new Set([
+  'bill_no',
+  'reference_no',
+  'order_bill_no',
+  'business_id',
+  'product_business_id',
+])
+
+const OWN_COLUMNS: Readonly<Record<string, string>> = {
+  customers: 'phone',
+  suppliers: 'name',
+  products: 'code',
+  product_sku_suppliers: 'sku_business_id',
+  partner_ar_flows: 'partner_id',
+} satisfies Partial<Record<SyncTableName, string>>
