@@ -1,4 +1,4 @@
-import { SYNCED_TABLES } from '@corvane/shared/sync'
+import { isLWWTable, SYNCED_TABLES } from '@corvane/shared/sync'
 import { createBusiness } from '../../../../server/src/accounts/newBusiness'
 import { openSession } from '../../../../server/src/accounts/sessions'
 import type { Sql } from '../../../../server/src/database/database'
@@ -47,7 +47,8 @@ async function insertRows(
   const stored = rows.map((row, place) => ({
     ...row,
     tenant_id: tenantId,
-    last_modified: firstStamp + place,
+    // The rows of a document were written together.
+    last_modified: isLWWTable(table) ? firstStamp + place : row.last_modified,
   }))
   await sql.query(
     `insert into ${table} select * from jsonb_populate_recordset(null::${table}, $1::jsonb)`,
