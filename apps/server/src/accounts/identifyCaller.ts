@@ -2,7 +2,7 @@ import { USER_STATUS } from '@corvane/shared/records'
 import type { FastifyRequest } from 'fastify'
 import type { Sql } from '../database/database'
 import type { Caller } from './caller'
-import { type Member, readMember } from './members'
+import type { Member } from './members'
 import { Refusal } from './refusal'
 import { readSession } from './sessions'
 
@@ -31,8 +31,7 @@ export async function identifyCaller(sql: Sql, request: FastifyRequest): Promise
 export async function identifyMember(sql: Sql, request: FastifyRequest): Promise<Member | Refusal> {
   const token = readToken(request)
   if (!token) return new Refusal(401, 'AUTH_REQUIRED')
-  const userId = await readSession(sql, token)
-  const member = userId && (await readMember(sql, userId))
+  const member = await readSession(sql, token)
   if (!member) return new Refusal(401, 'AUTH_EXPIRED')
   if (member.isDeleted) return new Refusal(403, 'AUTH_USER_DELETED')
   if (member.status === USER_STATUS.DISABLED) return new Refusal(403, 'AUTH_USER_DISABLED')

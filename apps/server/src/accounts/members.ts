@@ -33,7 +33,11 @@ export interface MemberRole {
   readonly permissions: readonly string[]
 }
 
-interface UserRow {
+const permissionsSchema = z.array(z.string()).catch([])
+
+/** What `MEMBERS` gives. */
+export interface MemberRow {
+  readonly user_id: string
   readonly tenant_id: string
   readonly name: string
   readonly phone: string
@@ -41,6 +45,7 @@ interface UserRow {
   readonly status: string
   readonly is_deleted: boolean
   readonly last_modified: number
+  readonly shops: readonly ShopRow[]
 }
 
 interface ShopRow {
@@ -53,50 +58,45 @@ interface ShopRow {
   readonly permissions: string
 }
 
-const permissionsSchema = z.array(z.string()).catch([])
+/**
+ * Every user with all shops of the business and the user's role in each, where there is one. A single statement:
+ * every request begins with it.
+ */
+export const MEMBERS = `
+  select u.id as user_id, u.tenant_id, u.name, coalesce(a.phone, '') as phone,
+    a.password_hash is not null as has_password, u.status, u.is_deleted, u.last_modified,
+    (select coalesce(json_agg(json_build_object('id', s.id, 'name', s.name,
+         'is_default', coalesce(work.is_default, false), 'role_id', r.id, 'role_name', r.name,
+         'role_code', r.code, 'permissions', r.permissions)
+         order by coalesce(work.is_default, false) desc, s.created_at, s.id), '[]')
+     from shops s left join (
+       user_shops work join roles r on r.id = work.role_id and r.tenant_id = work.tenant_id and not r.is_deleted
+     ) on work.shop_id = s.id and work.tenant_id = u.tenant_id and work.user_id = u.id and not work.is_deleted
+     where s.tenant_id = u.tenant_id and not s.is_deleted) as shops
+  from users u left join account a on a.user_id = u.id`
 
 export async function readMember(sql: Sql, userId: string): Promise<Member | undefined> {
-  const [user] = await sql.query<UserRow>(
-    `select u.tenant_id, u.name, coalesce(a.phone, '') as phone,
-       a.password_hash is not null as has_password, u.status, u.is_deleted, u.last_modified
-     from users u left join account a on a.user_id = u.id where u.id = $1`,
-    [userId],
-  )
-  if (!user) return undefined
-  const rows = await readShops(sql, user.tenant_id, userId)
-  const ownerRow = rows.find((row) => row.role_code === SYSTEM_ROLES.SUPER_ADMIN)
-  return {
-    userId,
-    tenantId: user.tenant_id,
-    name: user.name,
-    phone: user.phone,
-    hasPassword: user.has_password,
-    status: user.status,
-    isDeleted: user.is_deleted,
-    lastModified: user.last_modified,
-    isSuperAdmin: ownerRow !== undefined,
-    shops: rows.flatMap((row) => {
-      const role = roleOf(ownerRow ?? row)
-      return role ? [{ id: row.id, name: row.name, isDefault: row.is_default, role }] : []
-    }),
-  }
+  const [row] = await sql.query<MemberRow>(`${MEMBERS} where u.id = $1`, [userId])
+  return row && memberOf(row)
 }
 
-/** Every shop of the business, with the user's role in it where there is one. */
-function readShops(sql: Sql, tenantId: string, userId: string): Promise<readonly ShopRow[]> {
-  return sql.query<ShopRow>(
-    `select s.id, s.name, coalesce(work.is_default, false) as is_default,
-       work.role_id, work.role_name, work.role_code, work.permissions
-     from shops s left join (
-       select u.shop_id, u.is_default, r.id as role_id, r.name as role_name, r.code as role_code,
-         r.permissions
-       from user_shops u join roles r on r.id = u.role_id and r.tenant_id = u.tenant_id
-       where u.tenant_id = $1 and u.user_id = $2 and not u.is_deleted and not r.is_deleted
-     ) work on work.shop_id = s.id
-     where s.tenant_id = $1 and not s.is_deleted
-     order by is_default desc, s.created_at, s.id`,
-    [tenantId, userId],
-  )
+export function memberOf(row: MemberRow): Member {
+  const ownerRow = row.shops.find((shop) => shop.role_code === SYSTEM_ROLES.SUPER_ADMIN)
+  return {
+    userId: row.user_id,
+    tenantId: row.tenant_id,
+    name: row.name,
+    phone: row.phone,
+    hasPassword: row.has_password,
+    status: row.status,
+    isDeleted: row.is_deleted,
+    lastModified: row.last_modified,
+    isSuperAdmin: ownerRow !== undefined,
+    shops: row.shops.flatMap((shop) => {
+      const role = roleOf(ownerRow ?? shop)
+      return role ? [{ id: shop.id, name: shop.name, isDefault: shop.is_default, role }] : []
+    }),
+  }
 }
 
 function roleOf(row: ShopRow): MemberRole | undefined {

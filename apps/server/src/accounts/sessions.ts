@@ -2,6 +2,7 @@
 
 import { createHash, randomBytes } from 'node:crypto'
 import type { Sql } from '../database/database'
+import { MEMBERS, type Member, type MemberRow, memberOf } from './members'
 
 /** Days without a request after which a device must sign in again. */
 const LIFETIME = 90
@@ -20,16 +21,17 @@ export async function openSession(sql: Sql, userId: string): Promise<string> {
 }
 
 /** The user whose live session the token belongs to. */
-export async function readSession(sql: Sql, token: string): Promise<string | undefined> {
-  const [session] = await sql.query<{ readonly user_id: string; readonly is_stale: boolean }>(
-    `select user_id, used_at < now() - interval '1 day' as is_stale from session
-     where token_hash = $1 and used_at > now() - interval '${LIFETIME} days'`,
+export async function readSession(sql: Sql, token: string): Promise<Member | undefined> {
+  const [session] = await sql.query<MemberRow & { readonly is_stale: boolean }>(
+    `select member.*, session.used_at < now() - interval '1 day' as is_stale
+     from session join (${MEMBERS}) member on member.user_id = session.user_id
+     where session.token_hash = $1 and session.used_at > now() - interval '${LIFETIME} days'`,
     [hashToken(token)],
   )
   if (session?.is_stale) {
     await sql.query('update session set used_at = now() where token_hash = $1', [hashToken(token)])
   }
-  return session?.user_id
+  return session && memberOf(session)
 }
 
 export async function closeSession(sql: Sql, token: string): Promise<void> {

@@ -27,10 +27,10 @@ export function addHintRoutes(http: FastifyInstance, database: Database, hints: 
     const options = { websocket: true, config: { forAnyVersion: true } } as const
     routes.get(HINTS_PATH, options, async (socket) => {
       const token = await readGreeting(socket)
-      const userId = token && (await readSession(database, token))
-      if (!userId) return socket.close(NOT_SIGNED_IN)
+      const member = token && (await readSession(database, token))
+      if (!member) return socket.close(NOT_SIGNED_IN)
       if (socket.readyState !== socket.OPEN) return
-      socket.once('close', hints.connect(userId, socket))
+      socket.once('close', hints.connect(member.userId, socket))
       endWhenSilent(socket)
       socket.send(JSON.stringify({ type: 'ready' }))
     })

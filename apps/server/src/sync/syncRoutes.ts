@@ -8,9 +8,9 @@ import {
   syncPushRequestSchema,
 } from '@corvane/shared/sync'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
-import { identifyCaller, identifyMember } from '../accounts/identifyCaller'
+import type { Caller } from '../accounts/caller'
+import { identifyCaller } from '../accounts/identifyCaller'
 import { answer, Refusal, readInput } from '../accounts/refusal'
-import { withCaller } from '../accounts/withCaller'
 import type { Database, Sql } from '../database/database'
 import type { Hints } from '../hints/hints'
 import { compressAnswer } from './compressAnswer'
@@ -30,30 +30,38 @@ export function addSyncRoutes(http: FastifyInstance, database: Database, hints: 
     const page = await pullChanges(database, caller, input)
     return page ? answer(reply, page) : refuseCursor(reply)
   })
-  const inTurn = createTurns()
-  http.post(
-    API_ENDPOINTS.SYNC.PUSH,
-    { bodyLimit: PUSH_LIMIT, onRequest: refuseStrangers },
-    withCaller(database, async (caller, request) => {
-      const input = refuseOldDevice(readInput(syncPushRequestSchema, request.body))
-      if (input instanceof Refusal) return input
-      const identifyAgain = async (sql: Sql) => {
-        const current = await identifyCaller(sql, request)
-        return current instanceof Refusal ? undefined : current
-      }
-      const outcome = await inTurn(caller.tenantId, () =>
-        pushChanges(database, caller, input, { log: http.log, identifyAgain }),
-      )
-      if (isAnythingStored(input, outcome)) hints.announce(caller)
-      return outcome
-    }),
-  )
+  addPushRoute(http, database, hints)
+}
 
-  /** Before the body is read: only members may send so much. */
-  async function refuseStrangers(request: FastifyRequest, reply: FastifyReply): Promise<void> {
-    const member = await identifyMember(database, request)
-    if (member instanceof Refusal) answer(reply, member)
+function addPushRoute(http: FastifyInstance, database: Database, hints: Hints): void {
+  const inTurn = createTurns()
+  const callers = new WeakMap<FastifyRequest, Promise<Caller | Refusal>>()
+  const identifyOnce = (request: FastifyRequest) => {
+    const caller = callers.get(request) ?? identifyCaller(database, request)
+    callers.set(request, caller)
+    return caller
   }
+  /** Before the body is read: only members may send so much. */
+  const refuseStrangers = async (request: FastifyRequest, reply: FastifyReply) => {
+    const caller = await identifyOnce(request)
+    if (caller instanceof Refusal) answer(reply, caller)
+  }
+  const options = { bodyLimit: PUSH_LIMIT, onRequest: refuseStrangers }
+  http.post(API_ENDPOINTS.SYNC.PUSH, options, async (request, reply) => {
+    const caller = await identifyOnce(request)
+    if (caller instanceof Refusal) return answer(reply, caller)
+    const input = refuseOldDevice(readInput(syncPushRequestSchema, request.body))
+    if (input instanceof Refusal) return answer(reply, input)
+    const identifyAgain = async (sql: Sql) => {
+      const current = await identifyCaller(sql, request)
+      return current instanceof Refusal ? undefined : current
+    }
+    const outcome = await inTurn(caller.tenantId, () =>
+      pushChanges(database, caller, input, { log: http.log, identifyAgain }),
+    )
+    if (isAnythingStored(input, outcome)) hints.announce(caller)
+    return answer(reply, outcome)
+  })
 }
 
 function refuseOldDevice<Input extends { readonly schemaVersion: number }>(
