@@ -9,6 +9,7 @@ import type { MediaReference } from '@corvane/shared/records'
 import { buildCartItemImagePatch } from '../../../cart/images'
 import { type CartItem, isPurchaseNewProductDraft } from '../../../cart/line'
 import { matrixAllocationFocusColorId } from '../../../cart/spec/quantityState'
+import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import {
   applyPurchaseDraftToCartItem,
   commitPurchaseDraftToCart,
@@ -25,7 +26,7 @@ import {
 } from './flowLog'
 import type { DraftPriceField } from './matrixPricing'
 import { type PurchaseDraftAction, purchaseProductDraftReducer } from './reducer'
-import { readPurchasePricingRule, resolvePurchaseSuggestedRetailPrice } from './suggestedRetail'
+import { resolvePurchaseSuggestedRetailPrice } from './suggestedRetail'
 
 export interface CellWriteOptions {
   /** False for prices that nobody typed: the style's price may replace them, and null clears them. */
@@ -192,7 +193,7 @@ function reduceCostMap(draft: PurchaseProductDraft, costs: CostMap): PurchasePro
 }
 
 function suggestRetail(draft: PurchaseProductDraft, cost: number): number {
-  const rule = readPurchasePricingRule()
+  const rule = usePurchasePricingConfigStore.getState()
   return resolvePurchaseSuggestedRetailPrice(cost, rule, readPackDisplayRatio(draft))
 }
 

@@ -8,18 +8,6 @@ import {
   mapPriceInDisplayDenomination,
 } from '@corvane/shared/catalog'
 
-let readRule = (): MarkupSetting => ({ markupRatePercent: 50, tailDigit: null })
-
-/** The shop's settings, which know more than drafts do, register themselves here. */
-export function registerPurchasePricingRule(read: () => MarkupSetting): void {
-  readRule = read
-}
-
-/** As the shop has it now. */
-export function readPurchasePricingRule(): MarkupSetting {
-  return readRule()
-}
-
 /** Markup and last digit act on the price that is seen: per pack where the goods are shown per pack. */
 export function resolvePurchaseSuggestedRetailPrice(
   pieceCost: number,

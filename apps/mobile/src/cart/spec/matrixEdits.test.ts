@@ -1,0 +1,68 @@
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { beforeEach, expect, it } from 'vitest'
+import { LogCollector } from '../../log/logCollector'
+import { cellsOf, lineOf } from '../testLines'
+import {
+  applyAddColor,
+  applyDeleteColor,
+  applyUpdateColorName,
+  applyUpdateColorTotal,
+  applyUpdateSkuQuantity,
+} from './matrixEdits'
+
+const multiLine = () =>
+  lineOf({
+    specMode: 'multi',
+    skuState: matrixOf({ '黑/S': 1, '黑/M': 0, '白/S': 4 }, { lockedColorIds: ['黑'] }),
+    quantity: 5,
+  })
+
+beforeEach(() => LogCollector.init())
+
+it('counts whole pieces, and none below 0', () => {
+  const line = multiLine()
+  applyUpdateSkuQuantity(line, '黑', 'S', 2.5)
+  applyUpdateSkuQuantity(line, '白', 'S', -1)
+  expect(cellsOf(line.skuState, 'quantity')).toEqual({ '黑/S': 3, '黑/M': 0, '白/S': 0, '白/M': 0 })
+  applyUpdateColorTotal(line, '黑', 2)
+  expect([line.quantity, cellsOf(line.skuState, 'quantity')['黑/M']]).toEqual([7, 2])
+  applyUpdateColorTotal(line, '黑', -5)
+  expect(line.quantity).toBe(0)
+  const before = line.skuState
+  applyUpdateColorTotal(line, '黑', -1)
+  expect(line.skuState).toBe(before)
+})
+
+it('keeps the pieces of goods without colours when one of their colours is counted', () => {
+  const line = lineOf({ quantity: 5 })
+  applyUpdateSkuQuantity(line, '红', 'M', 0)
+  expect(line).toEqual(lineOf({ quantity: 5 }))
+  applyUpdateSkuQuantity(line, '红', 'M', 2)
+  expect(line).toMatchObject({ quantity: 2, specEditStash: { singleQuantity: 5 } })
+})
+
+it('leaves the colours of the stored product alone, and says so in the log', async () => {
+  const line = multiLine()
+  applyDeleteColor(line, '黑')
+  applyUpdateColorName(line, '黑', '深黑')
+  applyUpdateColorName(line, '白', '黑')
+  applyUpdateColorName(line, '白', '  ')
+  expect(line).toEqual(multiLine())
+  const { text } = await LogCollector.exportAsText()
+  expect(text.match(/删除被拒绝|改名被拒绝/g)).toHaveLength(3)
+
+  applyUpdateColorName(line, '白', ' 米白 ')
+  expect(Object.keys(cellsOf(line.skuState, 'quantity'))).toContain('米白/S')
+  applyAddColor(line, { id: '白', name: '奶白' })
+  expect(Object.keys(cellsOf(line.skuState, 'quantity'))).toHaveLength(4)
+  applyDeleteColor(line, '白')
+  expect([line.quantity, line.pendingFocusColorId]).toEqual([1, '白'])
+})
+
+it('waits for new colours when the last one has gone', () => {
+  const line = lineOf({ specMode: 'multi', skuState: matrixOf({ '黑/M': 2 }), quantity: 2 })
+  applyDeleteColor(line, '黑')
+  expect(line.quantity).toBe(0)
+  applyAddColor(line, { id: '白', name: '白' })
+  expect(cellsOf(line.skuState, 'quantity')).toEqual({ '白/M': 0 })
+})
