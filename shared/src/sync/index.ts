@@ -2,6 +2,7 @@
 
 export * from './products/incomingProducts'
 export * from './products/productIdentity'
+export * from './products/productReturn'
 export * from './protocol/conflicts'
 export * as ConflictDetection from './protocol/conflicts'
 export * from './protocol/errors'

@@ -17,6 +17,7 @@ import {
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import { withoutEmptyFields } from './fields'
+import type { ProductFates } from './productFates'
 import type { PushedRow } from './pushedRows'
 
 export interface Fault {
@@ -40,6 +41,7 @@ export interface PushRights {
   readonly absentWriters: ReadonlySet<string>
   /** New rows on which the caller's documents stand: they need no right of their own. */
   readonly neededIds?: ReadonlySet<string>
+  readonly fates: ProductFates
 }
 
 export function findFault(

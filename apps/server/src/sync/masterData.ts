@@ -10,6 +10,7 @@ import {
   type SyncConflict,
   type SyncRecord,
 } from '@corvane/shared/sync'
+import { findFateFault } from './fateFaults'
 import { type Fault, findFault, type PushRights } from './faults'
 import type { PushedRow } from './pushedRows'
 import type { Rival, ValueOwners } from './uniqueValues'
@@ -62,7 +63,7 @@ function judgeMasterRow(
 ): Verdict {
   if (row.changes.length === 0 || isGone(row)) return NOTHING_NEW
   if (heldThings.isNamedBy(row)) return { held: [row] }
-  const fault = findFault(row, rights)
+  const fault = findFault(row, rights) ?? findFateFault(row, rights)
   if (fault) return refuse(row, rejectRow(row, fault))
 
   const next = withTombstones(row)

@@ -6,6 +6,7 @@
 import { getSyncStrategy } from '@corvane/shared/sync'
 import { checkPermission, type PushRights } from './faults'
 import type { History } from './history'
+import { PART_TABLES } from './productFates'
 import type { PushedRow } from './pushedRows'
 import { findChains, findUnitFault, isUnchanged } from './unitFaults'
 import { groupUnits, standsAlone, type Unit } from './units'
@@ -52,13 +53,7 @@ function isThing({ table }: PushedRow): boolean {
 
 const WITH_PARTS: ReadonlySet<string> = new Set(['customers', 'suppliers', 'products'])
 
-const PARTS: ReadonlySet<string> = new Set([
-  'product_skus',
-  'product_suppliers',
-  'product_sku_suppliers',
-  'product_unit_conversions',
-  'operation_logs',
-])
+const PARTS: ReadonlySet<string> = new Set([...PART_TABLES, 'operation_logs'])
 
 /** What is entered together with a partner or product. */
 function isPart({ table, next }: PushedRow): boolean {

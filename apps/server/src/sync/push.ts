@@ -13,8 +13,11 @@ import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
 import { noteAbsentWork, readAbsentWriters } from './absentWriters'
 import { judgeRows } from './judgeRows'
+import { findProductFates, joinFates, NO_FATES, type ProductFates } from './productFates'
 import { withProductHeads } from './productHeads'
 import { type PushedRow, readPushedRows } from './pushedRows'
+import { findLeftParts } from './removedParts'
+import { bringBack } from './returningProducts'
 import type { Write } from './rows'
 import { lookAgain, type SyncLog } from './secondLook'
 import { groupByTable, store } from './store'
@@ -55,15 +58,10 @@ async function takeIn(
   log?: SyncLog,
 ): Promise<Outcome> {
   const { tenantId } = caller
-  const rows = await readPushedRows(sql, tenantId, changes)
-  const absentWriters = await readAbsentWriters(sql, caller, rows)
-  const rights = { caller, absentWriters, batchEvidence: readEvidence(rows) }
-  const verdicts = await judgeRows(sql, rows, rights)
-  const writes = await store(
-    sql,
-    tenantId,
-    verdicts.map(({ writes: own = [] }) => own),
-  )
+  const { rows, absentWriters, verdicts, fates } = await judge(sql, caller, changes)
+  const units = verdicts.map(({ writes: own = [] }) => own)
+  const leftParts = await findLeftParts(sql, tenantId, rows, units.flat())
+  const writes = await store(sql, tenantId, [...units, leftParts])
   if (log) noteAbsentWork(log, caller, absentWriters, writes)
   const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
   const answer = {
@@ -71,13 +69,41 @@ async function takeIn(
     replays: verdicts.flatMap(({ replays = [] }) => replays),
     heldIds: { ...listIds(changes, isUnknown), ...listHeldIds(verdicts) },
     errorDetails: {},
+    hasNews: leftParts.length > 0 || fates.returning.size > 0,
   }
   return { answer, writes }
 }
 
+interface Judgement {
+  readonly rows: readonly PushedRow[]
+  readonly absentWriters: ReadonlySet<string>
+  readonly verdicts: readonly Verdict[]
+  readonly fates: ProductFates
+}
+
+async function judge(
+  sql: Sql,
+  caller: Caller,
+  changes: SyncChanges,
+  fates: ProductFates = NO_FATES,
+): Promise<Judgement> {
+  const rows = await readPushedRows(sql, caller.tenantId, changes)
+  const absentWriters = await readAbsentWriters(sql, caller, rows)
+  const rights = { caller, absentWriters, batchEvidence: readEvidence(rows), fates }
+  const verdicts = await judgeRows(sql, rows, rights)
+  const writes = verdicts.flatMap(({ writes: own = [] }) => own)
+  const found = await findProductFates(sql, caller.tenantId, rows, writes)
+  const next = joinFates(fates, found)
+  if (!next) return { rows, absentWriters, verdicts, fates }
+  // With the products in place, everything about them is judged as if they had never been gone.
+  await bringBack(sql, caller, found.returning)
+  return judge(sql, caller, changes, next)
+}
+
 /** The rows wait on the device, whose next request is told why. */
 function refuseAll(changes: SyncChanges): Outcome {
-  const answer = { conflicts: [], replays: [], heldIds: listIds(changes), errorDetails: {} }
+  const heldIds = listIds(changes)
+  const answer = { conflicts: [], replays: [], heldIds, errorDetails: {}, hasNews: false }
   return { answer, writes: [] }
 }
 

@@ -79,7 +79,13 @@ it('stores nothing of a device that is signed out while its push waits for other
   server.whileNextWaits(() => server.ask('POST', '/api/auth/logout', { token: clerk }))
   const body = { ...PUSH, changes: { colors: red } }
   const { data } = await server.ask('POST', '/api/sync/push', { token: clerk, body })
-  expect(data).toEqual({ conflicts: [], replays: [], heldIds: { colors: [id] }, errorDetails: {} })
+  expect(data).toEqual({
+    conflicts: [],
+    replays: [],
+    heldIds: { colors: [id] },
+    errorDetails: {},
+    hasNews: false,
+  })
   expect(await server.database.query('select from colors where id = $1', [id])).toEqual([])
 })
 

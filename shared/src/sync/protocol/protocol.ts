@@ -86,6 +86,8 @@ export const syncPushAnswerSchema = z.object({
   heldIds: idsByTableSchema,
   /** Only for failures of the whole request that may pass. */
   errorDetails: z.record(z.string(), syncErrorDetailSchema),
+  /** The server has written more than it was sent: the next pull brings it. */
+  hasNews: z.boolean().default(false),
 })
 
 export type SyncRecord = Readonly<z.infer<typeof recordSchema>>

@@ -1,13 +1,15 @@
 /** What a document stands on was refused or removed elsewhere. Afterwards nothing names what nobody has. */
 
+import { Q } from '@nozbe/watermelondb'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../server/src/sync/testDatabase'
 import { recordsOf } from '../../database/models'
-import { buy, sell } from './orders/testOrders'
-import { addCustomer, addProduct } from './orders/testShelf'
+import { latest } from '../../database/queries/versionedRows'
+import { buy, type Goods, sell } from './orders/testOrders'
+import { addColour, addCustomer, addPack, addProduct, removeProduct } from './orders/testShelf'
 import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
 import { expectAgreement, owed, stock, told } from './testOutcome'
 
@@ -23,6 +25,93 @@ beforeEach(async () => {
   shop = await openShop(server)
   a = await openDevice(server, shop)
   await a.sync()
+})
+
+describe('a product that another device has removed', () => {
+  let b: TestDevice
+  let goods: Goods
+
+  beforeEach(async () => {
+    goods = await addProduct(a.database, 'X1', 5)
+    await a.sync()
+    b = await openDevice(server, shop)
+    await b.sync()
+  })
+
+  /** Each sees what became of the other's work. */
+  async function syncAll(...devices: readonly TestDevice[]): Promise<void> {
+    for (const device of [...devices, ...devices]) await device.sync()
+    await expectAgreement(server, a, b)
+  }
+  const codes = async () =>
+    (await latest(a.database, 'products').fetch()).map(({ code }) => code).sort()
+  const buyMore = async () => {
+    const [supplier] = await recordsOf(b.database, 'suppliers').query().fetch()
+    await buy(b.database, 'PO-1', { ...goods, supplierId: supplier?.id ?? '' })
+  }
+
+  it('is back when more of it was bought, with all that went with it, and both users read of it', async () => {
+    await addPack(a.database, goods.productBusinessId, 5)
+    await a.sync()
+    await removeProduct(a.database, 'IC-1', goods, 5)
+    await buyMore()
+    await syncAll(a, b)
+    expect(await codes()).toEqual(['A1', 'X1'])
+    expect(await stock(a, goods.skuBusinessId)).toBe(2)
+    const ofProduct = Q.where('product_business_id', goods.productBusinessId)
+    expect(await latest(a.database, 'product_skus', ofProduct).fetchCount()).toBe(1)
+    expect(await recordsOf(a.database, 'product_unit_conversions').query().fetchCount()).toBe(1)
+    expect([await told(a), await told(b)]).toEqual([['returned X1'], ['returned X1']])
+  })
+
+  it('is back when a colour with stock was added to it', async () => {
+    await removeProduct(a.database, 'IC-1', goods, 5)
+    await addColour(b.database, goods.productBusinessId, 3)
+    await syncAll(a, b)
+    expect(await codes()).toEqual(['A1', 'X1'])
+    expect(await stock(a)).toBe(3)
+  })
+
+  it('stays removed, with the colour that was added and never used', async () => {
+    await removeProduct(a.database, 'IC-1', goods, 5)
+    await addColour(b.database, goods.productBusinessId, 0)
+    await syncAll(a, b)
+    expect(await codes()).toEqual(['A1'])
+    expect(await latest(b.database, 'product_skus').fetchCount()).toBe(1)
+    expect(await told(b)).toEqual(['change X1'])
+  })
+
+  it('gets another code when a new product has taken its own', async () => {
+    await removeProduct(a.database, 'IC-1', goods, 5)
+    await a.sync()
+    await addProduct(a.database, 'X1', 1)
+    await buyMore()
+    await syncAll(a, b)
+    expect(await codes()).toEqual(['A1', 'X1', 'X1-2'])
+  })
+
+  it('was not removed after all when the other device was first', async () => {
+    await removeProduct(a.database, 'IC-1', goods, 5)
+    await buyMore()
+    await addColour(b.database, goods.productBusinessId, 0)
+    await syncAll(b, a)
+    expect(await codes()).toEqual(['A1', 'X1'])
+    expect(await stock(a, goods.skuBusinessId)).toBe(7)
+    expect([await told(a), await told(b)]).toEqual([['removal X1'], []])
+  })
+
+  it('takes the colours with it that others have added, unless there is something of them', async () => {
+    await removeProduct(a.database, 'IC-1', goods, 5)
+    await addColour(b.database, goods.productBusinessId, 0)
+    await addPack(b.database, goods.productBusinessId, 5)
+    await syncAll(b, a)
+    expect(await codes()).toEqual(['A1'])
+    expect(await latest(b.database, 'product_skus').fetchCount()).toBe(1)
+    const packs = recordsOf(b.database, 'product_unit_conversions').query(
+      Q.where('is_deleted', false),
+    )
+    expect(await packs.fetchCount()).toBe(0)
+  })
 })
 
 describe('a clerk who may no longer enter customers or products', () => {

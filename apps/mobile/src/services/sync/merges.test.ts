@@ -10,7 +10,7 @@ import {
 import { recordsOf } from '../../database/models'
 import { tellOfDiscardedWork } from './notices/discardedWorkNotice'
 import { firstVersion, write } from './orders/testRows'
-import { addCustomer, addProduct, addSupplier } from './orders/testShelf'
+import { addCustomer, addPack, addProduct, addSupplier } from './orders/testShelf'
 import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
 import { expectAgreement, owed, stock, told } from './testOutcome'
 
@@ -81,7 +81,7 @@ describe('a product entered on two devices', () => {
   it('keeps the pack size that only the second one knew', async () => {
     await addProduct(a.database, 'X1', 0)
     const { productBusinessId } = await addProduct(b.database, 'X1', 0)
-    await addPack(b, productBusinessId, 5)
+    await addPack(b.database, productBusinessId, 5)
     // Both are past their pull before either has sent anything.
     await b.sync({ network: (deliver, url) => deliverAfter(url, a, deliver) })
     await bothSync()
@@ -120,16 +120,6 @@ async function deliverAfter(
 ): Promise<unknown> {
   if (url.endsWith('push')) await other.sync()
   return deliver()
-}
-
-function addPack({ database }: TestDevice, product: string, pieces: number): Promise<void> {
-  return write(database, 'here', (create) => [
-    create('product_unit_conversions', {
-      product_business_id: product,
-      pack_unit_name: '包',
-      pack_ratio: pieces,
-    }),
-  ])
 }
 
 function linkSupplier({ database }: TestDevice, product: string, supplier: string): Promise<void> {

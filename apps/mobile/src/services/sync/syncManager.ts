@@ -53,6 +53,7 @@ export class SyncManager {
       api: this.#api,
       reason,
       session,
+      userId,
       guard,
       onRowsStored,
       openConflicts: this.#openConflicts,

@@ -14,6 +14,7 @@ export interface SyncRun {
   readonly api: SyncApiClient
   readonly reason: SyncPullReason
   readonly session: SyncSession
+  readonly userId: string
   /** Throws when the run must neither send nor write any more. */
   readonly guard: () => void
   /** How many rows of the first pull are here by now. */

@@ -10,7 +10,7 @@ export interface WithdrawalReason {
 }
 
 export interface DiscardedWork {
-  readonly what: 'entry' | 'change' | 'removal' | 'cancellation' | 'number' | 'merged'
+  readonly what: 'entry' | 'change' | 'removal' | 'cancellation' | 'number' | 'merged' | 'returned'
   readonly table: string
   /** A bill number, or what a partner or product is called. */
   readonly name: string

@@ -37,6 +37,7 @@ export async function tellOfDiscardedWork(database: Database, showAlert: ShowAle
 function tellFate(work: DiscardedWork, names: Names): string {
   const name = nameWork(work)
   if (work.what === 'number') return `${name}已被占用，改为 ${work.newName}`
+  if (work.what === 'returned') return `${name} 删除后又有单据用到，已恢复`
   if (work.what === 'merged') {
     const replaced = (work.replaced ?? []).map(describeReplaced)
     return [`${name} 已由其他设备录入，以其为准`, ...replaced].join('\n　')

@@ -40,6 +40,7 @@ const PARTS = {
   cancellation: ' 的作废',
   number: ' 的单号',
   merged: '',
+  returned: '',
 } as const
 
 export function nameWork({ what, table, name }: DiscardedWork): string {

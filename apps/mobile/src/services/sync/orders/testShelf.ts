@@ -8,7 +8,7 @@ import { latest } from '../../../database/queries/versionedRows'
 import type { StoredRow, TableName } from '../../../database/schema/tables'
 import type { Assignments } from '../mutations/plan'
 import type { Goods } from './testOrders'
-import { type CreateRow, firstVersion, write } from './testRows'
+import { type CreateRow, firstVersion, shopOf, write } from './testRows'
 
 /** Answers the customer's id. `debt` is what the customer owed before. */
 export async function addCustomer(
@@ -63,16 +63,54 @@ export async function addProduct(database: Database, code: string, pieces: numbe
       product_id: product.id,
       sku: `${code}__红__M`,
     })
-    const movement = create('stock_movements', {
+    const stock = prepareInitialStock(create, productBusinessId, skuBusinessId, pieces)
+    return [product, sku, ...stock]
+  })
+  return { productBusinessId, skuBusinessId }
+}
+
+function prepareInitialStock(
+  create: CreateRow,
+  productBusinessId: string,
+  skuBusinessId: string,
+  pieces: number,
+): readonly Model[] {
+  if (pieces === 0) return []
+  return [
+    create('stock_movements', {
       type: 'init',
       quantity: pieces,
       sku_business_id: skuBusinessId,
       reference_type: 'product_init',
       reference_no: productBusinessId,
+    }),
+  ]
+}
+
+/** A blue one, with so many pieces of it. */
+export function addColour(database: Database, productId: string, pieces: number): Promise<void> {
+  const skuBusinessId = generateId()
+  return write(database, 'here', (create) => {
+    const sku = create('product_skus', {
+      ...firstVersion(),
+      business_id: skuBusinessId,
+      product_business_id: productId,
+      product_id: productId,
+      sku: 'X1__蓝__M',
     })
-    return [product, sku, movement]
+    return [sku, ...prepareInitialStock(create, productId, skuBusinessId, pieces)]
   })
-  return { productBusinessId, skuBusinessId }
+}
+
+/** How many pieces a pack of the product holds. */
+export function addPack(database: Database, productId: string, pieces: number): Promise<void> {
+  return write(database, 'here', (create) => [
+    create('product_unit_conversions', {
+      product_business_id: productId,
+      pack_unit_name: '包',
+      pack_ratio: pieces,
+    }),
+  ])
 }
 
 /** Changes a row in place, as partners and products are. */
@@ -120,6 +158,14 @@ export async function removeProduct(
       record.prepareUpdate((row) => Object.assign(row, { isDeleted: true })),
     ),
     ...(book === 0 ? [] : prepareCheck(create, { ...goods, billNo, book, actual: 0, remark })),
+    create('operation_logs', {
+      user_id: shopOf(database).userId,
+      operation_type: 'delete',
+      module: 'product',
+      action: 'delete_product',
+      resource_type: 'product',
+      resource_id: productBusinessId,
+    }),
   ])
 }
 

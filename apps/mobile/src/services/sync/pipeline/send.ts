@@ -19,6 +19,7 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
   const { database, api, session, guard } = run
   let conflicts: readonly SyncConflict[] = []
   let replays: SyncPushAnswer['replays'] = []
+  let hasNews = false
   await pushLocalChangesAfterPull({
     database,
     pushChanges: async ({ changes, lastPulledAt }) => {
@@ -31,13 +32,14 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
       }
       conflicts = outcome.conflicts
       replays = answer.replays
+      hasNews = answer.hasNews
       const replayed = await convergeIdempotentReplays(database, replays)
       return mergeRejectedIds(answer.heldIds, replayed, conflictingIds(conflicts))
     },
   })
   // Only now: as long as stored rows count as unsent, a repair would remove them as well.
   const openConflicts = await settleInRun(run, 'push', conflicts)
-  return { openConflicts, isServerAhead: conflicts.length + replays.length > 0 }
+  return { openConflicts, isServerAhead: hasNews || conflicts.length + replays.length > 0 }
 }
 
 function conflictingIds(conflicts: readonly SyncConflict[]): RejectedIds {

@@ -116,11 +116,11 @@ describe('a stocktake that was not sent yet', () => {
 describe('a stocktake that empties the shelf of a deleted product', () => {
   const remark = buildDeleteInducedInventoryCheckRemark({ productCodes: ['A1'] })
 
-  it('takes away what the product really has', async () => {
-    await move('red', 5)
+  it('takes away no more than the product really has', async () => {
+    await move('red', 9)
     await move('blue', 5)
-    await count('IC1', { red: [5, 0], blue: [5, 0] }, { remark })
-    await move('red', 2)
+    await count('IC1', { red: [9, 0], blue: [5, 0] }, { remark })
+    await move('red', -2)
     await move('blue', -5)
     expect(await review()).toEqual([])
     expect(await stock()).toEqual({ red: 0, blue: 0 })
@@ -131,6 +131,14 @@ describe('a stocktake that empties the shelf of a deleted product', () => {
     const own = recordsOf(database, 'stock_movements').query()
     const movements = (await own.fetch()).filter(({ syncStatus }) => syncStatus === 'created')
     expect(movements.map(({ quantity, totalCost }) => [quantity, totalCost])).toEqual([[-7, -21]])
+  })
+
+  it('takes away what its user saw when others have got more, so that the server keeps the product', async () => {
+    await move('red', 5)
+    await count('IC1', { red: [5, 0] }, { remark })
+    await move('red', 2)
+    expect(await review()).toEqual([])
+    expect(await stock()).toEqual({ red: 2, blue: 0 })
   })
 
   it('is not needed when others have emptied it', async () => {

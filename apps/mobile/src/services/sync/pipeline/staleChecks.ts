@@ -68,8 +68,10 @@ function reviewShop(checks: readonly PendingCheck[], stockBefore: SkuQuantities)
   for (const check of [...checks].sort(byTime)) {
     const { header, lines, laterMovements } = check
     if (isDeleteInducedInventoryCheckRemark(header.remark)) {
-      // The product is deleted all the same, so whatever stock it has now must go.
-      if (hasDrifted(lines, stock)) plans.push(planZeroingAnew(check, stock))
+      // Others have sold some of it. Had they got more, the server would keep the product.
+      if (hasDrifted(lines, stock) && !hasGrown(lines, stock)) {
+        plans.push(planZeroingAnew(check, stock))
+      }
       for (const { skuBusinessId } of lines) stock.set(skuBusinessId, 0)
     } else if (hasDrifted(lines, stock, laterMovements)) {
       plans.push(planRemoval(check))
@@ -94,6 +96,13 @@ function hasDrifted(
   return lines.some(({ skuBusinessId, bookQuantity }) => {
     const stockThen = (stock.get(skuBusinessId) ?? 0) - (movedSince[skuBusinessId] ?? 0)
     return differs(bookQuantity, stockThen)
+  })
+}
+
+function hasGrown(lines: PendingCheck['lines'], stock: ReadonlyMap<string, number>): boolean {
+  return lines.some(({ skuBusinessId, bookQuantity }) => {
+    const stockNow = stock.get(skuBusinessId) ?? 0
+    return stockNow > bookQuantity && differs(stockNow, bookQuantity)
   })
 }
 
