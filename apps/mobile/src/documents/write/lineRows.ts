@@ -39,6 +39,7 @@ export interface StockMovementInput extends PackFieldSource {
   /** Pieces and their cost; the type says whether they come or go, the sign nothing. */
   readonly quantity: number
   readonly totalCost?: number | null | undefined
+  readonly unitCost?: number | null | undefined
   readonly unitPrice?: number | null | undefined
   readonly referenceType: string
   readonly referenceNo: string
@@ -64,6 +65,7 @@ export function prepareStockMovementOp(
       type,
       quantity,
       totalCost: totalCost !== null && quantity < 0 ? 0 - totalCost : totalCost,
+      unitCost: input.unitCost,
       unitPrice: input.unitPrice,
       referenceType: input.referenceType,
       referenceNo: input.referenceNo,

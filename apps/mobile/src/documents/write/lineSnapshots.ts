@@ -1,16 +1,16 @@
 /** Lines keep the goods as they were called when the document was written. */
 
 import { DEFAULT_SKU_IDENTIFIERS } from '@corvane/shared/catalog'
-import { type Database, Q } from '@nozbe/watermelondb'
+import type { Database } from '@nozbe/watermelondb'
 import type { ProductSku } from '../../database/models'
 import { resolveStoredProductIdentity } from '../../database/projections/productCodeIdentity'
 import {
-  fetchByTenantAndFieldChunks,
   fetchColorsByIds,
   fetchSizesByIds,
   type ListedValues,
   uniqueNonEmptyStrings,
 } from '../../database/queries/chunks'
+import { fetchLiveVersions } from './product/versions'
 
 /** The names of a SKU that isn't split by colour and size. */
 export const DEFAULT_COLOR = DEFAULT_SKU_IDENTIFIERS.COLOR_NAME
@@ -49,21 +49,12 @@ export function buildDocumentLineSnapshotCore(line: LineToSnapshot): DocumentLin
   }
 }
 
-const LIVE = [Q.where('is_latest', true), Q.where('is_deleted', false)]
-
 export function fetchLatestSkuRecordsByBusinessIds(
   database: Database,
   tenantId: string,
   skuBusinessIds: ListedValues,
 ): Promise<readonly ProductSku[]> {
-  return fetchByTenantAndFieldChunks(
-    database,
-    'product_skus',
-    tenantId,
-    'business_id',
-    skuBusinessIds,
-    LIVE,
-  )
+  return fetchLiveVersions(database, 'product_skus', tenantId, 'business_id', skuBusinessIds)
 }
 
 /** From the catalogue, by SKU, in the order asked for. Fails unless the catalogue knows all of them whole. */
@@ -80,7 +71,7 @@ export async function loadDocumentLineSnapshotsBySkuBusinessIds(
 
   const productIds = rows.map((sku) => sku.productBusinessId)
   const [products, colors, sizes] = await Promise.all([
-    fetchByTenantAndFieldChunks(database, 'products', tenantId, 'business_id', productIds, LIVE),
+    fetchLiveVersions(database, 'products', tenantId, 'business_id', productIds),
     fetchColorsByIds(
       database,
       tenantId,

@@ -52,8 +52,16 @@ export async function openTestShop(): Promise<Database> {
   await storeRows(database, {
     customers: [{ id: CUSTOMER.id, tenant_id: tenantId, name: CUSTOMER.name }],
     suppliers: [{ id: SUPPLIER.id, tenant_id: tenantId, name: SUPPLIER.name }],
-    colors: COLORS.map(({ id, name }) => ({ id, tenant_id: tenantId, name })),
-    sizes: [{ id: SIZE_M, tenant_id: tenantId, name: 'M' }],
+    product_categories: [{ tenant_id: tenantId, name: '未分类' }],
+    colors: [...COLORS, { id: generateId(), name: '均色' }].map(({ id, name }) => ({
+      id,
+      tenant_id: tenantId,
+      name,
+    })),
+    sizes: [
+      { id: SIZE_M, tenant_id: tenantId, name: 'M' },
+      { tenant_id: tenantId, name: '均码' },
+    ],
     products: [
       {
         ...head,

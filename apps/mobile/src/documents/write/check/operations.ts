@@ -148,6 +148,7 @@ function prepareLine(
     referenceNo: billNo,
     operatedBy,
     remark,
+    occurredAt: new Date(header.checkDate),
   })
   return [...line, movement]
 }

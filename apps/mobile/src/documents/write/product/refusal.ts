@@ -1,0 +1,42 @@
+/** Why a product can't be changed, with a code for those who offer the user a way out. */
+
+import {
+  BusinessValidationError,
+  PersistenceValidationError,
+  ValidationError,
+} from '@corvane/shared/records'
+
+export type ProductRefusalCode =
+  | 'INVENTORY_NOT_ZERO'
+  | 'PRODUCT_ALREADY_HAS_IMAGE'
+  | 'PRODUCT_CODE_EXISTS'
+  | 'PRODUCT_NOT_FOUND'
+  | 'SYSTEM_SEED_PROTECTED'
+  | 'MISSING_PRODUCT_DELETE_PERMISSION'
+  | 'MISSING_SHOP_INVENTORY_CHECK_PERMISSION'
+
+export class ProductRefusal extends Error {
+  override name = 'ProductRefusal'
+
+  constructor(
+    readonly code: ProductRefusalCode,
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+export interface Refusal {
+  readonly code: ProductRefusalCode | 'INVALID_PRODUCT'
+  readonly message: string
+}
+
+/** What the user can mend is an answer; everything else goes on as the error that it is. */
+export function refusalOf(error: unknown): Refusal {
+  if (error instanceof ProductRefusal) return { code: error.code, message: error.message }
+  const isInvalid = [BusinessValidationError, PersistenceValidationError, ValidationError].some(
+    (kind) => error instanceof kind,
+  )
+  if (!isInvalid || !(error instanceof Error)) throw error
+  return { code: 'INVALID_PRODUCT', message: error.message }
+}

@@ -1,0 +1,128 @@
+/** Makes sure that a colour and size of a product has its SKU, once for each however many lines want it. */
+
+import { cleanAttributeName, composeSkuCode } from '@corvane/shared/catalog'
+import { firstExplicitCatalogPrice, type StoredPrice } from '@corvane/shared/money'
+import { ValidationError } from '@corvane/shared/records'
+import type { Database, Model } from '@nozbe/watermelondb'
+import { type Product, type ProductSku, recordsOf } from '../../../database/models'
+import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
+import { buildSkuMaterializationKey, type RegisteredSku } from '../skuRegistry'
+import { readAttributes } from './attributes'
+import { fetchLiveVersions, firstVersion } from './versions'
+
+export interface SkuToPrepare {
+  readonly productBusinessId: string
+  readonly colorName: string
+  readonly sizeName: string
+  /** For a SKU that has to be created; the product's prices unless given. */
+  readonly costPrice?: StoredPrice
+  readonly retailPrice?: StoredPrice
+}
+
+/** What its SKUs take from a product. */
+export type ProductOfSkus = Pick<
+  Product,
+  | 'id'
+  | 'tenantId'
+  | 'businessId'
+  | 'code'
+  | 'costPrice'
+  | 'retailPrice'
+  | 'isPackPrice'
+  | 'originBillNo'
+>
+
+export interface PreparedSkus {
+  readonly ops: readonly Model[]
+  /** By materialisation key. */
+  readonly skus: ReadonlyMap<string, RegisteredSku>
+}
+
+/** `changedProducts` are those that the same batch creates or renames; the others are read. */
+export async function prepareSkus(
+  database: Database,
+  tenantId: string,
+  inputs: readonly SkuToPrepare[],
+  changedProducts: readonly ProductOfSkus[] = [],
+): Promise<PreparedSkus> {
+  const productIds = inputs.map(({ productBusinessId }) => productBusinessId)
+  const [storedProducts, storedSkus, colors, sizes] = await Promise.all([
+    fetchLiveVersions(database, 'products', tenantId, 'business_id', productIds),
+    fetchLiveVersions(database, 'product_skus', tenantId, 'product_business_id', productIds),
+    readAttributes(database, 'colors', tenantId),
+    readAttributes(database, 'sizes', tenantId),
+  ])
+  const products = new Map<string, ProductOfSkus>(
+    [...storedProducts, ...changedProducts].map((product) => [product.businessId, product]),
+  )
+  const skus = new Map<string, RegisteredSku>()
+  const register = (row: ProductSku, colorName: string, sizeName: string) => {
+    const key = buildSkuMaterializationKey(row.productBusinessId, colorName, sizeName)
+    const product = products.get(row.productBusinessId)
+    skus.set(key, describeSku(row, { colorName, sizeName, product }))
+  }
+  for (const row of storedSkus) {
+    // Products that aren't split have a SKU with the default names, or without any.
+    const colorName = row.colorId ? colors.nameOf(row.colorId) : DEFAULT_COLOR
+    const sizeName = row.sizeId ? sizes.nameOf(row.sizeId) : DEFAULT_SIZE
+    if (colorName && sizeName) register(row, colorName, sizeName)
+  }
+  const created = inputs.flatMap((input) => {
+    const { productBusinessId, colorName, sizeName } = input
+    if (skus.has(buildSkuMaterializationKey(productBusinessId, colorName, sizeName))) return []
+    const product = products.get(productBusinessId)
+    if (!product) throw new ValidationError('商品不存在或已删除，请重新选择')
+    const attributes = { colorId: colors.idOf(colorName), sizeId: sizes.idOf(sizeName) }
+    const row = prepareSku(database, product, input, attributes)
+    register(row, colorName, sizeName)
+    return row
+  })
+  return { ops: [...colors.ops, ...sizes.ops, ...created], skus }
+}
+
+function prepareSku(
+  database: Database,
+  product: ProductOfSkus,
+  { colorName, sizeName, costPrice, retailPrice }: SkuToPrepare,
+  attributes: { readonly colorId: string; readonly sizeId: string },
+): ProductSku {
+  const { tenantId, code, businessId, isPackPrice, originBillNo } = product
+  return recordsOf(database, 'product_skus').prepareCreate((row) => {
+    Object.assign(row, {
+      tenantId,
+      ...attributes,
+      ...firstVersion(),
+      productId: product.id,
+      productBusinessId: businessId,
+      sku: composeSkuCode(code, cleanAttributeName(colorName), cleanAttributeName(sizeName)),
+      costPrice: firstExplicitCatalogPrice(costPrice, product.costPrice) ?? 0,
+      retailPrice: firstExplicitCatalogPrice(retailPrice, product.retailPrice),
+      isPackPrice,
+      originBillNo,
+    })
+  })
+}
+
+function describeSku(
+  { id, businessId, productBusinessId, sku, costPrice, retailPrice }: ProductSku,
+  {
+    colorName,
+    sizeName,
+    product,
+  }: {
+    readonly colorName: string
+    readonly sizeName: string
+    readonly product: ProductOfSkus | undefined
+  },
+): RegisteredSku {
+  return {
+    id,
+    businessId,
+    productBusinessId,
+    sku,
+    costPrice: firstExplicitCatalogPrice(costPrice, product?.costPrice),
+    retailPrice: firstExplicitCatalogPrice(retailPrice, product?.retailPrice),
+    colorName,
+    sizeName,
+  }
+}

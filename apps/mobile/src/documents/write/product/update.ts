@@ -1,0 +1,161 @@
+/** Changes a product, and what of its SKUs, suppliers and pack unit follows from that. */
+
+import { CODE_SEPARATOR, isInventorySaleProductCode } from '@corvane/shared/catalog'
+import { areCatalogPricesEqual, type StoredPrice } from '@corvane/shared/money'
+import { tonelessPinyin } from '@corvane/shared/recognition'
+import { parseMediaReferences } from '@corvane/shared/records'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import type { Product, ProductSku } from '../../../database/models'
+import { findLatestByBusinessId, latestByTenant } from '../../../database/queries/versionedRows'
+import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
+import { createOperationLogService } from '../services/operationLog'
+import { assertCodesAreFree, type NewSpu } from './creation'
+import type { NewSkuInput } from './openingStock'
+import {
+  fetchPackConversionToPatch,
+  type PackConversionInput,
+  resolvePackConversionPatchOps,
+} from './packConversion'
+import { ProductRefusal } from './refusal'
+import { type ProductOfSkus, prepareSkus } from './skus'
+import {
+  fetchSupplierLinks,
+  prepareProductSupplierDiffOps,
+  type SupplierLinkInput,
+} from './supplierLinks'
+import { prepareNextVersion } from './versions'
+
+export interface ProductUpdate {
+  readonly productBusinessId: string
+  /** Only what changes. */
+  readonly spu?: Partial<Omit<NewSpu, 'businessId' | 'code'>> | undefined
+  readonly rename?: { readonly newCode: string } | undefined
+  readonly skuPriceUpdates?: readonly SkuPriceUpdate[] | undefined
+  /** Colours and sizes that the product gets in addition. */
+  readonly skuUpserts?: readonly NewSkuInput[] | undefined
+  /** All of them, if any changes. */
+  readonly suppliers?: readonly SupplierLinkInput[] | undefined
+  readonly packConversion?: PackConversionInput | null | undefined
+  readonly preconditions?: { readonly emptyImages?: boolean | undefined } | undefined
+}
+
+export interface SkuPriceUpdate {
+  readonly skuBusinessId: string
+  readonly costPrice?: StoredPrice
+  readonly retailPrice?: StoredPrice
+}
+
+export async function prepareProductUpdate(
+  database: Database,
+  { tenantId, userId }: { readonly tenantId: string; readonly userId: string },
+  update: ProductUpdate,
+): Promise<readonly Model[]> {
+  const { productBusinessId, spu = {}, packConversion, skuUpserts = [], suppliers } = update
+  const product = await findLatestByBusinessId(database, 'products', tenantId, productBusinessId)
+  if (!product) throw new ProductRefusal('PRODUCT_NOT_FOUND', '商品不存在或已删除')
+  const code = update.rename?.newCode.trim() || product.code
+  await assertAllowed(database, product, code, update)
+
+  const ofProduct = Q.where('product_business_id', productBusinessId)
+  const newSkus = skuUpserts.map((sku) => ({
+    ...sku,
+    productBusinessId,
+    colorName: sku.colorName || DEFAULT_COLOR,
+    sizeName: sku.sizeName || DEFAULT_SIZE,
+  }))
+  const [skus, links, existing, added] = await Promise.all([
+    latestByTenant(database, 'product_skus', tenantId, ofProduct).fetch(),
+    fetchSupplierLinks(database, tenantId, productBusinessId),
+    fetchPackConversionToPatch(database, tenantId, productBusinessId),
+    prepareSkus(database, tenantId, newSkus, [withCode(product, code)]),
+  ])
+  const { isPackPrice = product.isPackPrice } = spu
+  const conversion = { tenantId, productBusinessId, existing, isPackPrice, packConversion }
+  return [
+    // The SKUs first: they are compared with the product as it still is.
+    ...skus.flatMap((sku) => prepareSkuChange(sku, product, code, update)),
+    ...prepareSpuChange(product, code, spu),
+    ...added.ops,
+    ...(suppliers
+      ? prepareProductSupplierDiffOps(database, tenantId, productBusinessId, links, suppliers)
+      : []),
+    ...resolvePackConversionPatchOps(database, conversion),
+    createOperationLogService(database).prepareLogOp({
+      userId,
+      tenantId,
+      operationType: 'update',
+      module: 'product',
+      action: 'update_product',
+      resourceType: 'product',
+      resourceId: productBusinessId,
+    }),
+  ]
+}
+
+async function assertAllowed(
+  database: Database,
+  product: Product,
+  code: string,
+  { preconditions }: ProductUpdate,
+): Promise<void> {
+  if (preconditions?.emptyImages && parseMediaReferences(product.images).length > 0) {
+    throw new ProductRefusal('PRODUCT_ALREADY_HAS_IMAGE', '商品已有图片')
+  }
+  if (code === product.code) return
+  if (isInventorySaleProductCode(product.code)) {
+    throw new ProductRefusal('SYSTEM_SEED_PROTECTED', '系统商品不能改款号')
+  }
+  await assertCodesAreFree(database, product.tenantId, [code])
+}
+
+/** New SKUs are named after the new code, while the row still has the old one. */
+function withCode(product: Product, code: string): ProductOfSkus {
+  const { id, tenantId, businessId, costPrice, retailPrice, isPackPrice, originBillNo } = product
+  return { id, tenantId, businessId, code, costPrice, retailPrice, isPackPrice, originBillNo }
+}
+
+function prepareSpuChange(
+  product: Product,
+  code: string,
+  spu: NonNullable<ProductUpdate['spu']>,
+): readonly Model[] {
+  const renaming = code === product.code ? {} : { code, pinyin: tonelessPinyin(code) }
+  const given = Object.entries({ ...spu, ...renaming }).filter(([, value]) => value !== undefined)
+  if (given.length === 0) return []
+  const updates = Object.fromEntries(given)
+  return [prepareNextVersion(product, { eventType: 'updated', updates })]
+}
+
+function prepareSkuChange(
+  sku: ProductSku,
+  product: Product,
+  code: string,
+  { spu = {}, skuPriceUpdates = [] }: ProductUpdate,
+): readonly Model[] {
+  const own = skuPriceUpdates.find(({ skuBusinessId }) => skuBusinessId === sku.businessId)
+  const prefix = product.code + CODE_SEPARATOR
+  const updates = {
+    sku: sku.sku.startsWith(prefix)
+      ? code + CODE_SEPARATOR + sku.sku.slice(prefix.length)
+      : sku.sku,
+    costPrice: own?.costPrice ?? followingPrice(sku, product, spu, 'costPrice'),
+    retailPrice: own?.retailPrice ?? followingPrice(sku, product, spu, 'retailPrice'),
+  }
+  const isSame =
+    updates.sku === sku.sku &&
+    areCatalogPricesEqual(updates.costPrice, sku.costPrice) &&
+    areCatalogPricesEqual(updates.retailPrice, sku.retailPrice)
+  return isSame ? [] : [prepareNextVersion(sku, { eventType: 'updated', updates })]
+}
+
+/** The till takes a SKU's price first: one that was the product's goes along with it. */
+function followingPrice(
+  sku: ProductSku,
+  product: Product,
+  spu: NonNullable<ProductUpdate['spu']>,
+  price: 'costPrice' | 'retailPrice',
+): number | null {
+  const next = spu[price]
+  const isFollowing = sku[price] === null || areCatalogPricesEqual(sku[price], product[price])
+  return next !== undefined && isFollowing ? next : sku[price]
+}

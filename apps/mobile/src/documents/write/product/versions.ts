@@ -1,0 +1,57 @@
+/** Products, SKUs and supplier prices have one row each: their next version takes its place in it. */
+
+import { generateId } from '@corvane/shared/catalog'
+import { calculateNextSequence } from '@corvane/shared/sync'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { fetchByTenantAndFieldChunks, type ListedValues } from '../../../database/queries/chunks'
+
+export type ProductAggregateTable =
+  'products' | 'product_skus' | 'product_suppliers' | 'product_sku_suppliers'
+
+interface Head extends Model {
+  readonly sequence: number
+  readonly eventId: string
+  readonly isDeleted: boolean
+}
+
+/** Those that are in the catalogue now, by one of their ids. */
+export function fetchLiveVersions<Table extends ProductAggregateTable>(
+  database: Database,
+  table: Table,
+  tenantId: string,
+  field: 'business_id' | 'product_business_id',
+  ids: ListedValues,
+) {
+  const live = [Q.where('is_latest', true), Q.where('is_deleted', false)]
+  return fetchByTenantAndFieldChunks(database, table, tenantId, field, ids, live)
+}
+
+/** What a new row starts with. */
+export function firstVersion() {
+  return {
+    businessId: generateId(),
+    sequence: 1,
+    eventType: 'created',
+    eventId: generateId(),
+    isLatest: true,
+    isDeleted: false,
+  }
+}
+
+export interface NextVersion<Row> {
+  readonly eventType: 'updated' | 'deleted' | 'price_updated' | 'archived'
+  readonly updates?: Partial<Row> | undefined
+  readonly isDeleted?: boolean | undefined
+}
+
+/** Once for each row of a batch: several changes of one row are to be merged before. */
+export function prepareNextVersion<Row extends Head>(
+  head: Row,
+  { eventType, updates, isDeleted = head.isDeleted }: NextVersion<Row>,
+): Row {
+  const { sequence, eventId: prevEventId } = head
+  return head.prepareUpdate((row) => {
+    Object.assign(row, updates, { eventType, isDeleted, prevEventId, isLatest: true })
+    Object.assign(row, { sequence: calculateNextSequence(sequence), eventId: generateId() })
+  })
+}
