@@ -1,4 +1,6 @@
 import { spawn } from 'node:child_process'
+import { createServer } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
 import { showProgram } from './runProgram'
 
 const server = spawn(process.execPath, ['--watch', '--import', 'tsx', 'apps/server/src/main.ts'], {
@@ -6,5 +8,27 @@ const server = spawn(process.execPath, ['--watch', '--import', 'tsx', 'apps/serv
   env: { CORVANE_DATA: '.cache/dev-data', ...process.env },
   stdio: ['ignore', 'inherit', 'inherit'],
 })
-await showProgram('expo', ['start'], { cwd: 'apps/mobile', env: { EXPO_NO_TELEMETRY: '1' } })
+const port = await findFreePort(8081)
+void sayWhenReady(`http://localhost:${port}`)
+await showProgram('expo', ['start', '--port', String(port)], {
+  cwd: 'apps/mobile',
+  env: { EXPO_NO_TELEMETRY: '1' },
+})
 server.kill()
+process.exit()
+
+async function findFreePort(wanted: number): Promise<number> {
+  const probe = createServer()
+  const isFree = await new Promise<boolean>((done) => {
+    probe.on('error', () => done(false)).listen(wanted, () => done(true))
+  })
+  probe.close()
+  return isFree ? wanted : findFreePort(wanted + 1)
+}
+
+/** Both programs print addresses of their own; the one to open comes last, when both answer there. */
+async function sayWhenReady(address: string): Promise<void> {
+  const isReady = async () => (await fetch(`${address}/health`)).ok
+  while (!(await isReady().catch(() => false))) await wait(500)
+  console.log(`\nCorvane is at ${address} and reloads as you edit  (Ctrl+C stops it)`)
+}

@@ -12,7 +12,7 @@ if (major < 20 || (major === 20 && minor < 19)) {
 
 process.chdir(join(import.meta.dirname, '..'))
 if (!arePackagesInstalled()) {
-  console.log('Installing packages (npm ci) …')
+  console.log('Installing packages (npm ci), which takes a minute or two …')
   const { status } = spawnSync('npm ci --include=dev', { shell: true, stdio: 'inherit' })
   if (status !== 0) stop('The packages could not be installed: npm says why above.')
 }

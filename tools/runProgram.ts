@@ -17,12 +17,12 @@ interface ProgramOptions {
   readonly env?: Readonly<Record<string, string>>
 }
 
-/** Runs an installed program quietly, and throws all that it printed if it fails. */
+/** Runs an installed program quietly. Answers with all that it printed, or throws it if it fails. */
 export async function runProgram(
   name: ProgramName,
   args: readonly string[],
   { cwd = '.', env }: ProgramOptions = {},
-): Promise<void> {
+): Promise<string> {
   const program = start(name, args, {
     cwd,
     env: { ...process.env, NO_COLOR: '1', ...env },
@@ -35,6 +35,7 @@ export async function runProgram(
     })
   }
   if ((await exitCode(program)) !== 0) throw new Error(`${output.trim()}\n${name} failed`)
+  return output
 }
 
 /** Runs an installed program on this terminal; its exit code becomes ours. */

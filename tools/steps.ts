@@ -14,10 +14,10 @@ export async function step(title: string, run: () => Promise<unknown>): Promise<
   }
 }
 
-export function checkFormatAndLint(): Promise<void> {
+export function checkFormatAndLint(): Promise<string> {
   return runProgram('biome', ['ci', '--error-on-warnings', '--colors=off'])
 }
 
-export function checkTypes(): Promise<void> {
+export function checkTypes(): Promise<string> {
   return runProgram('tsc', ['--build', 'shared', 'apps/server', 'apps/mobile', '.'])
 }

@@ -1,16 +1,9 @@
-import { rmSync } from 'node:fs'
 import { bundle } from './bundles'
 import { ensureBrowser } from './findBrowser'
 import { runProgram } from './runProgram'
 import { checkFormatAndLint, checkTypes, step } from './steps'
-import { countTests } from './testCounts'
-
-const REPORTS = '.cache/reports'
-const NODE_REPORT = `${REPORTS}/node.json`
-const BROWSER_REPORT = `${REPORTS}/browser.json`
 
 console.log('Checking the code, testing it in Node, building it, testing it in a browser …')
-rmSync(REPORTS, { recursive: true, force: true })
 
 const [hasWebBundle, ...others] = await Promise.all([
   step('web bundle', () => bundle({ platform: 'web' })),
@@ -21,16 +14,18 @@ const [hasWebBundle, ...others] = await Promise.all([
 ])
 const passed = [...others, hasWebBundle && (await step('tests in a browser', testInBrowser))]
 process.exitCode = passed.includes(false) ? 1 : 0
-console.log(countTests(NODE_REPORT, BROWSER_REPORT))
 
-function testInNode(): Promise<void> {
-  const reporters = ['--reporter=dot', '--reporter=json', `--outputFile=${NODE_REPORT}`]
-  return runProgram('vitest', ['run', ...reporters])
+async function testInNode(): Promise<void> {
+  showSummary(await runProgram('vitest', ['run', '--reporter=dot']))
 }
 
 async function testInBrowser(): Promise<void> {
   await ensureBrowser()
-  await runProgram('playwright', ['test', '--reporter=dot,json'], {
-    env: { PLAYWRIGHT_JSON_OUTPUT_FILE: BROWSER_REPORT },
-  })
+  showSummary(await runProgram('playwright', ['test', '--reporter=dot']))
+}
+
+/** Both programs close with lines such as "12 passed"; a failed run is shown whole. */
+function showSummary(output: string): void {
+  const lines = output.split('\n').filter((line) => /\d+ (passed|failed|skipped|flaky)/.test(line))
+  console.log(lines.join('\n'))
 }

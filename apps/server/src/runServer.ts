@@ -10,9 +10,10 @@ export async function runServer(start: () => Promise<RunningServer>): Promise<vo
     for (const signal of ['SIGINT', 'SIGTERM'] as const) {
       process.on(signal, async () => (await starting).close())
     }
-    const { url, smsOutboxUrl } = await starting
+    const { url, hasWebApplication, smsOutboxUrl } = await starting
     const outbox = smsOutboxUrl ? `\nSMS codes appear at ${smsOutboxUrl}` : ''
-    console.log(`Corvane is at ${url}  (Ctrl+C stops it)${outbox}`)
+    const name = hasWebApplication ? 'Corvane' : "Corvane's server, without the web application,"
+    console.log(`${name} is at ${url}  (Ctrl+C stops it)${outbox}`)
   } catch (error) {
     console.error(error instanceof StartFailure ? error.message : error)
     process.exitCode = 1

@@ -34,6 +34,8 @@ export interface ServerOptions extends DatabasePlace {
 
 export interface RunningServer {
   readonly url: string
+  /** Without it, the server answers the application of phones and of the dev server. */
+  readonly hasWebApplication: boolean
   /** Where the SMS codes can be read while developing. */
   readonly smsOutboxUrl?: string | undefined
   /** Wait for it before the process ends: until then the embedded database has its files open. */
@@ -65,10 +67,10 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addSystemRoutes(http, database, hints)
     addMediaRoutes(http, database, join(options.dataFolder, 'media'))
     addOutsideRoutes(http, database)
-    addWebApplication(http, options.webRoot)
+    const hasWebApplication = addWebApplication(http, options.webRoot)
     const url = await listen(http, options)
     const smsOutboxUrl = environment === 'development' ? url + SMS_OUTBOX_PATH : undefined
-    return { url, smsOutboxUrl, close }
+    return { url, hasWebApplication, smsOutboxUrl, close }
   } catch (error) {
     await close()
     throw error

@@ -28,7 +28,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: Spacing.lg,
-    backgroundColor: Colors.background.primary,
+    backgroundColor: Colors.background.tertiary,
   },
   text: { color: Colors.text.secondary },
 })

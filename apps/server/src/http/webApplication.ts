@@ -7,14 +7,14 @@ import { failure } from './envelope'
 /** The bundler writes the hash of a file's content into its name, all but index.html's. */
 const HASH_IN_NAME = /[.-][0-9a-f]{32}\./
 
-/** Serves the exported application; its own paths, such as /orders/12, all open index.html. */
-export function addWebApplication(http: FastifyInstance, webRoot: string): void {
+/**
+ * Serves the exported application, if there is one; its own paths, such as /orders/12, all open
+ * index.html.
+ */
+export function addWebApplication(http: FastifyInstance, webRoot: string): boolean {
   if (!existsSync(join(webRoot, 'index.html'))) {
-    http.addHook('onListen', async () => {
-      http.log.warn(`There is no web application in ${webRoot}: only the API is served`)
-    })
     http.setNotFoundHandler((_request, reply) => sendNotFound(reply))
-    return
+    return false
   }
   http.register(fastifyStatic, {
     root: resolve(webRoot),
@@ -29,6 +29,7 @@ export function addWebApplication(http: FastifyInstance, webRoot: string): void 
   http.setNotFoundHandler((request, reply) =>
     isPage(request) ? reply.code(200).sendFile('index.html') : sendNotFound(reply),
   )
+  return true
 }
 
 function sendNotFound(reply: FastifyReply): FastifyReply {
