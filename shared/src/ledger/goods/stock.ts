@@ -202,6 +202,6 @@ function cancellationSql(referenceType: string): string {
   )
 }
 
-function sqlText(text: string): string {
+export function sqlText(text: string): string {
   return `'${text.replaceAll("'", "''")}'`
 }
