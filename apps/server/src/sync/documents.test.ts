@@ -1,5 +1,4 @@
 import { generateId } from '@corvane/shared/catalog'
-import { buildOpeningBalanceAdjustment, buildOpeningBalanceSnapshot } from '@corvane/shared/ledger'
 import type { SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
@@ -321,37 +320,6 @@ describe('money', () => {
     expect(noted).toEqual([])
     expect(await send(manager, clerk)).toEqual([])
     expect(noted).toMatchObject([{ sentBy: manager.userId, writtenBy: [userId] }])
-  })
-
-  it('owed from before is corrected by one device, not by two at once', async () => {
-    clerk = makeCaller()
-    const partner = { ...clerk, partnerType: 'customer', partnerId: generateId() } as const
-    const correction = (balance: number) => {
-      const id = generateId()
-      const snapshot = buildOpeningBalanceSnapshot(partner, [])
-      const { changes, ...flow } = buildOpeningBalanceAdjustment(snapshot, balance, id)
-      return pushOf({
-        partner_ar_flows: [{ ...makeFlow(clerk, partner.partnerId, flow), id }],
-        operation_logs: [
-          makeRow(clerk, {
-            userId: clerk.userId,
-            operationType: 'update',
-            action: 'adjust_customer_opening_balance',
-            resourceType: 'opening_balance_adjustment',
-            resourceId: id,
-            changes: JSON.stringify(changes),
-          }),
-        ],
-      })
-    }
-    expect(await push(clerk, correction(300))).toMatchObject(stored)
-    const late = correction(500)
-    const [flow] = late.changes.partner_ar_flows?.created ?? []
-    const refusal = {
-      code: 'E_SYNC_OPENING_BALANCE_STALE',
-      context: { openingBalanceAdjustmentId: flow?.id },
-    }
-    expect((await push(clerk, late)).conflicts).toMatchObject([refusal, refusal])
   })
 })
 

@@ -1,5 +1,6 @@
 /** Why a pushed row can't be stored, whoever else may have written in the meantime. */
 
+import { OPENING_BALANCE_ADJUSTMENT, REFERENCE_TYPES } from '@corvane/shared/ledger'
 import {
   CUSTOMER_CREATE_FLOW_RESTORE_ACTION,
   type DeleteInducedBatchEvidence,
@@ -39,6 +40,8 @@ export interface PushRights {
   readonly batchEvidence: DeleteInducedBatchEvidence
   /** Whose work the caller may send beside their own. */
   readonly absentWriters: ReadonlySet<string>
+  /** Rows that the server doesn't have yet. */
+  readonly newIds: ReadonlySet<string>
   /** New rows on which the caller's documents stand: they need no right of their own. */
   readonly neededIds?: ReadonlySet<string>
   readonly fates: ProductFates
@@ -60,21 +63,17 @@ export function findFault(
 }
 
 export function checkPermission(
-  { table, operation, id, next, stored }: PushedRow,
-  { caller, absentWriters, neededIds }: PushRights,
+  row: PushedRow,
+  { caller, absentWriters, newIds, neededIds }: PushRights,
   retirement?: WritePermissionPush['retirement'],
 ): PushGuardResult {
+  const { table, operation, id } = row
   const { userId } = caller
   const permissions = neededIds?.has(id) ? EVERY_PERMISSION : caller.permissions
-  // A customer who comes back while being entered anew needs no more rights than a new one.
-  const isRestored = table === 'customers' && stored?.isDeleted === true && next.isDeleted === false
-  const record = isRestored
-    ? { ...next, syncWriteAction: CUSTOMER_CREATE_FLOW_RESTORE_ACTION }
-    : next
   return evaluateSyncWritePermissionGuard({
     table,
     operation,
-    record,
+    record: describeWrite(row, newIds),
     permissions,
     userId,
     absentWriters,
@@ -83,6 +82,20 @@ export function checkPermission(
 }
 
 const EVERY_PERMISSION = ['*']
+
+/** Some writes need another right than their rows say by themselves. */
+function describeWrite({ table, next, stored }: PushedRow, newIds: PushRights['newIds']) {
+  // A customer who comes back while being entered anew needs no more rights than a new one.
+  if (table === 'customers' && stored?.isDeleted === true && next.isDeleted === false) {
+    return { ...next, syncWriteAction: CUSTOMER_CREATE_FLOW_RESTORE_ACTION }
+  }
+  // Whoever enters a customer says what the shop owes them. For any other it would write off a debt.
+  const lowersDebt = next.referenceType === REFERENCE_TYPES.ADJUSTMENT && Number(next.amount) < 0
+  if (table === 'partner_ar_flows' && lowersDebt && !newIds.has(String(next.partnerId))) {
+    return { ...next, referenceType: OPENING_BALANCE_ADJUSTMENT }
+  }
+  return next
+}
 
 function checkTenant(row: PushedRow, { caller }: PushRights): PushGuardResult {
   return evaluateTenantPushGuard({

@@ -2,6 +2,7 @@
 
 import { FINANCIAL_REVERSE_HEADER_TABLES, isOpeningBalanceSource } from '@corvane/shared/ledger'
 import {
+  isCrossShopTransferStockMovement,
   isDocumentEventSourcedHeaderTable,
   isSyncTable,
   type SyncRecord,
@@ -19,6 +20,8 @@ export interface History {
   findSame(table: string, row: SyncRecord): SyncRecord | undefined
   /** What a partner owed, or a shop had of a SKU, before the first document. */
   openingsOf(partnerOrSkuId: string): readonly SyncRecord[]
+  /** The goods that a transfer has moved, in both shops. */
+  transferredBy(billNo: string): readonly SyncRecord[]
   /** What one part of a push has written is history to the next. */
   add(writes: readonly Write[]): void
 }
@@ -45,6 +48,7 @@ function createHistory(): History {
     versionsOf: (table, billNo) => find(versionKey(table, billNo)),
     findSame: (table, row) => find(sameKey(table, row) ?? '')[0],
     openingsOf: (partnerOrSkuId) => find(openingKey(partnerOrSkuId)),
+    transferredBy: (billNo) => find(transferKey(billNo)),
     add: (writes) => {
       for (const { table, row } of writes) {
         for (const key of keysOf(table, row)) {
@@ -60,8 +64,12 @@ function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
   if (isDocumentEventSourcedHeaderTable(table)) return [versionKey(table, String(row.billNo))]
   if (row.isDeleted === true) return []
   const openingOf = openingOwnerOf(table, row)
-  const keys = [sameKey(table, row), openingOf && openingKey(openingOf)]
-  return keys.filter((key) => key !== undefined)
+  const keys = [
+    sameKey(table, row),
+    openingOf && openingKey(openingOf),
+    isCrossShopTransferStockMovement(table, row) && transferKey(String(row.referenceNo)),
+  ]
+  return keys.filter((key) => typeof key === 'string')
 }
 
 /** The partner or SKU, when the row belongs to an opening balance or is opening stock. */
@@ -77,6 +85,7 @@ function openingOwnerOf(table: string, row: SyncRecord): string | undefined {
 }
 
 const versionKey = (table: string, billNo: string) => `version/${table}/${billNo}`
+const transferKey = (billNo: string) => `transfer/${billNo}`
 const openingKey = (ownerId: string) => `opening/${ownerId}`
 
 function sameKey(table: string, row: SyncRecord): string | undefined {
@@ -108,6 +117,9 @@ function lookupsOf({ table, next }: PushedRow): readonly Lookup[] {
       ? // Opening stock names the product that it came with.
         [{ table, column: 'reference_no', value: next.referenceNo }]
       : [{ table, column: 'partner_id', value: next.partnerId }]
+  }
+  if (isCrossShopTransferStockMovement(table, next)) {
+    return [{ table, column: 'reference_no', value: next.referenceNo }]
   }
   if (!replayKeyOf(table, next)) return []
   return FINANCIAL_REVERSE_HEADER_TABLES.has(table)

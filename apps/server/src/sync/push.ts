@@ -89,7 +89,8 @@ async function judge(
 ): Promise<Judgement> {
   const rows = await readPushedRows(sql, caller.tenantId, changes)
   const absentWriters = await readAbsentWriters(sql, caller, rows)
-  const rights = { caller, absentWriters, batchEvidence: readEvidence(rows), fates }
+  const newIds = new Set(rows.filter(({ stored }) => !stored).map(({ id }) => id))
+  const rights = { caller, absentWriters, newIds, batchEvidence: readEvidence(rows), fates }
   const verdicts = await judgeRows(sql, rows, rights)
   const writes = verdicts.flatMap(({ writes: own = [] }) => own)
   const found = await findProductFates(sql, caller.tenantId, rows, writes)

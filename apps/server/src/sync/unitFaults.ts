@@ -13,6 +13,7 @@ import type { History } from './history'
 import { findOpeningBalanceFault } from './openingBalances'
 import type { PushedRow } from './pushedRows'
 import { findSecondOpening } from './secondOpenings'
+import { findTransferFault } from './transfers'
 import { numbersOf, type Unit } from './units'
 
 interface Surroundings {
@@ -57,7 +58,11 @@ export function findUnitFault(
     const isTied = numbersOf(row).some((number) => continued.has(number))
     if (!isTied && belongsToVersion(row)) return { row, fault: UNTIED }
   }
-  return findSecondOpening(rows, history) ?? findOpeningBalanceFault(rows, history)
+  return (
+    findTransferFault(rows, history) ??
+    findSecondOpening(rows, history) ??
+    findOpeningBalanceFault(rows, history)
+  )
 }
 
 /**
