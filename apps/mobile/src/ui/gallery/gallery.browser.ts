@@ -45,6 +45,9 @@ function findOverhanging(): readonly string[] {
     (element) => !element.closest('[aria-hidden=true], [data-testid^=gallery-]'),
   )
   const overhanging = shown.filter((element) => {
+    const strip = element.closest('[role=tablist]')
+    // The rest of it comes with a swipe.
+    if (strip && getComputedStyle(strip).overflowX === 'auto') return false
     const { left, right } = element.getBoundingClientRect()
     return left < -1 || right > window.innerWidth + 1
   })
@@ -55,21 +58,30 @@ function findOverhanging(): readonly string[] {
 function findSmallControls(): readonly string[] {
   const NEEDED = 44
   const controls = document.querySelectorAll(
-    ':is(button, input, textarea):enabled:not([data-testid^=gallery-] *)',
+    ':is(button, input, textarea, [role=tab], [role=radio], [role=checkbox]):not([data-testid^=gallery-] *)',
   )
-  const small = [...controls].filter((control) => {
+  const enabled = [...controls].filter(
+    (control) => !control.matches(':disabled, [aria-disabled=true]'),
+  )
+  const small = enabled.filter((control) => {
     const { left, right, top, bottom } = control.getBoundingClientRect()
     const [middle, centre] = [(left + right) / 2, (top + bottom) / 2]
     // The area of a field lies beside it, that of a button within.
     const frame = control.closest(':has(> [aria-hidden=true][tabindex="-1"])')
-    const area = control.matches('button') || !frame ? control : frame
+    const area = control.matches('input, textarea') && frame ? frame : control
     const takes = (x: number, y: number) => area.contains(document.elementFromPoint(x, y))
     const reach = (across: number, down: number) => {
       let way = 0
       while (way < NEEDED && takes(middle + across * way, centre + down * way)) way += 1
       return way
     }
-    const isScrolledAway = !takes(middle, top + 1) || !takes(middle, bottom - 1)
+    const edges = [
+      takes(middle, top + 1),
+      takes(middle, bottom - 1),
+      takes(left + 1, centre),
+      takes(right - 1, centre),
+    ]
+    const isScrolledAway = edges.includes(false)
     if (isScrolledAway) return false
     return reach(-1, 0) + reach(1, 0) < NEEDED || reach(0, -1) + reach(0, 1) < NEEDED
   })

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import { AccessSection } from './AccessSection'
 import { AmountsSection } from './AmountsSection'
 import { ButtonsSection } from './ButtonsSection'
+import { ChoicesSection } from './ChoicesSection'
 import { DetailSection } from './DetailSection'
 import { DialogsSection } from './DialogsSection'
 import { DocksSection } from './DocksSection'
@@ -29,6 +30,7 @@ export const gallerySections: readonly GallerySection[] = [
   { name: '搜索', Section: SearchSection },
   { name: '弹窗', Section: DialogsSection },
   { name: '字段', Section: FieldsSection },
+  { name: '选择', Section: ChoicesSection },
   { name: '权限', Section: AccessSection },
   { name: '状态', Section: StatesSection },
   { name: '按钮', Section: ButtonsSection },
