@@ -19,6 +19,7 @@ import { describeUser } from './profile'
 import { Refusal } from './refusal'
 import { openSession } from './sessions'
 import { checkSmsCode, spendSmsCode } from './smsCodes'
+import { inviteInstead } from './unconfirmedStaff'
 
 export interface SignedIn {
   readonly token: string
@@ -49,12 +50,12 @@ export async function signInBySms(
   const proof = await checkSmsCode(database, { phone, code, address })
   if (proof instanceof Refusal) return proof
   return database.transaction(async (sql) => {
-    const userId = await findUser(sql, phone)
+    const account = await findAccount(sql, phone)
     // The code stays good for registering.
-    if (!userId) {
+    if (!account) {
       return new Refusal(401, 'AUTH_USER_NOT_FOUND', { message: '该手机号尚未注册，请先注册' })
     }
-    return (await spendSmsCode(sql, proof)) ?? signIn(sql, userId)
+    return (await spendSmsCode(sql, proof)) ?? signIn(sql, account.user_id)
   })
 }
 
@@ -68,9 +69,10 @@ export async function registerBySms(
   if (proof instanceof Refusal) return proof
   const isTaken = new Refusal(409, 'ALREADY_EXISTS', { message: '该手机号已注册，请直接登录' })
   return database.transaction(async (sql) => {
-    if (await findUser(sql, phone)) return isTaken
+    if ((await findAccount(sql, phone))?.is_confirmed) return isTaken
     const unspent = await spendSmsCode(sql, proof)
     if (unspent) return unspent
+    await inviteInstead(sql, phone)
     const ownerName = `用户${phone.slice(-4)}`
     const business = await createBusiness(sql, {
       name: `${ownerName}的店铺`,
@@ -81,12 +83,18 @@ export async function registerBySms(
   })
 }
 
-async function findUser(sql: Sql, phone: string): Promise<string | undefined> {
-  const [account] = await sql.query<{ readonly user_id: string }>(
-    'select user_id from account where phone = $1',
+interface Account {
+  readonly user_id: string
+  /** Its owner has signed in. */
+  readonly is_confirmed: boolean
+}
+
+async function findAccount(sql: Sql, phone: string): Promise<Account | undefined> {
+  const [account] = await sql.query<Account>(
+    'select user_id, is_confirmed from account where phone = $1',
     [phone],
   )
-  return account?.user_id
+  return account
 }
 
 /**
@@ -101,6 +109,7 @@ async function signIn(sql: Sql, userId: string): Promise<SignedIn | Refusal> {
   if (member.status === USER_STATUS.DISABLED) return new Refusal(401, 'AUTH_USER_DISABLED')
   const user = describeUser(member)
   if (user instanceof Refusal) return user
+  await sql.query('update account set is_confirmed = true where user_id = $1', [userId])
   const token = await openSession(sql, userId)
   return { token, needsPasswordSetup: !member.hasPassword, user }
 }

@@ -29,9 +29,10 @@ export async function createUser(sql: Sql, user: NewUser): Promise<string | unde
   const { tenantId, name, phone, passwordHash = null, inviterPhone = null } = user
   const userId = generateId()
   const [account] = await sql.query(
-    `insert into account (user_id, phone, password_hash, inviter_phone) values ($1, $2, $3, $4)
-     on conflict (phone) do nothing returning user_id`,
-    [userId, phone, passwordHash, inviterPhone],
+    `insert into account (user_id, phone, password_hash, inviter_phone, is_confirmed)
+     values ($1, $2, $3, $4, $5) on conflict (phone) do nothing returning user_id`,
+    // Only its owner knows whether a phone that a colleague has entered is theirs.
+    [userId, phone, passwordHash, inviterPhone, user.createdBy === undefined],
   )
   if (!account) return undefined
   const status = passwordHash ? USER_STATUS.ACTIVE : USER_STATUS.PENDING_PASSWORD

@@ -93,4 +93,8 @@ export const migrations: readonly Migration[] = [
         end loop;
       end $$`,
   },
+  {
+    name: 'confirmed phones',
+    statements: 'alter table account add is_confirmed boolean not null default true',
+  },
 ]

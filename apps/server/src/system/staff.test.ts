@@ -160,6 +160,18 @@ it('who has a business already is invited, until the invitation is withdrawn', a
   })
 })
 
+it('whoever proves a phone may open a shop of their own, though a stranger has entered it as staff', async () => {
+  const { ask, server, owner, hire, firstShop } = business
+  const phone = '13900000008'
+  await hire(phone, 'manager', firstShop)
+  const newcomer = await server.register(phone)
+  expect(newcomer.user.tenantId).not.toBe(owner.user.tenantId)
+  expect(await ask(newcomer, 'GET', '/auth/invitations')).toMatchObject({
+    data: { invitations: [{ tenantId: owner.user.tenantId, shopRoles: [{ shopId: firstShop }] }] },
+  })
+  expect((await readStaff()).map((colleague) => colleague.phone)).not.toContain(phone)
+})
+
 it('whoever is shut out brings nobody in, neither by an invitation nor at the last moment', async () => {
   const { ask, server, owner, hire, signIn, firstShop, roleId } = business
   const [rogue, friend] = ['13900000005', '13900000006']
