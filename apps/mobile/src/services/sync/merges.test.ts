@@ -10,7 +10,7 @@ import {
 import { recordsOf } from '../../database/models'
 import { tellOfDiscardedWork } from './notices/discardedWorkNotice'
 import { firstVersion, write } from './orders/testRows'
-import { addCustomer, addPack, addProduct, addSupplier } from './orders/testShelf'
+import { addCustomer, addPack, addProduct, addSupplier, edit } from './orders/testShelf'
 import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
 import { expectAgreement, owed, stock, told } from './testOutcome'
 
@@ -96,10 +96,32 @@ describe('a product entered on two devices', () => {
     const [supplier] = await recordsOf(a.database, 'suppliers').query().fetch()
     for (const device of [a, b]) {
       const { productBusinessId } = await addProduct(device.database, 'X1', 0)
-      await linkSupplier(device, productBusinessId, supplier?.id ?? '')
+      await linkSupplier(device, productBusinessId, supplier?.id ?? '', 30)
     }
     await bothSync()
     expect(await recordsOf(b.database, 'product_suppliers').query().fetchCount()).toBe(1)
+    expect(await told(b)).toEqual([])
+  })
+
+  it('has the prices and packs of the first device, and the second one reads which', async () => {
+    const [supplier] = await recordsOf(a.database, 'suppliers').query().fetch()
+    for (const [device, price, pieces] of [
+      [a, 30, 5],
+      [b, 32, 6],
+    ] as const) {
+      const { productBusinessId } = await addProduct(device.database, 'X1', 0)
+      const ofProduct = Q.where('business_id', productBusinessId)
+      const [product] = await recordsOf(device.database, 'products').query(ofProduct).fetch()
+      await edit(device.database, 'products', product?.id ?? '', { retailPrice: price * 2 })
+      await linkSupplier(device, productBusinessId, supplier?.id ?? '', price)
+      await addPack(device.database, productBusinessId, pieces)
+    }
+    await bothSync()
+    expect((await readNotices(b)).sort()).toEqual([
+      '包装换算 X1 已由其他设备录入，以其为准\n　每包件数：6 → 5',
+      '商品 X1 已由其他设备录入，以其为准\n　零售价：¥64 → ¥60',
+      '进货价 X1 广州制衣 已由其他设备录入，以其为准\n　进货价：¥32 → ¥30',
+    ])
   })
 })
 
@@ -122,14 +144,19 @@ async function deliverAfter(
   return deliver()
 }
 
-function linkSupplier({ database }: TestDevice, product: string, supplier: string): Promise<void> {
+function linkSupplier(
+  { database }: TestDevice,
+  product: string,
+  supplier: string,
+  price: number,
+): Promise<void> {
   return write(database, 'here', (create) => [
     create('product_suppliers', {
       ...firstVersion(),
       business_id: generateId(),
       product_business_id: product,
       supplier_id: supplier,
-      supplier_price: 30,
+      supplier_price: price,
     }),
   ])
 }
