@@ -6,8 +6,8 @@
 import { getSyncStrategy } from '@corvane/shared/sync'
 import { checkPermission, type PushRights } from './faults'
 import type { History } from './history'
-import { PART_TABLES } from './productFates'
 import type { PushedRow } from './pushedRows'
+import { REFERENCES } from './secondLook'
 import { findChains, findUnitFault, isUnchanged } from './unitFaults'
 import { groupUnits, standsAlone, type Unit } from './units'
 
@@ -23,10 +23,14 @@ export function findNeededIds(
 
   const documents = rows.filter((row) => !isThing(row) && row.table !== 'operation_logs')
   const sound = groupUnits(documents).filter((unit) => isSound(unit, history, rights))
-  const needed = findNamed(things, sound.flat())
-  const entered = new Set(needed.filter(({ table }) => WITH_PARTS.has(table)).flatMap(namesOf))
-  const parts = added.filter((row) => isPart(row) && namesIn(row).some((name) => entered.has(name)))
-  return new Set([...needed, ...parts].map(({ id }) => id))
+  const needed = new Set(findNamed(things, sound.flat()))
+  const entered = new Set([...needed].flatMap(namesOf))
+  // SKUs come before what belongs to them.
+  for (const row of added.filter((one) => entered.has(wholeOf(one)))) {
+    needed.add(row)
+    for (const name of namesOf(row)) entered.add(name)
+  }
+  return new Set([...needed].map(({ id }) => id))
 }
 
 /** A sale names its SKU, which names its product, which names its brand. */
@@ -47,17 +51,28 @@ function findNamed(
   }
 }
 
-function isThing({ table }: PushedRow): boolean {
-  return getSyncStrategy(table) === 'LWW'
+/** The partner, product or SKU that a row is entered together with. */
+function wholeOf({ table, next }: PushedRow): unknown {
+  switch (table) {
+    case 'product_skus':
+    case 'product_suppliers':
+    case 'product_unit_conversions':
+      return next.productBusinessId
+    case 'product_sku_suppliers':
+      return next.skuBusinessId
+    case 'stock_movements':
+      return standsAlone(String(next.referenceType)) ? next.skuBusinessId : undefined
+    case 'partner_ar_flows':
+      return standsAlone(String(next.referenceType)) ? next.partnerId : undefined
+    case 'operation_logs':
+      return next.resourceId
+    default:
+      return undefined
+  }
 }
 
-const WITH_PARTS: ReadonlySet<string> = new Set(['customers', 'suppliers', 'products'])
-
-const PARTS: ReadonlySet<string> = new Set([...PART_TABLES, 'operation_logs'])
-
-/** What is entered together with a partner or product. */
-function isPart({ table, next }: PushedRow): boolean {
-  return PARTS.has(table) || standsAlone(String(next.referenceType))
+function isThing({ table }: PushedRow): boolean {
+  return getSyncStrategy(table) === 'LWW'
 }
 
 function isSound(unit: Unit, history: History, rights: PushRights): boolean {
@@ -69,6 +84,8 @@ function namesOf({ next }: PushedRow): readonly unknown[] {
   return next.businessId ? [next.id, next.businessId] : [next.id]
 }
 
+const NAMING_FIELDS = ['partnerId', ...REFERENCES.map(([field]) => field)]
+
 function namesIn({ next }: PushedRow): readonly unknown[] {
-  return Object.values(next).filter((value) => typeof value === 'string')
+  return NAMING_FIELDS.map((field) => next[field]).filter(Boolean)
 }

@@ -49,7 +49,7 @@ interface Missing {
 }
 
 /** Which fields name rows of which table, by its id or business id. */
-const REFERENCES = [
+export const REFERENCES = [
   ['customerId', 'customers', 'id'],
   ['supplierId', 'suppliers', 'id'],
   ['productBusinessId', 'products', 'business_id'],

@@ -117,7 +117,7 @@ describe('a product entered on two devices', () => {
       await addPack(device.database, productBusinessId, pieces)
     }
     await bothSync()
-    expect((await readNotices(b)).sort()).toEqual([
+    expect([...(await readNotices(b))].sort()).toEqual([
       '包装换算 X1 已由其他设备录入，以其为准\n　每包件数：6 → 5',
       '商品 X1 已由其他设备录入，以其为准\n　零售价：¥64 → ¥60',
       '进货价 X1 广州制衣 已由其他设备录入，以其为准\n　进货价：¥32 → ¥30',
