@@ -8,7 +8,12 @@ import {
   replaceCartSceneItems,
   toCartSceneItems,
 } from './carts'
-import { isPurchaseNewProductDraft } from './line'
+import {
+  isInventoryCheckCartItem,
+  isPurchaseCartItem,
+  isPurchaseNewProductDraft,
+  isPurchaseSingleNewProductDraft,
+} from './line'
 import { ALL_CART_SCENES } from './scenes'
 import { generateTempId, isEphemeralBusinessId } from './tempIds'
 import { cellsOf, lineOf, skusOf } from './testLines'
@@ -53,7 +58,15 @@ it('tells what the catalogue does not know yet', () => {
   expect(generateTempId(6)).toMatch(/^temp_[a-z\d]{6}$/i)
   const ids = ['temp_', 'new_x', 'tempx', '', undefined]
   expect(ids.map(isEphemeralBusinessId)).toEqual([true, true, false, false, false])
-  const draft = { scene: 'purchase', isNewProductDraft: true } as const
-  expect(isPurchaseNewProductDraft(draft)).toBe(true)
-  expect(isPurchaseNewProductDraft({ ...draft, scene: 'purchaseReturn' })).toBe(false)
+})
+
+it('tells lines apart by their scene and their draft', () => {
+  const scenesWhere = (holds: (line: ReturnType<typeof lineOf>) => boolean, fields = {}) =>
+    ALL_CART_SCENES.filter((scene) => holds(lineOf({ scene, isNewProductDraft: true, ...fields })))
+  expect(scenesWhere(isInventoryCheckCartItem)).toEqual(['inventoryCheck'])
+  expect(scenesWhere(isPurchaseCartItem)).toEqual(['purchase', 'purchaseReturn'])
+  expect(scenesWhere(isPurchaseNewProductDraft, { specMode: 'multi' })).toEqual(['purchase'])
+  expect(scenesWhere(isPurchaseNewProductDraft, { isNewProductDraft: false })).toEqual([])
+  expect(scenesWhere(isPurchaseSingleNewProductDraft)).toEqual(['purchase'])
+  expect(scenesWhere(isPurchaseSingleNewProductDraft, { specMode: 'multi' })).toEqual([])
 })

@@ -9,6 +9,7 @@ import {
   seedCartItemPackFields,
   sumCartScreenQuantities,
   toggleCartItemViewUnit,
+  withColorChipScreenTotals,
 } from './packs'
 import { getCartLineDisplayUnitPrice } from './pricing/amounts'
 import { lineOf } from './testLines'
@@ -31,6 +32,24 @@ it('shows a line in packs only when a pack holds at least two pieces', () => {
   seedCartItemPackFields(line, { packRatio: 1, productIsPackPrice: true })
   toggleCartItemViewUnit(line, true)
   expect(line).toMatchObject({ isPackPrice: false, packRatio: 1, packUnitName: null })
+})
+
+it('totals a colour as its sizes are shown', () => {
+  const size = (id: string, quantity: number) => ({
+    sizeId: id,
+    sizeName: id,
+    quantity,
+    inventory: 0,
+  })
+  const chip = {
+    colorId: '黑',
+    colorName: '黑',
+    colorTotalQty: 18,
+    sizes: [size('M', 12), size('L', 6)],
+  }
+  const toPacks = (quantity: number) => quantity / 6
+  expect(withColorChipScreenTotals([chip], toPacks)).toEqual([{ ...chip, colorTotalQty: 3 }])
+  expect(withColorChipScreenTotals([chip])).toEqual([chip])
 })
 
 describe('what comes in', () => {

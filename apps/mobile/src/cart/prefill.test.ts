@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { buildPrefillItems, projectDocumentDetailForCopy } from './prefill'
+import { buildPrefillItems, isAiPrefillItem, projectDocumentDetailForCopy } from './prefill'
 
 const ROW = { productBusinessId: 'p', productCode: 'K1', skuBusinessId: 's', quantity: 2 }
 
@@ -32,7 +32,9 @@ it('reads quantities and packs however they are written', () => {
 
 it('copies a document whole or not at all', () => {
   const rows = [ROW, { quantity: 1 }]
-  expect(buildPrefillItems(rows)).toHaveLength(1)
+  const items = buildPrefillItems(rows)
+  expect(items.map(isAiPrefillItem)).toEqual([false])
+  expect(isAiPrefillItem({ productBusinessId: 'p', colorName: '红' })).toBe(true)
   expect(() => buildPrefillItems([...rows, { ...ROW, skuBusinessId: null }])).toThrow(
     '原单明细缺少完整商品快照',
   )

@@ -1,7 +1,11 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
 import type { CartItem } from './line'
-import { deriveCartItemSelectionState, type SelectedRow } from './selection'
+import {
+  deriveCartItemSelectionState,
+  resolveProductSelectionLineMode,
+  type SelectedRow,
+} from './selection'
 import { calculateCartStats, validateCartSkuConsistency } from './stats'
 import { lineOf } from './testLines'
 
@@ -12,7 +16,14 @@ describe('a product in a selection list', () => {
   it.each<[string, Partial<CartItem> | undefined, Partial<SelectedRow>, string, string, boolean]>([
     ['not in the cart', undefined, {}, 'unselected', 'add', false],
     ['counted', {}, {}, 'selected', 'stepper', true],
-    ['on two lines', {}, { lineMode: 'aggregatedDuplicateLines' }, 'selected', 'readonly', true],
+    [
+      'on two lines',
+      {},
+      { lineMode: resolveProductSelectionLineMode(2) },
+      'selected',
+      'readonly',
+      true,
+    ],
     [
       'by colour and size',
       { specMode: 'multi', skuState: MATRIX, quantity: 2 },

@@ -3,6 +3,7 @@
 import { allCells } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
+import { normalizeCartScene, toCartSceneItems } from '../carts'
 import type { CartItem } from '../line'
 import {
   getInventoryCheckDiffAmount,
@@ -10,7 +11,7 @@ import {
 } from '../policies/inventoryCheck'
 import { policyOf } from '../policies/policies'
 import { calculateSceneCartLineAmount, getCartLineUnitPrice } from '../pricing/amounts'
-import type { CartScene } from '../scenes'
+import { ALL_CART_SCENES, type CartScene } from '../scenes'
 import { applyProductLineSpecCommandToCartItem } from '../spec/commands'
 import { setCartLineQuantity } from '../spec/lineQuantity'
 import { applySetRefinementExpanded } from '../spec/matrixEdits'
@@ -252,4 +253,59 @@ it('sells what hang tags name without a product of their own, each style by itse
   if (!line) throw new Error('no line')
   setCartLineQuantity(line, 10)
   expect([line.quantity, allCells(line.skuState)[0]?.quantity]).toEqual([10, 10])
+  const [long] = add([], request('K'.repeat(120))).items
+  expect(long?.customFields?.displaySku).toBe(`${'K'.repeat(97)}...`)
+})
+
+it.each(ALL_CART_SCENES)(
+  'brings the lines of a cart of %s back from storage as they were',
+  (scene) => {
+    const cells = { skuState: matrixOf({ '蓝/M': { quantity: 2, entered: 0 }, '绿/XL': 1 }) }
+    const filled = fill(
+      scene,
+      [SHIRT, RED_M],
+      [BELT, { quantity: 5, unitPrice: 45 }],
+      [SHIRT, cells],
+    )
+    const { ids, byId } = normalizeCartScene(filled)
+    const lines = toCartSceneItems({ ids, byId })
+    const stored: CartItem[] = JSON.parse(JSON.stringify(lines))
+    expect(toCartSceneItems(normalizeCartScene(stored))).toEqual(lines)
+    expect(lines.map((line) => line.quantity)).toEqual(filled.map((line) => line.quantity))
+    expect(totalOf(lines)).toBe(totalOf(filled))
+  },
+)
+
+describe('wanted cells', () => {
+  const wanted = {
+    skuState: matrixOf({ '红/M': 1, '红色/M': 2, '蓝/m': 3, '绿/XL': 4 }),
+    quantityDenomination: 'base' as const,
+  }
+
+  it('join the colours that mean the same and the sizes that are the same, and bring their own', () => {
+    const line = only(fill('sales', [SHIRT, wanted]))
+    const counted = Object.entries(cellsOf(line.skuState, 'quantity')).filter(([, count]) => count)
+    expect(Object.fromEntries(counted)).toEqual({ '红色/M': 3, '蓝/m': 3, '绿/XL': 4 })
+  })
+
+  it('only name what there is when they were spoken', () => {
+    const line = only(fill('sales', [SHIRT, { ...wanted, hintMatchPolicy: 'spoken' }]))
+    expect(cellsOf(line.skuState, 'quantity')).toEqual({
+      '红色/M': 3,
+      '红色/L': 0,
+      '蓝/M': 3,
+      '蓝/L': 0,
+    })
+  })
+})
+
+it('buys at the price that the chosen supplier is known for', () => {
+  const allSuppliers = [{ id: 'a', price: 30 }, { id: 'b' }]
+  const product = { ...BELT, costPrice: 40, supplierId: 'b', supplierPrice: 35, allSuppliers }
+  const priceFrom = (preferredSupplierId?: string) =>
+    policyOf('purchase').resolveUnitPrice({
+      product: { ...product, skus: [] },
+      preferredSupplierId,
+    })
+  expect(['a', 'b', 'c', undefined].map(priceFrom)).toEqual([30, 35, 40, 40])
 })

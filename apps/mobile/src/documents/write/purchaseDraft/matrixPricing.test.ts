@@ -1,14 +1,19 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { expect, it } from 'vitest'
 import {
+  applyProductDraftQuickPrice,
   applyUniformField,
+  broadcastProductDraftFieldToColor,
   formSkusToMatrixPricing,
   hydrateMatrixPricingFromMatrix,
+  hydrateMatrixPricingFromSkus,
   matrixPricingToFormSkus,
   overwriteProductDraftUniformField,
   setProductDraftAllocationPrice,
   setProductDraftAllocationPricesWithoutOverride,
+  setProductDraftQuantityForColor,
 } from './matrixPricing'
+import { applyPurchaseSuggestedRetailAfterCost } from './suggestedRetail'
 
 const row = (size: string, costPrice: number | null, retailPrice: number | null) => ({
   colorId: '红',
@@ -69,4 +74,44 @@ it('clears a price only for the application, never for an empty field', () => {
     null,
   )
   expect(pricesOf(cleared)).toEqual([[null, null]])
+})
+
+it('fills a colour, or all cells, from one figure', () => {
+  const matrix = matrixOf({ '红/S': 0, '红/M': 0, '蓝/S': 0, '蓝/M': 0 })
+  const prices = { costPrice: 50, retailPrice: null }
+  const pricing = hydrateMatrixPricingFromSkus([row('S', 50, null)], matrix, prices)
+  const costsOf = (edited: typeof pricing) => pricesOf(edited).map(([cost]) => cost)
+  expect(costsOf(pricing)).toEqual([50, 50, 50, 50])
+
+  const ofRed = broadcastProductDraftFieldToColor(pricing, '红', 'costPrice', 60)
+  expect(costsOf(ofRed)).toEqual([60, 60, 50, 50])
+  const counted = setProductDraftQuantityForColor(ofRed, '蓝', 3)
+  expect(matrixPricingToFormSkus(counted, '').map((sku) => sku.inventory)).toEqual([2, 0, 3, 3])
+
+  const quick = { applyCost: true, costPrice: 70, applyArchiveRetail: false }
+  expect(pricesOf(applyProductDraftQuickPrice(ofRed, { ...quick, archiveRetailPrice: 9 }))).toEqual(
+    Array(4).fill([70, null]),
+  )
+})
+
+it('suggests a retail price for cells with a new cost, but for those that have one of their own', () => {
+  const matrix = matrixOf({ '红/S': 0, '红/M': 0 })
+  const prices = { costPrice: null, retailPrice: null }
+  const pricing = setProductDraftAllocationPrice(
+    hydrateMatrixPricingFromMatrix(matrix, prices),
+    '红',
+    'M',
+    'archiveRetailPrice',
+    88,
+  )
+  const markup = { markupRatePercent: 50, tailDigit: null }
+  const retailsAt = (cost: number | null) =>
+    pricesOf(
+      applyPurchaseSuggestedRetailAfterCost(pricing, ['红__S', '红__M'], cost, markup, null),
+    ).map(([, retail]) => retail)
+  expect([retailsAt(40), retailsAt(0), retailsAt(null)]).toEqual([
+    [60, 88],
+    [null, 88],
+    [null, 88],
+  ])
 })
