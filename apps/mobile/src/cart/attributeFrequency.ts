@@ -70,7 +70,6 @@ export function buildPurchaseAttributeFrequencySql(
   const inForce = buildEffectiveBusinessSql({
     table: TABLE,
     alias: 'd',
-    dialect: 'sqlite',
     tenantId,
   }).replace(/bv_header\.(?:tenant_id|is_latest|is_deleted)\b/g, '+$&')
   const sql = `

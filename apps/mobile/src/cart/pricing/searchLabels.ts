@@ -86,7 +86,6 @@ export function formatProductSearchPriceLabel({
   readPack = {},
 }: {
   readonly summary?: PriceSummary | undefined
-  readonly kind?: PriceKind | undefined
   readonly fallbackPrice?: StoredPrice
   readonly readPack?: PackFields | undefined
 }): string {
@@ -112,7 +111,6 @@ export function formatProductSearchDisplayPriceLabel({
   const summary = kind === 'cost' ? product.costPriceSummary : product.retailPriceSummary
   return formatProductSearchPriceLabel({
     summary: preferFallbackPrice ? undefined : summary,
-    kind,
     fallbackPrice,
     readPack: product.readPack,
   })

@@ -43,32 +43,29 @@ export type MatrixAdmission =
   | { readonly ok: true; readonly customFields: CartLineFlags | undefined }
   | { readonly ok: false; readonly integrityError: CartLineIntegrityError }
 
+const OUTER: CartLineQuantityState = {
+  quantitySource: 'outer',
+  refinementStatus: 'none',
+  allocatedQuantity: 0,
+  pendingCatalogEntries: [],
+  outerQuantityMutable: true,
+  requiresSpecSelectionForIncrement: false,
+  canSubmit: true,
+}
+
+const INVALID: CartLineQuantityState = {
+  ...OUTER,
+  quantitySource: 'invalid',
+  outerQuantityMutable: false,
+  canSubmit: false,
+}
+
 export function resolveCartLineQuantityState(line: CountedLine): CartLineQuantityState {
   const counted = countedIn(line)
-  const none = { refinementStatus: 'none', pendingCatalogEntries: [] } as const
-  if (counted === 'outer') {
-    return {
-      ...none,
-      quantitySource: counted,
-      allocatedQuantity: 0,
-      outerQuantityMutable: true,
-      requiresSpecSelectionForIncrement: false,
-      canSubmit: true,
-    }
-  }
+  if (counted === 'outer') return OUTER
   const skuState = line.skuState ?? createSingleSkuState()
   const allocatedQuantity = calculateSkuStateQuantity(skuState)
-  if (counted !== 'matrix') {
-    return {
-      ...none,
-      quantitySource: 'invalid',
-      integrityError: counted,
-      allocatedQuantity,
-      outerQuantityMutable: false,
-      requiresSpecSelectionForIncrement: false,
-      canSubmit: false,
-    }
-  }
+  if (counted !== 'matrix') return { ...INVALID, integrityError: counted, allocatedQuantity }
   const policy = policyOf(line.scene)
   const pendingCatalogEntries = policy.allowUnallocatedCatalogEntries
     ? []

@@ -25,7 +25,6 @@ export function buildEffectiveBusinessSql({
 }: {
   readonly table: string
   readonly alias: string
-  readonly dialect: 'sqlite'
   readonly tenantId: string
 }): string {
   const headerTable = getHeaderTableForDetail(table)

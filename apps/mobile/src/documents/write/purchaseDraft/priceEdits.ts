@@ -27,6 +27,14 @@ import {
 /** "sync" writes what nobody typed, and may clear. */
 export type PriceSource = 'user' | 'sync'
 
+export interface StyleCostEdit {
+  /** Cells with a cost of their own keep it, or take the price that was typed for the whole line. */
+  readonly type: 'SET_SPU_COST' | 'UNIFY_DEAL_COST'
+  readonly value: StoredPrice
+  /** Worked out by the caller, who knows the shop's markup. */
+  readonly suggestedRetailPrice?: StoredPrice
+}
+
 export interface CellPriceEdit {
   readonly colorId: string
   readonly sizeId: string
@@ -36,29 +44,20 @@ export interface CellPriceEdit {
   readonly suggestedRetailPrice?: StoredPrice
 }
 
-/** Cells that were given a cost of their own keep it. */
-export function applyDefaultCost(
+export function setStyleCost(
   draft: PurchaseProductDraft,
-  cost: StoredPrice,
-  suggestion: StoredPrice,
+  { type, value: cost, suggestedRetailPrice: suggestion }: StyleCostEdit,
 ): PurchaseProductDraft {
   if (!isWritableUnitPrice(cost)) return draft
   if (!isPricedByCell(draft)) return applySingleSpecSpuCostUpdate(draft, cost, suggestion)
-  const { overrides } = draft.pricing
-  const costed = applyUniformField(draft.pricing, 'costPrice', cost)
-  return withRetailAfterCost(draft, costed, cost, suggestion, ({ key }) => !overrides[key]?.cost)
-}
-
-/** The price typed on the head of a line holds for every cell. */
-export function applyCostEverywhere(
-  draft: PurchaseProductDraft,
-  cost: StoredPrice,
-  suggestion: StoredPrice,
-): PurchaseProductDraft {
-  if (!isWritableUnitPrice(cost)) return draft
-  if (!isPricedByCell(draft)) return applySingleSpecSpuCostUpdate(draft, cost, suggestion)
-  const costed = overwriteProductDraftUniformField(draft.pricing, 'costPrice', cost)
-  return withRetailAfterCost(draft, costed, cost, suggestion, () => true)
+  const { pricing } = draft
+  if (type === 'UNIFY_DEAL_COST') {
+    const levelled = overwriteProductDraftUniformField(pricing, 'costPrice', cost)
+    return withRetailAfterCost(draft, levelled, cost, suggestion, () => true)
+  }
+  const costed = applyUniformField(pricing, 'costPrice', cost)
+  const followsStyle = ({ key }: SkuAllocation) => !pricing.overrides[key]?.cost
+  return withRetailAfterCost(draft, costed, cost, suggestion, followsStyle)
 }
 
 export function setStyleRetail(

@@ -12,12 +12,12 @@ import type {
 import type { StoredPrice } from '@corvane/shared/money'
 import { type DraftProductMeta, type PurchaseProductDraft, wholePieces } from './draft'
 import {
-  applyCostEverywhere,
-  applyDefaultCost,
   applyQuickPrice,
   type CellPriceEdit,
   type PriceSource,
+  type StyleCostEdit,
   setCellPrice,
+  setStyleCost,
   setStyleRetail,
 } from './priceEdits'
 import {
@@ -31,13 +31,7 @@ import {
 
 export type PurchaseDraftAction =
   | { readonly type: 'SET_SPEC_MODE'; readonly specMode: SpecMode }
-  | {
-      /** The first is the default of the cells, the second replaces what any of them has. */
-      readonly type: 'SET_SPU_COST' | 'UNIFY_DEAL_COST'
-      readonly value: StoredPrice
-      /** Worked out by the caller, who knows the shop's markup. */
-      readonly suggestedRetailPrice?: StoredPrice
-    }
+  | StyleCostEdit
   | {
       readonly type: 'SET_SPU_RETAIL'
       readonly value: StoredPrice
@@ -83,9 +77,8 @@ export function purchaseProductDraftReducer(
     case 'SET_SPEC_MODE':
       return switchSpecMode(draft, action.specMode)
     case 'SET_SPU_COST':
-      return applyDefaultCost(draft, action.value, action.suggestedRetailPrice)
     case 'UNIFY_DEAL_COST':
-      return applyCostEverywhere(draft, action.value, action.suggestedRetailPrice)
+      return setStyleCost(draft, action)
     case 'SET_SPU_RETAIL':
       return setStyleRetail(draft, action.value, action.source)
     case 'SET_ALLOCATION_PRICE':
