@@ -4,15 +4,22 @@ import type { Database } from '@nozbe/watermelondb'
 import { setUpProjections } from '../../database/projections/engine/engine'
 import { createProjectionService } from '../../database/projections/engine/service'
 import { createProjectionHintStore } from '../../database/projections/hints'
+import {
+  registerInventoryProjectionWriteHook,
+  registerPartnerAccountProjectionWriteHook,
+  registerPostWriteSyncHook,
+} from '../../documents/write/postCommit'
+import { registerDocumentServices } from '../../documents/write/services/register'
 import { createLogger } from '../../log/logger'
 import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
 import { keyValue } from '../../platform/keyValue'
 import { mobileContainer } from '../../services/container'
 import { registerStaffService } from '../../services/shops/staffService'
-import { provideSyncEngine } from '../../services/sync/requests/syncStore'
+import { provideSyncEngine, useSyncStore } from '../../services/sync/requests/syncStore'
 import { createSyncEngine } from '../sync/syncEngine'
 
 const log = createLogger('Projections')
+const writeHooks: (() => void)[] = []
 
 export function registerMobileServices(database: Database): void {
   const hints = createProjectionHintStore({
@@ -29,5 +36,17 @@ export function registerMobileServices(database: Database): void {
     createProjectionService(database, 'partnerAccount'),
   )
   registerStaffService()
+  registerDocumentServices(database)
   provideSyncEngine(createSyncEngine(database))
+  // A database that had to be opened anew would otherwise get them twice.
+  for (const unregister of writeHooks.splice(0)) unregister()
+  writeHooks.push(
+    registerPostWriteSyncHook((reason) => useSyncStore.getState().requestSync(reason)),
+    registerInventoryProjectionWriteHook(() =>
+      mobileContainer.resolve('INVENTORY_PROJECTION_SERVICE'),
+    ),
+    registerPartnerAccountProjectionWriteHook(() =>
+      mobileContainer.resolve('PARTNER_ACCOUNT_PROJECTION_SERVICE'),
+    ),
+  )
 }

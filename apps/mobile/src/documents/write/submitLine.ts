@@ -1,9 +1,10 @@
 /** A line as documents are written from it: so many pieces of one SKU. */
 
-import { generateId } from '@corvane/shared/catalog'
+import { generateId, type SkuBreakdown } from '@corvane/shared/catalog'
 import { calculateOrderTotals } from '@corvane/shared/ledger'
 import { buildDetailEventBase, resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
+import type { CartLineFlags } from '../../cart/line'
 import {
   buildPackDetailFields,
   computeLineAmount,
@@ -36,6 +37,10 @@ export interface MaterializedItem extends PackFieldSource {
   /** The stock that was shown when the counting began. */
   readonly bookQuantitySnapshot?: number | undefined
   readonly inventory?: number | undefined
+  readonly customFields?: CartLineFlags | undefined
+  readonly isNewProduct?: boolean | undefined
+  /** Of the whole cart line, where it is split. */
+  readonly skuBreakdown?: SkuBreakdown | undefined
 }
 
 /** The columns that the lines of all documents share, but for the id of their header. */

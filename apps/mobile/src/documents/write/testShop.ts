@@ -1,11 +1,14 @@
 /** For tests: a shop with a customer, a supplier and a shirt in two colours, of which there are ten each. */
 
-import { generateId } from '@corvane/shared/catalog'
+import { calculateSkuStateQuantity, generateId } from '@corvane/shared/catalog'
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { calculatePartnerNetBalanceFromArFlows } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { isSyncTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { setGenerator } from '@nozbe/watermelondb/utils/common/randomId'
+import type { CartItem } from '../../cart/line'
+import type { CartScene } from '../../cart/scenes'
 import { recordsOf } from '../../database/models'
 import { setUpProjections } from '../../database/projections/engine/engine'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../database/projections/stockFromMovements'
@@ -52,6 +55,12 @@ export async function openTestShop(): Promise<Database> {
   await storeRows(database, {
     customers: [{ id: CUSTOMER.id, tenant_id: tenantId, name: CUSTOMER.name }],
     suppliers: [{ id: SUPPLIER.id, tenant_id: tenantId, name: SUPPLIER.name }],
+    shops: [shopId, OTHER_SHOP_ID].map((id) => ({
+      id,
+      tenant_id: tenantId,
+      name: id === shopId ? '总店' : '南门店',
+      status: 'active',
+    })),
     product_categories: [{ tenant_id: tenantId, name: '未分类' }],
     colors: [...COLORS, { id: generateId(), name: '均色' }].map(({ id, name }) => ({
       id,
@@ -94,6 +103,25 @@ export async function openTestShop(): Promise<Database> {
     })),
   })
   return database
+}
+
+/** A cart line of shirts: { '红/M': 2 } at so much a piece. */
+export function shirtsOf(
+  scene: CartScene,
+  cells: Parameters<typeof matrixOf>[0],
+  unitPrice: number,
+): CartItem {
+  const skuState = matrixOf(cells)
+  return {
+    id: generateId(),
+    scene,
+    productBusinessId: SHIRT,
+    productCode: 'A1',
+    specMode: 'multi',
+    skuState,
+    quantity: calculateSkuStateQuantity(skuState),
+    unitPrice,
+  }
 }
 
 export function lineOf(

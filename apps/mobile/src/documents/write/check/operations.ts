@@ -6,6 +6,7 @@ import { safeAdd } from '@corvane/shared/money'
 import { buildDetailEventBase } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import type { InventoryCheck } from '../../../database/models'
+import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import { inventoryCheckDetailEvents, inventoryCheckEvents } from '../events'
 import { buildPackDetailFields, type PackFieldSource, prepareStockMovementOp } from '../lineRows'
@@ -44,7 +45,7 @@ export interface InventoryCheckToWrite {
 }
 
 export interface PreparedInventoryCheck {
-  readonly ops: readonly Model[]
+  readonly ops: PreparedDocument
   readonly check: InventoryCheck
   readonly billNo: string
 }
@@ -77,7 +78,6 @@ export function calculateInventoryCheckPersistedSummary(details: readonly Counte
   }
 }
 
-/** The stocktake's own row comes first. */
 export function prepareInventoryCheckOps(input: InventoryCheckToWrite): PreparedInventoryCheck {
   const { eventStore, tenantId, header, details } = input
   if (details.length === 0) fail('details must not be empty')

@@ -146,7 +146,6 @@ describe('a deletion', () => {
 
   beforeEach(() =>
     storeRows(database, {
-      shops: [{ id: OTHER_SHOP_ID, tenant_id: tenantId, name: '南门店' }],
       stock_movements: [
         {
           tenant_id: tenantId,
@@ -171,7 +170,7 @@ describe('a deletion', () => {
           productBusinessId: SHIRT,
           productCode: 'A1',
           nonZeroShops: [
-            { shopId, shopName: shopId, balance: 20 },
+            { shopId, shopName: '总店', balance: 20 },
             { shopId: OTHER_SHOP_ID, shopName: '南门店', balance: -3 },
           ],
         },

@@ -8,7 +8,7 @@ import {
   assertValidContext,
   type ProductCommandContext,
 } from './commandContext'
-import { type NewProduct, prepareNewProducts } from './creation'
+import { type NewProduct, prepareCatalog } from './creation'
 import { type Refusal, refusalOf } from './refusal'
 import { handleBatchUpdateProductStatus, type StatusChange } from './status'
 import { type ProductUpdate, prepareProductUpdate } from './update'
@@ -67,7 +67,7 @@ async function run(services: ProductDeletionServices, command: ProductCommand): 
     case 'CREATE_PRODUCT':
       return write(services, context, 'create', async () => {
         const author = { ...context, shopId: context.shopId ?? '' }
-        return (await prepareNewProducts(database, author, [command.payload])).ops
+        return (await prepareCatalog(database, author, { products: [command.payload] })).ops
       })
     case 'UPDATE_PRODUCT':
       return write(services, context, 'update', () =>

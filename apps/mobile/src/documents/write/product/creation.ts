@@ -7,12 +7,12 @@ import { type Product, recordsOf } from '../../../database/models'
 import { latestByTenant } from '../../../database/queries/versionedRows'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
 import { createOperationLogService } from '../services/operationLog'
-import type { RegisteredSku } from '../skuRegistry'
+import type { SkuRegistry } from '../skuRegistry'
 import { buildInitStockMovementOps, type NewSkuInput } from './openingStock'
 import { type PackConversionInput, resolvePackConversionPatchOps } from './packConversion'
 import { ProductRefusal } from './refusal'
 import { ensureSeedMasterDataReady } from './seedData'
-import { prepareSkus } from './skus'
+import { type PreparedSkus, prepareSkus, type SkusToPrepare } from './skus'
 import { prepareProductSupplierDiffOps, type SupplierLinkInput } from './supplierLinks'
 import { firstVersion } from './versions'
 
@@ -48,39 +48,35 @@ export interface ProductAuthor {
   readonly originBillNo?: string | undefined
 }
 
-export interface PreparedProducts {
-  readonly ops: readonly Model[]
-  /** By materialisation key. */
-  readonly skus: ReadonlyMap<string, RegisteredSku>
+/** What a document or the product form needs of the catalogue. */
+export interface CatalogNeeds extends Pick<SkusToPrepare, 'skus' | 'productBusinessIds'> {
+  readonly products?: readonly NewProduct[] | undefined
 }
 
-export async function prepareNewProducts(
+/** Creates what is missing, in one go: a new product and an old one may share a new colour. */
+export async function prepareCatalog(
   database: Database,
   author: ProductAuthor,
-  products: readonly NewProduct[],
-): Promise<PreparedProducts> {
-  if (products.length === 0) return { ops: [], skus: new Map() }
+  { products = [], skus = [], productBusinessIds }: CatalogNeeds,
+): Promise<PreparedSkus> {
   const { tenantId } = author
-  const { uncategorizedCategoryId } = await ensureSeedMasterDataReady(database, tenantId)
-  await assertCodesAreFree(
-    database,
-    tenantId,
-    products.map(({ spu }) => spu.code),
-  )
-  const rows = products.map(({ spu }) => prepareSpu(database, author, spu, uncategorizedCategoryId))
-  const skuInputs = products.flatMap(({ spu, skus }) =>
-    skus.map((sku) => ({
+  const rows = products.length === 0 ? [] : await prepareSpus(database, author, products)
+  const skusOfProducts = products.flatMap(({ spu, skus: inputs }) =>
+    inputs.map((sku) => ({
       ...sku,
       productBusinessId: spu.businessId,
       colorName: sku.colorName || DEFAULT_COLOR,
       sizeName: sku.sizeName || DEFAULT_SIZE,
     })),
   )
-  const prepared = await prepareSkus(database, tenantId, skuInputs, rows)
-  const parts = products.flatMap((product) =>
-    prepareParts(database, author, product, prepared.skus),
-  )
-  return { ops: [...rows, ...prepared.ops, ...parts], skus: prepared.skus }
+  const { ops, registry } = await prepareSkus(database, {
+    tenantId,
+    skus: [...skusOfProducts, ...skus],
+    productBusinessIds,
+    changedProducts: rows,
+  })
+  const parts = products.flatMap((product) => prepareParts(database, author, product, registry))
+  return { ops: [...rows, ...ops, ...parts], registry }
 }
 
 /** A code names one product, or nobody knows which one a tag means. */
@@ -96,6 +92,18 @@ export async function assertCodesAreFree(
   if (taken !== undefined) {
     throw new ProductRefusal('PRODUCT_CODE_EXISTS', `款号「${taken}」已存在`)
   }
+}
+
+async function prepareSpus(
+  database: Database,
+  author: ProductAuthor,
+  products: readonly NewProduct[],
+): Promise<readonly Product[]> {
+  const { tenantId } = author
+  const { uncategorizedCategoryId } = await ensureSeedMasterDataReady(database, tenantId)
+  const codes = products.map(({ spu }) => spu.code)
+  await assertCodesAreFree(database, tenantId, codes)
+  return products.map(({ spu }) => prepareSpu(database, author, spu, uncategorizedCategoryId))
 }
 
 function prepareSpu(
@@ -124,7 +132,7 @@ function prepareParts(
   database: Database,
   { tenantId, shopId, userId }: ProductAuthor,
   { spu, skus, suppliers = [], packConversion }: NewProduct,
-  skuMap: ReadonlyMap<string, RegisteredSku>,
+  skuMap: SkuRegistry,
 ): readonly Model[] {
   const { businessId: productBusinessId, isPackPrice = false } = spu
   const product = { tenantId, productBusinessId }

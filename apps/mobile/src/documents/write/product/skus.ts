@@ -6,7 +6,12 @@ import { ValidationError } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { type Product, type ProductSku, recordsOf } from '../../../database/models'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
-import { buildSkuMaterializationKey, type RegisteredSku } from '../skuRegistry'
+import {
+  buildSkuMaterializationKey,
+  type RegisteredSku,
+  registerSkuInRegistry,
+  type SkuRegistry,
+} from '../skuRegistry'
 import { readAttributes } from './attributes'
 import { fetchLiveVersions, firstVersion } from './versions'
 
@@ -32,20 +37,26 @@ export type ProductOfSkus = Pick<
   | 'originBillNo'
 >
 
-export interface PreparedSkus {
-  readonly ops: readonly Model[]
-  /** By materialisation key. */
-  readonly skus: ReadonlyMap<string, RegisteredSku>
+export interface SkusToPrepare {
+  readonly tenantId: string
+  readonly skus?: readonly SkuToPrepare[] | undefined
+  /** Products whose other SKUs are asked for as well. */
+  readonly productBusinessIds?: readonly string[] | undefined
+  /** Products that the same batch creates or renames; the others are read. */
+  readonly changedProducts?: readonly ProductOfSkus[] | undefined
 }
 
-/** `changedProducts` are those that the same batch creates or renames; the others are read. */
+export interface PreparedSkus {
+  readonly ops: readonly Model[]
+  /** Of all products that were named. */
+  readonly registry: SkuRegistry
+}
+
 export async function prepareSkus(
   database: Database,
-  tenantId: string,
-  inputs: readonly SkuToPrepare[],
-  changedProducts: readonly ProductOfSkus[] = [],
+  { tenantId, skus = [], productBusinessIds = [], changedProducts = [] }: SkusToPrepare,
 ): Promise<PreparedSkus> {
-  const productIds = inputs.map(({ productBusinessId }) => productBusinessId)
+  const productIds = [...productBusinessIds, ...skus.map((sku) => sku.productBusinessId)]
   const [storedProducts, storedSkus, colors, sizes] = await Promise.all([
     fetchLiveVersions(database, 'products', tenantId, 'business_id', productIds),
     fetchLiveVersions(database, 'product_skus', tenantId, 'product_business_id', productIds),
@@ -55,11 +66,11 @@ export async function prepareSkus(
   const products = new Map<string, ProductOfSkus>(
     [...storedProducts, ...changedProducts].map((product) => [product.businessId, product]),
   )
-  const skus = new Map<string, RegisteredSku>()
+  const registry: SkuRegistry = new Map()
   const register = (row: ProductSku, colorName: string, sizeName: string) => {
     const key = buildSkuMaterializationKey(row.productBusinessId, colorName, sizeName)
     const product = products.get(row.productBusinessId)
-    skus.set(key, describeSku(row, { colorName, sizeName, product }))
+    registerSkuInRegistry(registry, key, describeSku(row, { colorName, sizeName, product }))
   }
   for (const row of storedSkus) {
     // Products that aren't split have a SKU with the default names, or without any.
@@ -67,9 +78,9 @@ export async function prepareSkus(
     const sizeName = row.sizeId ? sizes.nameOf(row.sizeId) : DEFAULT_SIZE
     if (colorName && sizeName) register(row, colorName, sizeName)
   }
-  const created = inputs.flatMap((input) => {
+  const created = skus.flatMap((input) => {
     const { productBusinessId, colorName, sizeName } = input
-    if (skus.has(buildSkuMaterializationKey(productBusinessId, colorName, sizeName))) return []
+    if (registry.has(buildSkuMaterializationKey(productBusinessId, colorName, sizeName))) return []
     const product = products.get(productBusinessId)
     if (!product) throw new ValidationError('商品不存在或已删除，请重新选择')
     const attributes = { colorId: colors.idOf(colorName), sizeId: sizes.idOf(sizeName) }
@@ -77,7 +88,7 @@ export async function prepareSkus(
     register(row, colorName, sizeName)
     return row
   })
-  return { ops: [...colors.ops, ...sizes.ops, ...created], skus }
+  return { ops: [...colors.ops, ...sizes.ops, ...created], registry }
 }
 
 function prepareSku(

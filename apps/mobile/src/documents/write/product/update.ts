@@ -67,7 +67,7 @@ export async function prepareProductUpdate(
     latestByTenant(database, 'product_skus', tenantId, ofProduct).fetch(),
     fetchSupplierLinks(database, tenantId, productBusinessId),
     fetchPackConversionToPatch(database, tenantId, productBusinessId),
-    prepareSkus(database, tenantId, newSkus, [withCode(product, code)]),
+    prepareSkus(database, { tenantId, skus: newSkus, changedProducts: [withCode(product, code)] }),
   ])
   const { isPackPrice = product.isPackPrice } = spu
   const conversion = { tenantId, productBusinessId, existing, isPackPrice, packConversion }

@@ -1,22 +1,9 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
-import type { PreparedDocument } from '../documentVersion'
-import { createEventStore, type EventStore } from '../eventStore'
-import {
-  inventoryTransferEvents,
-  purchaseOrderEvents,
-  purchaseReturnEvents,
-  salesExchangeEvents,
-  salesOrderEvents,
-} from '../events'
-import type { Entry } from '../moneyRows'
-import { prepareExchange } from '../rows/exchange'
+import { createEventStore } from '../eventStore'
+import { purchaseOrderEvents } from '../events'
 import { preparePurchase } from '../rows/purchase'
-import { preparePurchaseReturn } from '../rows/purchaseReturn'
-import { prepareSale } from '../rows/sale'
-import { prepareTransfer } from '../rows/transfer'
 import {
-  BLUE,
   CUSTOMER,
   figuresOf,
   lineOf,
@@ -27,22 +14,34 @@ import {
   type ShopFigures,
   SUPPLIER,
   sentRows,
+  shirtsOf,
 } from '../testShop'
 import { cancelDocument } from './cancelDocument'
-import { createMoneyFlowService, type MoneyFlowService } from './moneyFlow'
+import { createInventoryService } from './inventory'
+import { createMoneyFlowService } from './moneyFlow'
+import { createPurchaseReturnService } from './purchaseReturn'
+import { createSalesExchangeService } from './salesExchange'
+import { createSalesOrderService } from './salesOrder'
 import { writeDocument } from './writeDocument'
 
+const openServices = (database: Database) => {
+  const store = createEventStore(database)
+  return {
+    store,
+    inventory: createInventoryService(store),
+    money: createMoneyFlowService(store),
+    purchaseReturns: createPurchaseReturnService(store),
+    exchanges: createSalesExchangeService(store),
+    sales: createSalesOrderService(store),
+  }
+}
+
 let database: Database
-let store: EventStore
-let money: MoneyFlowService
+let shop: ReturnType<typeof openServices>
 beforeEach(async () => {
   database = await openTestShop()
-  store = createEventStore(database)
-  money = createMoneyFlowService(store)
+  shop = openServices(database)
 })
-
-const write = (billNo: string, prepare: (entry: Entry) => PreparedDocument) =>
-  writeDocument(store, { ...SHOP, billNo }, async (entry) => prepare(entry))
 
 interface Kind {
   readonly kind: string
@@ -51,75 +50,97 @@ interface Kind {
   readonly void: () => Promise<unknown>
 }
 
-const lines = [lineOf(RED, 2, 50), lineOf(BLUE, 1, 30)]
-const originalLines = new Map()
+const customer = { customerId: CUSTOMER.id }
+const supplier = { supplierId: SUPPLIER.id }
 
 const KINDS: readonly Kind[] = [
   {
     kind: 'a sale',
     write: () => {
-      const sale = { customer: CUSTOMER, lines, discountAmount: 10, paidAmount: 50 }
-      return write('SO-1', (entry) => prepareSale(store, entry, sale))
+      const items = [shirtsOf('sales', { '红/M': 2, '蓝/M': 1 }, 50)]
+      const paid = { discountAmount: 10, paidAmount: 50 }
+      return shop.sales.create({ ...SHOP, ...customer, ...paid, billNo: 'SO-1', items })
     },
-    moves: { red: -2, blue: -1, customer: 70, cash: 50 },
-    void: () => cancelDocument(store, salesOrderEvents, { ...SHOP, billNo: 'SO-1' }),
+    moves: { red: -2, blue: -1, customer: 90, cash: 50 },
+    void: () => shop.sales.cancel({ ...SHOP, billNo: 'SO-1' }),
   },
   {
     kind: 'an exchange for cheaper goods',
-    write: () => {
-      const [returnLines, outLines] = [[lineOf(RED, 2, 30)], [lineOf(BLUE, 1, 50)]]
-      const exchange = { customer: CUSTOMER, returnLines, outLines, originalLines, paidAmount: -10 }
-      return write('EX-1', (entry) => prepareExchange(store, entry, exchange))
-    },
+    write: () =>
+      shop.exchanges.create({
+        ...SHOP,
+        ...customer,
+        billNo: 'EX-1',
+        returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 2 }, 30)],
+        exchangeItems: [shirtsOf('salesExchangeOut', { '蓝/M': 1 }, 50)],
+        paidAmount: -10,
+      }),
     moves: { red: 2, blue: -1, cash: -10 },
-    void: () => cancelDocument(store, salesExchangeEvents, { ...SHOP, billNo: 'EX-1' }),
+    void: () => shop.exchanges.cancel({ ...SHOP, billNo: 'EX-1' }),
   },
   {
     kind: 'a purchase',
     write: () => {
-      const purchase = { supplier: SUPPLIER, lines, paidAmount: 30 }
-      return write('PO-1', (entry) => preparePurchase(store, entry, purchase))
+      const purchase = { supplier: SUPPLIER, lines: [lineOf(RED, 2, 50)], paidAmount: 30 }
+      return writeDocument(shop.store, { ...SHOP, billNo: 'PO-1' }, async (entry) =>
+        preparePurchase(shop.store, entry, purchase),
+      )
     },
-    moves: { red: 2, blue: 1, supplier: 100, cash: -30 },
-    void: () => cancelDocument(store, purchaseOrderEvents, { ...SHOP, billNo: 'PO-1' }),
+    moves: { red: 2, supplier: 70, cash: -30 },
+    void: () => cancelDocument(shop.store, purchaseOrderEvents, { ...SHOP, billNo: 'PO-1' }),
   },
   {
     kind: 'a return to a supplier',
     write: () => {
-      const goods = { supplier: SUPPLIER, lines, originalLines }
-      return write('PR-1', (entry) => preparePurchaseReturn(store, entry, goods))
+      const items = [shirtsOf('purchaseReturn', { '红/M': 2, '蓝/M': 1 }, 50)]
+      const goods = { ...SHOP, ...supplier, billNo: 'PR-1', items }
+      return shop.purchaseReturns.createPurchaseReturn(goods)
     },
-    moves: { red: -2, blue: -1, supplier: -130 },
-    void: () => cancelDocument(store, purchaseReturnEvents, { ...SHOP, billNo: 'PR-1' }),
+    moves: { red: -2, blue: -1, supplier: -150 },
+    void: () => shop.purchaseReturns.cancelPurchaseReturn({ ...SHOP, billNo: 'PR-1' }),
+  },
+  {
+    kind: 'a stocktake',
+    write: () => {
+      const inventory = 10
+      const counted = {
+        '红/M': { quantity: 7, inventory },
+        '蓝/M': { quantity: 0, inventory },
+      }
+      const items = [shirtsOf('inventoryCheck', counted, 20)]
+      return shop.inventory.createInventoryCheck({ ...SHOP, billNo: 'IC-1', items })
+    },
+    moves: { red: -3, blue: -10 },
+    void: () => shop.inventory.cancelInventoryCheck({ ...SHOP, billNo: 'IC-1' }),
   },
   {
     kind: 'a transfer',
     write: () => {
-      const goods = { targetShopId: OTHER_SHOP_ID, lines }
-      return write('TRF-1', (entry) => prepareTransfer(store, entry, goods))
+      const items = [shirtsOf('inventoryTransfer', { '红/M': 2, '蓝/M': 1 }, 50)]
+      const goods = { ...SHOP, billNo: 'TRF-1', targetShopId: OTHER_SHOP_ID, items }
+      return shop.inventory.createInventoryTransfer(goods)
     },
     moves: { red: -2, blue: -1, redElsewhere: 2 },
-    void: () => cancelDocument(store, inventoryTransferEvents, { ...SHOP, billNo: 'TRF-1' }),
+    void: () => shop.inventory.cancelInventoryTransfer({ ...SHOP, billNo: 'TRF-1' }),
   },
   {
     kind: 'a receipt',
-    write: () =>
-      money.createReceipt({ ...SHOP, billNo: 'REC-1', customerId: CUSTOMER.id, amount: 40 }),
+    write: () => shop.money.createReceipt({ ...SHOP, ...customer, billNo: 'REC-1', amount: 40 }),
     moves: { customer: -40, cash: 40 },
-    void: () => money.reverseReceipt({ ...SHOP, billNo: 'REC-1' }),
+    void: () => shop.money.reverseReceipt({ ...SHOP, billNo: 'REC-1' }),
   },
   {
     kind: 'a payment',
-    write: () =>
-      money.createPayment({ ...SHOP, billNo: 'PAY-1', supplierId: SUPPLIER.id, amount: 40 }),
+    write: () => shop.money.createPayment({ ...SHOP, ...supplier, billNo: 'PAY-1', amount: 40 }),
     moves: { supplier: -40, cash: -40 },
-    void: () => money.reversePayment({ ...SHOP, billNo: 'PMT-PAY-1' }),
+    void: () => shop.money.reversePayment({ ...SHOP, billNo: 'PMT-PAY-1' }),
   },
   {
     kind: 'a deposit',
-    write: () => money.createDeposit({ ...SHOP, billNo: 'REC-2', partner: CUSTOMER, amount: 40 }),
+    write: () =>
+      shop.money.createDeposit({ ...SHOP, billNo: 'REC-2', partner: CUSTOMER, amount: 40 }),
     moves: { wallet: 40, cash: 40 },
-    void: () => money.reverseReceipt({ ...SHOP, billNo: 'REC-2' }),
+    void: () => shop.money.reverseReceipt({ ...SHOP, billNo: 'REC-2' }),
   },
 ]
 

@@ -6,6 +6,7 @@ import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import type { Entry, Partner } from '../moneyRows'
 import { assertActivePartner, type PartnerDocumentTable, partnerLinkFor } from '../partnerGuards'
+import type { ProductAuthor } from '../product/creation'
 import { buildRequiredUserSyncWriteOptions } from '../writeOptions'
 
 /** Who writes, where, and under which number. */
@@ -41,6 +42,16 @@ export function writeDocument(
     },
     buildRequiredUserSyncWriteOptions({ ...input, userId: operatedBy }),
   )
+}
+
+/** For what the document creates in the catalogue on its way. */
+export function authorOf({
+  tenantId,
+  shopId,
+  operatedBy: userId,
+  billNo: originBillNo,
+}: DocumentInput): ProductAuthor {
+  return { tenantId, shopId, userId, originBillNo }
 }
 
 export async function readPartner(

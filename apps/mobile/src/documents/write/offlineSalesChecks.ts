@@ -1,0 +1,202 @@
+/** Without a network a sale takes only colours, sizes and SKUs that the device already has. */
+
+import {
+  buildSkuAllocationKey,
+  buildVisibleSkuBreakdown,
+  cleanAttributeName,
+} from '@corvane/shared/catalog'
+import { ValidationError } from '@corvane/shared/records'
+import { type Database, Q } from '@nozbe/watermelondb'
+import type { CartItem } from '../../cart/line'
+import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
+import {
+  fetchByTenantAndFieldChunks,
+  fetchColorsByIds,
+  fetchSizesByIds,
+} from '../../database/queries/chunks'
+import { latestByTenant } from '../../database/queries/versionedRows'
+import { createLogger } from '../../log/logger'
+import { DEFAULT_COLOR, DEFAULT_SIZE } from './lineSnapshots'
+import { isOfflineSalesOnlyPolicyActive } from './offlinePolicy'
+
+export const OFFLINE_NEW_ATTRIBUTE_ERROR = '离线模式下不可新建颜色/尺码，请只使用已有颜色尺码'
+export const OFFLINE_NEW_SKU_ERROR = '离线模式下不可新建 SKU，请只销售已有规格'
+
+export interface SpecNames {
+  readonly colorName?: string | null | undefined
+  readonly sizeName?: string | null | undefined
+}
+
+export interface SoldSpec {
+  readonly productBusinessId: string
+  readonly colorName: string
+  readonly sizeName: string
+}
+
+export interface OfflineInvalidSkuLine {
+  readonly productCode: string
+  readonly colorName: string
+  readonly sizeName: string
+}
+
+/** The colours and sizes in which a product can be sold. */
+interface ProductSkuLookup {
+  readonly existingKeys: ReadonlySet<string>
+  readonly colorNameToId: ReadonlyMap<string, string>
+  readonly sizeNameToId: ReadonlyMap<string, string>
+}
+
+const log = createLogger('OfflineSalesSkuValidation')
+
+export async function assertOfflineSalesAttributeInputsAllowed(
+  database: Database,
+  tenantId: string,
+  lines: readonly SpecNames[],
+): Promise<void> {
+  if (lines.length === 0 || !(await isOfflineSalesOnlyPolicyActive())) return
+  const colors = namesToVerify(
+    lines.map(({ colorName }) => colorName),
+    DEFAULT_COLOR,
+  )
+  const sizes = namesToVerify(
+    lines.map(({ sizeName }) => sizeName),
+    DEFAULT_SIZE,
+  )
+  const missing = await Promise.all([
+    findMissing(database, 'colors', tenantId, colors),
+    findMissing(database, 'sizes', tenantId, sizes),
+  ])
+  if (missing.flat().length === 0) return
+  log.warn('离线颜色/尺码校验未通过', { missing: missing.flat() })
+  throw new ValidationError(OFFLINE_NEW_ATTRIBUTE_ERROR)
+}
+
+export async function assertOfflineSalesSkuInputsAllowed(
+  database: Database,
+  tenantId: string,
+  lines: readonly SoldSpec[],
+): Promise<void> {
+  if (!(await isOfflineSalesOnlyPolicyActive())) return
+  const lookupOf = createLookupReader(database, tenantId)
+  for (const { productBusinessId, colorName, sizeName } of lines) {
+    const lookup = await lookupOf(productBusinessId)
+    if (!hasExistingSkuCombination(lookup, colorName, sizeName)) {
+      throw new ValidationError(OFFLINE_NEW_SKU_ERROR)
+    }
+  }
+}
+
+/** The cells of a cart that keep it from being sold now. */
+export async function findOfflineSalesInvalidSkuLines(
+  database: Database,
+  tenantId: string,
+  lines: readonly CartItem[],
+): Promise<readonly OfflineInvalidSkuLine[]> {
+  if (!(await isOfflineSalesOnlyPolicyActive())) return []
+  const lookupOf = createLookupReader(database, tenantId)
+  const invalidLines: OfflineInvalidSkuLine[] = []
+  for (const line of lines) {
+    if (!line.productBusinessId || !countsCells(line)) continue
+    invalidLines.push(...invalidCellsOf(await lookupOf(line.productBusinessId), line))
+  }
+  if (invalidLines.length > 0) log.warn('离线 SKU 校验未通过', { invalidLines })
+  return invalidLines
+}
+
+function namesToVerify(
+  names: readonly (string | null | undefined)[],
+  unsplit: string,
+): readonly string[] {
+  const cleaned = names.map((name) => cleanAttributeName(name || unsplit))
+  return [...new Set(cleaned)].filter((name) => name !== unsplit)
+}
+
+async function findMissing(
+  database: Database,
+  table: 'colors' | 'sizes',
+  tenantId: string,
+  names: readonly string[],
+): Promise<readonly string[]> {
+  const live = [Q.where('is_deleted', false)]
+  const rows = await fetchByTenantAndFieldChunks(database, table, tenantId, 'name', names, live)
+  const known = new Set(rows.map(({ name }) => cleanAttributeName(name)))
+  return names.filter((name) => !known.has(name))
+}
+
+/** Reads each product once. */
+function createLookupReader(database: Database, tenantId: string) {
+  const lookups = new Map<string, Promise<ProductSkuLookup>>()
+  return (productBusinessId: string): Promise<ProductSkuLookup> => {
+    const known = lookups.get(productBusinessId)
+    if (known) return known
+    const loading = loadProductSkuLookup(database, tenantId, productBusinessId)
+    lookups.set(productBusinessId, loading)
+    return loading
+  }
+}
+
+async function loadProductSkuLookup(
+  database: Database,
+  tenantId: string,
+  productBusinessId: string,
+): Promise<ProductSkuLookup> {
+  const ofProduct = Q.where('product_business_id', productBusinessId)
+  const skus = await latestByTenant(database, 'product_skus', tenantId, ofProduct).fetch()
+  const [colors, sizes] = await Promise.all([
+    fetchColorsByIds(
+      database,
+      tenantId,
+      skus.map(({ colorId }) => colorId),
+    ),
+    fetchSizesByIds(
+      database,
+      tenantId,
+      skus.map(({ sizeId }) => sizeId),
+    ),
+  ])
+  const keys = skus.flatMap(({ colorId, sizeId }) =>
+    colorId && sizeId ? [buildSkuAllocationKey(colorId, sizeId)] : [],
+  )
+  return {
+    existingKeys: new Set(keys),
+    colorNameToId: nameToIdMap(colors),
+    sizeNameToId: nameToIdMap(sizes),
+  }
+}
+
+function nameToIdMap(
+  rows: readonly { readonly id: string; readonly name: string }[],
+): ReadonlyMap<string, string> {
+  return new Map(rows.map(({ id, name }) => [cleanAttributeName(name), id]))
+}
+
+function hasExistingSkuCombination(
+  { existingKeys, colorNameToId, sizeNameToId }: ProductSkuLookup,
+  colorName: string,
+  sizeName: string,
+): boolean {
+  const colorId = colorNameToId.get(cleanAttributeName(colorName))
+  const sizeId = sizeNameToId.get(cleanAttributeName(sizeName))
+  if (colorId === undefined || sizeId === undefined) return false
+  return existingKeys.has(buildSkuAllocationKey(colorId, sizeId))
+}
+
+function countsCells(line: CartItem): boolean {
+  const sold = { ...line, scene: 'sales', isNewProductDraft: undefined } as const
+  return resolveCartLineQuantityState(sold).quantitySource === 'matrix'
+}
+
+function invalidCellsOf(
+  lookup: ProductSkuLookup,
+  { productCode, skuState }: CartItem,
+): readonly OfflineInvalidSkuLine[] {
+  if (!skuState) return []
+  return buildVisibleSkuBreakdown(skuState).flatMap(({ colorName, sizes }) =>
+    sizes
+      .filter(
+        ({ sizeName, quantity }) =>
+          quantity > 0 && !hasExistingSkuCombination(lookup, colorName, sizeName),
+      )
+      .map(({ sizeName }) => ({ productCode, colorName, sizeName })),
+  )
+}

@@ -1,0 +1,132 @@
+/** Sells what is in the cart. */
+
+import { safeSubtract } from '@corvane/shared/money'
+import { assertSalesOrderForPersistence, ValidationError } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import type { CartItem } from '../../../cart/line'
+import {
+  buildPrefillItems,
+  projectDocumentDetailForCopy,
+  type SnapshotPrefillItem,
+} from '../../../cart/prefill'
+import { recordsOf } from '../../../database/models'
+import { findOptionalById } from '../../../database/queries/versionedRows'
+import type { EventStore } from '../eventStore'
+import { salesOrderEvents } from '../events'
+import { analyseSubmitLines, prepareGoods, type SubmitLines } from '../materialise/submitLines'
+import { isOfflineSalesOnlyPolicyActive } from '../offlinePolicy'
+import {
+  assertOfflineSalesAttributeInputsAllowed,
+  assertOfflineSalesSkuInputsAllowed,
+  OFFLINE_NEW_SKU_ERROR,
+} from '../offlineSalesChecks'
+import { prepareSale, type Sale } from '../rows/sale'
+import { assertCanWriteSyncTable } from '../writeOptions'
+import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
+import { readDocument, readLines } from './prefill'
+import {
+  authorOf,
+  type DocumentInput,
+  readPartner,
+  type WrittenDocument,
+  writeDocument,
+} from './writeDocument'
+
+export interface SalesOrderInput extends DocumentInput, Omit<Sale, 'customer' | 'lines'> {
+  readonly customerId: string
+  readonly customerName?: string | undefined
+  readonly items: readonly CartItem[]
+}
+
+export interface SalesOrderService {
+  create(input: SalesOrderInput): Promise<WrittenDocument>
+  cancel(input: CancelDocumentInput): Promise<void>
+  getPrefillData(orderId: string): Promise<{
+    readonly order: SoldOrder
+    readonly items: readonly SnapshotPrefillItem[]
+  }>
+  /** What the customer may bring back: all lines, or those chosen. */
+  getSalesExchangePrefillData(
+    orderId: string,
+    options?: { readonly selectedDetailIds?: readonly string[] | undefined },
+  ): Promise<{
+    readonly order: SoldOrder
+    readonly details: readonly ReturnType<typeof projectDocumentDetailForCopy>[]
+  }>
+}
+
+export interface SoldOrder {
+  readonly id: string
+  readonly billNo: string
+  readonly customerId: string | null
+  readonly customerName: string | null
+  readonly customerPhone: string | null
+  readonly remark: string | null
+  readonly unpaidAmount: number
+}
+
+export function createSalesOrderService(store: EventStore): SalesOrderService {
+  const { database } = store
+  return {
+    create: (input) => sell(store, input),
+    cancel: (input) => cancelDocument(store, salesOrderEvents, input),
+    async getPrefillData(orderId) {
+      const { order, lines } = await readSoldOrder(database, orderId)
+      return { order, items: buildPrefillItems(lines) }
+    },
+    async getSalesExchangePrefillData(orderId, { selectedDetailIds = [] } = {}) {
+      const { order, lines } = await readSoldOrder(database, orderId)
+      const chosen = lines.filter(({ id }) => selectedDetailIds.includes(String(id)))
+      const details = selectedDetailIds.length > 0 ? chosen : lines
+      return { order, details: details.map(projectDocumentDetailForCopy) }
+    },
+  }
+}
+
+async function sell(store: EventStore, input: SalesOrderInput): Promise<WrittenDocument> {
+  const { database } = store
+  const { tenantId, items, customerId: id, customerName: name } = input
+  assertCanWriteSyncTable(input.permissions, { table: 'sales_orders', label: '销售开单' })
+  const submitted = analyseSubmitLines('sales', items)
+  await assertSellableOffline(database, tenantId, submitted)
+  return writeDocument(store, input, async (entry) => {
+    const customer = await readPartner(store, 'sales_orders', tenantId, { id, name })
+    const goods = await prepareGoods(database, authorOf(input), [submitted])
+    const lines = goods.linesOf(submitted)
+    assertSalesOrderForPersistence({ ...input, items: lines })
+    return [...prepareSale(store, entry, { ...input, customer, lines }), ...goods.ops]
+  })
+}
+
+/** Nothing may be created on the way. */
+async function assertSellableOffline(
+  database: Database,
+  tenantId: string,
+  { lines, requirements }: SubmitLines,
+): Promise<void> {
+  if (!(await isOfflineSalesOnlyPolicyActive())) return
+  if (lines.some((line) => line.isNewProductDraft)) throw new ValidationError(OFFLINE_NEW_SKU_ERROR)
+  const specs = requirements.flatMap((requirement) => {
+    if (requirement.type !== 'breakdown') return []
+    const { productBusinessId, entries } = requirement
+    return entries.map((entry) => ({ ...entry, productBusinessId }))
+  })
+  await assertOfflineSalesAttributeInputsAllowed(database, tenantId, specs)
+  await assertOfflineSalesSkuInputsAllowed(database, tenantId, specs)
+}
+
+async function readSoldOrder(database: Database, orderId: string) {
+  const head = await readDocument(database, 'sales_orders', orderId)
+  const lines = await readLines(database, 'sales_order_details', head)
+  const customer = await findOptionalById(recordsOf(database, 'customers'), head.customerId ?? '')
+  const order: SoldOrder = {
+    id: head.id,
+    billNo: head.billNo,
+    customerId: head.customerId,
+    customerName: head.customerName,
+    customerPhone: customer?.phone ?? null,
+    remark: head.remark,
+    unpaidAmount: safeSubtract(head.finalAmount, head.paidAmount ?? 0),
+  }
+  return { order, lines }
+}
