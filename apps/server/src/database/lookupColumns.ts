@@ -20,5 +20,6 @@ const OWN_COLUMNS: Readonly<Record<string, string>> = {
   suppliers: 'name',
   products: 'code',
   product_sku_suppliers: 'sku_business_id',
+  stock_movements: 'sku_business_id',
   partner_ar_flows: 'partner_id',
 } satisfies Partial<Record<SyncTableName, string>>

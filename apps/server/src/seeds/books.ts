@@ -48,7 +48,7 @@ export function createBooks(): Books {
           isDeleted: false,
           lastModified: first + place,
         }))
-        await writeRows(sql, table, stored)
+        await writeRows(sql, new Map([[table, stored]]))
       }
     },
   }

@@ -303,9 +303,15 @@ describe('money', () => {
     clerk = makeCaller()
     const notColleague = makeCaller()
     const { tenantId, userId, shopId } = clerk
-    await writeRows(server.database, 'user_shops', [
-      { id: generateId(), tenantId, userId, shopId, roleId: 'r1', isDeleted: true },
-    ])
+    await writeRows(
+      server.database,
+      new Map([
+        [
+          'user_shops',
+          [{ id: generateId(), tenantId, userId, shopId, roleId: 'r1', isDeleted: true }],
+        ],
+      ]),
+    )
     const manager = makeColleague(clerk, ['sales.create', 'settings.staff.edit'])
     const seller = makeColleague(clerk, ['sales.create'])
     const noted: unknown[] = []

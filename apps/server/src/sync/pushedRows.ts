@@ -13,6 +13,7 @@ import {
 import type { Sql } from '../database/database'
 import { emptyValue, type Field, fieldsOf, readValue } from './fields'
 import { findOwners, findRows } from './rows'
+import { groupByTable } from './store'
 
 export interface PushedRow {
   readonly table: SyncTableName
@@ -52,12 +53,20 @@ export async function readPushedRows(
   tenantId: string,
   changes: SyncChanges,
 ): Promise<readonly PushedRow[]> {
-  const rows: (readonly PushedRow[])[] = []
-  for (const table of getOrderedSyncManifestTables().filter(isSyncTable)) {
-    const sent = readSentRows(table, changes)
-    if (sent.length > 0) rows.push(await pairWithStored(sql, tenantId, table, sent))
+  const tables = getOrderedSyncManifestTables().filter(isSyncTable)
+  const sent = new Map(
+    tables
+      .map((table) => [table, readSentRows(table, changes)] as const)
+      .filter(([, rows]) => rows.length > 0),
+  )
+  const ids = new Map([...sent].map(([table, rows]) => [table, rows.map(({ id }) => id)]))
+  const owners = groupByTable(await findOwners(sql, ids))
+  const pushed: (readonly PushedRow[])[] = []
+  for (const [table, rows] of sent) {
+    const ofTable = new Map(owners.get(table)?.map((owner) => [owner.id, owner.tenantId]))
+    pushed.push(await pairWithStored(sql, tenantId, table, rows, ofTable))
   }
-  return rows.flat()
+  return pushed.flat()
 }
 
 function readSentRows(table: SyncTableName, changes: SyncChanges): readonly SentRow[] {
@@ -141,9 +150,8 @@ async function pairWithStored(
   tenantId: string,
   table: SyncTableName,
   sent: readonly SentRow[],
+  owners: ReadonlyMap<string, string>,
 ): Promise<readonly PushedRow[]> {
-  const ids = sent.map(({ id }) => id)
-  const owners = new Map((await findOwners(sql, table, ids)).map((row) => [row.id, row.tenantId]))
   const stored = await findRows(sql, table, tenantId, 'id', owners.keys())
   const byId = new Map(stored.map((row) => [row.id, row]))
   const heads = await findProductHeads(sql, tenantId, table, sent)

@@ -1,7 +1,7 @@
 /** Reads and writes rows of the shared tables. Names in SQL come from the tables' declaration, never from a request. */
 
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
-import type { Sql, SqlValue } from '../database/database'
+import type { Sql } from '../database/database'
 import { isLookupColumn } from '../database/lookupColumns'
 import { cleanText, type Field, fieldsOf } from './fields'
 
@@ -81,71 +81,77 @@ export function readWindow(
 }
 
 /** A tenant's rows whose column holds one of the values. */
-export function findRows(
+export async function findRows(
   sql: Sql,
   table: SyncTableName,
   tenantId: string,
   column: string,
   values: Iterable<string>,
 ): Promise<readonly SyncRecord[]> {
-  const condition = `${ownerOf(table)} = $2 and ${columnOf(table, column)} = any(${LISTED})`
-  return selectListed(
-    sql,
-    `select ${selectionOf(table)} from ${table} where ${condition}`,
-    values,
-    [tenantId],
+  const list = listOf(values)
+  if (list === '[]') return []
+  return sql.query(
+    `select ${selectionOf(table)} from ${table}
+     where ${ownerOf(table)} = $2 and ${columnOf(table, column)} = any(${listed(1)})`,
+    [list, tenantId],
   )
 }
 
-/** Who owns these ids. An id is taken once for all tenants. */
-export function findOwners(
+/** Who owns these ids, by table. An id is taken once for all tenants. */
+export async function findOwners(
   sql: Sql,
-  table: SyncTableName,
-  ids: Iterable<string>,
-): Promise<readonly { readonly id: string; readonly tenantId: string }[]> {
-  const owner = ownerOf(table)
-  return selectListed(
-    sql,
-    `select id, ${owner} as "tenantId" from ${table} where id = any(${LISTED})`,
-    ids,
+  idsByTable: ReadonlyMap<SyncTableName, readonly string[]>,
+): Promise<
+  readonly { readonly table: SyncTableName; readonly id: string; readonly tenantId: string }[]
+> {
+  const tables = [...idsByTable.keys()]
+  const questions = tables.map(
+    (table, place) =>
+      `select '${table}' as "table", id, ${ownerOf(table)} as "tenantId" from ${table}
+       where id = any(${listed(place + 1)})`,
   )
+  const values = [...idsByTable.values()].map(listOf)
+  return tables.length === 0 ? [] : sql.query(questions.join(' union all '), values)
 }
 
-/** Rows with a known id are replaced as a whole. */
+/** Rows with a known id are replaced as a whole. All tables in one statement, or a sale would need five. */
 export async function writeRows(
   sql: Sql,
-  table: SyncTableName,
-  rows: readonly SyncRecord[],
+  rowsByTable: ReadonlyMap<SyncTableName, readonly SyncRecord[]>,
 ): Promise<void> {
+  const tables = [...rowsByTable.keys()]
+  if (tables.length === 0) return
+  const inserts = tables.map((table, place) => `${table}_ as (${insertionOf(table, place + 1)})`)
+  const counts = tables.map((table) => `(select count(*) from ${table}_)`)
+  const values = [...rowsByTable.values()].map((rows) => JSON.stringify(rows))
+  const [written] = await sql.query<{ readonly count: number }>(
+    `with ${inserts.join(', ')} select ${counts.join(' + ')} as count`,
+    values,
+  )
+  const wanted = [...rowsByTable.values()].reduce((sum, { length }) => sum + length, 0)
+  // Another tenant took one of the ids a moment ago. The next push finds it taken.
+  if (written?.count !== wanted) throw new Error(`Rows of ${tables} belong to somebody else`)
+}
+
+function insertionOf(table: SyncTableName, place: number): string {
   const fields = fieldsOf(table)
   const columns = fields.map(({ column }) => column)
   const given = fields.map((field) => `"${field.name}" ${columnType(field)}`)
   const replaced = columns.filter((column) => column !== 'id')
   const owner = ownerOf(table)
-  const written = await sql.query(
-    `insert into ${table} (${columns.join(', ')})
-     select ${fields.map(({ name }) => `"${name}"`).join(', ')}
-     from json_to_recordset($1::json) as given (${given.join(', ')})
-     on conflict (id) do update
-       set ${replaced.map((column) => `${column} = excluded.${column}`).join(', ')}
-       where ${table}.${owner} = excluded.${owner}
-     returning id`,
-    [JSON.stringify(rows)],
-  )
-  // Another tenant took one of the ids a moment ago. The next push finds it taken.
-  if (written.length !== rows.length) throw new Error(`Rows of ${table} belong to somebody else`)
+  return `insert into ${table} (${columns.join(', ')})
+    select ${fields.map(({ name }) => `"${name}"`).join(', ')}
+    from json_to_recordset($${place}::json) as given (${given.join(', ')})
+    on conflict (id) do update
+      set ${replaced.map((column) => `${column} = excluded.${column}`).join(', ')}
+      where ${table}.${owner} = excluded.${owner}
+    returning id`
 }
 
-const LISTED = 'array(select json_array_elements_text($1::json))'
+const listed = (place: number) => `array(select json_array_elements_text($${place}::json))`
 
-async function selectListed<Row>(
-  sql: Sql,
-  statement: string,
-  values: Iterable<string>,
-  others: readonly SqlValue[] = [],
-): Promise<readonly Row[]> {
-  const listed = [...new Set(values)].map(cleanText).filter((value) => value !== '')
-  return listed.length === 0 ? [] : sql.query(statement, [JSON.stringify(listed), ...others])
+function listOf(values: Iterable<string>): string {
+  return JSON.stringify([...new Set(values)].map(cleanText).filter((value) => value !== ''))
 }
 
 function selectionOf(table: SyncTableName): string {

@@ -15,11 +15,12 @@ export async function store(
   const stamped = units.flatMap((writes, index) =>
     writes.map(({ table, row }) => ({ table, row: { ...row, lastModified: first + index } })),
   )
-  for (const [table, tableWrites] of groupByTable(stamped)) {
-    // The database takes each row once; what was decided last holds.
-    const rows = new Map(tableWrites.map(({ row }) => [row.id, row]))
-    await writeRows(sql, table, [...rows.values()])
-  }
+  // The database takes each row once; what was decided last holds.
+  const lastOf = (own: readonly Write[]) => [
+    ...new Map(own.map(({ row }) => [row.id, row])).values(),
+  ]
+  const tables = [...groupByTable(stamped)].map(([table, own]) => [table, lastOf(own)] as const)
+  await writeRows(sql, new Map(tables))
   return stamped
 }
 

@@ -110,7 +110,7 @@ async function fill(database: Database, caller: Caller): Promise<void> {
         const rows = sales[table] ?? []
         const first = await takeStamps(sql, caller.tenantId, rows.length)
         const stamped = rows.map((row, index) => ({ ...row, lastModified: first + index }))
-        await writeRows(sql, table, stamped)
+        await writeRows(sql, new Map([[table, stamped]]))
       }
     })
   }
