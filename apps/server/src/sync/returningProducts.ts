@@ -40,6 +40,7 @@ async function bringProductBack(
       : // What was taken off the product before it went stays off.
         isRemoved && Number(row.lastModified) >= Number(product.lastModified)
   const returning = parts.filter((part) => !isLive(part) && isReturning(part))
+  if (!isRemoved && returning.length === 0) return
 
   const code = String(product.code)
   const newCode = isRemoved ? await findFreeCode(sql, tenantId, code) : code

@@ -4,6 +4,7 @@
  */
 
 import { keysToSnakePlain, parseStoredJson } from '@corvane/shared/records'
+import { isCanonicalNameMergeTable } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { findOptionalById } from '../../database/queries/versionedRows'
@@ -39,7 +40,9 @@ export async function describeMerge(
   filledIn: readonly string[] = [],
 ): Promise<readonly DiscardedWork[]> {
   const server: ConflictRow = keysToSnakePlain(serverRecord)
-  const differing = ENTERED_COLUMNS.filter((column) => !filledIn.includes(column))
+  // Colours and the like are one by their names, however these are spaced.
+  const same = isCanonicalNameMergeTable(own.table) ? ['name', ...filledIn] : filledIn
+  const differing = ENTERED_COLUMNS.filter((column) => !same.includes(column))
     .map((field) => ({ field, own: readValue(own._raw, field), kept: readValue(server, field) }))
     .filter((value) => value.own !== undefined && value.own !== value.kept)
   if (differing.length === 0) return []
@@ -54,13 +57,14 @@ export async function describeMerge(
   return [{ what: 'merged', table, name: await readName(database, own, server), replaced }]
 }
 
-/** An empty list says no more than an empty text. */
+/** A price of 0 or an empty list says no more than an empty text. */
 function readValue(row: ConflictRow, column: string): string | number | undefined {
   const value = row[column]
-  if (typeof value === 'number') return value
+  if (typeof value === 'number') return value || undefined
   const text = typeof value === 'string' ? value.trim() : ''
+  if (text === '' || text === '[]') return undefined
   const tags = column === 'tags' ? parseStoredJson(text) : undefined
-  return (Array.isArray(tags) ? tags.join('、') : text) || undefined
+  return Array.isArray(tags) ? tags.join('、') : text
 }
 
 const NAMED_BY_ID: Readonly<Record<string, string>> = {

@@ -15,6 +15,7 @@ it('tells once of work that the server did not take, with what is needed to ente
   const gone = { ...line, skuBusinessId: 's2', unitPrice: Number.NaN }
   await rememberDiscardedWork(database, [
     { what: 'number', table: 'sales_orders', name: 'SO1', newName: 'SO2' },
+    { what: 'returned', table: 'products', name: 'X1' },
     {
       what: 'change',
       table: 'customers',
@@ -43,6 +44,7 @@ it('tells once of work that the server did not take, with what is needed to ente
   expect(showAlert.mock.calls.map(([{ message }]) => message)).toEqual([
     [
       '销售单 SO1 的单号已被占用，改为 SO2',
+      '商品 X1 删除后又有单据用到，已恢复',
       '客户 王姐 的修改未生效：手机号已被占用',
       '费用单 FY1 未能保存：你没有相应权限，请联系店主',
       '销售单 SO3 未能保存，请重新录入',
