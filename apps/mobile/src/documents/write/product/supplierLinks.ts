@@ -3,6 +3,7 @@
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type ProductSupplier, recordsOf } from '../../../database/models'
 import { latestByTenant } from '../../../database/queries/versionedRows'
+import type { PackFieldSource } from '../lineRows'
 import { firstVersion, prepareNextVersion } from './versions'
 
 export interface SupplierLinkInput {
@@ -49,6 +50,14 @@ export function buildSupplierLinkQuotePayload({
     packRatio: readRatio(packRatio),
     packUnitName: packUnitName ?? DEFAULT_PACK_UNIT,
   }
+}
+
+/** Of what was paid, with the pack in which the goods were bought. */
+export function buildSupplierLinkQuoteFromPersistPrice(
+  supplierPrice: number,
+  pack: PackFieldSource,
+): SupplierLinkQuote {
+  return buildSupplierLinkQuotePayload({ ...pack, supplierPrice })
 }
 
 export function quoteFromSupplierLinkInput(input: SupplierLinkInput): SupplierLinkQuote {

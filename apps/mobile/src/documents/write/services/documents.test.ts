@@ -1,35 +1,30 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import { createEventStore } from '../eventStore'
-import { purchaseOrderEvents } from '../events'
-import { preparePurchase } from '../rows/purchase'
 import {
   CUSTOMER,
   figuresOf,
-  lineOf,
   OTHER_SHOP_ID,
   openTestShop,
-  RED,
   SHOP,
   type ShopFigures,
   SUPPLIER,
   sentRows,
   shirtsOf,
 } from '../testShop'
-import { cancelDocument } from './cancelDocument'
 import { createInventoryService } from './inventory'
 import { createMoneyFlowService } from './moneyFlow'
+import { createPurchaseOrderService } from './purchaseOrder'
 import { createPurchaseReturnService } from './purchaseReturn'
 import { createSalesExchangeService } from './salesExchange'
 import { createSalesOrderService } from './salesOrder'
-import { writeDocument } from './writeDocument'
 
 const openServices = (database: Database) => {
   const store = createEventStore(database)
   return {
-    store,
     inventory: createInventoryService(store),
     money: createMoneyFlowService(store),
+    purchases: createPurchaseOrderService(store),
     purchaseReturns: createPurchaseReturnService(store),
     exchanges: createSalesExchangeService(store),
     sales: createSalesOrderService(store),
@@ -81,13 +76,11 @@ const KINDS: readonly Kind[] = [
   {
     kind: 'a purchase',
     write: () => {
-      const purchase = { supplier: SUPPLIER, lines: [lineOf(RED, 2, 50)], paidAmount: 30 }
-      return writeDocument(shop.store, { ...SHOP, billNo: 'PO-1' }, async (entry) =>
-        preparePurchase(shop.store, entry, purchase),
-      )
+      const items = [shirtsOf('purchase', { '红/M': 2 }, 50)]
+      return shop.purchases.create({ ...SHOP, ...supplier, billNo: 'PO-1', items, paidAmount: 30 })
     },
     moves: { red: 2, supplier: 70, cash: -30 },
-    void: () => cancelDocument(shop.store, purchaseOrderEvents, { ...SHOP, billNo: 'PO-1' }),
+    void: () => shop.purchases.cancel({ ...SHOP, billNo: 'PO-1' }),
   },
   {
     kind: 'a return to a supplier',

@@ -11,6 +11,7 @@ import { createStockWriteCostPolicyService, type StockWriteCostPolicyService } f
 import { createInventoryService, type InventoryService } from './inventory'
 import { createMoneyFlowService, type MoneyFlowService } from './moneyFlow'
 import { createOperationLogService, type OperationLogService } from './operationLog'
+import { createPurchaseOrderService, type PurchaseOrderService } from './purchaseOrder'
 import { createPurchaseReturnService, type PurchaseReturnService } from './purchaseReturn'
 import { createSalesExchangeService, type SalesExchangeService } from './salesExchange'
 import { createSalesOrderService, type SalesOrderService } from './salesOrder'
@@ -23,6 +24,7 @@ declare module '../../../services/container' {
     readonly PRODUCT_EDIT_COMMAND_SERVICE: ProductEditCommandService
     readonly INVENTORY_SERVICE: InventoryService
     readonly MONEY_FLOW_SERVICE: MoneyFlowService
+    readonly PURCHASE_ORDER_SERVICE: PurchaseOrderService
     readonly PURCHASE_RETURN_SERVICE: PurchaseReturnService
     readonly SALES_EXCHANGE_SERVICE: SalesExchangeService
     readonly SALES_ORDER_SERVICE: SalesOrderService
@@ -45,6 +47,7 @@ export function registerDocumentServices(database: Database): void {
   )
   register('INVENTORY_SERVICE', () => createInventoryService(store()))
   register('MONEY_FLOW_SERVICE', () => createMoneyFlowService(store()))
+  register('PURCHASE_ORDER_SERVICE', () => createPurchaseOrderService(store()))
   register('PURCHASE_RETURN_SERVICE', () => createPurchaseReturnService(store()))
   register('SALES_EXCHANGE_SERVICE', () => createSalesExchangeService(store()))
   register('SALES_ORDER_SERVICE', () => createSalesOrderService(store()))

@@ -1,0 +1,80 @@
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, expect, it } from 'vitest'
+import { recordsOf } from '../../../database/models'
+import { createEventStore } from '../eventStore'
+import { openTestShop, RED, SHIRT, SHOP, SUPPLIER, shirtsOf } from '../testShop'
+import { createPurchaseOrderService, type PurchaseOrderService } from './purchaseOrder'
+
+const purchasePricingConfig = { markupRatePercent: 50, tailDigit: null, configured: true }
+
+let database: Database
+let purchases: PurchaseOrderService
+beforeEach(async () => {
+  database = await openTestShop()
+  purchases = createPurchaseOrderService(createEventStore(database))
+})
+
+const buy = (billNo: string, cells: Readonly<Record<string, number>>, price: number) =>
+  purchases.create({
+    ...SHOP,
+    supplierId: SUPPLIER.id,
+    billNo,
+    items: [shirtsOf('purchase', cells, price)],
+    purchasePricingConfig,
+  })
+const skus = async () => {
+  const rows = await recordsOf(database, 'product_skus').query().fetch()
+  return Object.fromEntries(rows.map(({ sku, costPrice }) => [sku, costPrice]))
+}
+const supplierPrices = async () => {
+  const [products, ofSkus] = await Promise.all([
+    recordsOf(database, 'product_suppliers').query().fetch(),
+    recordsOf(database, 'product_sku_suppliers').query().fetch(),
+  ])
+  return [...products, ...ofSkus].map(({ supplierPrice, sequence }) => [supplierPrice, sequence])
+}
+
+it('creates a colour that is new, and remembers what the goods cost and who asked it', async () => {
+  await buy('PO-1', { '红/M': 2, '绿/M': 1 }, 25)
+  expect(await skus()).toEqual({ A1__红__M: 25, A1__蓝__M: null, A1__绿__M: 25 })
+  const product = () => recordsOf(database, 'products').find(SHIRT)
+  expect(await product()).toMatchObject({ costPrice: 20 })
+  await buy('PO-2', { '红/M': 1, '蓝/M': 1, '绿/M': 1 }, 26)
+  expect(await skus()).toEqual({ A1__红__M: 26, A1__蓝__M: 26, A1__绿__M: 26 })
+  expect(await product()).toMatchObject({ costPrice: 26 })
+  // Of the shirt, and of its three SKUs, of which blue was bought once.
+  expect(await supplierPrices()).toEqual([
+    [26, 2],
+    [26, 2],
+    [26, 2],
+    [26, 1],
+  ])
+})
+
+it('leaves the prices of goods alone that were a gift', async () => {
+  await buy('PO-1', { '红/M': 2 }, 0)
+  expect(await skus()).toMatchObject({ A1__红__M: null })
+  expect(await supplierPrices()).toEqual([])
+})
+
+it('refuses an amount that the user has seen and that the lines do not come to', async () => {
+  const items = [shirtsOf('purchase', { '红/M': 2 }, 25)]
+  const purchase = { ...SHOP, supplierId: SUPPLIER.id, billNo: 'PO-1', items, finalAmount: 40 }
+  await expect(purchases.create(purchase)).rejects.toThrow('应付金额')
+  expect(await recordsOf(database, 'purchase_orders').query().fetch()).toEqual([])
+})
+
+it('puts a picked photo on the product, the later one of two', async () => {
+  const pictured = (assetId: string) => ({
+    ...shirtsOf('purchase', { '红/M': 1 }, 25),
+    draftProductMeta: { images: [{ assetId, originalKey: 'k' }] },
+  })
+  const items = [pictured(SHIRT), pictured(RED)]
+  await purchases.create({ ...SHOP, supplierId: SUPPLIER.id, billNo: 'PO-1', items })
+  const { images, sequence, costPrice } = await recordsOf(database, 'products').find(SHIRT)
+  expect({ images, sequence, costPrice }).toEqual({
+    images: JSON.stringify([{ assetId: RED, originalKey: 'k' }]),
+    sequence: 2,
+    costPrice: 20,
+  })
+})

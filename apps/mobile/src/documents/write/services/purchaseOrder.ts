@@ -1,0 +1,114 @@
+/** Buys what is in the cart, and lets the catalogue know what it cost. */
+
+import {
+  assertPurchaseOrderForPersistence,
+  type PurchasePricingConfig,
+} from '@corvane/shared/records'
+import type { Model } from '@nozbe/watermelondb'
+import { hasCartItemImageOverride, toCartItemImageFields } from '../../../cart/images'
+import type { CartItem } from '../../../cart/line'
+import { buildPrefillItems, type SnapshotPrefillItem } from '../../../cart/prefill'
+import type { RecordOf } from '../../../database/recordClass'
+import type { EventStore } from '../eventStore'
+import { purchaseOrderEvents } from '../events'
+import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
+import {
+  addCostChanges,
+  assertSuppliable,
+  type CatalogChanges,
+  change,
+  type PurchasedGoods,
+  prepareCatalogChanges,
+  prepareSupplierPrices,
+  readStoredGoods,
+} from '../product/purchasePrices'
+import { buildPurchaseCreateIntent } from '../purchaseIntent'
+import { type Purchase, preparePurchase } from '../rows/purchase'
+import { assertCanWriteSyncTable } from '../writeOptions'
+import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
+import { readDocument, readLines } from './prefill'
+import {
+  authorOf,
+  type DocumentInput,
+  readPartner,
+  type WrittenDocument,
+  writeDocument,
+} from './writeDocument'
+
+export interface PurchaseOrderInput extends DocumentInput, Omit<Purchase, 'supplier' | 'lines'> {
+  readonly supplierId: string
+  readonly supplierName?: string | undefined
+  readonly items: readonly CartItem[]
+  /** As the user has seen it, to be refused if it isn't what the lines come to. */
+  readonly finalAmount?: number | undefined
+  /** Without it the catalogue keeps its prices. */
+  readonly purchasePricingConfig?: PurchasePricingConfig | null | undefined
+}
+
+export interface PurchaseOrderService {
+  create(input: PurchaseOrderInput): Promise<WrittenDocument>
+  cancel(input: CancelDocumentInput): Promise<void>
+  getPrefillData(orderId: string): Promise<{
+    readonly order: RecordOf<'purchase_orders'>
+    readonly items: readonly SnapshotPrefillItem[]
+  }>
+}
+
+export function createPurchaseOrderService(store: EventStore): PurchaseOrderService {
+  const { database } = store
+  return {
+    create: (input) => buy(store, input),
+    cancel: (input) => cancelDocument(store, purchaseOrderEvents, input),
+    async getPrefillData(orderId) {
+      const order = await readDocument(database, 'purchase_orders', orderId)
+      const lines = await readLines(database, 'purchase_order_details', order)
+      return { order, items: buildPrefillItems(lines) }
+    },
+  }
+}
+
+function buy(store: EventStore, input: PurchaseOrderInput): Promise<WrittenDocument> {
+  const { database } = store
+  const { tenantId, permissions, items, supplierId, supplierName: name } = input
+  assertCanWriteSyncTable(permissions, { table: 'purchase_orders', label: '进货开单' })
+  const { writebackEnabled } = buildPurchaseCreateIntent(input, permissions)
+  const submitted = analyseSubmitLines('purchase', items)
+  return writeDocument(store, input, async (entry) => {
+    const supplier = await readPartner(store, 'purchase_orders', tenantId, { id: supplierId, name })
+    const goods = await prepareGoods(database, authorOf(input), [submitted])
+    const lines = goods.linesOf(submitted)
+    assertPurchaseOrderForPersistence({ ...input, supplierName: supplier.name, items: lines })
+    const purchased = { tenantId, supplierId, lines }
+    const prepareCatalog = await readCatalogChanges(store, purchased, items, writebackEnabled)
+    const document = preparePurchase(store, entry, { ...input, supplier, lines })
+    return [...document, ...goods.ops, ...prepareCatalog()]
+  })
+}
+
+async function readCatalogChanges(
+  { database }: EventStore,
+  purchased: PurchasedGoods,
+  items: readonly CartItem[],
+  writebackEnabled: boolean,
+): Promise<() => readonly Model[]> {
+  const changes: CatalogChanges = { products: new Map(), skus: new Map() }
+  addPickedImages(items, changes)
+  if (!writebackEnabled && changes.products.size === 0) return () => []
+  const stored = await readStoredGoods(database, purchased)
+  if (!writebackEnabled) return () => prepareCatalogChanges(stored, changes)
+  await assertSuppliable(database, stored, purchased)
+  addCostChanges(stored, purchased.lines, changes)
+  return () => [
+    ...prepareCatalogChanges(stored, changes),
+    ...prepareSupplierPrices(database, stored, purchased),
+  ]
+}
+
+/** Of two lines of one product, the picture of the later one counts. */
+function addPickedImages(items: readonly CartItem[], { products }: CatalogChanges): void {
+  for (const line of items) {
+    const { productBusinessId, isNewProductDraft, draftProductMeta } = line
+    if (isNewProductDraft || !hasCartItemImageOverride(toCartItemImageFields(line))) continue
+    change(products, productBusinessId, { images: JSON.stringify(draftProductMeta?.images) })
+  }
+}
