@@ -1,0 +1,103 @@
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { CartItem } from '../../../cart/line'
+import { cellsOf, lineOf } from '../../../cart/testLines'
+import type { AlertRequest } from '../../../platform/alertQueue'
+import {
+  reconcileInventoryCheckSnapshotDrift,
+  reconcileInventoryCheckZeroDiffBeforeSubmit,
+} from './beforeSubmit'
+import { applyInventoryCheckSnapshotRebase, resolveInventoryCheckDraft } from './draft'
+import { type CartItemInventorySource, collectCartItemInventoryShortages } from './stockFigures'
+
+const alert = vi.hoisted(() => ({ asked: [] as AlertRequest[], answer: '' }))
+vi.mock('../../../platform/alert', () => ({
+  showAlert: async (request: AlertRequest) => {
+    alert.asked.push(request)
+    return request.buttons?.find(({ text }) => text === alert.answer) ?? null
+  },
+}))
+beforeEach(() => {
+  alert.asked = []
+})
+
+/** Of colour and size 红/M: { '红/M': 5 } */
+const sourceOf = (stock: Readonly<Record<string, number>>): CartItemInventorySource => ({
+  skus: Object.keys(stock).map((businessId) => {
+    const [colorId = null, sizeId = null] = businessId.split('/')
+    return { businessId, colorId, sizeId }
+  }),
+  inventoryMap: new Map(Object.entries(stock)),
+})
+
+const counted = (id: string, cells: Parameters<typeof matrixOf>[0]): CartItem =>
+  lineOf({
+    id,
+    scene: 'inventoryCheck',
+    productBusinessId: id,
+    specMode: 'multi',
+    skuState: matrixOf(cells),
+  })
+
+it('corrects only what was counted when something else was sold meanwhile', async () => {
+  const shirt = counted('shirt', {
+    '红/M': { quantity: 4, inventory: 5 },
+    '蓝/M': { quantity: 3, inventory: 3 },
+  })
+  let cart = [shirt]
+  const inventorySources = new Map([['shirt', sourceOf({ '红/M': 5, '蓝/M': 2 })]])
+  const submission = () => ({
+    getItems: () => cart,
+    resolution: resolveInventoryCheckDraft(cart, inventorySources),
+    recountWarned: false,
+    inventorySources,
+    applyRebase: (lines: Parameters<typeof applyInventoryCheckSnapshotRebase>[0]) => {
+      const rebased = applyInventoryCheckSnapshotRebase(
+        lines,
+        (itemId) => cart.find(({ id }) => id === itemId),
+        (productId) => inventorySources.get(productId),
+      )
+      cart = cart.map((line) => rebased[line.id] ?? line)
+    },
+  })
+  alert.answer = '重新盘点'
+  const stopped = await reconcileInventoryCheckSnapshotDrift(submission())
+  expect(stopped).toMatchObject({ shouldContinue: false, recountWarned: true, items: [shirt] })
+  expect(alert.asked[0]?.message).toContain('K1 蓝 M：3 → 2 件')
+
+  alert.answer = '按当前库存继续'
+  const { resolution } = await reconcileInventoryCheckSnapshotDrift(submission())
+  expect(resolution).toMatchObject({ hasSnapshotDrift: false, summary: { totalDiffQuantity: -1 } })
+  expect(cellsOf(cart[0]?.skuState, 'quantity')).toEqual({ '红/M': 4, '蓝/M': 2 })
+})
+
+it('leaves out lines that agree with the books, unless all of them do', async () => {
+  const agreeing = counted('a', { '红/M': { quantity: 2, inventory: 2 } })
+  // Its sum agrees, its colours don't.
+  const swapped = counted('b', {
+    '红/M': { quantity: 3, inventory: 2 },
+    '蓝/M': { quantity: 1, inventory: 2 },
+  })
+  const check = (items: readonly CartItem[]) => {
+    const resolution = resolveInventoryCheckDraft(items)
+    return reconcileInventoryCheckZeroDiffBeforeSubmit({
+      items,
+      resolution,
+      inventorySources: new Map(),
+    })
+  }
+  expect(await check([agreeing, swapped])).toMatchObject({ shouldContinue: true, items: [swapped] })
+  expect(alert.asked).toEqual([])
+  expect(await check([agreeing])).toMatchObject({ shouldContinue: false, items: [agreeing] })
+  expect(alert.asked[0]?.message).toContain('全部 1 项')
+})
+
+it('says which colours and sizes are short', () => {
+  const line = counted('a', {
+    '红/M': { quantity: 2, inventory: 2 },
+    '蓝/M': { quantity: 1, inventory: -2 },
+  })
+  expect(collectCartItemInventoryShortages(line)).toEqual(['K1 [蓝 M] 库存-2'])
+  const options = { includeInventoryQuantity: false }
+  expect(collectCartItemInventoryShortages(lineOf(), options)).toEqual(['K1 库存不足'])
+})

@@ -1,0 +1,130 @@
+/** What the user has to settle before a stocktake is written. */
+
+import type { CartItem } from '../../../cart/line'
+import { hasInventoryCheckSkuLevelDiff } from '../../../cart/policies/inventoryCheck'
+import { showAlert } from '../../../platform/alert'
+import {
+  getDriftedInventoryCheckLines,
+  type InventoryCheckDraftLine,
+  type InventoryCheckDraftResolution,
+  type InventorySources,
+  resolveInventoryCheckDraft,
+  type SkuSnapshotDrift,
+} from './draft'
+
+interface CheckedDraft {
+  readonly items: readonly CartItem[]
+  readonly resolution: InventoryCheckDraftResolution
+}
+
+export type PreSubmitResult = CheckedDraft & { readonly shouldContinue: boolean }
+
+export interface DriftedProduct {
+  readonly productCode: string
+  readonly skuSnapshotDrifts: readonly SkuSnapshotDrift[]
+}
+
+export interface DriftAnswer {
+  readonly outcome: 'stop' | 'rebase'
+  readonly recountWarned: boolean
+}
+
+/** Asks what to do about goods that moved since they were counted. */
+export async function reconcileInventoryCheckSnapshotDrift({
+  getItems,
+  resolution,
+  recountWarned,
+  applyRebase,
+  inventorySources,
+}: {
+  readonly getItems: () => readonly CartItem[]
+  readonly resolution: InventoryCheckDraftResolution
+  /** The user was sent back to count once already. */
+  readonly recountWarned: boolean
+  readonly applyRebase: (lines: readonly InventoryCheckDraftLine[]) => void
+  readonly inventorySources: InventorySources
+}): Promise<PreSubmitResult & { readonly recountWarned: boolean }> {
+  const items = getItems()
+  if (!resolution.hasSnapshotDrift) {
+    return { shouldContinue: true, recountWarned, items, resolution }
+  }
+  const lines = getDriftedInventoryCheckLines(resolution)
+  const answer = await promptInventoryCheckSnapshotDriftBeforeSubmit(lines, recountWarned)
+  if (answer.outcome === 'stop') {
+    const warned = answer.recountWarned
+    return { shouldContinue: false, recountWarned: warned, items, resolution }
+  }
+  applyRebase(lines)
+  const rebased = getItems()
+  return {
+    shouldContinue: true,
+    recountWarned: false,
+    items: rebased,
+    resolution: resolveInventoryCheckDraft(rebased, inventorySources),
+  }
+}
+
+/** Only differences are written. */
+export async function reconcileInventoryCheckZeroDiffBeforeSubmit({
+  items,
+  resolution,
+  inventorySources,
+}: CheckedDraft & { readonly inventorySources: InventorySources }): Promise<PreSubmitResult> {
+  const agreeing = new Set(
+    resolution.lines
+      .filter(({ itemId, diffQuantity }) => {
+        const item = items.find(({ id }) => id === itemId)
+        return item ? !hasInventoryCheckSkuLevelDiff(item) : diffQuantity === 0
+      })
+      .map(({ itemId }) => itemId),
+  )
+  if (agreeing.size === 0) return { shouldContinue: true, items, resolution }
+  const differing = resolution.lines.length - agreeing.size
+  if (!(await promptInventoryCheckZeroDiffBeforeSubmit(agreeing.size, differing))) {
+    return { shouldContinue: false, items, resolution }
+  }
+  const left = items.filter(({ id }) => !agreeing.has(id))
+  return {
+    shouldContinue: true,
+    items: left,
+    resolution: resolveInventoryCheckDraft(left, inventorySources),
+  }
+}
+
+/** False when there is nothing to save. */
+export async function promptInventoryCheckZeroDiffBeforeSubmit(
+  agreeing: number,
+  differing: number,
+): Promise<boolean> {
+  if (agreeing === 0 || differing > 0) return true
+  void showAlert({
+    title: '无需保存',
+    message: `全部 ${agreeing} 项商品账面与实盘一致，没有需要保存的盘点差异。`,
+    buttons: [{ text: '知道了' }],
+  })
+  return false
+}
+
+export async function promptInventoryCheckSnapshotDriftBeforeSubmit(
+  products: readonly DriftedProduct[],
+  recountWarned: boolean,
+): Promise<DriftAnswer> {
+  const rebase = { text: '按当前库存继续' }
+  const warning = recountWarned ? '重新盘点后，库存又有变动：' : '盘点期间，以下商品的库存有变动：'
+  const answer = await showAlert({
+    title: '库存已变动',
+    message: [warning, ...products.flatMap(describeDrifts)].join('\n'),
+    buttons: [{ text: '重新盘点', style: 'cancel' }, rebase],
+  })
+  return answer === rebase
+    ? { outcome: 'rebase', recountWarned: false }
+    : { outcome: 'stop', recountWarned: true }
+}
+
+function describeDrifts({ productCode, skuSnapshotDrifts }: DriftedProduct): readonly string[] {
+  return skuSnapshotDrifts.map((drift) => {
+    const { colorName, sizeName, bookQuantitySnapshot, currentBookQuantity } = drift
+    const name = [productCode, colorName, sizeName].filter(Boolean).join(' ')
+    return `${name}：${bookQuantitySnapshot} → ${currentBookQuantity} 件`
+  })
+}

@@ -1,0 +1,121 @@
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import type { Database } from '@nozbe/watermelondb'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import type { CartItem } from '../../../cart/line'
+import { recordsOf } from '../../../database/models'
+import { storeRows } from '../../../database/testDatabase'
+import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
+import { createEventStore } from '../eventStore'
+import { assertOfflineWriteAllowed } from '../offlinePolicy'
+import { findOfflineSalesInvalidSkuLines } from '../offlineSalesChecks'
+import { CUSTOMER, figuresOf, openTestShop, RED, SHIRT, SHOP, shirtsOf } from '../testShop'
+import { createSalesOrderService, type SalesOrderService } from './salesOrder'
+
+const SOCKS = '50000000-0000-4000-8000-000000000009'
+
+let database: Database
+let sales: SalesOrderService
+beforeEach(async () => {
+  database = await openTestShop()
+  const head = { tenant_id: SHOP.tenantId, sequence: 1, event_type: 'created', is_latest: true }
+  const socks = { ...head, id: SOCKS, business_id: SOCKS, code: '袜子', status: 'active' }
+  await storeRows(database, { products: [socks] })
+  sales = createSalesOrderService(createEventStore(database))
+})
+
+let number = 0
+const sell = (...items: readonly CartItem[]) => {
+  number += 1
+  return sales.create({ ...SHOP, customerId: CUSTOMER.id, billNo: `SO-${number}`, items })
+}
+const shirts = (cells: Readonly<Record<string, number>>) => shirtsOf('sales', cells, 50)
+const single = (fields: Partial<CartItem>): CartItem => ({
+  ...shirts({}),
+  specMode: 'single',
+  skuState: undefined,
+  quantity: 2,
+  ...fields,
+})
+const soldLines = async () => {
+  const lines = await recordsOf(database, 'sales_order_details').query().fetch()
+  return lines.map(({ sku, colorName, sizeName, quantity, unitPrice, productCode }) =>
+    [productCode, sku, colorName, sizeName, quantity, unitPrice].join(' '),
+  )
+}
+
+describe('a line', () => {
+  it('of one colour says which, though it counts no colours', async () => {
+    await sell(single({ skuBusinessId: RED }))
+    expect(await soldLines()).toEqual(['A1 A1__红__M 红 M 2 50'])
+  })
+
+  it('of a product without colours gives it its one SKU', async () => {
+    const socks = { productBusinessId: SOCKS, productCode: '袜子', skuBusinessId: 'new_1' }
+    await sell(single(socks), single({ ...socks, quantity: 1 }))
+    expect(await soldLines()).toEqual([
+      '袜子 袜子__默认 均色 均码 2 50',
+      '袜子 袜子__默认 均色 均码 1 50',
+    ])
+    expect((await recordsOf(database, 'product_skus').query().fetch()).length).toBe(3)
+  })
+
+  it('sold by its hang tag keeps what that says', async () => {
+    const tag = { inventorySale: true, displaySku: '老款 红 M' }
+    const skuState = matrixOf({ '红/M': 2 }, { policy: 'optional' })
+    const socks = { productBusinessId: SOCKS, productCode: '袜子' }
+    await sell(single({ ...socks, skuState, customFields: tag }))
+    expect(await soldLines()).toEqual(['袜子 老款 红 M 红 M 2 50'])
+  })
+
+  it.each<[string, CartItem, string]>([
+    ['without its colours', { ...shirts({}), quantity: 2 }, '颜色尺码数量尚未完成'],
+    ['that is more than its colours', { ...shirts({ '红/M': 1 }), quantity: 2 }, '与总数量不一致'],
+    ['whose SKU is gone', single({ skuBusinessId: SOCKS }), '规格已删除'],
+    ['without a price', { ...shirts({ '红/M': 1 }), unitPrice: undefined }, '请填写单价'],
+  ])('%s is refused, and nothing is written', async (_, line, reason) => {
+    await expect(sell(line)).rejects.toThrow(reason)
+    expect(await soldLines()).toEqual([])
+    expect(await recordsOf(database, 'sales_orders').query().fetch()).toEqual([])
+  })
+})
+
+describe('without a network', () => {
+  beforeEach(() => setCachedIsOffline(true))
+  afterEach(() => setCachedIsOffline(false))
+
+  it('the shop sells what it has, and creates nothing', async () => {
+    await sell(shirts({ '红/M': 1 }))
+    await expect(sell(shirts({ '绿/M': 1 }))).rejects.toThrow('不可新建颜色/尺码')
+    await storeRows(database, { colors: [{ tenant_id: SHOP.tenantId, name: '绿' }] })
+    await expect(sell(shirts({ '绿/M': 1 }))).rejects.toThrow('不可新建 SKU')
+    await expect(sell(single({ isNewProductDraft: true }))).rejects.toThrow('不可新建 SKU')
+    expect(await figuresOf(database)).toMatchObject({ red: 9 })
+    const cart = [shirts({ '红/M': 1, '绿/M': 2 }), single({})]
+    expect(await findOfflineSalesInvalidSkuLines(database, SHOP.tenantId, cart)).toEqual([
+      { productCode: 'A1', colorName: '绿', sizeName: 'M' },
+    ])
+  })
+
+  it('buying waits, selling and voiding a sale do not', async () => {
+    await assertOfflineWriteAllowed('sales.order.cancel')
+    await expect(assertOfflineWriteAllowed('purchase.order.create')).rejects.toThrow('离线')
+    setCachedIsOffline(false)
+    await assertOfflineWriteAllowed('purchase.order.create')
+  })
+})
+
+it('an order is the start of the next one, or of a return', async () => {
+  const { id } = await sell(shirts({ '红/M': 1, '蓝/M': 2 }))
+  const { order, items } = await sales.getPrefillData(id)
+  expect(order).toMatchObject({ customerId: CUSTOMER.id, unpaidAmount: 150 })
+  const shown = items.map((item) => [item.productBusinessId, item.colorName, item.quantity])
+  expect(shown).toEqual([
+    [SHIRT, '红', 1],
+    [SHIRT, '蓝', 2],
+  ])
+  const all = await sales.getSalesExchangePrefillData(id)
+  const [, blue] = all.details
+  const selectedDetailIds = [String(blue?.id)]
+  const some = await sales.getSalesExchangePrefillData(id, { selectedDetailIds })
+  expect(some.details).toEqual([blue])
+})
