@@ -2,7 +2,9 @@ import { useCallback, useEffect, useRef } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
 import { getSessionUser } from '../../services/session/authState'
+import { offerLeftWork } from '../../services/session/session'
 import { startProjections } from '../../services/session/startProjections'
+import { usePostLoginSyncGate } from '../../services/session/syncGate'
 import { useAppSession } from '../../services/session/useAppSession'
 import { bindAllUserScopedStores } from '../../services/session/userScopedStores'
 import { loadTenantSettings } from '../../services/settings/tenantSettings'
@@ -14,6 +16,7 @@ export function GlobalStoresBootstrap() {
   useUserScopedStores()
   useProjectionStart()
   useTenantSettingsLoads()
+  useLeftWork()
   return null
 }
 
@@ -54,4 +57,15 @@ function useTenantSettingsLoads(): void {
   useAppStateActive(() => {
     if (Date.now() - loadedAt.current > SETTINGS_AGE) load()
   })
+}
+
+/** Its rows build on records that a new device must have first, and go out from the shop where they were written. */
+function useLeftWork(): void {
+  const { userId, shopId } = useAppSession()
+  const hasEverSynced = useSyncStore((state) => state.hasEverSynced)
+  const isPending = usePostLoginSyncGate((gate) => gate.pending)
+  const isReady = hasEverSynced && !isPending
+  useEffect(() => {
+    if (userId && shopId && isReady) void offerLeftWork()
+  }, [userId, shopId, isReady])
 }

@@ -1,9 +1,9 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { pushOf } from '../../../../server/src/sync/testRows'
-import { button, expectSynced, openBusiness, signIn, signOut } from '../account/signInSteps'
+import { button, expectSynced, hire, openBusiness, signIn, signOut } from '../account/signInSteps'
 import { openInside, readSales, saleOf, sell } from '../insidePage'
 
-test("a sale that was not sent outlasts a colleague's sign-in, and goes out when its seller is back", async ({
+test('a sale that was not sent outlasts the sign-in of others, and goes out when its seller is back', async ({
   page,
   context,
   pageErrors,
@@ -18,18 +18,46 @@ test("a sale that was not sent outlasts a colleague's sign-in, and goes out when
   await context.setOffline(false)
 
   await signIn(page, wang)
-  await button(page, '取消登录').click()
-  await expect(page.getByRole('alert')).toContainText('请用原来的账号登录')
+  await expectSynced(page)
+  expect(await readSales(page)).toEqual([])
+  await signOut(page)
   const sent = page.waitForRequest(/sync\/push/)
   await signIn(page, li)
   expect((await sent).postData()).toContain('XS1')
   await expectSynced(page)
-
-  await signOut(page)
-  await signIn(page, wang)
-  await expectSynced(page)
-  expect(await readSales(page)).toEqual([])
+  expect(await readSales(page)).toEqual(['XS1'])
   // The browser reports every request that found no network.
+  pageErrors.length = 0
+})
+
+test('the sales of a clerk who was disabled wait on the device until the owner sends them', async ({
+  page,
+  pageErrors,
+}) => {
+  const owner = await openBusiness(page)
+  const clerk = await hire(page, owner)
+  await openInside(page)
+  await signIn(page, clerk)
+  await expectSynced(page)
+  await page.route('**/sync/push', (route) => route.abort())
+  await sell(page, 'XS1')
+  await owner.ask('PATCH', `system/staff/${clerk.user.id}`, { status: 'disabled' })
+  // Back in the foreground the application asks the server who it is.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByRole('alertdialog')).toContainText('还没有上传的内容留在这台设备上')
+  await button(page, '知道了').click()
+  expect(await readSales(page)).toEqual([])
+  await page.unroute('**/sync/push')
+
+  await signIn(page, owner)
+  await expect(page.getByRole('alertdialog')).toContainText('小李在这台设备上录入的以下内容')
+  await expect(page.getByRole('alertdialog')).toContainText('销售单 XS1')
+  const answer = page.waitForResponse(/sync\/push/)
+  await button(page, '立即上传').click()
+  expect(await (await answer).json()).toMatchObject({ data: { conflicts: [], heldIds: {} } })
+  await expectSynced(page)
+  expect(await readSales(page)).toEqual(['XS1'])
+  // The browser reports every request that was broken off or refused.
   pageErrors.length = 0
 })
 

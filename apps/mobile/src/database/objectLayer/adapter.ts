@@ -14,7 +14,7 @@ import type { OpenSqlite, SqliteRow } from '../../platform/sqlite/connection'
 import { type EncodedWrite, encodeWrites, schemaOfTable } from './encodeWrites'
 import { SeenRecords } from './seenRecords'
 import { SqliteSession } from './session'
-import { resetSchema, setUpSchema } from './setUp'
+import { emptyTables, setUpSchema } from './setUp'
 
 export interface SqliteAdapterOptions {
   readonly dbName: string
@@ -131,7 +131,7 @@ export class SqliteAdapter implements DatabaseAdapter {
 
   unsafeResetDatabase(callback: ResultCallback<void>): void {
     this.#answer(callback, async (session) => {
-      await resetSchema(session, this.schema)
+      await emptyTables(session)
       this.#seen.clear()
     })
   }

@@ -45,13 +45,29 @@ export async function setUpSchema(
   await changeSchema(session, encodeMigrationSteps(steps), schema.version)
 }
 
-/** Deletes everything and starts anew, whatever the file held. Only on the user's explicit word. */
-export async function resetSchema(session: SqliteSession, schema: AppSchema): Promise<void> {
+/** Values of the object layer's own storage whose keys begin like this outlive the emptying. */
+export const LASTING_KEY_PREFIX = 'lasting:'
+
+/** More rows than this are cleared faster with all pages of their table. */
+const FEW_ROWS = 2000
+
+/** For the next user, in one step. The tables stay: to make them anew takes seconds in a browser. */
+export async function emptyTables(session: SqliteSession): Promise<void> {
   const tables = await session.all(
-    "select name from sqlite_master where type = 'table' and name not like 'sqlite_%'",
+    `select name from sqlite_master
+     where type = 'table' and name not like 'sqlite_%' and name <> 'local_storage'`,
   )
-  const dropTables = tables.map(({ name }) => `drop table "${name}";`).join('')
-  await changeSchema(session, dropTables + encodeSchema(schema), schema.version)
+  const questions = tables.map(
+    ({ name }) =>
+      `select '${name}' as name, exists (select 1 from "${name}" limit 1 offset ${FEW_ROWS}) as "isLong"`,
+  )
+  const lengths = await session.all(questions.join(' union all '))
+  const deletions = [
+    // Without a condition SQLite clears whole pages, and writes those of an empty table with all its indexes too.
+    ...lengths.map(({ name, isLong }) => `delete from "${name}"${isLong ? '' : ' where true'}`),
+    `delete from "local_storage" where "key" not like '${LASTING_KEY_PREFIX}%'`,
+  ]
+  await session.transaction(() => session.execute(deletions.join(';')))
 }
 
 async function readVersion(session: SqliteSession): Promise<number> {

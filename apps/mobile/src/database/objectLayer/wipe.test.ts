@@ -9,7 +9,7 @@ test('a wipe that fails leaves the rows and a database that works', async () => 
   const openFull: OpenSqlite = async (name) => {
     const connection = await openNodeSqlite(name)
     const execute = (sql: string) =>
-      sql.startsWith('drop table')
+      sql.startsWith('delete from')
         ? Promise.reject(new Error('disk full'))
         : connection.execute(sql)
     return { ...connection, execute }

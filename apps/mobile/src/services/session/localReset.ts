@@ -1,16 +1,20 @@
-/** Empties the device for its next user. */
+/** Empties the device for its next user. What the server lacks is set aside. */
 
 import type { Database } from '@nozbe/watermelondb'
+import { createMissingIndexes } from '../../database/heldIndexes'
 import { wipeDatabase } from '../../database/objectLayer/wipe'
 import { engineOf, pauseProjectionRebuilds } from '../../database/projections/engine/engine'
 import { createLogger } from '../../log/logger'
 import { measureSessionDiagnostic, recordSessionDiagnostic } from '../../log/sessionDiagnostics'
+import { getLocalDataOwner } from './dataOwner'
+import { setAsideUnsentWork } from './leftWork/leftWork'
 import { waitAtMost } from './patience'
 import { clearSessionScopedInMemoryCaches } from './sessionCaches'
 import type { SessionNeeds } from './sessionNeeds'
 import { clearPostLoginSyncPending } from './syncGate'
+import { endWipe } from './unfinishedWipe'
 
-type ResetNeeds = Pick<SessionNeeds, 'sync' | 'getDatabase'>
+type ResetNeeds = Pick<SessionNeeds, 'sync' | 'getDatabase' | 'keyValue'>
 
 interface ResetStep {
   readonly name: string
@@ -41,7 +45,8 @@ export async function resetLocalSessionData(needs: ResetNeeds, reason: string): 
   if (errors.length > 0) throw new Error(`Local session data reset failed: ${errors.join('; ')}`)
 }
 
-function resetSteps({ sync, getDatabase }: ResetNeeds, reason: string): readonly ResetStep[] {
+function resetSteps(needs: ResetNeeds, reason: string): readonly ResetStep[] {
+  const { sync, getDatabase } = needs
   return [
     {
       name: 'haltSync',
@@ -60,7 +65,10 @@ function resetSteps({ sync, getDatabase }: ResetNeeds, reason: string): readonly
         // A halted run may still be writing the page that it has just received. Or it waits for this very
         // reset, because the server has refused its request: hence no longer than this.
         await waitAtMost(IDLE_PATIENCE, sync.whenIdle())
+        const owner = await getLocalDataOwner(needs)
+        await setAsideUnsentWork(getDatabase(), owner?.userId ?? '')
         await wipeShop(getDatabase())
+        await endWipe(needs)
       },
     },
     {
@@ -86,6 +94,8 @@ async function wipeShop(database: Database): Promise<void> {
   )
   try {
     await wipeDatabase(database)
+    // A first download that was broken off has left it without.
+    await createMissingIndexes(database, logger)
     await engineOf(database).hints?.clearProjectionHints()
   } finally {
     resumeRebuilds()

@@ -14,11 +14,12 @@ import { secureStorage } from './credentials'
 import { getLocalDataOwner, setLocalDataOwner } from './dataOwner'
 import { setInitialPassword } from './firstPassword'
 import { createHeartbeat } from './heartbeat'
+import { offerLeftWork } from './leftWork/offerLeftWork'
 import { restoreSession } from './restoreSession'
 import type { SessionNeeds } from './sessionNeeds'
 import { refreshUserProfile } from './sessionUser'
 import { login, loginWithSms, registerWithSms } from './signIn'
-import { logout, wipeRevokedAccess } from './signOut'
+import { finishInterruptedWipe, logout, wipeRevokedAccess } from './signOut'
 import { switchShop } from './switchShop'
 import { isPostLoginSyncPending } from './syncGate'
 
@@ -33,7 +34,7 @@ let server: TestServer
 let database: Database
 let needs: SessionNeeds
 let answers: Readonly<Record<string, SignInAnswer>>
-/** What the user answers when asked whether a colleague's unsent work may be deleted. */
+/** What the user answers when asked whether unsent work may be given up. */
 let mayDelete: boolean
 const showAlert = vi.fn<SessionNeeds['showAlert']>(
   async ({ buttons }) => buttons?.[mayDelete ? 1 : 0] ?? null,
@@ -85,7 +86,10 @@ const restart = () => {
   useAuthStore.setState(INITIAL_AUTH_STATE)
   return restoreSession(needs)
 }
-const sell = () => storeRows(database, { sales_orders: [{ bill_no: 'XS1' }] })
+const sell = () =>
+  storeRows(database, {
+    sales_orders: [{ bill_no: 'XS1', tenant_id: getSessionUser()?.tenantId ?? '' }],
+  })
 /** A promise and what fulfils it. */
 function hold() {
   let release = () => {}
@@ -97,24 +101,21 @@ function hold() {
 
 const countSales = () => database.get('sales_orders').query().fetchCount()
 
-it("keeps a colleague's unsent sale until the next user agrees to delete it", async () => {
+it('keeps what could not be sent through the sign-in of others, until its seller is back', async () => {
   await signIn(LI)
   await sell()
   await logout(needs)
   expect(requestSync).toHaveBeenLastCalledWith('post_write')
 
-  await expect(signIn(WANG)).rejects.toThrow('请用原来的账号登录')
-  expect(await secureStorage.getUser()).toBeUndefined()
-  await signIn(LI)
-  expect(await countSales()).toBe(1)
-  expect(showAlert).toHaveBeenCalledTimes(1)
-
-  await logout(needs)
-  mayDelete = true
   await signIn(WANG)
+  await offerLeftWork(needs)
   expect(await countSales()).toBe(0)
-  expect(getSessionUser()).toMatchObject({ phone: WANG })
   expect(await getLocalDataOwner(needs)).toMatchObject({ userId: getSessionUser()?.id })
+  await logout(needs)
+  await signIn(LI)
+  await offerLeftWork(needs)
+  expect(await countSales()).toBe(1)
+  expect(showAlert).not.toHaveBeenCalled()
 })
 
 it('a disabled account is refused, and the work of the one before stays on the device', async () => {
@@ -151,7 +152,6 @@ it('a sign-out that takes long does not end the session of the next user', async
   const slowLogout = logout(needs)
   await vi.waitFor(() => expect(requestSync).toHaveBeenLastCalledWith('post_write'))
   await logout(needs, { mode: 'forced' })
-  mayDelete = true
   await signIn(WANG)
   release()
   await slowLogout
@@ -245,7 +245,7 @@ it('rights that could not be read are asked for again at the next heartbeat', as
   expect(getProfile).toHaveBeenCalledTimes(2)
 })
 
-it('a revoked account leaves nothing here; data that could not be wiped keeps its owner', async () => {
+it('a revoked account leaves nothing to read; a wipe that fails keeps the owner and is finished later', async () => {
   await signIn(LI)
   await sell()
   const closed = () => {
@@ -257,7 +257,14 @@ it('a revoked account leaves nothing here; data that could not be wiped keeps it
   expect(await secureStorage.getUser()).toBeUndefined()
   expect(await getLocalDataOwner(needs)).toBeDefined()
 
-  await wipeRevokedAccess(needs, 'revoked')
+  expect(await finishInterruptedWipe(needs)).toBe(true)
   expect(await countSales()).toBe(0)
   expect(await getLocalDataOwner(needs)).toBeUndefined()
+
+  await signIn(LI)
+  await sell()
+  await wipeRevokedAccess({ ...needs, getDatabase: closed }, 'revoked').catch(() => {})
+  await signIn(LI)
+  expect(await countSales()).toBe(0)
+  expect(await finishInterruptedWipe(needs)).toBe(false)
 })

@@ -1,6 +1,7 @@
 /** The session of the running application: its actions, and what begins with its start. */
 
 import { getDatabase } from '../../database/instance'
+import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
 import { keyValue } from '../../platform/keyValue'
 import { useImagePreviewStore } from '../imagePreview/imagePreviewStore'
@@ -11,12 +12,20 @@ import { api } from './authApi'
 import { authEvents } from './authEvents'
 import { useAuthStore } from './authState'
 import { setInitialPassword } from './firstPassword'
+import { readLeftWork } from './leftWork/leftWork'
+import { offerLeftWork as offerLeftWorkWith } from './leftWork/offerLeftWork'
 import { restoreSession } from './restoreSession'
 import { registerSessionCache } from './sessionCaches'
 import type { SessionNeeds } from './sessionNeeds'
 import { refreshUserProfile, updateUserLocally } from './sessionUser'
 import { login, loginWithSms, registerWithSms } from './signIn'
-import { deleteAccount, type LogoutOptions, logout, wipeRevokedAccess } from './signOut'
+import {
+  deleteAccount,
+  finishInterruptedWipe,
+  type LogoutOptions,
+  logout,
+  wipeRevokedAccess,
+} from './signOut'
 import { sendSmsCode } from './smsCode'
 import { switchShop } from './switchShop'
 
@@ -36,6 +45,8 @@ const needs: SessionNeeds = {
   getDatabase,
 }
 
+const logger = createLogger('AuthProvider')
+
 registerSessionCache(clearSelectorResults)
 registerSessionCache(useImagePreviewStore.getState().closePreview)
 
@@ -53,6 +64,9 @@ export const sessionActions = {
   refreshUserProfile: () => refreshUserProfile(needs),
   updateUserLocally,
 }
+
+/** Once the device has the records of the business, and again in each shop. */
+export const offerLeftWork = () => offerLeftWorkWith(needs)
 
 /** For the network, when the server says that the account is gone. */
 export const SecurityWipeService = {
@@ -72,11 +86,27 @@ export function startSession(): () => void {
     }),
     authEvents.on('accessRevoked', () => {
       void sessionActions.logout({ mode: 'access_revoked' })
-      void showAlert({ title: '账号已停用', message: '请联系店铺管理员。' })
+      void tellOfRevokedAccess()
     }),
   ]
-  void restoreTenantSettings(keyValue).then(() => restoreSession(needs))
+  void begin()
   return () => {
     for (const stop of stops) stop()
   }
+}
+
+async function begin(): Promise<void> {
+  await restoreTenantSettings(keyValue)
+  try {
+    if (await finishInterruptedWipe(needs)) authEvents.emit('accessRevoked')
+  } catch (error) {
+    logger.error('An interrupted security wipe could not be finished', error)
+  }
+  await restoreSession(needs)
+}
+
+async function tellOfRevokedAccess(): Promise<void> {
+  const left = await readLeftWork(getDatabase()).catch(() => [])
+  const advice = left.length > 0 ? '\n还没有上传的内容留在这台设备上，店长登录后可以上传。' : ''
+  await showAlert({ title: '账号已停用', message: `请联系店铺管理员。${advice}` })
 }

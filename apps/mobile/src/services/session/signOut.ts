@@ -13,6 +13,7 @@ import { waitAtMost } from './patience'
 import { clearSessionScopedInMemoryCaches } from './sessionCaches'
 import type { SessionNeeds } from './sessionNeeds'
 import { clearPostLoginSyncPending } from './syncGate'
+import { beginWipe, readUnfinishedWipe } from './unfinishedWipe'
 import { bindAllUserScopedStores } from './userScopedStores'
 
 export interface LogoutOptions {
@@ -54,13 +55,14 @@ export function deleteAccount(needs: SessionNeeds): Promise<void> {
 }
 
 /**
- * The server has disabled or deleted the account: nothing of it may stay here. Until that is done nobody can
- * sell on this device or sign in, or their work would go with the rest.
+ * The server has disabled or deleted the account: of its business nothing may be read here any more. Until that is
+ * done nobody can sell on this device or sign in, or their work would go with the rest.
  */
 export async function wipeRevokedAccess(needs: SessionNeeds, reason: string): Promise<void> {
   useAuthStore.setState({ isBootstrapping: true })
   try {
     await runEveryStep([
+      () => beginWipe(needs, reason),
       () => endAuthSession(needs, reason),
       async () => {
         await resetLocalSessionData(needs, reason)
@@ -73,6 +75,15 @@ export async function wipeRevokedAccess(needs: SessionNeeds, reason: string): Pr
   }
 }
 
+/** At the start of the application: true when it had died in the middle of a wipe. */
+export async function finishInterruptedWipe(needs: SessionNeeds): Promise<boolean> {
+  const reason = await readUnfinishedWipe(needs)
+  if (reason === null) return false
+  logger.warn('Finishing an interrupted security wipe', { reason })
+  await wipeRevokedAccess(needs, reason)
+  return true
+}
+
 async function leave(needs: SessionNeeds): Promise<void> {
   const token = getSessionUser()?.token
   await sendUnsentWork(needs)
@@ -83,7 +94,7 @@ async function leave(needs: SessionNeeds): Promise<void> {
   if (getSessionUser()?.token === token) await endAuthSession(needs, 'logout')
 }
 
-/** The next user of the device could only delete what stays behind. */
+/** What stays behind waits until somebody of the business signs in here again. */
 async function sendUnsentWork({ sync, getDatabase }: SessionNeeds): Promise<void> {
   try {
     if (!(await hasUnsentChanges(getDatabase()))) return

@@ -1,0 +1,128 @@
+/**
+ * What somebody had written and the server lacked when the device was emptied. It stays in the database file, out of
+ * everybody's sight, until somebody of the same business sends it.
+ */
+
+import { snakeToCamel } from '@corvane/shared/records'
+import { isSyncTable, type SyncTableName } from '@corvane/shared/sync'
+import type { Database, Model, RawRecord } from '@nozbe/watermelondb'
+import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
+import { LASTING_KEY_PREFIX } from '../../../database/objectLayer/setUp'
+import { fetchUnsentChanges } from '../../../database/objectLayer/unsentChanges'
+import { writeWithProjections } from '../../../database/projections/engine/writeContext'
+import { groupBy } from '../../../database/projections/groupBy'
+import { fetchInFieldChunks } from '../../../database/queries/chunks'
+import { createLogger } from '../../../log/logger'
+import { describeWithdrawal } from '../../sync/describeWithdrawal'
+import {
+  type DbMutationPlan,
+  planTakingBack,
+  prepareDbMutationPlanOps,
+} from '../../sync/mutations/plan'
+import type { DiscardedWork } from '../../sync/withdrawal'
+
+export interface LeftWork {
+  readonly tenantId: string
+  readonly userId: string
+  /** Where it was written. Customers and products alone belong to no shop. */
+  readonly shopId: string | undefined
+  readonly works: readonly DiscardedWork[]
+  readonly rows: readonly LeftRow[]
+}
+
+interface LeftRow {
+  readonly table: SyncTableName
+  /** With its state of synchronisation. */
+  readonly raw: RawRecord
+}
+
+const logger = createLogger('LeftWork')
+const LEFT_WORK = localStorageKey<readonly LeftWork[]>(`${LASTING_KEY_PREFIX}left-work`)
+
+export async function readLeftWork(database: Database): Promise<readonly LeftWork[]> {
+  return (await database.localStorage.get(LEFT_WORK)) ?? []
+}
+
+/** To be called before the database is emptied. */
+export async function setAsideUnsentWork(database: Database, userId: string): Promise<void> {
+  const { affectedRecords } = await fetchUnsentChanges(database)
+  const [first] = affectedRecords
+  if (!first) return
+  const work: LeftWork = {
+    tenantId: String(first._getRaw('tenant_id')),
+    userId,
+    shopId: findShop(affectedRecords),
+    works: await describe(database, affectedRecords),
+    rows: affectedRecords.flatMap(({ table, _raw }) =>
+      isSyncTable(table) ? { table, raw: _raw } : [],
+    ),
+  }
+  // The application may have died between this and the emptying, and both are done again.
+  const isOther = (earlier: LeftWork) => !sharesRows(earlier, work)
+  const others = (await readLeftWork(database)).filter(isOther)
+  await database.localStorage.set(LEFT_WORK, [...others, work])
+}
+
+/** Makes it unsent work of this device again. The database holds the records of the business by now. */
+export async function takeUpLeftWork(database: Database, work: LeftWork): Promise<void> {
+  await writeWithProjections(database, 'left work', async ({ commit }) => {
+    const plan = await planTakingUp(database, work)
+    await commit(prepareDbMutationPlanOps(plan))
+  })
+  const others = (await readLeftWork(database)).filter((other) => !sharesRows(other, work))
+  if (others.length > 0) await database.localStorage.set(LEFT_WORK, others)
+  else await database.localStorage.remove(LEFT_WORK)
+}
+
+/** The list is for reading only: work that can't be named is kept all the same. */
+function describe(database: Database, records: readonly Model[]) {
+  return describeWithdrawal(database, planTakingBack(records)).catch((error: unknown) => {
+    logger.error('Left work could not be described', error)
+    return []
+  })
+}
+
+async function planTakingUp(database: Database, { rows }: LeftWork): Promise<DbMutationPlan> {
+  const tables = [...new Set(rows.map(({ table }) => table))]
+  const found = await Promise.all(
+    tables.map(async (table) => {
+      const raws = rows.filter((row) => row.table === table).map(({ raw }) => raw)
+      const ids = raws.map(({ id }) => id)
+      const stored = await fetchInFieldChunks(database, table, 'id', ids)
+      const records = new Map<string, Model>(stored.map((record) => [record.id, record]))
+      return raws.map((raw) => ({ table, raw, record: records.get(raw.id) }))
+    }),
+  )
+  return {
+    destroyRecords: [],
+    // A new row that is here has come from the server: its answer was lost. A changed one that isn't is gone.
+    restoreRaws: found
+      .flat()
+      .filter(({ raw, record }) => raw._status === 'created' && !record)
+      .map(({ table, raw }) => ({ collection: database.get(table), raw })),
+    fieldUpdates: found
+      .flat()
+      .flatMap(({ raw, record }) =>
+        raw._status === 'updated' && record ? { record, assignments: changesOf(raw) } : [],
+      ),
+  }
+}
+
+function changesOf(raw: RawRecord) {
+  const columns = raw._changed.split(',').filter(Boolean)
+  return Object.fromEntries(
+    columns.map((column) => [snakeToCamel(column), Reflect.get(raw, column)]),
+  )
+}
+
+function sharesRows(one: LeftWork, other: LeftWork): boolean {
+  const ids = new Set(one.rows.map(({ raw }) => raw.id))
+  return other.rows.some(({ raw }) => ids.has(raw.id))
+}
+
+/** The stock of a deleted product goes to 0 in every shop; all else is written in the one where the user works. */
+function findShop(records: readonly Model[]): string | undefined {
+  const ofShops = records.filter(({ _raw }) => 'shop_id' in _raw && _raw.shop_id)
+  const shops = [...groupBy(ofShops, (record) => String(record._getRaw('shop_id')))]
+  return shops.sort(([, a], [, b]) => b.length - a.length)[0]?.[0]
+}
