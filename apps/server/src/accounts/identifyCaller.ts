@@ -4,14 +4,45 @@ import type { Sql } from '../database/database'
 import type { Caller } from './caller'
 import type { Member } from './members'
 import { Refusal } from './refusal'
-import { readSession } from './sessions'
+import { readSessions } from './sessions'
 
 /**
  * Who a request comes from and which shop it works in. The shop that it names must be one of the user's;
  * a request that names none works in the default shop.
  */
 export async function identifyCaller(sql: Sql, request: FastifyRequest): Promise<Caller | Refusal> {
-  const member = await identifyMember(sql, request)
+  return callerOf(await identifyMember(sql, request), request)
+}
+
+/** The same for several requests, in their order. */
+export async function identifyCallers(
+  sql: Sql,
+  requests: readonly FastifyRequest[],
+): Promise<readonly (Caller | Refusal)[]> {
+  const members = await readSessions(
+    sql,
+    requests.flatMap((request) => readToken(request) ?? []),
+  )
+  return requests.map((request) => callerOf(memberOf(request, members), request))
+}
+
+/** The signed-in user alone: a device whose shop was taken away must still learn that it was. */
+export async function identifyMember(sql: Sql, request: FastifyRequest): Promise<Member | Refusal> {
+  const token = readToken(request)
+  return memberOf(request, token ? await readSessions(sql, [token]) : new Map())
+}
+
+function memberOf(request: FastifyRequest, members: ReadonlyMap<string, Member>): Member | Refusal {
+  const token = readToken(request)
+  if (!token) return new Refusal(401, 'AUTH_REQUIRED')
+  const member = members.get(token)
+  if (!member) return new Refusal(401, 'AUTH_EXPIRED')
+  if (member.isDeleted) return new Refusal(403, 'AUTH_USER_DELETED')
+  if (member.status === USER_STATUS.DISABLED) return new Refusal(403, 'AUTH_USER_DISABLED')
+  return member
+}
+
+function callerOf(member: Member | Refusal, request: FastifyRequest): Caller | Refusal {
   if (member instanceof Refusal) return member
   const shop = request.headers['x-shop-id'] ? namedShop(member, request) : member.shops[0]
   if (!shop) return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: '您没有此门店的权限' })
@@ -25,17 +56,6 @@ export async function identifyCaller(sql: Sql, request: FastifyRequest): Promise
       member.shops.map(({ id, role }) => [id, role.permissions]),
     ),
   }
-}
-
-/** The signed-in user alone: a device whose shop was taken away must still learn that it was. */
-export async function identifyMember(sql: Sql, request: FastifyRequest): Promise<Member | Refusal> {
-  const token = readToken(request)
-  if (!token) return new Refusal(401, 'AUTH_REQUIRED')
-  const member = await readSession(sql, token)
-  if (!member) return new Refusal(401, 'AUTH_EXPIRED')
-  if (member.isDeleted) return new Refusal(403, 'AUTH_USER_DELETED')
-  if (member.status === USER_STATUS.DISABLED) return new Refusal(403, 'AUTH_USER_DISABLED')
-  return member
 }
 
 export function readToken(request: FastifyRequest): string | undefined {

@@ -22,16 +22,31 @@ export async function openSession(sql: Sql, userId: string): Promise<string> {
 
 /** The user whose live session the token belongs to. */
 export async function readSession(sql: Sql, token: string): Promise<Member | undefined> {
-  const [session] = await sql.query<MemberRow & { readonly is_stale: boolean }>(
-    `select member.*, session.used_at < now() - interval '1 day' as is_stale
+  return (await readSessions(sql, [token])).get(token)
+}
+
+/** The users of live sessions, by their tokens. */
+export async function readSessions(
+  sql: Sql,
+  tokens: readonly string[],
+): Promise<ReadonlyMap<string, Member>> {
+  const byHash = new Map(tokens.map((token) => [hashToken(token), token]))
+  const sessions = await sql.query<SessionRow>(
+    `select member.*, session.token_hash, session.used_at < now() - interval '1 day' as is_stale
      from session join (${MEMBERS}) member on member.user_id = session.user_id
-     where session.token_hash = $1 and session.used_at > now() - interval '${LIFETIME} days'`,
-    [hashToken(token)],
+     where session.token_hash = any(array(select json_array_elements_text($1::json)))
+       and session.used_at > now() - interval '${LIFETIME} days'`,
+    [JSON.stringify([...byHash.keys()])],
   )
-  if (session?.is_stale) {
-    await sql.query('update session set used_at = now() where token_hash = $1', [hashToken(token)])
+  for (const { token_hash } of sessions.filter(({ is_stale }) => is_stale)) {
+    await sql.query('update session set used_at = now() where token_hash = $1', [token_hash])
   }
-  return session && memberOf(session)
+  return new Map(sessions.map((row) => [byHash.get(row.token_hash) ?? '', memberOf(row)]))
+}
+
+interface SessionRow extends MemberRow {
+  readonly token_hash: string
+  readonly is_stale: boolean
 }
 
 export async function closeSession(sql: Sql, token: string): Promise<void> {

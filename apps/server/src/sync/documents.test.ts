@@ -99,7 +99,7 @@ describe('a document', () => {
     const log = { info: () => {}, warn: (fields: unknown) => noted.push(fields) }
     const sale = makeSale(clerk, { paid: 300 })
     const { tenantId, id, customerId } = headOf(sale)
-    expect(await pushChanges(server.database, clerk, pushOf(sale), { log })).toMatchObject(stored)
+    expect(await pushChanges(server.database, clerk, pushOf(sale), log)).toMatchObject(stored)
     const customers = { table: 'customers', ids: [customerId], count: 1 }
     const problems = ['paidAmount: 实收金额不能大于应收金额']
     expect(noted).toEqual([
@@ -318,7 +318,7 @@ describe('money', () => {
     const log = { warn: () => {}, info: (fields: unknown) => noted.push(fields) }
     const send = async (sender: Caller, writer: Caller) => {
       const sale = pushOf(makeSale({ ...clerk, userId: writer.userId }))
-      return (await pushChanges(server.database, sender, sale, { log })).conflicts
+      return (await pushChanges(server.database, sender, sale, log)).conflicts
     }
     const refused = [{ code: 'E_SYNC_PERMISSION_DENIED' }]
     expect(await send(seller, clerk)).toMatchObject(refused)

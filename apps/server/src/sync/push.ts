@@ -23,27 +23,45 @@ import { lookAgain, type SyncLog } from './secondLook'
 import { groupByTable, store } from './store'
 import type { Verdict } from './verdicts'
 
-export interface PushOptions {
-  readonly log?: SyncLog
-  /** Asks once more who pushes: whoever waits for others may be dismissed or signed out meanwhile. */
-  readonly identifyAgain?: (sql: Sql) => Promise<Caller | undefined>
-}
-
 export async function pushChanges(
   database: Database,
-  knownCaller: Caller,
+  caller: Caller,
   { changes }: SyncPushRequest,
-  { log, identifyAgain = async () => knownCaller }: PushOptions = {},
+  log?: SyncLog,
 ): Promise<SyncPushAnswer> {
-  const { tenantId } = knownCaller
-  const { answer, writes } = await database.transaction(async (sql) => {
+  const identify = async () => [caller]
+  const [answer] = await pushTogether(database, caller.tenantId, [changes], { identify, log })
+  if (!answer) throw new Error('Each push has an answer')
+  return answer
+}
+
+export interface PushOptions {
+  /** Who pushes, in the order of the pushes. Whoever waits for others may be dismissed or signed out meanwhile. */
+  readonly identify: (sql: Sql) => Promise<readonly (Caller | undefined)[]>
+  readonly log?: SyncLog | undefined
+}
+
+/** What several devices of one business have written, in this order. */
+export async function pushTogether(
+  database: Database,
+  tenantId: string,
+  pushes: readonly SyncChanges[],
+  { identify, log }: PushOptions,
+): Promise<readonly SyncPushAnswer[]> {
+  const outcomes = await database.transaction(async (sql) => {
     // Nobody else writes for the tenant from here on: what is judged now still holds when it is stored.
     await takeStamps(sql, tenantId, 0)
-    const caller = await identifyAgain(sql)
-    return caller ? takeIn(sql, caller, changes, log) : refuseAll(changes)
+    const callers = await identify(sql)
+    const taken: Outcome[] = []
+    for (const [place, changes] of pushes.entries()) {
+      const caller = callers[place]
+      taken.push(caller ? await takeIn(sql, caller, changes, log) : refuseAll(changes))
+    }
+    return taken
   })
+  const writes = outcomes.flatMap((outcome) => outcome.writes)
   if (log) await lookAgain(database, tenantId, writes, log)
-  return answer
+  return outcomes.map(({ answer }) => answer)
 }
 
 interface Outcome {
