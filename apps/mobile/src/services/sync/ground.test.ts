@@ -9,8 +9,21 @@ import {
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
 import { buy, type Goods, sell } from './orders/testOrders'
-import { addColour, addCustomer, addPack, addProduct, removeProduct } from './orders/testShelf'
-import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
+import {
+  addColour,
+  addCustomer,
+  addPack,
+  addProduct,
+  edit,
+  removeProduct,
+} from './orders/testShelf'
+import {
+  type Network,
+  openDevice,
+  openShop,
+  type StockedShop,
+  type TestDevice,
+} from './testDevices'
 import { expectAgreement, owed, stock, told } from './testOutcome'
 
 let server: TestDatabase
@@ -61,6 +74,26 @@ describe('a product that another device has removed', () => {
     const ofProduct = Q.where('product_business_id', goods.productBusinessId)
     expect(await latest(a.database, 'product_skus', ofProduct).fetchCount()).toBe(1)
     expect(await recordsOf(a.database, 'product_unit_conversions').query().fetchCount()).toBe(1)
+    expect([await told(a), await told(b)]).toEqual([['returned X1'], ['returned X1']])
+  })
+
+  it.each([
+    ['before the pull', false],
+    ['in the very moment of the push', true],
+  ])('is back with the price that was changed here, when it went %s', async (_, isLate) => {
+    await removeProduct(a.database, 'IC-1', goods, 5)
+    await buyMore()
+    const [product] = await latest(b.database, 'products', Q.where('code', 'X1')).fetch()
+    await edit(b.database, 'products', product?.id ?? '', { retailPrice: 99 })
+    if (!isLate) await a.sync()
+    const network: Network = async (deliver, url) => {
+      if (url.endsWith('push')) await a.sync()
+      return deliver()
+    }
+    await b.sync({ network })
+    await syncAll(a, b)
+    const [back] = await latest(a.database, 'products', Q.where('code', 'X1')).fetch()
+    expect(back?.retailPrice).toBe(99)
     expect([await told(a), await told(b)]).toEqual([['returned X1'], ['returned X1']])
   })
 
