@@ -2,13 +2,13 @@ import { StyleSheet, View } from 'react-native'
 import { describeOpenFailure } from '../../database/openFailure'
 import type { DatabaseStart } from '../../database/useDatabaseStart'
 import { showAlert } from '../../platform/alert'
+import { exportRunLog } from '../../services/exportRunLog'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { LoadingView } from '../../ui/LoadingView'
 import { Colors, Spacing } from '../../ui/tokens'
-import { exportRunLog } from './exportRunLog'
 
 type FailedStart = Extract<DatabaseStart, { readonly kind: 'failed' }>
 

@@ -1,6 +1,6 @@
-import { LogCollector } from '../../log/logCollector'
-import { shareText } from '../../platform/shareText'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { LogCollector } from '../log/logCollector'
+import { shareText } from '../platform/shareText'
+import { ErrorHandler } from './errors/errorHandler'
 
 /** For support. The log holds no tokens, passwords or codes. */
 export async function exportRunLog(): Promise<void> {
