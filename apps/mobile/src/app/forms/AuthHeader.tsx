@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
+import { heading } from '../../ui/heading'
 import { Colors, Spacing } from '../../ui/tokens'
 
 interface AuthHeaderProps {
@@ -10,7 +11,7 @@ interface AuthHeaderProps {
 export function AuthHeader({ title, subtitle }: AuthHeaderProps) {
   return (
     <View style={styles.block}>
-      <AppText role="display" accessibilityRole="header" style={styles.title}>
+      <AppText role="display" {...heading(1)} style={styles.title}>
         {title}
       </AppText>
       {subtitle && (

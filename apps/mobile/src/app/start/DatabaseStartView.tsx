@@ -6,6 +6,7 @@ import { exportRunLog } from '../../services/exportRunLog'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PageContainer } from '../../ui/containers/PageContainer'
+import { heading } from '../../ui/heading'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { LoadingView } from '../../ui/LoadingView'
 import { Colors, Spacing } from '../../ui/tokens'
@@ -26,7 +27,7 @@ function FailedStartView({ failure, retry, reset }: FailedStart) {
   return (
     <PageContainer testID="database-start-failure" contentContainerStyle={styles.content}>
       <AppIcon name="Database" size={64} color={Colors.text.tertiary} />
-      <AppText role="title" accessibilityRole="header" style={styles.text}>
+      <AppText role="title" {...heading(1)} style={styles.text}>
         {failure.title}
       </AppText>
       <AppText role="body" style={[styles.text, styles.advice]}>

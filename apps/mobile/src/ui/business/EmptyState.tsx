@@ -1,6 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from '../AppText'
+import { heading } from '../heading'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors, Spacing } from '../tokens'
 import { ActionButton } from './ActionButton'
@@ -37,7 +38,7 @@ export function EmptyState({ icon, title, description, actions = [], style }: Em
       >
         <AppIcon name={icon} size={56} color={Colors.primary.main} />
       </LinearGradient>
-      <AppText role="title" style={styles.title}>
+      <AppText role="title" {...heading(2)} style={styles.title}>
         {title}
       </AppText>
       {description && (

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from '../AppText'
+import { useChromeSize } from '../density/useDensityTokens'
+import { heading } from '../heading'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
 
 export interface DetailCardProps {
@@ -11,12 +13,13 @@ export interface DetailCardProps {
 
 /** One subject of a detail page. Without content it is the head of what follows it. */
 export function DetailCard({ title, children, style }: DetailCardProps) {
+  const accentHeight = useChromeSize(14)
   return (
     <View style={[styles.card, style]}>
       {title && (
         <View style={styles.titleStrip}>
-          <View style={styles.accent} />
-          <AppText role="body" accessibilityRole="header" style={styles.title}>
+          <View style={[styles.accent, { height: accentHeight }]} />
+          <AppText role="body" {...heading(2)} style={styles.title}>
             {title}
           </AppText>
         </View>
@@ -44,7 +47,7 @@ const styles = StyleSheet.create({
     borderTopRightRadius: Radius.large,
     backgroundColor: Colors.primary.light,
   },
-  accent: { width: 3, height: 14, borderRadius: 2, backgroundColor: Colors.primary.main },
+  accent: { width: 3, borderRadius: 2, backgroundColor: Colors.primary.main },
   title: { flexShrink: 1, color: Colors.text.secondary, fontWeight: '600' },
   content: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.md },
 })

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native'
 import { AppText } from '../AppText'
+import { useScaledCompactFontPair } from '../density/useDensityTokens'
 import { FittingText } from '../text/FittingText'
 import { Colors, Spacing } from '../tokens'
 
@@ -22,6 +23,7 @@ export function DetailInfoRow({
   valueStyle,
   valueNumberOfLines = 1,
 }: DetailInfoRowProps) {
+  const fonts = useScaledCompactFontPair(15, 11)
   return (
     <>
       <View style={styles.row}>
@@ -30,8 +32,8 @@ export function DetailInfoRow({
         </AppText>
         {typeof value === 'string' || typeof value === 'number' ? (
           <FittingText
-            maxFontSize={MAX_FONT}
-            minFontSize={MIN_FONT}
+            maxFontSize={fonts.max}
+            minFontSize={fonts.min}
             adjustsFontSizeToFit
             allowWrapOnTruncation={valueNumberOfLines !== 1}
             containerStyle={[styles.value, valueStyle]}
@@ -47,9 +49,6 @@ export function DetailInfoRow({
     </>
   )
 }
-
-const MAX_FONT = 15
-const MIN_FONT = 11
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', paddingVertical: Spacing.sm },

@@ -3,8 +3,9 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import Animated, { SlideInDown, SlideInUp, SlideOutDown, SlideOutUp } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppText } from '../AppText'
-import { TouchArea } from '../containers/TouchArea'
-import { AppIcon } from '../icons/AppIcon'
+import { CloseButton } from '../containers/CloseButton'
+import { heading } from '../heading'
+import { FocusLoop } from '../services/FocusLoop'
 import { useBackHandler } from '../services/useBackHandler'
 import { useWindowWithKeyboard } from '../services/useWindowWithKeyboard'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
@@ -50,34 +51,33 @@ export function InlinePanel({
   )
   const edge = direction === 'up' ? { bottom: place.anchor } : { top: place.anchor }
   return (
-    <Animated.View
-      {...MOTIONS[direction]}
-      testID={testID}
-      style={[styles.panel, edge, { maxHeight: place.maxHeight }]}
-    >
-      <View style={styles.clip}>
-        <View style={styles.header}>
-          <AppText role="body" accessibilityRole="header" style={styles.title}>
-            {title}
-          </AppText>
-          <TouchArea
-            accessibilityLabel="关闭"
-            hitSlop={HIT_SLOP}
-            onPress={onClose}
-            style={styles.close}
+    <FocusLoop>
+      <Animated.View
+        {...MOTIONS[direction]}
+        accessibilityViewIsModal
+        role="dialog"
+        aria-label={title}
+        tabIndex={-1}
+        testID={testID}
+        style={[styles.panel, edge, { maxHeight: place.maxHeight }]}
+      >
+        <View style={styles.clip}>
+          <View style={styles.header}>
+            <AppText role="body" {...heading(2)} style={styles.title}>
+              {title}
+            </AppText>
+            <CloseButton onPress={onClose} />
+          </View>
+          <ScrollView
+            bounces={false}
+            showsVerticalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
           >
-            <AppIcon name="Close" size={18} color={Colors.text.secondary} />
-          </TouchArea>
+            {children}
+          </ScrollView>
         </View>
-        <ScrollView
-          bounces={false}
-          showsVerticalScrollIndicator={false}
-          keyboardShouldPersistTaps="handled"
-        >
-          {children}
-        </ScrollView>
-      </View>
-    </Animated.View>
+      </Animated.View>
+    </FocusLoop>
   )
 }
 
@@ -86,8 +86,6 @@ const MOTIONS = {
   down: { entering: SlideInDown.duration(300), exiting: SlideOutUp.duration(250) },
 }
 
-const HIT_SLOP = { top: 6, bottom: 6, left: 6, right: 6 } as const
-
 const styles = StyleSheet.create({
   panel: {
     position: 'absolute',
@@ -95,6 +93,8 @@ const styles = StyleSheet.create({
     right: Spacing.sm,
     zIndex: 1000,
     borderRadius: Radius.card,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
     backgroundColor: Colors.background.primary,
     ...Shadows.floating,
   },
@@ -111,12 +111,4 @@ const styles = StyleSheet.create({
     borderBottomColor: Colors.border.light,
   },
   title: { flexShrink: 1, fontWeight: '700' },
-  close: {
-    width: 32,
-    height: 32,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 16,
-    backgroundColor: Colors.background.tertiary,
-  },
 })

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { AppText } from '../AppText'
 import { CLOSE_BUTTON_SIZE, CloseButton } from '../containers/CloseButton'
 import { useChromeSize } from '../density/useDensityTokens'
+import { heading } from '../heading'
 import { Colors, Spacing } from '../tokens'
 
 export type DialogHeaderVariant = 'default' | 'bar'
@@ -20,7 +21,7 @@ export function DialogHeader({ title, variant, onClose }: DialogHeaderProps) {
     <View style={isBar ? styles.bar : styles.plain}>
       {/* The title stands in the middle of the card. */}
       {isBar && <View style={balance} />}
-      <AppText role="title" style={isBar ? styles.barTitle : styles.title}>
+      <AppText role="title" {...heading(2)} style={isBar ? styles.barTitle : styles.title}>
         {title}
       </AppText>
       {onClose && (

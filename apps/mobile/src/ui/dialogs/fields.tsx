@@ -2,6 +2,7 @@ import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
 import { useId } from 'react'
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native'
 import { AppText, type AppTextProps } from '../AppText'
+import { heading } from '../heading'
 import { SmartVoiceInput, type SmartVoiceInputProps } from '../inputs/SmartVoiceInput'
 import { inputFieldSharedStyles } from '../inputs/styles'
 
@@ -12,7 +13,7 @@ export function OpsFormLabel({ role = 'formLabel', ...text }: OptionalRole) {
 }
 
 export function OpsSectionTitle({ role = 'title', ...text }: OptionalRole) {
-  return <AppText role={role} {...text} />
+  return <AppText role={role} {...heading(2)} {...text} />
 }
 
 const FIELD_DEFAULTS = {

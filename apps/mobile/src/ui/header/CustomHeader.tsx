@@ -5,6 +5,7 @@ import type {
 import { StatusBar, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppText } from '../AppText'
+import { heading } from '../heading'
 import { Colors, Spacing } from '../tokens'
 import { SmartHeaderLeft } from './SmartHeaderLeft'
 
@@ -54,7 +55,7 @@ function titleOf(options: NativeStackNavigationOptions, name: string) {
     return headerTitle({ children: title ?? name, ...tintOf(options) })
   }
   return (
-    <AppText role="title" accessibilityRole="header" numberOfLines={1} style={styles.titleText}>
+    <AppText role="title" {...heading(1)} numberOfLines={1} style={styles.titleText}>
       {headerTitle ?? title ?? name}
     </AppText>
   )

@@ -64,6 +64,7 @@ export function AppFlashList<Item>({
   )
   const list = (
     <FlashList
+      role="list"
       keyboardShouldPersistTaps={FLASH_LIST_BASELINE.keyboardShouldPersistTaps}
       showsVerticalScrollIndicator={FLASH_LIST_BASELINE.showsVerticalScrollIndicator}
       scrollEventThrottle={SCROLL_EVENT_INTERVAL_MS}

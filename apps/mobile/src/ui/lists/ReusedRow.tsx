@@ -31,6 +31,7 @@ export function ReusedRow(props: { readonly rowKey: string; readonly children: R
   return (
     <View
       ref={view}
+      role="listitem"
       onFocus={(event) => {
         field.current = event.target
         setEditedRow(rowKey)

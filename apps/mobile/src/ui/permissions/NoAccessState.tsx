@@ -1,6 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { Button } from 'react-native-paper'
 import { AppText } from '../AppText'
+import { heading } from '../heading'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors, Radius, Spacing } from '../tokens'
 
@@ -24,7 +25,7 @@ export function NoAccessState({
         <View style={styles.icon}>
           <AppIcon name="lock-outline" size={64} color={Colors.text.disabled} />
         </View>
-        <AppText role="title" style={styles.title}>
+        <AppText role="title" {...heading(2)} style={styles.title}>
           {title}
         </AppText>
         <AppText role="body" style={styles.message}>
