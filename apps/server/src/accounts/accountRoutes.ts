@@ -9,6 +9,7 @@ import {
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Database, Sql } from '../database/database'
+import { createDoorQueue } from './doorQueue'
 import { identifyMember, namedShop, readToken } from './identifyCaller'
 import { acceptInvitation, declineInvitation, hasColleagues, readInvitations } from './invitations'
 import type { Member } from './members'
@@ -44,6 +45,18 @@ function addSignInRoutes(
   database: Database,
   provider: SmsProvider | undefined,
 ): void {
+  const queue = createDoorQueue()
+  /** A route for those who are not signed in yet. */
+  const open = <Input>(
+    schema: z.ZodType<Input>,
+    handler: (input: Input, address: string) => Promise<unknown>,
+  ) => {
+    return async ({ body, ip }: FastifyRequest, reply: FastifyReply) => {
+      const input = readInput(schema, body)
+      if (input instanceof Refusal) return answer(reply, input)
+      return answer(reply, await queue.join(ip, () => handler(input, ip)))
+    }
+  }
   http.post(
     `${PREFIX}/login`,
     open(loginSchema, (input, address) => signInByPassword(database, input, address)),
@@ -125,17 +138,6 @@ function changeMember(
       (sql, member) => change(sql, member, request),
     ),
   )
-}
-
-/** A route for those who are not signed in yet. */
-function open<Input>(
-  schema: z.ZodType<Input>,
-  handler: (input: Input, address: string) => Promise<unknown>,
-) {
-  return async (request: FastifyRequest, reply: FastifyReply) => {
-    const input = readInput(schema, request.body)
-    return answer(reply, input instanceof Refusal ? input : await handler(input, request.ip))
-  }
 }
 
 /** An owner can't leave a staff behind that nobody manages. */

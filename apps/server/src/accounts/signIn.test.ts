@@ -182,6 +182,19 @@ describe('a password', () => {
   })
 })
 
+it('whoever guesses many passwords at once is sent away, and keeps nobody else out', async () => {
+  await server.database.execute('delete from attempt')
+  const signIn = async (address: string, username: string) => {
+    const body = { username, password: 'guess' }
+    const headers = { 'x-forwarded-for': address }
+    return (await server.ask('POST', '/api/auth/login', { body, headers })).status
+  }
+  const guesses = Array.from({ length: 30 }, () => signIn('203.0.113.7', '13800000009'))
+  const other = signIn('203.0.113.8', '13800000010')
+  expect(await Promise.all(guesses)).toContain(503)
+  expect(await other).toBe(401)
+})
+
 describe('the outbox', () => {
   it.each([
     ['open on this machine', 200, {}],

@@ -38,3 +38,12 @@ it('half an emoji, cut off at a field’s greatest length, does not fail a reque
   const name = String.raw`\u4e8c\u5e97\ud83d\udc57 \\ud83d \" \ud83d\u0000`
   expect(await send(`{"name":"${name}"}`)).toEqual({ name: '二店👗 \\ud83d " ' })
 })
+
+it('a field a hundred thousand levels deep is the sender’s fault', async () => {
+  const http = createHttp()
+  http.post('/name', ({ body }) => JSON.stringify(body))
+  const payload = `{"name":${'['.repeat(100_000)}${']'.repeat(100_000)}}`
+  const headers = { 'content-type': 'application/json' }
+  const answer = await http.inject({ method: 'POST', url: '/name', headers, payload })
+  expect(answer.json()).toMatchObject({ code: 'INVALID_PARAMETER' })
+})

@@ -33,6 +33,8 @@ export function createHttp(logStream?: LogStream): FastifyInstance {
     logger: logOptions(logStream),
     // Behind a proxy on this machine, callers are told apart by the address that it hands on.
     trustProxy: 'loopback',
+    // Devices give up after a minute; a body that never ends would keep its connection for good.
+    requestTimeout: 60_000,
     // Requests on open connections are still answered while the server closes.
     return503OnClosing: false,
     frameworkErrors: (error, _request, reply) => {

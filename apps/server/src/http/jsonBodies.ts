@@ -8,10 +8,21 @@ export function acceptJsonBodies(http: FastifyInstance): void {
     'application/json',
     { parseAs: 'string' },
     (request, body, done) => {
-      if (body === '') done(null, undefined)
-      else parseJson(request, withoutBrokenCharacters(body), done)
+      if (body === '') return done(null, undefined)
+      parseJson(request, withoutBrokenCharacters(body), (error, value) =>
+        done(error ?? (isDeeperThan(MOST_LEVELS, value) ? TOO_DEEP : null), value),
+      )
     },
   )
+}
+
+/** Devices nest a handful. Whatever reads or writes a value level by level fails at thousands. */
+const MOST_LEVELS = 32
+const TOO_DEEP = Object.assign(new Error('The body is nested too deeply'), { statusCode: 400 })
+
+function isDeeperThan(levels: number, value: unknown): boolean {
+  if (typeof value !== 'object' || value === null) return false
+  return levels === 0 || Object.values(value).some((part) => isDeeperThan(levels - 1, part))
 }
 
 /** What JSON escapes with a backslash; whole emojis and all that isn't broken come as 12 or 2 characters. */
