@@ -11,6 +11,7 @@ import {
 export interface HeldIndex {
   readonly name: string
   readonly table: string
+  readonly columns: readonly string[]
   /** Can't be built while a product is there twice. */
   readonly isUnique: boolean
   readonly dropSql: string
@@ -27,6 +28,7 @@ export function buildInitialPullHeldIndexes(schema: AppSchema): readonly HeldInd
         return {
           name,
           table,
+          columns: [column],
           isUnique: false,
           dropSql: `drop index if exists "${name}"`,
           createSql: `create index if not exists "${name}" on "${table}" ("${column}")`,
@@ -36,6 +38,9 @@ export function buildInitialPullHeldIndexes(schema: AppSchema): readonly HeldInd
   const composite = MOBILE_DB_COMPOSITE_INDEXES.map((index) => ({
     name: index.name,
     table: index.table,
+    columns: index.columns.map((indexed) =>
+      typeof indexed === 'string' ? indexed : indexed.column,
+    ),
     isUnique: index.unique ?? false,
     dropSql: buildDropCompositeIndexSql(index),
     createSql: buildCreateCompositeIndexSql(index),

@@ -3,6 +3,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { createMissingIndexes } from '../../database/heldIndexes'
 import { wipeDatabase } from '../../database/objectLayer/wipe'
+import { ensurePlannerStats } from '../../database/plannerStats'
 import { engineOf, pauseProjectionRebuilds } from '../../database/projections/engine/engine'
 import { createLogger } from '../../log/logger'
 import { measureSessionDiagnostic, recordSessionDiagnostic } from '../../log/sessionDiagnostics'
@@ -96,6 +97,7 @@ async function wipeShop(database: Database): Promise<void> {
     await wipeDatabase(database)
     // A first download that was broken off has left it without.
     await createMissingIndexes(database, logger)
+    await ensurePlannerStats(database, { reason: 'wiped', log: logger })
     await engineOf(database).hints?.clearProjectionHints()
   } finally {
     resumeRebuilds()

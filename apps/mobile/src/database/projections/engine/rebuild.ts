@@ -1,7 +1,6 @@
 /** Brings a projection that fell behind up to date, by what the hints name or as a whole. */
 
 import type { Database } from '@nozbe/watermelondb'
-import { ensurePlannerStats } from '../../plannerStats'
 import { PROJECTION_SPECS } from '../meta'
 import { PROJECTION_BUILDERS } from './builders'
 import { engineOf, type ProjectionEngine, type TenantProjection, tenantKey } from './engine'
@@ -42,11 +41,9 @@ function catchUp(engine: ProjectionEngine, projection: TenantProjection): Promis
 }
 
 async function buildWhole(engine: ProjectionEngine, projection: TenantProjection): Promise<void> {
-  const { database, missedChanges, log } = engine
+  const { database, missedChanges } = engine
   try {
     await PROJECTION_BUILDERS[projection.kind].rebuildTenant(database, projection.tenantId)
-    // The tables may have been empty when SQLite last chose its indexes: that costs 70 ms at every sale.
-    await ensurePlannerStats(database, { reason: 'projection_built', log })
     await database.write(async () => {
       await loadStates(engine)
       const missed = missedChanges.get(tenantKey(projection))

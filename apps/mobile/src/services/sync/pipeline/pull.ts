@@ -166,10 +166,8 @@ async function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<nu
   } finally {
     // Even if no page came: an application that died in an earlier pull has left the database without them.
     await releaseInitialPullIndexes(database)
-    if (areIndexesHeld) {
-      await ensurePlannerStats(database, { reason: 'first_pull', log })
-      reloadLiveQueries(database)
-    }
+    await ensurePlannerStats(database, { reason: 'first_pull', log })
+    if (areIndexesHeld) reloadLiveQueries(database)
   }
 }
 
