@@ -1,9 +1,9 @@
 import { quantitiesOf } from '@corvane/shared/catalog/testMatrix'
 import { expect, it } from 'vitest'
+import { getProductColors } from '../queries/products/searchProduct'
 import {
   buildMatrixSkuStateFromBreakdown,
   createEmptyMatrixSkuState,
-  getProductColors,
   initializeSkuBreakdown,
 } from './skuRows'
 import { cellsOf, skusOf } from './testLines'

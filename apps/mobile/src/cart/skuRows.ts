@@ -4,12 +4,10 @@ import {
   createMatrixSkuState,
   createSingleSkuState,
   createSkuAllocation,
-  DEFAULT_SKU_IDENTIFIERS,
   isMatrixSkuState,
   type MatrixSkuState,
   type SkuAllocation,
   type SkuBreakdown,
-  type SkuCatalogColor,
   type SkuCatalogSize,
   type SkuMatrixCatalog,
   type SkuMatrixPolicy,
@@ -17,6 +15,7 @@ import {
   type SpecMode,
 } from '@corvane/shared/catalog'
 import type { SkuAttributeRow } from '@corvane/shared/recognition'
+import { getProductColors, getProductSizes } from '../queries/products/searchProduct'
 
 export interface SkuStockRow extends SkuAttributeRow {
   readonly inventory?: number | null | undefined
@@ -40,20 +39,6 @@ interface MatrixFrame {
   readonly specMode: SpecMode
   readonly lockedIds?: LockedIds | undefined
   readonly currentState?: SkuState | undefined
-}
-
-export function getProductColors(rows: SkuRows): SkuCatalogColor[] {
-  return distinctEntries(
-    (rows ?? []).map(({ colorId, colorName }) => [colorId, colorName]),
-    DEFAULT_SKU_IDENTIFIERS.COLOR_NAME,
-  )
-}
-
-export function getProductSizes(rows: SkuRows): SkuCatalogSize[] {
-  return distinctEntries(
-    (rows ?? []).map(({ sizeId, sizeName }) => [sizeId, sizeName]),
-    DEFAULT_SKU_IDENTIFIERS.SIZE_NAME,
-  ).map((size) => ({ ...size, sortOrder: 0 }))
 }
 
 /** Every colour × size with its stock and no pieces yet. */
@@ -162,15 +147,4 @@ export function lockedIdsOf({
     lockedColorIds: lockedIds?.colorIds ?? [],
     lockedSizeIds: lockedIds?.sizeIds ?? [],
   }
-}
-
-function distinctEntries(
-  pairs: readonly (readonly [string | null | undefined, string | null | undefined])[],
-  defaultName: string,
-): SkuCatalogColor[] {
-  const entries = new Map<string, SkuCatalogColor>()
-  for (const [id, name] of pairs) {
-    if (id && name && name !== defaultName && !entries.has(id)) entries.set(id, { id, name })
-  }
-  return [...entries.values()]
 }

@@ -12,6 +12,7 @@ import {
   type SpecMode,
 } from '@corvane/shared/catalog'
 import { findColorAttributeByName, type SkuAttributeRow } from '@corvane/shared/recognition'
+import { getProductColors, getProductSizes } from '../../queries/products/searchProduct'
 import type { CartItem } from '../line'
 import {
   convertMatrixSkuStateScreenToBase,
@@ -25,7 +26,7 @@ import { policyOf } from '../policies/policies'
 import { mergeCartLinePricingLayers } from '../pricing/layers'
 import { findAllocationByAttributeNames } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
-import { getProductColors, getProductSizes, initializeSkuBreakdown } from '../skuRows'
+import { initializeSkuBreakdown } from '../skuRows'
 import type { TenantAttributes } from '../specFillers'
 import { joinLine } from './joinLine'
 import type { CartAddPayload, PartnerHistory, ProductSearchRow } from './payload'

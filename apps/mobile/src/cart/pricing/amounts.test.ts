@@ -1,5 +1,6 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
+import { refreshPurchasePriceSummaries } from '../../queries/products/searchProduct'
 import { lineOf, skusOf } from '../testLines'
 import {
   calculateProductSelectionLineAmount,
@@ -7,7 +8,7 @@ import {
   getCartLineUnitPrice,
   resolveCartLineUnitPrice,
 } from './amounts'
-import { formatProductSearchDisplayPriceLabel, refreshPurchasePriceSummaries } from './searchLabels'
+import { formatProductSearchDisplayPriceLabel } from './searchLabels'
 import { buildCartItemPricingViewModel, toCartItemPriceShapeSource } from './shape'
 
 describe('the amount of a line', () => {

@@ -21,13 +21,10 @@ import {
   resolvePriceKindForCartScene,
   type StoredPrice,
 } from '@corvane/shared/money'
+import { buildSearchProductPriceSummaries } from '../../queries/products/searchProduct'
 import { type CartItem, type CartSku, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import { ensureCartLinePricing } from './layers'
-import {
-  buildSearchProductPriceSummaries,
-  buildSkuPriceMapFromSearchSkus,
-  summarizeSearchSkusPrice,
-} from './searchLabels'
+import { buildSkuPriceMapFromSearchSkus, summarizeSearchSkusPrice } from './searchLabels'
 import {
   buildSkuBusinessIdByAllocationKeyWithFallback,
   cleanName,

@@ -18,8 +18,8 @@ import {
 } from '@corvane/shared/catalog'
 import { type PriceKind, readExplicitPrice, type StoredPrice } from '@corvane/shared/money'
 import { ownValue } from '@corvane/shared/sync'
+import { toSkuPriceInput } from '../../queries/products/searchProduct'
 import type { CartItem, CartSku } from '../line'
-import { toSkuPriceInput } from './searchLabels'
 import { buildSkuBusinessIdByAllocationKeyWithFallback } from './skuLookup'
 
 export interface PartnerQuotePatch {

@@ -1,7 +1,6 @@
 /** What the goods found by a search cost: one price, or the range of their SKUs. */
 
 import {
-  deriveProductPriceShape,
   displayReadPrice,
   displayReadPriceSummary,
   formatPricedText,
@@ -16,49 +15,18 @@ import {
   type SkuPriceRecord,
   type StoredPrice,
 } from '@corvane/shared/money'
+import {
+  buildSearchProductPriceSummaries,
+  type ProductPriceSummaries,
+  toSkuPriceInput,
+} from '../../queries/products/searchProduct'
 import type { CartSku } from '../line'
 import type { CartScene } from '../scenes'
-
-export interface ProductPriceSummaries {
-  readonly costPriceSummary?: PriceSummary | undefined
-  readonly retailPriceSummary?: PriceSummary | undefined
-}
-
-interface PricedSearchRow {
-  readonly skus?: readonly CartSku[] | undefined
-  readonly costPrice?: StoredPrice
-  readonly retailPrice?: StoredPrice
-}
-
-export function toSkuPriceInput(sku: CartSku): SkuPriceRecord {
-  const { id, retailPrice, costPrice, supplierPrice } = sku
-  return { skuBusinessId: id, retailPrice, costPrice, supplierPrice }
-}
 
 export function buildSkuPriceMapFromSearchSkus(
   skus: readonly CartSku[],
 ): Readonly<Record<string, SkuPriceRecord>> {
   return Object.fromEntries(skus.map((sku) => [sku.id, toSkuPriceInput(sku)]))
-}
-
-export function buildSearchProductPriceSummaries({
-  skus = [],
-  costPrice,
-  retailPrice,
-}: PricedSearchRow): ProductPriceSummaries {
-  if (skus.length === 0) return {}
-  const { costSummary, retailSummary } = deriveProductPriceShape({
-    skus: skus.map(toSkuPriceInput),
-    defaultCostPrice: costPrice,
-    defaultRetailPrice: retailPrice,
-  })
-  return { costPriceSummary: costSummary, retailPriceSummary: retailSummary }
-}
-
-export function refreshPurchasePriceSummaries<Row extends PricedSearchRow>(
-  row: Row,
-): Row & ProductPriceSummaries {
-  return row.skus?.length ? { ...row, ...buildSearchProductPriceSummaries(row) } : row
 }
 
 export function summarizeSearchSkusPrice({

@@ -9,8 +9,8 @@ import {
   type SkuPriceInput,
   type SummaryOptions,
 } from '@corvane/shared/catalog'
+import { toSkuPriceInput } from '../../queries/products/searchProduct'
 import type { CartItem, CartSku } from '../line'
-import { toSkuPriceInput } from './searchLabels'
 
 type ShapeFields = 'specMode' | 'skuState' | 'isNewProductDraft' | 'customFields'
 

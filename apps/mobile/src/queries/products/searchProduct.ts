@@ -1,0 +1,132 @@
+/** A product as searches, pickers and carts show it, and what its SKUs say about it. */
+
+import {
+  type CatalogSku,
+  DEFAULT_SKU_IDENTIFIERS,
+  deriveProductPriceShape,
+  type PackFields,
+  type SkuCatalogColor,
+  type SkuCatalogSize,
+  type SpecMode,
+} from '@corvane/shared/catalog'
+import type { PriceSummary, SkuPriceRecord, StoredPrice } from '@corvane/shared/money'
+import type { SkuAttributeRow } from '@corvane/shared/recognition'
+import type { ImageFields } from './images'
+
+/** Prices are per piece, and stock is that of the shop that was asked for. */
+export interface SearchProduct extends ProductPriceSummaries, ImageFields {
+  readonly id: string
+  readonly productBusinessId: string
+  /** The SKU that stands for the product as a whole. */
+  readonly skuId?: string | undefined
+  readonly productCode: string
+  readonly barcode?: string | undefined
+  readonly status: string
+  readonly categoryId: string | null
+  readonly categoryName: string
+  readonly skuCount: number
+  readonly retailPrice: number | null
+  readonly costPrice: number | null
+  readonly inventory: number
+  /** There is no colour or size to choose. */
+  readonly isUniformProduct: boolean
+  readonly specMode: SpecMode
+  readonly createdAt: number
+  readonly productColors: readonly SkuCatalogColor[]
+  readonly productSizes: readonly SkuCatalogSize[]
+  readonly readPack: PackFields
+  readonly skus: readonly SearchSku[]
+
+  /** Its first supplier; these three only when suppliers were asked for. */
+  readonly supplierId?: string | undefined
+  readonly supplierName?: string | undefined
+  readonly allSuppliers?: readonly ProductSupplierPrice[] | undefined
+}
+
+export interface SearchSku {
+  readonly id: string
+  readonly sku: string
+  readonly colorId: string
+  readonly sizeId: string
+  readonly colorName: string
+  readonly sizeName: string
+  readonly costPrice: number | null
+  readonly retailPrice: number | null
+  readonly inventory: number
+  /** What the supplier in question asks for it. */
+  readonly supplierPrice?: number | undefined
+}
+
+export interface ProductSupplierPrice {
+  readonly id: string
+  readonly name: string
+  readonly price?: number | undefined
+}
+
+export interface ProductPriceSummaries {
+  readonly costPriceSummary?: PriceSummary | undefined
+  readonly retailPriceSummary?: PriceSummary | undefined
+}
+
+interface PricedSku extends CatalogSku {
+  readonly supplierPrice?: StoredPrice
+}
+
+interface PricedProduct {
+  readonly skus?: readonly PricedSku[] | undefined
+  readonly costPrice?: StoredPrice
+  readonly retailPrice?: StoredPrice
+}
+
+type SkuRows = readonly SkuAttributeRow[] | null | undefined
+
+/** In the order of the SKUs, without the one that stands for no colour at all. */
+export function getProductColors(rows: SkuRows): SkuCatalogColor[] {
+  return distinctEntries(
+    (rows ?? []).map(({ colorId, colorName }) => [colorId, colorName]),
+    DEFAULT_SKU_IDENTIFIERS.COLOR_NAME,
+  )
+}
+
+export function getProductSizes(rows: SkuRows): SkuCatalogSize[] {
+  return distinctEntries(
+    (rows ?? []).map(({ sizeId, sizeName }) => [sizeId, sizeName]),
+    DEFAULT_SKU_IDENTIFIERS.SIZE_NAME,
+  ).map((size) => ({ ...size, sortOrder: 0 }))
+}
+
+export function toSkuPriceInput(sku: PricedSku): SkuPriceRecord {
+  const { id, retailPrice, costPrice, supplierPrice } = sku
+  return { skuBusinessId: id, retailPrice, costPrice, supplierPrice }
+}
+
+export function buildSearchProductPriceSummaries({
+  skus = [],
+  costPrice,
+  retailPrice,
+}: PricedProduct): ProductPriceSummaries {
+  if (skus.length === 0) return {}
+  const { costSummary, retailSummary } = deriveProductPriceShape({
+    skus: skus.map(toSkuPriceInput),
+    defaultCostPrice: costPrice,
+    defaultRetailPrice: retailPrice,
+  })
+  return { costPriceSummary: costSummary, retailPriceSummary: retailSummary }
+}
+
+export function refreshPurchasePriceSummaries<Row extends PricedProduct>(
+  row: Row,
+): Row & ProductPriceSummaries {
+  return row.skus?.length ? { ...row, ...buildSearchProductPriceSummaries(row) } : row
+}
+
+function distinctEntries(
+  pairs: readonly (readonly [string | null | undefined, string | null | undefined])[],
+  defaultName: string,
+): SkuCatalogColor[] {
+  const entries = new Map<string, SkuCatalogColor>()
+  for (const [id, name] of pairs) {
+    if (id && name && name !== defaultName && !entries.has(id)) entries.set(id, { id, name })
+  }
+  return [...entries.values()]
+}
