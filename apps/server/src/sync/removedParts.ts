@@ -1,5 +1,5 @@
 import type { Sql } from '../database/database'
-import { businessIdOf, isRemoval } from './productFates'
+import { businessIdOf, PART_TABLES } from './productFates'
 import type { PushedRow } from './pushedRows'
 import { findParts, isLive } from './returningProducts'
 import type { Write } from './rows'
@@ -12,10 +12,23 @@ export async function findLeftParts(
   writes: readonly Write[],
 ): Promise<readonly Write[]> {
   const written = new Set(writes.map(({ row }) => row.id))
-  const removed = rows.filter((row) => isRemoval(row) && written.has(row.next.id))
-  if (removed.length === 0) return []
-  const parts = await findParts(sql, tenantId, removed.map(businessIdOf))
-  return parts
-    .filter((part) => isLive(part) && !written.has(part.row.id))
+  const gone = new Set(
+    rows.filter((row) => isGone(row) && written.has(row.next.id)).map(businessIdOf),
+  )
+  if (gone.size === 0) return []
+  const stored = await findParts(sql, tenantId, [...gone])
+  const pushed = writes.filter(
+    ({ table, row }) => PARTS.has(table) && gone.has(String(row.productBusinessId)),
+  )
+  const parts = new Map([...stored, ...pushed].map((part) => [part.row.id, part]))
+  return [...parts.values()]
+    .filter(isLive)
     .map(({ table, row }) => ({ table, row: { ...row, isDeleted: true } }))
+}
+
+const PARTS: ReadonlySet<string> = new Set(PART_TABLES)
+
+/** Removed now, or before the server ever had it. */
+function isGone({ table, stored, next }: PushedRow): boolean {
+  return table === 'products' && stored?.isDeleted !== true && next.isDeleted === true
 }

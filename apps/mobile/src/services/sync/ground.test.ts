@@ -97,6 +97,17 @@ describe('a product that another device has removed', () => {
     expect([await told(a), await told(b)]).toEqual([['returned X1'], ['returned X1']])
   })
 
+  it('takes its pack along, also when it was removed before it was ever sent', async () => {
+    const coat = await addProduct(b.database, 'X2', 0)
+    await addPack(b.database, coat.productBusinessId, 5)
+    await removeProduct(b.database, 'IC-1', coat, 0)
+    await syncAll(b, a)
+    const packs = recordsOf(a.database, 'product_unit_conversions').query(
+      Q.where('is_deleted', false),
+    )
+    expect(await packs.fetchCount()).toBe(0)
+  })
+
   it('is back when a colour with stock was added to it', async () => {
     await removeProduct(a.database, 'IC-1', goods, 5)
     await addColour(b.database, goods.productBusinessId, 3)
