@@ -17,6 +17,8 @@ import { findRows } from './rows'
 
 export interface TestDatabase {
   readonly database: Database
+  /** Ends the server and starts it again; `database` is another one then. */
+  restart(): Promise<void>
   /** Gives the answer as it arrives at the device. */
   push(caller: Caller, request: SyncPushRequest): Promise<SyncPushAnswer>
   /** What the server holds of the caller's tenant, in the order in which it was written. */
@@ -27,11 +29,17 @@ export interface TestDatabase {
 /** An empty server database. Tests keep out of each other's way by tenants of their own. */
 export async function openTestDatabase(): Promise<TestDatabase> {
   const place = await makeTemporaryPlace()
-  const database = await openDatabase(place)
+  let database = await openDatabase(place)
   await migrate(database, migrations)
   await database.transaction(addSyncedTables)
   return {
-    database,
+    get database() {
+      return database
+    },
+    restart: async () => {
+      await database.close()
+      database = await openDatabase(place)
+    },
     push: async (caller, request) => {
       const answer = await pushChanges(database, caller, request)
       return syncPushAnswerSchema.parse(JSON.parse(JSON.stringify(answer)))

@@ -75,22 +75,26 @@ export async function openShop({ database: server }: TestDatabase): Promise<Stoc
 }
 
 export interface DeviceOptions {
-  readonly permissions?: readonly string[]
+  /** Asked with each request: an owner may have changed them. */
+  readonly permissions?: readonly string[] | (() => readonly string[])
+  /** Where the clerk may work, with the same rights; only here unless given. */
+  readonly shopIds?: readonly string[]
   /** A clerk who has worked on the device before. */
   readonly userId?: string
   /** A file, for a device that is started again. */
   readonly name?: string
   readonly openSqlite?: OpenSqlite
   /** The server's own unless given. */
-  readonly pageSize?: number
+  readonly pageSize?: number | undefined
 }
 
 /** A device in the shop, with a clerk of its own. */
 export async function openDevice(
-  { database: server }: TestDatabase,
+  server: TestDatabase,
   shop: TestShop,
   {
     permissions = ['*'],
+    shopIds = [shop.shopId],
     userId = generateId(),
     name = ':memory:',
     openSqlite = openNodeSqlite,
@@ -101,7 +105,11 @@ export async function openDevice(
   const database = await openDatabase({ name, schema, migrations, modelClasses, openSqlite })
   // As at every start of the application.
   await createMissingIndexes(database, console)
-  const caller = makeCaller({ ...shop, userId, permissions })
+  const readCaller = () => {
+    const present = typeof permissions === 'function' ? permissions() : permissions
+    const permissionsByShop = Object.fromEntries(shopIds.map((shopId) => [shopId, present]))
+    return makeCaller({ ...shop, userId, permissions: present, permissionsByShop })
+  }
   sellIn(database, { ...shop, userId })
   let network: Network = (deliver) => deliver()
   const send = ({ url, body }: SyncHttpRequest) => network(() => answer(url, body), url)
@@ -109,10 +117,12 @@ export async function openDevice(
   /** As it arrives over HTTP. */
   async function answer(url: string, body: unknown): Promise<unknown> {
     const request: object = JSON.parse(JSON.stringify(body))
+    const caller = readCaller()
+    const { database: stored } = server
     const data =
       url === API_ENDPOINTS.SYNC.PULL
-        ? await pullChanges(server, caller, syncPullRequestSchema.parse({ ...request, pageSize }))
-        : await pushChanges(server, caller, syncPushRequestSchema.parse(request))
+        ? await pullChanges(stored, caller, syncPullRequestSchema.parse({ ...request, pageSize }))
+        : await pushChanges(stored, caller, syncPushRequestSchema.parse(request))
     if (!data) throw Object.assign(new Error('refused'), { code: 'E_SYNC_INVALID_PULL_CURSOR' })
     return JSON.parse(JSON.stringify({ success: true, data }))
   }
@@ -120,7 +130,7 @@ export async function openDevice(
   const manager = new SyncManager(database, createSyncApiClient(send))
   return {
     database,
-    caller,
+    caller: readCaller(),
     sync: (attempt = {}) => {
       network = attempt.network ?? ((deliver) => deliver())
       const { reason = 'manual', signal = new AbortController().signal, onRowsStored } = attempt

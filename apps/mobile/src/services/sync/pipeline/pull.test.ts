@@ -76,7 +76,7 @@ it('an application killed at any step of its first download has all rows and ind
   for (let steps = 0, outcome = 'died'; outcome === 'died'; steps += 29) {
     const till = await openTill(server, shop, { name: join(folder, `${steps}.db`), pageSize })
     const indexes = await listIndexes(till.device().database)
-    outcome = await till.syncUntilDeath(steps)
+    outcome = await till.synchronize(undefined, steps)
     const { database, sync } = till.device()
     // Until the server answers again, people work with what is here.
     await sync({ network: unreachable }).catch(() => {})

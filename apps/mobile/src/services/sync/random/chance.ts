@@ -5,6 +5,18 @@ export interface Chance {
   readonly pick: <Item>(items: readonly Item[]) => Item | undefined
 }
 
+/** How often each is picked. */
+export type Shares<Item> = readonly (readonly [share: number, item: Item])[]
+
+export function pickShared<Item>(chance: Chance, shares: Shares<Item>): Item {
+  let left = chance.below(shares.reduce((sum, [share]) => sum + share, 0))
+  for (const [share, item] of shares) {
+    left -= share
+    if (left < 0) return item
+  }
+  throw new Error('Nothing has a share')
+}
+
 /** The same numbers for the same seed. */
 export function createChance(seed: number): Chance {
   let state = seed

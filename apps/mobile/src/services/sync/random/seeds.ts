@@ -1,31 +1,35 @@
-/** For tests: whatever clerks, networks and failing batteries do, in the end all agree. */
+/** For tests: whatever clerks, networks and failing batteries do, in the end all agree, and the books are sound. */
 
 import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { generateId } from '@corvane/shared/catalog'
-import { safeAdd } from '@corvane/shared/money'
+import {
+  DEFAULT_SKU_IDENTIFIERS,
+  generateId,
+  UNCATEGORIZED_CATEGORY_NAME,
+} from '@corvane/shared/catalog'
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
-import { Q } from '@nozbe/watermelondb'
 import { logger } from '@nozbe/watermelondb/utils/common'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFailed } from 'vitest'
+import type { Caller } from '../../../../../server/src/accounts/caller'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
-import { recordsOf } from '../../../database/models'
+import { makeCaller, makeRow, pushOf } from '../../../../../server/src/sync/testRows'
 import { PROJECTION_BUILDERS } from '../../../database/projections/engine/builders'
-import { latest } from '../../../database/queries/versionedRows'
-import { readDiscardedWork } from '../discardedWork'
 import { unsentRows } from '../orders/testOrders'
 import { findDifferences, openShop, type TestDevice } from '../testDevices'
+import { findFaults, readBooks } from './books'
 import { createChance } from './chance'
-import { act } from './deeds'
-import { openTill, type Till } from './till'
+import { act, type Shift } from './deeds'
+import { openTill } from './till'
+import { createWitness, type Witness } from './witness'
+import { beginWorld, endWorld, passTime } from './world'
 
-const CLERKS = [['*'], ['*'], SYSTEM_ROLE_PERMISSIONS.salesperson]
 const ACTIONS = 30
-const ORDER_TABLES = ['sales_orders', 'purchase_orders'] as const
+/** Of which the last works in the second shop. */
+const CLERKS = [['*'], SYSTEM_ROLE_PERMISSIONS.salesperson, ['*']]
 
 /** To run one again: `npx vitest run --project apps sync/random -t 'seed 17$'` */
 export function testSeeds(first: number, last: number): void {
@@ -41,96 +45,85 @@ export function testSeeds(first: number, last: number): void {
     await empty.close()
   })
   afterAll(async () => {
+    endWorld()
     await server.close()
     rmSync(folder, { recursive: true })
   })
 
   const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + index)
   it.each(seeds)('seed %i', async (seed) => {
-    const shop = await openShop(server)
-    const tills = await Promise.all(
-      CLERKS.map((permissions) => {
-        const name = join(folder, generateId())
-        // Faster than to create all tables once more.
-        cpSync(join(folder, 'empty'), name)
-        return openTill(server, shop, { name, permissions })
-      }),
-    )
-    const orders = await work(tills, seed)
-    await expectAgreement(server, tills, orders)
-    for (const till of tills) await till.close()
+    beginWorld(seed)
+    const shift = await beginShift(server, folder, seed)
+    onTestFailed(() => console.log(shift.diary.join('\n')))
+    const witness = createWitness()
+    await work(shift, witness)
+    await expectAgreement(shift, witness)
+    witness.close()
+    for (const till of shift.tills) await till.close()
   })
 }
 
-/** Answers the numbers of all orders that were written, by their ids. */
-async function work(tills: readonly Till[], seed: number): Promise<ReadonlyMap<string, string>> {
+async function beginShift(server: TestDatabase, folder: string, seed: number): Promise<Shift> {
   const chance = createChance(seed)
-  const orders = new Map<string, string>()
-  for (const till of tills) await till.device().sync()
-  for (let action = 0; action < ACTIONS; action++) {
-    await act(tills, chance)
-    for (const till of tills) await collectUnsentOrders(till.device(), orders)
-  }
-  // Each has to see what became of the others' work.
-  for (const till of [...tills, ...tills]) await till.device().sync()
-  return orders
+  const shop = await openShop(server)
+  const shopIds = [shop.shopId, generateId()]
+  const owner = makeCaller(shop)
+  await server.push(owner, pushOf(makeFirstRecords(owner)))
+  const tills = await Promise.all(
+    CLERKS.map((permissions, place) => {
+      const name = join(folder, generateId())
+      // Faster than to create all tables once more.
+      cpSync(join(folder, 'empty'), name)
+      const shopId = shopIds[Math.max(0, place - 1)] ?? shop.shopId
+      const pageSize = chance.pick([undefined, 7, 40])
+      return openTill(server, { ...shop, shopId }, { name, permissions, pageSize, shopIds })
+    }),
+  )
+  return { server, tills, chance, shopIds, diary: [] }
 }
 
-async function expectAgreement(
-  server: TestDatabase,
-  tills: readonly Till[],
-  orders: ReadonlyMap<string, string>,
-): Promise<void> {
-  const told = await Promise.all(tills.map((till) => readDiscardedWork(till.device().database)))
-  const names = new Set(told.flat().map(({ name }) => name))
+/** What the server gives every business, and every product refers to. */
+function makeFirstRecords(owner: Caller) {
+  const named = (name: string) => [makeRow(owner, { name })]
+  return {
+    product_categories: named(UNCATEGORIZED_CATEGORY_NAME),
+    colors: named(DEFAULT_SKU_IDENTIFIERS.COLOR_NAME),
+    sizes: named(DEFAULT_SKU_IDENTIFIERS.SIZE_NAME),
+  }
+}
+
+async function work(shift: Shift, witness: Witness): Promise<void> {
+  const { tills } = shift
+  for (const till of tills) await till.synchronize()
+  for (let action = 0; action < ACTIONS; action++) {
+    passTime(7)
+    await act(shift)
+    for (const till of tills) await witness.note(till.device().database)
+  }
+  // Each has to see what became of the others' work.
+  for (const till of [...tills, ...tills]) await till.synchronize()
+}
+
+async function expectAgreement({ server, tills }: Shift, witness: Witness): Promise<void> {
   for (const till of tills) {
     const device = till.device()
     expect(await unsentRows(device.database)).toEqual([])
     expect(await findDifferences(server, device)).toEqual([])
-    expect(await findWrongFigures(device)).toEqual([])
+    expect(await findWrongProjections(device)).toEqual([])
   }
-  // No finished order goes without a word.
-  const kept = await Promise.all(
-    tills.flatMap((till) =>
-      ORDER_TABLES.map((table) => till.device().database.get(table).query().fetchIds()),
-    ),
-  )
-  const ids = new Set(kept.flat())
-  expect([...orders].filter(([id, billNo]) => !ids.has(id) && !names.has(billNo))).toEqual([])
+  const [till] = tills
+  if (!till) return
+  const books = await readBooks(server, till.device().caller)
+  expect(findFaults(books)).toEqual([])
+  const databases = tills.map((one) => one.device().database)
+  expect(await witness.findUntold(books, databases)).toEqual([])
 }
 
-async function collectUnsentOrders(
-  { database }: TestDevice,
-  orders: Map<string, string>,
-): Promise<void> {
-  const isNew = [Q.where('_status', 'created'), Q.where('event_type', 'created')]
-  for (const table of ORDER_TABLES) {
-    const unsent = await recordsOf(database, table)
-      .query(...isNew)
-      .fetch()
-    for (const { id, billNo } of unsent) orders.set(id, billNo)
-  }
-}
-
-async function findWrongFigures({ database, caller }: TestDevice): Promise<readonly string[]> {
+async function findWrongProjections({ database, caller }: TestDevice): Promise<readonly string[]> {
   const wrong: string[] = []
   for (const kind of ['inventory', 'partnerAccount'] as const) {
     const isWrong = await PROJECTION_BUILDERS[kind].differsFromLedger(database, caller.tenantId)
-    if (isWrong) wrong.push(`the ${kind} projection`)
+    if (isWrong) wrong.push(kind)
   }
-  const heads = (
-    await Promise.all(ORDER_TABLES.map((table) => latest(database, table).fetch()))
-  ).flat()
-  const settlements = await recordsOf(database, 'settlement_allocations')
-    .query(Q.where('is_deleted', false))
-    .fetch()
-  for (const { billNo, paidAmount, status } of heads) {
-    const shares = settlements.filter(({ orderBillNo }) => orderBillNo === billNo)
-    const paid = safeAdd(40, ...shares.map(({ amount }) => amount))
-    if (status !== 'cancelled' && paid !== paidAmount)
-      wrong.push(`${billNo}: ${paidAmount}, not ${paid}`)
-  }
-  const billNos = new Set(heads.map(({ billNo }) => billNo))
-  if (billNos.size !== heads.length) wrong.push('an order with two versions in force')
   return wrong
 }

@@ -1,0 +1,285 @@
+/** For tests: whether a business's books are sound, whoever wrote them. Answers what is wrong. */
+
+import {
+  buildPaymentBillNo,
+  buildReceiptBillNo,
+  inPartnerTerms,
+  normalizePaymentSourceBillNo,
+  normalizeReceiptSourceBillNo,
+} from '@corvane/shared/ledger'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import {
+  isSyncTable,
+  SYNC_MANIFEST,
+  type SyncRecord,
+  type SyncTableName,
+} from '@corvane/shared/sync'
+import type { Caller } from '../../../../../server/src/accounts/caller'
+import type { TestDatabase } from '../../../../../server/src/sync/testDatabase'
+import { groupBy } from '../../../database/projections/groupBy'
+
+/** The rows of each table, deleted ones included. */
+export type Books = ReadonlyMap<SyncTableName, readonly SyncRecord[]>
+
+export async function readBooks(server: TestDatabase, caller: Caller): Promise<Books> {
+  const books = new Map<SyncTableName, readonly SyncRecord[]>()
+  const tables = Object.keys(SYNC_MANIFEST)
+    .filter(isSyncTable)
+    .filter((table) => table !== 'tenants')
+  for (const table of tables) books.set(table, await server.readTable(caller, table))
+  return books
+}
+
+export function findFaults(books: Books): readonly string[] {
+  return [
+    ...DOCUMENTS.flatMap((kind) => findBrokenDocuments(books, kind)),
+    ...findBrokenMoney(books),
+    ...findTwins(books),
+    ...findStrays(books),
+  ]
+}
+
+const live = (books: Books, table: SyncTableName) =>
+  (books.get(table) ?? []).filter(({ isDeleted }) => isDeleted !== true)
+const inForce = (books: Books, table: SyncTableName) =>
+  live(books, table).filter(({ isLatest }) => isLatest === true)
+
+interface DocumentKind {
+  readonly headers: SyncTableName
+  /** With what a piece on a line does to the shop's stock. */
+  readonly lines: readonly (readonly [SyncTableName, 1 | -1])[]
+  readonly quantityOf: (header: SyncRecord) => unknown
+  readonly money?: 'receipts' | 'payments'
+  /** What it adds to the partner's debt, or to the shop's debt to a supplier. */
+  readonly owed?: (header: SyncRecord) => unknown
+}
+
+const DOCUMENTS: readonly DocumentKind[] = [
+  {
+    headers: 'sales_orders',
+    lines: [['sales_order_details', -1]],
+    quantityOf: ({ totalQuantity }) => totalQuantity,
+    money: 'receipts',
+    owed: ({ finalAmount }) => finalAmount,
+  },
+  {
+    headers: 'purchase_orders',
+    lines: [['purchase_order_details', 1]],
+    quantityOf: ({ totalQuantity }) => totalQuantity,
+    money: 'payments',
+    owed: ({ finalAmount }) => finalAmount,
+  },
+  {
+    headers: 'sales_exchanges',
+    lines: [
+      ['sales_exchange_return_details', 1],
+      ['sales_exchange_out_details', -1],
+    ],
+    quantityOf: ({ totalQuantity }) => totalQuantity,
+    money: 'receipts',
+    owed: ({ netAmount }) => netAmount,
+  },
+  {
+    headers: 'purchase_returns',
+    lines: [['purchase_return_details', -1]],
+    quantityOf: ({ totalQuantity }) => totalQuantity,
+    money: 'payments',
+    owed: ({ totalAmount }) => 0 - Number(totalAmount),
+  },
+  {
+    headers: 'inventory_transfers',
+    lines: [['inventory_transfer_details', -1]],
+    quantityOf: ({ totalQuantity }) => totalQuantity,
+  },
+  {
+    headers: 'inventory_checks',
+    lines: [['inventory_check_details', 1]],
+    quantityOf: ({ diffQuantity }) => diffQuantity,
+  },
+]
+
+/** Each document has its lines, goods, debt and money once, and a voided one has moved nothing in the end. */
+function findBrokenDocuments(books: Books, kind: DocumentKind): readonly string[] {
+  const versions = groupBy(live(books, kind.headers), ({ billNo }) => String(billNo))
+  return [...versions].flatMap(([billNo, ofBill]) => {
+    const sequences = ofBill.map(({ sequence }) => sequence).sort()
+    const [header, ...others] = ofBill.filter(({ isLatest }) => isLatest === true)
+    if (!header || others.length > 0 || new Set(sequences).size < sequences.length) {
+      return [`${billNo} has versions ${sequences} with ${others.length + 1} in force`]
+    }
+    const found = describeDocument(books, kind, header)
+    const expected = expectDocument(books, kind, header)
+    return found === expected ? [] : [`${billNo}: ${found}, not ${expected}`]
+  })
+}
+
+function linesOf(books: Books, { lines }: DocumentKind, billNo: unknown) {
+  return lines.flatMap(([table, sign]) =>
+    inForce(books, table)
+      .filter((line) => line.billNo === billNo)
+      .map((line) => ({ sku: line.skuBusinessId, pieces: sign * piecesOf(line), line })),
+  )
+}
+
+function piecesOf({ quantity, actualQuantity, bookQuantity }: SyncRecord): number {
+  return quantity === undefined
+    ? safeSubtract(Number(actualQuantity), Number(bookQuantity))
+    : Number(quantity)
+}
+
+function describeDocument(books: Books, kind: DocumentKind, header: SyncRecord): string {
+  const { billNo, shopId } = header
+  const ofBill = ({ referenceNo }: SyncRecord) => referenceNo === billNo
+  const movements = live(books, 'stock_movements').filter(ofBill)
+  const flows = live(books, 'partner_ar_flows').filter(ofBill)
+  const pieces = linesOf(books, kind, billNo).map(({ line }) => piecesOf(line))
+  const money = ownMoney(books, kind, billNo)
+  const shares = sharesOf(books, kind, billNo)
+  return JSON.stringify({
+    quantity: safeAdd(...pieces),
+    movements: movements.length,
+    stock: sumBySku(
+      movements
+        .filter((movement) => movement.shopId === shopId)
+        .map(({ skuBusinessId, quantity }) => [skuBusinessId, quantity]),
+    ),
+    owed: safeAdd(
+      ...flows.map(({ partnerType, amount }) =>
+        inPartnerTerms(String(partnerType), Number(amount)),
+      ),
+    ),
+    paid: kind.money && sumOf([...money, ...shares]),
+  })
+}
+
+function expectDocument(books: Books, kind: DocumentKind, header: SyncRecord): string {
+  const { billNo, status, paidAmount = 0 } = header
+  const isVoided = status === 'cancelled'
+  const lines = linesOf(books, kind, billNo)
+  const isTransfer = kind.headers === 'inventory_transfers'
+  const money = sumOf(ownMoney(books, kind, billNo))
+  return JSON.stringify({
+    quantity: Number(kind.quantityOf(header)),
+    movements: lines.length * (isVoided ? 2 : 1) * (isTransfer ? 2 : 1),
+    stock: sumBySku(lines.map(({ sku, pieces }) => [sku, isVoided ? 0 : pieces])),
+    owed: isVoided ? 0 : safeSubtract(Number(kind.owed?.(header) ?? 0), money),
+    // What receipts have settled of a voided order stays with its customer.
+    paid: kind.money && (isVoided ? sumOf(sharesOf(books, kind, billNo)) : Number(paidAmount)),
+  })
+}
+
+/** What later receipts and payments have settled of it. */
+function sharesOf(books: Books, { headers }: DocumentKind, billNo: unknown): readonly SyncRecord[] {
+  return live(books, 'settlement_allocations').filter(
+    ({ orderBillNo, orderTable }) => orderBillNo === billNo && orderTable === headers,
+  )
+}
+
+function sumOf(rows: readonly SyncRecord[]): number {
+  return safeAdd(...rows.map(({ amount }) => Number(amount)))
+}
+
+/** What was paid with the document, and given back with it. */
+function ownMoney(books: Books, { money }: DocumentKind, billNo: unknown): readonly SyncRecord[] {
+  if (!money) return []
+  const numberOf = money === 'receipts' ? buildReceiptBillNo : buildPaymentBillNo
+  const numbers = [numberOf(String(billNo)), numberOf(String(billNo), 'cancel')]
+  return live(books, money).filter((row) => numbers.includes(String(row.billNo)))
+}
+
+function sumBySku(pieces: readonly (readonly [unknown, unknown])[]): Record<string, number> {
+  const skus = groupBy(pieces, ([sku]) => String(sku))
+  const sums = [...skus].map(([sku, ofSku]) => {
+    return [sku, safeAdd(...ofSku.map(([, quantity]) => Number(quantity)))] as const
+  })
+  return Object.fromEntries(sums.sort(([a], [b]) => a.localeCompare(b)))
+}
+
+/** A receipt or payment stands once, is voided once at most, and moves the partner's debt by as much. */
+function findBrokenMoney(books: Books): readonly string[] {
+  const sources = [
+    ...live(books, 'receipts').map(
+      (row) => [normalizeReceiptSourceBillNo(String(row.billNo)), row] as const,
+    ),
+    ...live(books, 'payments').map(
+      (row) => [normalizePaymentSourceBillNo(String(row.billNo)), row] as const,
+    ),
+  ].filter(([, { referenceType }]) => String(referenceType).startsWith('manual_'))
+  return [...groupBy(sources, ([source]) => source)].flatMap(([source, ofSource]) => {
+    const rows = ofSource.map(([, row]) => row)
+    const flows = live(books, 'partner_ar_flows').filter(
+      ({ referenceNo }) => referenceNo === source,
+    )
+    const paid = sumOf(rows)
+    const owed = safeAdd(
+      ...flows.map(({ partnerType, amount }) =>
+        inPartnerTerms(String(partnerType), Number(amount)),
+      ),
+    )
+    const isOnce = new Set(rows.map(({ billNo }) => billNo)).size === rows.length
+    return isOnce && flows.length === rows.length && paid === 0 - owed
+      ? []
+      : [`${source}: ${rows.length} rows of ${paid}, ${flows.length} flows of ${owed}`]
+  })
+}
+
+const IDENTITIES: readonly (readonly [SyncTableName, readonly string[]])[] = [
+  ['customers', ['phone']],
+  ['suppliers', ['name']],
+  ['products', ['code']],
+  ['product_skus', ['sku']],
+  ['product_suppliers', ['productBusinessId', 'supplierId']],
+  ['product_sku_suppliers', ['skuBusinessId', 'supplierId']],
+  ['product_unit_conversions', ['productBusinessId']],
+]
+
+function findTwins(books: Books): readonly string[] {
+  return IDENTITIES.flatMap(([table, fields]) => {
+    const things = groupBy(live(books, table), (row) => fields.map((field) => row[field]).join())
+    return [...things]
+      .filter(([, ofThing]) => ofThing.length > 1)
+      .map(([thing]) => `${table}: two are ${thing}`)
+  })
+}
+
+const REFERENCES = [
+  ['customerId', 'customers', 'id'],
+  ['supplierId', 'suppliers', 'id'],
+  ['productId', 'products', 'id'],
+  ['productBusinessId', 'products', 'businessId'],
+  ['skuBusinessId', 'product_skus', 'businessId'],
+] as const
+
+/** Rows that name something that nobody has, and what is left of products that are gone. */
+function findStrays(books: Books): readonly string[] {
+  const named = [...books.keys()].flatMap((table) =>
+    REFERENCES.flatMap(([field, target, key]) => {
+      const known = new Set(books.get(target)?.map((row) => row[key]))
+      return live(books, table)
+        .filter((row) => row[field] && !known.has(row[field]))
+        .map((row) => `${table}: ${row.billNo ?? row.id} names ${target} ${row[field]}`)
+    }),
+  )
+  const products = new Set(live(books, 'products').map(({ businessId }) => businessId))
+  const parts = (
+    [
+      'product_skus',
+      'product_suppliers',
+      'product_sku_suppliers',
+      'product_unit_conversions',
+    ] as const
+  ).flatMap((table) =>
+    live(books, table)
+      .filter(({ productBusinessId }) => !products.has(productBusinessId))
+      .map((row) => `${table}: ${row.sku ?? row.id} is left of a product that is gone`),
+  )
+  const skus = new Set(live(books, 'product_skus').map(({ businessId }) => businessId))
+  const stock = sumBySku(
+    live(books, 'stock_movements').map(({ skuBusinessId, quantity }) => [skuBusinessId, quantity]),
+  )
+  const lost = Object.entries(stock)
+    // Fewer than none: some were sold while another device took them for lost.
+    .filter(([sku, pieces]) => pieces > 0 && !skus.has(sku))
+    .map(([sku, pieces]) => `${pieces} pieces of ${sku} are in no list`)
+  return [...named, ...parts, ...lost]
+}
