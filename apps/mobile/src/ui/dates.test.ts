@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatDateTime, formatLocalDayChapterLabel, safeToDate } from './dates'
+import { formatDateTime, formatLocalDayChapterLabel, localDayKey, safeToDate } from './dates'
 
 test.each([
   ['2024-03-05T09:07:00+08:00', Date.UTC(2024, 2, 5, 1, 7)],
@@ -24,4 +24,11 @@ test.each([
   [new Date(2024, 0, 8), '1月8日 周一'],
 ])('on New Year’s Day %s is headed %s', (day, label) => {
   expect(formatLocalDayChapterLabel(day, new Date(2024, 0, 1, 12))).toBe(label)
+})
+
+test('rows belong to the day of the shop, or to none', () => {
+  const key = localDayKey(new Date(2024, 2, 5, 0, 1))
+  expect(localDayKey(new Date(2024, 2, 5, 23, 59).getTime())).toBe(key)
+  expect(localDayKey(new Date(2024, 2, 6))).not.toBe(key)
+  expect(localDayKey(null)).toBe('')
 })

@@ -18,11 +18,12 @@ const CODE_LENGTH = 4
 /** Sends the code to the phone above it, and takes it. */
 export function SmsCodeField({ phone, purpose, code, onCodeChange, ...field }: SmsCodeFieldProps) {
   const { sendSmsCode } = useAppSession()
-  const { label, canSend, start } = useSmsCountdown()
+  const { label, remaining, canSend, start } = useSmsCountdown()
   const [isSending, setSending] = useState(false)
   const [refusal, setRefusal] = useState<string>()
 
   const send = async () => {
+    if (phone === '') return setRefusal('请先输入手机号')
     const request = sendSmsCodeSchema.safeParse({ phone, purpose })
     if (!request.success) return setRefusal(request.error.issues[0]?.message)
     setSending(true)
@@ -42,7 +43,11 @@ export function SmsCodeField({ phone, purpose, code, onCodeChange, ...field }: S
       keyboardType="number-pad"
       maxLength={CODE_LENGTH}
       autoComplete="one-time-code"
-      action={{ label, onPress: send, disabled: isSending || !canSend }}
+      action={{
+        label: canSend ? label : `${remaining} 秒后重发`,
+        onPress: send,
+        disabled: isSending || !canSend,
+      }}
     />
   )
 }

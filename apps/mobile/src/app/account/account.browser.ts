@@ -23,7 +23,7 @@ test('who registers stays signed in, comes back with the password, and leaves no
   await signOut(page)
 
   await signIn(page, { ...account, password: 'wrong-password-1' })
-  await expect(page.getByRole('alert')).toHaveText('用户名或密码错误')
+  await expect(page.getByRole('alert')).toHaveText('手机号或密码错误')
   expect(pageErrors.splice(0)).toEqual([expect.stringContaining('401')])
   await signIn(page, account)
   await expectSynced(page)

@@ -77,7 +77,7 @@ async function join({ request }: Page, phone: string, way: 'register' | 'login')
 
 async function askForCode(page: Page, phone: string): Promise<string> {
   await button(page, '获取验证码').click()
-  await expect(page.getByText(/^\d+s$/)).toBeVisible()
+  await expect(page.getByText(/^\d+ 秒后重发$/)).toBeVisible()
   return readCode(page, phone)
 }
 

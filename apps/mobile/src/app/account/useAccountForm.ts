@@ -1,3 +1,4 @@
+import { ERROR_MESSAGES } from '@corvane/shared/records'
 import { useRef, useState } from 'react'
 import type { z } from 'zod'
 import { normalizeUserErrorMessage } from '../../services/errors/userErrorMessage'
@@ -18,7 +19,7 @@ export function useAccountForm<Input>({ schema, typed, send }: AccountForm<Input
   const isSending = useRef(false)
   const checked = schema.safeParse(typed)
   // Nobody wants to hear of an error before the end of the first attempt, or after mending it.
-  const errors = isTried ? errorsByField(checked.error) : {}
+  const errors = isTried ? { ...errorsByField(checked.error), ...askForEmpty(typed) } : {}
 
   async function submit(): Promise<void> {
     setTried(true)
@@ -29,13 +30,30 @@ export function useAccountForm<Input>({ schema, typed, send }: AccountForm<Input
     try {
       await send(checked.data)
     } catch (error) {
-      setRefusal(normalizeUserErrorMessage(error).message)
+      const { message } = normalizeUserErrorMessage(error)
+      setRefusal(message === ERROR_MESSAGES.AUTH_INVALID_CREDENTIALS ? WRONG_PASSWORD : message)
     } finally {
       isSending.current = false
     }
   }
 
   return { errors, refusal, submit }
+}
+
+/** Nobody has a user name here. */
+const WRONG_PASSWORD = '手机号或密码错误'
+
+const REQUESTS: FieldErrors = {
+  phone: '请输入手机号',
+  password: '请输入密码',
+  confirmPassword: '请再输入一次密码',
+  code: '请输入验证码',
+}
+
+/** What isn't there yet isn't wrong. */
+function askForEmpty(typed: FieldErrors): FieldErrors {
+  const empty = Object.keys(typed).filter((field) => typed[field] === '')
+  return Object.fromEntries(empty.map((field) => [field, REQUESTS[field]]))
 }
 
 /** The first that is wrong with each field. */

@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { Spacing } from '../../ui/tokens'
 import { AccountCard } from './AccountCard'
@@ -10,17 +10,14 @@ export function HomeScreen() {
   return (
     <PageContainer>
       <ScrollView contentContainerStyle={styles.content}>
-        <View style={styles.column}>
-          <SyncCard />
-          <ShopCard />
-          <AccountCard />
-        </View>
+        <SyncCard />
+        <ShopCard />
+        <AccountCard />
       </ScrollView>
     </PageContainer>
   )
 }
 
 const styles = StyleSheet.create({
-  content: { alignItems: 'center', paddingVertical: Spacing.lg },
-  column: { width: '100%', maxWidth: 960 },
+  content: { paddingVertical: Spacing.lg },
 })

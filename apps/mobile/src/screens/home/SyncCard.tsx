@@ -4,8 +4,10 @@ import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
 import { syncInBackground } from '../../services/sync/requests/syncInBackground'
 import { useSyncStatus } from '../../services/sync/requests/syncStore'
 import { useHasUnsentWork } from '../../services/sync/requests/useHasUnsentWork'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
+import { spokenHint } from '../../ui/containers/spokenHint'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../ui/tokens'
@@ -18,6 +20,12 @@ const LOOKS = {
 } as const
 
 const logger = createLogger('Home')
+
+const offlineHint = spokenHint('当前不可同步，点击查看原因')
+
+function sayOffline(): void {
+  useGlobalTransientToastStore.getState().show('当前离线，联网后自动同步')
+}
 
 export function SyncCard() {
   const isOffline = useIsDeviceOffline()
@@ -44,7 +52,9 @@ export function SyncCard() {
           variant="outline"
           size="small"
           disabled={tone === 'busy'}
-          onPress={() => syncInBackground('manual', logger)}
+          blocked={isOffline}
+          blockedHint={offlineHint}
+          onPress={() => (isOffline ? sayOffline() : syncInBackground('manual', logger))}
         >
           立即同步
         </ActionButton>

@@ -20,6 +20,9 @@ interface SyncDescription {
 export function describeSyncState(situation: SyncSituation): SyncDescription {
   const { isOffline, isSyncing, lastError, hasEverSynced, isPullUnfinished, hasUnsentWork } =
     situation
+  if (isSyncing && !hasEverSynced) {
+    return { tone: 'busy', title: '正在同步', detail: '完成后可进行操作' }
+  }
   if (isSyncing) {
     const detail = isPullUnfinished ? '可继续使用，余额和库存尚不完整' : '可继续使用'
     return { tone: 'busy', title: '正在同步', detail }

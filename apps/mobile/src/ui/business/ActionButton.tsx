@@ -8,11 +8,12 @@ import {
 } from 'react-native'
 import { AppText } from '../AppText'
 import { PlatformPressable } from '../containers/PlatformPressable'
+import type { spokenHint } from '../containers/spokenHint'
 import { TouchMargin } from '../containers/TouchMargin'
 import { thumbSlop } from '../containers/thumbSlop'
 import { useActionButtonChromeStyles } from '../density/useDensityTokens'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
-import { blockedHint } from './blockedHint'
+import { blockedHint as cannotCreateHint } from './blockedHint'
 
 export type ActionButtonVariant = 'primary' | 'secondary' | 'danger' | 'ghost' | 'outline'
 export type ActionButtonSize = 'small' | 'medium' | 'large'
@@ -25,6 +26,8 @@ export interface ActionButtonProps {
   readonly disabled?: boolean | undefined
   /** Grey, but a press still arrives: the screen answers it with the reason. */
   readonly blocked?: boolean | undefined
+  /** What a screen reader adds then: a `spokenHint`, if not that nothing can be created now. */
+  readonly blockedHint?: ReturnType<typeof spokenHint> | undefined
   readonly variant?: ActionButtonVariant | undefined
   readonly size?: ActionButtonSize | undefined
   readonly fullWidth?: boolean | undefined
@@ -40,6 +43,7 @@ export function ActionButton({
   loading = false,
   disabled = false,
   blocked = false,
+  blockedHint = cannotCreateHint,
   variant = 'primary',
   size = 'large',
   fullWidth = false,

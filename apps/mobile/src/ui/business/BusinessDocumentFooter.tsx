@@ -82,7 +82,10 @@ export function BusinessDocumentFooter({
 /** Keeps the button above those of the system: the page leaves the bottom edge to its footer. */
 function Dock({ isFlat, children }: { readonly isFlat: boolean; readonly children: ReactNode }) {
   const { bottom } = useSafeAreaInsets()
-  const style = [dockFooterStyles.dockSurface, { paddingBottom: Math.max(Spacing.xl, bottom) }]
+  const style = [
+    dockFooterStyles.dockSurface,
+    { paddingBottom: Math.max(Spacing.xl, bottom + Spacing.sm) },
+  ]
   const column = <View style={[contentColumn, styles.column]}>{children}</View>
   if (isFlat) return <View style={style}>{column}</View>
   return (
@@ -113,6 +116,7 @@ function DocumentTotal({
         hugsText
         adjustsFontSizeToFit
         maxFontSize={StyleSheet.flatten(totalValueStyle)?.fontSize ?? fontSize}
+        minimumFontScale={SMALLEST_TOTAL_SCALE}
         style={valueStyle}
       >
         {totalValue}
@@ -120,6 +124,9 @@ function DocumentTotal({
     </View>
   )
 }
+
+/** A large total rather becomes small than loses its last digits. */
+const SMALLEST_TOTAL_SCALE = 0.5
 
 const styles = StyleSheet.create({
   column: { paddingHorizontal: Spacing.lg },

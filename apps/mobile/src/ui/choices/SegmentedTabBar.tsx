@@ -45,10 +45,16 @@ export function SegmentedTabBar<Key extends string>({
   const chrome = useSettingsChromeMetrics()
   const minHeight =
     variant === 'contained' ? chrome.segmentedTabMinHeight : chrome.segmentedTabUnderlineMinHeight
+  const widest = items.reduce(
+    (wide, { label }) => (widthOf(label) > widthOf(wide) ? label : wide),
+    '',
+  )
   const tabs = items.map((item) => (
     <Tab
       key={item.key}
       label={item.label}
+      // In equal shares all labels have the size of the one that needs the most room.
+      measuredLabel={scrollable ? item.label : widest}
       isActive={item.key === activeKey}
       variant={variant}
       minHeight={minHeight}
@@ -80,8 +86,14 @@ export function SegmentedTabBar<Key extends string>({
   )
 }
 
+/** In Chinese letters, which are the widest. */
+function widthOf(label: string): number {
+  return label.length - 0.4 * (label.match(/[ -~]/g)?.length ?? 0)
+}
+
 interface TabProps {
   readonly label: string
+  readonly measuredLabel: string
   readonly isActive: boolean
   readonly variant: 'contained' | 'underline'
   readonly minHeight: number
@@ -90,7 +102,16 @@ interface TabProps {
   readonly testID: string
 }
 
-function Tab({ label, isActive, variant, minHeight, hugsLabel, onPress, testID }: TabProps) {
+function Tab({
+  label,
+  measuredLabel,
+  isActive,
+  variant,
+  minHeight,
+  hugsLabel,
+  onPress,
+  testID,
+}: TabProps) {
   const fontSize = typeRoleSize(useContentDensity(), 'label')
   const hitSlop = thumbSlop(minHeight)
   return (
@@ -113,6 +134,7 @@ function Tab({ label, isActive, variant, minHeight, hugsLabel, onPress, testID }
       <FittingText
         hugsText
         adjustsFontSizeToFit
+        measureText={measuredLabel}
         maxFontSize={fontSize}
         minFontSize={fontSize * SMALLEST_SCALE}
         style={[styles.label, isActive && styles.activeLabel]}
@@ -142,3 +164,14 @@ const styles = StyleSheet.create({
 })
 
 const ACTIVE_STYLES = { contained: styles.activeContained, underline: styles.activeUnderline }
+
+/** The card for contained tabs that stand on the grey of a page. */
+export const segmentedTabBarShellStyles = StyleSheet.create({
+  shell: {
+    marginHorizontal: Spacing.lg,
+    marginBottom: Spacing.sm,
+    padding: Spacing.xs,
+    borderRadius: Radius.item,
+    backgroundColor: Colors.background.primary,
+  },
+})

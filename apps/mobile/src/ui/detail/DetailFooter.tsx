@@ -37,7 +37,7 @@ export interface DetailFooterProps {
 /** What can be done with the record that a detail page shows. */
 export function DetailFooter({ primaryAction, iconActions = [] }: DetailFooterProps) {
   const { bottom } = useSafeAreaInsets()
-  const paddingBottom = useIsSplitPane() ? Spacing.lg : Math.max(bottom, Spacing.lg)
+  const paddingBottom = useIsSplitPane() ? Spacing.lg : Math.max(bottom + Spacing.sm, Spacing.lg)
   return (
     <View
       testID="detail-footer"

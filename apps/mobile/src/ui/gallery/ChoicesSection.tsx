@@ -6,7 +6,7 @@ import { type DatePreset, type DateRange, getDateRangeForPreset } from '../calen
 import { CategoryFilterBar } from '../choices/CategoryFilterBar'
 import { CategorySidebar } from '../choices/CategorySidebar'
 import { PillChips } from '../choices/PillChips'
-import { SegmentedTabBar } from '../choices/SegmentedTabBar'
+import { SegmentedTabBar, segmentedTabBarShellStyles } from '../choices/SegmentedTabBar'
 import { formatDateTime } from '../dates'
 import { StatCard, StatCardGrid } from '../detail/StatCard'
 import { FilterSection } from '../filters/FilterSection'
@@ -86,6 +86,11 @@ function Tabs() {
     <>
       <SegmentedTabBar items={VIEWS} activeKey={view} onChange={setView} />
       <SegmentedTabBar items={VIEWS} activeKey={view} onChange={setView} variant="underline" />
+      <GalleryStage>
+        <View style={segmentedTabBarShellStyles.shell}>
+          <SegmentedTabBar items={VIEWS} activeKey={view} onChange={setView} />
+        </View>
+      </GalleryStage>
       <SegmentedTabBar scrollable items={LONG_TABS} activeKey={status} onChange={setStatus} />
     </>
   )

@@ -71,7 +71,13 @@ const styles = StyleSheet.create({
     borderBottomColor: Colors.border.light,
   },
   row: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: Spacing.sm },
-  left: { alignItems: 'flex-start', justifyContent: 'center', marginRight: Spacing.xs },
+  // Also without a button the title starts where the cards of the screen do.
+  left: {
+    minWidth: Spacing.xs,
+    alignItems: 'flex-start',
+    justifyContent: 'center',
+    marginRight: Spacing.xs,
+  },
   title: {
     flex: 1,
     alignItems: 'flex-start',
