@@ -1,10 +1,10 @@
 /** Grades how well a product code answers the parts of a search keyword, for the order of the results. */
 
 import { CODE_SEPARATOR } from '../../catalog/codes/codes'
-import { cjkSyllablesFromLabel } from '../text/cjkMatch'
+import { pinyinInitials } from '../text/cjkMatch'
 import { isExactSalesProductKeywordMatch } from '../text/exactCode'
 import { codeContainsItemNo } from '../text/itemNumbers'
-import { keywordContainsCjk, pinyinKey, rememberByText } from '../text/pinyin'
+import { keywordContainsCjk, pinyinKey } from '../text/pinyin'
 import type { ProductSearchIntent } from './searchIntent'
 
 /** The larger the tier, the better; 0 is no match. */
@@ -22,12 +22,6 @@ const NAME_GRADES = ['none', 'some', 'all', 'name'] as const
 
 type CodeGrade = (typeof CODE_GRADES)[number]
 type NameGrade = (typeof NAME_GRADES)[number]
-
-const initialsOf = rememberByText((productCode) =>
-  cjkSyllablesFromLabel(productCode)
-    .map((syllable) => syllable.slice(0, 1))
-    .join(''),
-)
 
 export function analyzeProductSearchIntentMatch(
   { hProbe, nTerms }: ProductSearchIntent,
@@ -70,7 +64,7 @@ function gradeBySound(terms: readonly string[], productCode: string): NameGrade 
   const sounds = terms.map(pinyinKey)
   const grade = gradeName(sounds, pinyinKey(productCode))
   if (grade !== 'none' || terms.some(keywordContainsCjk)) return grade
-  return gradeName(sounds, initialsOf(productCode))
+  return gradeName(sounds, pinyinInitials(productCode))
 }
 
 function gradeName(terms: readonly string[], code: string): NameGrade {

@@ -79,6 +79,13 @@ export function cjkSyllablesFromLabel(label: string): readonly string[] {
   return chinese === '' ? [] : pinyinSyllables(chinese)
 }
 
+/** lyq for 连衣裙. What isn't Chinese is left out. */
+export const pinyinInitials = rememberByText((label) =>
+  cjkSyllablesFromLabel(label)
+    .map((syllable) => syllable.slice(0, 1))
+    .join(''),
+)
+
 /** Parts of a stored pinyin by which a search finds the homophones of a keyword. */
 export function buildCjkPinyinAnchors(keyword: string): string[] {
   const variants = [...keyword].flatMap(expandCjkCharPinyinVariants)
