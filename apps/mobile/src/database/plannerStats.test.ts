@@ -1,20 +1,11 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeAll, expect, test } from 'vitest'
 import { buildEffectiveBusinessSql } from '../queries/documents/effectiveSql'
-import { buildInitialPullHeldIndexes, createMissingIndexes } from './heldIndexes'
-import { ensurePlannerStats } from './plannerStats'
-import { fetchSqlRows } from './projections/projectionRows'
-import { openTestDatabase } from './testDatabase'
+import { indexesUsedBy, openPulledDatabase } from './testPlans'
 
-/** As a device is after its first pull, which writes without indexes and builds them at the end. */
 let shop: Database
 beforeAll(async () => {
-  shop = await openTestDatabase()
-  await ensurePlannerStats(shop, { reason: 'bootstrap', log: console })
-  const drops = buildInitialPullHeldIndexes(shop.schema).map(({ dropSql }) => dropSql)
-  await shop.adapter.unsafeExecute({ sqlString: drops.join(';') })
-  await createMissingIndexes(shop, console)
-  await ensurePlannerStats(shop, { reason: 'first_pull', log: console })
+  shop = await openPulledDatabase()
 })
 
 const LIVE = "tenant_id is 'a' and is_latest is 1 and is_deleted is 0"
@@ -71,9 +62,5 @@ test.each([
     ['idx_sales_orders_tenant_bill_no_latest', 'sales_order_details_sku_business_id'],
   ],
 ])('%s are found by the indexes that tell them apart', async (_, sql, indexes) => {
-  const steps = await fetchSqlRows(shop, `explain query plan ${sql}`, [])
-  const used = steps.flatMap(
-    ({ detail }) => /USING (?:COVERING )?INDEX (\w+)/.exec(`${detail}`)?.[1] ?? [],
-  )
-  expect(used).toEqual(indexes)
+  expect(await indexesUsedBy(shop, sql)).toEqual(indexes)
 })

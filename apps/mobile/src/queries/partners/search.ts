@@ -1,0 +1,76 @@
+/** Finds customers and suppliers by what somebody types or says of their name. */
+
+import { matchesTextContains, normalizeTextContainsQuery } from '@corvane/shared/catalog'
+import { rankPartnerRowsBySyllableAlignment } from '@corvane/shared/recognition'
+import { type Database, Q } from '@nozbe/watermelondb'
+import { type Customer, recordsOf, type Supplier } from '../../database/models'
+import { fetchByTenantAndFieldChunks } from '../../database/queries/chunks'
+import { fetchFields } from '../../database/queries/fields'
+import type { PartnerTable } from '../documents/listQuery'
+import { QueryBuilder } from '../search/queryBuilder'
+
+export interface FoundPartner {
+  readonly id: string
+  readonly name: string
+}
+
+interface PartnerRow extends FoundPartner {
+  readonly phone: string
+  readonly pinyin: string | null
+}
+
+export function isPartnerMasterEntity(entity: string): entity is PartnerTable {
+  return entity === 'customers' || entity === 'suppliers'
+}
+
+/** Who is called so comes first, then whose name begins so or has it in it, then phones, then how names sound. */
+export async function searchPartnersByKeyword(
+  database: Database,
+  tenantId: string,
+  table: PartnerTable,
+  keyword: string,
+  { limit }: { readonly limit?: number | undefined } = {},
+): Promise<readonly FoundPartner[]> {
+  const wanted = normalizeTextContainsQuery(keyword)
+  if (wanted === '') return []
+  const partners = await fetchPartners(database, tenantId, table)
+  const bySound = new Set(QueryBuilder.buildPinyinFallback(table, wanted)?.filter(partners))
+  const grades: readonly ((partner: PartnerRow) => boolean)[] = [
+    ({ name }) => name.trim().toLowerCase() === wanted,
+    ({ name }) => name.trim().toLowerCase().startsWith(wanted),
+    ({ name }) => matchesTextContains(name, wanted),
+    ({ phone }) => matchesTextContains(phone, wanted),
+    (partner) => bySound.has(partner),
+  ]
+  const found = new Set(grades.flatMap((isMatch) => partners.filter(isMatch)))
+  return [...found].slice(0, limit).map(({ id, name }) => ({ id, name }))
+}
+
+/** For a name that was misheard: whoever's sounds most alike, the closest first. */
+export async function recallPartnersByLoosePinyin(
+  database: Database,
+  tenantId: string,
+  table: PartnerTable,
+  keyword: string,
+  limit: number,
+): Promise<readonly (Customer | Supplier)[]> {
+  const partners = await fetchPartners(database, tenantId, table)
+  const ids = rankPartnerRowsBySyllableAlignment(partners, keyword.trim(), limit).map(
+    ({ id }) => id,
+  )
+  const records = await fetchByTenantAndFieldChunks(database, table, tenantId, 'id', ids)
+  const byId = new Map(records.map((record) => [record.id, record]))
+  return ids.flatMap((id) => byId.get(id) ?? [])
+}
+
+function fetchPartners(
+  database: Database,
+  tenantId: string,
+  table: PartnerTable,
+): Promise<readonly PartnerRow[]> {
+  const partners = recordsOf(database, table).query(
+    Q.where('tenant_id', tenantId),
+    Q.where('is_deleted', false),
+  )
+  return fetchFields(partners, ['id', 'name', 'phone', 'pinyin'])
+}
