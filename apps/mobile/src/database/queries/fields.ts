@@ -15,14 +15,16 @@ export type FieldsOf<Row, Field extends keyof Row> = {
   readonly [Name in Field]: Exclude<Row[Name], Date> | (Date extends Row[Name] ? number : never)
 }
 
+/** `rest` may order and cut the rows by what the object layer has no words for. */
 export async function fetchFields<Row extends Model, Field extends keyof Row & string>(
   query: Query<Row>,
   fields: readonly Field[],
+  rest = '',
 ): Promise<readonly FieldsOf<Row, Field>[]> {
   const { collection } = query
   const columns = fields.map((field) => `"${camelToSnake(field)}" as "${field}"`)
   const [rowsSql, values] = encodeQuery(query.serialize())
-  const sql = `select ${columns.join(', ')} from (${rowsSql})`
+  const sql = `select ${columns.join(', ')} from (${rowsSql}) ${rest}`
   const rows = await collection.query(Q.unsafeSqlQuery(sql, values)).unsafeFetchRaw()
   const booleans = fields.filter(
     (field) => collection.schema.columns[camelToSnake(field)]?.type === 'boolean',

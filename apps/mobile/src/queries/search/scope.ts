@@ -1,8 +1,58 @@
+/** Which products a search may find: the conditions that the caller's filters put on them. */
+
+import { sqlText } from '@corvane/shared/ledger'
 import { Q } from '@nozbe/watermelondb'
 import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import type { ProductSearchContext } from '../products/productRow'
+import { fetchInventoryProjectionReadiness } from '../stock/balances'
+
+export interface ProductSearchFilters {
+  readonly supplierId?: string | undefined
+  /** Only these, none if the list is empty. */
+  readonly productBusinessIds?: readonly string[] | undefined
+  readonly categoryIds?: readonly string[] | undefined
+  /** Counts when `categoryIds` names none. */
+  readonly categoryId?: string | undefined
+  /** Any other word than these two stands for all products. */
+  readonly status?: string | undefined
+  /** In stock in the shop of the search. */
+  readonly onlyWithStock?: boolean | undefined
+  readonly includeSupplierInfo?: boolean | undefined
+  readonly browseAll?: boolean | undefined
+}
+
+/** Conditions on the products, or null when none can fulfil them. */
+export type ProductQueryScope = readonly Q.Clause[] | null
+
+export async function resolveProductQueryScope(
+  context: ProductSearchContext,
+  filters: ProductSearchFilters,
+  shopId: string | undefined,
+): Promise<ProductQueryScope> {
+  const { supplierId, productBusinessIds, status, onlyWithStock } = filters
+  const clauses: Q.Clause[] = []
+  if (status === 'active' || status === 'inactive') clauses.push(Q.where('status', status))
+  if (productBusinessIds) {
+    if (uniqueNonEmptyStrings(productBusinessIds).length === 0) return null
+    clauses.push(isAnyOf('products', 'business_id', productBusinessIds))
+  }
+  if (supplierId) {
+    const supplied = await getSupplierProductBusinessIds(context, supplierId)
+    if (supplied.size === 0) return null
+    clauses.push(isAnyOf('products', 'business_id', [...supplied]))
+  }
+  const categoryIds = uniqueNonEmptyStrings(filters.categoryIds ?? [])
+  const categories =
+    categoryIds.length > 0 ? categoryIds : uniqueNonEmptyStrings([filters.categoryId])
+  if (categories.length > 0) clauses.push(isAnyOf('products', 'category_id', categories))
+  if (onlyWithStock) {
+    if (!shopId) return null
+    clauses.push(await isInStock(context, shopId))
+  }
+  return clauses
+}
 
 export async function getSupplierProductBusinessIds(
   { database, tenantId }: ProductSearchContext,
@@ -29,4 +79,27 @@ export async function getSupplierProductCategoryIds(
     'categoryId',
   ])
   return new Set(products.map(({ categoryId }) => categoryId || null))
+}
+
+/** SQLite asks this last, of the products that fulfil all else. */
+async function isInStock(
+  { database, tenantId }: ProductSearchContext,
+  shopId: string,
+): Promise<Q.Clause> {
+  const { useProjectionTable } = await fetchInventoryProjectionReadiness(database, tenantId)
+  const isHere = (rows: string) =>
+    `${rows}.tenant_id = ${sqlText(tenantId)} AND ${rows}.shop_id = ${sqlText(shopId)}`
+  return Q.unsafeSqlExpr(
+    useProjectionTable
+      ? `EXISTS (
+          SELECT 1 FROM product_inventory_balances b
+          WHERE b.product_business_id = "products"."business_id" AND ${isHere('b')} AND b.total_quantity > 0
+        )`
+      : `(
+          SELECT SUM(m.quantity) FROM product_skus s
+          JOIN stock_movements m ON m.sku_business_id = s.business_id
+          WHERE s.product_business_id = "products"."business_id" AND s.is_latest = 1 AND s.is_deleted = 0
+            AND ${isHere('m')} AND m.is_deleted = 0
+        ) > 0`,
+  )
 }

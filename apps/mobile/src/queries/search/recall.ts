@@ -1,0 +1,156 @@
+/** Gathers the products that a keyword may mean. Which of them it means best is for the ranking to say. */
+
+import {
+  assembleProductSearchRecallCandidates,
+  buildProductSearchRecallPlan,
+  canonicalizeProductBarcodeIdentity,
+  isProtectedProductSearchRecallCandidate,
+  normalizeCjkSearchKeyword,
+  type ProductSearchIntent,
+  type ProductSearchRecallGroup,
+  productCodeEqualityProbeValues,
+  rankCjkTier3Candidates,
+  resolveProductSearchIntentByItemNoRecall,
+  type SearchInputSource,
+  shouldExpandProductHomophoneRecall,
+  shouldStopProductSearchRecallAfterH,
+} from '@corvane/shared/recognition'
+import { Q, type Query } from '@nozbe/watermelondb'
+import type { Product } from '../../database/models'
+import { fetchFields } from '../../database/queries/fields'
+import { latestByTenant } from '../../database/queries/versionedRows'
+import {
+  PRODUCT_ROW_FIELDS,
+  type ProductRow,
+  type ProductSearchContext,
+} from '../products/productRow'
+import { QueryBuilder } from './queryBuilder'
+import { fetchRowsThatSoundLike } from './soundRecall'
+import { buildTextContainsOr } from './textConditions'
+
+/** The most rows that one query gives: of more, the newest. */
+export const PRODUCT_RECALL_SQL_FETCH_CAP = 300
+
+export interface RecallRequest {
+  /** Conditions on all products. */
+  readonly scope: readonly Q.Clause[]
+  readonly intent: ProductSearchIntent
+  /** How many products are wanted at least. */
+  readonly limit: number
+  readonly inputSource: SearchInputSource
+}
+
+export async function resolveProductSearchRecall(
+  context: ProductSearchContext,
+  { scope, intent, limit, inputSource }: RecallRequest,
+): Promise<readonly ProductRow[]> {
+  const { hProbe, nTerms } = intent
+  const { groups, maxTotalCandidates } = buildProductSearchRecallPlan(intent, { limit })
+  const products = latestByTenant(context.database, 'products', context.tenantId, ...scope)
+  const fetch: Fetch = (...clauses) => fetchFields(products.extend(...clauses), PRODUCT_ROW_FIELDS)
+  const recalled: ProductRow[] = []
+  const answered = new Set<string>()
+  let hasNLiteralHit = false
+  for (const group of groups) {
+    const { kind } = group
+    if (shouldStopProductSearchRecallAfterH(hProbe !== '', kind, recalled.length, nTerms.length)) {
+      break
+    }
+    const found =
+      kind === 'h' ? await recallCodes(fetch, group) : await recallTexts(fetch, group, answered)
+    hasNLiteralHit ||= kind !== 'h' && found.length > 0
+    recalled.push(...found)
+  }
+  const areEnough = () => new Set(recalled.map(({ id }) => id)).size >= limit
+  // Whatever only sounds like the keyword ranks behind what was found by now.
+  if (shouldExpandProductHomophoneRecall({ nTerms, hasNLiteralHit, inputSource })) {
+    const most = 4 * limit
+    for (const { value } of nTerms) {
+      if (!areEnough()) recalled.push(...(await recallSameSound(fetch, value, most)))
+      if (!areEnough()) recalled.push(...(await recallSimilarSound(products, value, most)))
+    }
+  }
+  return assembleProductSearchRecallCandidates({ candidates: recalled, maxTotalCandidates, hProbe })
+}
+
+/** Asks the catalogue which reading of the keyword's numbers it knows. */
+export function resolveProductSearchIntentByCatalog(
+  { database, tenantId }: ProductSearchContext,
+  intent: ProductSearchIntent,
+): Promise<ProductSearchIntent> {
+  return resolveProductSearchIntentByItemNoRecall(intent, (itemNos) => {
+    const hasItemNos = itemNos.map((itemNo) => buildTextContainsOr(['code', 'barcode'], itemNo))
+    return latestByTenant(database, 'products', tenantId, ...hasItemNos).fetchCount()
+  })
+}
+
+type Fetch = (...clauses: readonly Q.Clause[]) => Promise<readonly ProductRow[]>
+
+function newest(most: number): readonly Q.Clause[] {
+  return [Q.sortBy('created_at', Q.desc), Q.take(Math.min(PRODUCT_RECALL_SQL_FETCH_CAP, most))]
+}
+
+/** The product with that very code or barcode comes first, however old it is. */
+async function recallCodes(
+  fetch: Fetch,
+  { probes, fields, maxCandidates }: ProductSearchRecallGroup,
+): Promise<readonly ProductRow[]> {
+  const found: ProductRow[] = []
+  for (const probe of probes) {
+    const equal = await fetch(
+      Q.or(
+        Q.where('code', Q.oneOf(productCodeEqualityProbeValues(probe))),
+        Q.where('barcode', Q.oneOf([probe, canonicalizeProductBarcodeIdentity(probe)])),
+      ),
+    )
+    const exact = equal.filter((row) => isProtectedProductSearchRecallCandidate(probe, row))
+    found.push(...exact.slice(0, maxCandidates))
+    if (exact.length >= maxCandidates) continue
+    const ids = new Set(exact.map(({ id }) => id))
+    const similar = await fetch(buildTextContainsOr(fields, probe), ...newest(maxCandidates))
+    const others = similar.filter(({ id }) => !ids.has(id))
+    found.push(...others.slice(0, maxCandidates - exact.length))
+  }
+  return found
+}
+
+/**
+ * A probe that found all there is need not be asked again, be it in other capitals or for fewer fields: each
+ * question reads the whole catalogue.
+ */
+async function recallTexts(
+  fetch: Fetch,
+  { probes, fields, maxCandidates }: ProductSearchRecallGroup,
+  answered: Set<string>,
+): Promise<readonly ProductRow[]> {
+  const found: ProductRow[] = []
+  for (const probe of probes) {
+    const question = probe.toLowerCase()
+    if (answered.has(question)) continue
+    const rows = await fetch(buildTextContainsOr(fields, probe), ...newest(maxCandidates))
+    if (rows.length < Math.min(PRODUCT_RECALL_SQL_FETCH_CAP, maxCandidates)) answered.add(question)
+    found.push(...rows)
+  }
+  return found
+}
+
+async function recallSameSound(
+  fetch: Fetch,
+  term: string,
+  most: number,
+): Promise<readonly ProductRow[]> {
+  const inPinyin = QueryBuilder.buildPinyinFallback('products', term)
+  if (!inPinyin) return []
+  const rows = await fetch(inPinyin.clause, ...newest(PRODUCT_RECALL_SQL_FETCH_CAP))
+  return inPinyin.filter(rows).slice(0, most)
+}
+
+async function recallSimilarSound(
+  products: Query<Product>,
+  term: string,
+  most: number,
+): Promise<readonly ProductRow[]> {
+  const rows = await fetchRowsThatSoundLike(products, PRODUCT_ROW_FIELDS, term)
+  const named = rows.map((row) => ({ ...row, label: row.code }))
+  return rankCjkTier3Candidates(named, normalizeCjkSearchKeyword(term), most)
+}
