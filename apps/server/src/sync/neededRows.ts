@@ -3,13 +3,13 @@
  * also enter what it stands on, even if the right to enter customers or products was taken away meanwhile.
  */
 
-import { getSyncStrategy } from '@corvane/shared/sync'
+import { getSyncStrategy, standsAlone } from '@corvane/shared/sync'
 import { checkPermission, type PushRights } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
 import { REFERENCES } from './secondLook'
 import { findChains, findUnitFault, isUnchanged } from './unitFaults'
-import { groupUnits, standsAlone, type Unit } from './units'
+import { groupUnits, type Unit } from './units'
 
 /** The ids of new rows that need no right of their own. */
 export function findNeededIds(
@@ -61,9 +61,9 @@ function wholeOf({ table, next }: PushedRow): unknown {
     case 'product_sku_suppliers':
       return next.skuBusinessId
     case 'stock_movements':
-      return standsAlone(String(next.referenceType)) ? next.skuBusinessId : undefined
+      return standsAlone(next) ? next.skuBusinessId : undefined
     case 'partner_ar_flows':
-      return standsAlone(String(next.referenceType)) ? next.partnerId : undefined
+      return standsAlone(next) ? next.partnerId : undefined
     case 'operation_logs':
       return next.resourceId
     default:

@@ -143,7 +143,7 @@ function listHeldIds(verdicts: readonly Verdict[]): Readonly<Record<string, stri
 /** A newer device may write tables that this server doesn't have yet: their rows wait on the device. */
 const isUnknown = (table: string) => !isSyncTable(table)
 
-function listIds(
+export function listIds(
   changes: SyncChanges,
   isWanted: (table: string) => boolean = () => true,
 ): Readonly<Record<string, string[]>> {

@@ -1,6 +1,11 @@
 /** Sends what this device has written. Only after a pull: the server judges it by what the device could know. */
 
-import { readSyncRecordField, type SyncChanges, type SyncRecord } from '@corvane/shared/sync'
+import {
+  readSyncRecordField,
+  type SyncChanges,
+  type SyncRecord,
+  sendInParts,
+} from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { getLastPulledAt } from '@nozbe/watermelondb/sync/impl'
 import { isChangeSetEmpty } from '@nozbe/watermelondb/sync/impl/helpers'
@@ -11,7 +16,7 @@ import type { RejectedIds } from './reverseDedup'
 
 export interface LocalPush {
   readonly database: Database
-  /** Answers the rows that the server has not stored. */
+  /** Called for each part, if there is much. Answers the rows that the server has not stored. */
   readonly pushChanges: (request: {
     readonly changes: SyncChanges
     readonly lastPulledAt: number
@@ -30,8 +35,12 @@ export async function pushLocalChangesAfterPull({
   const { changes: unsent, affectedRecords } = await fetchUnsentChanges(database)
   if (isChangeSetEmpty(unsent)) return
   const changes = await excludeOrphanSettlementLedgerRows(database, unsent)
-  const rejectedIds = await pushChanges({ changes, lastPulledAt })
-  await markAsSynced(database, affectedRecords, withoutRejected(changes, rejectedIds))
+  const records = new Map(affectedRecords.map((record) => [`${record.table}:${record.id}`, record]))
+  await sendInParts(changes, async (part) => {
+    const rejectedIds = await pushChanges({ changes: part, lastPulledAt })
+    await markAsSynced(database, records, withoutRejected(part, rejectedIds))
+    return rejectedIds
+  })
 }
 
 /** Money counted towards a version that is gone waits until it is counted towards the order as it is now. */
@@ -80,27 +89,24 @@ function withoutRejected(changes: SyncChanges, rejectedIds: RejectedIds): SyncCh
 /** The object layer does the same, but looks for each row among all others: a second for 20,000. */
 function markAsSynced(
   database: Database,
-  records: readonly Model[],
+  records: ReadonlyMap<string, Model>,
   stored: SyncChanges,
 ): Promise<void> {
-  const sent = new Map(
-    Object.entries(stored).flatMap(([table, { created, updated }]) =>
-      [...created, ...updated].map((row) => [`${table}:${row.id}`, row] as const),
-    ),
-  )
   return runSyncMutationWrite(database, async () => {
-    const synced = records
-      .filter((record) => isUnchanged(record, sent.get(`${record.table}:${record.id}`)))
-      .map(prepareMarkAsSynced)
-    await database.batch([...synced])
+    const unchanged = Object.entries(stored).flatMap(([table, { created, updated }]) =>
+      [...created, ...updated].flatMap((row) => {
+        const record = records.get(`${table}:${row.id}`)
+        return record && isUnchanged(record, row) ? record : []
+      }),
+    )
+    await database.batch(unchanged.map(prepareMarkAsSynced))
     for (const [table, { deleted }] of Object.entries(stored)) {
       if (deleted.length > 0) await database.adapter.destroyDeletedRecords(table, deleted)
     }
   })
 }
 
-function isUnchanged({ _raw }: Model, sent: SyncRecord | undefined): boolean {
-  if (!sent) return false
+function isUnchanged({ _raw }: Model, sent: SyncRecord): boolean {
   return Object.entries(_raw).every(([column, value]) => sent[column] === value)
 }
 

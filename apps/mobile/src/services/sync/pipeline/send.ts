@@ -1,6 +1,6 @@
 /** Sends this device's changes and puts right what the server did not take. */
 
-import type { SyncConflict, SyncPushAnswer } from '@corvane/shared/sync'
+import type { SyncConflict } from '@corvane/shared/sync'
 import { uniqueStrings } from '../../../database/projections/unique'
 import { readRecordId } from '../intents/records'
 import { type OpenConflictsError, type SyncRun, settleInRun } from '../syncRun'
@@ -17,9 +17,8 @@ export interface SentChanges {
 
 export async function sendChanges(run: SyncRun): Promise<SentChanges> {
   const { database, api, session, guard } = run
-  let conflicts: readonly SyncConflict[] = []
-  let replays: SyncPushAnswer['replays'] = []
-  let hasNews = false
+  const conflicts: SyncConflict[] = []
+  let isServerAhead = false
   await pushLocalChangesAfterPull({
     database,
     pushChanges: async ({ changes, lastPulledAt }) => {
@@ -30,16 +29,15 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
       if (outcome.hardFailures.length + outcome.unmappedRejections.length > 0) {
         throw buildPushHardFailureError(outcome)
       }
-      conflicts = outcome.conflicts
-      replays = answer.replays
-      hasNews = answer.hasNews
-      const replayed = await convergeIdempotentReplays(database, replays)
-      return mergeRejectedIds(answer.heldIds, replayed, conflictingIds(conflicts))
+      conflicts.push(...outcome.conflicts)
+      isServerAhead ||= answer.hasNews || outcome.conflicts.length + answer.replays.length > 0
+      const replayed = await convergeIdempotentReplays(database, answer.replays)
+      return mergeRejectedIds(answer.heldIds, replayed, conflictingIds(outcome.conflicts))
     },
   })
   // Only now: as long as stored rows count as unsent, a repair would remove them as well.
   const openConflicts = await settleInRun(run, 'push', conflicts)
-  return { openConflicts, isServerAhead: hasNews || conflicts.length + replays.length > 0 }
+  return { openConflicts, isServerAhead }
 }
 
 function conflictingIds(conflicts: readonly SyncConflict[]): RejectedIds {

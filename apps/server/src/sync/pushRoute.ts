@@ -1,0 +1,106 @@
+import { API_ENDPOINTS } from '@corvane/shared/records'
+import {
+  type SyncChanges,
+  type SyncPushAnswer,
+  sendInParts,
+  syncPushRequestSchema,
+} from '@corvane/shared/sync'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import type { Caller } from '../accounts/caller'
+import { identifyCaller, identifyCallers } from '../accounts/identifyCaller'
+import { answer, Refusal, readInput } from '../accounts/refusal'
+import type { Database, Sql } from '../database/database'
+import type { Hints } from '../hints/hints'
+import { createBatches } from './batches'
+import { refuseOldDevice } from './oldDevices'
+import { listIds, pushTogether } from './push'
+
+/** A stocktake of 10,000 SKUs. */
+export const PUSH_LIMIT = 12 * 1024 * 1024
+/** Of the pushes that share a transaction: other tenants may have to wait for it. */
+const BATCH_ROWS = 200
+
+interface Push {
+  readonly request: FastifyRequest
+  readonly changes: SyncChanges
+}
+
+export function addPushRoute(http: FastifyInstance, database: Database, hints: Hints): void {
+  const batches = createBatches<Push, SyncPushAnswer>({
+    sizeOf: ({ changes }) => countRows(changes),
+    room: BATCH_ROWS,
+    store: (tenantId, pushes) =>
+      pushTogether(
+        database,
+        tenantId,
+        pushes.map(({ changes }) => changes),
+        { log: http.log, identify: (sql) => identifyAgain(sql, pushes) },
+      ),
+  })
+  const callers = new WeakMap<FastifyRequest, Promise<Caller | Refusal>>()
+  const identifyOnce = (request: FastifyRequest) => {
+    const caller = callers.get(request) ?? identifyCaller(database, request)
+    callers.set(request, caller)
+    return caller
+  }
+  /** Before the body is read: only members may send so much. */
+  const refuseStrangers = async (request: FastifyRequest, reply: FastifyReply) => {
+    const caller = await identifyOnce(request)
+    if (caller instanceof Refusal) answer(reply, caller)
+  }
+  const options = { bodyLimit: PUSH_LIMIT, onRequest: refuseStrangers }
+  http.post(API_ENDPOINTS.SYNC.PUSH, options, async (request, reply) => {
+    const caller = await identifyOnce(request)
+    if (caller instanceof Refusal) return answer(reply, caller)
+    const input = refuseOldDevice(readInput(syncPushRequestSchema, request.body))
+    if (input instanceof Refusal) return answer(reply, input)
+    const { changes } = input
+    const outcome = await storeInParts(changes, (part) =>
+      batches.add(caller.tenantId, { request, changes: part }),
+    )
+    if (countRows(changes) > countHeld(outcome)) hints.announce(caller)
+    return answer(reply, outcome)
+  })
+}
+
+async function identifyAgain(sql: Sql, pushes: readonly Push[]) {
+  const requests = pushes.map(({ request }) => request)
+  const callers = await identifyCallers(sql, requests)
+  return callers.map((caller) => (caller instanceof Refusal ? undefined : caller))
+}
+
+/** Everybody else is served between the parts of a large push. */
+async function storeInParts(
+  changes: SyncChanges,
+  store: (part: SyncChanges) => Promise<SyncPushAnswer>,
+): Promise<SyncPushAnswer> {
+  const answers: SyncPushAnswer[] = []
+  const left = await sendInParts(changes, async (part) => {
+    const own = await store(part)
+    answers.push(own)
+    return own.heldIds
+  })
+  const heldIds = new Map<string, string[]>()
+  for (const [table, ids] of [listIds(left), ...answers.map((own) => own.heldIds)].flatMap(
+    Object.entries,
+  )) {
+    heldIds.set(table, [...(heldIds.get(table) ?? []), ...ids])
+  }
+  return {
+    conflicts: answers.flatMap(({ conflicts }) => conflicts),
+    replays: answers.flatMap(({ replays }) => replays),
+    heldIds: Object.fromEntries(heldIds),
+    errorDetails: {},
+    hasNews: answers.some(({ hasNews }) => hasNews),
+  }
+}
+
+function countRows(changes: SyncChanges): number {
+  return Object.values(changes)
+    .flatMap(({ created, updated, deleted }) => [created, updated, deleted])
+    .reduce((sum, { length }) => sum + length, 0)
+}
+
+function countHeld({ heldIds }: SyncPushAnswer): number {
+  return Object.values(heldIds).reduce((sum, { length }) => sum + length, 0)
+}

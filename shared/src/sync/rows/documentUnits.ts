@@ -1,0 +1,96 @@
+/**
+ * Groups the rows that stand or fall together: a document with its lines, its goods and its money, and the documents
+ * that share a receipt or payment.
+ */
+
+import { OPENING_BALANCE_RESOURCE } from '../../ledger/balances/openingBalance'
+import {
+  normalizePaymentSourceBillNo,
+  normalizeReceiptSourceBillNo,
+  resolvePaymentLinkedBillNos,
+  resolveReceiptLinkedBillNos,
+} from '../../ledger/financeBillNos'
+import { isEventSourcedTable } from '../tables/tableSets'
+import { readSyncRecordField, type SyncRow } from './recordFields'
+
+export interface UnitRow {
+  readonly table: string
+  readonly id: string
+  readonly record: SyncRow
+}
+
+export function groupDocumentUnits<Row extends UnitRow>(
+  rows: readonly Row[],
+): readonly (readonly Row[])[] {
+  const parents = new Map<string, string>()
+  const rootOf = (number: string): string => {
+    let root = number
+    for (let next = parents.get(root); next !== undefined; next = parents.get(root)) root = next
+    if (root !== number) parents.set(number, root)
+    return root
+  }
+  const firstNumbers = rows.map(({ table, record }) => {
+    const [first, ...others] = readDocumentNumbers(table, record)
+    for (const other of others) {
+      const root = rootOf(other)
+      if (first !== undefined && root !== rootOf(first)) parents.set(root, rootOf(first))
+    }
+    return first
+  })
+  const units = new Map<string, Row[]>()
+  for (const [place, row] of rows.entries()) {
+    const number = firstNumbers[place]
+    const key = number === undefined ? `${row.table}/${row.id}` : rootOf(number)
+    const unit = units.get(key)
+    if (unit) unit.push(row)
+    else units.set(key, [row])
+  }
+  return [...units.values()]
+}
+
+/** The numbers of the documents, receipts and payments that a row belongs to. */
+export function readDocumentNumbers(table: string, record: SyncRow): readonly string[] {
+  return listNumbers(table, record).filter((number) => number !== '')
+}
+
+function listNumbers(table: string, record: SyncRow): readonly string[] {
+  const billNo = readSyncRecordField(record, 'billNo', 'bill_no')
+  if (isEventSourcedTable(table)) return [billNo]
+  const referenceNo = readSyncRecordField(record, 'referenceNo', 'reference_no')
+  switch (table) {
+    case 'receipts':
+      return [
+        normalizeReceiptSourceBillNo(billNo),
+        ...resolveReceiptLinkedBillNos(billNo, referenceNo),
+      ]
+    case 'payments':
+      return [
+        normalizePaymentSourceBillNo(billNo),
+        ...resolvePaymentLinkedBillNos(billNo, undefined, referenceNo),
+      ]
+    case 'settlement_allocations':
+      return [
+        readSyncRecordField(record, 'orderBillNo', 'order_bill_no'),
+        readSyncRecordField(record, 'sourceBillNo', 'source_bill_no'),
+      ]
+    case 'operation_logs':
+      return readSyncRecordField(record, 'resourceType', 'resource_type') ===
+        OPENING_BALANCE_RESOURCE
+        ? [readSyncRecordField(record, 'resourceId', 'resource_id')]
+        : []
+    case 'stock_movements':
+    case 'partner_ar_flows':
+    case 'partner_wallet_flows':
+      return standsAlone(record)
+        ? []
+        : [normalizeReceiptSourceBillNo(normalizePaymentSourceBillNo(referenceNo))]
+    default:
+      return []
+  }
+}
+
+/** Opening stock and opening balances come with a product or partner, whose id they name. */
+export function standsAlone(record: SyncRow): boolean {
+  const referenceType = readSyncRecordField(record, 'referenceType', 'reference_type')
+  return referenceType === 'product_init' || referenceType === 'adjustment'
+}

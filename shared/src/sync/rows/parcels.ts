@@ -1,0 +1,151 @@
+/**
+ * Cuts what a device has gathered without a network, so that nobody waits long for the server meanwhile. What stands or
+ * falls together stays together, and what is new travels with the first row that names it.
+ */
+
+import { OPENING_BALANCE_ADJUSTMENT } from '../../ledger/balances/openingBalance'
+import type { SyncChanges, SyncRecord, SyncTableChanges } from '../protocol/protocol'
+import { isLWWTable } from '../protocol/syncConfig'
+import { groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
+import { ownValue } from './ownValue'
+import { readSyncRecordField } from './recordFields'
+
+/** A single document may have more. */
+const MOST_ROWS = 1_000
+
+export type RowIdsByTable = Readonly<Record<string, readonly string[]>>
+
+/**
+ * `send` answers which rows were not stored. What names a new one of these is not sent at all: it waits until that is
+ * settled. Gives back what was left out.
+ */
+export async function sendInParts(
+  changes: SyncChanges,
+  send: (part: SyncChanges) => Promise<RowIdsByTable>,
+): Promise<SyncChanges> {
+  const rows = listRows(changes)
+  if (rows.length <= MOST_ROWS) {
+    await send(changes)
+    return {}
+  }
+  const heldNames = new Set<string>()
+  const left: SentRow[] = []
+  let part: SentRow[] = []
+  const sendPart = async () => {
+    const heldIds = await send(changesOf(part))
+    for (const row of part) {
+      const isHeld = row.kind === 'created' && ownValue(heldIds, row.table)?.includes(row.id)
+      if (isHeld) for (const name of namesOf(row)) heldNames.add(name)
+    }
+    part = []
+  }
+  for (const parcel of packParcels(rows)) {
+    const waits =
+      heldNames.size > 0 && parcel.some((row) => namesIn(row).some((name) => heldNames.has(name)))
+    const target = waits ? left : part
+    target.push(...parcel)
+    if (part.length >= MOST_ROWS) await sendPart()
+  }
+  if (part.length > 0) await sendPart()
+  return changesOf(left)
+}
+
+interface SentRow extends UnitRow {
+  readonly kind: 'created' | 'updated' | 'deleted'
+  readonly record: SyncRecord
+}
+
+function listRows(changes: SyncChanges): readonly SentRow[] {
+  return Object.entries(changes).flatMap(([table, { created, updated, deleted }]) => [
+    ...deleted.map((id) => ({ table, id, kind: 'deleted' as const, record: { id } })),
+    ...updated.map((record) => ({ table, id: record.id, kind: 'updated' as const, record })),
+    ...created.map((record) => ({ table, id: record.id, kind: 'created' as const, record })),
+  ])
+}
+
+function changesOf(rows: readonly SentRow[]): SyncChanges {
+  const tables = new Map<string, SyncTableChanges>()
+  for (const { table, kind, id, record } of rows) {
+    const changes = tables.get(table) ?? { created: [], updated: [], deleted: [] }
+    tables.set(table, changes)
+    if (kind === 'deleted') changes.deleted.push(id)
+    else changes[kind].push(record)
+  }
+  return Object.fromEntries(tables)
+}
+
+function packParcels(rows: readonly SentRow[]): readonly (readonly SentRow[])[] {
+  const isThing = ({ table }: SentRow) => isLWWTable(table)
+  const things = rows.filter(isThing)
+  const byName = new Map(things.flatMap((row) => namesOf(row).map((name) => [name, row])))
+  const partsOf = groupByOwner(rows)
+  const packed = new Set<SentRow>()
+
+  /** The rows with all that they name and with which they were entered, as far as that isn't packed yet. */
+  function pack(unit: readonly SentRow[]): readonly SentRow[] {
+    const parcel: SentRow[] = []
+    const add = (row: SentRow | undefined) => {
+      if (!row || packed.has(row)) return
+      packed.add(row)
+      parcel.push(row)
+    }
+    unit.forEach(add)
+    for (const row of parcel) {
+      for (const name of namesIn(row)) add(byName.get(name))
+      if (isThing(row)) for (const name of namesOf(row)) partsOf.get(name)?.forEach(add)
+    }
+    return parcel
+  }
+
+  const units = groupDocumentUnits(rows.filter((row) => !isThing(row)))
+  // A correction names the opening entries that were there before it.
+  const corrects = (unit: readonly SentRow[]) =>
+    unit.some(
+      ({ record }) =>
+        readSyncRecordField(record, 'referenceType', 'reference_type') ===
+        OPENING_BALANCE_ADJUSTMENT,
+    )
+  return [
+    ...units.filter((unit) => !corrects(unit)),
+    ...things.map((thing) => [thing]),
+    ...units.filter(corrects),
+  ].map(pack)
+}
+
+/** By the product, SKU or partner with which a row was entered. */
+function groupByOwner(rows: readonly SentRow[]): ReadonlyMap<string, readonly SentRow[]> {
+  const groups = new Map<string, SentRow[]>()
+  for (const row of rows) {
+    const owner = readOwner(row)
+    const group = groups.get(owner)
+    if (group) group.push(row)
+    else if (owner) groups.set(owner, [row])
+  }
+  return groups
+}
+
+function readOwner({ table, record }: SentRow): string {
+  if (table === 'operation_logs') return readSyncRecordField(record, 'resourceId', 'resource_id')
+  if (standsAlone(record)) {
+    return readSyncRecordField(
+      record,
+      'partnerId',
+      'partner_id',
+      'skuBusinessId',
+      'sku_business_id',
+    )
+  }
+  return isLWWTable(table)
+    ? readSyncRecordField(record, 'productBusinessId', 'product_business_id')
+    : ''
+}
+
+/** Under which others refer to a row. */
+function namesOf({ id, record }: SentRow): readonly string[] {
+  const businessId = readSyncRecordField(record, 'businessId', 'business_id')
+  return businessId ? [id, businessId] : [id]
+}
+
+function namesIn({ record }: SentRow): readonly string[] {
+  return Object.values(record).filter((value) => typeof value === 'string')
+}
