@@ -2,6 +2,7 @@
 
 import {
   allCells,
+  buildSkuAllocationKey,
   type CartLinePricingPatch,
   type CellPriceOverrides,
   resolveActivePrice,
@@ -9,6 +10,7 @@ import {
   resolveCellRetail,
   type SkuAllocation,
   type SkuState,
+  type SpecMode,
 } from '@corvane/shared/catalog'
 import { centsToYuan, toCents } from '@corvane/shared/money'
 import type { CartItem } from '../../../cart/line'
@@ -27,9 +29,35 @@ export type PurchaseDraftStage =
   | 'PRICE_CELL_RETAIL'
   /** One price for all cells, typed on the head of the line. */
   | 'PRICE_STAMP_UNIFORM'
+  | 'FORM_PROJECTION'
+  | 'APPLY_SUBMIT'
+  | 'ARCHIVE_CREATE_INPUTS'
+  | 'SESSION_INIT'
+  | 'OPEN_EDIT'
+  | `HANDOFF_${HandoffStep}`
+
+type HandoffStep =
+  | 'BUILD'
+  | 'PUSH'
+  | 'COMMIT'
+  | 'FROM_CART'
+  | 'TO_PARAMS'
+  | 'CONSUME_ADD'
+  | 'CONSUME_UPDATE'
+  | 'CONSUME_SKIP'
 
 type LinePatch = Omit<Partial<CartItem>, 'linePricing'> & {
   readonly linePricing?: CartLinePricingPatch | undefined
+}
+
+/** What the purchase cart and the product form hand each other. */
+interface HandoffToLog extends DraftProductMeta {
+  readonly productBusinessId: string
+  readonly cartItemId?: string | undefined
+  readonly productCode: string
+  readonly specMode: SpecMode
+  readonly skuState?: SkuState | undefined
+  readonly supplierId?: string | null | undefined
 }
 
 const log = createLogger('PurchaseDraftFlow')
@@ -129,6 +157,40 @@ export function snapshotCartPatch(patch: LinePatch) {
     ...summarizeLineDraft(patch),
     sparseAllocationSamples: sampleCells(skuState).map(ownPrices),
   }
+}
+
+export function snapshotAddCartParams(
+  params: LinePatch & { readonly initialSpecMode: SpecMode; readonly quantity: number },
+) {
+  const { productBusinessId, productCode, initialSpecMode, unitPrice, quantity, isExpanded } =
+    params
+  return {
+    productBusinessId,
+    productCode,
+    initialSpecMode,
+    unitPrice,
+    quantity,
+    isExpanded,
+    ...summarizeLineDraft(params),
+  }
+}
+
+export function snapshotHandoff(handoff: HandoffToLog) {
+  const { productBusinessId, cartItemId, productCode, specMode, skuState, supplierId } = handoff
+  return {
+    productBusinessId,
+    cartItemId,
+    productCode,
+    specMode,
+    allocationCount: allCells(skuState).length,
+    meta: { ...summarizeMeta(handoff), imageCount: handoff.images?.length ?? 0 },
+    supplierId,
+  }
+}
+
+/** The cell as it is called in the entries. */
+export function logAllocationKey(_context: string, colorId: string, sizeId: string): string {
+  return buildSkuAllocationKey(colorId, sizeId)
 }
 
 function summarizeAllocationSamples(

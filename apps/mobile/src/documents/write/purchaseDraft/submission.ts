@@ -1,7 +1,16 @@
-/** What keeps the draft of a new product from being bought. */
+/** What keeps the draft of a new product from being bought, and what the product will sell at. */
 
-import { type MatrixPricingSkuRow, matrixPricingToSkuRows } from '@corvane/shared/catalog'
+import {
+  type MatrixPricingSkuRow,
+  matrixPricingToSkuRows,
+  specAxisNeedOneOfEachMessage,
+} from '@corvane/shared/catalog'
 import { isWritableUnitPrice, type StoredPrice } from '@corvane/shared/money'
+import {
+  DEFAULT_SPEC_AXIS_LABELS,
+  type SpecAxisLabels,
+  ValidationError,
+} from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
 import { type PurchaseDraftSource, readPurchaseDraftSource } from './cartLine'
 import type { PurchaseProductDraft } from './draft'
@@ -22,6 +31,44 @@ export function inspectPurchaseDraftSubmission(line: CartItem): PurchaseDraftIns
   return source.ok ? inspectDraftRetail(source.draft) : source
 }
 
+/** The highest retail price of the line; fails where the line can't be submitted. */
+export function resolveDraftProductRetailPrice(line: CartItem): number {
+  return maxRetailOf(inspectPurchaseDraftSubmission(line))
+}
+
+export function resolveDraftMaxRetailPrice(draft: PurchaseProductDraft): number {
+  return maxRetailOf(inspectDraftRetail(draft))
+}
+
+/** Of the colour and size with exactly these names. */
+export function resolveDraftArchiveCellRetailPrice(
+  line: CartItem,
+  colorName: string,
+  sizeName: string,
+): number {
+  const source = readPurchaseDraftSource(line)
+  if (!source.ok) throw new Error(source.message)
+  const { draft } = source
+  if (draft.specMode === 'single') return maxRetailOf(inspectDraftRetail(draft))
+  const rows = draftToFormSkus(draft)
+  if (rows.length === 0) return maxRetailOf(inspectDraftRetail(draft))
+  const row = rows.find((sku) => sku.colorName === colorName && sku.sizeName === sizeName)
+  if (row) return maxRetailOf(inspectPrices([row.retailPrice]))
+  const cell = `${colorName}/${sizeName}`
+  throw new Error(`resolveDraftArchiveCellRetailPrice: missing cell ${cell}`)
+}
+
+/** Null when the retail prices are in order, else what the user has to do. */
+export function validatePurchaseProductDraft(
+  draft: PurchaseProductDraft,
+  labels: SpecAxisLabels = DEFAULT_SPEC_AXIS_LABELS,
+): string | null {
+  const inspection = inspectDraftRetail(draft)
+  if (inspection.ok) return null
+  if (inspection.code !== 'retail_required') return specAxisNeedOneOfEachMessage(labels)
+  return draft.specMode === 'single' ? inspection.message : '请为规格设置售价'
+}
+
 /** The colours and sizes of a draft as the product form lists them. */
 export function draftToFormSkus({
   pricing,
@@ -40,6 +87,11 @@ function inspectDraftRetail(draft: PurchaseProductDraft): PurchaseDraftInspectio
     return { ok: false, code: 'matrix_empty', message: 'multi draft has no SKU rows' }
   }
   return inspectPrices(rows.map(({ retailPrice }) => retailPrice))
+}
+
+function maxRetailOf(inspection: PurchaseDraftInspection): number {
+  if (!inspection.ok) throw new ValidationError(inspection.message)
+  return inspection.maxRetailPrice
 }
 
 /** A price that is missing is created as 0. */
