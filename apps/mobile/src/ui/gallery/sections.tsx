@@ -8,6 +8,7 @@ import { DialogsSection } from './DialogsSection'
 import { DocksSection } from './DocksSection'
 import { EntrySection } from './EntrySection'
 import { FieldsSection } from './FieldsSection'
+import { FormSection } from './FormSection'
 import { HeaderSection } from './HeaderSection'
 import { LayoutSection } from './LayoutSection'
 import { ListsSection } from './ListsSection'
@@ -40,4 +41,5 @@ export const gallerySections: readonly GallerySection[] = [
   { name: '金额', Section: AmountsSection },
   { name: '列表', Section: ListsSection, ownsScroll: true },
   { name: '开单', Section: EntrySection, ownsScroll: true },
+  { name: '表单', Section: FormSection, ownsScroll: true },
 ]

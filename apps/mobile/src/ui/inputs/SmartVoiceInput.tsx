@@ -145,6 +145,7 @@ export function SmartVoiceInput({
     inputProps.editable === false && styles.disabled,
     outlineStyle,
   ]
+  const textHeight = label === undefined ? DENSE_TEXT_HEIGHT : LABELLED_TEXT_HEIGHT
   const isLabelInside = label !== undefined && value === '' && !isFocused
   return (
     <View
@@ -178,7 +179,8 @@ export function SmartVoiceInput({
         style={[
           styles.input,
           { fontSize: typeRoleSize(density, 'body') },
-          hasShell && [styles.shellInput, { minHeight: chromeHeight(density, DENSE_TEXT_HEIGHT) }],
+          hasShell && [styles.shellInput, { minHeight: chromeHeight(density, textHeight) }],
+          label !== undefined && !isLabelInside && styles.belowLabel,
           inputStyle,
         ]}
       />
@@ -203,6 +205,7 @@ export function SmartVoiceInput({
 
 /** Within the outline of a dense field. On tablets all fields grow with their letters. */
 const DENSE_TEXT_HEIGHT = 34
+const LABELLED_TEXT_HEIGHT = 42
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
@@ -229,4 +232,5 @@ const styles = StyleSheet.create({
     outlineWidth: 0,
   },
   shellInput: { paddingHorizontal: Spacing.md },
+  belowLabel: { paddingTop: Spacing.xs },
 })

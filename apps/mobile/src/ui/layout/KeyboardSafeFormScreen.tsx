@@ -3,6 +3,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { KeyboardAwareScrollView } from '../../platform/keyboard'
 import { KEYBOARD_AWARE_BOTTOM_GAP } from '../lists/keyboardBump/KeyboardAvoidanceCoordinator'
 import { Colors } from '../tokens'
+import { contentColumn } from './contentColumn'
 
 interface KeyboardSafeFormScreenProps {
   readonly children: ReactNode
@@ -13,7 +14,7 @@ interface KeyboardSafeFormScreenProps {
   readonly showsVerticalScrollIndicator?: boolean | undefined
 }
 
-/** A page of fields. The one that is being typed in stays above the keyboard. */
+/** A page of fields in one column. The one that is being typed in stays above the keyboard. */
 export function KeyboardSafeFormScreen({
   children,
   footer,
@@ -32,6 +33,7 @@ export function KeyboardSafeFormScreen({
         showsVerticalScrollIndicator={showsVerticalScrollIndicator}
         style={styles.scroll}
         contentContainerStyle={[
+          contentColumn,
           styles.content,
           contentContainerStyle,
           { paddingBottom: ownPadding + (footer ? footerHeight : 0) },
