@@ -5,12 +5,16 @@ import {
   asapScheduler,
   auditTime,
   combineLatest,
+  debounceTime,
   map,
+  merge,
   Observable,
   Subject,
+  skip,
   startWith,
   switchMap,
 } from 'rxjs'
+import type { TableName } from '../schema/tables'
 import { restartedByWipe } from './wipe'
 
 const reloads = new WeakMap<Database, Subject<void>>()
@@ -34,6 +38,25 @@ export function observeRows<Row extends Model>(
     switchMap(() => rows),
   )
   return restartedByWipe(database, reloaded)
+}
+
+/**
+ * For reads that make no records: tells at once to read, and again when the tables have changed and then been
+ * quiet for a moment. An emptied database has changed too.
+ */
+export function observeTables(
+  database: Database,
+  tables: readonly TableName[],
+  quietMs: number,
+): Observable<void> {
+  // The first answer comes without any change.
+  const changed = database.withChangesForTables([...tables]).pipe(skip(1))
+  const changes = merge(changed, reloadsOf(database)).pipe(
+    debounceTime(quietMs),
+    map(() => undefined),
+    startWith(undefined),
+  )
+  return restartedByWipe(database, changes)
 }
 
 /** For rows that were stored past the object layer: all live queries read anew. */
