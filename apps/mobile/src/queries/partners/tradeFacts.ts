@@ -1,0 +1,102 @@
+/** What a partner paid for goods before: the lines of the partner's documents in force. */
+
+import {
+  assertPartnerQuoteSourcesForRole,
+  PARTNER_QUOTE_SOURCE_REGISTRY,
+  type PartnerQuoteLookup,
+  type PartnerQuoteSource,
+  type PartnerTradeFact,
+  pickLatestPartnerQuotes,
+} from '@corvane/shared/catalog'
+import type { Database } from '@nozbe/watermelondb'
+import { fetchSqlRows, readRowNumber } from '../../database/projections/projectionRows'
+import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
+import { businessDocumentStateSql } from '../documents/effectiveSql'
+
+interface TradeQuery {
+  readonly tenantId: string
+  readonly shopId: string | undefined
+  /** Deals of the shop, or of all shops of the tenant. */
+  readonly scope: 'shop' | 'tenant'
+  readonly partnerId: string
+  readonly skuBusinessIds: ListedValues
+  readonly productBusinessIds: ListedValues
+}
+
+export interface PartnerTradeFactRequest extends TradeQuery {
+  readonly source: PartnerQuoteSource
+}
+
+export interface PartnerQuoteRequest extends TradeQuery {
+  readonly partnerRole: 'customer' | 'supplier'
+  readonly sources: readonly PartnerQuoteSource[]
+}
+
+export interface PartnerQuoteRepository {
+  /** The answer has a key for every id asked for, known to the catalogue or not. */
+  readonly loadPartnerQuotes: (request: PartnerQuoteRequest) => Promise<PartnerQuoteLookup>
+}
+
+export function createPartnerQuoteRepository(database: Database): PartnerQuoteRepository {
+  return {
+    async loadPartnerQuotes({ sources, partnerRole, ...query }) {
+      assertPartnerQuoteSourcesForRole(partnerRole, sources)
+      const facts = await Promise.all(
+        sources.map((source) => loadPartnerTradeFacts(database, { ...query, source })),
+      )
+      return pickLatestPartnerQuotes(facts.flat(), {
+        partnerId: query.partnerId,
+        skuBusinessIds: uniqueNonEmptyStrings(query.skuBusinessIds),
+        productBusinessIds: uniqueNonEmptyStrings(query.productBusinessIds),
+      })
+    },
+  }
+}
+
+/** Starts from the partner's documents: a best seller has far more lines than a partner has documents. */
+export async function loadPartnerTradeFacts(
+  database: Database,
+  request: PartnerTradeFactRequest,
+): Promise<readonly PartnerTradeFact[]> {
+  const { tenantId, partnerId, source } = request
+  const { headerTable, detailTable, partnerColumn } = PARTNER_QUOTE_SOURCE_REGISTRY[source]
+  const skuBusinessIds = uniqueNonEmptyStrings(request.skuBusinessIds)
+  const productBusinessIds = uniqueNonEmptyStrings(request.productBusinessIds)
+  const isAsked = skuBusinessIds.length + productBusinessIds.length > 0
+  const shopId = request.scope === 'shop' ? request.shopId : undefined
+  if (!tenantId || !partnerId || !isAsked || (request.scope === 'shop' && !shopId)) return []
+
+  const rows = await fetchSqlRows(
+    database,
+    `SELECT d.product_business_id AS productBusinessId, d.sku_business_id AS skuBusinessId,
+       d.unit_price AS piecePrice, COALESCE(NULLIF(h.bill_date, 0), h.created_at) AS billDateMs,
+       d.created_at AS createdAtMs, d.sequence, d.sort_order AS sortOrder, d.event_type AS eventType
+     FROM ${headerTable} h CROSS JOIN ${detailTable} d ON d.bill_no = h.bill_no
+     WHERE h.tenant_id = ? AND h.${partnerColumn} = ? AND h.is_latest = 1 AND h.is_deleted = 0
+       AND ${businessDocumentStateSql('h')}
+       AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0
+       AND (d.sku_business_id IN (SELECT value FROM json_each(?))
+         OR d.product_business_id IN (SELECT value FROM json_each(?)))
+       AND d.product_business_id != ''
+       ${shopId ? 'AND +h.shop_id = ? AND +d.shop_id = h.shop_id' : ''}`,
+    [
+      tenantId,
+      partnerId,
+      JSON.stringify(skuBusinessIds),
+      JSON.stringify(productBusinessIds),
+      ...(shopId ? [shopId] : []),
+    ],
+  )
+  return rows.map((row) => ({
+    source,
+    partnerId,
+    productBusinessId: String(row.productBusinessId),
+    skuBusinessId: typeof row.skuBusinessId === 'string' ? row.skuBusinessId : null,
+    piecePrice: typeof row.piecePrice === 'number' ? row.piecePrice : Number.NaN,
+    billDateMs: readRowNumber(row, 'billDateMs'),
+    createdAtMs: readRowNumber(row, 'createdAtMs'),
+    sequence: readRowNumber(row, 'sequence'),
+    sortOrder: typeof row.sortOrder === 'number' ? row.sortOrder : null,
+    cancelled: row.eventType === 'cancelled',
+  }))
+}
