@@ -12,6 +12,13 @@ export type RecordClass<Table extends TableName> = Omit<typeof Model, 'prototype
   new (collection: Collection<Model>, raw: RawRecord): RecordOf<Table>
 }
 
+/** Of each column, worked out once: a sale asks for a thousand of them. */
+export const FIELD_OF_COLUMN: ReadonlyMap<string, string> = new Map(
+  Object.values(TABLES)
+    .flatMap(Object.keys)
+    .map((column) => [column, snakeToCamel(column)]),
+)
+
 /** The class of a table's records, with one field for each column. */
 export function recordClass<Table extends TableName>(table: Table): RecordClass<Table>
 export function recordClass(table: TableName): typeof Model {
@@ -20,7 +27,7 @@ export function recordClass(table: TableName): typeof Model {
   }
   for (const [column, declared] of Object.entries<Columns[string]>(TABLES[table])) {
     const field = isTime(declared) ? timeField(column) : plainField(column)
-    Object.defineProperty(TableRecord.prototype, snakeToCamel(column), field)
+    Object.defineProperty(TableRecord.prototype, FIELD_OF_COLUMN.get(column) ?? column, field)
   }
   return TableRecord
 }

@@ -1,16 +1,16 @@
-import { setTimeout } from 'node:timers/promises'
 import type { Database } from '@nozbe/watermelondb'
 import type { Measurement } from '../../../../../tools/bench'
 import type { SqliteConnection } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
-import { bootstrapDatabase } from '../bootstrap'
 import { invalidateProjection } from '../projections/engine/invalidate'
 import { createProjectionService } from '../projections/engine/service'
 import { writeWithProjections } from '../projections/engine/writeContext'
 import { rebuildStockInBareSql, sellInBareSql } from './bareSql'
 import { bigShopFile } from './bigShopFile'
+import { type Comparison, compare } from './compare'
 import { exampleSales, type SaleRows } from './exampleSales'
 import { addLongHistory } from './longHistory'
+import { openShop } from './openShop'
 import { TENANT_ID } from './rowsSql'
 
 const OPENINGS = 9
@@ -60,15 +60,6 @@ export async function measure(): Promise<readonly Measurement[]> {
   ]
 }
 
-function openShop(path: string) {
-  return bootstrapDatabase({
-    openSqlite: () => openNodeSqlite(path),
-    keyValue: { removeMany: async () => {} },
-    registerServices: () => {},
-    log: { info: () => {}, warn: console.warn, error: console.error },
-  })
-}
-
 async function measureSales(
   database: Database,
   bare: SqliteConnection,
@@ -91,39 +82,4 @@ function sell(database: Database, sale: SaleRows): Promise<void> {
       ),
     ),
   )
-}
-
-type Comparison = Pick<Measurement, 'value' | 'details'>
-
-async function compare(
-  rounds: number,
-  work: (round: number) => Promise<unknown>,
-  bareWork: (round: number) => Promise<unknown>,
-  pauseMs = 0,
-): Promise<Comparison> {
-  const times = await milliseconds(rounds, work, pauseMs)
-  const bareTimes = await milliseconds(rounds, bareWork, pauseMs)
-  const slowest = Math.max(...times).toFixed(1)
-  const details = `bare SQL ${median(bareTimes).toFixed(1)}; slowest of ${rounds}: ${slowest}`
-  return { value: median(times), details }
-}
-
-async function milliseconds(
-  rounds: number,
-  work: (round: number) => Promise<unknown>,
-  pauseMs: number,
-): Promise<readonly number[]> {
-  const times: number[] = []
-  for (let round = 0; round < rounds; round++) {
-    await setTimeout(pauseMs)
-    const start = performance.now()
-    await work(round)
-    times.push(performance.now() - start)
-  }
-  return times
-}
-
-function median(times: readonly number[]): number {
-  const sorted = [...times].sort((one, other) => one - other)
-  return sorted[Math.floor(sorted.length / 2)] ?? Number.NaN
 }

@@ -1,6 +1,6 @@
 /** The one way in which screens and services change the shop's records: all of an action or nothing. */
 
-import { snakeToCamel, unfitForSync } from '@corvane/shared/records'
+import { unfitForSync } from '@corvane/shared/records'
 import {
   collectDeleteInducedBatchEvidenceFromLocalBatch,
   findPaymentAllocationFrozenFieldChange,
@@ -15,6 +15,7 @@ import { z } from 'zod'
 import { normalizeError } from '../../database/normalizeError'
 import { runPostCommitHooks } from '../../database/postCommitHooks'
 import { writeWithProjections } from '../../database/projections/engine/writeContext'
+import { FIELD_OF_COLUMN } from '../../database/recordClass'
 import { createLogger } from '../../log/logger'
 import type { SyncContext, SyncWriteOptions } from './writeOptions'
 
@@ -81,7 +82,9 @@ function describeWrite({ table, _raw, _preparedState }: Model): LocalBatchWrite 
   return {
     table,
     operation: OPERATIONS[_preparedState ?? ''] ?? 'delete',
-    record: Object.fromEntries(given.map(([column, value]) => [snakeToCamel(column), value])),
+    record: Object.fromEntries(
+      given.map(([column, value]) => [FIELD_OF_COLUMN.get(column) ?? column, value]),
+    ),
   }
 }
 

@@ -1,8 +1,7 @@
 /** What one version of a document or of a line says. */
 
-import { snakeToCamel } from '@corvane/shared/records'
 import type { Model } from '@nozbe/watermelondb'
-import type { RecordOf } from '../../database/recordClass'
+import { FIELD_OF_COLUMN, type RecordOf } from '../../database/recordClass'
 import type { RecordFields } from '../../database/schema/columns'
 import { TABLES } from '../../database/schema/tables'
 
@@ -47,7 +46,7 @@ const KEPT_BY_STORAGE = ['created_at', 'last_modified']
 export function pickVersionFields(table: DocumentTable, data: object): object {
   const fields = Object.keys(TABLES[table])
     .filter((column) => !KEPT_BY_STORAGE.includes(column))
-    .map(snakeToCamel)
+    .map((column) => FIELD_OF_COLUMN.get(column) ?? column)
   return Object.fromEntries(
     fields.flatMap((field) => {
       const value: unknown = Reflect.get(data, field)
