@@ -50,6 +50,11 @@ const COLORS = [
 export async function openTestShop(): Promise<Database> {
   const database = await openTestDatabase()
   setUpProjections(database, { log: { info() {}, warn() {}, error() {} } })
+  await fillTestShop(database)
+  return database
+}
+
+export async function fillTestShop(database: Database): Promise<void> {
   const { tenantId, shopId } = SHOP
   const head = { tenant_id: tenantId, sequence: 1, event_type: 'created', is_latest: true }
   await storeRows(database, {
@@ -102,7 +107,6 @@ export async function openTestShop(): Promise<Database> {
       quantity: 10,
     })),
   })
-  return database
 }
 
 /** A cart line of shirts: { '红/M': 2 } at so much a piece. */
