@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { getReversedFlowVoidedRule } from '../sync/tables/tableSets'
 import {
-  buildLinkedFinanceDocumentRemark,
   buildPaymentBillNo,
   buildReceiptBillNo,
   buildReverseFlowBillNo,
@@ -12,7 +11,6 @@ import {
   normalizeReceiptSourceBillNo,
   receiptBillNoAliases,
   replaceBillNoInCommaSeparatedReference,
-  replaceBillNoInLinkedFinanceDocumentRemark,
   resolvePaymentLinkedBillNos,
   resolveReceiptLinkedBillNos,
   tryBuildPaymentBillNo,
@@ -84,13 +82,5 @@ describe('a document that gets a new number', () => {
     const rename = replaceBillNoInCommaSeparatedReference
     expect(rename('SO-12, SO-1,EX-1', 'SO-1', 'SO-$&')).toBe('SO-12, SO-$&,EX-1')
     expect(rename('SO-12', 'SO-1', 'SO-9')).toBeUndefined()
-  })
-
-  it('is renamed in their remarks, but not in what the user wrote', () => {
-    const remark = (billNo: string) =>
-      buildLinkedFinanceDocumentRemark(['SO-12', billNo], 'SO-1 paid late')
-    const rename = replaceBillNoInLinkedFinanceDocumentRemark
-    expect(rename(remark('SO-1'), 'SO-1', 'SO-9')).toBe(remark('SO-9'))
-    expect(rename('SO-1', 'SO-1', 'SO-9')).toBeUndefined()
   })
 })

@@ -182,23 +182,3 @@ export function replaceBillNoInCommaSeparatedReference(
 
 const LIST_COMMA = /[,，]/
 const LIST_ENTRY = /[^,，]+/g
-
-/** The remark of a receipt or payment that settles documents; what the user wrote follows the numbers. */
-export function buildLinkedFinanceDocumentRemark(billNos: readonly string[], note = ''): string {
-  const links = `关联单据：${billNos.join(',')}`
-  return note === '' ? links : `${links}；${note}`
-}
-
-/** The remark with a document's new number; nothing when it doesn't name the old one. */
-export function replaceBillNoInLinkedFinanceDocumentRemark(
-  remark: string,
-  oldBillNo: string,
-  newBillNo: string,
-): string | undefined {
-  const [, label, billNos, note] = LINKED_REMARK.exec(remark) ?? []
-  if (label === undefined || billNos === undefined) return undefined
-  const renamed = replaceBillNoInCommaSeparatedReference(billNos, oldBillNo, newBillNo)
-  return renamed === undefined ? undefined : label + renamed + (note ?? '')
-}
-
-const LINKED_REMARK = /^(关联单据：)([^；]*)(；.*)?$/s

@@ -3,7 +3,6 @@
 import { generateId } from '@corvane/shared/catalog'
 import {
   allocatePaymentToOrders,
-  buildLinkedFinanceDocumentRemark,
   buildPaymentBillNo,
   buildReceiptBillNo,
   getOrderUnpaid,
@@ -182,10 +181,7 @@ function settle<Order extends SalesOrder | PurchaseOrder>(
     ),
     written: paid.flatMap(({ order, next }) => [{ ...order, isLatest: false }, next]),
     allocations: paid.map(({ next, share }) => allocationOf(entry, orderTable, next, share)),
-    links: billNos.length > 0 && {
-      referenceNo: billNos.join(','),
-      remark: buildLinkedFinanceDocumentRemark(billNos),
-    },
+    links: billNos.length > 0 && { referenceNo: billNos.join(',') },
   }
 }
 

@@ -38,13 +38,11 @@ describe('a sale whose number another device has used', () => {
     await voidOrder(database, 'SO-1')
     await renumber({ newBillNo: 'SO-9' })
     const receipts = await recordsOf(database, 'receipts').query().fetch()
-    expect(
-      receipts.map(({ billNo, referenceNo, remark }) => [billNo, referenceNo, remark]),
-    ).toEqual([
-      ['RCT-SO-9', 'SO-9', null],
-      ['RCT-SO-2', 'SO-2', null],
-      ['RCT-REC-1', 'SO-9,SO-2', '关联单据：SO-9,SO-2；现金'],
-      ['RCT-CAN-SO-9', 'SO-9', null],
+    expect(receipts.map(({ billNo, referenceNo }) => [billNo, referenceNo])).toEqual([
+      ['RCT-SO-9', 'SO-9'],
+      ['RCT-SO-2', 'SO-2'],
+      ['RCT-REC-1', 'SO-9,SO-2'],
+      ['RCT-CAN-SO-9', 'SO-9'],
     ])
   })
 

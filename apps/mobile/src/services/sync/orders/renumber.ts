@@ -7,7 +7,6 @@ import {
   buildPaymentBillNo,
   buildReceiptBillNo,
   replaceBillNoInCommaSeparatedReference,
-  replaceBillNoInLinkedFinanceDocumentRemark,
 } from '@corvane/shared/ledger'
 import { snakeToCamel } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
@@ -100,17 +99,12 @@ export function planRenumberOrderAggregate(
   }
 }
 
-/** Money names the document among those that it settles, in its remark, and in its own number when taken with it. */
+/** Money names the document among those that it settles, and in its own number when taken with it. */
 function renameInFinanceRecord(record: Model, oldBillNo: string, newBillNo: string): Assignments {
   const renamed = {
     billNo: renameFinanceBillNo(record, oldBillNo, newBillNo),
     referenceNo: replaceBillNoInCommaSeparatedReference(
       readColumn(record, 'reference_no'),
-      oldBillNo,
-      newBillNo,
-    ),
-    remark: replaceBillNoInLinkedFinanceDocumentRemark(
-      readColumn(record, 'remark'),
       oldBillNo,
       newBillNo,
     ),

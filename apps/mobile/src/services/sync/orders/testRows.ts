@@ -2,11 +2,15 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import type { Database, Model } from '@nozbe/watermelondb'
+import { setGenerator } from '@nozbe/watermelondb/utils/common/randomId'
 import { recordsOf } from '../../../database/models'
 import { setUpProjections } from '../../../database/projections/engine/engine'
 import { writeWithProjections } from '../../../database/projections/engine/writeContext'
 import type { RecordOf } from '../../../database/recordClass'
 import type { StoredRow, TableName } from '../../../database/schema/tables'
+
+// As the application does at its start.
+setGenerator(generateId)
 
 /** Who sells on a device, and where. */
 export interface TestShop {
