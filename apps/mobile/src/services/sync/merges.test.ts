@@ -150,7 +150,7 @@ function linkSupplier(
   supplier: string,
   price: number,
 ): Promise<void> {
-  return write(database, 'here', (create) => [
+  return write(database, (create) => [
     create('product_suppliers', {
       ...firstVersion(),
       business_id: generateId(),

@@ -19,7 +19,6 @@ import { wipeDatabase } from '../../database/objectLayer/wipe'
 import { readDiscardedWork } from './discardedWork'
 import { sell, settleOrders, voidOrder } from './orders/testOrders'
 import { addCustomer, addProduct, countStock, edit } from './orders/testShelf'
-import { partnerOf } from './orders/testTrades'
 import { addVersion, headOf, versionsOf } from './orders/testVersions'
 import { readInitialPullCursor } from './pipeline/initialPull'
 import { observeIsPullUnfinished } from './pipeline/unfinishedPull'
@@ -115,7 +114,7 @@ describe('a customer', () => {
       .fetch()
     expect(others).toEqual([])
     expect(await owed(a, customer?.id ?? '')).toBe(60)
-    expect(partnerOf(await headOf(a.database, 'SO2'))).toBe(customer?.id)
+    expect((await headOf(a.database, 'SO2')).customerId).toBe(customer?.id)
   })
 
   it('who takes a phone in use stays another customer, and keeps the old phone', async () => {

@@ -2,7 +2,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import { hasUnsentChanges } from '../../../database/objectLayer/unsentChanges'
 import { storeRows } from '../../../database/testDatabase'
-import { openTestShop, sell, TENANT } from '../orders/testOrders'
+import { CUSTOMER_ID, openTestShop, sell, TENANT } from '../orders/testOrders'
 import { addVersion, versionsOf } from '../orders/testVersions'
 import { purgeAllUnsyncedLocalChanges } from './purge'
 import { readRefetchList } from './refetchList'
@@ -22,7 +22,6 @@ it('giving up all changes leaves nothing to send, and chats alone', async () => 
     customers: [
       { ...ofTenant, id: 'new' },
       { ...sent, id: 'edited' },
-      { ...sent, id: 'kept' },
     ],
     sales_drafts: [{ ...sent, id: 'deleted' }],
     ai_conversations: [ofTenant],
@@ -36,7 +35,7 @@ it('giving up all changes leaves nothing to send, and chats alone', async () => 
   expect(await hasUnsentChanges(database)).toBe(false)
   expect(await versionsOf(database, 'SO1')).toEqual(['1 synced *'])
   expect(await versionsOf(database, 'SO2')).toEqual([])
-  expect(await database.get('customers').query().fetchIds()).toEqual(['edited', 'kept'])
+  expect(await database.get('customers').query().fetchIds()).toEqual([CUSTOMER_ID, 'edited'])
   expect(await database.get('ai_conversations').query().fetchCount()).toBe(1)
   // Others may have changed the draft since it was deleted here.
   expect(await readRefetchList(database)).toEqual({ sales_drafts: ['deleted'] })

@@ -5,7 +5,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
 import type { PreparedDocument } from '../../../documents/write/documentVersion'
 import { createEventStore, type EventStore } from '../../../documents/write/eventStore'
-import { purchaseOrderEvents, salesOrderEvents } from '../../../documents/write/events'
+import { salesOrderEvents } from '../../../documents/write/events'
 import type { Entry } from '../../../documents/write/moneyRows'
 import { preparePurchase } from '../../../documents/write/rows/purchase'
 import { prepareSale } from '../../../documents/write/rows/sale'
@@ -14,8 +14,7 @@ import { createMoneyFlowService } from '../../../documents/write/services/moneyF
 import { writeDocument } from '../../../documents/write/services/writeDocument'
 import type { MaterializedItem } from '../../../documents/write/submitLine'
 import { type Origin, SHOP, sellIn, shopOf } from './testRows'
-import { type Order, partnerOf, tradeOf } from './testTrades'
-import { headOf } from './testVersions'
+import { headOf, type Order } from './testVersions'
 
 export const TENANT = SHOP.tenantId
 
@@ -28,8 +27,10 @@ export interface SoldGoods extends Goods {
   readonly customerId: string
 }
 
+/** Of the shop that `openTestShop` opens. */
+export const CUSTOMER_ID = '40000000-0000-4000-8000-000000000001'
 const SHIRT: SoldGoods = {
-  customerId: '40000000-0000-4000-8000-000000000001',
+  customerId: CUSTOMER_ID,
   productBusinessId: '50000000-0000-4000-8000-000000000001',
   skuBusinessId: '60000000-0000-4000-8000-000000000001',
 }
@@ -52,13 +53,15 @@ export function sell(
   database: Database,
   billNo: string,
   origin: Origin = 'here',
-  { customerId: id = SHIRT.customerId, ...goods }: Partial<SoldGoods> = {},
+  { customerId: id = CUSTOMER_ID, ...goods }: Partial<SoldGoods> = {},
 ): Promise<void> {
   const customer = { type: 'customer', id, name: '王姐' } as const
   const lines = [lineOf({ ...SHIRT, ...goods })]
-  return write(database, billNo, origin, (store, entry) =>
-    prepareSale(store, entry, { customer, lines, paidAmount: 40 }),
-  )
+  return writeDocumentHere(database, billNo, (store, entry) => {
+    const rows = prepareSale(store, entry, { customer, lines, paidAmount: 40 })
+    if (origin === 'server') for (const { _raw } of rows) Object.assign(_raw, { _status: 'synced' })
+    return rows
+  })
 }
 
 /** Two pieces bought for 100, of which 40 are paid at once. */
@@ -68,12 +71,12 @@ export function buy(
   { supplierId: id, ...goods }: Goods & { readonly supplierId: string },
 ): Promise<void> {
   const supplier = { type: 'supplier', id, name: '广州制衣' } as const
-  return write(database, billNo, 'here', (store, entry) =>
+  return writeDocumentHere(database, billNo, (store, entry) =>
     preparePurchase(store, entry, { supplier, lines: [lineOf(goods)], paidAmount: 40 }),
   )
 }
 
-/** A receipt or payment on this device that settles so much of each order. */
+/** A receipt on this device that settles so much of each order. */
 export async function settleOrders(
   database: Database,
   source: string,
@@ -81,30 +84,19 @@ export async function settleOrders(
   share = 10,
 ): Promise<void> {
   const heads = await Promise.all(billNos.map((billNo) => headOf(database, billNo)))
-  const partnerId = partnerOf(heads[0])
   const orders = heads.map(({ id: orderId, billNo }) => ({ orderId, billNo, unpaidAmount: share }))
-  const money = createMoneyFlowService(createEventStore(database))
-  const input = { ...clerkOf(database), billNo: source, orders, amount: share * billNos.length }
-  await (tradeOf(source).partnerType === 'customer'
-    ? money.createReceipt({ ...input, customerId: partnerId })
-    : money.createPayment({ ...input, supplierId: partnerId }))
-}
-
-/** The receipt or payment is voided on this device: the orders that it settled are unpaid again by as much. */
-export async function voidSettlement(database: Database, source: string): Promise<void> {
-  const money = createMoneyFlowService(createEventStore(database))
-  const input = { ...clerkOf(database), billNo: source }
-  await (tradeOf(source).partnerType === 'customer'
-    ? money.reverseReceipt(input)
-    : money.reversePayment(input))
+  await createMoneyFlowService(createEventStore(database)).createReceipt({
+    ...clerkOf(database),
+    billNo: source,
+    customerId: heads[0]?.customerId ?? '',
+    amount: share * billNos.length,
+    orders,
+  })
 }
 
 export async function voidOrder(database: Database, billNo: string): Promise<Order> {
-  const store = createEventStore(database)
   const input = { ...clerkOf(database), billNo }
-  await (tradeOf(billNo).partnerType === 'customer'
-    ? cancelDocument(store, salesOrderEvents, input)
-    : cancelDocument(store, purchaseOrderEvents, input))
+  await cancelDocument(createEventStore(database), salesOrderEvents, input)
   return headOf(database, billNo)
 }
 
@@ -122,38 +114,38 @@ export async function unsentRows(database: Database): Promise<readonly string[]>
   return rows.flat().map(nameOf)
 }
 
-function clerkOf(database: Database) {
+export function clerkOf(database: Database) {
   const { userId: operatedBy, ...shop } = shopOf(database)
   return { ...shop, operatedBy, permissions: ['*'] }
 }
 
-async function write(
+export async function writeDocumentHere(
   database: Database,
   billNo: string,
-  origin: Origin,
   prepare: (store: EventStore, entry: Entry) => PreparedDocument,
 ): Promise<void> {
   const store = createEventStore(database)
-  await writeDocument(store, { ...clerkOf(database), billNo }, async (entry) => {
-    const rows = prepare(store, entry)
-    if (origin === 'server') for (const { _raw } of rows) Object.assign(_raw, { _status: 'synced' })
-    return rows
-  })
+  await writeDocument(store, { ...clerkOf(database), billNo }, async (entry) =>
+    prepare(store, entry),
+  )
 }
 
+export const SHIRT_IN_RED = {
+  productCode: 'A1',
+  sku: 'A1__红__M',
+  colorName: '红',
+  sizeName: 'M',
+} as const
+
 function lineOf({ productBusinessId, skuBusinessId }: Goods): MaterializedItem {
-  const sku = 'A1__红__M'
   return {
+    ...SHIRT_IN_RED,
     id: skuBusinessId,
     productBusinessId,
     skuId: skuBusinessId,
     skuBusinessId,
-    skuCode: sku,
-    sku,
+    skuCode: SHIRT_IN_RED.sku,
     costPrice: null,
-    productCode: 'A1',
-    colorName: '红',
-    sizeName: 'M',
     quantity: 2,
     unitPrice: 50,
   }

@@ -44,10 +44,10 @@ export type CreateRow = <Table extends TableName>(
 /** All rows of an action in one batch, as the application writes them. */
 export function write(
   database: Database,
-  origin: Origin,
   prepare: (create: CreateRow) => readonly Model[],
 ): Promise<void> {
-  const create = creatorOf(database, origin)
+  const create: CreateRow = (table, row) =>
+    recordsOf(database, table).prepareCreateFromDirtyRaw({ ...row, ...stamp(database, 'here') })
   return writeWithProjections(database, 'test', (context) => context.commit(prepare(create)))
 }
 
@@ -55,17 +55,7 @@ export function shopOf(database: Database): TestShop {
   return shops.get(database) ?? SHOP
 }
 
-export function creatorOf(database: Database, origin: Origin): CreateRow {
-  return (table, row) =>
-    recordsOf(database, table).prepareCreateFromDirtyRaw({ ...row, ...stamp(database, origin) })
-}
-
-/** What a new row takes from an older one. */
-export function columnsOf({ _raw }: Model): object {
-  return _raw
-}
-
-/** Of a document, product or line that was never changed. */
+/** Of a product that was never changed. */
 export function firstVersion() {
   return { sequence: 1, event_type: 'created', event_id: generateId(), is_latest: true }
 }

@@ -2,12 +2,21 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import { buildDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
-import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import type { Database, Model } from '@nozbe/watermelondb'
 import { writeWithProjections } from '../../../database/projections/engine/writeContext'
-import { latest } from '../../../database/queries/versionedRows'
 import type { StoredRow, TableName } from '../../../database/schema/tables'
+import { prepareInventoryCheckOps } from '../../../documents/write/check/operations'
+import type { PreparedDocument } from '../../../documents/write/documentVersion'
+import type { EventStore } from '../../../documents/write/eventStore'
+import type { Entry } from '../../../documents/write/moneyRows'
+import {
+  loadProductSoftDeleteEntries,
+  prepareProductSoftDeleteOps,
+} from '../../../documents/write/product/deletion'
+import { prepareOpeningBalance } from '../../../documents/write/services/openingBalance'
+import { createOperationLogService } from '../../../documents/write/services/operationLog'
 import type { Assignments } from '../mutations/plan'
-import type { Goods } from './testOrders'
+import { clerkOf, type Goods, SHIRT_IN_RED, writeDocumentHere } from './testOrders'
 import { type CreateRow, firstVersion, shopOf, write } from './testRows'
 
 /** Answers the customer's id. `debt` is what the customer owed before. */
@@ -17,38 +26,28 @@ export async function addCustomer(
   debt = 0,
 ): Promise<string> {
   let id = ''
-  await write(database, 'here', (create) => {
+  await write(database, (create) => {
     const record = create('customers', { tags: '[]', ...customer })
     id = record.id
-    return [record, ...prepareOpening(create, 'customer', id, debt)]
+    const owner = { type: 'customer', id } as const
+    return [record, ...prepareOpeningBalance(database, entryOf(database), owner, debt)]
   })
   return id
 }
 
 /** With what the shop owed before. */
 export function addSupplier(database: Database, name: string, debt = 0): Promise<void> {
-  return write(database, 'here', (create) => {
+  return write(database, (create) => {
     const record = create('suppliers', { name, phone: '' })
-    return [record, ...prepareOpening(create, 'supplier', record.id, 0 - debt)]
+    const owner = { type: 'supplier', id: record.id } as const
+    return [record, ...prepareOpeningBalance(database, entryOf(database), owner, debt)]
   })
-}
-
-function prepareOpening(
-  create: CreateRow,
-  partnerType: 'customer' | 'supplier',
-  partnerId: string,
-  amount: number,
-): readonly Model[] {
-  if (amount === 0) return []
-  const partner = { partner_type: partnerType, partner_id: partnerId, flow_type: 'adjust' }
-  const opening = { reference_type: 'adjustment', reference_no: 'OPEN' }
-  return [create('partner_ar_flows', { ...partner, ...opening, amount })]
 }
 
 /** A product of one SKU with so many pieces of it. */
 export async function addProduct(database: Database, code: string, pieces: number): Promise<Goods> {
   const [productBusinessId, skuBusinessId] = [generateId(), generateId()]
-  await write(database, 'here', (create) => {
+  await write(database, (create) => {
     const product = create('products', {
       ...firstVersion(),
       business_id: productBusinessId,
@@ -90,7 +89,7 @@ function prepareInitialStock(
 /** A blue one, with so many pieces of it. */
 export function addColour(database: Database, productId: string, pieces: number): Promise<void> {
   const skuBusinessId = generateId()
-  return write(database, 'here', (create) => {
+  return write(database, (create) => {
     const sku = create('product_skus', {
       ...firstVersion(),
       business_id: skuBusinessId,
@@ -104,7 +103,7 @@ export function addColour(database: Database, productId: string, pieces: number)
 
 /** How many pieces a pack of the product holds. */
 export function addPack(database: Database, productId: string, pieces: number): Promise<void> {
-  return write(database, 'here', (create) => [
+  return write(database, (create) => [
     create('product_unit_conversions', {
       product_business_id: productId,
       pack_unit_name: '包',
@@ -130,11 +129,11 @@ export function edit(
 export function countStock(
   database: Database,
   billNo: string,
-  { productBusinessId, skuBusinessId }: Goods,
-  { book, actual }: { readonly book: number; readonly actual: number },
+  goods: Goods,
+  count: { readonly book: number; readonly actual: number },
 ): Promise<void> {
-  return write(database, 'here', (create) =>
-    prepareCheck(create, { billNo, productBusinessId, skuBusinessId, book, actual }),
+  return writeDocumentHere(database, billNo, (store, entry) =>
+    prepareCheck(store, entry, goods, count),
   )
 }
 
@@ -145,68 +144,46 @@ export async function removeProduct(
   goods: Goods,
   book: number,
 ): Promise<void> {
-  const { productBusinessId } = goods
-  const [products, skus] = await Promise.all([
-    latest(database, 'products', Q.where('business_id', productBusinessId)).fetch(),
-    latest(database, 'product_skus', Q.where('product_business_id', productBusinessId)).fetch(),
+  const { tenantId, userId } = shopOf(database)
+  const { found } = await loadProductSoftDeleteEntries(database, tenantId, [
+    goods.productBusinessId,
   ])
-  const remark = buildDeleteInducedInventoryCheckRemark({
-    productCodes: products.map(({ code }) => code),
+  const productCodes = found.map(({ current }) => current.code)
+  const remark = buildDeleteInducedInventoryCheckRemark({ productCodes })
+  const operationLogService = createOperationLogService(database)
+  const removal = { operationLogService, tenantId, userId, entries: found }
+  await writeDocumentHere(database, billNo, (store, entry) => {
+    const [first, ...others] = prepareProductSoftDeleteOps(removal)
+    if (!first) throw new Error('The product is gone already')
+    const count = { book, actual: 0 }
+    const check = book === 0 ? [] : prepareCheck(store, { ...entry, remark }, goods, count)
+    return [first, ...others, ...check]
   })
-  await write(database, 'here', (create) => [
-    ...[...products, ...skus].map((record) =>
-      record.prepareUpdate((row) => Object.assign(row, { isDeleted: true })),
-    ),
-    ...(book === 0 ? [] : prepareCheck(create, { ...goods, billNo, book, actual: 0, remark })),
-    create('operation_logs', {
-      user_id: shopOf(database).userId,
-      operation_type: 'delete',
-      module: 'product',
-      action: 'delete_product',
-      resource_type: 'product',
-      resource_id: productBusinessId,
-    }),
-  ])
-}
-
-interface Count extends Goods {
-  readonly billNo: string
-  readonly book: number
-  readonly actual: number
-  readonly remark?: string
 }
 
 function prepareCheck(
-  create: CreateRow,
-  { billNo, productBusinessId, skuBusinessId, book, actual, remark = '' }: Count,
-): readonly Model[] {
-  const version = () => ({ ...firstVersion(), bill_no: billNo })
-  const difference = actual - book
-  const check = create('inventory_checks', {
-    ...version(),
-    remark,
-    status: 'confirmed',
-    diff_quantity: difference,
+  eventStore: EventStore,
+  entry: Entry,
+  { productBusinessId, skuBusinessId }: Goods,
+  {
+    book: bookQuantity,
+    actual: actualQuantity,
+  }: { readonly book: number; readonly actual: number },
+): PreparedDocument {
+  const { ops } = prepareInventoryCheckOps({
+    database: eventStore.database,
+    eventStore,
+    tenantId: entry.tenantId,
+    header: { ...entry, checkDate: entry.occurredAt },
+    details: [{ skuBusinessId, bookQuantity, actualQuantity }],
+    snapshotBySkuBusinessId: new Map([
+      [skuBusinessId, { ...SHIRT_IN_RED, productBusinessId, skuBusinessId }],
+    ]),
+    costMap: new Map(),
   })
-  const line = create('inventory_check_details', {
-    ...version(),
-    check_id: check.id,
-    line_business_id: generateId(),
-    product_business_id: productBusinessId,
-    sku_business_id: skuBusinessId,
-    product_code: 'A1',
-    sku: 'A1__红__M',
-    color_name: '红',
-    size_name: 'M',
-    book_quantity: book,
-    actual_quantity: actual,
-  })
-  const movement = create('stock_movements', {
-    type: difference > 0 ? 'check_gain' : 'check_loss',
-    quantity: difference,
-    sku_business_id: skuBusinessId,
-    reference_type: 'inventory_check',
-    reference_no: billNo,
-  })
-  return [check, line, movement]
+  return ops
+}
+
+function entryOf(database: Database) {
+  return { ...clerkOf(database), occurredAt: new Date() }
 }

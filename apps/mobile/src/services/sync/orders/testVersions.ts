@@ -1,37 +1,48 @@
-/** For tests: the versions of sales and purchases. */
+/** For tests: the versions of sales. */
 
-import { generateId } from '@corvane/shared/catalog'
 import type { CausalityConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { writeWithProjections } from '../../../database/projections/engine/writeContext'
 import {
   findLatestHeaderByBillNo,
   listHistoryByBillNo,
 } from '../../../database/queries/versionedRows'
+import type { RecordOf } from '../../../database/recordClass'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
-import { type CreateRow, columnsOf, creatorOf, shopOf, stamp } from './testRows'
-import { type Order, type Trade, tradeOf } from './testTrades'
+import { dbWriter } from '../../../documents/write/dbWriter'
+import type { DocumentVersion } from '../../../documents/write/documentVersion'
+import { createEventStore } from '../../../documents/write/eventStore'
+import { salesOrderEvents } from '../../../documents/write/events'
+import { buildUserSyncWriteOptions } from '../../../documents/write/writeOptions'
+import { shopOf, stamp } from './testRows'
+
+export type Order = RecordOf<'sales_orders'>
 
 /** The next version on this device; the one before is retired. */
 export function addVersion(
   database: Database,
   billNo: string,
-  changes: Partial<StoredRow<Trade['orderTable']>> = {},
+  changes: Partial<DocumentVersion<'sales_orders'>> = {},
 ): Promise<Order> {
-  return writeWithProjections(database, 'test', async (context) => {
-    const head = await headOf(database, billNo)
-    const [version, retired] = prepareVersion(creatorOf(database, 'here'), head, changes)
-    await context.commit([version, retired])
-    return version
-  })
+  const { tenantId, userId } = shopOf(database)
+  const store = createEventStore(database)
+  return dbWriter(
+    database,
+    async () => {
+      const state = await store.getLatestState('sales_orders', billNo, tenantId)
+      if (!state) throw new Error(`${billNo} was never sold`)
+      const ops = salesOrderEvents.prepareModify(store, state, { operatedBy: userId, ...changes })
+      return { ops, result: ops[0] }
+    },
+    buildUserSyncWriteOptions({ tenantId, userId, permissions: ['*'] }),
+  )
 }
 
 /** Another device's version, as a pull stores it. */
 export async function receiveVersion(
   database: Database,
   billNo: string,
-  version: Partial<StoredRow<Trade['orderTable']>>,
+  version: Partial<StoredRow<'sales_orders'>>,
 ): Promise<void> {
   const received = { bill_no: billNo, event_type: 'modified', is_latest: true, ...version }
   await storeRows(database, { sales_orders: [{ ...received, ...stamp(database, 'server') }] })
@@ -39,10 +50,7 @@ export async function receiveVersion(
 
 export async function headOf(database: Database, billNo: string): Promise<Order> {
   const { tenantId } = shopOf(database)
-  const head = await findLatestHeaderByBillNo(database, tradeOf(billNo).orderTable, {
-    tenantId,
-    billNo,
-  })
+  const head = await findLatestHeaderByBillNo(database, 'sales_orders', { tenantId, billNo })
   if (!head) throw new Error(`${billNo} was never sold`)
   return head
 }
@@ -73,21 +81,4 @@ export async function versionsOf(
   return versions.map(
     ({ sequence, syncStatus, isLatest }) => `${sequence} ${syncStatus}${isLatest ? ' *' : ''}`,
   )
-}
-
-/** With the one before, retired. */
-export function prepareVersion(
-  create: CreateRow,
-  head: Order,
-  changes: Partial<StoredRow<Trade['orderTable']>>,
-): readonly [Order, Order] {
-  const version = create(tradeOf(head.billNo).orderTable, {
-    ...columnsOf(head),
-    sequence: head.sequence + 1,
-    event_type: 'modified',
-    event_id: generateId(),
-    prev_event_id: head.eventId,
-    ...changes,
-  })
-  return [version, head.prepareUpdate((row) => Object.assign(row, { isLatest: false }))]
 }

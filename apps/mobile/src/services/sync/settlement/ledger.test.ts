@@ -13,7 +13,7 @@ beforeEach(async () => {
   database = await openTestShop()
   for (const billNo of ['SO1', 'SO2']) {
     await sell(database, billNo)
-    const { eventId } = await addVersion(database, billNo, { paid_amount: 50 })
+    const { eventId } = await addVersion(database, billNo, { paidAmount: 50 })
     await settleOrders(billNo, { source_bill_no: 'REC-1', order_event_id: eventId })
   }
 })
