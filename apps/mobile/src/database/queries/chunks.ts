@@ -39,6 +39,18 @@ export function fetchByTenantAndFieldChunks<Table extends TableName>(
   return fetchInFieldChunks(database, table, field, values, clauses)
 }
 
+/** In the order of the ids, without those that are gone. */
+export async function fetchRecordsInOrder<Table extends TableName>(
+  database: Database,
+  table: Table,
+  tenantId: string,
+  ids: readonly string[],
+): Promise<readonly RecordOf<Table>[]> {
+  const rows = await fetchByTenantAndFieldChunks(database, table, tenantId, 'id', ids)
+  const byId = new Map(rows.map((row) => [row.id, row]))
+  return ids.flatMap((id) => byId.get(id) ?? [])
+}
+
 /** For rows that several values may lead to: one row for each key. */
 export async function fetchUnionByFieldChunks<Table extends TableName>(
   database: Database,

@@ -7,7 +7,7 @@ import {
 import { type Database, Q } from '@nozbe/watermelondb'
 import { type Customer, recordsOf, type Supplier } from '../../database/models'
 import { uniqueBy } from '../../database/projections/unique'
-import { fetchByTenantAndFieldChunks } from '../../database/queries/chunks'
+import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields } from '../../database/queries/fields'
 import { QueryBuilder } from './queryBuilder'
 import { fetchRowsThatSoundLike } from './soundRecall'
@@ -59,9 +59,7 @@ export async function recallPartnersByLoosePinyin(
   const rows = await fetchRowsThatSoundLike(partnersOfTenant, FIELDS, keyword)
   const alike = rankPartnerRowsBySyllableAlignment(rows, normalizeCjkSearchKeyword(keyword), limit)
   const ids = alike.map(({ id }) => id)
-  const partners = await fetchByTenantAndFieldChunks(database, table, tenantId, 'id', ids)
-  const byId = new Map(partners.map((partner) => [partner.id, partner]))
-  return ids.flatMap((id) => byId.get(id) ?? [])
+  return fetchRecordsInOrder(database, table, tenantId, ids)
 }
 
 function livePartners(

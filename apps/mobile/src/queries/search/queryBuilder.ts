@@ -1,8 +1,6 @@
 /** Text searches over the fields that are configured for a kind of record. */
 
-import { matchesTextContains } from '@corvane/shared/catalog'
 import { keywordContainsCjk } from '@corvane/shared/recognition'
-import { snakeToCamel } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { PinyinService } from './pinyin'
 import { SEARCH_CONFIGS, type SearchConfig, type SearchEntity } from './searchConfigs'
@@ -18,18 +16,6 @@ export const QueryBuilder = {
   buildTextSearchClauses(entity: SearchEntity, keyword: string): Q.Clause | undefined {
     if (keyword.trim() === '') return undefined
     return buildTextContainsOr(SEARCH_CONFIGS[entity].textFields, keyword)
-  },
-
-  filterByConfiguredFields<Row extends object>(
-    rows: readonly Row[],
-    entity: SearchEntity,
-    keyword: string,
-  ): readonly Row[] {
-    if (keyword.trim() === '') return rows
-    const fields = SEARCH_CONFIGS[entity].textFields
-    return rows.filter((row) =>
-      fields.some((field) => matchesTextContains(textOf(row, field), keyword)),
-    )
   },
 
   /** For a name typed in pinyin or its initials, or in characters that only sound alike. */
@@ -63,6 +49,6 @@ function soundOf(pinyin: string): string {
 }
 
 function textOf(row: object, column: string): string {
-  const value: unknown = Reflect.get(row, snakeToCamel(column))
+  const value: unknown = Reflect.get(row, column)
   return typeof value === 'string' ? value : ''
 }

@@ -1,0 +1,35 @@
+import { type DependencyList, useEffect, useMemo, useState } from 'react'
+import type { Observable } from 'rxjs'
+
+export interface Observed<Value> {
+  /** Until the stream has told one: the last value of the stream before, at first the initial value. */
+  readonly value: Value
+  readonly loading: boolean
+  readonly error: unknown
+}
+
+/** Follows the stream that is created from the inputs, and another one as soon as they change. */
+export function useObservable<Value>(
+  create: () => Observable<Value>,
+  inputs: DependencyList,
+  initialValue: Value,
+): Observed<Value> {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the caller names what the stream depends on
+  const stream = useMemo(create, inputs)
+  const [told, setTold] = useState<Told<Value>>({ value: initialValue })
+  useEffect(() => {
+    const subscription = stream.subscribe({
+      next: (value) => setTold({ stream, value }),
+      error: (error: unknown) => setTold(({ value }) => ({ stream, value, error })),
+    })
+    return () => subscription.unsubscribe()
+  }, [stream])
+  const isCurrent = told.stream === stream
+  return { value: told.value, loading: !isCurrent, error: isCurrent ? told.error : undefined }
+}
+
+interface Told<Value> {
+  readonly stream?: Observable<Value>
+  readonly value: Value
+  readonly error?: unknown
+}
