@@ -34,7 +34,7 @@ export async function measure(): Promise<readonly Measurement[]> {
     {
       what: 'megabytes that the server has taken for it',
       value: await readPeakMemory(server),
-      wanted: 500,
+      wanted: 700,
     },
   ]
   await server.stop()

@@ -17,7 +17,7 @@ import { listIds, pushTogether } from './push'
 
 /** A stocktake of 10,000 SKUs. */
 export const PUSH_LIMIT = 12 * 1024 * 1024
-/** Of the pushes that share a transaction: other tenants may have to wait for it. */
+/** What a transaction stores at most, save for a single document: other tenants may have to wait for it. */
 const BATCH_ROWS = 200
 
 interface Push {
@@ -75,7 +75,7 @@ async function storeInParts(
   store: (part: SyncChanges) => Promise<SyncPushAnswer>,
 ): Promise<SyncPushAnswer> {
   const answers: SyncPushAnswer[] = []
-  const left = await sendInParts(changes, async (part) => {
+  const left = await sendInParts(changes, BATCH_ROWS, async (part) => {
     const own = await store(part)
     answers.push(own)
     return own.heldIds

@@ -35,7 +35,7 @@ const idsOf = (changes: SyncChanges | undefined, table: string) =>
 it('much is sent in parts: documents whole, and new customers with their first sale', async () => {
   const changes = writeSales()
   const parts: SyncChanges[] = []
-  const left = await sendInParts(changes, async (part) => {
+  const left = await sendInParts(changes, 500, async (part) => {
     parts.push(part)
     return {}
   })
@@ -59,7 +59,7 @@ it('much is sent in parts: documents whole, and new customers with their first s
 
 it('what names a customer who was not taken waits', async () => {
   let sent = 0
-  const left = await sendInParts(writeSales(), async () =>
+  const left = await sendInParts(writeSales(), 500, async () =>
     sent++ === 0 ? { customers: ['C3'] } : {},
   )
   expect(idsOf(left, 'sales_orders')).toEqual([`S${SALES - 3}`])

@@ -10,9 +10,6 @@ import { groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
 import { ownValue } from './ownValue'
 import { readSyncRecordField } from './recordFields'
 
-/** A single document may have more. */
-const MOST_ROWS = 1_000
-
 export type RowIdsByTable = Readonly<Record<string, readonly string[]>>
 
 /**
@@ -21,10 +18,12 @@ export type RowIdsByTable = Readonly<Record<string, readonly string[]>>
  */
 export async function sendInParts(
   changes: SyncChanges,
+  /** In one part; a single document may have more. */
+  mostRows: number,
   send: (part: SyncChanges) => Promise<RowIdsByTable>,
 ): Promise<SyncChanges> {
   const rows = listRows(changes)
-  if (rows.length <= MOST_ROWS) {
+  if (rows.length <= mostRows) {
     await send(changes)
     return {}
   }
@@ -44,7 +43,7 @@ export async function sendInParts(
       heldNames.size > 0 && parcel.some((row) => namesIn(row).some((name) => heldNames.has(name)))
     const target = waits ? left : part
     target.push(...parcel)
-    if (part.length >= MOST_ROWS) await sendPart()
+    if (part.length >= mostRows) await sendPart()
   }
   if (part.length > 0) await sendPart()
   return changesOf(left)

@@ -23,6 +23,9 @@ export interface LocalPush {
   }) => Promise<RejectedIds>
 }
 
+/** A bad connection then costs no more than a part of what has gathered. */
+const ROWS_PER_PUSH = 1_000
+
 /** Rows that were changed again on the way, and those that the server has not stored, stay unsent. */
 export async function pushLocalChangesAfterPull({
   database,
@@ -36,7 +39,7 @@ export async function pushLocalChangesAfterPull({
   if (isChangeSetEmpty(unsent)) return
   const changes = await excludeOrphanSettlementLedgerRows(database, unsent)
   const records = new Map(affectedRecords.map((record) => [`${record.table}:${record.id}`, record]))
-  await sendInParts(changes, async (part) => {
+  await sendInParts(changes, ROWS_PER_PUSH, async (part) => {
     const rejectedIds = await pushChanges({ changes: part, lastPulledAt })
     await markAsSynced(database, records, withoutRejected(part, rejectedIds))
     return rejectedIds
