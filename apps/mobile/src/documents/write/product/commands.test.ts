@@ -5,6 +5,7 @@ import { latest } from '../../../database/queries/versionedRows'
 import { storeRows } from '../../../database/testDatabase'
 import { createEventStore } from '../eventStore'
 import { createStockWriteCostPolicyService } from '../services/costs'
+import { createInventoryService } from '../services/inventory'
 import { createOperationLogService } from '../services/operationLog'
 import { figuresOf, OTHER_SHOP_ID, openTestShop, RED, SHIRT, SHOP, SUPPLIER } from '../testShop'
 import { createProductEditCommandService, type ProductEditCommandService } from './commands'
@@ -194,6 +195,11 @@ describe('a deletion', () => {
     ])
     expect(await skusOf(SHIRT)).toEqual([])
     expect(await shirt()).toMatchObject({ isDeleted: true, eventType: 'deleted' })
+    const voiding = createInventoryService(services.eventStore).cancelInventoryCheck({
+      ...SHOP,
+      billNo: checks[0]?.billNo ?? '',
+    })
+    await expect(voiding).rejects.toThrow('删除自动盘点单不可作废')
   })
 
   it('changes nothing for who may not count in one of the shops', async () => {

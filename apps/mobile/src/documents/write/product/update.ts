@@ -6,9 +6,10 @@ import { tonelessPinyin } from '@corvane/shared/recognition'
 import { parseMediaReferences } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import type { Product, ProductSku } from '../../../database/models'
-import { findLatestByBusinessId, latestByTenant } from '../../../database/queries/versionedRows'
+import { latestByTenant } from '../../../database/queries/versionedRows'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
 import { createOperationLogService } from '../services/operationLog'
+import { createProductAggregate } from './aggregate'
 import { assertCodesAreFree, type NewSpu } from './creation'
 import type { NewSkuInput } from './openingStock'
 import {
@@ -51,8 +52,8 @@ export async function prepareProductUpdate(
   update: ProductUpdate,
 ): Promise<readonly Model[]> {
   const { productBusinessId, spu = {}, packConversion, skuUpserts = [], suppliers } = update
-  const product = await findLatestByBusinessId(database, 'products', tenantId, productBusinessId)
-  if (!product) throw new ProductRefusal('PRODUCT_NOT_FOUND', '商品不存在或已删除')
+  const aggregate = createProductAggregate(database)
+  const product = await aggregate.readSpuForUpdate(tenantId, productBusinessId)
   const code = update.rename?.newCode.trim() || product.code
   await assertAllowed(database, product, code, update)
 
@@ -71,10 +72,11 @@ export async function prepareProductUpdate(
   ])
   const { isPackPrice = product.isPackPrice } = spu
   const conversion = { tenantId, productBusinessId, existing, isPackPrice, packConversion }
+  const renaming = code === product.code ? {} : { code, pinyin: tonelessPinyin(code) }
   return [
     // The SKUs first: they are compared with the product as it still is.
     ...skus.flatMap((sku) => prepareSkuChange(sku, product, code, update)),
-    ...prepareSpuChange(product, code, spu),
+    ...aggregate.prepareSpuUpdate(product, { ...spu, ...renaming }),
     ...added.ops,
     ...(suppliers
       ? prepareProductSupplierDiffOps(database, tenantId, productBusinessId, links, suppliers)
@@ -112,18 +114,6 @@ async function assertAllowed(
 function withCode(product: Product, code: string): ProductOfSkus {
   const { id, tenantId, businessId, costPrice, retailPrice, isPackPrice, originBillNo } = product
   return { id, tenantId, businessId, code, costPrice, retailPrice, isPackPrice, originBillNo }
-}
-
-function prepareSpuChange(
-  product: Product,
-  code: string,
-  spu: NonNullable<ProductUpdate['spu']>,
-): readonly Model[] {
-  const renaming = code === product.code ? {} : { code, pinyin: tonelessPinyin(code) }
-  const given = Object.entries({ ...spu, ...renaming }).filter(([, value]) => value !== undefined)
-  if (given.length === 0) return []
-  const updates = Object.fromEntries(given)
-  return [prepareNextVersion(product, { eventType: 'updated', updates })]
 }
 
 function prepareSkuChange(

@@ -1,5 +1,10 @@
+import { reportSqlDocumentValidation } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
+import type { CartScene } from '../../../cart/scenes'
+import { recordsOf } from '../../../database/models'
+import { fetchSqlRows } from '../../../database/projections/projectionRows'
+import { dbWriter } from '../dbWriter'
 import { createEventStore } from '../eventStore'
 import {
   CUSTOMER,
@@ -12,6 +17,7 @@ import {
   sentRows,
   shirtsOf,
 } from '../testShop'
+import { buildUserSyncWriteOptions } from '../writeOptions'
 import { createInventoryService } from './inventory'
 import { createMoneyFlowService } from './moneyFlow'
 import { createPurchaseOrderService } from './purchaseOrder'
@@ -45,6 +51,7 @@ interface Kind {
   readonly void: () => Promise<unknown>
 }
 
+const CLERK = { ...SHOP, userId: SHOP.operatedBy }
 const customer = { customerId: CUSTOMER.id }
 const supplier = { supplierId: SUPPLIER.id }
 
@@ -135,6 +142,19 @@ const KINDS: readonly Kind[] = [
     moves: { wallet: 40, cash: 40 },
     void: () => shop.money.reverseReceipt({ ...SHOP, billNo: 'REC-2' }),
   },
+  {
+    kind: 'an expense',
+    write: () => {
+      const rent = { ...SHOP, expenseType: 'rent', amount: 40 }
+      const build = () => ({ ops: shop.money.expenseMoneyFlow(rent), result: undefined })
+      return dbWriter(database, build, buildUserSyncWriteOptions(CLERK))
+    },
+    moves: { cash: -40 },
+    async void() {
+      const [rent] = await recordsOf(database, 'expenses').query().fetch()
+      return shop.money.reverseExpense({ ...SHOP, billNo: rent?.billNo ?? '' })
+    },
+  },
 ]
 
 it.each(KINDS)('$kind moves what it should, and voiding it moves that back', async (kind) => {
@@ -151,4 +171,33 @@ it.each(KINDS)('$kind moves what it should, and voiding it moves that back', asy
   const now = await sentRows(database)
   for (const [id, row] of written) expect(now.get(id)).toEqual(row)
   await expect(kind.void()).rejects.toThrow('已作废')
+})
+
+it('reports trust what is written, whatever a piece costs', async () => {
+  const shirts = (scene: CartScene) => [
+    shirtsOf(scene, { '红/M': 3, '蓝/M': 1 }, 3.335),
+    shirtsOf(scene, { '红/M': 7 }, 3.33333333),
+  ]
+  const discount = { ...customer, discountAmount: 0.01 }
+  await shop.sales.create({ ...SHOP, ...discount, billNo: 'SO-1', items: shirts('sales') })
+  await shop.exchanges.create({
+    ...SHOP,
+    ...discount,
+    billNo: 'EX-1',
+    returnItems: shirts('salesExchangeReturn'),
+    exchangeItems: shirts('salesExchangeOut').slice(1),
+  })
+  const linesOf = (table: string) => `(
+    select bill_no, sum(cents) as gross, sum(cents) as positiveGross, 0 as invalid
+    from (select bill_no, floor(amount * 100 + 0.5) as cents from ${table}) group by bill_no
+  )`
+  const { orderInvalid, exchangeInvalid } = reportSqlDocumentValidation()
+  const sql = `
+    select h.bill_no from sales_orders h
+    left join ${linesOf('sales_order_details')} d on d.bill_no = h.bill_no where ${orderInvalid}
+    union all select h.bill_no from sales_exchanges h
+    left join ${linesOf('sales_exchange_out_details')} o on o.bill_no = h.bill_no
+    left join ${linesOf('sales_exchange_return_details')} r on r.bill_no = h.bill_no
+    where ${exchangeInvalid}`
+  expect(await fetchSqlRows(database, sql, [])).toEqual([])
 })

@@ -3,6 +3,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { mobileContainer } from '../../../services/container'
 import { createEventStore, type EventStore } from '../eventStore'
+import { createProductAggregate, type ProductAggregate } from '../product/aggregate'
 import {
   createProductEditCommandService,
   type ProductEditCommandService,
@@ -22,6 +23,7 @@ declare module '../../../services/container' {
     readonly OPERATION_LOG_SERVICE: OperationLogService
     readonly STOCK_WRITE_COST_POLICY_SERVICE: StockWriteCostPolicyService
     readonly PRODUCT_EDIT_COMMAND_SERVICE: ProductEditCommandService
+    readonly PRODUCT_AGGREGATE: ProductAggregate
     readonly INVENTORY_SERVICE: InventoryService
     readonly MONEY_FLOW_SERVICE: MoneyFlowService
     readonly PURCHASE_ORDER_SERVICE: PurchaseOrderService
@@ -45,6 +47,7 @@ export function registerDocumentServices(database: Database): void {
       stockWriteCostPolicyService: resolve('STOCK_WRITE_COST_POLICY_SERVICE'),
     }),
   )
+  register('PRODUCT_AGGREGATE', () => createProductAggregate(database))
   register('INVENTORY_SERVICE', () => createInventoryService(store()))
   register('MONEY_FLOW_SERVICE', () => createMoneyFlowService(store()))
   register('PURCHASE_ORDER_SERVICE', () => createPurchaseOrderService(store()))
