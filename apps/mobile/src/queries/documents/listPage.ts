@@ -4,7 +4,6 @@
  */
 
 import { type Database, Q } from '@nozbe/watermelondb'
-import { databaseSupportsUnsafeSqlQuery } from '../../database/instance'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import {
   fetchByTenantAndFieldChunks,
@@ -16,6 +15,7 @@ import type { RecordOf } from '../../database/recordClass'
 import { createLogger } from '../../log/logger'
 import { BusinessReadContext } from '../readContext'
 import { buildTextContainsClause } from '../search/textConditions'
+import { sqlFirst } from '../sqlFirst'
 import {
   compareDocumentAnchors,
   type DocumentAnchor,
@@ -77,15 +77,15 @@ export async function fetchDocumentListPage<Table extends DocumentListTable>(
       return { rows: [], hasMore: false, nextOffset: request.offset }
     }
     const hits = await resolvePartnerHits(database, query)
-    if (databaseSupportsUnsafeSqlQuery(database)) {
-      try {
-        return await fetchPageViaSql(database, query, request, hits)
-      } catch (error) {
-        const { table } = query
-        logger.warn('Document list SQL page failed; falling back to materialize', { table, error })
-      }
-    }
-    return fetchPageViaMaterialize(database, query, request, hits)
+    return sqlFirst(database, {
+      inSql: () => fetchPageViaSql(database, query, request, hits),
+      inMemory: () => fetchPageViaMaterialize(database, query, request, hits),
+      onFailure: (error) =>
+        logger.warn('Document list SQL page failed; falling back to materialize', {
+          table: query.table,
+          error,
+        }),
+    })
   })
 }
 
