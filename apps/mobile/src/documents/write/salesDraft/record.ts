@@ -1,6 +1,6 @@
 /** What the catalogue is to receive when a line of the sales cart sells a product that doesn't exist yet. */
 
-import type { MatrixPricingState } from '@corvane/shared/catalog'
+import type { MatrixPricingState, SkuState } from '@corvane/shared/catalog'
 import type { MediaReference } from '@corvane/shared/records'
 
 /** The quantities sold and their prices stay on the cart line. */
@@ -17,7 +17,10 @@ export interface SalesNewProductDraft {
   readonly isPackPrice?: boolean | undefined
   readonly packRatio?: number | null | undefined
   readonly packUnitName?: string | null | undefined
+  /** The three below come from early versions, which kept no catalogue draft. */
   readonly archiveRetailPrice?: number | null | undefined
+  readonly matrixStash?: SkuState | undefined
+  readonly singleQuantityStash?: number | undefined
 }
 
 export interface SalesProductCatalogDraft {
