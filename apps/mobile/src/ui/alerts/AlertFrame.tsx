@@ -7,10 +7,11 @@ import { Colors, Spacing } from '../tokens'
 
 interface AlertFrameProps extends Pick<DialogFrameProps, 'role'> {
   readonly alert: OpenAlert
+  readonly messageId?: string | undefined
 }
 
 /** An alert as our own dialogs look. */
-export function AlertFrame({ alert, role }: AlertFrameProps) {
+export function AlertFrame({ alert, role, messageId }: AlertFrameProps) {
   const { title, message, buttons } = alert
   const isList = isLongChoice(alert)
   const choices = isList ? buttons.filter((button) => !isCancel(button)) : []
@@ -25,7 +26,7 @@ export function AlertFrame({ alert, role }: AlertFrameProps) {
       actions={answers.length > 0 && <Answers alert={alert} buttons={answers} />}
     >
       {message && (
-        <AppText role="body" style={styles.message}>
+        <AppText role="body" nativeID={messageId} style={styles.message}>
           {message}
         </AppText>
       )}

@@ -2,7 +2,7 @@ import {
   type CSSProperties,
   type KeyboardEvent,
   type MouseEvent,
-  type PointerEvent,
+  useId,
   useLayoutEffect,
   useRef,
   useSyncExternalStore,
@@ -24,6 +24,7 @@ export function AlertHost() {
 
 function AlertDialog({ alert }: { readonly alert: OpenAlert }) {
   const dialog = useRef<HTMLDialogElement>(null)
+  const messageId = useId()
   const presses = useAlertPresses()
   const keys = useAlertKeys(alert)
 
@@ -41,6 +42,7 @@ function AlertDialog({ alert }: { readonly alert: OpenAlert }) {
       ref={dialog}
       role="alertdialog"
       aria-label={alert.title}
+      aria-describedby={alert.message && messageId}
       style={SCREEN}
       onPointerDown={presses.onPointerDown}
       onClickCapture={presses.onClickCapture}
@@ -51,7 +53,7 @@ function AlertDialog({ alert }: { readonly alert: OpenAlert }) {
         if (!event.currentTarget.open) alert.dismiss()
       }}
     >
-      <AlertFrame alert={alert} role="none" />
+      <AlertFrame alert={alert} role="none" messageId={messageId} />
     </dialog>
   )
 }
@@ -60,7 +62,7 @@ function AlertDialog({ alert }: { readonly alert: OpenAlert }) {
 function useAlertPresses() {
   const isPressed = useRef(false)
   return {
-    onPointerDown: (_: PointerEvent) => {
+    onPointerDown: () => {
       isPressed.current = true
     },
     onClickCapture: (event: MouseEvent) => {

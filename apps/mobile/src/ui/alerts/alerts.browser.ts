@@ -29,6 +29,7 @@ test('Enter, with which a scanner ends each code, answers nothing; a tap outside
 }) => {
   const alert = page.getByRole('alertdialog', { name: '删除商品？' })
   await page.getByRole('button', { name: '两个按钮' }).click()
+  await expect(alert).toHaveAccessibleDescription(/^删除后/)
   await page.keyboard.type('6901234567892')
   await page.keyboard.press('Enter')
   await expect(alert).toBeVisible()

@@ -6,7 +6,7 @@ interface Dock {
 }
 
 interface VoiceFabDock {
-  /** Of all screens in the stack, the one opened last at the end. */
+  /** The latest counts: while one screen follows another, both may have published theirs. */
   readonly docks: readonly Dock[]
   readonly publish: (id: string, height: number) => void
   readonly clear: (id: string) => void

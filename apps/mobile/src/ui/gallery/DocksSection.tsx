@@ -23,6 +23,12 @@ export function DocksSection() {
           <Footer totalValue="¥12345678.90" isActionLoading />
           <Footer totalValue="¥320" customInputLabel="实收" />
           <Footer totalValue="--" flatDock topContent={<TopContent />} />
+          <BusinessDocumentFooter
+            totalLabel="应退总计"
+            totalValue="¥96"
+            actionLabel="确认退货"
+            onAction={noop}
+          />
         </GalleryStage>
       </GalleryCard>
       <GalleryCard title="详情底栏">
