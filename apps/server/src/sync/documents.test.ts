@@ -2,7 +2,7 @@ import { generateId } from '@corvane/shared/catalog'
 import type { SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
-import { pushChanges } from './push'
+import { pushChanges, pushTogether } from './push'
 import { writeRows } from './rows'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
 import {
@@ -54,6 +54,26 @@ describe('a document', () => {
     expect(await push(clerk, sale)).toMatchObject(stored)
     expect(await countRows(clerk)).toEqual([1, 1, 1, 1])
     expect(await server.readTable(clerk, 'sales_orders')).toEqual(before)
+  })
+
+  it('from one of several devices that push at once is judged by what the others have just written', async () => {
+    clerk = makeCaller()
+    const colleague = makeColleague(clerk)
+    const sales = [
+      makeSale(clerk, { billNo: 'SO1' }),
+      makeSale(colleague, { billNo: 'SO2' }),
+      makeSale(colleague, { billNo: 'SO1' }),
+    ]
+    const identify = async () => [clerk, colleague, colleague, clerk]
+    const pushes = [...sales, sales[0] ?? {}].map((sale) => pushOf(sale).changes)
+    const answers = await pushTogether(server.database, clerk.tenantId, pushes, { identify })
+    expect(answers.map(({ conflicts }) => conflicts.map(({ type }) => type))).toEqual([
+      [],
+      [],
+      ['init_conflict'],
+      [],
+    ])
+    expect((await countRows(clerk))[0]).toBe(2)
   })
 
   it('stays out with all its rows when one of them is wrong, and holds up no other', async () => {

@@ -3,7 +3,7 @@
 import { getSyncStrategy } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import type { PushRights } from './faults'
-import { type History, loadHistory } from './history'
+import type { History } from './history'
 import { judgeUnit } from './judgeUnit'
 import { judgeMasterTable } from './masterData'
 import { findNeededIds } from './neededRows'
@@ -17,9 +17,9 @@ import { createHeldThings, type HeldThings, type Verdict } from './verdicts'
 export async function judgeRows(
   sql: Sql,
   rows: readonly PushedRow[],
+  history: History,
   rights: PushRights,
 ): Promise<readonly Verdict[]> {
-  const history = await loadHistory(sql, rights.caller.tenantId, rows)
   const granted = { ...rights, neededIds: findNeededIds(rows, history, rights) }
   const heldThings = createHeldThings()
   const isMasterData = ({ table }: PushedRow) => getSyncStrategy(table) === 'LWW'

@@ -1,27 +1,16 @@
-/** Takes in what a device has written: in one transaction, and the same push twice changes nothing. */
+/** Takes in what devices have written: in one transaction, and the same push twice changes nothing. */
 
 import {
-  collectDeleteInducedBatchEvidence,
-  isSyncTable,
+  isLWWTable,
   type SyncChanges,
   type SyncPushAnswer,
   type SyncPushRequest,
-  type SyncRecord,
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import { noteAbsentWork, readAbsentWriters } from './absentWriters'
-import { judgeRows } from './judgeRows'
-import { findProductFates, joinFates, NO_FATES, type ProductFates } from './productFates'
-import { withProductHeads } from './productHeads'
-import { type PushedRow, readPushedRows } from './pushedRows'
-import { findLeftParts } from './removedParts'
-import { bringBack } from './returningProducts'
-import type { Write } from './rows'
 import { lookAgain, type SyncLog } from './secondLook'
-import { groupByTable, store } from './store'
-import type { Verdict } from './verdicts'
+import { type Outcome, type Push, refuseAll, takeIn } from './takeIn'
 
 export async function pushChanges(
   database: Database,
@@ -41,117 +30,56 @@ export interface PushOptions {
   readonly log?: SyncLog | undefined
 }
 
-/** What several devices of one business have written, in this order. */
+/** What several devices of one business have written. */
 export async function pushTogether(
   database: Database,
   tenantId: string,
-  pushes: readonly SyncChanges[],
+  changesOfEach: readonly SyncChanges[],
   { identify, log }: PushOptions,
 ): Promise<readonly SyncPushAnswer[]> {
   const outcomes = await database.transaction(async (sql) => {
     // Nobody else writes for the tenant from here on: what is judged now still holds when it is stored.
     await takeStamps(sql, tenantId, 0)
     const callers = await identify(sql)
-    const taken: Outcome[] = []
-    for (const [place, changes] of pushes.entries()) {
+    const pushes = changesOfEach.flatMap((changes, place) => {
       const caller = callers[place]
-      taken.push(caller ? await takeIn(sql, caller, changes, log) : refuseAll(changes))
+      return caller ? { caller, changes } : []
+    })
+    const taken = new Map<SyncChanges, Outcome>()
+    for (const group of groupPushes(pushes)) {
+      const found = await takeIn(sql, tenantId, group, log)
+      for (const [place, outcome] of found.entries()) {
+        const push = group[place]
+        if (push) taken.set(push.changes, outcome)
+      }
     }
-    return taken
+    return changesOfEach.map((changes) => taken.get(changes) ?? refuseAll(changes))
   })
   const writes = outcomes.flatMap((outcome) => outcome.writes)
   if (log) await lookAgain(database, tenantId, writes, log)
   return outcomes.map(({ answer }) => answer)
 }
 
-interface Outcome {
-  readonly answer: SyncPushAnswer
-  readonly writes: readonly Write[]
-}
-
-async function takeIn(
-  sql: Sql,
-  caller: Caller,
-  changes: SyncChanges,
-  log?: SyncLog,
-): Promise<Outcome> {
-  const { tenantId } = caller
-  const { rows, absentWriters, verdicts, fates } = await judge(sql, caller, changes)
-  const units = verdicts.map(({ writes: own = [] }) => own)
-  const leftParts = await findLeftParts(sql, tenantId, rows, units.flat())
-  const writes = await store(sql, tenantId, [...units, leftParts])
-  if (log) noteAbsentWork(log, caller, absentWriters, writes)
-  const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
-  const answer = {
-    conflicts: await withProductHeads(sql, tenantId, conflicts),
-    replays: verdicts.flatMap(({ replays = [] }) => replays),
-    heldIds: { ...listIds(changes, isUnknown), ...listHeldIds(verdicts) },
-    errorDetails: {},
-    hasNews: leftParts.length > 0 || fates.returning.size > 0,
+/** New documents are judged side by side, unless somebody sends one twice. Whatever changes stored rows goes alone. */
+function groupPushes(pushes: readonly Push[]): readonly (readonly Push[])[] {
+  const ids = new Set<string>()
+  const together: Push[] = []
+  const alone: Push[][] = []
+  for (const push of pushes) {
+    const own = listNewDocumentRows(push.changes)
+    if (own?.every((id) => !ids.has(id))) {
+      together.push(push)
+      for (const id of own) ids.add(id)
+    } else alone.push([push])
   }
-  return { answer, writes }
+  return together.length > 0 ? [together, ...alone] : alone
 }
 
-interface Judgement {
-  readonly rows: readonly PushedRow[]
-  readonly absentWriters: ReadonlySet<string>
-  readonly verdicts: readonly Verdict[]
-  readonly fates: ProductFates
-}
-
-async function judge(
-  sql: Sql,
-  caller: Caller,
-  changes: SyncChanges,
-  fates: ProductFates = NO_FATES,
-): Promise<Judgement> {
-  const rows = await readPushedRows(sql, caller.tenantId, changes)
-  const absentWriters = await readAbsentWriters(sql, caller, rows)
-  const newIds = new Set(rows.filter(({ stored }) => !stored).map(({ id }) => id))
-  const rights = { caller, absentWriters, newIds, batchEvidence: readEvidence(rows), fates }
-  const verdicts = await judgeRows(sql, rows, rights)
-  const writes = verdicts.flatMap(({ writes: own = [] }) => own)
-  const found = await findProductFates(sql, caller.tenantId, rows, writes)
-  const next = joinFates(fates, found)
-  if (!next) return { rows, absentWriters, verdicts, fates }
-  // With the products in place, everything about them is judged as if they had never been gone.
-  await bringBack(sql, caller, found.returning)
-  return judge(sql, caller, changes, next)
-}
-
-/** The rows wait on the device, whose next request is told why. */
-function refuseAll(changes: SyncChanges): Outcome {
-  const heldIds = listIds(changes)
-  const answer = { conflicts: [], replays: [], heldIds, errorDetails: {}, hasNews: false }
-  return { answer, writes: [] }
-}
-
-function readEvidence(rows: readonly PushedRow[]) {
-  const batch: Record<string, { updated: SyncRecord[] }> = {}
-  for (const { table, next } of rows) {
-    batch[table] ??= { updated: [] }
-    batch[table].updated.push(next)
-  }
-  return collectDeleteInducedBatchEvidence(batch)
-}
-
-function listHeldIds(verdicts: readonly Verdict[]): Readonly<Record<string, string[]>> {
-  const held = groupByTable(verdicts.flatMap((verdict) => verdict.held ?? []))
-  return Object.fromEntries([...held].map(([table, rows]) => [table, rows.map(({ id }) => id)]))
-}
-
-/** A newer device may write tables that this server doesn't have yet: their rows wait on the device. */
-const isUnknown = (table: string) => !isSyncTable(table)
-
-export function listIds(
-  changes: SyncChanges,
-  isWanted: (table: string) => boolean = () => true,
-): Readonly<Record<string, string[]>> {
-  const wanted = Object.entries(changes).filter(([table]) => isWanted(table))
-  return Object.fromEntries(
-    wanted.map(([table, { created, updated, deleted }]) => [
-      table,
-      [...[...created, ...updated].map(({ id }) => id), ...deleted],
-    ]),
+/** Nothing when there is something else in the push. */
+function listNewDocumentRows(changes: SyncChanges): readonly string[] | undefined {
+  const tables = Object.entries(changes)
+  const isOther = tables.some(
+    ([table, { updated, deleted }]) => isLWWTable(table) || updated.length + deleted.length > 0,
   )
+  return isOther ? undefined : tables.flatMap(([, { created }]) => created.map(({ id }) => id))
 }

@@ -13,7 +13,8 @@ import type { Database, Sql } from '../database/database'
 import type { Hints } from '../hints/hints'
 import { createBatches } from './batches'
 import { refuseOldDevice } from './oldDevices'
-import { listIds, pushTogether } from './push'
+import { pushTogether } from './push'
+import { listIds } from './takeIn'
 
 /** A stocktake of 10,000 SKUs. */
 export const PUSH_LIMIT = 12 * 1024 * 1024

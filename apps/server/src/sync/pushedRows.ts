@@ -47,26 +47,29 @@ interface SentRow {
   readonly unreadable: string | undefined
 }
 
-/** In the order of the tables; within one, what makes room for others comes first. */
+/** Of several pushes, each in the order of the tables; within one, what makes room for others comes first. */
 export async function readPushedRows(
   sql: Sql,
   tenantId: string,
-  changes: SyncChanges,
-): Promise<readonly PushedRow[]> {
+  changesOfEach: readonly SyncChanges[],
+): Promise<readonly (readonly PushedRow[])[]> {
   const tables = getOrderedSyncManifestTables().filter(isSyncTable)
-  const sent = new Map(
-    tables
-      .map((table) => [table, readSentRows(table, changes)] as const)
-      .filter(([, rows]) => rows.length > 0),
+  const sentOfEach = changesOfEach.map((changes) =>
+    tables.flatMap((table) => readSentRows(table, changes)),
   )
+  const sent = groupByTable(sentOfEach.flat())
   const ids = new Map([...sent].map(([table, rows]) => [table, rows.map(({ id }) => id)]))
   const owners = groupByTable(await findOwners(sql, ids))
-  const pushed: (readonly PushedRow[])[] = []
+  const pushed = new Map<SentRow, PushedRow>()
   for (const [table, rows] of sent) {
     const ofTable = new Map(owners.get(table)?.map((owner) => [owner.id, owner.tenantId]))
-    pushed.push(await pairWithStored(sql, tenantId, table, rows, ofTable))
+    const paired = await pairWithStored(sql, tenantId, table, rows, ofTable)
+    for (const [place, row] of rows.entries()) {
+      const own = paired[place]
+      if (own) pushed.set(row, own)
+    }
   }
-  return pushed.flat()
+  return sentOfEach.map((own) => own.flatMap((row) => pushed.get(row) ?? []))
 }
 
 function readSentRows(table: SyncTableName, changes: SyncChanges): readonly SentRow[] {

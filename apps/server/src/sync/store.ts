@@ -8,9 +8,9 @@ export async function store(
   sql: Sql,
   tenantId: string,
   writesByUnit: readonly (readonly Write[])[],
-): Promise<readonly Write[]> {
+): Promise<void> {
   const units = writesByUnit.filter((writes) => writes.length > 0)
-  if (units.length === 0) return []
+  if (units.length === 0) return
   const first = await takeStamps(sql, tenantId, units.length)
   const stamped = units.flatMap((writes, index) =>
     writes.map(({ table, row }) => ({ table, row: { ...row, lastModified: first + index } })),
@@ -21,7 +21,6 @@ export async function store(
   ]
   const tables = [...groupByTable(stamped)].map(([table, own]) => [table, lastOf(own)] as const)
   await writeRows(sql, new Map(tables))
-  return stamped
 }
 
 export function groupByTable<Row extends { readonly table: SyncTableName }>(

@@ -1,0 +1,153 @@
+/** Judges what one device has pushed, stores it and tells the device what became of it. */
+
+import {
+  collectDeleteInducedBatchEvidence,
+  isSyncTable,
+  type SyncChanges,
+  type SyncPushAnswer,
+  type SyncRecord,
+} from '@corvane/shared/sync'
+import type { Caller } from '../accounts/caller'
+import type { Sql } from '../database/database'
+import { noteAbsentWork, readAbsentWriters } from './absentWriters'
+import { type History, loadHistory } from './history'
+import { judgeRows } from './judgeRows'
+import { findProductFates, joinFates, NO_FATES, type ProductFates } from './productFates'
+import { withProductHeads } from './productHeads'
+import { type PushedRow, readPushedRows } from './pushedRows'
+import { findLeftParts } from './removedParts'
+import { bringBack } from './returningProducts'
+import type { Write } from './rows'
+import type { SyncLog } from './secondLook'
+import { groupByTable, store } from './store'
+import type { Verdict } from './verdicts'
+
+export interface Push {
+  readonly caller: Caller
+  readonly changes: SyncChanges
+}
+
+export interface Outcome {
+  readonly answer: SyncPushAnswer
+  readonly writes: readonly Write[]
+}
+
+/** Takes pushes of one business that share no row: one look at the database and one write serve them all. */
+export async function takeIn(
+  sql: Sql,
+  tenantId: string,
+  pushes: readonly Push[],
+  log?: SyncLog,
+): Promise<readonly Outcome[]> {
+  const { judgements, fates } = await judge(sql, tenantId, pushes)
+  const outcomes: Outcome[] = []
+  const units: (readonly Write[])[] = []
+  for (const { push, rows, absentWriters, verdicts } of judgements) {
+    const own = verdicts.map((verdict) => verdict.writes ?? [])
+    const leftParts = await findLeftParts(sql, tenantId, rows, own.flat())
+    const writes = [...own.flat(), ...leftParts]
+    units.push(...own, leftParts)
+    if (log) noteAbsentWork(log, push.caller, absentWriters, writes)
+    const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
+    const answer = {
+      conflicts: await withProductHeads(sql, tenantId, conflicts),
+      replays: verdicts.flatMap(({ replays = [] }) => replays),
+      heldIds: { ...listIds(push.changes, isUnknown), ...listHeldIds(verdicts) },
+      errorDetails: {},
+      hasNews: leftParts.length > 0 || fates.returning.size > 0,
+    }
+    outcomes.push({ answer, writes })
+  }
+  await store(sql, tenantId, units)
+  return outcomes
+}
+
+interface Judgement {
+  readonly push: Push
+  readonly rows: readonly PushedRow[]
+  readonly absentWriters: ReadonlySet<string>
+  readonly verdicts: readonly Verdict[]
+}
+
+interface Judgements {
+  readonly judgements: readonly Judgement[]
+  readonly fates: ProductFates
+}
+
+async function judge(
+  sql: Sql,
+  tenantId: string,
+  pushes: readonly Push[],
+  fates: ProductFates = NO_FATES,
+): Promise<Judgements> {
+  const rowsOfEach = await readPushedRows(
+    sql,
+    tenantId,
+    pushes.map(({ changes }) => changes),
+  )
+  const history = await loadHistory(sql, tenantId, rowsOfEach.flat())
+  const judgements: Judgement[] = []
+  let known = fates
+  for (const [place, push] of pushes.entries()) {
+    const judgement = await judgeOne(sql, push, rowsOfEach[place] ?? [], { history, fates })
+    judgements.push(judgement)
+    const writes = judgement.verdicts.flatMap(({ writes: own = [] }) => own)
+    const found = await findProductFates(sql, tenantId, judgement.rows, writes)
+    const next = joinFates(known, found)
+    if (!next) continue
+    await bringBack(sql, push.caller, found.returning)
+    known = next
+  }
+  // With the products in place, everything about them is judged as if they had never been gone.
+  return known === fates ? { judgements, fates } : judge(sql, tenantId, pushes, known)
+}
+
+async function judgeOne(
+  sql: Sql,
+  push: Push,
+  rows: readonly PushedRow[],
+  { history, fates }: { readonly history: History; readonly fates: ProductFates },
+): Promise<Judgement> {
+  const { caller } = push
+  const absentWriters = await readAbsentWriters(sql, caller, rows)
+  const newIds = new Set(rows.filter(({ stored }) => !stored).map(({ id }) => id))
+  const rights = { caller, absentWriters, newIds, batchEvidence: readEvidence(rows), fates }
+  return { push, rows, absentWriters, verdicts: await judgeRows(sql, rows, history, rights) }
+}
+
+/** The rows wait on the device, whose next request is told why. */
+export function refuseAll(changes: SyncChanges): Outcome {
+  const heldIds = listIds(changes)
+  const answer = { conflicts: [], replays: [], heldIds, errorDetails: {}, hasNews: false }
+  return { answer, writes: [] }
+}
+
+function readEvidence(rows: readonly PushedRow[]) {
+  const batch: Record<string, { updated: SyncRecord[] }> = {}
+  for (const { table, next } of rows) {
+    batch[table] ??= { updated: [] }
+    batch[table].updated.push(next)
+  }
+  return collectDeleteInducedBatchEvidence(batch)
+}
+
+function listHeldIds(verdicts: readonly Verdict[]): Readonly<Record<string, string[]>> {
+  const held = groupByTable(verdicts.flatMap((verdict) => verdict.held ?? []))
+  return Object.fromEntries([...held].map(([table, rows]) => [table, rows.map(({ id }) => id)]))
+}
+
+/** A newer device may write tables that this server doesn't have yet: their rows wait on the device. */
+const isUnknown = (table: string) => !isSyncTable(table)
+
+export function listIds(
+  changes: SyncChanges,
+  isWanted: (table: string) => boolean = () => true,
+): Readonly<Record<string, string[]>> {
+  const wanted = Object.entries(changes).filter(([table]) => isWanted(table))
+  return Object.fromEntries(
+    wanted.map(([table, { created, updated, deleted }]) => [
+      table,
+      [...[...created, ...updated].map(({ id }) => id), ...deleted],
+    ]),
+  )
+}
