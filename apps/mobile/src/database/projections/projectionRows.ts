@@ -4,11 +4,12 @@ import { type Database, Q } from '@nozbe/watermelondb'
 
 export type SqlRow = Readonly<Record<string, unknown>>
 
-export function fetchSqlRows(
+/** A caller that names a type of row vouches for its columns. */
+export function fetchSqlRows<Row = SqlRow>(
   database: Database,
   sql: string,
   values: readonly (string | number)[],
-): Promise<readonly SqlRow[]> {
+): Promise<readonly Row[]> {
   // The object layer wants a table's name but hands the SQL on as it stands.
   return database
     .get('products')

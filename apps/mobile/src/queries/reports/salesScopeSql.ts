@@ -1,0 +1,60 @@
+/** Which documents and lines a sales report is about: the same for all of its figures. */
+
+import { businessDocumentStateSql } from '../documents/effectiveSql'
+import type { SqlFragment } from '../documents/listSql'
+import { type DateRange, toMillis } from './readers'
+
+export interface SalesScope extends DateRange {
+  readonly tenantId: string
+  readonly shopId?: string | undefined
+  readonly customerId?: string | undefined
+}
+
+/** Goods sold, and in exchanges those handed out and those taken back. */
+export type SalesFamily = keyof typeof SALES_DETAIL_TABLE_BY_FAMILY
+
+export const SALES_DETAIL_TABLE_BY_FAMILY = {
+  order: 'sales_order_details',
+  out: 'sales_exchange_out_details',
+  return: 'sales_exchange_return_details',
+} as const
+
+const HEADER_TABLE_BY_FAMILY: Readonly<Record<SalesFamily, string>> = {
+  order: 'sales_orders',
+  out: 'sales_exchanges',
+  return: 'sales_exchanges',
+}
+
+/** Documents in force, both ends of the time included. */
+export function activeHeaderWhere(
+  alias: string,
+  { tenantId, shopId, customerId, startDate, endDate }: SalesScope,
+): SqlFragment {
+  const narrowing: readonly (readonly [string, string | number | false])[] = [
+    ['shop_id =', shopId || false],
+    ['customer_id =', customerId || false],
+    ['bill_date >=', startDate ? toMillis(startDate) : false],
+    ['bill_date <=', endDate ? toMillis(endDate) : false],
+  ]
+  const given = narrowing.flatMap(([condition, value]) =>
+    value === false ? [] : [{ sql: `${alias}.${condition} ?`, value }],
+  )
+  return {
+    sql: [
+      `${alias}.tenant_id = ? AND ${alias}.is_deleted = 0 AND ${alias}.is_latest = 1`,
+      businessDocumentStateSql(alias),
+      ...given.map(({ sql }) => sql),
+    ].join(' AND '),
+    params: [tenantId, ...given.map(({ value }) => value)],
+  }
+}
+
+/** The lines `d` of these documents. A "+" has SQLite enter them by their bill numbers. */
+export function detailWhere(family: SalesFamily, scope: SalesScope): SqlFragment {
+  const header = activeHeaderWhere('h', scope)
+  return {
+    sql: `+d.tenant_id = ? AND +d.is_latest = 1 AND +d.is_deleted = 0 AND d.bill_no IN (
+      SELECT h.bill_no FROM ${HEADER_TABLE_BY_FAMILY[family]} h WHERE ${header.sql})`,
+    params: [scope.tenantId, ...header.params],
+  }
+}

@@ -1,0 +1,77 @@
+import type {
+  SalesDetailRow,
+  SalesExchangeHeader,
+  SalesOrderHeader,
+  SalesReportSlices,
+} from '@corvane/shared/ledger'
+import type { Database } from '@nozbe/watermelondb'
+import { fetchSqlRows } from '../../database/projections/projectionRows'
+import { BusinessReadContext } from '../readContext'
+import {
+  activeHeaderWhere,
+  detailWhere,
+  SALES_DETAIL_TABLE_BY_FAMILY,
+  type SalesFamily,
+  type SalesScope,
+} from './salesScopeSql'
+
+export interface SoldOrder extends SalesOrderHeader {
+  readonly billDate: number
+}
+
+export interface SoldExchange extends SalesExchangeHeader {
+  readonly billDate: number
+}
+
+export interface SalesSlices extends SalesReportSlices<SalesDetailRow> {
+  readonly orders: readonly SoldOrder[]
+  readonly exchanges: readonly SoldExchange[]
+}
+
+/**
+ * The documents of a sales report with their lines, all from one state of the database. A year has a hundred
+ * thousand lines, so they are read without making records.
+ */
+export function loadSalesReportSlicesFromLocalDb(
+  database: Database,
+  scope: SalesScope,
+  context = new BusinessReadContext(database),
+): Promise<SalesSlices> {
+  return context.withConsistentRead(async () => {
+    const headers = activeHeaderWhere('h', scope)
+    const [orders, exchanges, orderDetails, outDetails, returnDetails] = await Promise.all([
+      fetchSqlRows<SoldOrder>(
+        database,
+        `SELECT h.final_amount AS finalAmount, ${HEADER} FROM sales_orders h WHERE ${headers.sql}`,
+        headers.params,
+      ),
+      fetchSqlRows<SoldExchange>(
+        database,
+        `SELECT h.net_amount AS netAmount, ${HEADER} FROM sales_exchanges h WHERE ${headers.sql}`,
+        headers.params,
+      ),
+      fetchLines(database, 'order', scope),
+      fetchLines(database, 'out', scope),
+      fetchLines(database, 'return', scope),
+    ])
+    return { orders, exchanges, orderDetails, outDetails, returnDetails }
+  })
+}
+
+const HEADER = `h.tenant_id AS tenantId, h.bill_no AS billNo, h.bill_date AS billDate,
+  h.discount_amount AS discountAmount`
+
+const LINE = `d.tenant_id AS tenantId, d.bill_no AS billNo, d.sku_business_id AS skuBusinessId,
+  d.product_business_id AS productBusinessId, d.product_code AS productCode, d.sku,
+  d.color_name AS colorName, d.size_name AS sizeName, d.quantity, d.amount,
+  d.unit_cost_snapshot AS unitCostSnapshot, d.total_cost AS totalCost`
+
+function fetchLines(database: Database, family: SalesFamily, scope: SalesScope) {
+  const { sql, params } = detailWhere(family, scope)
+  const exchange = family === 'order' ? '' : ', d.exchange_id AS exchangeId'
+  return fetchSqlRows<SalesDetailRow>(
+    database,
+    `SELECT ${LINE}${exchange} FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d WHERE ${sql}`,
+    params,
+  )
+}
