@@ -2,7 +2,11 @@
 
 import { ValidationError } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import type { DocumentDetailRow } from '../../../cart/prefill'
+import {
+  buildPrefillItems,
+  type DocumentDetailRow,
+  type SnapshotPrefillItem,
+} from '../../../cart/prefill'
 import { recordsOf } from '../../../database/models'
 import {
   findLatestHeaderByBillNo,
@@ -11,6 +15,28 @@ import {
 } from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
 import type { DocumentHeaderTable, DocumentLineTable } from '../documentVersion'
+
+export interface PrefillData<Header extends DocumentHeaderTable> {
+  readonly order: RecordOf<Header>
+  readonly items: readonly SnapshotPrefillItem[]
+}
+
+/** Of a document with one list of lines. */
+export async function readPrefill<Header extends DocumentHeaderTable>(
+  database: Database,
+  table: Header,
+  lineTable: DocumentLineTable,
+  id: string,
+): Promise<PrefillData<Header>>
+export async function readPrefill(
+  database: Database,
+  table: DocumentHeaderTable,
+  lineTable: DocumentLineTable,
+  id: string,
+) {
+  const order = await readDocument(database, table, id)
+  return { order, items: buildPrefillItems(await readLines(database, lineTable, order)) }
+}
 
 /** The id may be that of any version. */
 export async function readDocument<Header extends DocumentHeaderTable>(

@@ -7,8 +7,6 @@ import {
 import type { Model } from '@nozbe/watermelondb'
 import { hasCartItemImageOverride, toCartItemImageFields } from '../../../cart/images'
 import type { CartItem } from '../../../cart/line'
-import { buildPrefillItems, type SnapshotPrefillItem } from '../../../cart/prefill'
-import type { RecordOf } from '../../../database/recordClass'
 import type { EventStore } from '../eventStore'
 import { purchaseOrderEvents } from '../events'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
@@ -26,7 +24,7 @@ import { buildPurchaseCreateIntent } from '../purchaseIntent'
 import { type Purchase, preparePurchase } from '../rows/purchase'
 import { assertCanWriteSyncTable } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
-import { readDocument, readLines } from './prefill'
+import { type PrefillData, readPrefill } from './prefill'
 import {
   authorOf,
   type DocumentInput,
@@ -48,10 +46,7 @@ export interface PurchaseOrderInput extends DocumentInput, Omit<Purchase, 'suppl
 export interface PurchaseOrderService {
   create(input: PurchaseOrderInput): Promise<WrittenDocument>
   cancel(input: CancelDocumentInput): Promise<void>
-  getPrefillData(orderId: string): Promise<{
-    readonly order: RecordOf<'purchase_orders'>
-    readonly items: readonly SnapshotPrefillItem[]
-  }>
+  getPrefillData(orderId: string): Promise<PrefillData<'purchase_orders'>>
 }
 
 export function createPurchaseOrderService(store: EventStore): PurchaseOrderService {
@@ -59,11 +54,8 @@ export function createPurchaseOrderService(store: EventStore): PurchaseOrderServ
   return {
     create: (input) => buy(store, input),
     cancel: (input) => cancelDocument(store, purchaseOrderEvents, input),
-    async getPrefillData(orderId) {
-      const order = await readDocument(database, 'purchase_orders', orderId)
-      const lines = await readLines(database, 'purchase_order_details', order)
-      return { order, items: buildPrefillItems(lines) }
-    },
+    getPrefillData: (orderId) =>
+      readPrefill(database, 'purchase_orders', 'purchase_order_details', orderId),
   }
 }
 

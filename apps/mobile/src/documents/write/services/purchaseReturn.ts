@@ -2,8 +2,6 @@
 
 import { assertPurchaseReturnForPersistence } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
-import { buildPrefillItems, type SnapshotPrefillItem } from '../../../cart/prefill'
-import type { PurchaseReturn as PurchaseReturnRow } from '../../../database/models'
 import type { EventStore } from '../eventStore'
 import { purchaseReturnEvents } from '../events'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
@@ -12,7 +10,7 @@ import { type PurchaseReturn, preparePurchaseReturn } from '../rows/purchaseRetu
 import { orderAmountsOf } from '../submitLine'
 import { assertCanWriteSyncTable } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
-import { readDocument, readLines } from './prefill'
+import { type PrefillData, readPrefill } from './prefill'
 import {
   authorOf,
   type DocumentInput,
@@ -32,10 +30,7 @@ export interface PurchaseReturnInput
 export interface PurchaseReturnService {
   createPurchaseReturn(input: PurchaseReturnInput): Promise<WrittenDocument>
   cancelPurchaseReturn(input: CancelDocumentInput): Promise<void>
-  getPrefillData(returnId: string): Promise<{
-    readonly order: PurchaseReturnRow
-    readonly items: readonly SnapshotPrefillItem[]
-  }>
+  getPrefillData(returnId: string): Promise<PrefillData<'purchase_returns'>>
 }
 
 export function createPurchaseReturnService(store: EventStore): PurchaseReturnService {
@@ -43,11 +38,8 @@ export function createPurchaseReturnService(store: EventStore): PurchaseReturnSe
   return {
     createPurchaseReturn: (input) => sendBack(store, input),
     cancelPurchaseReturn: (input) => cancelDocument(store, purchaseReturnEvents, input),
-    async getPrefillData(returnId) {
-      const order = await readDocument(database, 'purchase_returns', returnId)
-      const lines = await readLines(database, 'purchase_return_details', order)
-      return { order, items: buildPrefillItems(lines) }
-    },
+    getPrefillData: (returnId) =>
+      readPrefill(database, 'purchase_returns', 'purchase_return_details', returnId),
   }
 }
 
