@@ -30,6 +30,7 @@ import {
   reconcileDraftPricing,
 } from '../../documents/write/purchaseDraft/draft'
 import { purchaseProductDraftReducer } from '../../documents/write/purchaseDraft/reducer'
+import { productGridOf } from '../../documents/write/salesDraft/productGrid'
 import type { SalesProductCatalogDraft } from '../../documents/write/salesDraft/record'
 import { type CartItem, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import { withoutSkuQuantityModeLocked, withSkuQuantityModeLocked } from './quantityLock'
@@ -179,11 +180,6 @@ function catalogPricingOf(
     const matrix = { ...base.matrix, catalog: sold.catalog }
     return reconcileMatrixPricingCatalog({ ...base, matrix })
   }
-  const withoutStock = mapCells(sold, ({ entered, history, catalog, ...cell }) => ({
-    ...cell,
-    quantity: 0,
-    inventory: 0,
-  }))
   const uniform = { cost: spuCostPrice, archiveRetail: spuRetailPrice }
-  return reconcileMatrixPricingCatalog(createMatrixPricingState(withoutStock, uniform))
+  return createMatrixPricingState(productGridOf(sold), uniform)
 }

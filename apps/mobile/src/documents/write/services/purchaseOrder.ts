@@ -10,6 +10,7 @@ import type { CartItem } from '../../../cart/line'
 import type { EventStore } from '../eventStore'
 import { purchaseOrderEvents } from '../events'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
+import { newProductsBought, withStoredProductCode } from '../newProducts'
 import {
   addCostChanges,
   assertSuppliable,
@@ -20,6 +21,7 @@ import {
   prepareSupplierPrices,
   readStoredGoods,
 } from '../product/purchasePrices'
+import { addRetailChanges } from '../product/purchaseRetail'
 import { buildPurchaseCreateIntent } from '../purchaseIntent'
 import { type Purchase, preparePurchase } from '../rows/purchase'
 import { assertCanWriteSyncTable } from '../writeOptions'
@@ -63,15 +65,17 @@ function buy(store: EventStore, input: PurchaseOrderInput): Promise<WrittenDocum
   const { database } = store
   const { tenantId, permissions, items, supplierId, supplierName: name } = input
   assertCanWriteSyncTable(permissions, { table: 'purchase_orders', label: '进货开单' })
-  const { writebackEnabled } = buildPurchaseCreateIntent(input, permissions)
-  const submitted = analyseSubmitLines('purchase', items)
+  const { writebackEnabled, pricingConfig } = buildPurchaseCreateIntent(input, permissions)
+  const submitted = analyseSubmitLines('purchase', items.map(withStoredProductCode))
+  const products = newProductsBought(input)
   return writeDocument(store, input, async (entry) => {
     const supplier = await readPartner(store, 'purchase_orders', tenantId, { id: supplierId, name })
-    const goods = await prepareGoods(database, authorOf(input), [submitted])
+    const goods = await prepareGoods(database, authorOf(input), [submitted], products)
     const lines = goods.linesOf(submitted)
     assertPurchaseOrderForPersistence({ ...input, supplierName: supplier.name, items: lines })
     const purchased = { tenantId, supplierId, lines }
-    const prepareCatalog = await readCatalogChanges(store, purchased, items, writebackEnabled)
+    const pricing = writebackEnabled ? pricingConfig : null
+    const prepareCatalog = await readCatalogChanges(store, purchased, items, pricing)
     const document = preparePurchase(store, entry, { ...input, supplier, lines })
     return [...document, ...goods.ops, ...prepareCatalog()]
   })
@@ -81,15 +85,17 @@ async function readCatalogChanges(
   { database }: EventStore,
   purchased: PurchasedGoods,
   items: readonly CartItem[],
-  writebackEnabled: boolean,
+  /** Without it only pictures are written. */
+  pricingConfig: PurchasePricingConfig | null,
 ): Promise<() => readonly Model[]> {
   const changes: CatalogChanges = { products: new Map(), skus: new Map() }
   addPickedImages(items, changes)
-  if (!writebackEnabled && changes.products.size === 0) return () => []
+  if (!pricingConfig && changes.products.size === 0) return () => []
   const stored = await readStoredGoods(database, purchased)
-  if (!writebackEnabled) return () => prepareCatalogChanges(stored, changes)
+  if (!pricingConfig) return () => prepareCatalogChanges(stored, changes)
   await assertSuppliable(database, stored, purchased)
   addCostChanges(stored, purchased.lines, changes)
+  addRetailChanges(stored, { items, lines: purchased.lines, pricingConfig }, changes)
   return () => [
     ...prepareCatalogChanges(stored, changes),
     ...prepareSupplierPrices(database, stored, purchased),

@@ -14,6 +14,7 @@ import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
 import { analyseSubmitLines, prepareGoods, type SubmitLines } from '../materialise/submitLines'
+import { newProductsSold, withStoredProductCode } from '../newProducts'
 import { isOfflineSalesOnlyPolicyActive } from '../offlinePolicy'
 import {
   assertOfflineSalesAttributeInputsAllowed,
@@ -21,6 +22,7 @@ import {
   OFFLINE_NEW_SKU_ERROR,
 } from '../offlineSalesChecks'
 import { prepareSale, type Sale } from '../rows/sale'
+import type { MaterializedItem } from '../submitLine'
 import { assertCanWriteSyncTable } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
 import { readDocument, readLines } from './prefill'
@@ -87,15 +89,30 @@ async function sell(store: EventStore, input: SalesOrderInput): Promise<WrittenD
   const { database } = store
   const { tenantId, items, customerId: id, customerName: name } = input
   assertCanWriteSyncTable(input.permissions, { table: 'sales_orders', label: '销售开单' })
-  const submitted = analyseSubmitLines('sales', items)
+  const submitted = analyseSubmitLines('sales', items.map(withStoredProductCode))
   await assertSellableOffline(database, tenantId, submitted)
+  const products = newProductsSold(input)
   return writeDocument(store, input, async (entry) => {
     const customer = await readPartner(store, 'sales_orders', tenantId, { id, name })
-    const goods = await prepareGoods(database, authorOf(input), [submitted])
+    const goods = await prepareGoods(database, authorOf(input), [submitted], products)
     const lines = goods.linesOf(submitted)
-    assertSalesOrderForPersistence({ ...input, items: lines })
+    assertSalesOrderForPersistence({ ...input, items: withDrafts(lines, submitted) })
     return [...prepareSale(store, entry, { ...input, customer, lines }), ...goods.ops]
   })
+}
+
+/** The drafts of new products are checked with the lines that they have become. */
+function withDrafts(
+  lines: readonly MaterializedItem[],
+  { lines: cartLines }: SubmitLines,
+): readonly object[] {
+  const drafts = new Map(
+    cartLines.map(({ id, isNewProductDraft, salesNewProductDraft }) => [
+      id,
+      { isNewProductDraft, salesNewProductDraft },
+    ]),
+  )
+  return lines.map((line) => ({ ...line, ...drafts.get(line.id) }))
 }
 
 /** Nothing may be created on the way. */

@@ -1,0 +1,67 @@
+/** Gives products without a retail price one as they are bought. */
+
+import { deriveEditSkuPriceMode } from '@corvane/shared/catalog'
+import { isExplicitFiniteUnitPrice } from '@corvane/shared/money'
+import type { PurchasePricingConfig } from '@corvane/shared/records'
+import type { CartItem } from '../../../cart/line'
+import { groupBy } from '../../../database/projections/groupBy'
+import {
+  buildPurchaseRetailWritebackPlansFromLines,
+  listPurchaseRetailSkuUpdates,
+  purchaseRetailWritebackPlanNeedsApply,
+  type RetailLine,
+  stampPurchaseWritebackLineRetailTargets,
+} from '../purchaseDraft/retailWriteback'
+import type { MaterializedItem } from '../submitLine'
+import { type CatalogChanges, change, type StoredGoods } from './purchasePrices'
+
+export interface PricedPurchase {
+  readonly items: readonly CartItem[]
+  readonly lines: readonly MaterializedItem[]
+  readonly pricingConfig: PurchasePricingConfig
+}
+
+export function addRetailChanges(
+  stored: StoredGoods,
+  purchase: PricedPurchase,
+  changes: CatalogChanges,
+): void {
+  const { products } = stored
+  const skusByProduct = groupBy(stored.skus, ({ productBusinessId }) => productBusinessId)
+  const skusOf = (productBusinessId: string) => skusByProduct.get(productBusinessId) ?? []
+  const plans = buildPurchaseRetailWritebackPlansFromLines(
+    linesWithTargets(stored, purchase),
+    purchase.pricingConfig,
+    new Map(products.map(({ businessId, retailPrice }) => [businessId, retailPrice])),
+    new Map(
+      products.map(({ businessId }) => {
+        return [businessId, deriveEditSkuPriceMode({ skus: skusOf(businessId) })]
+      }),
+    ),
+  )
+  for (const { businessId, retailPrice } of products) {
+    const plan = plans.get(businessId)
+    const skus = skusOf(businessId)
+    if (!plan || !purchaseRetailWritebackPlanNeedsApply(plan, retailPrice, skus)) continue
+    change(changes.products, businessId, { retailPrice: plan.spuTarget })
+    for (const { sku, retailPrice: target } of listPurchaseRetailSkuUpdates(plan, skus)) {
+      change(changes.skus, sku.businessId, { retailPrice: target })
+    }
+  }
+}
+
+/** A retail price of 0 would stay for good, so a line that says none, and a gift, give none. */
+function linesWithTargets(
+  { products, skus }: StoredGoods,
+  { items, lines }: PricedPurchase,
+): readonly RetailLine[] {
+  const storedProducts = new Set(products.map(({ businessId }) => businessId))
+  const ownRetail = new Map(skus.map(({ businessId, retailPrice }) => [businessId, retailPrice]))
+  const bought = lines.filter(({ productBusinessId }) => storedProducts.has(productBusinessId))
+  return stampPurchaseWritebackLineRetailTargets(items, bought)
+    .map((line) => {
+      const target = line.targetRetailPrice || ownRetail.get(line.skuBusinessId)
+      return { ...line, targetRetailPrice: target || undefined }
+    })
+    .filter((line) => line.unitPrice > 0 || isExplicitFiniteUnitPrice(line.targetRetailPrice))
+}
