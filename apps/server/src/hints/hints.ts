@@ -24,6 +24,9 @@ export interface HintedDevice {
   send(message: string): void
 }
 
+/** A busy shop writes many times a second, and one hint makes the devices pull all of it. */
+const PAUSE = 500
+
 /** The devices may be connected to another server than the one that took the write. */
 export function createHints(database: Database, log: FastifyBaseLogger): Hints {
   const devicesByAlias = new Map<string, Set<HintedDevice>>()
@@ -44,11 +47,26 @@ export function createHints(database: Database, log: FastifyBaseLogger): Hints {
     }
   }
 
+  /** Who has written since the last hint, for businesses that were hinted at a moment ago. */
+  const laterWriters = new Map<string, Set<string>>()
+
+  function announce(tenantId: string, excludeUserId: string): void {
+    const hint = buildJpushSyncHintPayload({ tenantId, excludeUserId })
+    database.announce(JSON.stringify(hint)).catch(report)
+    laterWriters.set(tenantId, new Set())
+    setTimeout(() => {
+      const [writer, ...others] = laterWriters.get(tenantId) ?? []
+      laterWriters.delete(tenantId)
+      if (writer) announce(tenantId, others.length > 0 ? '' : writer)
+    }, PAUSE).unref()
+  }
+
   database.listen((message) => tellColleagues(message).catch(report))
   return {
     announce({ tenantId, userId }) {
-      const hint = buildJpushSyncHintPayload({ tenantId, excludeUserId: userId })
-      database.announce(JSON.stringify(hint)).catch(report)
+      const later = laterWriters.get(tenantId)
+      if (later) later.add(userId)
+      else announce(tenantId, userId)
     },
     connect(userId, device) {
       const alias = encodeJpushUserAlias(userId)
