@@ -1,5 +1,7 @@
+import { createBigShop } from './src/database/bigShop/createBigShop'
 import { measureWrites } from './src/database/objectLayer/writeSpeed'
 import { openSqlite } from './src/platform/sqlite/openSqlite'
+import { measureSearches } from './src/queries/search/searchSpeed'
 import {
   beginFirstPull,
   type HalfPulledDevice,
@@ -7,8 +9,14 @@ import {
   type NewDevice,
 } from './src/services/sync/pullSpeed'
 
+const BIG_SHOP = 'corvane-big-shop'
+
 const benchmarks = {
   writes: () => measureWrites(openSqlite, 'corvane-benchmark'),
+  searches: async () => {
+    await createBigShop(openSqlite, BIG_SHOP)
+    return measureSearches(openSqlite, BIG_SHOP)
+  },
   firstPull: (device: NewDevice) => measureFirstPull(openSqlite, device),
   beginFirstPull: (device: HalfPulledDevice) => beginFirstPull(openSqlite, device),
 }

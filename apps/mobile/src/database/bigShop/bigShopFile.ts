@@ -2,8 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
-import { openTestDatabase } from '../testDatabase'
-import { fillBigShop } from './fillBigShop'
+import { createBigShop } from './createBigShop'
 
 let path: Promise<string> | undefined
 
@@ -21,12 +20,6 @@ async function createFile(): Promise<string> {
   process.once('exit', () => rmSync(folder, { recursive: true }))
 
   const name = join(folder, 'shop.db')
-  const connection = await openNodeSqlite(name)
-  // Nothing to lose yet: no journal, no waiting for the disk, and a cache that holds the indexes.
-  await connection.execute(
-    'pragma journal_mode = delete; pragma journal_mode = off; pragma synchronous = off; pragma cache_size = -400000',
-  )
-  await fillBigShop(await openTestDatabase(name, async () => connection))
-  await connection.close()
+  await createBigShop(openNodeSqlite, name)
   return name
 }
