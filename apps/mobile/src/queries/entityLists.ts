@@ -8,9 +8,10 @@ import { uniqueBy } from '../database/projections/unique'
 import { fetchRecordsInOrder } from '../database/queries/chunks'
 import type { RecordOf } from '../database/recordClass'
 import { registerSessionCache } from '../services/session/sessionCaches'
-import { isPartnerMasterEntity, recallPartnersByLoosePinyin } from './search/partnerSearch'
+import { isPartnerMasterEntity, recallPartnersByLoosePinyin } from './partners/search'
 import { QueryBuilder } from './search/queryBuilder'
 import { SEARCH_CONFIGS, type SearchConfig, type SearchEntity } from './search/searchConfigs'
+import { SharedStreams } from './sharedStreams'
 
 export type EntityListOptions<Entity extends SearchEntity> = ListOptions &
   (Entity extends LongEntity ? { readonly limit: number } : unknown)
@@ -29,20 +30,17 @@ interface ListOptions {
   readonly inputSource?: SearchInputSource | undefined
 }
 
-interface SharedList {
-  readonly database: Database
-  readonly rows$: Observable<readonly Model[]>
-  snapshot?: readonly Model[]
-}
-
 const MOST_ALIKE = 2000
 
-/** Lists that screens open again and again: their last rows are there at once. */
-const sharedLists = new Map<string, SharedList>()
+/** The list of all customers is opened again and again: its last rows are there at once. */
+const customerLists = new SharedStreams<readonly Model[]>()
+let lastRows = new Map<string, readonly Model[]>()
 registerSessionCache(resetEntityListObservableCache)
 
 export function resetEntityListObservableCache(): void {
-  sharedLists.clear()
+  customerLists.forgetAll()
+  // A list that is still watched goes on filling the old one.
+  lastRows = new Map()
 }
 
 /** Its subscribers share one query, which ends with the last of them. */
@@ -58,17 +56,17 @@ export function observeEntityList$(
 ): Observable<readonly Model[]> {
   const { tenantId } = options
   if (tenantId === '') return of([])
-  if (!isDefaultCustomerList(entity, options)) return followList(database, entity, options)
-  const known = sharedLists.get(tenantId)
-  if (known?.database === database) return known.rows$
-  const rows$ = followList(database, entity, options).pipe(
-    tap((rows) => {
-      shared.snapshot = rows
-    }),
-  )
-  const shared: SharedList = { database, rows$ }
-  sharedLists.set(tenantId, shared)
-  return rows$
+  if (!isDefaultCustomerList(entity, options)) {
+    return followList(database, entity, options).pipe(
+      shareReplay({ bufferSize: 1, refCount: true }),
+    )
+  }
+  return customerLists.share(database, [tenantId], () => {
+    const rowsOfSession = lastRows
+    return followList(database, entity, options).pipe(
+      tap((rows) => rowsOfSession.set(tenantId, rows)),
+    )
+  })
 }
 
 /** What the default list of customers showed last. */
@@ -81,7 +79,7 @@ export function getCachedEntityListSnapshot(
   options: ListOptions,
 ): readonly Model[] | undefined {
   if (!isDefaultCustomerList(entity, options)) return undefined
-  return sharedLists.get(options.tenantId)?.snapshot
+  return lastRows.get(options.tenantId)
 }
 
 function isDefaultCustomerList(
@@ -103,7 +101,6 @@ function followList(
   const query = queryList(database, entity, options, written)
   return observeRows([query], buildObservedColumns(SEARCH_CONFIGS[entity])).pipe(
     switchMap((rows) => addWhatSoundsAlike(database, entity, options, rows)),
-    shareReplay({ bufferSize: 1, refCount: true }),
   )
 }
 

@@ -8,6 +8,7 @@ import { fetchSqlRows } from '../../database/projections/projectionRows'
 import {
   fetchByTenantAndFieldChunks,
   fetchInFieldChunks,
+  fetchRecordsInOrder,
   uniqueNonEmptyStrings,
 } from '../../database/queries/chunks'
 import { projectCurrentBusinessRows } from '../../database/queries/effectiveRows'
@@ -133,9 +134,7 @@ async function fetchPageViaSql<Table extends DocumentListTable>(
   const found = await fetchSqlRows(database, sql, params)
   const page = splitPage(found.map(readDocumentListIdRow).filter(Boolean), limit, spec.offset)
   const { table, tenantId } = query
-  const records = await fetchByTenantAndFieldChunks(database, table, tenantId, 'id', page.rows)
-  const byId = new Map(records.map((record) => [record.id, record]))
-  return { ...page, rows: page.rows.flatMap((id) => byId.get(id) ?? []) }
+  return { ...page, rows: await fetchRecordsInOrder(database, table, tenantId, page.rows) }
 }
 
 /** A document that the list no longer shows keeps the place that its dates give it. */

@@ -1,13 +1,17 @@
 /** Finds customers and suppliers by what somebody types or says of their name. */
 
 import { matchesTextContains, normalizeTextContainsQuery } from '@corvane/shared/catalog'
-import { rankPartnerRowsBySyllableAlignment } from '@corvane/shared/recognition'
+import {
+  normalizeCjkSearchKeyword,
+  rankPartnerRowsBySyllableAlignment,
+} from '@corvane/shared/recognition'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { type Customer, recordsOf, type Supplier } from '../../database/models'
-import { fetchByTenantAndFieldChunks } from '../../database/queries/chunks'
+import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields } from '../../database/queries/fields'
 import type { PartnerTable } from '../documents/listQuery'
 import { QueryBuilder } from '../search/queryBuilder'
+import { fetchRowsThatSoundLike } from '../search/soundRecall'
 
 export interface FoundPartner {
   readonly id: string
@@ -33,7 +37,12 @@ export async function searchPartnersByKeyword(
 ): Promise<readonly FoundPartner[]> {
   const wanted = normalizeTextContainsQuery(keyword)
   if (wanted === '') return []
-  const partners = await fetchPartners(database, tenantId, table)
+  const partners = await fetchFields(livePartners(database, tenantId, table), [
+    'id',
+    'name',
+    'phone',
+    'pinyin',
+  ])
   const bySound = new Set(QueryBuilder.buildPinyinFallback(table, wanted)?.filter(partners))
   const grades: readonly ((partner: PartnerRow) => boolean)[] = [
     ({ name }) => name.trim().toLowerCase() === wanted,
@@ -52,25 +61,16 @@ export async function recallPartnersByLoosePinyin(
   tenantId: string,
   table: PartnerTable,
   keyword: string,
-  limit: number,
+  limit?: number,
 ): Promise<readonly (Customer | Supplier)[]> {
-  const partners = await fetchPartners(database, tenantId, table)
-  const ids = rankPartnerRowsBySyllableAlignment(partners, keyword.trim(), limit).map(
-    ({ id }) => id,
-  )
-  const records = await fetchByTenantAndFieldChunks(database, table, tenantId, 'id', ids)
-  const byId = new Map(records.map((record) => [record.id, record]))
-  return ids.flatMap((id) => byId.get(id) ?? [])
+  const partners = livePartners(database, tenantId, table)
+  const rows = await fetchRowsThatSoundLike(partners, ['id', 'name', 'pinyin'], keyword)
+  const alike = rankPartnerRowsBySyllableAlignment(rows, normalizeCjkSearchKeyword(keyword), limit)
+  const ids = alike.map(({ id }) => id)
+  return fetchRecordsInOrder(database, table, tenantId, ids)
 }
 
-function fetchPartners(
-  database: Database,
-  tenantId: string,
-  table: PartnerTable,
-): Promise<readonly PartnerRow[]> {
-  const partners = recordsOf(database, table).query(
-    Q.where('tenant_id', tenantId),
-    Q.where('is_deleted', false),
-  )
-  return fetchFields(partners, ['id', 'name', 'phone', 'pinyin'])
+function livePartners(database: Database, tenantId: string, table: PartnerTable) {
+  const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
+  return recordsOf(database, table).query(...live)
 }

@@ -8,15 +8,18 @@ import { latestByTenant } from '../../database/queries/versionedRows'
 import type { ProductSearchContext } from '../products/productRow'
 import { fetchInventoryProjectionReadiness } from '../stock/balances'
 
-export interface ProductSearchFilters {
-  readonly supplierId?: string | undefined
-  /** Only these, none if the list is empty. */
-  readonly productBusinessIds?: readonly string[] | undefined
+export interface CatalogueFilters {
+  /** Any other word than "active" and "inactive" stands for all products. */
+  readonly status?: string | undefined
   readonly categoryIds?: readonly string[] | undefined
   /** Counts when `categoryIds` names none. */
   readonly categoryId?: string | undefined
-  /** Any other word than these two stands for all products. */
-  readonly status?: string | undefined
+}
+
+export interface ProductSearchFilters extends CatalogueFilters {
+  readonly supplierId?: string | undefined
+  /** Only these, none if the list is empty. */
+  readonly productBusinessIds?: readonly string[] | undefined
   /** In stock in the shop of the search. */
   readonly onlyWithStock?: boolean | undefined
   readonly includeSupplierInfo?: boolean | undefined
@@ -31,9 +34,9 @@ export async function resolveProductQueryScope(
   filters: ProductSearchFilters,
   shopId: string | undefined,
 ): Promise<ProductQueryScope> {
-  const { supplierId, productBusinessIds, status, onlyWithStock } = filters
-  const clauses: Q.Clause[] = []
-  if (status === 'active' || status === 'inactive') clauses.push(Q.where('status', status))
+  const { supplierId, productBusinessIds, onlyWithStock } = filters
+  const { statuses, categoryIds } = readCatalogueFilters(filters)
+  const clauses: Q.Clause[] = statuses.map((status) => Q.where('status', status))
   if (productBusinessIds) {
     if (uniqueNonEmptyStrings(productBusinessIds).length === 0) return null
     clauses.push(isAnyOf('products', 'business_id', productBusinessIds))
@@ -43,15 +46,21 @@ export async function resolveProductQueryScope(
     if (supplied.size === 0) return null
     clauses.push(isAnyOf('products', 'business_id', [...supplied]))
   }
-  const categoryIds = uniqueNonEmptyStrings(filters.categoryIds ?? [])
-  const categories =
-    categoryIds.length > 0 ? categoryIds : uniqueNonEmptyStrings([filters.categoryId])
-  if (categories.length > 0) clauses.push(isAnyOf('products', 'category_id', categories))
+  if (categoryIds.length > 0) clauses.push(isAnyOf('products', 'category_id', categoryIds))
   if (onlyWithStock) {
     if (!shopId) return null
     clauses.push(await isInStock(context, shopId))
   }
   return clauses
+}
+
+/** Empty lists ask for nothing. */
+export function readCatalogueFilters({ status, categoryIds = [], categoryId }: CatalogueFilters) {
+  const listed = uniqueNonEmptyStrings(categoryIds)
+  return {
+    statuses: status === 'active' || status === 'inactive' ? [status] : [],
+    categoryIds: listed.length > 0 ? listed : uniqueNonEmptyStrings([categoryId]),
+  }
 }
 
 export async function getSupplierProductBusinessIds(

@@ -12,6 +12,7 @@ import { latestByTenant } from '../../database/queries/versionedRows'
 import type { SqlFragment } from '../documents/listSql'
 import type { ProductRow } from '../products/productRow'
 import { fetchProductsByOrderedBusinessIds } from '../search/browse'
+import { type CatalogueFilters, readCatalogueFilters } from '../search/scope'
 import { productBalancesSql, type ShopOfTenant } from './productBalances'
 
 export interface ProductInventorySummary {
@@ -21,16 +22,8 @@ export interface ProductInventorySummary {
   readonly totalOut: number
 }
 
-export interface InStockFilters {
-  /** Any other word than "active" and "inactive" stands for all products. */
-  readonly status?: string | undefined
-  readonly categoryIds?: readonly string[] | undefined
-  /** Counts when `categoryIds` names none. */
-  readonly categoryId?: string | undefined
-}
-
 export interface InStockQuery extends ShopOfTenant {
-  readonly filters?: InStockFilters | undefined
+  readonly filters?: CatalogueFilters | undefined
   /** An empty set leaves nothing; no set leaves everything. */
   readonly supplierProductIds?: ReadonlySet<string> | undefined
 }
@@ -167,18 +160,15 @@ export async function inStockSql(
 ): Promise<SqlFragment | undefined> {
   if (!tenantId || !shopId || productBusinessIds?.length === 0) return undefined
   const balances = await productBalancesSql(database, { tenantId, shopId }, productBusinessIds)
-  const { status, categoryIds = [], categoryId } = filters
-  const statuses = status === 'active' || status === 'inactive' ? [status] : []
-  const listed = uniqueNonEmptyStrings(categoryIds)
-  const categories = listed.length > 0 ? listed : uniqueNonEmptyStrings([categoryId])
+  const { statuses, categoryIds } = readCatalogueFilters(filters)
   return {
     sql: `FROM ${balances.sql} WHERE total_quantity > 0
       ${statuses.length > 0 ? 'AND status = ?' : ''}
-      ${categories.length > 0 ? 'AND category_id IN (SELECT value FROM json_each(?))' : ''}`,
+      ${categoryIds.length > 0 ? 'AND category_id IN (SELECT value FROM json_each(?))' : ''}`,
     params: [
       ...balances.params,
       ...statuses,
-      ...(categories.length > 0 ? [JSON.stringify(categories)] : []),
+      ...(categoryIds.length > 0 ? [JSON.stringify(categoryIds)] : []),
     ],
   }
 }

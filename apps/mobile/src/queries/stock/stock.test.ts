@@ -4,6 +4,7 @@ import { createProjectionService } from '../../database/projections/engine/servi
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
 import { indexesUsedBy, openPulledDatabase } from '../../database/testPlans'
+import type { CatalogueFilters } from '../search/scope'
 import { ENGINES } from '../testEngines'
 import {
   fetchInventoryProjectionReadiness,
@@ -13,7 +14,6 @@ import {
 import { fetchInStockFacetCube, queryInStockCategoryProductCounts } from './facets'
 import { productBalancesSql } from './productBalances'
 import {
-  type InStockFilters,
   queryInStockProductBrowseProducts,
   queryInStockProductBusinessIds,
   queryInventoryByProductBusinessIds,
@@ -132,7 +132,7 @@ describe.each(SOURCES)('stock %s', (_, isReady) => {
     })
   })
 
-  test.each<[string, InStockFilters, string]>([
+  test.each<[string, CatalogueFilters, string]>([
     ['all', {}, 'coat hat scarf'],
     ['active ones', { status: 'active' }, 'coat scarf'],
     ['those of any status', { status: 'all' }, 'coat hat scarf'],
