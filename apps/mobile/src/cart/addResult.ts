@@ -23,3 +23,14 @@ export function addedTo(items: readonly CartItem[], index: number, merged: boole
   const itemId = items[index]?.id ?? ''
   return { items, result: { outcome: 'added', success: true, itemId, merged, index } }
 }
+
+export function rejected(lines: readonly CartItem[]): CartAddResult {
+  const result = {
+    outcome: 'rejected',
+    success: false,
+    itemId: '',
+    merged: false,
+    index: -1,
+  } as const
+  return { items: [...lines], result }
+}

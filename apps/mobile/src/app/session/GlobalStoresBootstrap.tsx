@@ -1,4 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react'
+import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
+import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
 import { getSessionUser } from '../../services/session/authState'
@@ -14,6 +16,7 @@ import { useAppStateActive } from '../../services/useAppStateActive'
 /** Keeps the stores of the whole application in step with the session. Shows nothing. */
 export function GlobalStoresBootstrap() {
   useUserScopedStores()
+  useCarts()
   useProjectionStart()
   useTenantSettingsLoads()
   useLeftWork()
@@ -25,6 +28,20 @@ function useUserScopedStores(): void {
   useEffect(() => {
     if (!isBootstrapping) bindAllUserScopedStores(userId || undefined)
   }, [isBootstrapping, userId])
+}
+
+function useCarts(): void {
+  const database = useDatabase()
+  const { tenantId, shopId, userId } = useAppSession()
+  useEffect(() => {
+    if (userId && shopId) useCartStore.getState().setShopContext(shopId, tenantId)
+  }, [userId, shopId, tenantId])
+  useEffect(() => {
+    const { initialize, cleanup } = useAttributeStore.getState()
+    if (!tenantId) return
+    initialize(database, tenantId)
+    return cleanup
+  }, [database, tenantId])
 }
 
 /** On a new device there is nothing to compute before the first synchronisation has ended. */

@@ -4,7 +4,7 @@
  */
 
 import { isMatrixSkuState, type SkuHint } from '@corvane/shared/catalog'
-import { addedTo, type CartAddResult } from '../addResult'
+import { addedTo, type CartAddResult, rejected } from '../addResult'
 import type { CartItem } from '../line'
 import { policyOf } from '../policies/policies'
 import type { CartScene } from '../scenes'
@@ -197,15 +197,4 @@ function needsSpecSelection(lines: readonly CartItem[], index: number): CartAddR
   const outcome = 'needsSpecSelection'
   const result = { outcome, success: false, itemId, merged: true, index, [outcome]: true } as const
   return { items, result }
-}
-
-function rejected(lines: readonly CartItem[]): CartAddResult {
-  const result = {
-    outcome: 'rejected',
-    success: false,
-    itemId: '',
-    merged: false,
-    index: -1,
-  } as const
-  return { items: [...lines], result }
 }

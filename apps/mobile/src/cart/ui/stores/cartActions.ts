@@ -1,0 +1,168 @@
+/** What a screen does with the cart of its scene: puts products and drafts of new ones into it. */
+
+import {
+  createSingleSkuState,
+  readPackDisplayRatio,
+  type SkuState,
+  type SpecMode,
+  toPiecePrice,
+} from '@corvane/shared/catalog'
+import { getDatabase } from '../../../database/instance'
+import {
+  applyPurchaseDraftToCartItem,
+  purchaseDraftFromCartItem,
+} from '../../../documents/write/purchaseDraft/cartLine'
+import type { PurchaseDraftAddParams } from '../../../documents/write/purchaseDraft/handoff'
+import type { SalesDraftHandoff } from '../../../documents/write/salesDraft/editor'
+import {
+  buildSalesDraftHandoffCandidate,
+  finalizeSalesDraftEdit,
+} from '../../../documents/write/salesDraft/lineEdits'
+import type { SalesNewProductDraft } from '../../../documents/write/salesDraft/record'
+import { ProductSearchService } from '../../../queries/search/ProductSearchService'
+import { addExistingProductToItems } from '../../adding/addProduct'
+import { buildCartAddRequest, type CartAddOptions } from '../../adding/request'
+import { addedTo, type CartAddOutcome, rejected } from '../../addResult'
+import type { CartItem, SpecEditStash } from '../../line'
+import {
+  convertMatrixSkuStateScreenToBase,
+  type QuantityDenomination,
+  resolveIncomingCartBaseQuantity,
+} from '../../packs'
+import { buildCartLinePricingLayers } from '../../pricing/layers'
+import type { PartnerQuotePatch } from '../../pricing/partnerQuotes'
+import { ALL_CART_SCENES, type CartScene } from '../../scenes'
+import { generateShortId, generateTempId } from '../../tempIds'
+import { useAttributeStore } from './attributeStore'
+import { getCartSceneItems, useCartStore } from './cartStore'
+
+export interface CartActions {
+  /** Fails when the catalogue can't be read. `index` is the place to scroll to, also when the line only opens. */
+  readonly addProductToCart: (wish: {
+    readonly productBusinessId: string
+    readonly options?: CartAddOptions | undefined
+  }) => Promise<CartAddOutcome>
+  readonly clearCart: () => void
+  readonly applyPartnerQuotePatch: (itemId: string, patch: PartnerQuotePatch) => void
+  /** The purchase cart takes it, whichever scene the actions are for. */
+  readonly addNewProductDraftToCart: (params: PurchaseDraftAddParams) => CartAddOutcome
+  readonly addSalesProductDraftToCart: (params: SalesDraftAddParams) => CartAddOutcome
+  /** False when the line has gone or can't take what was edited. */
+  readonly applySalesProductDraftHandoff: (handoff: SalesDraftHandoff) => boolean
+}
+
+export interface SalesDraftAddParams {
+  readonly productBusinessId: string
+  readonly productCode: string
+  readonly quantity: number
+  readonly quantityDenomination: QuantityDenomination
+  readonly salePrice?: number | undefined
+  readonly initialSpecMode: SpecMode
+  readonly skuState?: SkuState | undefined
+  readonly specEditStash?: SpecEditStash | undefined
+  readonly salesNewProductDraft: SalesNewProductDraft
+}
+
+const actionsByScene = new Map(ALL_CART_SCENES.map((scene) => [scene, createActions(scene)]))
+
+/** Always the same record for a scene. */
+export function cartActionsOf(scene: CartScene): CartActions {
+  return actionsByScene.get(scene) ?? createActions(scene)
+}
+
+export const useCartActions = cartActionsOf
+
+function createActions(scene: CartScene): CartActions {
+  return {
+    addProductToCart: ({ productBusinessId, options = {} }) =>
+      addStoredProduct(scene, productBusinessId, options),
+    clearCart: () => useCartStore.getState().clearScene(scene),
+    applyPartnerQuotePatch: (itemId, patch) =>
+      useCartStore.getState().applyPartnerQuotePatch(scene, itemId, patch),
+    addNewProductDraftToCart: addPurchaseDraft,
+    addSalesProductDraftToCart: addSalesDraft,
+    applySalesProductDraftHandoff,
+  }
+}
+
+async function addStoredProduct(
+  scene: CartScene,
+  productBusinessId: string,
+  options: CartAddOptions,
+): Promise<CartAddOutcome> {
+  const { shopContext, takeLines } = useCartStore.getState()
+  if (!shopContext) return rejected([]).result
+  const { tenantId, shopId } = shopContext
+  const catalogue = new ProductSearchService(getDatabase(), tenantId)
+  const [product] = await catalogue.searchByBusinessIds([productBusinessId], shopId)
+  // Meanwhile other lines may have come, or somebody else.
+  const lines = getCartSceneItems(scene)
+  if (!product || useCartStore.getState().shopContext !== shopContext) return rejected(lines).result
+  const attributes = useAttributeStore.getState()
+  const request = buildCartAddRequest({ scene, lines, product, options, attributes })
+  const { payload, hint } = request
+  const { items, result } = addExistingProductToItems(
+    lines,
+    scene,
+    payload,
+    request.attributes,
+    hint,
+  )
+  takeLines(scene, items)
+  return result
+}
+
+function addPurchaseDraft({
+  initialSpecMode: specMode,
+  quantityDenomination: _pieces,
+  ...fields
+}: PurchaseDraftAddParams): CartAddOutcome {
+  const line: CartItem = { ...newDraftLine(), ...fields, scene: 'purchase', specMode }
+  applyPurchaseDraftToCartItem(line, purchaseDraftFromCartItem(line))
+  return append(line)
+}
+
+function addSalesDraft(params: SalesDraftAddParams): CartAddOutcome {
+  const { productBusinessId, productCode, quantityDenomination: denomination } = params
+  const { salesNewProductDraft, specEditStash, salePrice } = params
+  const { isPackPrice, packRatio } = salesNewProductDraft
+  const shownRatio = denomination === 'screen' ? readPackDisplayRatio(salesNewProductDraft) : null
+  const line = finalizeSalesDraftEdit({
+    ...newDraftLine(),
+    scene: 'sales',
+    productBusinessId,
+    productCode,
+    specMode: params.initialSpecMode,
+    quantity: resolveIncomingCartBaseQuantity({ ...params, denomination, isPackPrice, packRatio }),
+    skuState: convertMatrixSkuStateScreenToBase(
+      params.skuState ?? createSingleSkuState(),
+      isPackPrice,
+      packRatio,
+      denomination,
+    ),
+    linePricing: buildCartLinePricingLayers({
+      entered: salePrice === undefined ? undefined : toPiecePrice(salePrice, shownRatio),
+    }),
+    specEditStash,
+    salesNewProductDraft,
+  })
+  return line ? append(line) : rejected([]).result
+}
+
+function applySalesProductDraftHandoff(handoff: SalesDraftHandoff): boolean {
+  const { carts, commitLines } = useCartStore.getState()
+  const itemId = handoff.cartItemId ?? ''
+  const expected = carts.sales.byId[itemId]
+  const candidate = buildSalesDraftHandoffCandidate(expected, handoff)
+  return candidate !== undefined && commitLines([{ scene: 'sales', itemId, candidate }])
+}
+
+function newDraftLine() {
+  return { id: generateShortId(10), skuBusinessId: generateTempId(), isNewProductDraft: true }
+}
+
+function append(line: CartItem): CartAddOutcome {
+  const lines = [...getCartSceneItems(line.scene), line]
+  useCartStore.getState().takeLines(line.scene, lines)
+  return addedTo(lines, lines.length - 1, false).result
+}

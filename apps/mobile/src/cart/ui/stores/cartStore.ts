@@ -1,0 +1,226 @@
+/** The open carts of the shop. Every change of a cart is an operation of this store and holds at once. */
+
+import isEqual from 'fast-deep-equal'
+import { create } from 'zustand'
+import type { LineDealPriceOptions } from '../../../documents/write/salesDraft/dealPrice'
+import { getSessionUser } from '../../../services/session/authState'
+import {
+  type CartSceneState,
+  type CartsRecord,
+  createEmptyCartSceneState,
+  createEmptyCartsRecord,
+  normalizeCartScene,
+  removeCartSceneItem,
+  toCartSceneItems,
+} from '../../carts'
+import type { CartItem } from '../../line'
+import { toggleCartItemViewUnit } from '../../packs'
+import { applyPartnerQuotePatchToCartItem } from '../../pricing/partnerQuotes'
+import { ALL_CART_SCENES, type CartScene } from '../../scenes'
+import {
+  applyProductLineSpecCommandToCartItem,
+  type ProductLineSpecCommand,
+  type ProductLineSpecResult,
+} from '../../spec/commands'
+import { setCartLineQuantity } from '../../spec/lineQuantity'
+import {
+  applyAddColor,
+  applyAddSize,
+  applyDeleteColor,
+  applyDeleteSize,
+  applySetItemSpecMode,
+  applySetRefinementExpanded,
+  applyUpdateColorName,
+  applyUpdateColorTotal,
+  applyUpdateSizeName,
+  applyUpdateSkuQuantity,
+} from '../../spec/matrixEdits'
+import { type AllocationPrices, writeAllocationPrices, writeLineDealPrice } from './linePrices'
+
+/** Whose carts are open. They are kept apart by all three. */
+export interface ShopContext {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly userId: string
+}
+
+export interface CartState {
+  readonly carts: CartsRecord
+  /** Missing while nobody works in a shop. */
+  readonly shopContext: ShopContext | undefined
+}
+
+export interface CartLineCommit {
+  readonly scene: CartScene
+  readonly itemId: string
+  /** The line as the caller has read it. */
+  readonly expected?: CartItem | undefined
+  /** Null removes the line. */
+  readonly candidate: CartItem | null
+}
+
+type ColorArgs = Parameters<typeof applyAddColor>
+type SizeArgs = Parameters<typeof applyAddSize>
+
+/** Each takes the scene and the id of the line first. A line that has gone is not brought back. */
+const lineActions = {
+  /** A field that is named without a value is cleared. */
+  updateItem: forLine((line, patch: Partial<CartItem>) => {
+    Object.assign(line, patch, { id: line.id, scene: line.scene })
+  }),
+  setCartQuantity: forLine(setCartLineQuantity),
+  setLineDealPrice: forLine(
+    (line, piecePrice: number | null, options?: LineDealPriceOptions): void =>
+      writeLineDealPrice(line, piecePrice, options),
+  ),
+  setAllocationPrices: forLine((line, prices: AllocationPrices): void =>
+    writeAllocationPrices(line, prices),
+  ),
+  updateSkuQuantity: forLine(applyUpdateSkuQuantity),
+  updateColorTotal: forLine(applyUpdateColorTotal),
+  addColorToItem: forLine((line, color: ColorArgs[1]) => applyAddColor(line, color)),
+  addSizeToItem: forLine((line, size: SizeArgs[1], _colorId?: string) => applyAddSize(line, size)),
+  deleteColorFromItem: forLine(applyDeleteColor),
+  deleteSizeFromItem: forLine((line, _colorId: string, sizeId: string) =>
+    applyDeleteSize(line, sizeId),
+  ),
+  updateColorNameInItem: forLine(applyUpdateColorName),
+  updateSizeNameInItem: forLine((line, _colorId: string, sizeId: string, name: string) =>
+    applyUpdateSizeName(line, sizeId, name),
+  ),
+  setItemRefinementExpanded: forLine(applySetRefinementExpanded),
+  setItemSpecMode: forLine(applySetItemSpecMode),
+  setItemPackPriceMode: forLine(toggleCartItemViewUnit),
+  applyPartnerQuotePatch: forLine(applyPartnerQuotePatchToCartItem),
+}
+
+const sceneActions = {
+  applySpecCommand(
+    scene: CartScene,
+    itemId: string,
+    command: ProductLineSpecCommand,
+  ): ProductLineSpecResult {
+    const change = (line: CartItem) => applyProductLineSpecCommandToCartItem(line, command)
+    return (
+      editLine(scene, itemId, change) ?? {
+        ok: false,
+        error: { code: 'no_effect', detail: 'missing_cart_line' },
+      }
+    )
+  },
+  removeItem(scene: CartScene, itemId: string): void {
+    setScene(scene, removeCartSceneItem(sceneOf(scene), itemId))
+  },
+  clearScene(scene: CartScene): void {
+    if (sceneOf(scene).ids.length > 0) setScene(scene, createEmptyCartSceneState())
+  },
+  replaceSceneItems(scene: CartScene, lines: readonly CartItem[]): void {
+    sceneActions.takeLines(scene, toCartSceneItems(normalizeCartScene(lines)))
+  },
+  takeLines(scene: CartScene, lines: readonly CartItem[]): void {
+    setScene(scene, withLines(sceneOf(scene), lines))
+  },
+  /** Goes through all carts in one change. */
+  changeLines(change: (line: CartItem) => CartItem): void {
+    const { carts } = useCartStore.getState()
+    const changed: Record<CartScene, CartSceneState> = { ...carts }
+    for (const scene of ALL_CART_SCENES) {
+      changed[scene] = withLines(carts[scene], toCartSceneItems(carts[scene]).map(change))
+    }
+    const isChanged = ALL_CART_SCENES.some((scene) => changed[scene] !== carts[scene])
+    if (isChanged) useCartStore.setState({ carts: changed })
+  },
+  /** All or nothing: false when a line has gone or is no longer what the caller expected. */
+  commitLines(commits: readonly CartLineCommit[]): boolean {
+    const { carts } = useCartStore.getState()
+    const isCurrent = commits.every(({ scene, itemId, expected }) => {
+      const line = carts[scene].byId[itemId]
+      return line !== undefined && (expected === undefined || isEqual(line, expected))
+    })
+    if (isCurrent) useCartStore.setState({ carts: commits.reduce(commitLine, carts) })
+    return isCurrent
+  },
+  /** Another shop, tenant or user begins with their own carts. */
+  setShopContext(shopId: string, tenantId: string): void {
+    const shopContext = { tenantId, shopId, userId: getSessionUser()?.id ?? '' }
+    if (isEqual(shopContext, useCartStore.getState().shopContext)) return
+    useCartStore.setState({ shopContext, carts: createEmptyCartsRecord() })
+  },
+  /** Somebody else may be the next to hold the device. */
+  leaveShop(): void {
+    useCartStore.setState({ shopContext: undefined, carts: createEmptyCartsRecord() })
+  },
+}
+
+export type CartStore = CartState & typeof lineActions & typeof sceneActions
+
+export const useCartStore = create<CartStore>()(() => ({
+  carts: createEmptyCartsRecord(),
+  shopContext: undefined,
+  ...lineActions,
+  ...sceneActions,
+}))
+
+export function getCartSceneItems(scene: CartScene): readonly CartItem[] {
+  return toCartSceneItems(sceneOf(scene))
+}
+
+/** For rules that change the line they are given; they get a copy. */
+function forLine<Args extends readonly unknown[]>(
+  rule: (line: CartItem, ...args: Args) => void,
+): (scene: CartScene, itemId: string, ...args: Args) => void {
+  return (scene, itemId, ...args) => {
+    editLine(scene, itemId, (line) => rule(line, ...args))
+  }
+}
+
+/** Undefined when the scene has no such line. */
+function editLine<Answer>(
+  scene: CartScene,
+  itemId: string,
+  rule: (line: CartItem) => Answer,
+): Answer | undefined {
+  const state = sceneOf(scene)
+  const line = state.byId[itemId]
+  if (!line) return undefined
+  const changed = { ...line }
+  const answer = rule(changed)
+  if (!isEqual(changed, line)) setScene(scene, withLine(state, changed))
+  return answer
+}
+
+function commitLine(carts: CartsRecord, { scene, itemId, candidate }: CartLineCommit): CartsRecord {
+  const state = carts[scene]
+  return {
+    ...carts,
+    [scene]: candidate
+      ? withLine(state, { ...candidate, id: itemId, scene })
+      : removeCartSceneItem(state, itemId),
+  }
+}
+
+function withLine(state: CartSceneState, line: CartItem): CartSceneState {
+  return { ...state, byId: { ...state.byId, [line.id]: line } }
+}
+
+/** What is as it was keeps its record, so that screens draw only what has changed. */
+function withLines(before: CartSceneState, lines: readonly CartItem[]): CartSceneState {
+  const kept = lines.map((line) => {
+    const known = before.byId[line.id]
+    return known && isEqual(known, line) ? known : line
+  })
+  const ids = kept.map(({ id }) => id)
+  const isSameOrder = isEqual(ids, before.ids)
+  if (isSameOrder && kept.every((line) => line === before.byId[line.id])) return before
+  const byId = Object.fromEntries(kept.map((line) => [line.id, line]))
+  return { ids: isSameOrder ? before.ids : ids, byId }
+}
+
+function sceneOf(scene: CartScene): CartSceneState {
+  return useCartStore.getState().carts[scene]
+}
+
+function setScene(scene: CartScene, state: CartSceneState): void {
+  const { carts } = useCartStore.getState()
+  if (state !== carts[scene]) useCartStore.setState({ carts: { ...carts, [scene]: state } })
+}

@@ -1,0 +1,110 @@
+import { afterAll, beforeEach, expect, it, vi } from 'vitest'
+import { salesDraftLine } from '../../../documents/write/salesDraft/testDrafts'
+import type { ApplicationState } from '../../../platform/appState'
+import { authEvents } from '../../../services/session/authEvents'
+import { setSessionUser } from '../../../services/session/authState'
+import { bindAllUserScopedStores } from '../../../services/session/userScopedStores'
+import { clerk, keyValue } from '../../../services/testDevice'
+import { lineOf } from '../../testLines'
+import { getCartSceneItems, useCartStore } from './cartStore'
+import { connectCarts } from './connectCarts'
+import { keepCarts } from './keptCarts'
+
+const store = useCartStore.getState()
+let tell: (state: ApplicationState) => void = () => {}
+const start = () =>
+  keepCarts(keyValue, (listener) => {
+    tell = listener
+    return () => {}
+  })
+
+connectCarts()
+let stop = start()
+
+beforeEach(() => vi.useFakeTimers())
+afterAll(() => vi.useRealTimers())
+
+const settle = () => vi.advanceTimersByTimeAsync(300)
+
+async function signIn(id: string, shopId = 'west'): Promise<void> {
+  setSessionUser({ ...clerk, id, shopId, token: 'token' })
+  bindAllUserScopedStores(id)
+  store.setShopContext(shopId, clerk.tenantId)
+  await settle()
+}
+
+function signOut(): void {
+  setSessionUser(undefined)
+  bindAllUserScopedStores(undefined)
+}
+
+/** The process dies: nothing is written any more, and the memory is empty. */
+async function restart(id: string): Promise<void> {
+  stop()
+  store.leaveShop()
+  stop = start()
+  await signIn(id)
+}
+
+const idsIn = (scene: Parameters<typeof getCartSceneItems>[0]) =>
+  getCartSceneItems(scene).map(({ id }) => id)
+
+it('gives each user their own carts in each shop, also after a restart', async () => {
+  await signIn('li')
+  const lines = [lineOf({ id: 'a' }), salesDraftLine({ id: 'draft', sold: { '红/S': 2 } })]
+  store.replaceSceneItems('sales', lines)
+  await settle()
+  store.replaceSceneItems('purchase', [lineOf({ id: 'b', scene: 'purchase' })])
+  const before = useCartStore.getState().carts
+  tell('background')
+  await restart('li')
+  expect(JSON.stringify(useCartStore.getState().carts)).toBe(JSON.stringify(before))
+
+  store.setCartQuantity('sales', 'a', 7)
+  signOut()
+  expect(idsIn('sales')).toEqual([])
+  await signIn('wang')
+  expect(idsIn('sales')).toEqual([])
+  signOut()
+  await signIn('li', 'east')
+  expect(idsIn('sales')).toEqual([])
+  await signIn('li')
+  expect(getCartSceneItems('sales')[0]).toMatchObject({ id: 'a', quantity: 7 })
+})
+
+it('never brings back the lines of a document that has been submitted', async () => {
+  await signIn('li')
+  store.replaceSceneItems('sales', [lineOf({ id: 'sold' })])
+  await settle()
+  store.clearScene('sales')
+  await restart('li')
+  expect(idsIn('sales')).toEqual([])
+})
+
+it('keeps what is begun while the carts are still being read, and the other carts too', async () => {
+  await signIn('li')
+  store.replaceSceneItems('sales', [lineOf({ id: 'old' })])
+  store.replaceSceneItems('purchase', [lineOf({ id: 'bought', scene: 'purchase' })])
+  await settle()
+  signOut()
+  const isIn = signIn('li')
+  store.takeLines('sales', [lineOf({ id: 'new' })])
+  await isIn
+  expect([idsIn('sales'), idsIn('purchase')]).toEqual([['new'], ['bought']])
+})
+
+it('leaves nothing of a business that has shut the user out, and survives a broken cart', async () => {
+  await signIn('li')
+  store.replaceSceneItems('sales', [lineOf({ id: 'a' })])
+  await settle()
+  const [key = ''] = (await keyValue.listKeys('open-cart:')).filter((name) =>
+    name.endsWith(':sales'),
+  )
+  await keyValue.set(key, '{"ids":["a"],"byId":{"a":{}}}')
+  await restart('li')
+  expect(idsIn('sales')).toEqual([])
+  signOut()
+  authEvents.emit('accessRevoked')
+  await settle()
+  expect(await keyValue.listKeys('open-cart:')).toEqual([])
+})
