@@ -48,21 +48,11 @@ async function fetchSkusWithDefault(database: Database, tenantId: string, condit
   )
   // A deleted colour named 均色 stands for nothing any more.
   const live = Q.where('is_deleted', false)
+  const colorIds = skus.map(({ colorId }) => colorId)
+  const sizeIds = skus.map(({ sizeId }) => sizeId)
   const [colors, sizes] = await Promise.all([
-    fetchNames(
-      database,
-      'colors',
-      tenantId,
-      skus.map(({ colorId }) => colorId),
-      live,
-    ),
-    fetchNames(
-      database,
-      'sizes',
-      tenantId,
-      skus.map(({ sizeId }) => sizeId),
-      live,
-    ),
+    fetchNames(database, 'colors', tenantId, colorIds, live),
+    fetchNames(database, 'sizes', tenantId, sizeIds, live),
   ])
   return skus.map((sku) => ({
     sku,

@@ -1,6 +1,6 @@
 /** Adds to products what a picker shows: their colours and sizes, stock, category, picture, prices and packs. */
 
-import { isDefaultSkuByFields } from '@corvane/shared/catalog'
+import { isDefaultSkuByFields, type PackConversion } from '@corvane/shared/catalog'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../database/projections/groupBy'
 import { resolveStoredProductIdentity } from '../../database/projections/productCodeIdentity'
@@ -52,7 +52,7 @@ function toSearchProduct(
   }: {
     readonly skus: readonly SearchSku[]
     readonly categoryName: string
-    readonly pack: { readonly packRatio: number; readonly packUnitName: string } | undefined
+    readonly pack: PackConversion | undefined
   },
 ): SearchProduct {
   const { retailPrice, costPrice } = product
@@ -102,25 +102,13 @@ async function fetchSearchSkus(
     'costPrice',
     'retailPrice',
   ])
+  const colorIds = rows.map(({ colorId }) => colorId)
+  const sizeIds = rows.map(({ sizeId }) => sizeId)
+  const skuIds = rows.map(({ businessId }) => businessId)
   const [colors, sizes, stock] = await Promise.all([
-    fetchNames(
-      database,
-      'colors',
-      tenantId,
-      rows.map(({ colorId }) => colorId),
-    ),
-    fetchNames(
-      database,
-      'sizes',
-      tenantId,
-      rows.map(({ sizeId }) => sizeId),
-    ),
-    queryInventoryBySkuBusinessIds(
-      database,
-      tenantId,
-      shopId,
-      rows.map(({ businessId }) => businessId),
-    ),
+    fetchNames(database, 'colors', tenantId, colorIds),
+    fetchNames(database, 'sizes', tenantId, sizeIds),
+    queryInventoryBySkuBusinessIds(database, tenantId, shopId, skuIds),
   ])
   const products = groupBy(rows, (row) => row.productBusinessId)
   return new Map(

@@ -9,7 +9,7 @@ interface CompletedSearch {
   readonly topRankReasons?: readonly string[] | undefined
 }
 
-/** What the run log tells of a search; never the keyword, which may name a customer. */
+/** What the run log tells of a search. */
 export function buildProductSearchCompletedEvent({
   noResultReason,
   topRankReasons = [],
