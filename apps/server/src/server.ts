@@ -5,6 +5,7 @@ import { addAccountRoutes } from './accounts/accountRoutes'
 import { SMS_OUTBOX_PATH } from './accounts/smsOutbox'
 import { chooseSmsProvider } from './accounts/smsProvider'
 import type { Database } from './database/database'
+import { rememberUnusedStamps } from './database/lostStamps'
 import { migrate } from './database/migrate'
 import { migrations } from './database/migrations'
 import { type DatabasePlace, openDatabase } from './database/openDatabase'
@@ -57,6 +58,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   try {
     await migrate(database, migrations)
     await database.transaction(addSyncedTables)
+    await rememberUnusedStamps(database)
     addHealthRoute(http, database)
     addRuntimeConfigRoute(http, environment)
     addVersionGate(http, readVersionGate(process.env))

@@ -97,4 +97,14 @@ export const migrations: readonly Migration[] = [
     name: 'confirmed phones',
     statements: 'alter table account add is_confirmed boolean not null default true',
   },
+  {
+    name: 'unused stamps',
+    statements: `
+      create table unused_stamps (
+        tenant_id text not null,
+        after_stamp bigint not null,
+        until_stamp bigint not null,
+        primary key (tenant_id, after_stamp)
+      )`,
+  },
 ]

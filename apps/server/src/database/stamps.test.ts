@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { Database } from './database'
+import { readClock, rememberUnusedStamps } from './lostStamps'
 import { migrate } from './migrate'
 import { migrations } from './migrations'
 import { openDatabase } from './openDatabase'
-import { readLastStamp, takeStamps } from './stamps'
+import { takeStamps } from './stamps'
 import { addSyncedTables } from './syncedTables'
 import { makeTemporaryPlace, type TemporaryPlace } from './temporaryPlace'
 
@@ -30,8 +31,27 @@ it('nobody gets a stamp of a tenant that another has taken, whoever writes at on
     Array.from({ length: counts[at] ?? 0 }, (_, next) => first + next),
   )
   expect(new Set(given).size).toBe(51)
-  expect(await readLastStamp(database, 't')).toBe(Math.max(...given))
-  expect(await readLastStamp(database, 'other')).toBe(0)
+  expect(await readClock(database, 't', 0)).toEqual({ last: Math.max(...given), lost: undefined })
+  expect(await readClock(database, 'other', 0)).toEqual({ last: 0, lost: undefined })
+})
+
+it('a stamp from a time without a server tells that rows were lost', async () => {
+  const hour = 3_600_000
+  const write = () => database.transaction((sql) => takeStamps(sql, 'restored', 1))
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const backup = await write()
+  vi.advanceTimersByTime(12 * hour)
+  await rememberUnusedStamps(database)
+  const seen = backup + 10 * hour
+  expect(await readClock(database, 'restored', seen)).toMatchObject({ lost: { after: backup } })
+  const last = await write()
+  const { lost } = await readClock(database, 'restored', seen)
+  expect(lost).toMatchObject({ after: backup })
+  expect(lost?.until).toBeLessThan(last)
+  for (const known of [backup, last]) {
+    expect(await readClock(database, 'restored', known)).toEqual({ last, lost: undefined })
+  }
+  vi.useRealTimers()
 })
 
 it('the shared tables are there, however many servers start, and get what has joined them since', async () => {

@@ -20,12 +20,3 @@ export async function takeStamps(sql: Sql, tenantId: string, count: number): Pro
   if (!clock) throw new Error('A clock always answers')
   return clock.last_stamp - count + 1
 }
-
-/** The latest stamp that was given out; 0 before the first. */
-export async function readLastStamp(sql: Sql, tenantId: string): Promise<number> {
-  const [clock] = await sql.query<{ readonly last_stamp: number }>(
-    'select last_stamp from tenant_clock where tenant_id = $1',
-    [tenantId],
-  )
-  return clock?.last_stamp ?? 0
-}

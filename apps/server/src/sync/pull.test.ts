@@ -71,6 +71,7 @@ it('every row comes once, and what is written during a pull comes with the next'
     changes: {},
     cursor: null,
     until: next.until,
+    lost: null,
   })
 })
 
@@ -99,12 +100,9 @@ it('a new device is spared deleted rows; one that may have them is told', async 
   const deleted = [{ id: customers[0]?.id, isDeleted: true }]
   expect((await pullAll({ lastPulledAt: until })).rows).toMatchObject(deleted)
 
-  // After an upgrade of its database it gets whole tables again; after a restored backup here, everything.
+  // After an upgrade of its database it gets whole tables again.
   const migration = { from: 19, tables: ['customers', 'no_table'], columns: [] }
-  const upToDate = (await pullAll({ lastPulledAt: until })).until
-  for (const fields of [{ lastPulledAt: upToDate, migration }, { lastPulledAt: upToDate + 1 }]) {
-    expect((await pullAll(fields)).rows).toHaveLength(2)
-  }
+  expect((await pullAll({ lastPulledAt: until, migration })).rows).toHaveLength(2)
 })
 
 it('rows that a device no longer trusts come again, and go when the server never had them', async () => {

@@ -15,7 +15,7 @@ import {
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
-import { readLastStamp } from '../database/stamps'
+import { readClock } from '../database/lostStamps'
 import { readFormerMembers } from './formerMembers'
 import { type Pull, planPull, type TableWindow } from './pullPlan'
 import { refetchRows } from './refetch'
@@ -27,10 +27,12 @@ export async function pullChanges(
   caller: Caller,
   request: SyncPullRequest,
 ): Promise<SyncPullAnswer | undefined> {
-  const pull = planPull(caller, request, await readLastStamp(sql, caller.tenantId))
+  const clock = await readClock(sql, caller.tenantId, request.lastPulledAt ?? 0)
+  const pull = planPull(caller, request, clock)
   if (!pull) return undefined
 
   const { until } = pull
+  const lost = clock.lost ?? null
   const refetched =
     request.cursor === null ? await refetchRows(sql, caller.tenantId, request.refetch) : {}
   const changes: Record<string, SyncTableChanges> = { ...refetched }
@@ -51,10 +53,10 @@ export async function pullChanges(
       changes[table] = addRows(refetched[table], [...others, ...rows])
     }
     if (end !== undefined) {
-      return { changes, until, cursor: cursorAfter(end, first.table, caller, pull) }
+      return { changes, until, lost, cursor: cursorAfter(end, first.table, caller, pull) }
     }
   }
-  return { changes, until, cursor: null }
+  return { changes, until, lost, cursor: null }
 }
 
 /** Rows that a whole table brings along from outside the tenant. */

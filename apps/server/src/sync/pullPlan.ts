@@ -7,10 +7,12 @@ import {
   isLWWTable,
   isSyncTable,
   resolveMigrationFullBackfillTables,
+  SYNC_PUSH_DENY_TABLES,
   type SyncPullRequest,
   type SyncTableName,
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
+import type { Clock } from '../database/lostStamps'
 
 export interface Pull {
   /** The last stamp of the pull. */
@@ -35,11 +37,15 @@ export interface TableWindow {
 export function planPull(
   caller: Caller,
   request: SyncPullRequest,
-  lastStamp: number,
+  { last, lost }: Clock,
 ): Pull | undefined {
   const { schemaVersion } = request
   const tableGroups = groupTables(schemaVersion)
-  const backfill = resolveMigrationFullBackfillTables(request.migration, schemaVersion)
+  const backfill = [
+    ...resolveMigrationFullBackfillTables(request.migration, schemaVersion),
+    // The device sends again what it knows better, and takes back what only the server may write.
+    ...(lost ? SYNC_PUSH_DENY_TABLES : []),
+  ]
   const planKey = buildSyncPullPlanKey([
     caller.tenantId,
     caller.userId,
@@ -48,10 +54,10 @@ export function planPull(
     ...backfill,
     ...tableGroups.map((tables) => tables.join()),
   ])
-  const planSteps = (until: number) =>
-    tableGroups.map((tables) => tables.map((table) => windowOf(table, request, backfill, until)))
+  const planSteps = () =>
+    tableGroups.map((tables) => tables.map((table) => windowOf(table, request, backfill)))
   if (request.cursor === null) {
-    return { until: lastStamp, schemaVersion, planKey, steps: planSteps(lastStamp) }
+    return { until: last, schemaVersion, planKey, steps: planSteps() }
   }
 
   const cursor = decodeSyncPullCursor(request.cursor)
@@ -59,10 +65,10 @@ export function planPull(
     cursor?.tenantId === caller.tenantId &&
     cursor.planKey === planKey &&
     cursor.schemaVersion === schemaVersion &&
-    cursor.until <= lastStamp
+    cursor.until <= last
   if (!isOwn) return undefined
   const { until, table, afterLastModifiedMs } = cursor
-  const steps = planSteps(until)
+  const steps = planSteps()
   const reached = steps.findIndex((step) => step.some((window) => window.table === table))
   const [current, ...next] = steps.slice(reached)
   if (reached < 0 || !current) return undefined
@@ -89,13 +95,10 @@ function windowOf(
   table: SyncTableName,
   { lastPulledAt }: SyncPullRequest,
   backfill: readonly string[],
-  until: number,
 ): TableWindow {
-  // A device ahead of the server has seen rows that a restored backup lacks: it gets everything anew.
-  const isAhead = lastPulledAt !== null && lastPulledAt > until
   return {
     table,
-    after: isAhead || backfill.includes(table) ? 0 : (lastPulledAt ?? 0),
+    after: backfill.includes(table) ? 0 : (lastPulledAt ?? 0),
     // Old documents name people who have left.
     withDeleted: lastPulledAt !== null || table === 'users',
   }

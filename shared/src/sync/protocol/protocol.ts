@@ -40,12 +40,16 @@ export const syncPullRequestSchema = z.object({
   refetch: idsByTableSchema.default({}),
 })
 
+const stampRangeSchema = z.object({ after: time, until: time })
+
 export const syncPullAnswerSchema = z.object({
   changes: syncChangesSchema,
   /** Null on the last page. */
   cursor: z.string().nullable(),
   /** The device is up to date to this stamp once it has stored the last page. */
   until: time,
+  /** The server lacks rows with these stamps, which the device has seen: a backup was put back. */
+  lost: stampRangeSchema.nullable().default(null),
 })
 
 export const syncPushRequestSchema = z.object({
@@ -93,6 +97,7 @@ export const syncPushAnswerSchema = z.object({
 export type SyncRecord = Readonly<z.infer<typeof recordSchema>>
 export type SyncTableChanges = z.infer<typeof syncTableChangesSchema>
 export type SyncChanges = z.infer<typeof syncChangesSchema>
+export type StampRange = Readonly<z.infer<typeof stampRangeSchema>>
 export type SyncPullRequest = z.infer<typeof syncPullRequestSchema>
 export type SyncPullAnswer = z.infer<typeof syncPullAnswerSchema>
 export type SyncPushRequest = z.infer<typeof syncPushRequestSchema>

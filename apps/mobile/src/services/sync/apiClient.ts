@@ -22,12 +22,15 @@ export interface SyncSession {
   readonly signal: AbortSignal
   /** A request goes out with this token or not at all. */
   readonly sessionToken: string
+  /** Where the rows belong, if not to the shop in which the user works. */
+  readonly shopId?: string | undefined
 }
 
-export interface SyncHttpRequest extends SyncSession {
+export interface SyncHttpRequest extends Omit<SyncSession, 'shopId'> {
   readonly url: string
   readonly method: 'POST'
   readonly body: unknown
+  readonly headers: Readonly<Record<string, string>>
   readonly timeoutMs: number
 }
 
@@ -43,8 +46,10 @@ const TIMEOUT_MS = 60_000
 export function createSyncApiClient(
   send: (request: SyncHttpRequest) => Promise<unknown>,
 ): SyncApiClient {
-  const post = (url: string, body: unknown, { signal, sessionToken }: SyncSession) =>
-    send({ url, method: 'POST', body, signal, sessionToken, timeoutMs: TIMEOUT_MS })
+  const post = (url: string, body: unknown, { signal, sessionToken, shopId }: SyncSession) => {
+    const headers: SyncHttpRequest['headers'] = shopId ? { 'x-shop-id': shopId } : {}
+    return send({ url, method: 'POST', body, headers, signal, sessionToken, timeoutMs: TIMEOUT_MS })
+  }
   return {
     async pull(request, session) {
       const body = await post(API_ENDPOINTS.SYNC.PULL, request, session)

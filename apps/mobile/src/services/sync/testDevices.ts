@@ -112,12 +112,13 @@ export async function openDevice(
   }
   sellIn(database, { ...shop, userId })
   let network: Network = (deliver) => deliver()
-  const send = ({ url, body }: SyncHttpRequest) => network(() => answer(url, body), url)
+  const send = ({ url, body, headers }: SyncHttpRequest) =>
+    network(() => answer(url, body, headers['x-shop-id']), url)
 
   /** As it arrives over HTTP. */
-  async function answer(url: string, body: unknown): Promise<unknown> {
+  async function answer(url: string, body: unknown, shopId = shop.shopId): Promise<unknown> {
     const request: object = JSON.parse(JSON.stringify(body))
-    const caller = readCaller()
+    const caller = { ...readCaller(), shopId }
     const { database: stored } = server
     const data =
       url === API_ENDPOINTS.SYNC.PULL

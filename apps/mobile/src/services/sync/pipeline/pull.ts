@@ -28,6 +28,7 @@ import {
   releaseInitialPullIndexes,
   writeInitialPullCursor,
 } from './initialPull'
+import { sendLostRows } from './lostRows'
 import { classifySyncError } from './outcome'
 import { storePulledPage } from './page'
 import { detectPullConflicts } from './pullConflicts'
@@ -55,18 +56,21 @@ export async function pullChanges(run: SyncRun): Promise<void> {
   const window = { lastPulledAt, schemaVersion, migration, reason }
 
   const isInitialPull = lastPulledAt === null
-  const until = isInitialPull
+  const { until, lost } = isInitialPull
     ? await pullForTheFirstTime(run, window)
     : await pullPages(run, window, {
         cursor: null,
         store: (page, refetched) => takeInChanges(run, page, refetched),
       })
   await endUnfinishedPull(database)
-  if (until === lastPulledAt && !shouldSaveSchemaVersion) return
+  // Before the time of this pull is stored: the next one would not be told again.
+  if (lost) await sendLostRows(run, lost, until)
+  const isNewer = lastPulledAt === null || until > lastPulledAt
+  if (!isNewer && !shouldSaveSchemaVersion) return
   await runSyncMutationWrite(database, async () => {
     // In this order: a time without its version counts as one of the oldest, and everything would come again.
     await setLastPulledSchemaVersion(database, schemaVersion)
-    await setLastPulledAt(database, until)
+    if (isNewer) await setLastPulledAt(database, until)
     if (isInitialPull) await clearInitialPullCursor(database)
   })
 }
@@ -91,7 +95,7 @@ async function pullPages(
   run: SyncRun,
   window: PullWindow,
   { cursor: start, store }: Pages,
-): Promise<number> {
+): Promise<Pick<SyncPullAnswer, 'until' | 'lost'>> {
   let cursor = start
   let mayBeginAgain = true
   for (;;) {
@@ -101,7 +105,7 @@ async function pullPages(
       const page = await run.api.pull({ ...window, cursor, refetch: copy(refetch) }, run.session)
       if (page.cursor !== null) await beginUnfinishedPull(run.database)
       await store(page, refetch)
-      if (page.cursor === null) return page.until
+      if (page.cursor === null) return page
       cursor = page.cursor
     } catch (error) {
       const isStale = classifySyncError(error).code === SYNC_ERROR_CODES.INVALID_PULL_CURSOR
@@ -134,7 +138,10 @@ async function settlePullConflicts(run: SyncRun, changes: SyncChanges): Promise<
 }
 
 /** Screens hear of it once: most of them would read everything anew for each page. */
-async function pullForTheFirstTime(run: SyncRun, window: PullWindow): Promise<number> {
+async function pullForTheFirstTime(
+  run: SyncRun,
+  window: PullWindow,
+): Promise<Pick<SyncPullAnswer, 'until' | 'lost'>> {
   const { database, onRowsStored } = run
   const { schemaVersion } = window
   let areIndexesHeld = false

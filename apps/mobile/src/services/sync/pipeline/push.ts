@@ -24,7 +24,7 @@ export interface LocalPush {
 }
 
 /** A bad connection then costs no more than a part of what has gathered. */
-const ROWS_PER_PUSH = 1_000
+export const ROWS_PER_PUSH = 1_000
 
 /** Rows that were changed again on the way, and those that the server has not stored, stay unsent. */
 export async function pushLocalChangesAfterPull({

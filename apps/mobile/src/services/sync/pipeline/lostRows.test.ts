@@ -1,0 +1,81 @@
+import { isSyncTable, SYNCED_TABLES } from '@corvane/shared/sync'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { rememberUnusedStamps } from '../../../../../server/src/database/lostStamps'
+import { writeRows } from '../../../../../server/src/sync/rows'
+import {
+  openTestDatabase as openServer,
+  type TestDatabase,
+} from '../../../../../server/src/sync/testDatabase'
+import { sell, voidOrder } from '../orders/testOrders'
+import { addCustomer, edit } from '../orders/testShelf'
+import { openDevice, openShop, type StockedShop, type TestDevice } from '../testDevices'
+import { expectAgreement, told } from '../testOutcome'
+
+const HOUR = 3_600_000
+
+let server: TestDatabase
+let shop: StockedShop
+
+beforeAll(async () => {
+  server = await openServer()
+})
+afterAll(() => server.close())
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => vi.useRealTimers())
+
+/** Answers what puts the server back to this moment. */
+async function backUp(device: TestDevice): Promise<() => Promise<void>> {
+  const { tenantId } = device.caller
+  const tables = Object.keys(SYNCED_TABLES)
+    .filter(isSyncTable)
+    .filter((table) => table !== 'tenants')
+  const rows = await Promise.all(
+    tables.map(async (table) => [table, await server.readTable(device.caller, table)] as const),
+  )
+  const [clock] = await server.database.query<{ readonly last_stamp: number }>(
+    'select last_stamp from tenant_clock where tenant_id = $1',
+    [tenantId],
+  )
+  return async () => {
+    for (const table of tables) {
+      await server.database.query(`delete from ${table} where tenant_id = $1`, [tenantId])
+    }
+    await writeRows(server.database, new Map(rows))
+    await server.database.query('update tenant_clock set last_stamp = $1 where tenant_id = $2', [
+      clock?.last_stamp ?? 0,
+      tenantId,
+    ])
+    await rememberUnusedStamps(server.database)
+  }
+}
+
+it("after yesterday's backup was put back, the devices send again what was sold since", async () => {
+  shop = await openShop(server)
+  const a = await openDevice(server, shop)
+  const b = await openDevice(server, shop, { permissions: ['sales.create', 'customer.create'] })
+  await a.sync()
+  await b.sync()
+  const restore = await backUp(a)
+
+  vi.advanceTimersByTime(10 * HOUR)
+  await addCustomer(b.database, { name: '李姐', phone: '13900000001' })
+  await sell(b.database, 'SO-B', 'here', shop.goods)
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  await edit(a.database, 'customers', shop.goods.customerId, { remark: 'VIP' })
+  for (const device of [a, b, a, b]) await device.sync()
+
+  vi.advanceTimersByTime(2 * HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  await sell(b.database, 'SO-LATER', 'here', shop.goods)
+  for (const device of [b, a, b]) await device.sync()
+  const orders = await server.readTable(a.caller, 'sales_orders')
+  expect(orders.map(({ billNo }) => billNo).sort()).toEqual(['SO-A', 'SO-B', 'SO-LATER'])
+  await expectAgreement(server, a, b)
+
+  await voidOrder(a.database, 'SO-A')
+  await a.sync()
+  expect([await told(a), await told(b)]).toEqual([[], []])
+  await b.sync()
+  await expectAgreement(server, a, b)
+})

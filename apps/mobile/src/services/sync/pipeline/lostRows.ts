@@ -1,0 +1,162 @@
+/**
+ * After yesterday's backup was put back, the server lacks what it had stored since then. Whoever has seen that sends it
+ * again. Here the rows stay as they are: what this user may not write comes from somebody else's device.
+ */
+
+import {
+  groupDocumentUnits,
+  isEventSourcedTable,
+  isLWWTable,
+  readSyncRecordField,
+  type StampRange,
+  SYNC_PUSH_DENY_TABLES,
+  type SyncChanges,
+  type SyncPushAnswer,
+  type SyncRecord,
+  sendInParts,
+} from '@corvane/shared/sync'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { groupBy } from '../../../database/projections/groupBy'
+import { createLogger } from '../../../log/logger'
+import { isApiClientError } from '../../network/apiError'
+import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
+import { runSyncMutationWrite } from '../mutations/writer'
+import type { SyncRun } from '../syncRun'
+import { ROWS_PER_PUSH } from './push'
+
+const log = createLogger('LostRows')
+
+interface LostRow {
+  readonly table: string
+  readonly id: string
+  readonly record: SyncRecord
+  readonly model: Model
+}
+
+export async function sendLostRows(
+  run: SyncRun,
+  lost: StampRange,
+  lastPulledAt: number,
+): Promise<void> {
+  const { database } = run
+  const rows = await fetchLostRows(database, lost)
+  if (rows.length === 0) return
+  log.warn('The server has lost rows, which are sent again', { count: rows.length })
+  const isThing = ({ table }: LostRow) => isLWWTable(table)
+  const things = rows.filter(isThing).map((thing) => [thing])
+  const documents = groupDocumentUnits(rows.filter((row) => !isThing(row)))
+  // Rights are those in the shop of a document. What is new there goes with the first that names it.
+  const shops = groupBy(documents, readShop)
+  if (shops.size === 0) await sendAnew(run, { units: things, lastPulledAt })
+  for (const [shopId, own] of shops) {
+    await sendAnew(run, { units: [...things, ...own], shopId, lastPulledAt })
+  }
+}
+
+interface ShopRows {
+  readonly units: readonly (readonly LostRow[])[]
+  readonly shopId?: string
+  readonly lastPulledAt: number
+}
+
+async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows): Promise<void> {
+  const { database, api, session, guard } = run
+  const schemaVersion = database.schema.version
+  try {
+    await sendInParts(changesOf(units.flat()), ROWS_PER_PUSH, async (changes) => {
+      guard()
+      const request = { schemaVersion, lastPulledAt, changes }
+      const answer = await api.push(request, { ...session, shopId })
+      await runSyncMutationWrite(database, () => settle(database, units, answer))
+      return answer.heldIds
+    })
+  } catch (error) {
+    // The user doesn't work in that shop any more.
+    if (!isApiClientError(error) || error.status !== 403) throw error
+  }
+}
+
+/**
+ * Somebody may have entered the same since the backup was put back: such rows count as never sent, and the next push
+ * settles it. Changes of customers and products that the user may not make give way to what the server has.
+ */
+async function settle(
+  database: Database,
+  units: ShopRows['units'],
+  { conflicts, heldIds }: SyncPushAnswer,
+): Promise<void> {
+  const refused = new Set(
+    conflicts.flatMap((conflict) =>
+      conflict.type === 'rejected_mutation' ? `${conflict.table}/${conflict.recordId}` : [],
+    ),
+  )
+  const isRefused = ({ table, id }: LostRow) => refused.has(`${table}/${id}`)
+  const isHeld = ({ table, id }: LostRow) => heldIds[table]?.includes(id)
+  const unsettled = units
+    .filter((unit) => !unit.some(isRefused))
+    .flat()
+    .filter(isHeld)
+  await database.batch(
+    unsettled.map(({ model, record }) =>
+      model.prepareUpdate(({ _raw }) => {
+        Object.assign(_raw, { _status: record._status, _changed: record._changed })
+      }),
+    ),
+  )
+  const refusedChanges = units.flat().filter((row) => isRefused(row) && isChange(row))
+  await addToRefetchList(
+    database,
+    refusedChanges.map(({ table, record }) => ({ table, name: refetchNameOf(table, record) })),
+  )
+}
+
+async function fetchLostRows(
+  database: Database,
+  { after, until }: StampRange,
+): Promise<readonly LostRow[]> {
+  const tables = Object.entries(database.schema.tables).filter(
+    ([table, { columns }]) => !SYNC_PUSH_DENY_TABLES.has(table) && 'last_modified' in columns,
+  )
+  const isLost = [
+    Q.where('_status', 'synced'),
+    Q.where('last_modified', Q.gt(after)),
+    Q.where('last_modified', Q.lte(until)),
+  ]
+  const rows = await Promise.all(
+    tables.map(async ([table, { columns }]) => {
+      const models = await database
+        .get(table)
+        .query(...isLost)
+        .fetch()
+      return models.map((model) => {
+        // A document is only ever added to; the server may have an older state of everything else.
+        const isOlder = isLWWTable(table) && Number(model._getRaw('created_at')) <= after
+        const state = isOlder
+          ? { _status: 'updated', _changed: Object.keys(columns).join() }
+          : { _status: 'created', _changed: '' }
+        return { table, id: model.id, model, record: { ...model._raw, ...state } }
+      })
+    }),
+  )
+  return rows.flat()
+}
+
+function isChange({ record }: LostRow): boolean {
+  return record._status === 'updated'
+}
+
+function changesOf(rows: readonly LostRow[]): SyncChanges {
+  return Object.fromEntries(
+    [...groupBy(rows, ({ table }) => table)].map(([table, own]) => {
+      const recordsOf = (areChanges: boolean) =>
+        own.filter((row) => isChange(row) === areChanges).map(({ record }) => record)
+      return [table, { created: recordsOf(false), updated: recordsOf(true), deleted: [] }]
+    }),
+  )
+}
+
+/** A transfer moves goods of two shops, and was written in one. */
+function readShop(unit: readonly LostRow[]): string {
+  const row = unit.find(({ table }) => isEventSourcedTable(table)) ?? unit[0]
+  return readSyncRecordField(row?.record, 'shop_id')
+}
