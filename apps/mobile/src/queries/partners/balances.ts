@@ -18,6 +18,7 @@ import {
   readRowString,
 } from '../../database/projections/projectionRows'
 import { fetchFields } from '../../database/queries/fields'
+import { registerSessionCache } from '../../services/session/sessionCaches'
 import { SharedStreams } from '../sharedStreams'
 
 export interface PartnerBalanceScope {
@@ -39,6 +40,7 @@ const NO_BALANCES: PartnerBalanceMap = new Map()
 const QUIET_MS = 300
 
 const sharedStates = new SharedStreams<PartnerBalancesState>()
+registerSessionCache(resetPartnerAccountBalanceObservableCache)
 
 export async function queryPartnerAccountBalances(
   database: Database,

@@ -12,11 +12,12 @@ import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { enrichPartnerProducts } from '../partners/documents'
 import { fetchNames } from '../products/names'
+import { BusinessReadContext } from '../readContext'
 import { queryInventoryBySkuBusinessIds } from '../stock/balances'
-import { loadSkuDescriptorsByBusinessIds, loadSpecModeMap } from './readers'
+import { loadSkuDescriptorsByBusinessIds } from './readers'
 import type { SalesScope } from './salesScopeSql'
-import { loadSalesReportSlicesFromLocalDb, type SalesSlices } from './salesSlices'
-import { rankSales, type SalesMetric } from './spuGroups'
+import { fetchSummedSales, loadSalesReportSlicesFromLocalDb } from './salesSlices'
+import { keepFirst, rankSales, type SalesMetric } from './spuGroups'
 
 export interface SalesRankingRow {
   readonly skuBusinessId: string
@@ -43,13 +44,28 @@ export async function collectSalesSkuAggregates(
   database: Database,
   scope: SalesScope,
 ): Promise<Readonly<Record<string, SalesSkuAggregate>>> {
-  return aggregateSlices(
-    database,
-    scope.tenantId,
-    await loadSalesReportSlicesFromLocalDb(database, scope),
+  const { tenantId } = scope
+  const context = new BusinessReadContext(database)
+  const [summedSales, slices] = await context.withConsistentRead(() =>
+    Promise.all([
+      fetchSummedSales(database, scope),
+      loadSalesReportSlicesFromLocalDb(database, scope, { context, ordersOnly: 'with discount' }),
+    ]),
   )
+  const { orderDetails, outDetails, returnDetails } = slices
+  const lines = [...summedSales, ...orderDetails, ...outDetails, ...returnDetails]
+  const incomplete = lines.filter((line) => !line.productBusinessId || !line.sku)
+  const incompleteIds = incomplete.map(({ skuBusinessId }) => skuBusinessId)
+  const skuDescriptors = await loadSkuDescriptorsByBusinessIds(database, tenantId, incompleteIds)
+  return aggregateSales({
+    ...slices,
+    summedSales,
+    skuDescriptors: Object.fromEntries(skuDescriptors),
+    productSpecModeMap: await fetchSingleSkuProducts(database, tenantId),
+  })
 }
 
+/** With a limit only what may be among the first is looked up in the catalogue. */
 export async function getScopedProductSalesRanking(
   database: Database,
   scope: SalesScope,
@@ -58,20 +74,25 @@ export async function getScopedProductSalesRanking(
 ): Promise<readonly SalesRankingRow[]> {
   const { tenantId, shopId = '' } = scope
   const aggregates = Object.values(await collectSalesSkuAggregates(database, scope))
-  const skuIds = aggregates.map(({ skuBusinessId }) => skuBusinessId)
+  const sold = aggregates.map((aggregate) => ({
+    ...aggregate,
+    profit: safeSubtract(aggregate.salesAmount, aggregate.costAmount),
+  }))
+  const first = keepFirst(sold, metric, limit)
+  const skuIds = first.map(({ skuBusinessId }) => skuBusinessId)
   const stock = await queryInventoryBySkuBusinessIds(database, tenantId, shopId, skuIds)
-  const rows = aggregates.map(({ salesAmount, costAmount, ...aggregate }) => ({
-    skuBusinessId: aggregate.skuBusinessId,
-    productBusinessId: aggregate.productBusinessId,
-    productCode: aggregate.productCode,
-    sku: aggregate.sku,
-    inventory: stock.get(aggregate.skuBusinessId) ?? 0,
-    quantity: aggregate.quantity,
-    outQuantity: aggregate.outQuantity,
-    returnQuantity: aggregate.returnQuantity,
-    salesAmount,
-    profit: safeSubtract(salesAmount, costAmount),
-    documentKeys: aggregate.documentKeys,
+  const rows = first.map((row) => ({
+    skuBusinessId: row.skuBusinessId,
+    productBusinessId: row.productBusinessId,
+    productCode: row.productCode,
+    sku: row.sku,
+    inventory: stock.get(row.skuBusinessId) ?? 0,
+    quantity: row.quantity,
+    outQuantity: row.outQuantity,
+    returnQuantity: row.returnQuantity,
+    salesAmount: row.salesAmount,
+    profit: row.profit,
+    documentKeys: row.documentKeys,
   }))
   return rankSales(await enrichProductIdentifiers(database, tenantId, rows), metric).slice(0, limit)
 }
@@ -143,20 +164,15 @@ export async function attachSpuInventoryTotals<
   })
 }
 
-async function aggregateSlices(database: Database, tenantId: string, slices: SalesSlices) {
-  const lines = [...slices.orderDetails, ...slices.outDetails, ...slices.returnDetails]
-  const skuIds = uniqueNonEmptyStrings(lines.map(({ skuBusinessId }) => skuBusinessId))
-  const skuDescriptors = await loadSkuDescriptorsByBusinessIds(database, tenantId, skuIds)
-  const productIds = uniqueNonEmptyStrings([
-    ...lines.map(({ productBusinessId }) => productBusinessId),
-    ...[...skuDescriptors.values()].map(productOf),
-  ])
-  const specModes = await loadSpecModeMap(database, tenantId, productIds)
-  return aggregateSales({
-    ...slices,
-    skuDescriptors: Object.fromEntries(skuDescriptors),
-    productSpecModeMap: Object.fromEntries(specModes),
-  })
+/** The only ones whose lines tell SKUs apart. */
+async function fetchSingleSkuProducts(
+  database: Database,
+  tenantId: string,
+): Promise<Readonly<Record<string, string>>> {
+  const isSingle = Q.where('spec_mode', 'single')
+  const products = latestByTenant(database, 'products', tenantId, isSingle)
+  const rows = await fetchFields(products, ['businessId', 'specMode'])
+  return Object.fromEntries(rows.map(({ businessId, specMode }) => [businessId, specMode]))
 }
 
 function productOf({ productBusinessId }: ProductRow): string {
