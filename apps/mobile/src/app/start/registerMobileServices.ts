@@ -13,6 +13,7 @@ import { registerDocumentServices } from '../../documents/write/services/registe
 import { createLogger } from '../../log/logger'
 import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
 import { keyValue } from '../../platform/keyValue'
+import { registerReadServices } from '../../queries/registerReads'
 import { mobileContainer } from '../../services/container'
 import { registerStaffService } from '../../services/shops/staffService'
 import { provideSyncEngine, useSyncStore } from '../../services/sync/requests/syncStore'
@@ -37,6 +38,7 @@ export function registerMobileServices(database: Database): void {
   )
   registerStaffService()
   registerDocumentServices(database)
+  registerReadServices(database)
   provideSyncEngine(createSyncEngine(database))
   // A database that had to be opened anew would otherwise get them twice.
   for (const unregister of writeHooks.splice(0)) unregister()

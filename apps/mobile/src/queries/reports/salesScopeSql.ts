@@ -8,6 +8,8 @@ export interface SalesScope extends DateRange {
   readonly tenantId: string
   readonly shopId?: string | undefined
   readonly customerId?: string | undefined
+  /** The member of staff who sold. */
+  readonly createdBy?: string | undefined
 }
 
 /** Of an order without a discount each line brought its own amount. */
@@ -36,12 +38,13 @@ const DISCOUNTS: Readonly<Record<Discounts, string>> = {
 /** Documents in force, both ends of the time included. */
 export function activeHeaderWhere(
   alias: string,
-  { tenantId, shopId, customerId, startDate, endDate }: SalesScope,
+  { tenantId, shopId, customerId, createdBy, startDate, endDate }: SalesScope,
   orders?: Discounts,
 ): SqlFragment {
   const narrowing: readonly (readonly [string, string | number | false])[] = [
     ['shop_id =', shopId || false],
     ['customer_id =', customerId || false],
+    ['created_by =', createdBy || false],
     ['bill_date >=', startDate ? toMillis(startDate) : false],
     ['bill_date <=', endDate ? toMillis(endDate) : false],
   ]

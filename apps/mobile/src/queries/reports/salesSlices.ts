@@ -18,12 +18,17 @@ import {
   type SalesScope,
 } from './salesScopeSql'
 
-export interface SoldOrder extends SalesOrderHeader {
+interface SoldDocument {
+  readonly id: string
   readonly billDate: number
+  readonly customerId: string | null
+  readonly customerName: string | null
 }
 
-export interface SoldExchange extends SalesExchangeHeader {
-  readonly billDate: number
+export interface SoldOrder extends SalesOrderHeader, SoldDocument {}
+
+export interface SoldExchange extends SalesExchangeHeader, SoldDocument {
+  readonly outTotalAmount: number
 }
 
 export interface SalesSlices extends SalesReportSlices<SalesDetailRow> {
@@ -54,7 +59,7 @@ export function loadSalesReportSlicesFromLocalDb(
       ),
       fetchSqlRows<SoldExchange>(
         database,
-        `SELECT h.net_amount AS netAmount, ${HEADER} FROM sales_exchanges h WHERE ${headers.sql}`,
+        `SELECT h.net_amount AS netAmount, h.out_total_amount AS outTotalAmount, ${HEADER} FROM sales_exchanges h WHERE ${headers.sql}`,
         headers.params,
       ),
       fetchLines(database, 'order', scope, ordersOnly),
@@ -89,7 +94,8 @@ export function fetchSummedSales(
 }
 
 const HEADER = `h.tenant_id AS tenantId, h.bill_no AS billNo, h.bill_date AS billDate,
-  h.discount_amount AS discountAmount`
+  h.discount_amount AS discountAmount, h.id, h.customer_id AS customerId,
+  h.customer_name AS customerName`
 
 const LINE = `d.tenant_id AS tenantId, d.bill_no AS billNo, d.sku_business_id AS skuBusinessId,
   d.product_business_id AS productBusinessId, d.product_code AS productCode, d.sku,
