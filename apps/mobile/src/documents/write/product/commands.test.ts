@@ -9,7 +9,11 @@ import { createInventoryService } from '../services/inventory'
 import { createOperationLogService } from '../services/operationLog'
 import { figuresOf, OTHER_SHOP_ID, openTestShop, RED, SHIRT, SHOP, SUPPLIER } from '../testShop'
 import { createProductEditCommandService, type ProductEditCommandService } from './commands'
-import { type DeletePrecheck, deletePrecheck } from './deletion'
+import {
+  buildDeleteBlockedInventoryAlertMessage,
+  type DeletePrecheck,
+  deletePrecheck,
+} from './deletion'
 import { deleteProductsWithInventoryZeroing, type ProductDeletionServices } from './zeroing'
 
 const { tenantId, shopId, permissions } = SHOP
@@ -177,7 +181,11 @@ describe('a deletion', () => {
         },
       ],
     }
-    expect(await deletePrecheck(database, tenantId, [SHIRT, 'gone', SHIRT])).toEqual(expected)
+    const precheck = await deletePrecheck(database, tenantId, [SHIRT, 'gone', SHIRT])
+    expect(precheck).toEqual(expected)
+    expect(precheck.blocked.map(buildDeleteBlockedInventoryAlertMessage)).toEqual([
+      '确认后将按店盘点清零，再删除商品。\n\n总店：剩余 20 件\n南门店：欠货 3 件',
+    ])
   })
 
   it('counts the stock down in every shop and takes the product away, all in one', async () => {

@@ -6,7 +6,7 @@ import { recordsOf } from '../../../database/models'
 import { storeRows } from '../../../database/testDatabase'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
 import { createEventStore } from '../eventStore'
-import { assertOfflineWriteAllowed } from '../offlinePolicy'
+import { assertOfflineWriteAllowed, shouldDisableOfflineCatalogExpansion } from '../offlinePolicy'
 import { findOfflineSalesInvalidSkuLines } from '../offlineSalesChecks'
 import { CUSTOMER, figuresOf, openTestShop, RED, SHIRT, SHOP, shirtsOf } from '../testShop'
 import { createSalesOrderService, type SalesOrderService } from './salesOrder'
@@ -99,6 +99,10 @@ describe('without a network', () => {
   it('buying waits, selling and voiding a sale do not', async () => {
     await assertOfflineWriteAllowed('sales.order.cancel')
     await expect(assertOfflineWriteAllowed('purchase.order.create')).rejects.toThrow('离线')
+    const mayNotGrow = (['sales', 'purchase'] as const).map((scene) =>
+      shouldDisableOfflineCatalogExpansion(true, scene),
+    )
+    expect(mayNotGrow).toEqual([true, false])
     setCachedIsOffline(false)
     await assertOfflineWriteAllowed('purchase.order.create')
   })

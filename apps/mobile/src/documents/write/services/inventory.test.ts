@@ -1,0 +1,47 @@
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, expect, it } from 'vitest'
+import { createEventStore } from '../eventStore'
+import { BLUE, CUSTOMER, figuresOf, openTestShop, RED, SHOP, shirtsOf } from '../testShop'
+import { createInventoryService, type InventoryService } from './inventory'
+import { createSalesOrderService } from './salesOrder'
+
+const { tenantId, shopId } = SHOP
+
+let database: Database
+let inventory: InventoryService
+beforeEach(async () => {
+  database = await openTestShop()
+  inventory = createInventoryService(createEventStore(database))
+})
+
+it('tells what there is, and to whom the rest went', async () => {
+  const items = [shirtsOf('sales', { '红/M': 2 }, 50)]
+  const sale = { ...SHOP, billNo: 'SO-1', customerId: CUSTOMER.id, items }
+  await createSalesOrderService(createEventStore(database)).create(sale)
+  expect(await inventory.getSkuInventory(tenantId, shopId, RED)).toBe(8)
+  const stock = await inventory.getBatchInventory(tenantId, shopId, [RED, BLUE])
+  expect([...stock]).toEqual([
+    [RED, 8],
+    [BLUE, 10],
+  ])
+  const [sold, initial] = await inventory.getEnrichedStockMovements(tenantId, shopId, RED)
+  expect([sold?.movement.quantity, sold?.partnerName]).toEqual([-2, CUSTOMER.name])
+  expect([initial?.movement.quantity, initial?.partnerName]).toEqual([10, undefined])
+})
+
+it('refuses two counts of one SKU, for each starts from the same stock', async () => {
+  const counted = (quantity: number) =>
+    shirtsOf('inventoryCheck', { '红/M': { quantity, inventory: 10 } }, 20)
+  const check = { ...SHOP, billNo: 'IC-1', items: [counted(4), counted(6)] }
+  await expect(inventory.createInventoryCheck(check)).rejects.toThrow('盘点了两次')
+  expect(await figuresOf(database)).toMatchObject({ red: 10 })
+  // The second line was only looked at.
+  await inventory.createInventoryCheck({ ...check, items: [counted(4), counted(10)] })
+  expect(await figuresOf(database)).toMatchObject({ red: 4 })
+})
+
+it('carries nothing to the shop where it is', async () => {
+  const items = [shirtsOf('inventoryTransfer', { '红/M': 2 }, 50)]
+  const transfer = { ...SHOP, billNo: 'TRF-1', targetShopId: shopId, items }
+  await expect(inventory.createInventoryTransfer(transfer)).rejects.toThrow('不能与调出店相同')
+})
