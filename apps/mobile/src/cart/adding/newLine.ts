@@ -12,7 +12,7 @@ import {
   type SpecQuantityPlan,
 } from '@corvane/shared/catalog'
 import { seedPurchaseNewProductDraftFromCartItem } from '../../documents/write/purchaseDraft/seed'
-import { buildCartLineImageDisplayPatch } from '../images'
+import { finalizeSalesDraftEdit } from '../../documents/write/salesDraft/lineEdits'
 import type { CartItem } from '../line'
 import type { NewItemOverrides } from '../policies/inventoryCheck'
 import { policyOf } from '../policies/policies'
@@ -86,8 +86,8 @@ export function createLineFromPayload(
   const { colorName, sizeName } = parsed
   applyPayloadPrices(line, payload, { colorName, sizeName })
   const counted = { ...normalizeCartItemQuantity(line) }
-  completeDraft(counted, payload)
-  return applyInitialPlan(counted, initialQuantityPlan) ? counted : undefined
+  const isComplete = completeDraft(counted, payload)
+  return isComplete && applyInitialPlan(counted, initialQuantityPlan) ? counted : undefined
 }
 
 function initialStateOf(payload: CartAddPayload, overrides: NewItemOverrides): SkuState {
@@ -128,11 +128,10 @@ function applyHint(
   return { skuState: hinted, countsCells: true }
 }
 
-function completeDraft(line: CartItem, { purchasePricingConfig }: CartAddPayload): void {
-  const { salesNewProductDraft: salesDraft } = line
-  if (salesDraft) Object.assign(line, buildCartLineImageDisplayPatch(salesDraft.images ?? []))
-  const hasDraft = line.purchaseNewProductDraft || salesDraft
-  if (line.isNewProductDraft !== true || hasDraft) return
+/** A new product that is sold takes its price from its draft. False when the two contradict each other. */
+function completeDraft(line: CartItem, { purchasePricingConfig }: CartAddPayload): boolean {
+  if (line.salesNewProductDraft) return finalizeSalesDraftEdit(line) !== undefined
+  if (line.isNewProductDraft !== true || line.purchaseNewProductDraft) return true
   if (!purchasePricingConfig) {
     throw new Error(
       'addExistingProduct: purchasePricingConfig is required to seed new product draft pricing blob',
@@ -142,6 +141,7 @@ function completeDraft(line: CartItem, { purchasePricingConfig }: CartAddPayload
     line,
     purchasePricingConfig,
   )
+  return true
 }
 
 function applyInitialPlan(line: CartItem, quantityPlan: SpecQuantityPlan | undefined): boolean {

@@ -27,8 +27,12 @@ interface Submission {
 /** With the pieces that the shop already had of them. */
 export function newProductsSold(sale: Submission): readonly NewProduct[] {
   const products = sale.items.flatMap((line) => {
+    const { salesNewProductDraft: draft, productCode, quantity } = line
+    if (!draft) return []
     const stock = buildSalesDraftOpeningStockInputs(line)
-    const inputs = buildSalesDraftCreationInputs(line, sale.tenantId)
+    const inputs = buildSalesDraftCreationInputs(line, sale.tenantId).map((sku) => {
+      return { ...sku, unitPrice: sku.costPrice, quantity }
+    })
     const skus = inputs.map(({ colorName, sizeName, costPrice, retailPrice }) => {
       const opening = stock.find(
         (sku) =>
@@ -40,7 +44,7 @@ export function newProductsSold(sale: Submission): readonly NewProduct[] {
     const { spuCostPrice, spuRetailPrice } = normalizeSalesProductCatalogDraft(line)
     const retailPrice = spuRetailPrice ?? Math.max(...skus.map((sku) => sku.retailPrice))
     const prices = { costPrice: spuCostPrice, retailPrice }
-    return newProductsOf(line.productCode, prices, inputs, skus)
+    return newProductsOf(productCode, prices, inputs, skus)
   })
   assertMayCreate(sale, products)
   return products

@@ -9,7 +9,11 @@ import {
 } from '@corvane/shared/catalog'
 import type { StoredPrice } from '@corvane/shared/money'
 import { canonicalizeProductCodeIdentity, type IdentifierField } from '@corvane/shared/recognition'
-import { type MediaReference, ValidationError } from '@corvane/shared/records'
+import {
+  assertProductCreationInputsForPersistence,
+  type MediaReference,
+  ValidationError,
+} from '@corvane/shared/records'
 import type { NewProduct } from './creation'
 import type { NewSkuInput } from './openingStock'
 
@@ -31,6 +35,12 @@ export interface ProductCreationInput {
   readonly colorName?: string | undefined
   readonly sizeName?: string | undefined
   readonly retailPrice: number
+}
+
+/** As it is checked before it is written. */
+interface PricedCreationInput extends ProductCreationInput {
+  readonly unitPrice: number
+  readonly quantity: number
 }
 
 /** What the user said about the product beside its prices. */
@@ -61,13 +71,14 @@ export function assertDraftSpecReady(label: string, spec: ProductDraftSpec): voi
   if (!check.ok) throw new ValidationError(`${label} 的规格状态未完成:${check.code}`)
 }
 
-/** None for a line without a draft. Two ways to write one code must not become two products. */
+/** One product of all its SKUs. Two ways to write one code must not become two products. */
 export function newProductsOf(
   productCode: string,
   prices: StylePrices,
-  inputs: readonly ProductCreationInput[],
+  inputs: readonly PricedCreationInput[],
   skus: readonly NewSkuInput[],
 ): readonly NewProduct[] {
+  assertProductCreationInputsForPersistence(inputs)
   return inputs.slice(0, 1).map((product) => {
     const { packRatio, packUnitName } = product
     const hasPack = isValidPackRatio(packRatio)

@@ -34,8 +34,9 @@ export function addRetailChanges(
     purchase.pricingConfig,
     new Map(products.map(({ businessId, retailPrice }) => [businessId, retailPrice])),
     new Map(
-      products.map(({ businessId }) => {
-        return [businessId, deriveEditSkuPriceMode({ skus: skusOf(businessId) })]
+      products.map(({ businessId, costPrice: defaultCostPrice }) => {
+        const skus = skusOf(businessId)
+        return [businessId, deriveEditSkuPriceMode({ skus, defaultCostPrice })]
       }),
     ),
   )

@@ -1,6 +1,7 @@
 import { isMatrixSkuState } from '@corvane/shared/catalog'
 import { matrixOf, quantitiesOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
+import { addExistingProductToItems } from '../../../cart/adding/addProduct'
 import type { CartItem } from '../../../cart/line'
 import { cellsOf, lineOf } from '../../../cart/testLines'
 import { LogCollector } from '../../../log/logCollector'
@@ -16,7 +17,7 @@ import {
 } from './editor'
 import { applySalesDraftRetailEdits, buildSalesDraftHandoffCandidate } from './lineEdits'
 import { normalizeSalesDraftCartItem } from './normalise'
-import { salesDraftLine } from './testDrafts'
+import { NEW_PRODUCT, salesDraftLine } from './testDrafts'
 
 /** The editor opened on the line, and saved with these changes. */
 function edit(
@@ -101,6 +102,18 @@ describe('the product editor', () => {
     expect(buildSalesDraftHandoffCandidate(other, edit(line, {}))).toBeUndefined()
     expect(buildSalesDraftHandoffCandidate(undefined, edit(line, {}))).toBeUndefined()
   })
+})
+
+it('a new product enters the cart at its retail price, one that contradicts its line does not', () => {
+  const { salesNewProductDraft } = salesDraftLine({ catalog: { singleOpeningQuantity: 4 } })
+  const add = (productCode: string) => {
+    const product = { productBusinessId: NEW_PRODUCT, productCode, specMode: 'single' } as const
+    const payload = { ...product, isNewProductDraft: true, salesNewProductDraft }
+    const attributes = { globalColors: [], globalSizes: [] }
+    return addExistingProductToItems([], 'sales', payload, attributes).items
+  }
+  expect(add('K1')).toMatchObject([{ linePricing: { catalog: 99 }, inventory: 4, quantity: 1 }])
+  expect(add('K2')).toEqual([])
 })
 
 describe('a retail price', () => {
