@@ -9,11 +9,8 @@ import {
 } from '@corvane/shared/catalog'
 import type { StoredPrice } from '@corvane/shared/money'
 import { canonicalizeProductCodeIdentity, type IdentifierField } from '@corvane/shared/recognition'
-import {
-  assertProductCreationInputsForPersistence,
-  type MediaReference,
-  ValidationError,
-} from '@corvane/shared/records'
+import { assertProductCreationInputsForPersistence, ValidationError } from '@corvane/shared/records'
+import type { DraftProductMeta } from '../purchaseDraft/draft'
 import type { NewProduct } from './creation'
 import type { NewSkuInput } from './openingStock'
 
@@ -43,20 +40,12 @@ interface PricedCreationInput extends ProductCreationInput {
   readonly quantity: number
 }
 
-/** What the user said about the product beside its prices. */
-export interface DescribedDraft {
-  readonly barcode?: string | undefined
-  readonly description?: string | undefined
-  readonly categoryId?: string | undefined
-  readonly images?: readonly MediaReference[] | undefined
-}
-
 interface StylePrices {
   readonly costPrice: StoredPrice
   readonly retailPrice: StoredPrice
 }
 
-export function describedFields({ barcode, description, categoryId, images }: DescribedDraft) {
+export function describedFields({ barcode, description, categoryId, images }: DraftProductMeta) {
   return {
     barcode: barcode ?? null,
     description: description ?? null,
