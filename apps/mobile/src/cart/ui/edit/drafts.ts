@@ -1,0 +1,26 @@
+/** When a text that is being typed counts as a price or a quantity. Until then it stays in its field as it is. */
+
+import { parseMoney } from '@corvane/shared/money'
+
+export type LiveDraft =
+  { readonly kind: 'committable'; readonly value: number } | { readonly kind: 'keep-draft' }
+
+const KEEP: LiveDraft = { kind: 'keep-draft' }
+
+export function resolveLiveDecimalDraft(text: string): LiveDraft {
+  const typed = text.trim()
+  if (!/^(?:\d+|\d*\.\d+)$/.test(typed)) return KEEP
+  const value = parseMoney(typed)
+  return Number.isFinite(value) ? { kind: 'committable', value } : KEEP
+}
+
+/** Whoever leaves the field after "12." means 12. */
+export function resolveLiveDecimalDraftOnFinalize(text: string): LiveDraft {
+  return resolveLiveDecimalDraft(text.trim().replace(/\.$/, ''))
+}
+
+export function resolveLiveIntegerDraft(text: string, minQuantity: number): LiveDraft {
+  const typed = text.trim()
+  const value = /^\d+$/.test(typed) ? Number(typed) : Number.NaN
+  return Number.isSafeInteger(value) && value >= minQuantity ? { kind: 'committable', value } : KEEP
+}

@@ -1,0 +1,182 @@
+/** The price and the amount that a line shows, also while they are being typed. */
+
+import {
+  type CartLineDealPriceChrome,
+  type CartLinePricing,
+  calculateSkuStateQuantity,
+  createSingleSkuState,
+  deriveRowUnitPriceSummary,
+  displayUnitPrice,
+  isMatrixSkuState,
+  resolveCartLineDealPriceChrome,
+  resolveCartLineSessionDealSummary,
+  resolveLineUnitPrice,
+  type SkuState,
+  type SpecMode,
+  toPiecePrice,
+} from '@corvane/shared/catalog'
+import {
+  formatAmountCompact,
+  resolvePriceKindForCartScene,
+  unitPriceValue,
+} from '@corvane/shared/money'
+import type { CartItem } from '../../line'
+import { displayPackQuantityToBase, resolveCartDisplayRatio } from '../../packs'
+import {
+  buildCartLineAllocationPriceContext,
+  calculateSceneCartLineAmount,
+} from '../../pricing/amounts'
+import type { CartScene } from '../../scenes'
+import { resolveLiveDecimalDraft, resolveLiveIntegerDraft } from '../edit/drafts'
+import { isSensitiveCostScene } from '../matrix/policy'
+
+/** Prices are for a piece, and quantities in pieces, unless they say otherwise. */
+export interface ShownLine
+  extends Pick<
+    CartItem,
+    'isNewProductDraft' | 'costPrice' | 'retailPrice' | 'isPackPrice' | 'packRatio'
+  > {
+  readonly priceVisibilityScene?: CartScene | undefined
+  readonly enablePriceEdit: boolean
+  readonly specMode: SpecMode
+  readonly skuState?: SkuState | undefined
+  readonly catalogSkus?: CartItem['skus']
+  readonly unitPrice: number
+  readonly linePricing?: CartLinePricing | undefined
+}
+
+export interface EditedLine extends ShownLine {
+  readonly quantity: number
+  readonly minQuantity: number
+  readonly isExpanded: boolean
+  readonly canViewSensitivePrice: boolean
+  readonly showRetailPrice: boolean
+  /** What stands in the price field. */
+  readonly localPrice: string
+  readonly localQty: string
+  /** What the price editor holds as committed, in the unit that is shown. */
+  readonly effectiveUnitPrice: number | undefined
+  /** In pieces. */
+  readonly effectiveQuantity: number
+  readonly usePriceDraftDisplay: boolean
+  readonly useQtyDraftDisplay: boolean
+  readonly isPriceEditing?: boolean | undefined
+}
+
+export interface ProductContentPricing {
+  readonly displayedTopPriceText: string
+  readonly showIdleDealRange: boolean
+  readonly warnMixedDealPrice: boolean
+  readonly canEditRowUnitPrice: boolean
+  readonly canDisplaySensitivePrice: boolean
+  readonly showSuggestedRetailEditor: boolean
+  readonly subtotal: number
+  readonly subtotalStr: string
+}
+
+const HIDDEN = '**'
+
+/** What the price field starts from, in the unit that is shown; nothing on a line without a price. */
+export function resolveProductContentDisplayUnitPrice({
+  quantity,
+  unitPrice,
+  linePricing,
+  skuState,
+  specMode,
+  displayRatio,
+}: Pick<EditedLine, 'quantity' | 'unitPrice' | 'linePricing' | 'skuState' | 'specMode'> & {
+  readonly displayRatio: number | null
+}): number | undefined {
+  const isUnpriced =
+    linePricing !== undefined &&
+    unitPriceValue(resolveLineUnitPrice({ linePricing, skuState, specMode })) === undefined
+  if (isUnpriced) return undefined
+  if (skuState && isMatrixSkuState(skuState)) {
+    const { uniformPrice } = resolveCartLineSessionDealSummary(skuState, displayRatio)
+    if (uniformPrice !== undefined) return uniformPrice
+    if (calculateSkuStateQuantity(skuState) > 0) {
+      return deriveRowUnitPriceSummary({ skuState, quantity, displayRatio })
+    }
+  }
+  return displayUnitPrice(unitPrice, displayRatio)
+}
+
+/** The line's own price, the one price of its cells, or their range. */
+export function resolveProductContentDealPriceChrome(line: ShownLine): CartLineDealPriceChrome {
+  const { priceVisibilityScene: scene = 'sales', enablePriceEdit, skuState } = line
+  const isMatrix = skuState !== undefined && isMatrixSkuState(skuState)
+  return resolveCartLineDealPriceChrome({
+    scene,
+    enablePriceEdit,
+    skuState,
+    displayRatio: resolveCartDisplayRatio(line),
+    allocationPriceContext: isMatrix
+      ? buildCartLineAllocationPriceContext(
+          { ...line, skus: line.catalogSkus, linePricing: layersOf(line) },
+          resolvePriceKindForCartScene(scene),
+        )
+      : undefined,
+  })
+}
+
+export function resolveProductContentPricingDisplay(line: EditedLine): ProductContentPricing {
+  const { priceVisibilityScene: scene, specMode, isPriceEditing = false } = line
+  const chrome = resolveProductContentDealPriceChrome(line)
+  const canDisplaySensitivePrice = !isSensitiveCostScene(scene) || line.canViewSensitivePrice
+  const showIdleDealRange = chrome.kind === 'session-range' && !isPriceEditing
+  const subtotal = calculateLiveAmount(line, chrome)
+  const isSplit = line.isExpanded && specMode === 'multi'
+  return {
+    displayedTopPriceText: canDisplaySensitivePrice ? topPriceText(line, chrome) : HIDDEN,
+    showIdleDealRange,
+    warnMixedDealPrice: showIdleDealRange && chrome.warnMixed && canDisplaySensitivePrice,
+    canEditRowUnitPrice: chrome.editable && canDisplaySensitivePrice,
+    canDisplaySensitivePrice,
+    showSuggestedRetailEditor:
+      line.showRetailPrice && scene === 'purchase' && line.isNewProductDraft === true && !isSplit,
+    subtotal,
+    subtotalStr: canDisplaySensitivePrice ? `¥${formatAmountCompact(subtotal)}` : HIDDEN,
+  }
+}
+
+function topPriceText(line: EditedLine, chrome: CartLineDealPriceChrome): string {
+  const { localPrice, isPriceEditing, usePriceDraftDisplay } = line
+  const isTyped = chrome.kind === 'session-range' ? isPriceEditing : usePriceDraftDisplay
+  return isTyped ? localPrice : (chrome.displayedTopPriceText ?? localPrice)
+}
+
+/** One typed price can't say what cells at different prices come to. */
+function calculateLiveAmount(line: EditedLine, { kind }: CartLineDealPriceChrome): number {
+  const { priceVisibilityScene: scene = 'sales', skuState, linePricing } = line
+  const countsDraft = line.usePriceDraftDisplay && kind !== 'session-range'
+  const pricing =
+    countsDraft && linePricing
+      ? { ...linePricing, entered: resolveLivePiecePrice(line) }
+      : layersOf(line)
+  return calculateSceneCartLineAmount({
+    scene,
+    specMode: line.specMode,
+    quantity: resolveLiveQuantity(line),
+    linePricing: pricing,
+    skuState: skuState ?? createSingleSkuState(),
+    skus: line.catalogSkus,
+  })
+}
+
+function resolveLivePiecePrice(line: EditedLine): number | undefined {
+  const draft = resolveLiveDecimalDraft(line.localPrice)
+  const price = draft.kind === 'committable' ? draft.value : line.effectiveUnitPrice
+  return price === undefined ? undefined : toPiecePrice(price, resolveCartDisplayRatio(line))
+}
+
+function resolveLiveQuantity(line: EditedLine): number {
+  if (!line.useQtyDraftDisplay) return line.quantity
+  const draft = resolveLiveIntegerDraft(line.localQty, line.minQuantity)
+  return draft.kind === 'committable'
+    ? displayPackQuantityToBase(draft.value, line.isPackPrice, line.packRatio)
+    : line.effectiveQuantity
+}
+
+function layersOf({ linePricing, unitPrice }: ShownLine): CartLinePricing {
+  return linePricing ?? { entered: unitPrice }
+}
