@@ -49,19 +49,28 @@ export function observeTables(
   tables: readonly TableName[],
   quietMs: number,
 ): Observable<void> {
-  // The first answer comes without any change.
-  const changed = database.withChangesForTables([...tables]).pipe(skip(1))
-  const changes = merge(changed, reloadsOf(database)).pipe(
-    debounceTime(quietMs),
-    map(() => undefined),
-    startWith(undefined),
-  )
+  const changes = changesOf(database, tables).pipe(debounceTime(quietMs), startWith(undefined))
   return restartedByWipe(database, changes)
+}
+
+/** For those who must drop at once what they are reading. */
+export function observeTableChanges(
+  database: Database,
+  tables: readonly string[],
+): Observable<void> {
+  const changes = changesOf(database, tables).pipe(startWith(undefined))
+  // An emptied database begins anew, and has changed; the first beginning is no change.
+  return restartedByWipe(database, changes).pipe(skip(1))
 }
 
 /** For rows that were stored past the object layer: all live queries read anew. */
 export function reloadLiveQueries(database: Database): void {
   reloadsOf(database).next()
+}
+
+function changesOf(database: Database, tables: readonly string[]): Observable<void> {
+  const changed = tables.map((table) => database.get(table).changes)
+  return merge(...changed, reloadsOf(database)).pipe(map(() => undefined))
 }
 
 function reloadsOf(database: Database): Subject<void> {
