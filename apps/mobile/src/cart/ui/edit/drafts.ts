@@ -24,3 +24,20 @@ export function resolveLiveIntegerDraft(text: string, minQuantity: number): Live
   const value = /^\d+$/.test(typed) ? Number(typed) : Number.NaN
   return Number.isSafeInteger(value) && value >= minQuantity ? { kind: 'committable', value } : KEEP
 }
+
+/** What a price field that is left commits: null when it was emptied, nothing when it holds no price. */
+export function resolveTypedPrice(text: string): number | null | undefined {
+  if (text.trim() === '') return null
+  const draft = resolveLiveDecimalDraftOnFinalize(text)
+  return draft.kind === 'committable' ? draft.value : undefined
+}
+
+export function resolveTypedQuantity(
+  text: string,
+  minQuantity: number,
+  emptyQuantity: number,
+): number | undefined {
+  if (text.trim() === '') return emptyQuantity
+  const draft = resolveLiveIntegerDraft(text, minQuantity)
+  return draft.kind === 'committable' ? draft.value : undefined
+}

@@ -1,0 +1,78 @@
+/**
+ * Fields that are typed into on a screen. What was typed counts when its field is left, and at the latest before
+ * an action that reads the cart: an order is written with the quantity that stands in front of the clerk.
+ */
+
+export interface InlineEditor {
+  readonly finalize: () => void
+}
+
+export interface InlineEditController {
+  /** The answer takes the editor out again. */
+  readonly register: (editor: InlineEditor) => () => void
+  readonly finalizeAllEditors: () => void
+  /** The same action, which finds all edits committed. */
+  readonly runWithFinalizedEdits: <Args extends readonly unknown[], Answer>(
+    action: (...args: Args) => Answer,
+  ) => (...args: Args) => Answer
+}
+
+/** What a field holds while it is edited. */
+export interface InlineDraft {
+  readonly text: string
+  /** Looking into a field changes nothing. */
+  readonly isTyped: boolean
+}
+
+export function createInlineEditController(): InlineEditController {
+  const editors = new Set<InlineEditor>()
+  const finalizeAllEditors = () => {
+    for (const editor of [...editors]) editor.finalize()
+  }
+  return {
+    finalizeAllEditors,
+    register(editor) {
+      editors.add(editor)
+      return () => editors.delete(editor)
+    },
+    runWithFinalizedEdits:
+      (action) =>
+      (...args) => {
+        finalizeAllEditors()
+        return action(...args)
+      },
+  }
+}
+
+/** One field. It reads its newest text itself: a field may be left before its last key has been drawn. */
+export class InlineEdit implements InlineEditor {
+  readonly #listeners = new Set<() => void>()
+  #draft: InlineDraft | undefined
+  /** Gets what was typed, once for each edit. */
+  commit: (text: string) => void = () => {}
+
+  readonly getDraft = (): InlineDraft | undefined => this.#draft
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener)
+    return () => this.#listeners.delete(listener)
+  }
+
+  readonly begin = (text: string): void => {
+    if (!this.#draft) this.#change({ text, isTyped: false })
+  }
+
+  readonly type = (text: string): void => this.#change({ text, isTyped: true })
+
+  readonly finalize = (): void => {
+    const draft = this.#draft
+    if (!draft) return
+    this.#change(undefined)
+    if (draft.isTyped) this.commit(draft.text)
+  }
+
+  #change(draft: InlineDraft | undefined): void {
+    this.#draft = draft
+    for (const listener of [...this.#listeners]) listener()
+  }
+}

@@ -1,0 +1,43 @@
+import { resolveTypedPrice } from './drafts'
+import { useInlineEdit } from './useInlineEdit'
+
+export interface InlineMoneyEdit {
+  /** What the price field shows. */
+  readonly draftText: string
+  readonly setDraftText: (text: string) => void
+  readonly startEditing: () => void
+  readonly finalizeEditing: () => void
+  readonly isEditing: boolean
+  readonly hasPendingDraft: boolean
+  readonly committedValue: number | undefined
+}
+
+/** A price that is typed in place. An emptied field commits null, a text that is no price nothing. */
+export function useInlineMoneyEdit({
+  editorKey,
+  committedValue,
+  onCommit,
+  notifyCommitEvenIfUnchanged = false,
+}: {
+  readonly editorKey: string
+  readonly committedValue: number | undefined
+  readonly onCommit: (value: number | null) => void
+  /** For a price that stands where the partner's or the catalogue's did: typed, it stays. */
+  readonly notifyCommitEvenIfUnchanged?: boolean | undefined
+}): InlineMoneyEdit {
+  const [edit, draft] = useInlineEdit(editorKey, (text) => {
+    const price = resolveTypedPrice(text)
+    if (price === undefined) return
+    if (notifyCommitEvenIfUnchanged || price !== (committedValue ?? null)) onCommit(price)
+  })
+  const committedText = committedValue === undefined ? '' : String(committedValue)
+  return {
+    draftText: draft?.text ?? committedText,
+    setDraftText: edit.type,
+    startEditing: () => edit.begin(committedText),
+    finalizeEditing: edit.finalize,
+    isEditing: draft !== undefined,
+    hasPendingDraft: draft?.isTyped === true,
+    committedValue,
+  }
+}

@@ -1,0 +1,110 @@
+/**
+ * Where a picture taken on a cart line goes: into the draft of a new product, else to the product itself. A
+ * product that has a picture keeps it, and the line shows that one.
+ */
+
+import { type MediaReference, parseMediaReferences } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import { findLatestByBusinessId } from '../../../database/queries/versionedRows'
+import type { ProductCommandResult } from '../../../documents/write/product/commands'
+import type { ProductUpdate } from '../../../documents/write/product/update'
+import { applyPurchaseCartProductImages } from '../../../documents/write/purchaseDraft/cartCommits'
+import {
+  buildCartItemImagePatch,
+  buildCartLineImageDisplayPatch,
+  buildSalesDraftImagePatch,
+} from '../../images'
+import type { CartItem } from '../../line'
+import { useCartStore } from '../stores/cartStore'
+
+export type ImageWriteOutcome =
+  | { readonly kind: 'written' }
+  | { readonly kind: 'already-has-image'; readonly existing: readonly MediaReference[] }
+  | { readonly kind: 'failed' }
+
+export interface CartLineImageOptions {
+  readonly writeProductImage: (
+    productBusinessId: string,
+    image: MediaReference,
+  ) => Promise<ImageWriteOutcome>
+  /** Hears which picture the line shows in the end. */
+  readonly onApplied?: ((image: MediaReference) => void) | undefined
+}
+
+export function canReceiveCartLineImage(line: CartItem): boolean {
+  const { scene, isNewProductDraft, salesNewProductDraft, productBusinessId } = line
+  if (scene === 'purchase' || (scene === 'sales' && salesNewProductDraft)) return true
+  return isNewProductDraft !== true && productBusinessId !== ''
+}
+
+/** Fails when the product could not be written. */
+export async function applyCartLineProductImage(
+  line: CartItem,
+  image: MediaReference,
+  { writeProductImage, onApplied }: CartLineImageOptions,
+): Promise<void> {
+  const before = readLine(line)
+  const { productBusinessId, salesNewProductDraft } = before
+  const isDraft = before.isNewProductDraft === true || salesNewProductDraft !== undefined
+  if (isDraft || productBusinessId === '') {
+    applyToDraft(before, image)
+    return
+  }
+  const outcome = await writeProductImage(productBusinessId, image)
+  const shown = outcome.kind === 'already-has-image' ? outcome.existing[0] : image
+  if (outcome.kind === 'failed' || !shown) throw new Error('product image SPU write failed')
+  // The line may have changed while the picture was on its way.
+  const current = readLine(line)
+  const patch =
+    current.scene === 'purchase'
+      ? buildCartItemImagePatch(current, [shown])
+      : buildCartLineImageDisplayPatch([shown])
+  useCartStore.getState().updateItem(current.scene, current.id, patch)
+  onApplied?.(shown)
+}
+
+export async function writeProductImageIfEmpty({
+  database,
+  tenantId,
+  productBusinessId,
+  image,
+  updateProduct,
+}: {
+  readonly database: Database
+  readonly tenantId: string
+  readonly productBusinessId: string
+  readonly image: MediaReference
+  readonly updateProduct: (update: ProductUpdate) => Promise<ProductCommandResult>
+}): Promise<ImageWriteOutcome> {
+  const readExisting = async () => {
+    const product = await findLatestByBusinessId(database, 'products', tenantId, productBusinessId)
+    return product && parseMediaReferences(product.images)
+  }
+  const existing = await readExisting()
+  if (!existing) return { kind: 'failed' }
+  if (existing.length > 0) return { kind: 'already-has-image', existing }
+  const result = await updateProduct({
+    productBusinessId,
+    spu: { images: JSON.stringify([image]) },
+    preconditions: { emptyImages: true },
+  })
+  if (result.success) return { kind: 'written' }
+  if (result.error.code !== 'PRODUCT_ALREADY_HAS_IMAGE') return { kind: 'failed' }
+  const meanwhile = (await readExisting()) ?? []
+  return meanwhile.length > 0
+    ? { kind: 'already-has-image', existing: meanwhile }
+    : { kind: 'failed' }
+}
+
+function applyToDraft(line: CartItem, image: MediaReference): void {
+  const { id, scene, salesNewProductDraft } = line
+  if (scene === 'sales' && salesNewProductDraft) {
+    const patch = buildSalesDraftImagePatch(salesNewProductDraft, [image])
+    useCartStore.getState().updateItem(scene, id, patch)
+  } else if (scene === 'purchase') applyPurchaseCartProductImages(id, [image])
+}
+
+/** As it is in its cart now. */
+function readLine(line: CartItem): CartItem {
+  return useCartStore.getState().carts[line.scene].byId[line.id] ?? line
+}

@@ -1,0 +1,90 @@
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import type { CartItem } from '../../line'
+import type { CartScene } from '../../scenes'
+import { cellsOf, lineOf } from '../../testLines'
+import { useCartStore } from '../stores/cartStore'
+import { createLineActions } from './lineActions'
+
+const onDeleteAttribute = vi.fn()
+beforeEach(() => onDeleteAttribute.mockClear())
+
+const lineIn = (scene: CartScene) =>
+  useCartStore.getState().carts[scene].byId.line ?? expect.fail('the line has gone')
+
+function actionsOn(scene: CartScene, fields: Partial<CartItem> = {}) {
+  const store = useCartStore.getState()
+  store.replaceSceneItems(scene, [lineOf({ scene, ...fields })])
+  const getLine = () => lineIn(scene)
+  return createLineActions({
+    scene,
+    itemId: 'line',
+    getLine,
+    defaultExpanded: false,
+    onDeleteAttribute,
+  })
+}
+
+const box = { isPackPrice: true, packRatio: 12 }
+const shirt = {
+  specMode: 'multi',
+  skuState: matrixOf({ '红/S': 2, '红/M': 1 }),
+  quantity: 3,
+} as const
+
+describe('the stepper', () => {
+  test.each<[CartScene, Partial<CartItem>, number, number]>([
+    ['sales', { ...box, quantity: 12 }, -1, 12],
+    ['sales', { ...box, quantity: 12 }, 1, 24],
+    ['sales', { ...box, packRatio: 1, quantity: 12 }, 1, 13],
+    ['sales', { quantity: 1 }, -1, 1],
+    ['inventoryCheck', { quantity: 1 }, -1, 0],
+    ['inventoryCheck', { quantity: 0 }, -1, 0],
+    ['sales', shirt, 1, 3],
+  ])('%s, %o: %s gives %s', (scene, fields, steps, quantity) => {
+    actionsOn(scene, fields).updateQuantity(steps)
+    expect(lineIn(scene).quantity).toBe(quantity)
+  })
+
+  it('counts every tap, also before the line is drawn again', () => {
+    const { updateQuantity, setQuantity } = actionsOn('sales')
+    updateQuantity(1)
+    updateQuantity(1)
+    expect(lineIn('sales').quantity).toBe(3)
+    setQuantity(0)
+    expect(lineIn('sales').quantity).toBe(1)
+  })
+})
+
+it('takes prices as they are shown', () => {
+  const { updatePrice } = actionsOn('sales', { ...box, linePricing: { catalog: 5 } })
+  updatePrice(120)
+  updatePrice(-1)
+  expect(lineIn('sales').linePricing).toEqual({ catalog: 5, entered: 10 })
+  updatePrice(null)
+  expect(lineIn('sales').linePricing).toEqual({ catalog: 5 })
+})
+
+it('prices cells, and counts them by the pack from the heading of a colour', () => {
+  const { updateSkuUnitPrice, updateColorTotal, toggleExpand } = actionsOn('sales', {
+    ...shirt,
+    ...box,
+  })
+  const [key = ''] = Object.keys(shirt.skuState.allocations)
+  updateSkuUnitPrice([key], 120)
+  updateColorTotal('红', 1)
+  toggleExpand()
+  const { skuState, isExpanded, pendingFocusColorId } = lineIn('sales')
+  expect(cellsOf(skuState, 'entered')).toEqual({ '红/S': 10 })
+  expect(cellsOf(skuState, 'quantity')).toEqual({ '红/S': 14, '红/M': 13 })
+  expect([isExpanded, pendingFocusColorId]).toEqual([true, '红'])
+})
+
+it('tells of a deleted colour, also where there is no cart', () => {
+  const getLine = () => lineOf()
+  const target = { scene: undefined, itemId: undefined, getLine, defaultExpanded: false }
+  const { deleteColor, updateQuantity } = createLineActions({ ...target, onDeleteAttribute })
+  updateQuantity(1)
+  deleteColor('红')
+  expect(onDeleteAttribute).toHaveBeenCalledWith('color', '红')
+})
