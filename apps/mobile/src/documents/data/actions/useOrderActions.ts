@@ -1,0 +1,71 @@
+/** Writes and voids the orders of the signed-in user. */
+
+import { useMemo } from 'react'
+import { mobileContainer } from '../../../services/container'
+import { usePermissionCheck } from '../../../services/rights/rights'
+import { useAuthStore } from '../../../services/session/authState'
+import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import type { CancelDocumentInput } from '../../write/services/cancelDocument'
+import type { PurchaseOrderInput } from '../../write/services/purchaseOrder'
+import type { SalesOrderInput } from '../../write/services/salesOrder'
+import type { DocumentInput, WrittenDocument } from '../../write/services/writeDocument'
+import { writeReported } from './writeReported'
+
+/** What the order gets here: its number, and who writes it. */
+type Signature = Pick<DocumentInput, 'billNo' | 'operatedBy' | 'permissions'>
+
+interface OrderKind<Input> {
+  readonly entityName: string
+  readonly billNoPrefix: string
+  readonly offlineCreateOp: string
+  readonly offlineCancelOp: string
+  readonly create: (input: Input & Signature) => Promise<WrittenDocument>
+  readonly cancel: (input: CancelDocumentInput) => Promise<void>
+}
+
+const SALES_ORDER: OrderKind<Omit<SalesOrderInput, keyof Signature>> = {
+  entityName: '销售订单',
+  billNoPrefix: 'SO',
+  offlineCreateOp: 'sales.order.create',
+  offlineCancelOp: 'sales.order.cancel',
+  create: (input) => mobileContainer.resolve('SALES_ORDER_SERVICE').create(input),
+  cancel: (input) => mobileContainer.resolve('SALES_ORDER_SERVICE').cancel(input),
+}
+
+const PURCHASE_ORDER: OrderKind<Omit<PurchaseOrderInput, keyof Signature>> = {
+  entityName: '进货单',
+  billNoPrefix: 'PO',
+  offlineCreateOp: 'purchase.order.create',
+  offlineCancelOp: 'purchase.order.cancel',
+  create: (input) => mobileContainer.resolve('PURCHASE_ORDER_SERVICE').create(input),
+  cancel: (input) => mobileContainer.resolve('PURCHASE_ORDER_SERVICE').cancel(input),
+}
+
+export function useSalesOrderActions() {
+  const { create: createSaleOrder, cancel: cancelOrder } = useBaseOrderActions(SALES_ORDER)
+  return { createSaleOrder, cancelOrder }
+}
+
+export function usePurchaseOrderActions() {
+  const { create: createPurchaseOrder, cancel: cancelOrder } = useBaseOrderActions(PURCHASE_ORDER)
+  return { createPurchaseOrder, cancelOrder }
+}
+
+function useBaseOrderActions<Input>(kind: OrderKind<Input>) {
+  const { permissions } = usePermissionCheck()
+  const user = useAuthStore((state) => state.user)
+  return useMemo(() => {
+    const { entityName, billNoPrefix, offlineCreateOp, offlineCancelOp } = kind
+    const { id: operatedBy = '', tenantId = '', shopId = '' } = user ?? {}
+    return {
+      create: (input: Input) =>
+        writeReported(offlineCreateOp, `创建${entityName}失败`, () =>
+          kind.create({ ...input, billNo: generateBillNo(billNoPrefix), operatedBy, permissions }),
+        ),
+      cancel: (billNo: string, reason: string) =>
+        writeReported(offlineCancelOp, `作废${entityName}失败`, () =>
+          kind.cancel({ tenantId, shopId, billNo, reason, operatedBy, permissions }),
+        ),
+    }
+  }, [kind, permissions, user])
+}
