@@ -6,8 +6,8 @@ import {
   syncPushRequestSchema,
 } from '@corvane/shared/sync'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
-import type { Caller } from '../accounts/caller'
-import { identifyCaller, identifyCallers } from '../accounts/identifyCaller'
+import { identifyCallers } from '../accounts/identifyCaller'
+import { createRecentCallers } from '../accounts/recentCallers'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import type { Database, Sql } from '../database/database'
 import type { Hints } from '../hints/hints'
@@ -38,20 +38,15 @@ export function addPushRoute(http: FastifyInstance, database: Database, hints: H
         { log: http.log, identify: (sql) => identifyAgain(sql, pushes) },
       ),
   })
-  const callers = new WeakMap<FastifyRequest, Promise<Caller | Refusal>>()
-  const identifyOnce = (request: FastifyRequest) => {
-    const caller = callers.get(request) ?? identifyCaller(database, request)
-    callers.set(request, caller)
-    return caller
-  }
+  const identify = createRecentCallers(database)
   /** Before the body is read: only members may send so much. */
   const refuseStrangers = async (request: FastifyRequest, reply: FastifyReply) => {
-    const caller = await identifyOnce(request)
+    const caller = await identify(request)
     if (caller instanceof Refusal) answer(reply, caller)
   }
   const options = { bodyLimit: PUSH_LIMIT, onRequest: refuseStrangers }
   http.post(API_ENDPOINTS.SYNC.PUSH, options, async (request, reply) => {
-    const caller = await identifyOnce(request)
+    const caller = await identify(request)
     if (caller instanceof Refusal) return answer(reply, caller)
     const input = refuseOldDevice(readInput(syncPushRequestSchema, request.body))
     if (input instanceof Refusal) return answer(reply, input)
