@@ -234,12 +234,28 @@ const IDENTITIES: readonly (readonly [SyncTableName, readonly string[]])[] = [
 ]
 
 function findTwins(books: Books): readonly string[] {
-  return IDENTITIES.flatMap(([table, fields]) => {
-    const things = groupBy(live(books, table), (row) => fields.map((field) => row[field]).join())
-    return [...things]
-      .filter(([, ofThing]) => ofThing.length > 1)
-      .map(([thing]) => `${table}: two are ${thing}`)
-  })
+  const balances = live(books, 'partner_ar_flows').filter(
+    ({ referenceNo }) => referenceNo === 'OPEN',
+  )
+  const stock = live(books, 'stock_movements').filter(
+    ({ referenceType }) => referenceType === 'product_init',
+  )
+  return [
+    ...IDENTITIES.flatMap(([table, fields]) => findDoubles(table, live(books, table), fields)),
+    ...findDoubles('opening balances', balances, ['partnerId', 'shopId']),
+    ...findDoubles('opening stock', stock, ['skuBusinessId', 'shopId']),
+  ]
+}
+
+function findDoubles(
+  what: string,
+  rows: readonly SyncRecord[],
+  fields: readonly string[],
+): readonly string[] {
+  const things = groupBy(rows, (row) => fields.map((field) => row[field]).join())
+  return [...things]
+    .filter(([, ofThing]) => ofThing.length > 1)
+    .map(([thing]) => `${what}: two are ${thing}`)
 }
 
 const REFERENCES = [

@@ -22,12 +22,19 @@ export interface Clerk {
 
 export type Work = (clerk: Clerk) => Promise<unknown>
 
-/** What the application refuses it says in Chinese, and the clerk does something else. Any other error is a fault. */
+/**
+ * What the application refuses it says in Chinese, and the clerk does something else. Any other error is a fault, and so
+ * is a record that the server wouldn't take for what it holds.
+ */
 export async function attempt(work: Work, clerk: Clerk): Promise<void> {
   try {
     await work(clerk)
   } catch (error) {
-    if (!(error instanceof Error && /\p{Script=Han}/u.test(error.message))) throw error
+    const message = error instanceof Error ? error.message : ''
+    const isRefusal = message.startsWith('数据不符合同步提交要求')
+      ? /Permission denied|Shop mismatch/.test(message)
+      : /\p{Script=Han}/u.test(message)
+    if (!isRefusal) throw error
   }
 }
 

@@ -46,6 +46,7 @@ export async function withClock<Answer>(
 }
 
 function showOffset(offset: number): void {
+  if (offset === shownOffset) return
   shownOffset = offset
   vi.setSystemTime(time + offset)
 }
