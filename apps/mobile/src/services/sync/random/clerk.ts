@@ -1,13 +1,16 @@
 /** For tests: a clerk at a device, and what there is to choose from. */
 
+import { generateId } from '@corvane/shared/catalog'
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { safeAdd } from '@corvane/shared/money'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import type { CartItem } from '../../../cart/line'
+import type { CartScene } from '../../../cart/scenes'
 import { recordsOf } from '../../../database/models'
 import { latest } from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
 import type { Partner } from '../../../documents/write/moneyRows'
 import type { DocumentInput } from '../../../documents/write/services/writeDocument'
-import type { MaterializedItem } from '../../../documents/write/submitLine'
 import type { OrderTable } from '../orders/keys'
 import type { Chance } from './chance'
 
@@ -50,34 +53,37 @@ export async function pickPartner(
   return { type, id: partner.id, name: partner.name }
 }
 
-/** One to three colours or sizes, some of them in packs of five. */
-export async function pickLines(clerk: Clerk): Promise<readonly MaterializedItem[]> {
+/** One to three colours or sizes, some in packs of five, and now and then one that is new. */
+export async function pickLines(clerk: Clerk, scene: CartScene): Promise<readonly CartItem[]> {
   const { chance } = clerk
   const skus = [await pickSku(clerk), await pickSku(clerk), await pickSku(clerk)]
   const different = [...new Set(skus)].slice(0, 1 + chance.below(3))
   return different.map((sku) => {
     const isPack = chance.below(4) === 0
-    const [productCode = '', colorName = '', sizeName = ''] = sku.sku.split('__')
-    return {
-      id: sku.id,
-      productBusinessId: sku.productBusinessId,
-      skuId: sku.id,
-      skuBusinessId: sku.businessId,
-      skuCode: sku.sku,
-      sku: sku.sku,
-      costPrice: 20,
-      productCode,
-      colorName,
-      sizeName,
-      quantity: (1 + chance.below(3)) * (isPack ? 5 : 1),
-      unitPrice: 10 + chance.below(50),
-      ...(isPack && { isPackPrice: true, packRatio: 5, packUnitName: '手' }),
-    }
+    const quantity = (1 + chance.below(3)) * (isPack ? 5 : 1)
+    const line = { ...lineOf(sku, scene), quantity, unitPrice: 10 + chance.below(50) }
+    const isNewColour = chance.below(8) === 0 && /^(sales|purchase)$/.test(scene)
+    if (isNewColour) return { ...line, specMode: 'multi', skuState: matrixOf({ '紫/M': quantity }) }
+    return isPack ? { ...line, isPackPrice: true, packRatio: 5, packUnitName: '手' } : line
   })
 }
 
-export function pickPaid({ chance }: Clerk, lines: readonly MaterializedItem[]): number {
-  const total = safeAdd(...lines.map(({ quantity, unitPrice }) => quantity * unitPrice))
+export function lineOf(sku: RecordOf<'product_skus'>, scene: CartScene): CartItem {
+  const [productCode = ''] = sku.sku.split('__')
+  return {
+    id: generateId(),
+    scene,
+    productBusinessId: sku.productBusinessId,
+    productCode,
+    skuBusinessId: sku.businessId,
+    specMode: 'single',
+    quantity: 1,
+    unitPrice: 20,
+  }
+}
+
+export function pickPaid({ chance }: Clerk, lines: readonly CartItem[]): number {
+  const total = safeAdd(...lines.map(({ quantity, unitPrice }) => quantity * (unitPrice ?? 0)))
   return chance.pick([0, 5, total]) ?? 0
 }
 

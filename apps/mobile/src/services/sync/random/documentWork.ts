@@ -6,30 +6,15 @@ import { Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovements } from '../../../database/projections/stockFromMovements'
 import type { RecordOf } from '../../../database/recordClass'
-import { prepareInventoryCheckOps } from '../../../documents/write/check/operations'
-import { dbWriter } from '../../../documents/write/dbWriter'
-import type { PreparedDocument } from '../../../documents/write/documentVersion'
-import { createEventStore, type EventStore } from '../../../documents/write/eventStore'
-import {
-  inventoryCheckEvents,
-  inventoryTransferEvents,
-  purchaseOrderEvents,
-  purchaseReturnEvents,
-  salesExchangeEvents,
-  salesOrderEvents,
-} from '../../../documents/write/events'
-import { loadDocumentLineSnapshotsBySkuBusinessIds } from '../../../documents/write/lineSnapshots'
-import type { Entry } from '../../../documents/write/moneyRows'
-import { prepareExchange } from '../../../documents/write/rows/exchange'
-import { preparePurchase } from '../../../documents/write/rows/purchase'
-import { preparePurchaseReturn } from '../../../documents/write/rows/purchaseReturn'
-import { prepareSale } from '../../../documents/write/rows/sale'
-import { prepareTransfer } from '../../../documents/write/rows/transfer'
-import { cancelDocument } from '../../../documents/write/services/cancelDocument'
+import { createEventStore } from '../../../documents/write/eventStore'
+import type { CancelDocumentInput } from '../../../documents/write/services/cancelDocument'
+import { createInventoryService } from '../../../documents/write/services/inventory'
 import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
-import { writeDocument } from '../../../documents/write/services/writeDocument'
+import { createPurchaseOrderService } from '../../../documents/write/services/purchaseOrder'
+import { createPurchaseReturnService } from '../../../documents/write/services/purchaseReturn'
+import { createSalesExchangeService } from '../../../documents/write/services/salesExchange'
+import { createSalesOrderService } from '../../../documents/write/services/salesOrder'
 import type { OrderToSettle } from '../../../documents/write/settlement'
-import { buildRequiredUserSyncWriteOptions } from '../../../documents/write/writeOptions'
 import { billNoPrefixForOrderTable, type OrderTable, readColumn } from '../orders/keys'
 import type { Shares } from './chance'
 import {
@@ -37,6 +22,7 @@ import {
   documentsInForce,
   IS_LIVE,
   inOrder,
+  lineOf,
   pickLines,
   pickPaid,
   pickPartner,
@@ -58,47 +44,74 @@ export const DOCUMENT_WORKS: Shares<Work> = [
 ]
 
 export async function sell(clerk: Clerk): Promise<void> {
-  const customer = await pickPartner(clerk, 'customer')
-  const lines = await pickLines(clerk)
-  const paidAmount = pickPaid(clerk, lines)
-  await write(clerk, 'sales_orders', (store, entry) =>
-    prepareSale(store, entry, { customer, lines, paidAmount }),
-  )
+  const items = await pickLines(clerk, 'sales')
+  await createSalesOrderService(createEventStore(clerk.database)).create({
+    ...clerk.identity,
+    billNo: await pickNewBillNo(clerk, 'sales_orders'),
+    customerId: (await pickPartner(clerk, 'customer')).id,
+    items,
+    paidAmount: pickPaid(clerk, items),
+  })
 }
 
+/** What the goods cost goes into the catalogue. */
 async function buy(clerk: Clerk): Promise<void> {
-  const supplier = await pickPartner(clerk, 'supplier')
-  const lines = await pickLines(clerk)
-  const paidAmount = pickPaid(clerk, lines)
-  await write(clerk, 'purchase_orders', (store, entry) =>
-    preparePurchase(store, entry, { supplier, lines, paidAmount }),
-  )
+  const items = await pickLines(clerk, 'purchase')
+  await createPurchaseOrderService(createEventStore(clerk.database)).create({
+    ...clerk.identity,
+    billNo: await pickNewBillNo(clerk, 'purchase_orders'),
+    supplierId: (await pickPartner(clerk, 'supplier')).id,
+    items,
+    paidAmount: pickPaid(clerk, items),
+    purchasePricingConfig: { markupRatePercent: 50, tailDigit: null },
+  })
 }
 
 /** Half of them are mere returns. */
 async function exchange(clerk: Clerk): Promise<void> {
-  const customer = await pickPartner(clerk, 'customer')
-  const returnLines = await pickLines(clerk)
-  const outLines = clerk.chance.below(2) ? await pickLines(clerk) : []
-  await write(clerk, 'sales_exchanges', (store, entry) =>
-    prepareExchange(store, entry, { customer, returnLines, outLines, originalLines: new Map() }),
-  )
+  await createSalesExchangeService(createEventStore(clerk.database)).create({
+    ...clerk.identity,
+    billNo: await pickNewBillNo(clerk, 'sales_exchanges'),
+    customerId: (await pickPartner(clerk, 'customer')).id,
+    returnItems: await pickLines(clerk, 'salesExchangeReturn'),
+    exchangeItems: clerk.chance.below(2) ? await pickLines(clerk, 'salesExchangeOut') : [],
+  })
 }
 
 async function returnToSupplier(clerk: Clerk): Promise<void> {
-  const supplier = await pickPartner(clerk, 'supplier')
-  const lines = await pickLines(clerk)
-  await write(clerk, 'purchase_returns', (store, entry) =>
-    preparePurchaseReturn(store, entry, { supplier, lines, originalLines: new Map() }),
-  )
+  await createPurchaseReturnService(createEventStore(clerk.database)).createPurchaseReturn({
+    ...clerk.identity,
+    billNo: await pickNewBillNo(clerk, 'purchase_returns'),
+    supplierId: (await pickPartner(clerk, 'supplier')).id,
+    items: await pickLines(clerk, 'purchaseReturn'),
+  })
 }
 
 async function transfer(clerk: Clerk): Promise<void> {
-  const lines = await pickLines(clerk)
-  const { shopIds, identity } = clerk
-  const targetShopId = shopIds.find((id) => id !== identity.shopId) ?? ''
-  const goods = { targetShopId, lines }
-  await write(clerk, 'inventory_transfers', (store, entry) => prepareTransfer(store, entry, goods))
+  const { database, identity, shopIds } = clerk
+  await createInventoryService(createEventStore(database)).createInventoryTransfer({
+    ...identity,
+    billNo: await pickNewBillNo(clerk, 'inventory_transfers'),
+    targetShopId: shopIds.find((id) => id !== identity.shopId) ?? '',
+    items: await pickLines(clerk, 'inventoryTransfer'),
+  })
+}
+
+/** Finds a piece more than the books say, or a piece less. */
+async function count(clerk: Clerk): Promise<void> {
+  const { database, chance, identity } = clerk
+  const { tenantId, shopId } = identity
+  const sku = await pickSku(clerk)
+  const skuId = sku.businessId
+  const stock = await fetchSkuQuantitiesFromMovements(database, tenantId, shopId, [skuId])
+  const bookQuantitySnapshot = stock[skuId] ?? 0
+  const isLost = bookQuantitySnapshot > 0 && chance.below(2) > 0
+  const quantity = isLost ? bookQuantitySnapshot - 1 : Math.max(0, bookQuantitySnapshot) + 1
+  await createInventoryService(createEventStore(database)).createInventoryCheck({
+    ...identity,
+    billNo: `IC-${generateId()}`,
+    items: [{ ...lineOf(sku, 'inventoryCheck'), quantity, bookQuantitySnapshot }],
+  })
 }
 
 /** A receipt or payment, for up to two orders of the partner or for none. */
@@ -148,65 +161,20 @@ async function voidMoney({ database, chance, identity }: Clerk): Promise<void> {
 
 export async function voidDocument({ database, chance, identity }: Clerk): Promise<void> {
   const store = createEventStore(database)
-  const voidOne = async <Table extends OrderTable>(
-    table: Table,
-    events: Parameters<typeof cancelDocument<Table>>[1],
-  ) => {
-    const document = chance.pick(await documentsInForce(database, table))
-    if (!document) return
-    await cancelDocument(store, events, { ...identity, billNo: readColumn(document, 'bill_no') })
-  }
-  const kinds = [
-    () => voidOne('sales_orders', salesOrderEvents),
-    () => voidOne('sales_orders', salesOrderEvents),
-    () => voidOne('purchase_orders', purchaseOrderEvents),
-    () => voidOne('sales_exchanges', salesExchangeEvents),
-    () => voidOne('purchase_returns', purchaseReturnEvents),
-    () => voidOne('inventory_transfers', inventoryTransferEvents),
-    () => voidOne('inventory_checks', inventoryCheckEvents),
+  const inventory = createInventoryService(store)
+  const { cancel: cancelSale } = createSalesOrderService(store)
+  const kinds: readonly (readonly [OrderTable, (input: CancelDocumentInput) => Promise<void>])[] = [
+    ['sales_orders', cancelSale],
+    ['sales_orders', cancelSale],
+    ['purchase_orders', createPurchaseOrderService(store).cancel],
+    ['sales_exchanges', createSalesExchangeService(store).cancel],
+    ['purchase_returns', createPurchaseReturnService(store).cancelPurchaseReturn],
+    ['inventory_transfers', inventory.cancelInventoryTransfer],
+    ['inventory_checks', inventory.cancelInventoryCheck],
   ]
-  await chance.pick(kinds)?.()
-}
-
-/** Finds a piece more than the books say, or a piece less. */
-async function count(clerk: Clerk): Promise<void> {
-  const { database, chance, identity } = clerk
-  const { tenantId, shopId } = identity
-  const { businessId: skuBusinessId } = await pickSku(clerk)
-  const stock = await fetchSkuQuantitiesFromMovements(database, tenantId, shopId, [skuBusinessId])
-  const bookQuantity = stock[skuBusinessId] ?? 0
-  const isLost = bookQuantity > 0 && chance.below(2) > 0
-  const actualQuantity = isLost ? bookQuantity - 1 : Math.max(0, bookQuantity) + 1
-  const snapshotBySkuBusinessId = await loadDocumentLineSnapshotsBySkuBusinessIds(
-    database,
-    tenantId,
-    [skuBusinessId],
-  )
-  const eventStore = createEventStore(database)
-  const billNo = `IC-${generateId()}`
-  const check = {
-    database,
-    eventStore,
-    tenantId,
-    snapshotBySkuBusinessId,
-    header: { ...identity, billNo, checkDate: new Date() },
-    details: [{ skuBusinessId, bookQuantity, actualQuantity }],
-    costMap: new Map(),
-  }
-  const build = () => ({ ops: prepareInventoryCheckOps(check).ops, result: undefined })
-  const writer = { ...identity, userId: identity.operatedBy }
-  await dbWriter(database, build, buildRequiredUserSyncWriteOptions(writer))
-}
-
-async function write(
-  clerk: Clerk,
-  table: OrderTable,
-  prepare: (store: EventStore, entry: Entry) => PreparedDocument,
-): Promise<void> {
-  const { database, identity } = clerk
-  const store = createEventStore(database)
-  const billNo = await pickNewBillNo(clerk, table)
-  await writeDocument(store, { ...identity, billNo }, async (entry) => prepare(store, entry))
+  const [table, cancel] = chance.pick(kinds) ?? []
+  const document = table && chance.pick(await documentsInForce(database, table))
+  if (document) await cancel?.({ ...identity, billNo: readColumn(document, 'bill_no') })
 }
 
 /** Devices without a network now and then give two documents one number. */

@@ -12,6 +12,7 @@ import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { logger } from '@nozbe/watermelondb/utils/common'
 import { afterAll, beforeAll, expect, it, onTestFailed } from 'vitest'
 import type { Caller } from '../../../../../server/src/accounts/caller'
+import { insertRows } from '../../../../../server/src/accounts/sharedRows'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
@@ -69,6 +70,14 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
   const shopIds = [shop.shopId, generateId()]
   const owner = makeCaller(shop)
   await server.push(owner, pushOf(makeFirstRecords(owner)))
+  const shops = shopIds.map((id) => ({
+    id,
+    name: id,
+    is_default: false,
+    is_headquarters: false,
+    status: 'active',
+  }))
+  await insertRows(server.database, shop.tenantId, 'shops', shops)
   const tills = await Promise.all(
     CLERKS.map((permissions, place) => {
       const name = join(folder, generateId())
