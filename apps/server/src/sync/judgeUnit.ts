@@ -39,13 +39,13 @@ export function judgeUnit(
 
 /** The rows stand on something that this push didn't bring in. */
 function findMissingGround(rows: Unit, heldThings: HeldThings): RowFault | 'waits' | undefined {
-  const row = rows.find(heldThings.isNamedBy)
-  if (!row) return undefined
+  if (!rows.some(heldThings.isNamedBy)) return undefined
   const zeroing = rows.find(
     ({ table, next }) =>
       table === 'inventory_checks' && isDeleteInducedInventoryCheckRemark(next.remark),
   )
-  if (!zeroing) return 'waits'
+  // A new product that waits is removed all the same, once it is there.
+  if (!zeroing || !rows.some(heldThings.isKept)) return 'waits'
   // Sent again by itself, it would take the stock of a product that is still there.
   const message = 'The products of this stocktake were not deleted'
   return { row: zeroing, fault: { code: SYNC_ERROR_CODES.PERMISSION_DENIED, message } }

@@ -45,21 +45,29 @@ export function rejectRow(
 export interface HeldThings {
   add(rows: readonly PushedRow[]): void
   isNamedBy(row: PushedRow): boolean
+  /** Of those, what was to be removed and stays. */
+  isKept(row: PushedRow): boolean
 }
 
 export function createHeldThings(earlier?: HeldThings): HeldThings {
   const names = new Set<unknown>()
+  const kept = new Set<unknown>()
   return {
     add: (rows) => {
       for (const { next, stored } of rows) {
         // A refused edit leaves the thing itself in place, a refused deletion what stands on it.
         if (stored && (next.isDeleted !== true || stored.isDeleted === true)) continue
-        names.add(next.id)
-        if (next.businessId) names.add(next.businessId)
+        for (const name of [next.id, next.businessId].filter(Boolean)) {
+          names.add(name)
+          if (stored) kept.add(name)
+        }
       }
     },
-    isNamedBy: (row) =>
-      earlier?.isNamedBy(row) ||
-      (names.size > 0 && Object.values(row.next).some((value) => names.has(value))),
+    isNamedBy: (row) => earlier?.isNamedBy(row) || isOneNamed(row, names),
+    isKept: (row) => earlier?.isKept(row) || isOneNamed(row, kept),
   }
+}
+
+function isOneNamed({ next }: PushedRow, names: ReadonlySet<unknown>): boolean {
+  return names.size > 0 && Object.values(next).some((value) => names.has(value))
 }

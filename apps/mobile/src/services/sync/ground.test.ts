@@ -1,6 +1,6 @@
 /** What a document stands on was refused or removed elsewhere. Afterwards nothing names what nobody has. */
 
-import { Q } from '@nozbe/watermelondb'
+import { type Database, Q } from '@nozbe/watermelondb'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import {
   openTestDatabase as openServer,
@@ -9,6 +9,7 @@ import {
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
 import { buy, type Goods, sell } from './orders/testOrders'
+import { write } from './orders/testRows'
 import {
   addColour,
   addCustomer,
@@ -106,6 +107,24 @@ describe('a product that another device has removed', () => {
       Q.where('is_deleted', false),
     )
     expect(await packs.fetchCount()).toBe(0)
+  })
+
+  it('leaves no stock when it was new and had to wait for its colour', async () => {
+    const red = (database: Database) =>
+      write(database, (create) => [create('colors', { name: '红' })])
+    await red(a.database)
+    await red(b.database)
+    const coat = await addProduct(b.database, 'X2', 5)
+    const [color] = await recordsOf(b.database, 'colors').query().fetch()
+    const [sku] = await latest(
+      b.database,
+      'product_skus',
+      Q.where('business_id', coat.skuBusinessId),
+    ).fetch()
+    await edit(b.database, 'product_skus', sku?.id ?? '', { colorId: color?.id ?? '' })
+    await removeProduct(b.database, 'IC-1', coat, 5)
+    await syncAll(a, b)
+    expect(await stock(a, coat.skuBusinessId)).toBe(0)
   })
 
   it('is back when a colour with stock was added to it', async () => {
