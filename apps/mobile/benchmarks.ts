@@ -1,6 +1,7 @@
 import { createBigShop } from './src/database/bigShop/createBigShop'
 import { measureWrites } from './src/database/objectLayer/writeSpeed'
 import { openSqlite } from './src/platform/sqlite/openSqlite'
+import { measureReads } from './src/queries/readSpeed'
 import { measureSearches } from './src/queries/search/searchSpeed'
 import {
   beginFirstPull,
@@ -16,6 +17,10 @@ const benchmarks = {
   searches: async () => {
     await createBigShop(openSqlite, BIG_SHOP)
     return measureSearches(openSqlite, BIG_SHOP)
+  },
+  reads: async () => {
+    await createBigShop(openSqlite, BIG_SHOP)
+    return measureReads(openSqlite, BIG_SHOP)
   },
   firstPull: (device: NewDevice) => measureFirstPull(openSqlite, device),
   beginFirstPull: (device: HalfPulledDevice) => beginFirstPull(openSqlite, device),

@@ -39,21 +39,6 @@ export interface SalesSkuAggregate extends Readonly<VirtualSkuReportAggregate> {
   readonly documentKeys: ReadonlySet<string>
 }
 
-/** Sold without a discount, so that a query could already add up the lines of the same goods. */
-export interface SummedSales {
-  readonly skuBusinessId: string
-  readonly productBusinessId: string
-  readonly productCode: string
-  readonly sku: string
-  readonly colorName: string
-  readonly sizeName: string
-  readonly quantity: number
-  readonly salesAmount: number
-  readonly costAmount: number
-  /** Joined by ",". */
-  readonly billNos: string
-}
-
 interface OpenAggregate extends VirtualSkuReportAggregate {
   outQuantity: number
   returnQuantity: number
@@ -64,10 +49,8 @@ interface OpenAggregate extends VirtualSkuReportAggregate {
 export function collectSalesSkuAggregates({
   skuDescriptors,
   productSpecModeMap,
-  summedSales = [],
   ...slices
 }: SalesReportSlices<SalesDetailRow> & {
-  readonly summedSales?: readonly SummedSales[] | undefined
   readonly skuDescriptors: Readonly<Record<string, SkuDescriptor>>
   readonly productSpecModeMap: Readonly<Record<string, string>>
 }): Readonly<Record<string, SalesSkuAggregate>> {
@@ -93,12 +76,6 @@ export function collectSalesSkuAggregates({
     return aggregate
   }
 
-  for (const sales of summedSales) {
-    const specMode = ownValue(productSpecModeMap, sales.productBusinessId)
-    const row = { ...sales, specMode }
-    const { documentKeys } = upsertVirtualSkuAggregate(aggregates, row, openAggregate)
-    for (const billNo of sales.billNos.split(',')) documentKeys.add(billNo)
-  }
   const { orderDetails, outDetails, returnDetails } = allocateSalesReportAmounts(slices)
   for (const line of orderDetails) add(line, 1)
   for (const line of outDetails) {

@@ -6,14 +6,13 @@ import { fetchSqlRows, readRowString } from '../../database/projections/projecti
 import type { SearchProduct } from '../products/searchProduct'
 import { ProductSearchService } from '../search/ProductSearchService'
 import { productBalancesSql, type ShopOfTenant } from '../stock/productBalances'
-import { getScopedProductSalesRanking } from './salesRanking'
+import { getProductSalesRanking } from './salesRanking'
 import {
   detailWhere,
   SALES_DETAIL_TABLE_BY_FAMILY,
   type SalesFamily,
   type SalesScope,
 } from './salesScopeSql'
-import { groupBySpuSalesItems } from './spuGroups'
 
 export interface SupplierOfShop extends ShopOfTenant {
   readonly supplierId?: string | undefined
@@ -29,7 +28,7 @@ const RECENT_DAYS = 30
 const DEFAULT_LIMIT = 50
 
 export async function readTopSellers(database: Database, scope: SalesScope, limit = DEFAULT_LIMIT) {
-  const products = groupBySpuSalesItems(await getScopedProductSalesRanking(database, scope))
+  const products = await getProductSalesRanking(database, scope, 'quantity', limit + 1)
   return products
     .filter(({ productCode }) => productCode !== INVENTORY_SALE_PRODUCT_CODE)
     .slice(0, limit)

@@ -1,3 +1,5 @@
+import { collectSalesSkuAggregates } from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeAll, expect, test } from 'vitest'
 import { storeRows } from '../../database/testDatabase'
@@ -7,6 +9,7 @@ import {
   attachSpuInventoryTotals,
   getScopedProductSalesRanking,
 } from './salesRanking'
+import { loadSalesReportSlicesFromLocalDb } from './salesSlices'
 import {
   groupBySpuSalesItems,
   groupBySpuSalesItemsWithPartnerDocs,
@@ -72,6 +75,49 @@ test('SKUs rank by what was sold of them, with their stock and their names of to
   })
   const everywhere = await getScopedProductSalesRanking(shop, { tenantId: 'a' })
   expect(everywhere.map(({ inventory }) => inventory)).toEqual([0, 0, 0])
+})
+
+test('SQLite adds up what the rule for sales adds up', async () => {
+  const database = await openTestCatalogue()
+  const sold = (bill_no: string, final_amount: number) => ({
+    ...live,
+    bill_no,
+    total_amount: 100,
+    discount_amount: 100 - final_amount,
+    final_amount,
+  })
+  const scarf = (bill_no: string, color_name: string, amount: number) => ({
+    ...line(bill_no, 'scarf/red/one', 1.5, amount),
+    color_name,
+    total_cost: null,
+    unit_cost_snapshot: 3.33,
+  })
+  await storeRows(database, {
+    sales_orders: [sold('SO-1', 100), sold('SO-2', 33.33)],
+    sales_order_details: ['SO-1', 'SO-2'].flatMap((billNo) => [
+      // Kept as one SKU, but sold in two colours.
+      scarf(billNo, '红', 20),
+      scarf(billNo, ' 蓝 ', 30),
+      { ...line(billNo, 'coat/red/S', 1, 50), color_name: billNo },
+    ]),
+  })
+  const scope = { tenantId: 'a' }
+  const figures = (rows: readonly SkuSales[]) =>
+    rows
+      .map((row) => [row.skuBusinessId, row.quantity, row.salesAmount, row.profit].join(' '))
+      .sort()
+  const byRule = collectSalesSkuAggregates({
+    ...(await loadSalesReportSlicesFromLocalDb(database, scope)),
+    skuDescriptors: {},
+    productSpecModeMap: { scarf: 'single', coat: 'multi' },
+  })
+  const expected = Object.values(byRule).map((row) => ({
+    ...row,
+    profit: safeSubtract(row.salesAmount, row.costAmount),
+  }))
+  expect(expected).toHaveLength(3)
+  const ranking = await getScopedProductSalesRanking(database, scope)
+  expect(figures(ranking)).toEqual(figures(expected))
 })
 
 test('a product brings along its usual supplier and the stock of all its SKUs', async () => {

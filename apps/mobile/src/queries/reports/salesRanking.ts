@@ -1,12 +1,16 @@
 /** What sold best: each SKU with its figures, its stock of today and what the catalogue calls it. */
 
 import {
-  collectSalesSkuAggregates as aggregateSales,
-  type SalesSkuAggregate,
+  type AllocatedLine,
+  allocateSalesReportAmounts,
+  detailCost,
+  exchangeLineDocumentKey,
+  type SalesDetailRow,
 } from '@corvane/shared/ledger'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { safeAdd, toCents } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../database/projections/groupBy'
+import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
@@ -15,9 +19,15 @@ import { fetchNames } from '../products/names'
 import { BusinessReadContext } from '../readContext'
 import { queryInventoryBySkuBusinessIds } from '../stock/balances'
 import { loadSkuDescriptorsByBusinessIds } from './readers'
+import {
+  buildSalesRankingSql,
+  type RankedSales,
+  type RankingCut,
+  type SharedLine,
+} from './salesRankingSql'
 import type { SalesScope } from './salesScopeSql'
-import { fetchSummedSales, loadSalesReportSlicesFromLocalDb } from './salesSlices'
-import { keepFirst, rankSales, type SalesMetric } from './spuGroups'
+import { type ExchangeSlices, loadExchangeSlices } from './salesSlices'
+import { groupBySpuSalesItems, rankSales, type SalesMetric, type SpuSales } from './spuGroups'
 
 export interface SalesRankingRow {
   readonly skuBusinessId: string
@@ -40,61 +50,25 @@ interface ProductRow {
 }
 
 /** By SKU, or by the colour and size on the line where a product has only one SKU. */
-export async function collectSalesSkuAggregates(
-  database: Database,
-  scope: SalesScope,
-): Promise<Readonly<Record<string, SalesSkuAggregate>>> {
-  const { tenantId } = scope
-  const context = new BusinessReadContext(database)
-  const [summedSales, slices] = await context.withConsistentRead(() =>
-    Promise.all([
-      fetchSummedSales(database, scope),
-      loadSalesReportSlicesFromLocalDb(database, scope, { context, ordersOnly: 'with discount' }),
-    ]),
-  )
-  const { orderDetails, outDetails, returnDetails } = slices
-  const lines = [...summedSales, ...orderDetails, ...outDetails, ...returnDetails]
-  const incomplete = lines.filter((line) => !line.productBusinessId || !line.sku)
-  const incompleteIds = incomplete.map(({ skuBusinessId }) => skuBusinessId)
-  const skuDescriptors = await loadSkuDescriptorsByBusinessIds(database, tenantId, incompleteIds)
-  return aggregateSales({
-    ...slices,
-    summedSales,
-    skuDescriptors: Object.fromEntries(skuDescriptors),
-    productSpecModeMap: await fetchSingleSkuProducts(database, tenantId),
-  })
-}
-
-/** With a limit only what may be among the first is looked up in the catalogue. */
 export async function getScopedProductSalesRanking(
   database: Database,
   scope: SalesScope,
   metric?: SalesMetric,
   limit?: number,
 ): Promise<readonly SalesRankingRow[]> {
-  const { tenantId, shopId = '' } = scope
-  const aggregates = Object.values(await collectSalesSkuAggregates(database, scope))
-  const sold = aggregates.map((aggregate) => ({
-    ...aggregate,
-    profit: safeSubtract(aggregate.salesAmount, aggregate.costAmount),
-  }))
-  const first = keepFirst(sold, metric, limit)
-  const skuIds = first.map(({ skuBusinessId }) => skuBusinessId)
-  const stock = await queryInventoryBySkuBusinessIds(database, tenantId, shopId, skuIds)
-  const rows = first.map((row) => ({
-    skuBusinessId: row.skuBusinessId,
-    productBusinessId: row.productBusinessId,
-    productCode: row.productCode,
-    sku: row.sku,
-    inventory: stock.get(row.skuBusinessId) ?? 0,
-    quantity: row.quantity,
-    outQuantity: row.outQuantity,
-    returnQuantity: row.returnQuantity,
-    salesAmount: row.salesAmount,
-    profit: row.profit,
-    documentKeys: row.documentKeys,
-  }))
-  return rankSales(await enrichProductIdentifiers(database, tenantId, rows), metric).slice(0, limit)
+  const rows = await fetchSkuSales(database, scope, { metric, limit, of: 'SKUs' })
+  return rankSales(rows, metric).slice(0, limit)
+}
+
+/** The products that sold best, each with its SKUs. */
+export async function getProductSalesRanking(
+  database: Database,
+  scope: SalesScope,
+  metric?: SalesMetric,
+  limit?: number,
+): Promise<readonly SpuSales<Omit<SalesRankingRow, 'documentKeys'>>[]> {
+  const rows = await fetchSkuSales(database, scope, { metric, limit, of: 'products' })
+  return groupBySpuSalesItems(rows, metric).slice(0, limit)
 }
 
 /** Under their codes and categories of today. */
@@ -164,15 +138,67 @@ export async function attachSpuInventoryTotals<
   })
 }
 
-/** The only ones whose lines tell SKUs apart. */
-async function fetchSingleSkuProducts(
+async function fetchSkuSales(
   database: Database,
-  tenantId: string,
-): Promise<Readonly<Record<string, string>>> {
-  const isSingle = Q.where('spec_mode', 'single')
-  const products = latestByTenant(database, 'products', tenantId, isSingle)
-  const rows = await fetchFields(products, ['businessId', 'specMode'])
-  return Object.fromEntries(rows.map(({ businessId, specMode }) => [businessId, specMode]))
+  scope: SalesScope,
+  cut: RankingCut,
+): Promise<readonly SalesRankingRow[]> {
+  const { tenantId, shopId = '' } = scope
+  const sales = await new BusinessReadContext(database).withConsistentRead(async () => {
+    const lines = shareExchangeLines(await loadExchangeSlices(database, scope))
+    const { sql, params } = buildSalesRankingSql(scope, lines, cut)
+    return fetchSqlRows<RankedSales>(database, sql, params)
+  })
+  const incomplete = sales.filter((row) => !row.productBusinessId || !row.sku).map(skuOf)
+  const [stock, descriptors] = await Promise.all([
+    queryInventoryBySkuBusinessIds(database, tenantId, shopId, sales.map(skuOf)),
+    loadSkuDescriptorsByBusinessIds(database, tenantId, incomplete),
+  ])
+  const rows = sales.map((row) => {
+    const descriptor = descriptors.get(row.skuBusinessId)
+    return {
+      ...row,
+      productBusinessId: row.productBusinessId || (descriptor?.productBusinessId ?? ''),
+      sku: row.sku || (descriptor?.sku ?? ''),
+      inventory: stock.get(row.skuBusinessId) ?? 0,
+      documentKeys: new Set(row.documentKeys.split(',')),
+    }
+  })
+  return enrichProductIdentifiers(database, tenantId, rows)
+}
+
+function shareExchangeLines(exchanges: ExchangeSlices): readonly SharedLine[] {
+  const noOrders = { orders: [], orderDetails: [] }
+  const { outDetails, returnDetails } = allocateSalesReportAmounts({ ...noOrders, ...exchanges })
+  const share = (
+    { source, netAmount }: AllocatedLine<SalesDetailRow>,
+    isReturned: boolean,
+  ): SharedLine => {
+    const pieces = source.quantity ?? 0
+    const sign = isReturned ? -1 : 1
+    return [
+      source.skuBusinessId,
+      source.productBusinessId ?? '',
+      source.productCode ?? '',
+      source.sku ?? '',
+      source.colorName ?? '',
+      source.sizeName ?? '',
+      sign * pieces,
+      toCents(netAmount),
+      sign * toCents(detailCost(source)),
+      isReturned ? 0 : pieces,
+      isReturned ? pieces : 0,
+      exchangeLineDocumentKey(source),
+    ]
+  }
+  return [
+    ...outDetails.map((line) => share(line, false)),
+    ...returnDetails.map((line) => share(line, true)),
+  ]
+}
+
+function skuOf({ skuBusinessId }: { readonly skuBusinessId: string }): string {
+  return skuBusinessId
 }
 
 function productOf({ productBusinessId }: ProductRow): string {

@@ -12,9 +12,6 @@ export interface SalesScope extends DateRange {
   readonly createdBy?: string | undefined
 }
 
-/** Of an order without a discount each line brought its own amount. */
-export type Discounts = 'with discount' | 'without discount'
-
 /** Goods sold, and in exchanges those handed out and those taken back. */
 export type SalesFamily = keyof typeof SALES_DETAIL_TABLE_BY_FAMILY
 
@@ -30,16 +27,10 @@ const HEADER_TABLE_BY_FAMILY: Readonly<Record<SalesFamily, string>> = {
   return: 'sales_exchanges',
 }
 
-const DISCOUNTS: Readonly<Record<Discounts, string>> = {
-  'with discount': 'IS NOT',
-  'without discount': 'IS',
-}
-
 /** Documents in force, both ends of the time included. */
 export function activeHeaderWhere(
   alias: string,
   { tenantId, shopId, customerId, createdBy, startDate, endDate }: SalesScope,
-  orders?: Discounts,
 ): SqlFragment {
   const narrowing: readonly (readonly [string, string | number | false])[] = [
     ['shop_id =', shopId || false],
@@ -56,19 +47,14 @@ export function activeHeaderWhere(
       `${alias}.tenant_id = ? AND ${alias}.is_deleted = 0 AND ${alias}.is_latest = 1`,
       businessDocumentStateSql(alias),
       ...given.map(({ sql }) => sql),
-      ...(orders ? [`${alias}.final_amount ${DISCOUNTS[orders]} ${alias}.total_amount`] : []),
     ].join(' AND '),
     params: [tenantId, ...given.map(({ value }) => value)],
   }
 }
 
 /** The lines `d` of these documents. A "+" has SQLite enter them by their bill numbers. */
-export function detailWhere(
-  family: SalesFamily,
-  scope: SalesScope,
-  orders?: Discounts,
-): SqlFragment {
-  const header = activeHeaderWhere('h', scope, family === 'order' ? orders : undefined)
+export function detailWhere(family: SalesFamily, scope: SalesScope): SqlFragment {
+  const header = activeHeaderWhere('h', scope)
   return {
     sql: `+d.tenant_id = ? AND +d.is_latest = 1 AND +d.is_deleted = 0 AND d.bill_no IN (
       SELECT h.bill_no FROM ${HEADER_TABLE_BY_FAMILY[family]} h WHERE ${header.sql})`,

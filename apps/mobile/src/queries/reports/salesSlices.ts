@@ -3,15 +3,12 @@ import type {
   SalesExchangeHeader,
   SalesOrderHeader,
   SalesReportSlices,
-  SummedSales,
 } from '@corvane/shared/ledger'
-import { sqlRoundHalfUpCents, sqlSumUnitsFromCents } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { BusinessReadContext } from '../readContext'
 import {
   activeHeaderWhere,
-  type Discounts,
   detailWhere,
   SALES_DETAIL_TABLE_BY_FAMILY,
   type SalesFamily,
@@ -36,6 +33,8 @@ export interface SalesSlices extends SalesReportSlices<SalesDetailRow> {
   readonly exchanges: readonly SoldExchange[]
 }
 
+export type ExchangeSlices = Pick<SalesSlices, 'exchanges' | 'outDetails' | 'returnDetails'>
+
 /**
  * The documents of a sales report with their lines, all from one state of the database. A year has a hundred
  * thousand lines, so they are read without making records.
@@ -43,54 +42,38 @@ export interface SalesSlices extends SalesReportSlices<SalesDetailRow> {
 export function loadSalesReportSlicesFromLocalDb(
   database: Database,
   scope: SalesScope,
-  {
-    context = new BusinessReadContext(database),
-    ordersOnly,
-  }: { readonly context?: BusinessReadContext; readonly ordersOnly?: Discounts } = {},
 ): Promise<SalesSlices> {
-  return context.withConsistentRead(async () => {
+  return new BusinessReadContext(database).withConsistentRead(async () => {
     const headers = activeHeaderWhere('h', scope)
-    const orderHeaders = activeHeaderWhere('h', scope, ordersOnly)
-    const [orders, exchanges, orderDetails, outDetails, returnDetails] = await Promise.all([
+    const [orders, orderDetails, exchanges] = await Promise.all([
       fetchSqlRows<SoldOrder>(
         database,
-        `SELECT h.final_amount AS finalAmount, ${HEADER} FROM sales_orders h WHERE ${orderHeaders.sql}`,
-        orderHeaders.params,
-      ),
-      fetchSqlRows<SoldExchange>(
-        database,
-        `SELECT h.net_amount AS netAmount, h.out_total_amount AS outTotalAmount, ${HEADER} FROM sales_exchanges h WHERE ${headers.sql}`,
+        `SELECT h.final_amount AS finalAmount, ${HEADER} FROM sales_orders h WHERE ${headers.sql}`,
         headers.params,
       ),
-      fetchLines(database, 'order', scope, ordersOnly),
-      fetchLines(database, 'out', scope),
-      fetchLines(database, 'return', scope),
+      fetchLines(database, 'order', scope),
+      loadExchangeSlices(database, scope),
     ])
-    return { orders, exchanges, orderDetails, outDetails, returnDetails }
+    return { orders, orderDetails, ...exchanges }
   })
 }
 
-/** Most sales have no discount. Their lines are added up by SQLite, by SKU and by the colour and size on them. */
-export function fetchSummedSales(
+export async function loadExchangeSlices(
   database: Database,
   scope: SalesScope,
-): Promise<readonly SummedSales[]> {
-  const { sql, params } = detailWhere('order', scope, 'without discount')
-  const cost = `CASE WHEN d.total_cost IS NULL
-    THEN ${sqlRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
-    ELSE ${sqlRoundHalfUpCents('d.total_cost')} END`
-  return fetchSqlRows<SummedSales>(
-    database,
-    `SELECT d.sku_business_id AS skuBusinessId, d.product_business_id AS productBusinessId,
-       d.product_code AS productCode, d.sku, d.color_name AS colorName, d.size_name AS sizeName,
-       SUM(d.quantity) AS quantity,
-       ${sqlSumUnitsFromCents(`SUM(${sqlRoundHalfUpCents('d.amount')})`)} AS salesAmount,
-       ${sqlSumUnitsFromCents(`SUM(${cost})`)} AS costAmount,
-       GROUP_CONCAT(d.bill_no) AS billNos
-     FROM sales_order_details d WHERE ${sql}
-     GROUP BY d.sku_business_id, d.color_name, d.size_name`,
-    params,
-  )
+): Promise<ExchangeSlices> {
+  const headers = activeHeaderWhere('h', scope)
+  const [exchanges, outDetails, returnDetails] = await Promise.all([
+    fetchSqlRows<SoldExchange>(
+      database,
+      `SELECT h.net_amount AS netAmount, h.out_total_amount AS outTotalAmount, ${HEADER}
+       FROM sales_exchanges h WHERE ${headers.sql}`,
+      headers.params,
+    ),
+    fetchLines(database, 'out', scope),
+    fetchLines(database, 'return', scope),
+  ])
+  return { exchanges, outDetails, returnDetails }
 }
 
 const HEADER = `h.tenant_id AS tenantId, h.bill_no AS billNo, h.bill_date AS billDate,
@@ -102,13 +85,8 @@ const LINE = `d.tenant_id AS tenantId, d.bill_no AS billNo, d.sku_business_id AS
   d.color_name AS colorName, d.size_name AS sizeName, d.quantity, d.amount,
   d.unit_cost_snapshot AS unitCostSnapshot, d.total_cost AS totalCost`
 
-function fetchLines(
-  database: Database,
-  family: SalesFamily,
-  scope: SalesScope,
-  ordersOnly?: Discounts,
-) {
-  const { sql, params } = detailWhere(family, scope, ordersOnly)
+function fetchLines(database: Database, family: SalesFamily, scope: SalesScope) {
+  const { sql, params } = detailWhere(family, scope)
   const exchange = family === 'order' ? '' : ', d.exchange_id AS exchangeId'
   return fetchSqlRows<SalesDetailRow>(
     database,

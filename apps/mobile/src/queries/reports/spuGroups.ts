@@ -36,16 +36,13 @@ export interface SpuSales<Sku extends SkuSales> {
   readonly partnerDocumentKeys?: ReadonlySet<string>
 }
 
-interface Measured {
-  readonly quantity: number
-  readonly salesAmount: number
-  readonly profit: number
-}
-
-interface Ranked extends Measured {
+interface Ranked {
   readonly productCode: string
   readonly productBusinessId: string
   readonly skuBusinessId?: string
+  readonly quantity: number
+  readonly salesAmount: number
+  readonly profit: number
 }
 
 export function rankSales<Row extends Ranked>(
@@ -62,18 +59,6 @@ export function rankSales<Row extends Ranked>(
       b.productBusinessId || (b.skuBusinessId ?? ''),
     ),
   )
-}
-
-/** In any order, with all that equal the last of them: their codes decide later. */
-export function keepFirst<Row extends Measured>(
-  rows: readonly Row[],
-  metric: SalesMetric = 'quantity',
-  limit: number = rows.length,
-): readonly Row[] {
-  if (limit >= rows.length) return rows
-  const figure = METRICS[metric] ?? METRICS.quantity
-  const least = rows.map(figure).sort((a, b) => b - a)[limit - 1] ?? Number.POSITIVE_INFINITY
-  return rows.filter((row) => figure(row) >= least)
 }
 
 export function compareStableProductCodeId(
@@ -116,7 +101,7 @@ export function stripSkuRowDocumentKeys<Sku extends SkuSales>(row: Sku): Omit<Sk
   return rest
 }
 
-const METRICS: Readonly<Record<SalesMetric, (row: Measured) => number>> = {
+const METRICS: Readonly<Record<SalesMetric, (row: Ranked) => number>> = {
   quantity: (row) => row.quantity,
   amount: (row) => row.salesAmount,
   profit: (row) => row.profit,

@@ -1,10 +1,7 @@
 import type { SearchInputSource } from '@corvane/shared/recognition'
+import { medianTime, openBigShop } from '../../database/bigShop/openBigShop'
 import { TENANT_ID } from '../../database/bigShop/rowsSql'
-import { MOBILE_MODEL_CLASSES } from '../../database/models'
-import { openDatabase } from '../../database/openDatabase'
-import { ensurePlannerStats } from '../../database/plannerStats'
-import { schema } from '../../database/schema'
-import type { OpenSqlite, SqliteConnection } from '../../platform/sqlite/connection'
+import type { OpenSqlite } from '../../platform/sqlite/connection'
 import { ProductSearchService } from './ProductSearchService'
 
 /** Milliseconds to the first results of a search, and to the same products in one bare statement. */
@@ -61,18 +58,7 @@ export async function measureSearches(
   openSqlite: OpenSqlite,
   name: string,
 ): Promise<readonly SearchSpeed[]> {
-  let connection: SqliteConnection | undefined
-  const database = await openDatabase({
-    name,
-    schema,
-    modelClasses: MOBILE_MODEL_CLASSES,
-    openSqlite: async (path) => {
-      connection = await openSqlite(path)
-      return connection
-    },
-  })
-  if (!connection) throw new Error('The database is open without a connection')
-  await ensurePlannerStats(database, { reason: 'benchmark', log: console })
+  const { database, connection } = await openBigShop(openSqlite, name)
   const [shopId] = await database.get('shops').query().fetchIds()
   const service = new ProductSearchService(database, TENANT_ID)
 
@@ -87,20 +73,10 @@ export async function measureSearches(
     if ((await search()).items.length === 0) throw new Error(`No products found for ${keyword}`)
     speeds.push({
       what,
-      search: await median(search),
-      bareSql: await median(() => statement.all([TENANT_ID])),
+      search: await medianTime(ROUNDS, search),
+      bareSql: await medianTime(ROUNDS, () => statement.all([TENANT_ID])),
     })
   }
   await connection.close()
   return speeds
-}
-
-async function median(work: () => Promise<unknown>): Promise<number> {
-  const times: number[] = []
-  for (let round = 0; round < ROUNDS; round++) {
-    const start = performance.now()
-    await work()
-    times.push(performance.now() - start)
-  }
-  return times.sort((one, other) => one - other)[Math.floor(ROUNDS / 2)] ?? Number.NaN
 }

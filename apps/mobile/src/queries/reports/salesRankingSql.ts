@@ -1,0 +1,144 @@
+/**
+ * Ranks what was sold within SQLite: a year sells more SKUs than a phone has room for. The discount of an
+ * order is spread over its lines as `allocateSalesReportAmounts` does it; exchanges, which are few, come
+ * with the shares that it gave them.
+ */
+
+import { sqlRoundHalfUpCents } from '@corvane/shared/money'
+import type { SqlFragment } from '../documents/listSql'
+import { activeHeaderWhere, type SalesScope } from './salesScopeSql'
+import type { SalesMetric } from './spuGroups'
+
+/** A line with its share of the document, in the order of GOODS and FIGURES_OF_LINE. */
+export type SharedLine = readonly [
+  skuBusinessId: string,
+  productBusinessId: string,
+  productCode: string,
+  sku: string,
+  colorName: string,
+  sizeName: string,
+  quantity: number,
+  salesCents: number,
+  costCents: number,
+  outQuantity: number,
+  returnQuantity: number,
+  documentKey: string,
+]
+
+export interface RankedSales {
+  readonly skuBusinessId: string
+  readonly productBusinessId: string
+  readonly productCode: string
+  readonly sku: string
+  readonly quantity: number
+  readonly outQuantity: number
+  readonly returnQuantity: number
+  readonly salesAmount: number
+  readonly profit: number
+  /** Joined by ",". */
+  readonly documentKeys: string
+}
+
+export interface RankingCut {
+  readonly metric?: SalesMetric | undefined
+  /** All that equal the last one come too: their codes decide later. */
+  readonly limit?: number | undefined
+  /** Of products all SKUs come. */
+  readonly of: 'SKUs' | 'products'
+}
+
+export function buildSalesRankingSql(
+  scope: SalesScope,
+  exchangeLines: readonly SharedLine[],
+  { metric = 'quantity', limit, of }: RankingCut,
+): SqlFragment {
+  const orders = activeHeaderWhere('h', scope)
+  const figure = FIGURES[metric] ?? FIGURES.quantity
+  return {
+    sql: `WITH sold (${GOODS}, ${FIGURES_OF_LINE}) AS (
+        SELECT ${GOODS}, cents, costCents, 0, 0, billNo
+        FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS h.total_amount)
+        UNION ALL
+        SELECT ${GOODS}, cents - (${dueSql('passed')} - ${dueSql('passed - weight')}), costCents, 0, 0, billNo
+        FROM (
+          SELECT *, SUM(cents) OVER bill - netCents AS discount, SUM(weight) OVER bill AS allWeight,
+            SUM(weight) OVER (PARTITION BY billNo ORDER BY line ROWS UNBOUNDED PRECEDING) AS passed
+          FROM (
+            SELECT *, CASE WHEN MAX(cents) OVER bill > 0 THEN MAX(cents, 0) ELSE 1 END AS weight
+            FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS NOT h.total_amount)
+            WINDOW bill AS (PARTITION BY billNo)
+          )
+          WINDOW bill AS (PARTITION BY billNo)
+        )
+        UNION ALL
+        SELECT ${Array.from({ length: 12 }, (_, index) => `value ->> ${index}`)} FROM json_each(?)
+      ),
+      singles AS (
+        SELECT business_id FROM products
+        WHERE tenant_id = ? AND spec_mode = 'single' AND is_latest = 1 AND is_deleted = 0
+      ),
+      totals AS MATERIALIZED (
+        SELECT skuBusinessId, MAX(productBusinessId) AS productBusinessId,
+          MAX(productCode) AS productCode, MAX(sku) AS sku, SUM(quantity) AS quantity,
+          SUM(outQuantity) AS outQuantity, SUM(returnQuantity) AS returnQuantity,
+          SUM(salesCents) / 100.0 AS salesAmount,
+          (SUM(salesCents) - SUM(costCents)) / 100.0 AS profit,
+          GROUP_CONCAT(documentKey) AS documentKeys
+        FROM sold
+        -- A product with a single SKU is told apart by what stands on its lines.
+        GROUP BY skuBusinessId,
+          CASE WHEN productBusinessId IN singles THEN TRIM(colorName) || '__' || TRIM(sizeName) END
+      )
+      SELECT * FROM totals ${limit === undefined ? '' : FIRST[of](figure)}`,
+    params: [
+      ...orders.params,
+      ...orders.params,
+      JSON.stringify(exchangeLines),
+      scope.tenantId,
+      ...(limit === undefined ? [] : [Math.max(0, limit - 1)]),
+    ],
+  }
+}
+
+/** With the figure of the last one that is wanted all that reach it are found; SQLite need not sort the rest. */
+const FIRST: Readonly<Record<RankingCut['of'], (figure: string) => string>> = {
+  SKUs: (figure) => `
+    WHERE ${figure} >= COALESCE(
+      (SELECT ${figure} FROM totals ORDER BY ${figure} DESC LIMIT 1 OFFSET ?), ${figure}
+    )`,
+  products: (figure) => `
+    WHERE productBusinessId IN (
+      SELECT productBusinessId FROM totals GROUP BY productBusinessId
+      HAVING SUM(${figure}) >= COALESCE((
+        SELECT SUM(${figure}) AS figure FROM totals GROUP BY productBusinessId
+        ORDER BY figure DESC LIMIT 1 OFFSET ?
+      ), SUM(${figure}))
+    )`,
+}
+
+const GOODS = 'skuBusinessId, productBusinessId, productCode, sku, colorName, sizeName, quantity'
+const FIGURES_OF_LINE = 'salesCents, costCents, outQuantity, returnQuantity, documentKey'
+
+/** Lines of old documents have only the cost of a piece. */
+const ORDER_LINES = `
+  SELECT d.sku_business_id AS skuBusinessId, d.product_business_id AS productBusinessId,
+    d.product_code AS productCode, d.sku, d.color_name AS colorName, d.size_name AS sizeName,
+    d.quantity, ${sqlRoundHalfUpCents('d.amount')} AS cents,
+    CASE WHEN d.total_cost IS NULL
+      THEN ${sqlRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
+      ELSE ${sqlRoundHalfUpCents('d.total_cost')} END AS costCents,
+    ${sqlRoundHalfUpCents('h.final_amount')} AS netCents, d.bill_no AS billNo, d.rowid AS line
+  FROM sales_orders h CROSS JOIN sales_order_details d ON d.bill_no = h.bill_no
+    AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0`
+
+const FIGURES: Readonly<Record<SalesMetric, string>> = {
+  quantity: 'quantity',
+  amount: 'salesAmount',
+  profit: 'profit',
+}
+
+/** The part of an order's discount that is due when lines of this weight have passed, in whole cents. */
+function dueSql(weight: string): string {
+  const due = `(discount * ((${weight}) * 1.0 / allWeight) + 0.5)`
+  return `(CAST(${due} AS INTEGER) - (${due} < CAST(${due} AS INTEGER)))`
+}
