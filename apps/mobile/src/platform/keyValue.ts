@@ -6,8 +6,6 @@ export interface KeyValueStore {
   set(key: string, text: string): Promise<void>
   remove(key: string): Promise<void>
   removeMany(keys: readonly string[]): Promise<void>
-  /** The keys that begin so. */
-  listKeys(prefix: string): Promise<readonly string[]>
 }
 
 export const keyValue: KeyValueStore = {
@@ -15,6 +13,4 @@ export const keyValue: KeyValueStore = {
   set: (key, text) => AsyncStorage.setItem(key, text),
   remove: (key) => AsyncStorage.removeItem(key),
   removeMany: (keys) => AsyncStorage.multiRemove(keys),
-  listKeys: async (prefix) =>
-    (await AsyncStorage.getAllKeys()).filter((key) => key.startsWith(prefix)),
 }

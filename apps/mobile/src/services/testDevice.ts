@@ -20,7 +20,6 @@ export const keyValue: KeyValueStore = {
   set: async (key, text) => void texts.set(key, text),
   remove: async (key) => void texts.delete(key),
   removeMany: async (keys) => keys.forEach((key) => void texts.delete(key)),
-  listKeys: async (prefix) => [...texts.keys()].filter((key) => key.startsWith(prefix)),
 }
 
 /** Read once, at the first request. */

@@ -1,6 +1,7 @@
 /** Fills the service container when the database has opened, before any screen asks for a service. */
 
 import type { Database } from '@nozbe/watermelondb'
+import { keepCarts } from '../../cart/ui/stores/keptCarts'
 import { setUpProjections } from '../../database/projections/engine/engine'
 import { createProjectionService } from '../../database/projections/engine/service'
 import { createProjectionHintStore } from '../../database/projections/hints'
@@ -12,6 +13,7 @@ import {
 import { registerDocumentServices } from '../../documents/write/services/register'
 import { createLogger } from '../../log/logger'
 import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
+import { watchAppState } from '../../platform/appState'
 import { keyValue } from '../../platform/keyValue'
 import { registerReadServices } from '../../queries/registerReads'
 import { mobileContainer } from '../../services/container'
@@ -20,7 +22,7 @@ import { provideSyncEngine, useSyncStore } from '../../services/sync/requests/sy
 import { createSyncEngine } from '../sync/syncEngine'
 
 const log = createLogger('Projections')
-const writeHooks: (() => void)[] = []
+const registrations: (() => void)[] = []
 
 export function registerMobileServices(database: Database): void {
   const hints = createProjectionHintStore({
@@ -41,8 +43,9 @@ export function registerMobileServices(database: Database): void {
   registerReadServices(database)
   provideSyncEngine(createSyncEngine(database))
   // A database that had to be opened anew would otherwise get them twice.
-  for (const unregister of writeHooks.splice(0)) unregister()
-  writeHooks.push(
+  for (const unregister of registrations.splice(0)) unregister()
+  registrations.push(
+    keepCarts(database, watchAppState),
     registerPostWriteSyncHook((reason) => useSyncStore.getState().requestSync(reason)),
     registerInventoryProjectionWriteHook(() =>
       mobileContainer.resolve('INVENTORY_PROJECTION_SERVICE'),

@@ -1,8 +1,5 @@
 import { connectCarts } from '../../cart/ui/stores/connectCarts'
-import { keepCarts } from '../../cart/ui/stores/keptCarts'
 import { createLogger } from '../../log/logger'
-import { watchAppState } from '../../platform/appState'
-import { keyValue } from '../../platform/keyValue'
 import { getRuntimeConfig, prepareRuntimeConfig } from '../../services/config/runtimeConfig'
 import { watchServerReachability } from '../../services/network/reachability'
 import { provideSideEffectHandlers } from '../../services/network/sideEffects'
@@ -18,7 +15,6 @@ export async function startUp(): Promise<void> {
   logger.info('应用启动', { appVersion, environment })
   watchServerReachability()
   connectCarts()
-  keepCarts(keyValue, watchAppState)
   provideSideEffectHandlers({
     securityWipe: SecurityWipeService.run,
     forceUpgrade: handleApiGateForceUpgrade,

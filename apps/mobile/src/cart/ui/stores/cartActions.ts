@@ -98,16 +98,14 @@ async function addStoredProduct(
   // Meanwhile other lines may have come, or somebody else.
   const lines = getCartSceneItems(scene)
   if (!product || useCartStore.getState().shopContext !== shopContext) return rejected(lines).result
-  const attributes = useAttributeStore.getState()
-  const request = buildCartAddRequest({ scene, lines, product, options, attributes })
-  const { payload, hint } = request
-  const { items, result } = addExistingProductToItems(
-    lines,
+  const { payload, attributes, hint } = buildCartAddRequest({
     scene,
-    payload,
-    request.attributes,
-    hint,
-  )
+    lines,
+    product,
+    options,
+    attributes: useAttributeStore.getState(),
+  })
+  const { items, result } = addExistingProductToItems(lines, scene, payload, attributes, hint)
   takeLines(scene, items)
   return result
 }
@@ -152,8 +150,7 @@ function addSalesDraft(params: SalesDraftAddParams): CartAddOutcome {
 function applySalesProductDraftHandoff(handoff: SalesDraftHandoff): boolean {
   const { carts, commitLines } = useCartStore.getState()
   const itemId = handoff.cartItemId ?? ''
-  const expected = carts.sales.byId[itemId]
-  const candidate = buildSalesDraftHandoffCandidate(expected, handoff)
+  const candidate = buildSalesDraftHandoffCandidate(carts.sales.byId[itemId], handoff)
   return candidate !== undefined && commitLines([{ scene: 'sales', itemId, candidate }])
 }
 

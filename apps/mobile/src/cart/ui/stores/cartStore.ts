@@ -1,8 +1,8 @@
 /** The open carts of the shop. Every change of a cart is an operation of this store and holds at once. */
 
+import type { SpecAxisValue } from '@corvane/shared/catalog'
 import isEqual from 'fast-deep-equal'
 import { create } from 'zustand'
-import type { LineDealPriceOptions } from '../../../documents/write/salesDraft/dealPrice'
 import { getSessionUser } from '../../../services/session/authState'
 import {
   type CartSceneState,
@@ -35,7 +35,7 @@ import {
   applyUpdateSizeName,
   applyUpdateSkuQuantity,
 } from '../../spec/matrixEdits'
-import { type AllocationPrices, writeAllocationPrices, writeLineDealPrice } from './linePrices'
+import { writeAllocationPrices, writeLineDealPrice } from './linePrices'
 
 /** Whose carts are open. They are kept apart by all three. */
 export interface ShopContext {
@@ -59,9 +59,6 @@ export interface CartLineCommit {
   readonly candidate: CartItem | null
 }
 
-type ColorArgs = Parameters<typeof applyAddColor>
-type SizeArgs = Parameters<typeof applyAddSize>
-
 /** Each takes the scene and the id of the line first. A line that has gone is not brought back. */
 const lineActions = {
   /** A field that is named without a value is cleared. */
@@ -69,17 +66,14 @@ const lineActions = {
     Object.assign(line, patch, { id: line.id, scene: line.scene })
   }),
   setCartQuantity: forLine(setCartLineQuantity),
-  setLineDealPrice: forLine(
-    (line, piecePrice: number | null, options?: LineDealPriceOptions): void =>
-      writeLineDealPrice(line, piecePrice, options),
-  ),
-  setAllocationPrices: forLine((line, prices: AllocationPrices): void =>
-    writeAllocationPrices(line, prices),
-  ),
+  setLineDealPrice: forLine(writeLineDealPrice),
+  setAllocationPrices: forLine(writeAllocationPrices),
   updateSkuQuantity: forLine(applyUpdateSkuQuantity),
   updateColorTotal: forLine(applyUpdateColorTotal),
-  addColorToItem: forLine((line, color: ColorArgs[1]) => applyAddColor(line, color)),
-  addSizeToItem: forLine((line, size: SizeArgs[1], _colorId?: string) => applyAddSize(line, size)),
+  addColorToItem: forLine(applyAddColor),
+  addSizeToItem: forLine((line, size: SpecAxisValue, _colorId?: string) =>
+    applyAddSize(line, size),
+  ),
   deleteColorFromItem: forLine(applyDeleteColor),
   deleteSizeFromItem: forLine((line, _colorId: string, sizeId: string) =>
     applyDeleteSize(line, sizeId),
@@ -114,9 +108,11 @@ const sceneActions = {
   clearScene(scene: CartScene): void {
     if (sceneOf(scene).ids.length > 0) setScene(scene, createEmptyCartSceneState())
   },
+  /** For lines from elsewhere: an order that is copied, or the cart as it was before. */
   replaceSceneItems(scene: CartScene, lines: readonly CartItem[]): void {
     sceneActions.takeLines(scene, toCartSceneItems(normalizeCartScene(lines)))
   },
+  /** For what a rule of carts has made of the lines of this one. */
   takeLines(scene: CartScene, lines: readonly CartItem[]): void {
     setScene(scene, withLines(sceneOf(scene), lines))
   },

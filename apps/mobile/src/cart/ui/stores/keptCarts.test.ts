@@ -1,19 +1,23 @@
 import { afterAll, beforeEach, expect, it, vi } from 'vitest'
+import { readLastingValue, writeLastingValues } from '../../../database/objectLayer/lastingValues'
+import { wipeDatabase } from '../../../database/objectLayer/wipe'
+import { openTestDatabase } from '../../../database/testDatabase'
 import { salesDraftLine } from '../../../documents/write/salesDraft/testDrafts'
 import type { ApplicationState } from '../../../platform/appState'
 import { authEvents } from '../../../services/session/authEvents'
 import { setSessionUser } from '../../../services/session/authState'
 import { bindAllUserScopedStores } from '../../../services/session/userScopedStores'
-import { clerk, keyValue } from '../../../services/testDevice'
+import { clerk } from '../../../services/testDevice'
 import { lineOf } from '../../testLines'
 import { getCartSceneItems, useCartStore } from './cartStore'
 import { connectCarts } from './connectCarts'
 import { keepCarts } from './keptCarts'
 
+const database = await openTestDatabase()
 const store = useCartStore.getState()
 let tell: (state: ApplicationState) => void = () => {}
 const start = () =>
-  keepCarts(keyValue, (listener) => {
+  keepCarts(database, (listener) => {
     tell = listener
     return () => {}
   })
@@ -21,10 +25,14 @@ const start = () =>
 connectCarts()
 let stop = start()
 
-beforeEach(() => vi.useFakeTimers())
+beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }))
 afterAll(() => vi.useRealTimers())
 
-const settle = () => vi.advanceTimersByTimeAsync(300)
+/** The database answers in turn: first the ids of the lines, then the lines. */
+async function settle(): Promise<void> {
+  await vi.advanceTimersByTimeAsync(300)
+  for (let turn = 0; turn < 3; turn += 1) await readLastingValue(database, 'any')
+}
 
 async function signIn(id: string, shopId = 'west'): Promise<void> {
   setSessionUser({ ...clerk, id, shopId, token: 'token' })
@@ -93,18 +101,21 @@ it('keeps what is begun while the carts are still being read, and the other cart
   expect([idsIn('sales'), idsIn('purchase')]).toEqual([['new'], ['bought']])
 })
 
-it('leaves nothing of a business that has shut the user out, and survives a broken cart', async () => {
+it('outlives the emptying for another user and a line that can’t be read, not a lost account', async () => {
+  const key = `cart:${clerk.tenantId}:west:li:sales`
   await signIn('li')
-  store.replaceSceneItems('sales', [lineOf({ id: 'a' })])
+  store.replaceSceneItems('sales', [lineOf({ id: 'a' }), lineOf({ id: 'b' })])
   await settle()
-  const [key = ''] = (await keyValue.listKeys('open-cart:')).filter((name) =>
-    name.endsWith(':sales'),
-  )
-  await keyValue.set(key, '{"ids":["a"],"byId":{"a":{}}}')
-  await restart('li')
-  expect(idsIn('sales')).toEqual([])
+  signOut()
+  await wipeDatabase(database)
+  await writeLastingValues(database, [[`${key}:a`, { id: 'a' }]])
+  await signIn('li')
+  expect(idsIn('sales')).toEqual(['b'])
   signOut()
   authEvents.emit('accessRevoked')
   await settle()
-  expect(await keyValue.listKeys('open-cart:')).toEqual([])
+  expect([
+    await readLastingValue(database, key),
+    await readLastingValue(database, `${key}:b`),
+  ]).toEqual([undefined, undefined])
 })

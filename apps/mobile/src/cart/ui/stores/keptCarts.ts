@@ -1,19 +1,22 @@
 /**
  * Keeps open carts on the device, so that a purchase that took an hour to type is there after a restart. Each
- * user finds their own in each shop.
+ * user finds their own in each shop. Every line is stored by itself: a cart of 200 has megabytes.
  */
 
-import { parseStoredJson } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
+import {
+  readLastingValue,
+  removeLastingValues,
+  writeLastingValues,
+} from '../../../database/objectLayer/lastingValues'
 import { reconcilePersistedSalesDraftCarts } from '../../../documents/write/salesDraft/restore'
 import { createLogger } from '../../../log/logger'
 import type { watchAppState } from '../../../platform/appState'
-import type { KeyValueStore } from '../../../platform/keyValue'
 import { authEvents } from '../../../services/session/authEvents'
 import {
   type CartSceneState,
   type CartsRecord,
-  createEmptyCartSceneState,
   createEmptyCartsRecord,
   normalizeCartScene,
   toCartSceneItems,
@@ -22,9 +25,12 @@ import type { CartItem } from '../../line'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { type CartState, type ShopContext, useCartStore } from './cartStore'
 
-const KEY_PREFIX = 'open-cart:'
+type StoredValue = readonly [key: string, value: unknown]
+
+const KEY_PREFIX = 'cart:'
 const QUIET_MS = 300
 
+const idsSchema = z.array(z.string())
 const lineSchema = z.object({
   id: z.string(),
   productBusinessId: z.string(),
@@ -32,19 +38,12 @@ const lineSchema = z.object({
   specMode: z.enum(['single', 'multi']),
   quantity: z.number(),
 })
-const sceneSchema = z.object({
-  ids: z.array(z.string()),
-  byId: z.record(
-    z.string(),
-    z.custom<CartItem>((line) => lineSchema.safeParse(line).success),
-  ),
-})
 
 const log = createLogger('KeptCarts')
 
 /** The answer ends it. */
-export function keepCarts(storage: KeyValueStore, watch: typeof watchAppState): () => void {
-  /** What storage has of the open carts; missing while that is being read. */
+export function keepCarts(database: Database, watch: typeof watchAppState): () => void {
+  /** What is stored of the open carts; missing while that is being read. */
   let kept: CartsRecord | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -53,26 +52,26 @@ export function keepCarts(storage: KeyValueStore, watch: typeof watchAppState): 
     if (!kept || !shopContext) return
     const before = kept
     kept = carts
-    for (const scene of ALL_CART_SCENES) {
-      if (carts[scene] !== before[scene])
-        writeCart(storage, keyOf(shopContext, scene), carts[scene])
-    }
+    const values = ALL_CART_SCENES.flatMap((scene) =>
+      findChanges(keyOf(shopContext, scene), before[scene], carts[scene]),
+    )
+    if (values.length === 0) return
+    writeLastingValues(database, values).catch((error: unknown) =>
+      log.error('Carts could not be stored', error),
+    )
   }
 
   const restore = async (shopContext: ShopContext | undefined) => {
     kept = undefined
     if (!shopContext) return
-    const atFirst = useCartStore.getState().carts
-    const found = await readCarts(storage, shopContext)
+    const found = await readCarts(database, shopContext)
     const now = useCartStore.getState()
     if (now.shopContext !== shopContext) return
     kept = found
     // What the user has begun meanwhile stays.
-    const carts = ALL_CART_SCENES.map((scene) => {
-      const isUntouched = now.carts[scene] === atFirst[scene]
-      return [scene, isUntouched ? found[scene] : now.carts[scene]] as const
-    })
-    useCartStore.setState({ carts: { ...found, ...Object.fromEntries(carts) } })
+    const begun = ALL_CART_SCENES.filter((scene) => now.carts[scene].ids.length > 0)
+    const carts = Object.fromEntries(begun.map((scene) => [scene, now.carts[scene]]))
+    useCartStore.setState({ carts: { ...found, ...carts } })
   }
 
   const stops = [
@@ -89,7 +88,11 @@ export function keepCarts(storage: KeyValueStore, watch: typeof watchAppState): 
     watch((state) => {
       if (state === 'background') save(useCartStore.getState())
     }),
-    authEvents.on('accessRevoked', () => void removeAllCarts(storage)),
+    authEvents.on('accessRevoked', () => {
+      removeLastingValues(database, KEY_PREFIX).catch((error: unknown) =>
+        log.error('Stored carts could not be removed', error),
+      )
+    }),
   ]
   void restore(useCartStore.getState().shopContext)
   return () => {
@@ -109,42 +112,47 @@ function keyOf({ tenantId, shopId, userId }: ShopContext, scene: CartScene): str
   return `${KEY_PREFIX}${tenantId}:${shopId}:${userId}:${scene}`
 }
 
-function writeCart(storage: KeyValueStore, key: string, cart: CartSceneState): void {
-  const isWritten =
-    cart.ids.length === 0 ? storage.remove(key) : storage.set(key, JSON.stringify(cart))
-  isWritten.catch((error: unknown) => log.warn('A cart could not be stored', error))
+function findChanges(key: string, before: CartSceneState, cart: CartSceneState): StoredValue[] {
+  if (cart === before) return []
+  const changed = toCartSceneItems(cart).filter((line) => line !== before.byId[line.id])
+  const gone = before.ids.filter((id) => !Object.hasOwn(cart.byId, id))
+  return [
+    [key, cart.ids.length > 0 ? cart.ids : undefined],
+    ...changed.map((line) => [`${key}:${line.id}`, line] as const),
+    ...gone.map((id) => [`${key}:${id}`, undefined] as const),
+  ]
 }
 
-async function readCarts(storage: KeyValueStore, context: ShopContext): Promise<CartsRecord> {
+async function readCarts(database: Database, context: ShopContext): Promise<CartsRecord> {
   const scenes = await Promise.all(
-    ALL_CART_SCENES.map(async (scene) => [scene, await readCart(storage, context, scene)] as const),
+    ALL_CART_SCENES.map(
+      async (scene) => [scene, await readCart(database, context, scene)] as const,
+    ),
   )
   return { ...createEmptyCartsRecord(), ...Object.fromEntries(scenes) }
 }
 
-/** One that can't be read is given up: the others still can. */
+/** What can't be read is given up: the other lines and carts still can. */
 async function readCart(
-  storage: KeyValueStore,
+  database: Database,
   context: ShopContext,
   scene: CartScene,
 ): Promise<CartSceneState> {
+  const key = keyOf(context, scene)
+  const empty = createEmptyCartsRecord()
   try {
-    const text = await storage.get(keyOf(context, scene))
-    if (text === null) return createEmptyCartSceneState()
-    const stored = sceneSchema.parse(parseStoredJson(text))
-    const carts = { ...createEmptyCartsRecord(), [scene]: stored }
-    const lines = toCartSceneItems(reconcilePersistedSalesDraftCarts(carts)[scene])
-    return normalizeCartScene(lines.map((line) => ({ ...line, scene })))
+    const ids = idsSchema.optional().parse(await readLastingValue(database, key)) ?? []
+    const values = await Promise.all(ids.map((id) => readLastingValue(database, `${key}:${id}`)))
+    const lines = values.filter(isLine).map((line) => ({ ...line, scene }))
+    const byId = Object.fromEntries(lines.map((line) => [line.id, line]))
+    const carts = reconcilePersistedSalesDraftCarts({ ...empty, [scene]: { ids, byId } })
+    return normalizeCartScene(toCartSceneItems(carts[scene]))
   } catch (error) {
     log.error('A stored cart can’t be read', { scene, error })
-    return createEmptyCartSceneState()
+    return empty[scene]
   }
 }
 
-async function removeAllCarts(storage: KeyValueStore): Promise<void> {
-  try {
-    await storage.removeMany(await storage.listKeys(KEY_PREFIX))
-  } catch (error) {
-    log.error('Stored carts could not be removed', error)
-  }
+function isLine(value: unknown): value is CartItem {
+  return lineSchema.safeParse(value).success
 }
