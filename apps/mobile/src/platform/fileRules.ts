@@ -11,6 +11,8 @@ export interface CacheFiles {
   /** Rejects when the download fails; a file of that name then stays as it was. */
   download(url: string, name: string): Promise<string>
   remove(name: string): Promise<void>
+  /** For the next user of the device. */
+  removeAll(): Promise<void>
 
   // These take any address of a file on this device, also one that a camera or a picker gave.
   readText(address: string): Promise<string>

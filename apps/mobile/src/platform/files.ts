@@ -15,6 +15,7 @@ export const files: CacheFiles = {
     const file = fileOf(name)
     if (file.exists) file.delete()
   },
+  removeAll: async () => openFolder().delete(),
   readText: (address) => new File(address).text(),
   async readDataUrl(address) {
     const file = new File(address)

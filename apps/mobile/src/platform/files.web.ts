@@ -25,11 +25,16 @@ export const files: CacheFiles = {
     forgetAddress(requireFileName(name))
     await (await openCache())?.delete(keyOf(name))
   },
+  async removeAll() {
+    for (const name of [...addresses.keys()]) forgetAddress(name)
+    if (window.isSecureContext) await caches.delete(FOLDER)
+  },
   readText: async (address) => (await fetch(address)).text(),
   readDataUrl: async (address) => toDataUrl(await readBlob(address)),
   readSize: async (address) => (await readBlob(address)).size,
 }
 
+const FOLDER = 'corvane-files'
 const addresses = new Map<string, string>()
 
 async function keep(name: string, blob: Blob): Promise<string> {
@@ -53,7 +58,7 @@ function forgetAddress(name: string): void {
 
 /** Only https pages and this very machine have one; elsewhere files last as long as the page. */
 async function openCache(): Promise<Cache | undefined> {
-  return window.isSecureContext ? caches.open('corvane-files') : undefined
+  return window.isSecureContext ? caches.open(FOLDER) : undefined
 }
 
 /** The cache storage takes addresses of the page's own site as keys. */

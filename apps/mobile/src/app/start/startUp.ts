@@ -1,4 +1,5 @@
 import { connectCarts } from '../../cart/ui/stores/connectCarts'
+import { connectPictures } from '../../documents/data/media/connectPictures'
 import { createLogger } from '../../log/logger'
 import { getRuntimeConfig, prepareRuntimeConfig } from '../../services/config/runtimeConfig'
 import { watchServerReachability } from '../../services/network/reachability'
@@ -15,6 +16,7 @@ export async function startUp(): Promise<void> {
   logger.info('应用启动', { appVersion, environment })
   watchServerReachability()
   connectCarts()
+  connectPictures()
   provideSideEffectHandlers({
     securityWipe: SecurityWipeService.run,
     forceUpgrade: handleApiGateForceUpgrade,

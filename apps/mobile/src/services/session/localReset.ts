@@ -15,10 +15,11 @@ import type { SessionNeeds } from './sessionNeeds'
 import { clearPostLoginSyncPending } from './syncGate'
 import { endWipe } from './unfinishedWipe'
 
-type ResetNeeds = Pick<SessionNeeds, 'sync' | 'getDatabase' | 'keyValue'>
+type ResetNeeds = Pick<SessionNeeds, 'sync' | 'getDatabase' | 'keyValue' | 'removeFiles'>
 
 interface ResetStep {
-  readonly name: string
+  /** Left out where a failure is only logged. */
+  readonly name?: string
   readonly event: string
   readonly failure: string
   readonly run: () => unknown
@@ -38,7 +39,7 @@ export async function resetLocalSessionData(needs: ResetNeeds, reason: string): 
       await measureSessionDiagnostic(`session.reset.${event}`, { reason }, async () => run())
     } catch (error) {
       logger.error(failure, error)
-      errors.push(`${name}:${error instanceof Error ? error.message : String(error)}`)
+      if (name) errors.push(`${name}:${error instanceof Error ? error.message : String(error)}`)
     }
   }
   const durationMs = Date.now() - startedAt
@@ -77,6 +78,11 @@ function resetSteps(needs: ResetNeeds, reason: string): readonly ResetStep[] {
       event: 'memory_caches',
       failure: 'Failed to clear session-scoped in-memory caches',
       run: clearSessionScopedInMemoryCaches,
+    },
+    {
+      event: 'image_cache',
+      failure: 'Failed to clear image cache',
+      run: needs.removeFiles,
     },
     {
       name: 'reinitializeSync',

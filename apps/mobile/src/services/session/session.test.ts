@@ -39,6 +39,7 @@ let mayDelete: boolean
 const showAlert = vi.fn<SessionNeeds['showAlert']>(
   async ({ buttons }) => buttons?.[mayDelete ? 1 : 0] ?? null,
 )
+const removeFiles = vi.fn<SessionNeeds['removeFiles']>(async () => {})
 const requestSync = vi.fn<SessionNeeds['sync']['requestSync']>()
 
 beforeAll(async () => {
@@ -71,6 +72,7 @@ beforeEach(async () => {
     keyValue,
     showAlert,
     getDatabase: () => database,
+    removeFiles,
   }
 })
 
@@ -257,6 +259,7 @@ it('a revoked account leaves nothing to read; a wipe that fails keeps the owner 
   expect(await secureStorage.getUser()).toBeUndefined()
   expect(await getLocalDataOwner(needs)).toBeDefined()
 
+  removeFiles.mockRejectedValueOnce(new Error('a picture is open'))
   expect(await finishInterruptedWipe(needs)).toBe(true)
   expect(await countSales()).toBe(0)
   expect(await getLocalDataOwner(needs)).toBeUndefined()

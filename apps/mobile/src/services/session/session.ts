@@ -3,6 +3,7 @@
 import { getDatabase } from '../../database/instance'
 import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
+import { files } from '../../platform/files'
 import { keyValue } from '../../platform/keyValue'
 import { useImagePreviewStore } from '../imagePreview/imagePreviewStore'
 import { clearSelectorResults } from '../selectorResults'
@@ -43,6 +44,7 @@ const needs: SessionNeeds = {
   keyValue,
   showAlert,
   getDatabase,
+  removeFiles: files.removeAll,
 }
 
 const logger = createLogger('AuthProvider')

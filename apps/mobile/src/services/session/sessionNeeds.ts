@@ -13,6 +13,8 @@ export interface SessionNeeds {
   readonly showAlert: ShowAlert
   /** Throws while the database isn't open. */
   readonly getDatabase: () => Database
+  /** Pictures and what else was made or downloaded. */
+  readonly removeFiles: () => Promise<void>
 }
 
 export interface SessionSync {

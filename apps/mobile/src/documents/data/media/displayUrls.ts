@@ -1,0 +1,103 @@
+/** Where a view takes a picture from: a file on this device, else the server, whose addresses soon expire. */
+
+import {
+  getMediaImageCacheKey,
+  getMediaImageUrl,
+  type MediaAccessContext,
+  type MediaAsset,
+  type MediaReference,
+  type MediaVariant,
+  mediaAssetToReference,
+} from '@corvane/shared/records'
+import { forEachChunk, uniqueNonEmptyStrings } from '../../../database/queries/chunks'
+import { ImageCacheService } from './imageCache'
+import { mediaApiClient, newArrivalsApiClient } from './mediaApi'
+
+export interface MediaDisplayOptions {
+  /** For a picture that doesn't load: whatever is kept of it is fetched again. */
+  readonly forceRefresh?: boolean | undefined
+  readonly accessContext?: MediaAccessContext | undefined
+}
+
+interface AccessAsset {
+  readonly asset: MediaAsset
+  readonly expiresAt: number
+}
+
+const FRESH_MS = 300_000
+const BATCH_SIZE = 50
+
+let accessAssets = new Map<string, AccessAsset>()
+let requests = new Map<string, Promise<MediaAsset>>()
+
+/** For the next user. Requests that are still out fill the tables of before. */
+export function resetMediaAccessCache(): void {
+  accessAssets = new Map()
+  requests = new Map()
+}
+
+/** Null when nothing is known that could be shown. */
+export async function resolveMediaDisplayUrl(
+  reference: MediaReference,
+  variant: MediaVariant = 'thumbnail',
+  { forceRefresh = false, accessContext }: MediaDisplayOptions = {},
+): Promise<string | null> {
+  const cacheKey = getMediaImageCacheKey(reference, variant)
+  const kept = forceRefresh ? null : await ImageCacheService.getCachedUriByCacheKey(cacheKey)
+  if (kept) return kept
+  const session = accessAssets
+  const accessible = await getAccessAsset(reference.assetId, forceRefresh, accessContext).then(
+    mediaAssetToReference,
+    () => reference,
+  )
+  const url = getMediaImageUrl(accessible, variant)
+  // A picture of the business before must not be stored for the next one.
+  if (!url || session !== accessAssets) return null
+  return ImageCacheService.downloadAndCache(url, cacheKey, { force: forceRefresh }).catch(() => url)
+}
+
+/** For a list that is about to be shown. */
+export async function prefetchMediaAccessAssets(assetIds: readonly string[]): Promise<void> {
+  const session = accessAssets
+  const missing = uniqueNonEmptyStrings(assetIds).filter((id) => !findFresh(id))
+  await forEachChunk(missing, BATCH_SIZE, async (batch) => {
+    for (const asset of await mediaApiClient.batchGetAccessUrls(batch)) keep(session, asset)
+  })
+}
+
+async function getAccessAsset(
+  assetId: string,
+  forceRefresh: boolean,
+  accessContext: MediaAccessContext | undefined,
+): Promise<MediaAsset> {
+  if (forceRefresh) accessAssets.delete(assetId)
+  const known = findFresh(assetId) ?? requests.get(assetId)
+  if (known) return known
+  const [assets, running] = [accessAssets, requests]
+  const request = requestAsset(assetId, accessContext)
+    .then((asset) => keep(assets, asset))
+    .finally(() => running.delete(assetId))
+  running.set(assetId, request)
+  return request
+}
+
+function requestAsset(
+  assetId: string,
+  accessContext: MediaAccessContext | undefined,
+): Promise<MediaAsset> {
+  return accessContext?.kind === 'new-arrival'
+    ? newArrivalsApiClient.getMediaAccessUrl(accessContext.postId, assetId)
+    : mediaApiClient.getAccessUrls(assetId)
+}
+
+function keep(assets: Map<string, AccessAsset>, asset: MediaAsset): MediaAsset {
+  assets.set(asset.id, { asset, expiresAt: Date.now() + FRESH_MS })
+  return asset
+}
+
+function findFresh(assetId: string): MediaAsset | undefined {
+  const known = accessAssets.get(assetId)
+  if (known && Date.now() <= known.expiresAt) return known.asset
+  accessAssets.delete(assetId)
+  return undefined
+}
