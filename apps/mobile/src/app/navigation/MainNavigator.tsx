@@ -1,4 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { ProductAggregateProvider } from '../../documents/data/products/ProductAggregateProvider'
 import { getCurrentShopPermissions } from '../../services/rights/currentShop'
 import { useAppSession } from '../../services/session/useAppSession'
 import { defaultStackScreenOptions } from '../../ui/header/CustomHeader'
@@ -34,13 +35,15 @@ export function MainNavigator() {
   })
   const isBuilt = allMainScreens.some(({ name, component }) => name === entryRoute && component)
   return (
-    <Stack.Navigator
-      initialRouteName={isBuilt ? entryRoute : 'Home'}
-      screenOptions={{ ...defaultStackScreenOptions, freezeOnBlur: true }}
-      UNSTABLE_router={returnToOpenScreens}
-    >
-      {screens}
-    </Stack.Navigator>
+    <ProductAggregateProvider>
+      <Stack.Navigator
+        initialRouteName={isBuilt ? entryRoute : 'Home'}
+        screenOptions={{ ...defaultStackScreenOptions, freezeOnBlur: true }}
+        UNSTABLE_router={returnToOpenScreens}
+      >
+        {screens}
+      </Stack.Navigator>
+    </ProductAggregateProvider>
   )
 }
 
