@@ -3,19 +3,13 @@
  * should that fail, all that match are read and the page is cut from them.
  */
 
-import { type Database, Q } from '@nozbe/watermelondb'
-import { fetchSqlRows } from '../../database/projections/projectionRows'
-import {
-  fetchByTenantAndFieldChunks,
-  fetchInFieldChunks,
-  fetchRecordsInOrder,
-  uniqueNonEmptyStrings,
-} from '../../database/queries/chunks'
+import type { Database } from '@nozbe/watermelondb'
+import { fetchSqlRows, readRowString } from '../../database/projections/projectionRows'
+import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { projectCurrentBusinessRows } from '../../database/queries/effectiveRows'
 import type { RecordOf } from '../../database/recordClass'
 import { createLogger } from '../../log/logger'
 import { BusinessReadContext } from '../readContext'
-import { buildTextContainsClause } from '../search/textConditions'
 import { sqlFirst } from '../sqlFirst'
 import {
   compareDocumentAnchors,
@@ -23,24 +17,13 @@ import {
   documentAnchor,
   resolveDocumentAnchorIndex,
 } from './anchors'
-import type {
-  ColumnComparison,
-  DocumentListKeyword,
-  DocumentListProductFilter,
-  DocumentListQuery,
-  DocumentListTable,
-} from './listQuery'
-import {
-  fetchBillNosByProductCodeSearch,
-  fetchPartnersByPinyinKeyword,
-  fetchRecordsByDocumentSearchUnion,
-  fetchSkuBusinessIdsByProduct,
-} from './listSearch'
+import { fetchMatchingDocuments } from './listInMemory'
+import type { DocumentListQuery, DocumentListTable } from './listQuery'
+import { fetchPartnersByPinyinKeyword } from './listSearch'
 import {
   buildDocumentListAnchorLookupSql,
   buildDocumentListAnchorPositionSql,
   buildDocumentListPageSql,
-  DOCUMENT_LIST_ID_COLUMN,
   type DocumentListPageSpec,
   type PartnerSearchMatch,
 } from './listSql'
@@ -132,7 +115,11 @@ async function fetchPageViaSql<Table extends DocumentListTable>(
       : spec.limit
   const { sql, params } = buildDocumentListPageSql({ ...spec, limit })
   const found = await fetchSqlRows(database, sql, params)
-  const page = splitPage(found.map(readDocumentListIdRow).filter(Boolean), limit, spec.offset)
+  const page = splitPage(
+    found.map((row) => readRowString(row, 'id')),
+    limit,
+    spec.offset,
+  )
   const { table, tenantId } = query
   return { ...page, rows: await fetchRecordsInOrder(database, table, tenantId, page.rows) }
 }
@@ -153,11 +140,6 @@ async function countBefore(
   return Number(count?.anchor_offset ?? 0)
 }
 
-function readDocumentListIdRow(row: Readonly<Record<string, unknown>>): string {
-  const id = row[DOCUMENT_LIST_ID_COLUMN]
-  return typeof id === 'string' ? id : ''
-}
-
 async function fetchPageViaMaterialize<Table extends DocumentListTable>(
   database: Database,
   query: DocumentListQuery<Table>,
@@ -165,7 +147,7 @@ async function fetchPageViaMaterialize<Table extends DocumentListTable>(
   hits: PartnerSearchMatch,
 ): Promise<DocumentListPageResult<Table>> {
   const { table, tenantId, dateColumn } = query
-  const matching = await fetchMatching(database, query, hits)
+  const matching = await fetchMatchingDocuments(database, query, hits)
   const shown = query.excludeVoided
     ? await projectCurrentBusinessRows(database, tenantId, table, matching)
     : matching
@@ -175,97 +157,6 @@ async function fetchPageViaMaterialize<Table extends DocumentListTable>(
       ? pageReaching(resolveDocumentAnchorIndex(rows, anchor, dateColumn), limit)
       : limit
   return splitPage(rows.slice(offset, offset + window + 1), window, offset)
-}
-
-async function fetchMatching<Table extends DocumentListTable>(
-  database: Database,
-  query: DocumentListQuery<Table>,
-  hits: PartnerSearchMatch,
-): Promise<readonly RecordOf<Table>[]> {
-  const { table, keyword, productFilter } = query
-  const clauses = baseClauses(query)
-  const withProduct = productFilter && (await billNosOfProduct(database, query, productFilter))
-  if (keyword) {
-    const plan = await planSearch(database, query, keyword, hits)
-    const request = { database, table, baseClauses: clauses, plan }
-    const found = await fetchRecordsByDocumentSearchUnion(request)
-    const bills = new Set<string | null>(withProduct)
-    return withProduct ? found.filter((row) => bills.has(row.billNo)) : found
-  }
-  if (withProduct) return fetchInFieldChunks(database, table, 'bill_no', withProduct, clauses)
-  return database
-    .get<RecordOf<Table>>(table)
-    .query(...clauses)
-    .fetch()
-}
-
-function baseClauses(query: DocumentListQuery): readonly Q.Clause[] {
-  const { tenantId, latestOnly, shopId, equals, orEquals, comparisons, dateColumn } = query
-  const { startMs, endMs } = query.dateRange
-  return [
-    Q.where('tenant_id', tenantId),
-    Q.where('is_deleted', false),
-    ...(latestOnly ? [Q.where('is_latest', true)] : []),
-    ...(shopId ? [Q.where('shop_id', shopId)] : []),
-    ...equals.map(({ column, value }) => Q.where(column, value)),
-    ...(orEquals.length > 0
-      ? [Q.or(...orEquals.map(({ column, value }) => Q.where(column, value)))]
-      : []),
-    ...comparisons.map(comparisonClause),
-    ...(startMs === undefined ? [] : [Q.where(dateColumn, Q.gte(startMs))]),
-    ...(endMs === undefined ? [] : [Q.where(dateColumn, Q.lte(endMs))]),
-  ]
-}
-
-function comparisonClause({ column, op, value }: ColumnComparison): Q.Where {
-  if (typeof value === 'string') return Q.where(column, value)
-  const comparisons = { '>': Q.gt, '<': Q.lt, '>=': Q.gte, '<=': Q.lte, '=': Q.eq }
-  return Q.where(column, (comparisons[op] ?? Q.eq)(value))
-}
-
-async function billNosOfProduct(
-  database: Database,
-  { tenantId, shopId }: DocumentListQuery,
-  { productBusinessId, detailTables }: DocumentListProductFilter,
-): Promise<readonly string[]> {
-  const skus = await fetchSkuBusinessIdsByProduct(database, tenantId, productBusinessId)
-  const isLive = [Q.where('is_latest', true), Q.where('is_deleted', false)]
-  const lines = await Promise.all(
-    detailTables.map(({ table, shopScoped }) =>
-      fetchByTenantAndFieldChunks(database, table, tenantId, 'sku_business_id', skus, [
-        ...isLive,
-        ...(shopScoped && shopId ? [Q.where('shop_id', shopId)] : []),
-      ]),
-    ),
-  )
-  return uniqueNonEmptyStrings(lines.flat().map(({ billNo }) => billNo))
-}
-
-async function planSearch(
-  database: Database,
-  { tenantId, shopId }: DocumentListQuery,
-  { text, textColumns, detailTables, partnerIdField, partnerNameField }: DocumentListKeyword,
-  hits: PartnerSearchMatch,
-) {
-  const billNos = await Promise.all(
-    detailTables.map(({ table, shopScoped }) =>
-      fetchBillNosByProductCodeSearch(
-        database,
-        tenantId,
-        table,
-        text,
-        shopScoped ? shopId : undefined,
-      ),
-    ),
-  )
-  return {
-    textOrs: textColumns.map((column) => buildTextContainsClause(column, text)),
-    billNos: billNos.flat(),
-    partnerIdField,
-    partnerIds: hits.ids,
-    partnerNameField,
-    partnerNames: hits.names,
-  }
 }
 
 function pageReaching(documentsBefore: number, limit: number): number {

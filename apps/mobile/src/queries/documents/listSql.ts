@@ -33,8 +33,6 @@ export interface FoundKeyword extends Omit<DocumentListKeyword, 'partnerMasterEn
   readonly partnerNames: readonly string[]
 }
 
-export const DOCUMENT_LIST_ID_COLUMN = 'id'
-
 /** "FROM … h WHERE …": the documents of a list, for any further condition to follow. */
 export function buildDocumentListSourceSql(spec: DocumentListPageSpec): SqlFragment {
   if (spec.limit !== undefined && spec.limit <= 0) {
@@ -70,7 +68,7 @@ export function buildDocumentListPageSql(
 ): SqlFragment {
   const source = buildDocumentListSourceSql(spec)
   return {
-    sql: `SELECT h.id AS ${DOCUMENT_LIST_ID_COLUMN}
+    sql: `SELECT h.id
 ${source.sql}
 ORDER BY ${header(spec.dateColumn)} DESC, h.created_at DESC, h.bill_no COLLATE BINARY DESC
 LIMIT ? OFFSET ?`,

@@ -74,6 +74,17 @@ test('a partner traded what stands on documents in force, each line once', async
   expect(await read({ skuBusinessIds: [''], productBusinessIds: [] })).toEqual([])
 })
 
+test('customers without a name have their last prices too, among thousands of sales', async () => {
+  const database = await openTestDatabase()
+  const billNos = Array.from({ length: 1001 }, (_, index) => `SO-${index}`)
+  await storeRows(database, {
+    sales_orders: billNos.map((billNo, index) => order(billNo, index + 1)),
+    sales_order_details: [line('SO-7', 'coat/red', 70), line('SO-900', 'coat/red', 90)],
+  })
+  const facts = await loadPartnerTradeFacts(database, { ...deals, source: 'sales_order' })
+  expect(facts.map(({ piecePrice }) => piecePrice).sort()).toEqual([70, 90])
+})
+
 test('the last deal gives the price, and every id that was asked for has an answer', async () => {
   const { loadPartnerQuotes } = createPartnerQuoteRepository(shop)
   const quotes = await loadPartnerQuotes({

@@ -53,7 +53,12 @@ export function createPartnerQuoteRepository(database: Database): PartnerQuoteRe
   }
 }
 
-/** Starts from the partner's documents: a best seller has far more lines than a partner has documents. */
+const MANY_DOCUMENTS = 1000
+
+/**
+ * Starts from the partner's documents, of which there are fewer than lines of a best seller. For customers
+ * without a name it is the other way round: they share one row, and a third of all sales.
+ */
 export async function loadPartnerTradeFacts(
   database: Database,
   request: PartnerTradeFactRequest,
@@ -66,14 +71,21 @@ export async function loadPartnerTradeFacts(
   const shopId = request.scope === 'shop' ? request.shopId : undefined
   if (!tenantId || !partnerId || !isAsked || (request.scope === 'shop' && !shopId)) return []
 
+  const ofPartner = `h.tenant_id = ? AND h.${partnerColumn} = ? AND h.is_latest = 1 AND h.is_deleted = 0`
+  const many = await fetchSqlRows(
+    database,
+    `SELECT 1 FROM ${headerTable} h WHERE ${ofPartner} LIMIT 1 OFFSET ${MANY_DOCUMENTS}`,
+    [tenantId, partnerId],
+  )
+  const tables = [`${headerTable} h`, `${detailTable} d`]
+  if (many.length > 0) tables.reverse()
   const rows = await fetchSqlRows(
     database,
     `SELECT d.product_business_id AS productBusinessId, d.sku_business_id AS skuBusinessId,
        d.unit_price AS piecePrice, COALESCE(NULLIF(h.bill_date, 0), h.created_at) AS billDateMs,
        d.created_at AS createdAtMs, d.sequence, d.sort_order AS sortOrder, d.event_type AS eventType
-     FROM ${headerTable} h CROSS JOIN ${detailTable} d ON d.bill_no = h.bill_no
-     WHERE h.tenant_id = ? AND h.${partnerColumn} = ? AND h.is_latest = 1 AND h.is_deleted = 0
-       AND ${businessDocumentStateSql('h')}
+     FROM ${tables.join(' CROSS JOIN ')} ON d.bill_no = h.bill_no
+     WHERE ${ofPartner} AND ${businessDocumentStateSql('h')}
        AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0
        AND (d.sku_business_id IN (SELECT value FROM json_each(?))
          OR d.product_business_id IN (SELECT value FROM json_each(?)))
