@@ -1,6 +1,8 @@
 import { connectCarts } from '../../cart/ui/stores/connectCarts'
+import { keepListFilters } from '../../documents/data/filters/useListFilters'
 import { connectPictures } from '../../documents/data/media/connectPictures'
 import { createLogger } from '../../log/logger'
+import { keyValue } from '../../platform/keyValue'
 import { getRuntimeConfig, prepareRuntimeConfig } from '../../services/config/runtimeConfig'
 import { watchServerReachability } from '../../services/network/reachability'
 import { provideSideEffectHandlers } from '../../services/network/sideEffects'
@@ -17,6 +19,7 @@ export async function startUp(): Promise<void> {
   watchServerReachability()
   connectCarts()
   connectPictures()
+  keepListFilters(keyValue)
   provideSideEffectHandlers({
     securityWipe: SecurityWipeService.run,
     forceUpgrade: handleApiGateForceUpgrade,
