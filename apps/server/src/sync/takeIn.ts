@@ -40,26 +40,50 @@ export async function takeIn(
   log?: SyncLog,
 ): Promise<readonly Outcome[]> {
   const { judgements, fates } = await judge(sql, tenantId, pushes)
-  const outcomes: Outcome[] = []
   const units: (readonly Write[])[] = []
+  const taken: TakenPush[] = []
   for (const { push, rows, absentWriters, verdicts } of judgements) {
     const own = verdicts.map((verdict) => verdict.writes ?? [])
     const leftParts = await findLeftParts(sql, tenantId, rows, own.flat())
     const writes = [...own.flat(), ...leftParts]
     units.push(...own, leftParts)
     if (log) noteAbsentWork(log, push.caller, absentWriters, writes)
-    const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
-    const answer = {
-      conflicts: await withProductHeads(sql, tenantId, conflicts),
-      replays: verdicts.flatMap(({ replays = [] }) => replays),
-      heldIds: { ...listIds(push.changes, isUnknown), ...listHeldIds(verdicts) },
-      errorDetails: {},
+    taken.push({
+      push,
+      verdicts,
+      writes,
       hasNews: leftParts.length > 0 || fates.returning.size > 0,
-    }
-    outcomes.push({ answer, writes })
+    })
   }
   await store(sql, tenantId, units)
+  const outcomes: Outcome[] = []
+  for (const one of taken) {
+    outcomes.push({ writes: one.writes, answer: await describe(sql, tenantId, one) })
+  }
   return outcomes
+}
+
+interface TakenPush {
+  readonly push: Push
+  readonly verdicts: readonly Verdict[]
+  readonly writes: readonly Write[]
+  /** Something changed that the device didn't ask for. */
+  readonly hasNews: boolean
+}
+
+async function describe(
+  sql: Sql,
+  tenantId: string,
+  { push, verdicts, hasNews }: TakenPush,
+): Promise<SyncPushAnswer> {
+  const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
+  return {
+    conflicts: await withProductHeads(sql, tenantId, conflicts),
+    replays: verdicts.flatMap(({ replays = [] }) => replays),
+    heldIds: { ...listIds(push.changes, isUnknown), ...listHeldIds(verdicts) },
+    errorDetails: {},
+    hasNews,
+  }
 }
 
 interface Judgement {
