@@ -1,10 +1,5 @@
 import { API_ENDPOINTS } from '@corvane/shared/records'
-import {
-  type SyncChanges,
-  type SyncPushAnswer,
-  sendInParts,
-  syncPushRequestSchema,
-} from '@corvane/shared/sync'
+import { type SyncChanges, type SyncPushAnswer, syncPushRequestSchema } from '@corvane/shared/sync'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { identifyCallers } from '../accounts/identifyCaller'
 import { createRecentCallers } from '../accounts/recentCallers'
@@ -14,7 +9,7 @@ import type { Hints } from '../hints/hints'
 import { createBatches } from './batches'
 import { refuseOldDevice } from './oldDevices'
 import { pushTogether } from './push'
-import { listIds } from './takeIn'
+import { storeInParts } from './storeInParts'
 
 /** A stocktake of 10,000 SKUs. */
 export const PUSH_LIMIT = 12 * 1024 * 1024
@@ -51,7 +46,7 @@ export function addPushRoute(http: FastifyInstance, database: Database, hints: H
     const input = refuseOldDevice(readInput(syncPushRequestSchema, request.body))
     if (input instanceof Refusal) return answer(reply, input)
     const { changes } = input
-    const outcome = await storeInParts(changes, (part) =>
+    const outcome = await storeInParts(changes, BATCH_ROWS, (part) =>
       batches.add(caller.tenantId, { request, changes: part }),
     )
     if (countRows(changes) > countHeld(outcome)) hints.announce(caller)
@@ -63,32 +58,6 @@ async function identifyAgain(sql: Sql, pushes: readonly Push[]) {
   const requests = pushes.map(({ request }) => request)
   const callers = await identifyCallers(sql, requests)
   return callers.map((caller) => (caller instanceof Refusal ? undefined : caller))
-}
-
-/** Everybody else is served between the parts of a large push. */
-async function storeInParts(
-  changes: SyncChanges,
-  store: (part: SyncChanges) => Promise<SyncPushAnswer>,
-): Promise<SyncPushAnswer> {
-  const answers: SyncPushAnswer[] = []
-  const left = await sendInParts(changes, BATCH_ROWS, async (part) => {
-    const own = await store(part)
-    answers.push(own)
-    return own.heldIds
-  })
-  const heldIds = new Map<string, string[]>()
-  for (const [table, ids] of [listIds(left), ...answers.map((own) => own.heldIds)].flatMap(
-    Object.entries,
-  )) {
-    heldIds.set(table, [...(heldIds.get(table) ?? []), ...ids])
-  }
-  return {
-    conflicts: answers.flatMap(({ conflicts }) => conflicts),
-    replays: answers.flatMap(({ replays }) => replays),
-    heldIds: Object.fromEntries(heldIds),
-    errorDetails: {},
-    hasNews: answers.some(({ hasNews }) => hasNews),
-  }
 }
 
 function countRows(changes: SyncChanges): number {

@@ -5,6 +5,7 @@ import { API_ENDPOINTS, keysToSnakePlain } from '@corvane/shared/records'
 import {
   isSyncTable,
   type SyncPullReason,
+  type SyncPushRequest,
   syncPullRequestSchema,
   syncPushRequestSchema,
 } from '@corvane/shared/sync'
@@ -13,6 +14,7 @@ import { sanitizedRaw } from '@nozbe/watermelondb/RawRecord'
 import type { Caller } from '../../../../server/src/accounts/caller'
 import { pullChanges } from '../../../../server/src/sync/pull'
 import { pushChanges } from '../../../../server/src/sync/push'
+import { storeInParts } from '../../../../server/src/sync/storeInParts'
 import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
 import {
   makeCaller,
@@ -88,6 +90,9 @@ export interface DeviceOptions {
   readonly pageSize?: number | undefined
 }
 
+/** Far fewer than the server's own, so that many pushes are cut. */
+const ROWS_PER_PART = 10
+
 /** A device in the shop, with a clerk of its own. */
 export async function openDevice(
   server: TestDatabase,
@@ -123,9 +128,15 @@ export async function openDevice(
     const data =
       url === API_ENDPOINTS.SYNC.PULL
         ? await pullChanges(stored, caller, syncPullRequestSchema.parse({ ...request, pageSize }))
-        : await pushChanges(stored, caller, syncPushRequestSchema.parse(request))
+        : await push(caller, syncPushRequestSchema.parse(request))
     if (!data) throw Object.assign(new Error('refused'), { code: 'E_SYNC_INVALID_PULL_CURSOR' })
     return JSON.parse(JSON.stringify({ success: true, data }))
+  }
+
+  function push(caller: Caller, { changes, ...request }: SyncPushRequest) {
+    return storeInParts(changes, ROWS_PER_PART, (part) =>
+      pushChanges(server.database, caller, { ...request, changes: part }),
+    )
   }
 
   const manager = new SyncManager(database, createSyncApiClient(send))
