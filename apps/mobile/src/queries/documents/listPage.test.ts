@@ -237,6 +237,11 @@ test.each([
   ],
   ['sales', { excludeVoided: true }, ['idx_sales_orders_tenant_latest_bill_date']],
   [
+    'sales by a keyword',
+    keyword('K1'),
+    ['idx_sales_orders_tenant_latest_bill_date', 'sales_order_details_shop_id'],
+  ],
+  [
     'sales of a product',
     product('coat'),
     [
