@@ -28,21 +28,22 @@ export async function sendInParts(
     return {}
   }
   const heldNames = new Set<string>()
+  const hold = (row: SentRow) => {
+    if (row.kind === 'created') for (const name of namesOf(row)) heldNames.add(name)
+  }
+  const waits = (row: SentRow) => namesIn(row).some((name) => heldNames.has(name))
   const left: SentRow[] = []
   let part: SentRow[] = []
   const sendPart = async () => {
     const heldIds = await send(changesOf(part))
-    for (const row of part) {
-      const isHeld = row.kind === 'created' && ownValue(heldIds, row.table)?.includes(row.id)
-      if (isHeld) for (const name of namesOf(row)) heldNames.add(name)
-    }
+    part.filter(({ table, id }) => ownValue(heldIds, table)?.includes(id)).forEach(hold)
     part = []
   }
   for (const parcel of packParcels(rows)) {
-    const waits =
-      heldNames.size > 0 && parcel.some((row) => namesIn(row).some((name) => heldNames.has(name)))
-    const target = waits ? left : part
-    target.push(...parcel)
+    if (heldNames.size > 0 && parcel.some(waits)) {
+      parcel.forEach(hold)
+      left.push(...parcel)
+    } else part.push(...parcel)
     if (part.length >= mostRows) await sendPart()
   }
   if (part.length > 0) await sendPart()

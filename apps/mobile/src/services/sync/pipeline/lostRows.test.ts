@@ -15,12 +15,24 @@ const HOUR = 3_600_000
 
 let server: TestDatabase
 let shop: StockedShop
+let a: TestDevice
+let b: TestDevice
+let restore: () => Promise<void>
 
 beforeAll(async () => {
   server = await openServer()
 })
 afterAll(() => server.close())
-beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  shop = await openShop(server)
+  a = await openDevice(server, shop)
+  b = await openDevice(server, shop, { permissions: ['sales.create', 'customer.create'] })
+  await a.sync()
+  await b.sync()
+  restore = await backUp(a)
+  vi.advanceTimersByTime(10 * HOUR)
+})
 afterEach(() => vi.useRealTimers())
 
 /** Answers what puts the server back to this moment. */
@@ -50,14 +62,6 @@ async function backUp(device: TestDevice): Promise<() => Promise<void>> {
 }
 
 it("after yesterday's backup was put back, the devices send again what was sold since", async () => {
-  shop = await openShop(server)
-  const a = await openDevice(server, shop)
-  const b = await openDevice(server, shop, { permissions: ['sales.create', 'customer.create'] })
-  await a.sync()
-  await b.sync()
-  const restore = await backUp(a)
-
-  vi.advanceTimersByTime(10 * HOUR)
   await addCustomer(b.database, { name: '李姐', phone: '13900000001' })
   await sell(b.database, 'SO-B', 'here', shop.goods)
   await sell(a.database, 'SO-A', 'here', shop.goods)
@@ -78,4 +82,25 @@ it("after yesterday's backup was put back, the devices send again what was sold 
   expect([await told(a), await told(b)]).toEqual([[], []])
   await b.sync()
   await expectAgreement(server, a, b)
+})
+
+it('what somebody has entered anew since the backup was put back is joined with what was lost', async () => {
+  const phone = '13900000001'
+  const customerId = await addCustomer(b.database, { name: '李姐', phone })
+  await sell(b.database, 'SO-B', 'here', { ...shop.goods, customerId })
+  await b.sync()
+  await b.sync()
+
+  vi.advanceTimersByTime(2 * HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  await addCustomer(a.database, { name: '李大姐', phone })
+  for (const device of [a, b, a, b]) await device.sync()
+  await expectAgreement(server, a, b)
+  const customers = await server.readTable(a.caller, 'customers')
+  const [joined, ...others] = customers.filter((customer) => customer.phone === phone)
+  expect(others).toEqual([])
+  expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([
+    { customerId: joined?.id },
+  ])
 })

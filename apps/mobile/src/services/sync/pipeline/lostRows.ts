@@ -63,16 +63,24 @@ async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows)
   const { database, api, session, guard } = run
   const schemaVersion = database.schema.version
   try {
-    await sendInParts(changesOf(units.flat()), ROWS_PER_PUSH, async (changes) => {
+    const left = await sendInParts(changesOf(units.flat()), ROWS_PER_PUSH, async (changes) => {
       guard()
       const request = { schemaVersion, lastPulledAt, changes }
       const answer = await api.push(request, { ...session, shopId })
-      await runSyncMutationWrite(database, () => settle(database, units, answer))
+      await settle(database, units, answer)
       return answer.heldIds
     })
+    const leftIds = new Set(
+      Object.values(left).flatMap(({ created }) => created.map(({ id }) => id)),
+    )
+    await markUnsent(
+      database,
+      units.flat().filter(({ id }) => leftIds.has(id)),
+    )
   } catch (error) {
     // The user doesn't work in that shop any more.
-    if (!isApiClientError(error) || error.status !== 403) throw error
+    const isOtherShop = shopId && isApiClientError(error) && error.code === 'AUTH_UNAUTHORIZED'
+    if (!isOtherShop) throw error
   }
 }
 
@@ -92,21 +100,25 @@ async function settle(
   )
   const isRefused = ({ table, id }: LostRow) => refused.has(`${table}/${id}`)
   const isHeld = ({ table, id }: LostRow) => heldIds[table]?.includes(id)
-  const unsettled = units
-    .filter((unit) => !unit.some(isRefused))
-    .flat()
-    .filter(isHeld)
-  await database.batch(
-    unsettled.map(({ model, record }) =>
-      model.prepareUpdate(({ _raw }) => {
-        Object.assign(_raw, { _status: record._status, _changed: record._changed })
-      }),
-    ),
-  )
+  const unsettled = units.filter((unit) => !unit.some(isRefused))
+  await markUnsent(database, unsettled.flat().filter(isHeld))
   const refusedChanges = units.flat().filter((row) => isRefused(row) && isChange(row))
-  await addToRefetchList(
-    database,
-    refusedChanges.map(({ table, record }) => ({ table, name: refetchNameOf(table, record) })),
+  const names = refusedChanges.map(({ table, record }) => ({
+    table,
+    name: refetchNameOf(table, record),
+  }))
+  await runSyncMutationWrite(database, () => addToRefetchList(database, names))
+}
+
+function markUnsent(database: Database, rows: readonly LostRow[]): Promise<void> {
+  return runSyncMutationWrite(database, () =>
+    database.batch(
+      rows.map(({ model, record: { _status, _changed } }) =>
+        model.prepareUpdate(({ _raw }) => {
+          Object.assign(_raw, { _status, _changed })
+        }),
+      ),
+    ),
   )
 }
 
