@@ -72,24 +72,9 @@ export async function attachOcrComparisonPrice(
   if (!supplierId) {
     return products.map((product) => ({ ...product, comparisonPrice: product.costPrice }))
   }
-  const ids = products.map(({ productBusinessId }) => productBusinessId)
-  const links = await fetchFields(
-    latestByTenant(
-      database,
-      'product_suppliers',
-      tenantId,
-      isAnyOf('product_suppliers', 'product_business_id', ids),
-      Q.where('supplier_id', supplierId),
-      ...NEWEST_FIRST,
-    ),
-    ['productBusinessId', 'supplierPrice'],
-  )
-  const prices = new Map(
-    uniqueBy(links, (link) => link.productBusinessId).map((link) => [
-      link.productBusinessId,
-      readExplicitPrice(link.supplierPrice),
-    ]),
-  )
+  const productBusinessIds = products.map(({ productBusinessId }) => productBusinessId)
+  const supplier = { database, tenantId, supplierId }
+  const prices = await fetchProductSupplierPriceMap({ ...supplier, productBusinessIds })
   const compared = products.map((product) => {
     const supplierPrice = prices.get(product.productBusinessId)
     const comparisonPrice = supplierPrice ?? product.costPrice
@@ -118,18 +103,46 @@ export async function attachSkuSupplierPrices<Row extends Pick<SearchProduct, 's
   }))
 }
 
+interface SupplierOfTenant {
+  readonly database: Database
+  readonly tenantId: string
+  readonly supplierId: string
+}
+
+/** What the supplier asks for products as a whole, by product. */
+export async function fetchProductSupplierPriceMap({
+  database,
+  tenantId,
+  supplierId,
+  productBusinessIds,
+}: SupplierOfTenant & { readonly productBusinessIds: ListedValues }): Promise<
+  ReadonlyMap<string, number>
+> {
+  const ids = uniqueNonEmptyStrings(productBusinessIds)
+  if (tenantId === '' || supplierId === '' || ids.length === 0) return new Map()
+  const links = await fetchFields(
+    latestByTenant(
+      database,
+      'product_suppliers',
+      tenantId,
+      isAnyOf('product_suppliers', 'product_business_id', ids),
+      Q.where('supplier_id', supplierId),
+      ...NEWEST_FIRST,
+    ),
+    ['productBusinessId', 'supplierPrice'],
+  )
+  return newestPrices(links, (link) => link.productBusinessId)
+}
+
 /** By SKU. */
 export async function fetchSkuSupplierPriceMap({
   database,
   tenantId,
   supplierId,
   skuBusinessIds,
-}: {
-  readonly database: Database
-  readonly tenantId: string
-  readonly supplierId: string
-  readonly skuBusinessIds: ListedValues
-}): Promise<ReadonlyMap<string, number>> {
+}: SupplierOfTenant & { readonly skuBusinessIds: ListedValues }): Promise<
+  ReadonlyMap<string, number>
+> {
   const ids = uniqueNonEmptyStrings(skuBusinessIds)
   if (tenantId === '' || supplierId === '' || ids.length === 0) return new Map()
   const links = await fetchFields(
@@ -143,11 +156,17 @@ export async function fetchSkuSupplierPriceMap({
     ),
     ['skuBusinessId', 'supplierPrice'],
   )
-  const newest = uniqueBy(links, (link) => link.skuBusinessId)
+  return newestPrices(links, (link) => link.skuBusinessId)
+}
+
+function newestPrices<Link extends { readonly supplierPrice: number | null }>(
+  newestFirst: readonly Link[],
+  idOf: (link: Link) => string,
+): ReadonlyMap<string, number> {
   return new Map(
-    newest
-      .filter(({ supplierPrice }) => isExplicitFiniteUnitPrice(supplierPrice))
-      .map((link) => [link.skuBusinessId, link.supplierPrice]),
+    uniqueBy(newestFirst, idOf).flatMap((link) =>
+      isExplicitFiniteUnitPrice(link.supplierPrice) ? [[idOf(link), link.supplierPrice]] : [],
+    ),
   )
 }
 

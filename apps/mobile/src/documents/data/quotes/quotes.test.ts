@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest'
+import { mergeSupplierHistoryLookup } from './quotes'
+
+it.each([
+  ['nothing was bought yet', {}, {}, 30, 28],
+  ['the product was bought in another colour', {}, { coat: 25 }, 25, 25],
+  ['this very colour was bought', { red: 0 }, { coat: 25 }, 0, 25],
+])(
+  'a supplier asks what it took last, else what is registered: %s',
+  (_, bySku, byProduct, red, coat) => {
+    const registered = { bySku: { red: 30 }, byProduct: { coat: 28 } }
+    const lines = [{ productBusinessId: 'coat', skuBusinessIds: ['red'] }]
+    expect(mergeSupplierHistoryLookup({ bySku, byProduct }, registered, lines)).toEqual({
+      bySku: { red },
+      byProduct: { coat },
+    })
+  },
+)
