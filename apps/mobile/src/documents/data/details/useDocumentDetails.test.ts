@@ -2,11 +2,10 @@ import type { Database } from '@nozbe/watermelondb'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
-import { mobileContainer } from '../../../services/container'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
 import { registerDocumentServices } from '../../write/services/register'
 import { CUSTOMER, figuresOf, openTestShop, SHOP, SUPPLIER, shirtsOf } from '../../write/testShop'
-import { useExpenseActions } from '../actions/useMoneyActions'
+import { useExpenseActions, useReceiptActions } from '../actions/useMoneyActions'
 import { usePurchaseOrderActions, useSalesOrderActions } from '../actions/useOrderActions'
 import { useSalesExchangeActions } from '../actions/useReturnActions'
 import { usePurchaseOrder, useSalesExchangeDetails, useSalesOrder } from './useDocumentDetails'
@@ -56,9 +55,8 @@ it('follows a sale from the id it was written with: paid, then voided, with all 
   expect(written.order).toMatchObject({ id, finalAmount: 150, paidAmount: 0 })
 
   const orders = [{ orderId: id, billNo, unpaidAmount: 150 }]
-  await mobileContainer
-    .resolve('MONEY_FLOW_SERVICE')
-    .createReceipt({ ...SHOP, customerId: CUSTOMER.id, billNo: 'REC-1', amount: 150, orders })
+  const { createReceipt } = await actionsOf(useReceiptActions)
+  await createReceipt({ ...SHOP, customerId: CUSTOMER.id, billNo: 'REC-1', amount: 150, orders })
   const paid = await screen.until(({ order }) => order?.paidAmount === 150)
   expect(paid.details.map(({ quantity }) => quantity)).toEqual([2, 1])
 

@@ -5,7 +5,17 @@ import { openTestDatabase, storeRows } from '../../../database/testDatabase'
 import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
 import { DocumentListBrowseContext } from './browseContext'
 import type { DocumentListBrowseEntry } from './pageWindow'
-import { useReceipts, useSalesOrders } from './useDocumentLists'
+import {
+  useExpenses,
+  useInventoryChecks,
+  useInventoryTransfers,
+  usePayments,
+  usePurchaseOrders,
+  usePurchaseReturns,
+  useReceipts,
+  useSalesExchanges,
+  useSalesOrders,
+} from './useDocumentLists'
 import { useSalesExchangePieceCountsByBillNo } from './useExchangePieceCounts'
 
 const device = vi.hoisted(() => ({ database: undefined as Database | undefined }))
@@ -38,6 +48,71 @@ function open<Value>(useValue: () => Value, wrap?: (view: ReactNode) => ReactNod
   screens.push(screen)
   return screen
 }
+
+const day = new Date(2024, 2, 5, 12)
+const common = {
+  shopId: 's',
+  searchQuery: 'B-1',
+  startDate: day,
+  endDate: day,
+  hideVoided: true,
+  productBusinessId: undefined,
+}
+const at = day.getTime()
+const found = { ...live, shop_id: 's', bill_no: 'B-1', bill_date: at, status: 'completed' }
+const status = 'completed'
+
+it.each([
+  [
+    'purchases',
+    { purchase_orders: [{ ...found, supplier_id: 'a' }] },
+    () => usePurchaseOrders({ ...common, tenantId: 't', status, supplierId: 'a' }).orders,
+  ],
+  [
+    'returns and exchanges',
+    { sales_exchanges: [{ ...found, customer_id: 'a', return_total_amount: 5 }] },
+    () =>
+      useSalesExchanges({ ...common, status, customerId: 'a', exchangeType: 'return_only' })
+        .exchanges,
+  ],
+  [
+    'purchase returns',
+    { purchase_returns: [{ ...found, supplier_id: 'a' }] },
+    () => usePurchaseReturns({ ...common, status, supplierId: 'a' }).returns,
+  ],
+  [
+    'payments',
+    { payments: [{ tenant_id: 't', shop_id: 's', bill_no: 'B-1', payment_date: at }] },
+    () => usePayments(common).payments,
+  ],
+  [
+    'expenses',
+    {
+      expenses: [
+        { tenant_id: 't', shop_id: 's', bill_no: 'B-1', expense_date: at, expense_type: '房租' },
+      ],
+    },
+    () => useExpenses({ ...common, expenseType: '房租' }).expenses,
+  ],
+  [
+    'stocktakes',
+    { inventory_checks: [{ ...live, shop_id: 's', bill_no: 'B-1', check_date: at, status }] },
+    () => useInventoryChecks({ ...common, status }).checks,
+  ],
+  [
+    'transfers',
+    { inventory_transfers: [{ ...found, source_shop_id: 'x', target_shop_id: 's' }] },
+    () => {
+      const route = { fromShopId: 's', toShopId: 's' }
+      return useInventoryTransfers({ ...common, ...route, tenantId: 't', status }).transfers
+    },
+  ],
+] as const)('finds %s by all of their filters', async (_, rows, useRows) => {
+  await storeRows(database, rows)
+  const screen = open<readonly { readonly billNo: string | null }[]>(useRows)
+  const shown = await screen.until(({ length }) => length > 0)
+  expect(billNos(shown)).toBe('B-1')
+})
 
 const billNos = (rows: readonly { readonly billNo: string | null }[]) =>
   rows.map(({ billNo }) => billNo).join()
