@@ -133,7 +133,7 @@ function useShown<Shown>(
     [database, key],
     undefined,
   )
-  return { shown: loading ? undefined : value, loading, error }
+  return { shown: loading || error ? undefined : value, loading, error }
 }
 
 /** The orders that were written in place of this one. */

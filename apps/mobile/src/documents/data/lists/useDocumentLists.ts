@@ -4,6 +4,16 @@ import type { RecordOf } from '../../../database/recordClass'
 import type { DocumentListQuery, DocumentListTable } from '../../../queries/documents/listQuery'
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { useAuthStore } from '../../../services/session/authState'
+import type {
+  ExpenseListFilters,
+  InventoryCheckListFilters,
+  InventoryTransferListFilters,
+  OrderListFilters,
+  PaymentListFilters,
+  PurchaseReturnListFilters,
+  ReceiptListFilters,
+  SalesExchangeListFilters,
+} from './listFilters'
 import {
   buildBaseOrderListQuery,
   buildExpenseListQuery,
@@ -13,14 +23,6 @@ import {
   buildPurchaseReturnListQuery,
   buildReceiptListQuery,
   buildSalesExchangeListQuery,
-  type ExpenseListFilters,
-  type InventoryCheckListFilters,
-  type InventoryTransferListFilters,
-  type OrderListFilters,
-  type PaymentListFilters,
-  type PurchaseReturnListFilters,
-  type ReceiptListFilters,
-  type SalesExchangeListFilters,
   visibleSalesCreator,
 } from './querySpecs'
 import { useDocumentListPage } from './useDocumentListPage'
@@ -30,7 +32,7 @@ import { useVoidedOriginalBillNos } from './useVoidedOriginals'
 /** A page has 50 documents unless `limit` says otherwise. */
 type Paged<Filters> = Filters & { readonly limit?: number | undefined }
 
-type OrderFilters = Paged<
+type OrdersOptions = Paged<
   Omit<OrderListFilters, 'tenantId' | 'partnerId' | 'createdBy'> & {
     readonly tenantId?: string | undefined
   }
@@ -46,7 +48,7 @@ export function useSalesOrders({
   tenantId = '',
   customerId,
   ...filters
-}: OrderFilters & { readonly customerId?: string | undefined }) {
+}: OrdersOptions & { readonly customerId?: string | undefined }) {
   const { permissions } = usePermissionCheck()
   const createdBy = visibleSalesCreator(permissions, useSessionId('id'))
   const order = { ...filters, tenantId, partnerId: customerId, createdBy }
@@ -57,7 +59,7 @@ export function usePurchaseOrders({
   tenantId = '',
   supplierId,
   ...filters
-}: OrderFilters & { readonly supplierId?: string | undefined }) {
+}: OrdersOptions & { readonly supplierId?: string | undefined }) {
   const order = { ...filters, tenantId, partnerId: supplierId }
   return useList('orders', buildBaseOrderListQuery('purchase_orders', order), filters)
 }

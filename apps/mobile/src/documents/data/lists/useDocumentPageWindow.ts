@@ -70,7 +70,7 @@ export function useDocumentPageWindow<Row extends DocumentRow>({
         refreshDebounceMs,
         entry: browse?.entry,
       }),
-    [database, scope, queryKey, pageSize, refreshDebounceMs, browse],
+    [database, enabled, scope, queryKey, pageSize, refreshDebounceMs, browse],
   )
   useEffect(() => (enabled ? pageWindow.open() : undefined), [enabled, pageWindow])
   const { rows, hasMore, isLoadingMore, loading, failure } = useStore(pageWindow.state)
