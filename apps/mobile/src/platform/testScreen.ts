@@ -2,7 +2,7 @@
 
 import { createRequire } from 'node:module'
 import { createElement, type ReactNode } from 'react'
-import { vi } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 
 export interface TestScreen<Value> {
   /** What the hook has given, drawing by drawing. */
@@ -19,6 +19,7 @@ interface ScreenRoot {
   unmount(): void
 }
 
+/** Open until the test ends, if nothing closes it before. */
 export function openTestScreen<Value>(
   useValue: () => Value,
   wrap: (view: ReactNode) => ReactNode = (view) => view,
@@ -27,6 +28,8 @@ export function openTestScreen<Value>(
   const drawn: Value[] = []
   const draw = () => void drawn.push(useValue())
   const redraw = () => root.render(wrap(createElement(Screen, { draw })))
+  const close = () => root.unmount()
+  onTestFinished(close)
   redraw()
   return {
     drawn,
@@ -40,7 +43,7 @@ export function openTestScreen<Value>(
         },
         { interval: 5, timeout: 10_000 },
       ),
-    close: () => root.unmount(),
+    close,
   }
 }
 

@@ -23,5 +23,4 @@ it('follows what the rows of a query come to', async () => {
   await screen.until((balance) => balance === 5)
   await storeRows(database, { partner_wallet_flows: [{ amount: -2 }] })
   await screen.until((balance) => balance === 3)
-  screen.close()
 })

@@ -1,7 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { recordsOf } from '../../../database/models'
-import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
+import { openTestScreen } from '../../../platform/testScreen'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
 import { registerDocumentServices } from '../../write/services/register'
 import { CUSTOMER, figuresOf, openTestShop, SHOP, SUPPLIER, shirtsOf } from '../../write/testShop'
@@ -22,23 +22,14 @@ vi.mock('../../../services/session/authState', () => {
 })
 
 let database: Database
-const screens: TestScreen<unknown>[] = []
 beforeEach(async () => {
   database = await openTestShop()
   device.database = database
   registerDocumentServices(database)
 })
-afterEach(() => {
-  for (const screen of screens.splice(0)) screen.close()
-})
 
-function open<Value>(useValue: () => Value) {
-  const screen = openTestScreen(useValue)
-  screens.push(screen)
-  return screen
-}
-
-const actionsOf = <Actions>(useActions: () => Actions) => open(useActions).until(() => true)
+const actionsOf = <Actions>(useActions: () => Actions) =>
+  openTestScreen(useActions).until(() => true)
 
 const sale = {
   ...SHOP,
@@ -50,7 +41,7 @@ it('follows a sale from the id it was written with: paid, then voided, with all 
   const { createSaleOrder, cancelOrder } = await actionsOf(useSalesOrderActions)
   const { id, billNo } = await createSaleOrder(sale)
   expect(billNo).toMatch(/^SO-/)
-  const screen = open(() => useSalesOrder(id))
+  const screen = openTestScreen(() => useSalesOrder(id))
   const written = await screen.until(({ loading }) => !loading)
   expect(written.order).toMatchObject({ id, finalAmount: 150, paidAmount: 0 })
 
@@ -65,13 +56,13 @@ it('follows a sale from the id it was written with: paid, then voided, with all 
   expect(voided).toMatchObject({ order: { cancelledReason: '开错了' }, loading: false })
   expect(voided.details).toHaveLength(2)
 
-  const reopened = await open(() => useSalesOrder(id)).until(({ loading }) => !loading)
+  const reopened = await openTestScreen(() => useSalesOrder(id)).until(({ loading }) => !loading)
   expect(reopened).toEqual(voided)
 })
 
 it('shows nothing for a document that isn’t there, and it as soon as it arrives', async () => {
   const billNo = 'EX-1'
-  const screen = open(() => useSalesExchangeDetails(billNo))
+  const screen = openTestScreen(() => useSalesExchangeDetails(billNo))
   const missing = await screen.until(({ loading }) => !loading)
   expect(missing).toMatchObject({ exchange: undefined, returnDetails: [], error: undefined })
 
@@ -99,7 +90,7 @@ it('names the purchase that was written in place of a voided one', async () => {
     items: [shirtsOf('purchase', { '红/M': 1 }, 20)],
   }
   const { id, billNo } = await createPurchaseOrder(purchase)
-  const screen = open(() => usePurchaseOrder(id))
+  const screen = openTestScreen(() => usePurchaseOrder(id))
   await cancelOrder(billNo, '重开')
   const { order } = await screen.until((shown) => shown.order?.status === 'cancelled')
   const again = await createPurchaseOrder({ ...purchase, originalOrderId: order?.id })

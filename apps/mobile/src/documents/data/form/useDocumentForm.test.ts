@@ -1,5 +1,5 @@
-import { afterEach, expect, it } from 'vitest'
-import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
+import { expect, it } from 'vitest'
+import { openTestScreen } from '../../../platform/testScreen'
 import type { Cascades, FormCheck } from './documentForm'
 import { useDocumentForm } from './useDocumentForm'
 
@@ -12,17 +12,11 @@ interface Fields {
 
 const EMPTY: Fields = { customer: '', paid: 0, method: 'cash', remark: '' }
 
-const screens: TestScreen<unknown>[] = []
-afterEach(() => {
-  for (const screen of screens.splice(0)) screen.close()
-})
-
 async function openForm(config: {
   readonly onCascade?: Cascades<Fields>
   readonly validate?: (values: Fields) => FormCheck
 }) {
   const screen = openTestScreen(() => useDocumentForm({ initial: () => EMPTY, ...config }))
-  screens.push(screen)
   const form = await screen.until(() => true)
   const shows = (values: Partial<Fields>, dirty: readonly string[]) =>
     screen.until((shown) => {

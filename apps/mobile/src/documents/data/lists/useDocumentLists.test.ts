@@ -1,8 +1,8 @@
 import type { Database } from '@nozbe/watermelondb'
-import { createElement, type ReactNode } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createElement } from 'react'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
-import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
+import { openTestScreen } from '../../../platform/testScreen'
 import { DocumentListBrowseContext } from './browseContext'
 import type { DocumentListBrowseEntry } from './pageWindow'
 import {
@@ -34,20 +34,10 @@ const order = (billNo: string, bill_date: number, row: object = {}) => ({
 })
 
 let database: Database
-const screens: TestScreen<unknown>[] = []
 beforeEach(async () => {
   database = await openTestDatabase()
   device.database = database
 })
-afterEach(() => {
-  for (const screen of screens.splice(0)) screen.close()
-})
-
-function open<Value>(useValue: () => Value, wrap?: (view: ReactNode) => ReactNode) {
-  const screen = openTestScreen(useValue, wrap)
-  screens.push(screen)
-  return screen
-}
 
 const day = new Date(2024, 2, 5, 12)
 const common = {
@@ -109,7 +99,7 @@ it.each([
   ],
 ] as const)('finds %s by all of their filters', async (_, rows, useRows) => {
   await storeRows(database, rows)
-  const screen = open<readonly { readonly billNo: string | null }[]>(useRows)
+  const screen = openTestScreen<readonly { readonly billNo: string | null }[]>(useRows)
   const shown = await screen.until(({ length }) => length > 0)
   expect(billNos(shown)).toBe('B-1')
 })
@@ -121,7 +111,7 @@ it('shows only the own sales of a clerk, and a sale that is written meanwhile', 
   await storeRows(database, {
     sales_orders: [order('SO-1', 1), order('SO-2', 2, { created_by: 'wang' })],
   })
-  const screen = open(() => useSalesOrders({ tenantId: 't' }))
+  const screen = openTestScreen(() => useSalesOrders({ tenantId: 't' }))
   await screen.until(({ orders }) => billNos(orders) === 'SO-1')
   await storeRows(database, { sales_orders: [order('SO-3', 3)] })
   const { loading } = await screen.until(({ orders }) => billNos(orders) === 'SO-3,SO-1')
@@ -133,7 +123,7 @@ it('never shows the hits of a word that was cleared', async () => {
     sales_orders: [order('SO-1', 1, { remark: '红' }), order('SO-2', 2, { remark: '蓝' })],
   })
   let searchQuery = '红'
-  const screen = open(() => useSalesOrders({ tenantId: 't', searchQuery }))
+  const screen = openTestScreen(() => useSalesOrders({ tenantId: 't', searchQuery }))
   await screen.until(({ orders }) => billNos(orders) === 'SO-1')
   const type = (text: string) => {
     searchQuery = text
@@ -167,7 +157,7 @@ it('opens a list of the document centre again as deep as it was', async () => {
     },
   }
   const openList = () =>
-    open(
+    openTestScreen(
       () => useSalesOrders({ tenantId: 't', limit: 2 }),
       (view) => createElement(DocumentListBrowseContext, { value: session }, view),
     )
@@ -191,7 +181,7 @@ it('marks a receipt as voided though the record that voids it is not in the list
   await storeRows(database, {
     receipts: [receipt('RCT-SO-1', 'wang'), receipt('RCT-SO-2', 'wang')],
   })
-  const screen = open(() => useReceipts({ customerId: 'wang' }))
+  const screen = openTestScreen(() => useReceipts({ customerId: 'wang' }))
   await screen.until(({ receipts }) => receipts.length === 2)
   await storeRows(database, { receipts: [receipt('RCT-CAN-SO-1', 'elsewhere')] })
   const { voidedOriginalBillNos, receipts } = await screen.until(
@@ -212,7 +202,7 @@ it('counts the pieces that an exchange took back and gave out', async () => {
     sales_exchange_return_details: [line(2), line(3), line(9, { is_latest: false })],
     sales_exchange_out_details: [line(1)],
   })
-  const screen = open(() => useSalesExchangePieceCountsByBillNo(['EX-1', 'EX-2']))
+  const screen = openTestScreen(() => useSalesExchangePieceCountsByBillNo(['EX-1', 'EX-2']))
   const { pieceCountsByBillNo } = await screen.until(({ loading }) => !loading)
   expect([...pieceCountsByBillNo]).toEqual([
     ['EX-1', { returnQuantity: 5, outQuantity: 1 }],

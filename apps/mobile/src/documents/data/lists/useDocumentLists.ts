@@ -38,7 +38,7 @@ type OrdersOptions = Paged<
   }
 >
 
-export type DocumentList<Name extends string, Table extends DocumentListTable> = Omit<
+type DocumentList<Name extends string, Table extends DocumentListTable> = Omit<
   DocumentPageWindowResult<RecordOf<Table>>,
   'data'
 > & { readonly [Key in Name]: readonly RecordOf<Table>[] }
