@@ -10,9 +10,7 @@ import { ErrorBoundary } from './ErrorBoundary'
 import { isGalleryOpen } from './isGalleryOpen'
 import { ShopApplication } from './ShopApplication'
 
-const GalleryScreen = lazyScreen(
-  async () => (await import('../ui/gallery/GalleryScreen')).GalleryScreen,
-)
+const Gallery = lazyScreen(async () => (await import('./Gallery')).Gallery)
 
 export function App() {
   return (
@@ -22,7 +20,7 @@ export function App() {
           <KeyboardProvider>
             <PaperDensityProvider>
               <ErrorBoundary name="App">
-                {isGalleryOpen ? <GalleryScreen /> : <ShopApplication />}
+                {isGalleryOpen ? <Gallery /> : <ShopApplication />}
               </ErrorBoundary>
               <AlertHost />
             </PaperDensityProvider>

@@ -11,10 +11,14 @@ import { type GallerySection, gallerySections } from './sections'
 const DENSITIES: readonly ContentDensity[] = ['compact', 'split', 'comfortable']
 
 /** Every control in every state, on made-up data. For development and for its pictures. */
-export function GalleryScreen() {
+export function GalleryScreen({
+  sections = gallerySections,
+}: {
+  readonly sections?: readonly GallerySection[]
+}) {
   const [density, setDensity] = useState<ContentDensity>()
   const [situation, setSituation] = useState(ORDINARY)
-  const [shown, setShown] = useState(gallerySections[0])
+  const [shown, setShown] = useState(sections[0])
   return (
     <ContentDensityProvider density={density}>
       <Situation {...situation}>
@@ -38,7 +42,7 @@ export function GalleryScreen() {
             ))}
           </Bar>
           <Bar testID="gallery-sections">
-            {gallerySections.map((section) => (
+            {sections.map((section) => (
               <Choice
                 key={section.name}
                 label={section.name}

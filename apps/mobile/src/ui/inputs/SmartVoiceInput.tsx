@@ -72,7 +72,7 @@ export interface SmartVoiceInputProps extends InheritedProps {
   readonly clearable?: boolean | undefined
   readonly placeholderTextColor?: string
   readonly onInputSourceChange?: (source: InputSource) => void
-  readonly onPressBeforeFocus?: () => void
+  readonly onPressBeforeFocus?: (() => void) | undefined
   readonly containerStyle?: StyleProp<ViewStyle>
   readonly inputStyle?: StyleProp<TextStyle>
   readonly outlineStyle?: StyleProp<ViewStyle>

@@ -1,0 +1,161 @@
+import { formatAmountCompact } from '@corvane/shared/money'
+import { useRef } from 'react'
+import { type DimensionValue, StyleSheet, View } from 'react-native'
+import { AppText } from '../../../ui/AppText'
+import { thumbSlop } from '../../../ui/containers/thumbSlop'
+import {
+  CART_MONEY_LAYOUT_BASELINES,
+  lineHeightOf,
+  resolveLayoutHeight,
+} from '../../../ui/density/tables'
+import { useCartMoneyLayoutTokens } from '../../../ui/density/useDensityTokens'
+import { FieldTouchArea } from '../../../ui/inputs/FieldTouchArea'
+import type { SmartVoiceInputHandle } from '../../../ui/inputs/SmartVoiceInput'
+import { useKeyboardAvoidanceTarget } from '../../../ui/lists/keyboardBump/useKeyboardAvoidance'
+import { Colors } from '../../../ui/tokens'
+import { buildInlinePriceInputWidth } from '../formula/layout'
+import { unifiedStyles } from '../line/styles'
+import { PriceTextInput } from './PriceTextInput'
+import { type InlineMoneyEdit, useInlineMoneyEdit } from './useInlineMoneyEdit'
+
+export interface InlineMoneyFieldProps {
+  readonly editorKey: string
+  readonly inputId: string
+  readonly committedValue: number | undefined
+  readonly fontSize: number
+  readonly canEdit: boolean
+  /** Without it the price is masked. */
+  readonly canDisplay: boolean
+  readonly voiceFeedbackLabel: string
+  /** Null when the field was emptied. */
+  readonly onCommit: (price: number | null) => void
+  readonly onInteractionStart?: (() => void) | undefined
+  readonly testIDPrefix: string
+}
+
+const HIDDEN = '**'
+
+/** A price that is typed where it stands. */
+export function InlineMoneyField({
+  editorKey,
+  inputId,
+  committedValue,
+  fontSize,
+  canEdit,
+  canDisplay,
+  voiceFeedbackLabel,
+  onCommit,
+  onInteractionStart,
+  testIDPrefix,
+}: InlineMoneyFieldProps) {
+  const edit = useInlineMoneyEdit({ editorKey, committedValue, onCommit })
+  if (!canEdit || !canDisplay) {
+    const price = committedValue === undefined ? '' : formatAmountCompact(committedValue)
+    return (
+      <AppText
+        role="numeric"
+        testID={`${testIDPrefix}-text`}
+        style={[unifiedStyles.priceText, { fontSize }]}
+      >
+        {canDisplay ? price : HIDDEN}
+      </AppText>
+    )
+  }
+  return (
+    <InlinePriceInput
+      edit={edit}
+      inputId={inputId}
+      fontSize={fontSize}
+      width={buildInlinePriceInputWidth(edit.draftText, fontSize)}
+      voiceFeedbackLabel={voiceFeedbackLabel}
+      onInteractionStart={onInteractionStart}
+      testID={`${testIDPrefix}-input`}
+    />
+  )
+}
+
+export interface InlinePriceInputProps
+  extends Pick<
+    InlineMoneyFieldProps,
+    'inputId' | 'fontSize' | 'voiceFeedbackLabel' | 'onInteractionStart'
+  > {
+  readonly edit: Pick<
+    InlineMoneyEdit,
+    'draftText' | 'setDraftText' | 'startEditing' | 'finalizeEditing' | 'isEditing'
+  >
+  readonly width: DimensionValue
+  /** It stands for several prices. */
+  readonly hasWarning?: boolean | undefined
+  readonly testID?: string | undefined
+}
+
+/** The field alone, for an editor that the caller holds. */
+export function InlinePriceInput({
+  edit,
+  inputId,
+  fontSize,
+  width,
+  hasWarning = false,
+  voiceFeedbackLabel,
+  onInteractionStart,
+  testID,
+}: InlinePriceInputProps) {
+  const field = useRef<SmartVoiceInputHandle>(null)
+  const keyboard = useKeyboardAvoidanceTarget(inputId)
+  const { priceBoxHeight } = useCartMoneyLayoutTokens()
+  const height = resolveLayoutHeight(priceBoxHeight, CART_MONEY_LAYOUT_BASELINES.priceBoxHeight)
+  return (
+    <View
+      ref={keyboard.targetRef}
+      collapsable={false}
+      style={[
+        unifiedStyles.priceBox,
+        { width, height },
+        hasWarning && styles.warningBox,
+        edit.isEditing && unifiedStyles.priceBoxFocused,
+      ]}
+    >
+      <FieldTouchArea onPress={() => field.current?.focus()} reach={thumbSlop(height).top + 2} />
+      <PriceTextInput
+        ref={field}
+        mode="unstyled"
+        fillContainer
+        showIcon={false}
+        selectTextOnFocus
+        inputId={inputId}
+        voiceFeedbackLabel={voiceFeedbackLabel}
+        placeholder="0"
+        placeholderTextColor={Colors.text.disabled}
+        value={edit.draftText}
+        onChangeText={edit.setDraftText}
+        onInputSourceChange={(source) => {
+          if (source === 'voice') edit.finalizeEditing()
+        }}
+        onPressBeforeFocus={keyboard.registerPress}
+        onFocus={() => {
+          onInteractionStart?.()
+          edit.startEditing()
+          keyboard.registerFocus()
+        }}
+        onBlur={() => {
+          edit.finalizeEditing()
+          keyboard.registerBlur()
+        }}
+        onSubmitEditing={edit.finalizeEditing}
+        testID={testID}
+        containerStyle={styles.field}
+        inputStyle={[
+          unifiedStyles.priceInput,
+          { fontSize, lineHeight: lineHeightOf(fontSize) },
+          hasWarning && styles.warningText,
+        ]}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { alignSelf: 'stretch' },
+  warningBox: { borderColor: Colors.warning.main },
+  warningText: { color: Colors.warning.main },
+})

@@ -1,0 +1,84 @@
+import { formatAmountCompact } from '@corvane/shared/money'
+import { useState } from 'react'
+import { View } from 'react-native'
+import { BusinessDocumentFooter } from '../../../ui/business/BusinessDocumentFooter'
+import { EmptyState } from '../../../ui/business/EmptyState'
+import { PillChips } from '../../../ui/choices/PillChips'
+import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
+import { Spacing } from '../../../ui/tokens'
+import { toCartSceneItems } from '../../carts'
+import { calculateSceneCartLineAmount } from '../../pricing/amounts'
+import { InlineEditProvider, useInlineEditController } from '../edit/InlineEditContext'
+import { ProductSkuBatchValueProvider } from '../line/ProductSkuBatch'
+import { CartDocumentFlashList } from '../list/CartDocumentList'
+import { useCartListRowRenderer } from '../list/CartListRow'
+import { CartListSessionProvider } from '../list/cartListSession'
+import { useCartStore } from '../stores/cartStore'
+import { connectCarts } from '../stores/connectCarts'
+import { DEMO_SCENES, fillDemoCarts } from './demoCarts'
+
+connectCarts()
+
+const TRADED = new Set(['A1024'])
+const NO_SKUS = new Map()
+
+/** The carts of the documents, on made-up lines. */
+export function CartSection() {
+  useState(fillDemoCarts)
+  const [scene, setScene] = useState<(typeof DEMO_SCENES)[number]['scene']>('sales')
+  const [written, setWritten] = useState('')
+  const controller = useInlineEditController()
+  const { listRef, scrollToItemForEdit } = useScrollToNewItem()
+  const removeItem = useCartStore((store) => store.removeItem)
+  const renderRow = useCartListRowRenderer({
+    scene,
+    onRemove: (itemId) => removeItem(scene, itemId),
+    scrollToItemForEdit,
+    onEditNewProductDraft: editNothing,
+  })
+  const write = controller.runWithFinalizedEdits(() => {
+    const lines = toCartSceneItems(useCartStore.getState().carts[scene])
+    const total = lines.reduce((sum, line) => sum + calculateSceneCartLineAmount(line), 0)
+    const pieces = lines.reduce((sum, line) => sum + line.quantity, 0)
+    setWritten(`${pieces}件 ¥${formatAmountCompact(total)}`)
+  })
+  return (
+    <InlineEditProvider controller={controller}>
+      <ProductSkuBatchValueProvider value={NO_SKUS}>
+        <CartListSessionProvider tradedProductIds={TRADED}>
+          <CartDocumentFlashList
+            key={scene}
+            scene={scene}
+            renderRow={renderRow}
+            listRef={listRef}
+            reportVoiceFabDock
+            ListEmptyComponent={
+              <EmptyState icon="Sales" title="还没有商品" description="扫码或搜索商品" />
+            }
+            header={
+              <View style={{ padding: Spacing.sm }}>
+                <PillChips
+                  compact
+                  value={scene}
+                  onChange={setScene}
+                  options={DEMO_SCENES.map(({ scene: value, label }) => ({ value, label }))}
+                />
+              </View>
+            }
+            footer={
+              <BusinessDocumentFooter
+                flatDock
+                totalLabel="已写"
+                totalValue={written}
+                actionLabel="确认开单"
+                onAction={write}
+              />
+            }
+          />
+        </CartListSessionProvider>
+      </ProductSkuBatchValueProvider>
+    </InlineEditProvider>
+  )
+}
+
+function editNothing(): void {}

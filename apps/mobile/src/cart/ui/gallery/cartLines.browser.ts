@@ -1,0 +1,84 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from '../../../../../../tools/browserTest'
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/#/gallery')
+  await page.reload()
+  await page.getByRole('button', { name: '购物车' }).click()
+})
+
+test('a price counts as it is typed; half of one, or none, changes nothing', async ({ page }) => {
+  const line = lineOf(page, 'A1024')
+  const price = line.getByRole('textbox', { name: '单价' })
+  await price.fill('12.')
+  await expect(line.getByText('¥178')).toBeVisible()
+  await price.fill('12.5')
+  await expect(line.getByText('¥25', { exact: true })).toBeVisible()
+  await price.fill('1.2.3')
+  await price.blur()
+  await expect(price).toHaveValue('89')
+
+  // A look into the field of several prices leaves all of them.
+  const coat = lineOf(page, 'C2201')
+  const range = coat.getByRole('textbox', { name: '单价' })
+  await range.focus()
+  await expect(range).toHaveValue('')
+  await range.blur()
+  await expect(range).toHaveValue('250-268')
+  await range.fill('200')
+  await range.blur()
+  await expect(coat.getByText('¥800')).toBeVisible()
+})
+
+test('two quick taps step twice where the finger is, and a step goes on from what was typed', async ({
+  page,
+}) => {
+  const line = lineOf(page, '袜子 0618')
+  const quantity = line.getByRole('textbox', { name: '数量' })
+  const more = line.getByRole('button', { name: '增加数量' })
+  await more.dblclick()
+  await expect(quantity).toHaveValue('4')
+  await quantity.fill('7')
+  await more.click()
+  await expect(quantity).toHaveValue('8')
+})
+
+test('the document is written with the quantity that still stands in its field', async ({
+  page,
+}) => {
+  await page.getByRole('radio', { name: '进货' }).click()
+  const line = lineOf(page, 'A1024')
+  const submit = page.getByRole('button', { name: '确认开单' })
+  await submit.click()
+  await expect(page.getByText(/^1241件/)).toBeVisible()
+  await line.getByRole('textbox', { name: '进货数量' }).fill('30')
+  // Without leaving the field, as a spoken command does.
+  await submit.evaluate((button) => (button as HTMLElement).click())
+  await expect(page.getByText(/^1269件/)).toBeVisible()
+})
+
+test('packs and pieces are two views of one line', async ({ page }) => {
+  const line = lineOf(page, '袜子 0618')
+  await line.getByRole('textbox', { name: '单价' }).fill('36')
+  await line.getByRole('button', { name: '按盒，点按改为按个' }).click()
+  await expect(line.getByRole('textbox', { name: '数量' })).toHaveValue('24')
+  await expect(line.getByRole('textbox', { name: '单价' })).toHaveValue('3')
+  await expect(line.getByText('¥72')).toBeVisible()
+})
+
+test('a line swept to the left can be deleted', async ({ page }) => {
+  const line = lineOf(page, 'A1024')
+  const box = await line.boundingBox()
+  if (!box) throw new Error('the line is not drawn')
+  const height = box.y + 12
+  await page.mouse.move(box.x + 220, height)
+  await page.mouse.down()
+  await page.mouse.move(box.x + 60, height, { steps: 8 })
+  await page.mouse.up()
+  await line.getByText('删除', { exact: true }).click()
+  await expect(line).toHaveCount(0)
+})
+
+function lineOf(page: Page, productCode: string): Locator {
+  return page.getByRole('listitem').filter({ hasText: productCode })
+}

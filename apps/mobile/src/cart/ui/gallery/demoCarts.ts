@@ -1,0 +1,128 @@
+/** A line of every kind, for the gallery. */
+
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { createEmptyPurchaseProductDraft } from '../../../documents/write/purchaseDraft/draft'
+import { purchaseDraftToAddCartParams } from '../../../documents/write/purchaseDraft/handoff'
+import type { CartItem } from '../../line'
+import { policyOf } from '../../policies/policies'
+import type { CartScene } from '../../scenes'
+import { cartActionsOf } from '../stores/cartActions'
+import { useCartStore } from '../stores/cartStore'
+
+export const DEMO_SCENES = [
+  { scene: 'sales', label: '销售' },
+  { scene: 'purchase', label: '进货' },
+  { scene: 'purchaseReturn', label: '退货' },
+  { scene: 'inventoryCheck', label: '盘点' },
+  { scene: 'inventoryTransfer', label: '调拨' },
+] as const satisfies readonly { readonly scene: CartScene; readonly label: string }[]
+
+const COATS = matrixOf(
+  {
+    '黑/M': { quantity: 2, inventory: 6, catalog: 268 },
+    '黑/L': { quantity: 1, inventory: 4, catalog: 268 },
+    '驼/M': { quantity: 1, inventory: 2, entered: 250, catalog: 268 },
+  },
+  { policy: 'optional' },
+)
+
+const SHIRTS = matrixOf(
+  {
+    '白/S': { quantity: 5, inventory: 8, catalog: 89 },
+    '白/M': { quantity: 5, inventory: 8, catalog: 89 },
+  },
+  { policy: 'optional' },
+)
+
+type DemoLine = Omit<CartItem, 'id' | 'scene' | 'productBusinessId'>
+
+const GOODS: readonly DemoLine[] = [
+  {
+    productCode: 'A1024',
+    specMode: 'single',
+    quantity: 2,
+    inventory: 12,
+    linePricing: { catalog: 89 },
+  },
+  { productCode: 'C2201', specMode: 'multi', quantity: 4, inventory: 12, skuState: COATS },
+  { productCode: 'S3050', specMode: 'multi', quantity: 10, inventory: 16, skuState: SHIRTS },
+  {
+    productCode: '袜子 0618',
+    specMode: 'single',
+    quantity: 24,
+    inventory: 100,
+    linePricing: { catalog: 2.5 },
+    packRatio: 12,
+    packUnitName: '盒',
+    isPackPrice: true,
+  },
+  {
+    productCode: 'KT-2026-羊绒大衣-加长款',
+    specMode: 'single',
+    quantity: 1200,
+    inventory: 0,
+    linePricing: { entered: 1288.55 },
+  },
+]
+
+export function fillDemoCarts(): void {
+  const { replaceSceneItems } = useCartStore.getState()
+  for (const { scene } of DEMO_SCENES) {
+    replaceSceneItems(
+      scene,
+      GOODS.map((line) => ({
+        ...line,
+        id: line.productCode,
+        productBusinessId: line.productCode,
+        scene,
+      })),
+    )
+  }
+  sellFromTag()
+  addNewProducts()
+}
+
+function sellFromTag(): void {
+  const { carts, takeLines } = useCartStore.getState()
+  const lines = carts.sales.ids.flatMap((id) => carts.sales.byId[id] ?? [])
+  const added = policyOf('sales').addNonSearchLine?.(lines, {
+    kind: 'inventorySale',
+    inventoryProduct: { productBusinessId: 'stock', defaultSkuId: 'stock' },
+    payload: { productCode: 'T88', colorName: '红', sizeName: 'L' },
+  })
+  if (added) takeLines('sales', added.items)
+}
+
+function addNewProducts(): void {
+  const draft = (productCode: string) => ({
+    ...createEmptyPurchaseProductDraft({
+      productBusinessId: productCode,
+      productCode,
+      spuCostPrice: 35,
+      spuRetailPrice: 79,
+    }),
+    meta: { barcode: '6901234567892' },
+  })
+  cartActionsOf('purchase').addNewProductDraftToCart(purchaseDraftToAddCartParams(draft('N100')))
+  const sales = cartActionsOf('sales')
+  sales.addSalesProductDraftToCart({
+    productBusinessId: 'N200',
+    productCode: 'N200',
+    quantity: 3,
+    quantityDenomination: 'base',
+    salePrice: 79,
+    initialSpecMode: 'single',
+    salesNewProductDraft: {
+      productBusinessId: 'N200',
+      productCode: 'N200',
+      catalogDraft: {
+        spuCostPrice: null,
+        spuRetailPrice: 79,
+        retailManuallyEdited: true,
+        singleOpeningQuantity: 0,
+        pricing: null,
+        pricingStash: null,
+      },
+    },
+  })
+}

@@ -1,0 +1,84 @@
+import { usePermission } from '../../../services/rights/rights'
+import {
+  displayPackQuantityToBase,
+  resolveCartDisplayRatio,
+  resolveCartPackContext,
+  resolveCartScreenQuantity,
+} from '../../packs'
+import { getCartLineUnitPrice } from '../../pricing/amounts'
+import { useInlineMoneyEdit } from '../edit/useInlineMoneyEdit'
+import { useQuantityStepperEdit } from '../edit/useQuantityStepperEdit'
+import { nameLineFields } from './fieldIds'
+import type { ProductItem } from './LineProvider'
+import {
+  resolveProductContentDealPriceChrome,
+  resolveProductContentDisplayUnitPrice,
+  resolveProductContentPricingDisplay,
+} from './pricingDisplay'
+
+export type LineEditors = ReturnType<typeof useLineEditors>
+
+/** Price and quantity of a line as they are typed, and what they make of its amount meanwhile. */
+export function useLineEditors(item: ProductItem) {
+  const { data, config, scene, itemId = '', displayCartPricing } = item
+  const canViewSensitivePrice = usePermission('sensitive.price.purchase')
+  const fields = nameLineFields(config, `${scene ?? 'line'}:${itemId}`)
+  const pack = resolveCartPackContext(data)
+  const line = {
+    ...data,
+    unitPrice: getCartLineUnitPrice(data),
+    ...displayCartPricing,
+    catalogSkus: data.skus,
+    priceVisibilityScene: scene,
+    enablePriceEdit: config.enablePriceEdit,
+  }
+  const displayRatio = resolveCartDisplayRatio(data)
+  const isRange = () => resolveProductContentDealPriceChrome(line).kind === 'session-range'
+
+  const price = useInlineMoneyEdit({
+    editorKey: fields.priceEditorKey,
+    committedValue: resolveProductContentDisplayUnitPrice({ ...line, displayRatio }),
+    notifyCommitEvenIfUnchanged: true,
+    onCommit: (typed) => {
+      // The field of a range starts empty: leaving it so asks for nothing.
+      if (typed !== null || !isRange()) item.updatePrice(typed)
+    },
+  })
+  const quantity = useQuantityStepperEdit({
+    editorKey: fields.quantityEditorKey,
+    inputId: fields.quantityInputId,
+    committedQuantity: resolveCartScreenQuantity(data.quantity, pack),
+    minQuantity: 0,
+    emptyQuantity: 0,
+    onCommit: (typed) =>
+      item.setQuantity(displayPackQuantityToBase(typed, pack.isPackPrice, pack.ratio)),
+  })
+  const { effectiveQuantity } = quantity
+  const pricing = resolveProductContentPricingDisplay({
+    ...line,
+    minQuantity: 0,
+    isExpanded: item.isExpanded,
+    canViewSensitivePrice,
+    showRetailPrice: item.isNewProductDraft,
+    localPrice: price.draftText,
+    localQty: quantity.quantityText,
+    effectiveUnitPrice: price.committedValue,
+    effectiveQuantity: displayPackQuantityToBase(effectiveQuantity, pack.isPackPrice, pack.ratio),
+    usePriceDraftDisplay: price.isEditing || price.hasPendingDraft,
+    useQtyDraftDisplay: quantity.isFocused,
+    isPriceEditing: price.isEditing,
+  })
+  return {
+    fields,
+    pack,
+    pricing,
+    quantity,
+    price: {
+      ...price,
+      startEditing: () => {
+        price.startEditing()
+        if (isRange()) price.setDraftText('')
+      },
+    },
+  }
+}

@@ -1,0 +1,123 @@
+import { ownValue } from '@corvane/shared/sync'
+import { memo, type ReactElement, useCallback, useMemo } from 'react'
+import type { CartItem } from '../../line'
+import { policyOf } from '../../policies/policies'
+import type { CartScene } from '../../scenes'
+import { type InlineBadge, REPURCHASE_INLINE_BADGE } from '../line/badges'
+import { type LineItemOverrides, resolveProductItemSceneConfig } from '../line/config'
+import { ProductItemErrorBoundary } from '../line/LineErrorBoundary'
+import { UnifiedProductItemV2 } from '../line/LineItem'
+import type { ProductItemProviderProps } from '../line/LineProvider'
+import { useCartStore } from '../stores/cartStore'
+import { useCartListSession } from './cartListSession'
+
+interface CartListHost
+  extends Pick<ProductItemProviderProps, 'onCreateAttribute' | 'onDeleteAttribute'> {
+  readonly scene: CartScene
+  /** For a line that can't be drawn; the others are deleted from within. */
+  readonly onRemove: (itemId: string) => void
+  readonly config?: LineItemOverrides | undefined
+  /** In place of the one for products that the customer has bought before. */
+  readonly headerLeadingBadge?: InlineBadge | undefined
+  readonly onEditNewProductDraft?: ((line: CartItem) => void) | undefined
+}
+
+export interface CartRowPlace {
+  readonly itemId: string
+  readonly index: number
+}
+
+export type RenderCartRow = (place: CartRowPlace) => ReactElement
+
+/** Draws the rows of a cart list. The same function until one of the inputs changes. */
+export function useCartListRowRenderer({
+  scene,
+  onRemove,
+  scrollToItemForEdit,
+  onCreateAttribute,
+  onDeleteAttribute,
+  config,
+  headerLeadingBadge,
+  onEditNewProductDraft,
+}: CartListHost & {
+  readonly scrollToItemForEdit?: ((index: number) => void) | undefined
+}): RenderCartRow {
+  return useCallback(
+    (place) => (
+      <CartListRow
+        {...place}
+        scene={scene}
+        onRemove={onRemove}
+        onInteractionStart={scrollToItemForEdit}
+        onCreateAttribute={onCreateAttribute}
+        onDeleteAttribute={onDeleteAttribute}
+        config={config}
+        headerLeadingBadge={headerLeadingBadge}
+        onEditNewProductDraft={onEditNewProductDraft}
+      />
+    ),
+    [
+      scene,
+      onRemove,
+      scrollToItemForEdit,
+      onCreateAttribute,
+      onDeleteAttribute,
+      config,
+      headerLeadingBadge,
+      onEditNewProductDraft,
+    ],
+  )
+}
+
+type CartListRowProps = CartListHost &
+  CartRowPlace & { readonly onInteractionStart?: ((index: number) => void) | undefined }
+
+export const CartListRow = memo(function CartListRow({
+  scene,
+  itemId,
+  index,
+  onRemove,
+  onInteractionStart,
+  onCreateAttribute,
+  onDeleteAttribute,
+  config,
+  headerLeadingBadge,
+  onEditNewProductDraft,
+}: CartListRowProps) {
+  const line = useCartStore(({ carts }) => ownValue(carts[scene].byId, itemId))
+  const { tradedProductIds } = useCartListSession()
+  const marksTraded = policyOf(scene).partnerQuote?.showTradedBadge === true
+  const isTraded = marksTraded && tradedProductIds.has(line?.productBusinessId || '')
+  const sceneConfig = useMemo(() => resolveProductItemSceneConfig(scene, config), [scene, config])
+  const startInteraction = useMemo(
+    () => onInteractionStart && (() => onInteractionStart(index)),
+    [onInteractionStart, index],
+  )
+  const editDraft = useMemo(
+    () =>
+      line?.isNewProductDraft && onEditNewProductDraft
+        ? () => onEditNewProductDraft(line)
+        : undefined,
+    [line, onEditNewProductDraft],
+  )
+  return (
+    <ProductItemErrorBoundary
+      key={itemId}
+      productCode={line?.productCode ?? ''}
+      index={index}
+      onRemove={() => onRemove(itemId)}
+    >
+      <UnifiedProductItemV2
+        scene={scene}
+        itemId={itemId}
+        index={index}
+        headerLeadingBadge={headerLeadingBadge ?? (isTraded ? REPURCHASE_INLINE_BADGE : undefined)}
+        onInteractionStart={startInteraction}
+        onCreateAttribute={onCreateAttribute}
+        onDeleteAttribute={onDeleteAttribute}
+        config={sceneConfig}
+        onEditNewProductDraft={editDraft}
+      />
+    </ProductItemErrorBoundary>
+  )
+})
