@@ -2,6 +2,7 @@
 
 import { SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS } from '@corvane/shared/records'
 import type { CartScene } from '../cart/scenes'
+import type { ProductSelectionParams } from '../documents/data/products/useProductSelection'
 import { createScreens } from '../ui/navigation/screens'
 
 /** A product of the catalogue, or a new one on a line of a cart. */
@@ -35,13 +36,7 @@ interface ProductRoutes {
   /** `listAnchorIndex`: the row of the list that it was opened from. */
   ProductDetail: { readonly productBusinessId: string; readonly listAnchorIndex?: number }
   ProductCreateEdit: ProductForm | undefined
-  ProductSelection: {
-    readonly scene: CartScene
-    readonly supplierId?: string
-    readonly supplierName?: string
-    readonly customerId?: string
-    readonly customerName?: string
-  }
+  ProductSelection: ProductSelectionParams
   AttributePicker: { readonly sessionId: string }
 }
 
