@@ -27,8 +27,9 @@ it('takes a picture from this device before it asks the network', async () => {
   })
   const find = (uri: string) => findPreviewAddress({ uri })
   expect(await findPreviewAddress({ uri: '', mediaRef })).toBe('file:///media')
-  expect([await find('https://x/kept'), await find('content://own')]).toEqual([
-    'file:///kept',
+  expect(await find('https://x/kept')).toBe('file:///kept')
+  expect([await find('content://own'), await find('data:image/png,')]).toEqual([
+    undefined,
     undefined,
   ])
   expect(downloadAndCache).not.toHaveBeenCalled()

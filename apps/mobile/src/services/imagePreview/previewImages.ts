@@ -62,6 +62,7 @@ async function findIn(
   { uri, cacheKey, mediaRef, preferredVariant = 'original', accessContext }: PreviewImageSource,
 ): Promise<string | null> {
   if (mediaRef) return resolveMediaDisplayUrl(mediaRef, preferredVariant, { accessContext })
-  if (/^(file|content):\/\//.test(uri)) return null
+  // It is on this device already.
+  if (/^(file|content|data|blob):/.test(uri)) return null
   return (await getCachedUri(uri, cacheKey)) ?? downloadAndCache(uri, cacheKey)
 }

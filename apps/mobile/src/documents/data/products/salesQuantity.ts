@@ -24,7 +24,7 @@ export interface ProductOfShop extends ShopOfTenant {
   readonly productBusinessId: string
 }
 
-export interface SkuQuantity {
+interface SkuQuantity {
   readonly skuBusinessId: string
   readonly quantity: number
 }
@@ -37,12 +37,9 @@ interface SalesQuantitySlices {
 
 export const EMPTY_PRODUCT_SALES_QUANTITY: ProductSalesQuantity = { total: 0, bySku: new Map() }
 
-export const PRODUCT_SALES_QTY_SALES_SQL = sliceSql('sales_order_details', 'sales_orders')
-export const PRODUCT_SALES_QTY_OUT_SQL = sliceSql('sales_exchange_out_details', 'sales_exchanges')
-export const PRODUCT_SALES_QTY_RETURN_SQL = sliceSql(
-  'sales_exchange_return_details',
-  'sales_exchanges',
-)
+const PRODUCT_SALES_QTY_SALES_SQL = sliceSql('sales_order_details', 'sales_orders')
+const PRODUCT_SALES_QTY_OUT_SQL = sliceSql('sales_exchange_out_details', 'sales_exchanges')
+const PRODUCT_SALES_QTY_RETURN_SQL = sliceSql('sales_exchange_return_details', 'sales_exchanges')
 
 /** `reads` is a read that the caller is in the middle of. */
 export async function fetchProductSalesQuantity(
@@ -69,7 +66,7 @@ export function mapProductSalesQuantityRawRows(rows: readonly SqlRow[]): readonl
     .filter(({ skuBusinessId }) => skuBusinessId !== '')
 }
 
-export function mergeProductSalesQuantitySlices({
+function mergeProductSalesQuantitySlices({
   sales,
   returns,
   outs,

@@ -28,7 +28,7 @@ export interface ProductInventorySummaryPage {
 const STOCK_TABLES = ['product_inventory_balances', 'stock_movements', 'product_skus']
 const QUIET_MS = 150
 
-export function getStableSortedProductBusinessIds(
+function getStableSortedProductBusinessIds(
   productBusinessIds: readonly string[],
 ): readonly string[] {
   return [...uniqueNonEmptyStrings(productBusinessIds)].sort((a, b) => a.localeCompare(b))

@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { openTestScreen } from '../../../platform/testScreen'
 import { mobileContainer } from '../../../services/container'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { createEventStore } from '../../write/eventStore'
@@ -10,18 +10,13 @@ import { useInventory } from './useInventory'
 vi.mock('../../../platform/alert', () => ({ showAlert: () => expect.fail('the screen tells it') }))
 const reported = vi.spyOn(ErrorHandler, 'handleSilent')
 
-const screens: TestScreen<unknown>[] = []
 beforeEach(async () => {
   const service = createInventoryService(createEventStore(await openTestShop()))
   mobileContainer.register('INVENTORY_SERVICE', () => service)
 })
-afterEach(() => {
-  for (const screen of screens.splice(0)) screen.close()
-})
 
 function open(shopId: string) {
   const screen = openTestScreen(() => useInventory(SHOP.tenantId, shopId))
-  screens.push(screen)
   return screen.until(() => true)
 }
 

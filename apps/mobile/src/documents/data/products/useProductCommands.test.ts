@@ -1,7 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { createElement } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { openTestScreen } from '../../../platform/testScreen'
 import { mobileContainer } from '../../../services/container'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
@@ -24,7 +24,6 @@ const IMAGE = { assetId: '5ca1ab1e-0000-4000-8000-00000000000a', originalKey: 's
 const reported = vi.spyOn(ErrorHandler, 'handleSilent')
 
 let database: Database
-const screens: TestScreen<unknown>[] = []
 beforeEach(async () => {
   database = await openTestShop()
   device.database = database
@@ -32,21 +31,12 @@ beforeEach(async () => {
   registerDocumentServices(database)
   reported.mockClear()
 })
-afterEach(() => {
-  for (const screen of screens.splice(0)) screen.close()
-})
 
-function open<Value>(useValue: () => Value) {
-  const screen = openTestScreen(useValue)
-  screens.push(screen)
-  return screen
-}
-
-const commands = () => open(useProductCommands).until(() => true)
+const commands = () => openTestScreen(useProductCommands).until(() => true)
 
 it('gives a product its first picture, and tells silently that it has one already', async () => {
   const { updateProduct } = await commands()
-  const shown = open(() => useProduct(SHIRT, SHOP.tenantId))
+  const shown = openTestScreen(() => useProduct(SHIRT, SHOP.tenantId))
   const picture = {
     productBusinessId: SHIRT,
     spu: { images: JSON.stringify([IMAGE]) },
@@ -70,7 +60,7 @@ it('gives a product its first picture, and tells silently that it has one alread
 
 it('leaves it to the screen what to do about stock, and then books it out with the product', async () => {
   const { deleteProduct, deleteProductsWithInventoryZeroing } = await commands()
-  const shown = open(() => useProduct(SHIRT, SHOP.tenantId))
+  const shown = openTestScreen(() => useProduct(SHIRT, SHOP.tenantId))
   await shown.until(({ product }) => product?.code === 'A1')
   expect(await deleteProduct(SHIRT)).toMatchObject({ error: { code: 'INVENTORY_NOT_ZERO' } })
   expect(reported).not.toHaveBeenCalled()
@@ -102,6 +92,5 @@ it('hands the aggregate service to the screens of a signed-in user', async () =>
   const screen = openTestScreen(useProductAggregate, (view) =>
     createElement(ProductAggregateProvider, null, view),
   )
-  screens.push(screen)
   expect(await screen.until(() => true)).toBe(mobileContainer.resolve('PRODUCT_AGGREGATE'))
 })

@@ -5,7 +5,7 @@ import { useInvalidateQueriesOnFocus } from '../../../ui/services/useRefreshOnFo
 import { useSessionShop } from '../useSessionShop'
 import { EMPTY_PRODUCT_SALES_QUANTITY, fetchProductSalesQuantity } from './salesQuantity'
 
-export const PRODUCT_SALES_QUANTITY_QUERY_KEY = LOCAL_DATA_QUERY_ROOT.productSalesQuantity
+const PRODUCT_SALES_QUANTITY_QUERY_KEY = LOCAL_DATA_QUERY_ROOT.productSalesQuantity
 
 /** Read anew whenever the user comes back to the screen. */
 export function useProductSalesQuantity(productBusinessId: string) {

@@ -1,9 +1,9 @@
 import type { Database } from '@nozbe/watermelondb'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createElement } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
-import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
+import { openTestScreen } from '../../../platform/testScreen'
 import { createPurchaseRestockService } from '../../../queries/reports/recommendations'
 import { mobileContainer } from '../../../services/container'
 import { queryClient } from '../../../services/network/queryClient'
@@ -38,7 +38,6 @@ const sold = (id: string, quantity: number) => ({
   amount: quantity,
 })
 
-const screens: TestScreen<unknown>[] = []
 beforeEach(async () => {
   const database = await openTestDatabase()
   device.database = database
@@ -68,16 +67,12 @@ beforeEach(async () => {
     ],
   })
 })
-afterEach(() => {
-  for (const screen of screens.splice(0)) screen.close()
-})
 
 async function offer(request: ProductSelectionRequest) {
   const screen = openTestScreen(
     () => useProductSelectionData(request),
     (view) => createElement(QueryClientProvider, { client: queryClient }, view),
   )
-  screens.push(screen)
   const isThere = ({ aiLoading, categoriesLoading }: ReturnType<typeof useProductSelectionData>) =>
     !aiLoading && !categoriesLoading
   await screen.until(isThere)

@@ -1,8 +1,8 @@
 import type { Database } from '@nozbe/watermelondb'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
-import { openTestScreen, type TestScreen } from '../../../platform/testScreen'
+import { openTestScreen } from '../../../platform/testScreen'
 import { type ProductListOptions, useProductListWithInventory } from './useProducts'
 import { useSkuColorSizeAttributes } from './useSkuAttributes'
 
@@ -30,7 +30,6 @@ const bought = (code: string, quantity: number) => ({
 })
 
 let database: Database
-const screens: TestScreen<unknown>[] = []
 beforeEach(async () => {
   database = await openTestDatabase()
   device.database = database
@@ -45,15 +44,6 @@ beforeEach(async () => {
     stock_movements: [bought('K5', 5), bought('K2', 2)],
   })
 })
-afterEach(() => {
-  for (const screen of screens.splice(0)) screen.close()
-})
-
-function open<Value>(useValue: () => Value) {
-  const screen = openTestScreen(useValue)
-  screens.push(screen)
-  return screen
-}
 
 type List = ReturnType<typeof useProductListWithInventory>
 const codesOf = ({ products }: List) => products.map(({ productCode }) => productCode).join()
@@ -61,7 +51,7 @@ const stockOf = ({ inventoryState }: List, id: string) =>
   inventoryState.status === 'ready' ? inventoryState.byProductId[id]?.totalInventory : undefined
 
 function openList(options: ProductListOptions = {}) {
-  return open(() => useProductListWithInventory({ limit: 2, ...options }))
+  return openTestScreen(() => useProductListWithInventory({ limit: 2, ...options }))
 }
 
 async function change(code: string, changes: object): Promise<void> {
@@ -110,7 +100,7 @@ it('never names the colours of the product before', async () => {
     colors: ['red', 'blue'].map((id) => ({ id, tenant_id: 't', name: id })),
   })
   let skus = [{ colorId: 'red', sizeId: null }]
-  const screen = open(() => useSkuColorSizeAttributes(skus, 't'))
+  const screen = openTestScreen(() => useSkuColorSizeAttributes(skus, 't'))
   const names = ({ colors }: { readonly colors: readonly { readonly name: string }[] }) =>
     colors.map(({ name }) => name).join()
   await screen.until((view) => names(view) === 'red')

@@ -43,7 +43,7 @@ export function useSkuColorSizeAttributes(
   return loading ? LOADING : value
 }
 
-export function collectSkuColorSizeIds(skus: readonly SkuAttributeIds[]) {
+function collectSkuColorSizeIds(skus: readonly SkuAttributeIds[]) {
   return {
     colorIds: [...uniqueNonEmptyStrings(skus.map(({ colorId }) => colorId))].sort(),
     sizeIds: [...uniqueNonEmptyStrings(skus.map(({ sizeId }) => sizeId))].sort(),

@@ -66,7 +66,7 @@ export function collectTradedProductIds({ byProduct }: PartnerQuoteLookup): Read
 }
 
 /** The supplier's last price, else the one that is registered; that of the SKU goes before the product's. */
-export function mergeSupplierQuote(
+function mergeSupplierQuote(
   deals: { readonly skuDeal?: StoredPrice; readonly productDeal?: StoredPrice },
   registered: { readonly skuRegistered?: StoredPrice; readonly spuRegistered?: StoredPrice },
 ): number | null {

@@ -1,5 +1,5 @@
 import type { Database } from '@nozbe/watermelondb'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import type { CartItem } from '../../../cart/line'
 import type { CartScene } from '../../../cart/scenes'
 import { lineOf } from '../../../cart/testLines'
@@ -56,7 +56,6 @@ beforeEach(async () => {
     ],
   })
 })
-afterEach(() => screen?.close())
 
 const lineFor = (id: string, fields: Partial<CartItem> = {}) =>
   lineOf({ id, productBusinessId: id, skuBusinessId: `${id} sku`, ...fields })
