@@ -111,52 +111,36 @@ interface SupplierOfTenant {
 
 /** What the supplier asks for products as a whole, by product. */
 export async function fetchProductSupplierPriceMap({
-  database,
-  tenantId,
-  supplierId,
   productBusinessIds,
+  ...supplier
 }: SupplierOfTenant & { readonly productBusinessIds: ListedValues }): Promise<
   ReadonlyMap<string, number>
 > {
-  const ids = uniqueNonEmptyStrings(productBusinessIds)
-  if (tenantId === '' || supplierId === '' || ids.length === 0) return new Map()
-  const links = await fetchFields(
-    latestByTenant(
-      database,
-      'product_suppliers',
-      tenantId,
-      isAnyOf('product_suppliers', 'product_business_id', ids),
-      Q.where('supplier_id', supplierId),
-      ...NEWEST_FIRST,
-    ),
-    ['productBusinessId', 'supplierPrice'],
-  )
-  return newestPrices(links, (link) => link.productBusinessId)
+  const links = linksOf(supplier, 'product_suppliers', 'product_business_id', productBusinessIds)
+  const rows = await fetchFields(links, ['productBusinessId', 'supplierPrice'])
+  return newestPrices(rows, (link) => link.productBusinessId)
 }
 
 /** By SKU. */
 export async function fetchSkuSupplierPriceMap({
-  database,
-  tenantId,
-  supplierId,
   skuBusinessIds,
+  ...supplier
 }: SupplierOfTenant & { readonly skuBusinessIds: ListedValues }): Promise<
   ReadonlyMap<string, number>
 > {
-  const ids = uniqueNonEmptyStrings(skuBusinessIds)
-  if (tenantId === '' || supplierId === '' || ids.length === 0) return new Map()
-  const links = await fetchFields(
-    latestByTenant(
-      database,
-      'product_sku_suppliers',
-      tenantId,
-      isAnyOf('product_sku_suppliers', 'sku_business_id', ids),
-      Q.where('supplier_id', supplierId),
-      ...NEWEST_FIRST,
-    ),
-    ['skuBusinessId', 'supplierPrice'],
-  )
-  return newestPrices(links, (link) => link.skuBusinessId)
+  const links = linksOf(supplier, 'product_sku_suppliers', 'sku_business_id', skuBusinessIds)
+  const rows = await fetchFields(links, ['skuBusinessId', 'supplierPrice'])
+  return newestPrices(rows, (link) => link.skuBusinessId)
+}
+
+function linksOf<Table extends 'product_suppliers' | 'product_sku_suppliers'>(
+  { database, tenantId, supplierId }: SupplierOfTenant,
+  table: Table,
+  column: string,
+  ids: ListedValues,
+) {
+  const isWanted = [isAnyOf(table, column, ids), Q.where('supplier_id', supplierId)]
+  return latestByTenant(database, table, tenantId, ...isWanted, ...NEWEST_FIRST)
 }
 
 function newestPrices<Link extends { readonly supplierPrice: number | null }>(

@@ -70,11 +70,10 @@ export function createProductSummaries(database: Database, shop: ShopOfTenant) {
 
   const readMissing = async (ids: readonly string[]) => {
     const current = upToDate
-    const missing = ids.filter((id) => !current.has(id))
-    const productBusinessIds = missing
+    const productBusinessIds = ids.filter((id) => !current.has(id))
     const read = await queryProductInventorySummaries(database, { ...shop, productBusinessIds })
     known = { ...known, ...read }
-    for (const id of missing) current.add(id)
+    for (const id of productBusinessIds) current.add(id)
   }
 
   const describe = (ids: readonly string[]) => {

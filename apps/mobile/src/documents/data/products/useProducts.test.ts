@@ -1,10 +1,11 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { useAttributeStore } from '../../../cart/ui/stores/attributeStore'
 import { recordsOf } from '../../../database/models'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
 import { openTestScreen } from '../../../platform/testScreen'
 import { type ProductListOptions, useProductListWithInventory } from './useProducts'
-import { useSkuColorSizeAttributes } from './useSkuAttributes'
+import { useAttributesSnapshot, useSkuColorSizeAttributes } from './useSkuAttributes'
 
 const device = vi.hoisted(() => ({ database: undefined as Database | undefined }))
 vi.mock('../../../database/DatabaseProvider', () => ({ useDatabase: () => device.database }))
@@ -112,4 +113,14 @@ it('never names the colours of the product before', async () => {
   skus = []
   screen.redraw()
   await screen.until((view) => names(view) === '' && !view.loading)
+})
+
+it('tells of new colours, and of nothing else that the attribute store keeps', async () => {
+  const screen = openTestScreen(useAttributesSnapshot)
+  await screen.until(({ globalColors }) => globalColors.length === 0)
+  const before = screen.drawn.length
+  useAttributeStore.setState({ tenantId: 't' })
+  useAttributeStore.setState({ globalColors: [{ id: 'red', name: '红' }] })
+  await screen.until(({ globalColors }) => globalColors.length === 1)
+  expect(screen.drawn).toHaveLength(before + 1)
 })

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { mergeSupplierHistoryLookup } from './quotes'
+import { mergeSupplierHistoryLookup, selectPartnerIdForScene } from './quotes'
 
 it.each([
   ['nothing was bought yet', {}, {}, 30, 28],
@@ -16,3 +16,13 @@ it.each([
     })
   },
 )
+
+it('asks for the prices of the one with whom the document is made', () => {
+  const partners = { customerId: 'li', supplierId: 'mill' }
+  const scenes = ['sales', 'purchaseReturn', 'inventoryCheck'] as const
+  expect(scenes.map((scene) => selectPartnerIdForScene(scene, partners))).toEqual([
+    'li',
+    'mill',
+    undefined,
+  ])
+})
