@@ -1,30 +1,39 @@
 /** The SKUs of all products on a screen with their stock: one live read for a whole cart. */
 
 import { analyzeSkuRefinement, DEFAULT_SKU_IDENTIFIERS } from '@corvane/shared/catalog'
-import { type Database, Q } from '@nozbe/watermelondb'
+import type { Database } from '@nozbe/watermelondb'
 import isEqual from 'fast-deep-equal/es6/index.js'
-import { combineLatest, map, type Observable, of, scan, switchMap } from 'rxjs'
+import {
+  combineLatest,
+  distinctUntilChanged,
+  map,
+  type Observable,
+  of,
+  scan,
+  switchMap,
+} from 'rxjs'
 import type { ProductSkuData } from '../../../cart/ui/stores/skuBatchStore'
 import type { ProductSku } from '../../../database/models'
+import { observeTables } from '../../../database/objectLayer/liveQueries'
 import { groupBy } from '../../../database/projections/groupBy'
-import { observeFieldChunks$ } from '../../../database/queries/liveChunks'
+import { type FieldsOf, fetchFields, isAnyOf } from '../../../database/queries/fields'
+import { latestByTenant } from '../../../database/queries/versionedRows'
 import { fetchNames } from '../../../queries/products/names'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
-import { defineRecordSnapshot } from '../details/recordSnapshot'
 import { observeSkuInventoryMap$ } from './skuInventory'
 
-const skuSnapshot = defineRecordSnapshot<ProductSku>()({
-  id: undefined,
-  businessId: 'business_id',
-  productBusinessId: 'product_business_id',
-  colorId: 'color_id',
-  sizeId: 'size_id',
-  sku: 'sku',
-  costPrice: 'cost_price',
-  retailPrice: 'retail_price',
-})
+const SHOWN_FIELDS = [
+  'id',
+  'businessId',
+  'productBusinessId',
+  'colorId',
+  'sizeId',
+  'sku',
+  'costPrice',
+  'retailPrice',
+] as const
 
-export type ShownSku = ReturnType<typeof skuSnapshot.fromRecord>
+export type ShownSku = FieldsOf<ProductSku, (typeof SHOWN_FIELDS)[number]>
 
 export interface ProductSkus extends ProductSkuData {
   readonly skus: readonly ShownSku[]
@@ -53,24 +62,19 @@ export function observeProductSkus$(
 
 type NamesOf = (sku: ShownSku) => { readonly colorName: string; readonly sizeName: string }
 
+/** Without records: with them a cart of 200 products took ten times as long. */
 function observeSkus(
   database: Database,
   tenantId: string,
-  ids: readonly string[],
+  productBusinessIds: readonly string[],
 ): Observable<readonly ShownSku[]> {
-  if (!tenantId) return of([])
-  return observeFieldChunks$({
-    database,
-    table: 'product_skus',
-    fieldName: 'product_business_id',
-    ids,
-    baseClauses: [
-      Q.where('tenant_id', tenantId),
-      Q.where('is_latest', true),
-      Q.where('is_deleted', false),
-    ],
-    observeColumns: skuSnapshot.observeColumns,
-  }).pipe(map((rows) => rows.map(skuSnapshot.fromRecord)))
+  if (!tenantId || productBusinessIds.length === 0) return of([])
+  const ofProducts = isAnyOf('product_skus', 'product_business_id', productBusinessIds)
+  const skus = latestByTenant(database, 'product_skus', tenantId, ofProducts)
+  return observeTables(database, ['product_skus'], 0).pipe(
+    switchMap(() => fetchFields(skus, SHOWN_FIELDS)),
+    distinctUntilChanged(isEqual),
+  )
 }
 
 /** A SKU without a colour or size bears the default name; one whose row is missing bears none. */
