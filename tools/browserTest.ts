@@ -1,14 +1,11 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { test as base, expect } from '@playwright/test'
+import { test as base, type ConsoleMessage, expect, type WebError } from '@playwright/test'
 import { type RunningServer, startServer } from '../apps/server/src/server'
+import { type BrowserProfile, COMPUTER, openBrowserProfile, PHONE } from './browserProfile'
 
-export { expect }
-
-/** The widths that every page must work at: the phone at the counter and a computer. */
-export const PHONE = { width: 360, height: 740 }
-export const COMPUTER = { width: 1280, height: 800 }
+export { COMPUTER, expect, PHONE }
 
 interface TestFixtures {
   /** Errors that the pages reported fail the test, unless it expects them and splices them out. */
@@ -17,9 +14,13 @@ interface TestFixtures {
 
 interface WorkerFixtures {
   readonly app: RunningServer
+  readonly profile: BrowserProfile
 }
 
-/** Tests the exported application on the real server; `page` has it open. */
+/**
+ * Tests the exported application on the real server; `page` has it open. The tests of a worker share one
+ * browser, one after another: who needs another kind of browser opens it with `openBrowserProfile`.
+ */
 export const test = base.extend<TestFixtures, WorkerFixtures>({
   app: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what the fixture needs
@@ -37,16 +38,29 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
     },
     { scope: 'worker' },
   ],
+  profile: [
+    async ({ app }, use) => {
+      const profile = await openBrowserProfile(app.url)
+      await use(profile)
+      await profile.close()
+    },
+    { scope: 'worker' },
+  ],
   baseURL: ({ app }, use) => use(app.url),
-  viewport: PHONE,
+  context: async ({ profile }, use) => {
+    await use(profile.context)
+    await profile.forgetUser()
+  },
   pageErrors: [
     async ({ context }, use) => {
       const errors: string[] = []
-      context.on('console', (message) => {
+      const noteMessage = (message: ConsoleMessage) => {
         if (message.type() === 'error') errors.push(`${message.text()} ${message.location().url}`)
-      })
-      context.on('weberror', (error) => errors.push(String(error.error())))
+      }
+      const noteError = (error: WebError) => errors.push(String(error.error()))
+      context.on('console', noteMessage).on('weberror', noteError)
       await use(errors)
+      context.off('console', noteMessage).off('weberror', noteError)
       expect(errors, 'errors that the page reported').toEqual([])
     },
     { auto: true },

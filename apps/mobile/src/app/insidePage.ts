@@ -12,55 +12,6 @@ import {
 } from '../../../server/src/sync/testRows'
 import type { SessionUser } from '../services/session/credentials'
 
-interface Module {
-  readonly exports: object
-}
-
-/** As the bundler writes every module: a function that gets what the module may use. */
-type Factory = (
-  ...parts: [
-    global: unknown,
-    load: unknown,
-    loadDefault: unknown,
-    loadAll: unknown,
-    module: Module,
-    ...rest: unknown[],
-  ]
-) => void
-type Define = (factory: Factory, ...rest: unknown[]) => void
-
-declare global {
-  interface Window {
-    /** What each module of the bundle exports, as far as it has run. */
-    readonly modules: Module[]
-  }
-}
-
-/** Starts the page anew with its modules within reach, and keeps them so over every later start. */
-export async function openInside(page: Page): Promise<void> {
-  await page.addInitScript(() => {
-    const modules: Module[] = []
-    let define: Define | undefined
-    const defineAndKeep: Define = (factory, ...rest) =>
-      define?.(
-        (...parts) => {
-          modules.push(parts[4])
-          factory(...parts)
-        },
-        ...rest,
-      )
-    Object.defineProperty(window, 'modules', { value: modules })
-    // The runtime of the bundle sets its own, and every module calls it.
-    Object.defineProperty(window, '__d', {
-      set: (own: Define) => {
-        define = own
-      },
-      get: () => define && defineAndKeep,
-    })
-  })
-  await page.reload()
-}
-
 /** What the module that exports this name exports. */
 export function find<Exports extends object>(page: Page, name: keyof Exports & string) {
   return page.evaluateHandle(

@@ -1,5 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { openInside, readRunLog } from '../insidePage'
+import { readRunLog } from '../insidePage'
 import { button, expectSynced, register, signIn, signOut } from './signInSteps'
 
 test('who registers stays signed in, comes back with the password, and leaves no secret in the run log', async ({
@@ -12,7 +12,6 @@ test('who registers stays signed in, comes back with the password, and leaves no
     const { code = '', password = '' } = request.postDataJSON() ?? {}
     sent.push(authorization.replace('Bearer ', ''), code, password)
   })
-  await openInside(page)
   const account = await register(page)
   const logs = [await readRunLog(page)]
   await page.reload()

@@ -1,6 +1,6 @@
 import { ALL_PERMISSIONS } from '@corvane/shared/records'
 import { expect, test } from '../../../../../tools/browserTest'
-import { find, openInside } from '../insidePage'
+import { find } from '../insidePage'
 import { listDevDeepLinkScreens } from './devLinks'
 
 const OPENED = [
@@ -24,7 +24,6 @@ const ONLY_IN_LINKS = /^(CustomerList|SupplierList|.*Test)$/
 test('every route is there once, headed by what it is opened with, and asks for rights that exist', async ({
   page,
 }) => {
-  await openInside(page)
   const registry = await find<typeof import('./registry')>(page, 'allMainScreens')
   const screens = await registry.evaluate(({ allMainScreens }) =>
     allMainScreens.map(({ name, access }) => ({

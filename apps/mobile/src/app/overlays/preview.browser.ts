@@ -1,9 +1,8 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { button } from '../account/signInSteps'
-import { openInside, openPreview } from '../insidePage'
+import { openPreview } from '../insidePage'
 
 test('who has no finger to swipe with sees every picture too', async ({ page }) => {
-  await openInside(page)
   await expect(button(page, '登录')).toBeVisible()
   await openPreview(page, ['red', 'blue', 'green'].map(pictureOf))
   const shown = (color: string) => page.locator(`img[src="${pictureOf(color)}"]`)

@@ -1,7 +1,7 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { pushOf } from '../../../../server/src/sync/testRows'
 import { button, expectSynced, hire, openBusiness, signIn, signOut } from '../account/signInSteps'
-import { openInside, readSales, saleOf, sell } from '../insidePage'
+import { readSales, saleOf, sell } from '../insidePage'
 
 test('a sale that was not sent outlasts the sign-in of others, and goes out when its seller is back', async ({
   page,
@@ -9,7 +9,6 @@ test('a sale that was not sent outlasts the sign-in of others, and goes out when
   pageErrors,
 }) => {
   const [li, wang] = [await openBusiness(page), await openBusiness(page)]
-  await openInside(page)
   await signIn(page, li)
   await expectSynced(page)
   await context.setOffline(true)
@@ -36,7 +35,6 @@ test('the sales of a clerk who was disabled wait on the device until the owner s
 }) => {
   const owner = await openBusiness(page)
   const clerk = await hire(page, owner)
-  await openInside(page)
   await signIn(page, clerk)
   await expectSynced(page)
   await page.route('**/sync/push', (route) => route.abort())
@@ -75,7 +73,6 @@ test('what arrives for somebody who has signed out is not for the next user', as
     if (pulls <= 2) await isDue
     await route.fulfill({ response })
   })
-  await openInside(page)
   await signIn(page, li)
   await expect.poll(() => pulls).toBe(1)
   await page.reload()

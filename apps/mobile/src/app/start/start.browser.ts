@@ -1,5 +1,5 @@
 import { COMPUTER, expect, PHONE, test } from '../../../../../tools/browserTest'
-import { keepDatabaseBusy, openInside } from '../insidePage'
+import { keepDatabaseBusy } from '../insidePage'
 
 test('a second tab is told that the first has the data, and takes over once it is closed', async ({
   page,
@@ -15,7 +15,6 @@ test('a second tab is told that the first has the data, and takes over once it i
 })
 
 test('a page that is reloaded while it works with its data opens again', async ({ page }) => {
-  await openInside(page)
   await expect(page.getByText('密码登录')).toBeVisible()
   await keepDatabaseBusy(page)
   await page.reload()
@@ -23,10 +22,8 @@ test('a page that is reloaded while it works with its data opens again', async (
 })
 
 test('a first start that was broken off does not keep the next from opening', async ({
-  browser,
-  app,
+  context,
 }) => {
-  const context = await browser.newContext({ baseURL: app.url })
   const page = await context.newPage()
   await page.goto('/health')
   await page.evaluate(async () => {
@@ -36,7 +33,6 @@ test('a first start that was broken off does not keep the next from opening', as
   })
   await page.goto('/')
   await expect(page.getByText('密码登录')).toBeVisible()
-  await context.close()
 })
 
 test('a shop whose file is damaged can give it up and start anew', async ({

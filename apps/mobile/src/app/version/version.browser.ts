@@ -1,21 +1,20 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
 import { type RunningServer, startServer } from '../../../../server/src/server'
 import { expectSynced, openBusiness, signIn } from '../account/signInSteps'
 
-test('a version that is too old sends nothing, and goes on where it was once it is allowed again', async ({
-  browser,
-}) => {
+test('a version that is too old sends nothing, and goes on where it was once it is allowed again', async () => {
   const dataFolder = await mkdtemp(join(tmpdir(), 'corvane-version-'))
   const webRoot = process.env.CORVANE_WEB_ROOT ?? ''
   const start = (port: number, environment: 'development' | 'production') =>
     startServer({ host: '127.0.0.1', port, webRoot, dataFolder, environment })
   const development = await start(0, 'development')
   const port = Number(new URL(development.url).port)
-  const context = await browser.newContext({ baseURL: development.url })
-  const page = await context.newPage()
+  const device = await openBrowserProfile(development.url)
+  const page = await device.context.newPage()
   await page.goto('/')
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
@@ -41,7 +40,7 @@ test('a version that is too old sends nothing, and goes on where it was once it 
     .toEqual([
       expect.objectContaining({ reason: 'post_startup', lastPulledAt: expect.any(Number) }),
     ])
-  await context.close()
+  await device.close()
   await lenient.close()
   await rm(dataFolder, { recursive: true })
 })

@@ -1,13 +1,12 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
-import { openInside, openScreen, readSales, sell } from '../../app/insidePage'
+import { openScreen, readSales, sell } from '../../app/insidePage'
 
 test('who changes the shop gives up unsent work or stays, and finds nothing of the old shop open', async ({
   page,
 }) => {
   const owner = await openBusiness(page)
   await owner.ask('POST', 'system/shops', { name: '南街店' })
-  await openInside(page)
   await signIn(page, owner)
   await expectSynced(page)
   await sell(page, 'XS1')
@@ -36,7 +35,6 @@ test('who changes the shop gives up unsent work or stays, and finds nothing of t
 test("the browser's Back closes what was opened last, and leaves from the first screen only", async ({
   page,
 }) => {
-  await openInside(page)
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
   await openScreen(page, 'Home')

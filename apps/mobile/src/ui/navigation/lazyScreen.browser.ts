@@ -1,13 +1,10 @@
 import { expect, test } from '../../../../../tools/browserTest'
 
-// It would answer in place of the network.
-test.use({ serviceWorkers: 'block' })
-
 test('a screen whose code did not arrive opens at the next attempt', async ({
   page,
   pageErrors,
 }) => {
-  const code = '**/GalleryScreen*.js'
+  const code = '**/Gallery-*.js'
   await page.route(code, (route) => route.abort())
   await page.goto('/#/gallery')
   await page.reload()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import { expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
-import { find, openInside } from '../../../app/insidePage'
+import { find } from '../../../app/insidePage'
 
 const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
@@ -18,7 +18,6 @@ test('a picture of the shop is fetched from the server once, and then is on the 
   await page.request.put(upload.url, { headers: upload.headers, data: PIXEL })
   await owner.ask('POST', 'media/upload-sessions/complete', { assetId: asset.id })
 
-  await openInside(page)
   await signIn(page, owner)
   await expectSynced(page)
   const reference = { assetId: asset.id, originalKey: asset.originalKey }
