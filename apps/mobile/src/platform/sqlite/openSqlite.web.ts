@@ -3,7 +3,8 @@ import { deleteExpoSqlite, openExpoSqlite } from './expoSqlite'
 
 export const openSqlite: OpenSqlite = async (databaseName) => {
   await prepareStorage()
-  return openExpoSqlite(databaseName)
+  // Browsers share no memory between SQLite's connections, and its log works there for a single one only.
+  return openExpoSqlite(databaseName, 'pragma locking_mode = exclusive;')
 }
 
 export const deleteSqlite: DeleteSqlite = async (databaseName) => {
