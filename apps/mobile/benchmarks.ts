@@ -1,5 +1,6 @@
 import { createBigShop } from './src/database/bigShop/createBigShop'
 import { measureWrites } from './src/database/objectLayer/writeSpeed'
+import { measureSales } from './src/documents/write/services/saleSpeed'
 import { openSqlite } from './src/platform/sqlite/openSqlite'
 import { measureReads } from './src/queries/readSpeed'
 import { measureSearches } from './src/queries/search/searchSpeed'
@@ -21,6 +22,10 @@ const benchmarks = {
   reads: async () => {
     await createBigShop(openSqlite, BIG_SHOP)
     return measureReads(openSqlite, BIG_SHOP)
+  },
+  sales: async () => {
+    await createBigShop(openSqlite, BIG_SHOP)
+    return measureSales(openSqlite, BIG_SHOP)
   },
   firstPull: (device: NewDevice) => measureFirstPull(openSqlite, device),
   beginFirstPull: (device: HalfPulledDevice) => beginFirstPull(openSqlite, device),

@@ -1,59 +1,63 @@
 /** The same work as the application's, in as few and plain statements as SQLite can do it with. */
 
-import type { SqliteConnection, SqliteValue } from '../../platform/sqlite/connection'
+import type { SqliteValue } from '../../platform/sqlite/connection'
+import type { SqliteSession } from '../objectLayer/session'
 import { LIVE_PRODUCTS_SQL } from '../projections/inventoryVerification'
 import { MOVED } from '../projections/liveStockSql'
 import type { SaleRows } from './exampleSales'
 
 /** Adds what was sold to the balances instead of counting anew. */
-export async function sellInBareSql(connection: SqliteConnection, sale: SaleRows): Promise<void> {
-  await connection.execute('begin immediate')
-  for (const [table, rows] of Object.entries(sale)) {
-    const columns = Object.keys(rows[0] ?? {})
-    const insert = await connection.prepare(
-      `insert into ${table} (${columns}) values (${columns.map(() => '?')})`,
-    )
-    for (const row of rows) await insert.run(columns.map((column) => toSqlite(row[column])))
-  }
-  const [skus, products, debts] = await Promise.all(BALANCE_UPDATES.map(connection.prepare))
-  for (const { shop_id, sku_business_id, quantity } of sale.stock_movements ?? []) {
-    const values = [quantity, quantity, shop_id, sku_business_id].map(toSqlite)
-    await skus?.run(values)
-    await products?.run(values)
-  }
-  for (const { shop_id, partner_id, amount } of sale.partner_ar_flows ?? []) {
-    await debts?.run([amount, shop_id, partner_id].map(toSqlite))
-  }
-  await connection.execute('commit')
+export function sellInBareSql(session: SqliteSession, sale: SaleRows): Promise<void> {
+  return session.transaction(async () => {
+    for (const [table, rows] of Object.entries(sale)) {
+      const columns = Object.keys(rows[0] ?? {})
+      const insert = `insert into ${table} (${columns}) values (${columns.map(() => '?')})`
+      for (const row of rows) {
+        await session.run(
+          insert,
+          columns.map((column) => toSqlite(row[column])),
+        )
+      }
+    }
+    for (const { shop_id, sku_business_id, quantity } of sale.stock_movements ?? []) {
+      const values = [quantity, quantity, shop_id, sku_business_id].map(toSqlite)
+      await session.run(SELL_SKU_SQL, values)
+      await session.run(SELL_PRODUCT_SQL, values)
+    }
+    for (const { shop_id, partner_id, amount } of sale.partner_ar_flows ?? []) {
+      await session.run(OWE_SQL, [amount, shop_id, partner_id].map(toSqlite))
+    }
+  })
 }
 
-const BALANCE_UPDATES = [
-  `update sku_inventory_balances
-   set quantity = quantity + ?, total_out_quantity = total_out_quantity - ?
-   where +shop_id = ? and sku_business_id = ?`,
-  `update product_inventory_balances
-   set total_quantity = total_quantity + ?, total_out_quantity = total_out_quantity - ?
-   where +shop_id = ? and product_business_id =
-     (select product_business_id from product_skus where business_id = ?)`,
-  `update partner_account_balances set balance = balance + ? where +shop_id = ? and partner_id = ?`,
-]
+const SELL_SKU_SQL = `
+  update sku_inventory_balances
+  set quantity = quantity + ?, total_out_quantity = total_out_quantity - ?
+  where +shop_id = ? and sku_business_id = ?`
+
+const SELL_PRODUCT_SQL = `
+  update product_inventory_balances
+  set total_quantity = total_quantity + ?, total_out_quantity = total_out_quantity - ?
+  where +shop_id = ? and product_business_id =
+    (select product_business_id from product_skus where business_id = ?)`
+
+const OWE_SQL = `
+  update partner_account_balances set balance = balance + ? where +shop_id = ? and partner_id = ?`
 
 /** All in one go, while every sale would have to wait. */
 export async function rebuildStockInBareSql(
-  connection: SqliteConnection,
+  session: SqliteSession,
   tenantId: string,
 ): Promise<void> {
-  const run = async (sql: string, values: readonly SqliteValue[]) =>
-    (await connection.prepare(sql)).run(values)
-  const shops = await (await connection.prepare('select id from shops')).all([])
-  await connection.execute(
-    'begin immediate; delete from sku_inventory_balances; delete from product_inventory_balances',
-  )
-  for (const shop of shops) {
-    await run(FILL_SKUS_SQL, [tenantId, tenantId, tenantId, tenantId, toSqlite(shop.id)])
-  }
-  await run(FILL_PRODUCTS_SQL, [tenantId])
-  await connection.execute('commit')
+  const shops = await session.all('select id from shops')
+  await session.transaction(async () => {
+    await session.execute('delete from sku_inventory_balances')
+    await session.execute('delete from product_inventory_balances')
+    for (const shop of shops) {
+      await session.run(FILL_SKUS_SQL, [tenantId, tenantId, tenantId, tenantId, toSqlite(shop.id)])
+    }
+    await session.run(FILL_PRODUCTS_SQL, [tenantId])
+  })
 }
 
 /** Values: tenant, tenant, tenant, shop. Only SKUs of products that still exist have a balance. */

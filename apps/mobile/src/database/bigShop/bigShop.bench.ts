@@ -1,7 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import type { Measurement } from '../../../../../tools/bench'
-import type { SqliteConnection } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
+import type { SqliteSession } from '../objectLayer/session'
 import { invalidateProjection } from '../projections/engine/invalidate'
 import { createProjectionService } from '../projections/engine/service'
 import { writeWithProjections } from '../projections/engine/writeContext'
@@ -22,8 +22,7 @@ const BETWEEN_SALES_MS = 600
 export async function measure(): Promise<readonly Measurement[]> {
   const path = await bigShopFile()
   // The first opening also looks at every index, as after the first download.
-  const { database } = await openShop(path)
-  const bare = await openNodeSqlite(path)
+  const { database, bare } = await openShop(openNodeSqlite, path)
   const stock = createProjectionService(database, 'inventory')
   const debts = createProjectionService(database, 'partnerAccount')
   await stock.ensureProjectionReadyForTenant(TENANT_ID)
@@ -31,7 +30,7 @@ export async function measure(): Promise<readonly Measurement[]> {
 
   const opening = await compare(
     OPENINGS,
-    () => openShop(path),
+    () => openShop(openNodeSqlite, path),
     async () => {
       const connection = await openNodeSqlite(path)
       await connection.execute('select count(*) from inventory_projection_meta')
@@ -51,7 +50,6 @@ export async function measure(): Promise<readonly Measurement[]> {
   await invalidateProjection(database, 'inventory', TENANT_ID)
   await stock.rebuildPendingTenants()
   const longSale = await measureSales(database, bare, longSold)
-  await bare.close()
   return [
     { what: 'opening the database, ms', wanted: 300, ...opening },
     { what: 'a sale of 10 lines with its stock and debt, ms', wanted: 50, ...sale },
@@ -62,7 +60,7 @@ export async function measure(): Promise<readonly Measurement[]> {
 
 async function measureSales(
   database: Database,
-  bare: SqliteConnection,
+  bare: SqliteSession,
   firstSku?: string,
 ): Promise<Comparison> {
   const sales = await exampleSales(database, 2 * SALES, firstSku)

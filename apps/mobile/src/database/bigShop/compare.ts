@@ -1,6 +1,5 @@
 /** Measures the application's work beside the least that SQLite itself needs for the same. */
 
-import { setTimeout } from 'node:timers/promises'
 import type { Measurement } from '../../../../../tools/bench'
 
 export type Comparison = Pick<Measurement, 'value' | 'details'>
@@ -25,7 +24,7 @@ async function milliseconds(
 ): Promise<readonly number[]> {
   const times: number[] = []
   for (let round = 0; round < rounds; round++) {
-    await setTimeout(pauseMs)
+    await new Promise((resolve) => setTimeout(resolve, pauseMs))
     const start = performance.now()
     await work(round)
     times.push(performance.now() - start)
