@@ -15,6 +15,8 @@ export function createMessages(url: string, pool: pg.Pool): Messages {
   const listeners: Promise<void>[] = []
   return {
     announce: async (message) => {
+      // Whoever is left hears of it by the clock.
+      if (stopping.signal.aborted) return
       await pool.query('select pg_notify($1, $2)', [CHANNEL, message])
     },
     listen: (hear) => {

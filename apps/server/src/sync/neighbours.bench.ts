@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { API_ENDPOINTS } from '@corvane/shared/records'
+import type { SyncRecord } from '@corvane/shared/sync'
 import type { Measurement } from '../../../../tools/bench'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
 import {
@@ -20,6 +21,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   const [shop, other] = await openBusinesses(place, ['13800000001', '13800000002'])
   if (!shop || !other) throw new Error('Two businesses were wanted')
   const server = await startServer(place)
+  const most = makeMostCustomers(other)
   const results = [
     {
       what: `seconds that a pull waits while ${GUESSES} passwords are guessed`,
@@ -28,7 +30,9 @@ export async function measure(): Promise<readonly Measurement[]> {
     },
     {
       what: 'seconds that a pull waits while another shop pushes as much as it may',
-      value: await findSlowestPull(server, shop, () => pushMost(server, other)),
+      value: await findSlowestPull(server, shop, () =>
+        createDevice(server.url, other).push({ customers: most }),
+      ),
       wanted: 1,
     },
     {
@@ -71,12 +75,12 @@ async function guessPasswords({ url }: BenchServer): Promise<void> {
   await Promise.all(Array.from({ length: GUESSES }, (_, number) => guess(number)))
 }
 
-async function pushMost({ url }: BenchServer, shop: Seller): Promise<void> {
+/** As many as fit into one push. */
+function makeMostCustomers({ caller }: Seller): readonly SyncRecord[] {
   const makeOne = (number: number) =>
-    makeCustomer(shop.caller, { phone: String(13_700_000_000 + number) })
+    makeCustomer(caller, { phone: String(13_700_000_000 + number) })
   const most = Math.floor(PUSH_LIMIT / (Buffer.byteLength(JSON.stringify(makeOne(0))) + 1)) - 1
-  const customers = Array.from({ length: most }, (_, number) => makeOne(number))
-  await createDevice(url, shop).push({ customers })
+  return Array.from({ length: most }, (_, number) => makeOne(number))
 }
 
 async function readPeakMemory({ processId }: BenchServer): Promise<number> {

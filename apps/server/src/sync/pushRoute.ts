@@ -14,7 +14,7 @@ import { storeInParts } from './storeInParts'
 /** A stocktake of 10,000 SKUs. */
 export const PUSH_LIMIT = 12 * 1024 * 1024
 /** What a transaction stores at most, save for a single document: other tenants may have to wait for it. */
-const BATCH_ROWS = 200
+const BATCH_ROWS = 100
 
 interface Push {
   readonly request: FastifyRequest

@@ -74,7 +74,8 @@ function changesOf(rows: readonly SentRow[]): SyncChanges {
   return Object.fromEntries(tables)
 }
 
-function packParcels(rows: readonly SentRow[]): readonly (readonly SentRow[])[] {
+/** One by one: the server would stand still while it packs a large push. */
+function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
   const isThing = ({ table }: SentRow) => isLWWTable(table)
   const things = rows.filter(isThing)
   const byName = new Map(things.flatMap((row) => namesOf(row).map((name) => [name, row])))
@@ -105,11 +106,9 @@ function packParcels(rows: readonly SentRow[]): readonly (readonly SentRow[])[] 
         readSyncRecordField(record, 'referenceType', 'reference_type') ===
         OPENING_BALANCE_ADJUSTMENT,
     )
-  return [
-    ...units.filter((unit) => !corrects(unit)),
-    ...things.map((thing) => [thing]),
-    ...units.filter(corrects),
-  ].map(pack)
+  for (const unit of units) if (!corrects(unit)) yield pack(unit)
+  for (const thing of things) yield pack([thing])
+  for (const unit of units) if (corrects(unit)) yield pack(unit)
 }
 
 /** By the product, SKU or partner with which a row was entered. */
