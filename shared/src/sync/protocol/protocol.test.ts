@@ -18,6 +18,7 @@ it('a report that only newer devices know keeps nothing else of a push waiting',
     ],
     heldIds: { customers: ['C1', 'C2'], receipts: ['R2'] },
     errorDetails: {},
+    hasNews: false,
   }
   expect(syncPushAnswerSchema.parse(answer)).toEqual({
     ...answer,
