@@ -16,10 +16,12 @@ import {
   mapCells,
   type ProductDraftSpecCheck,
   reconcileMatrixPricingCatalog,
+  resolveCellRetail,
   type SkuAllocation,
   type SpecCellName,
   validateProductDraftSpecReadiness,
   validateProjectedProductDraftSpec,
+  withLayer,
 } from '@corvane/shared/catalog'
 import {
   applyPurchaseDraftToCartItem,
@@ -96,6 +98,9 @@ export function projectSalesDraftState(line: CartItem, state: DealSpecState): vo
   }
   const followed = catalogPricingOf(catalogDraft, state.matrix)
   line.inventory = calculateSkuStateQuantity(followed.matrix)
+  line.skuState = mapCells(state.matrix, (cell) =>
+    withLayer(cell, 'catalog', resolveCellRetail(followed, cell.colorId, cell.sizeId)),
+  )
   const opened = { ...catalogDraft, pricing: followed, pricingStash: null }
   line.salesNewProductDraft = { ...draft, catalogDraft: opened }
 }

@@ -1,10 +1,16 @@
+import { buildSkuAllocationKey } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { beforeEach, expect, it } from 'vitest'
+import { applySalesDraftRetailEdits } from '../../documents/write/salesDraft/lineEdits'
+import { salesDraftLine } from '../../documents/write/salesDraft/testDrafts'
 import { LogCollector } from '../../log/logCollector'
 import { cellsOf, lineOf } from '../testLines'
 import {
   applyAddColor,
+  applyAddSize,
   applyDeleteColor,
+  applyDeleteSize,
+  applySetItemSpecMode,
   applyUpdateColorName,
   applyUpdateColorTotal,
   applyUpdateSkuQuantity,
@@ -65,4 +71,17 @@ it('waits for new colours when the last one has gone', () => {
   expect(line.quantity).toBe(0)
   applyAddColor(line, { id: '白', name: '白' })
   expect(cellsOf(line.skuState, 'quantity')).toEqual({ '白/M': 0 })
+})
+
+it('prices the colours that a new product gets on its sale, and takes other prices for them', () => {
+  const line = salesDraftLine({ catalog: { spuRetailPrice: 79 } })
+  applySetItemSpecMode(line, 'multi')
+  applyAddColor(line, { id: '红', name: '红' })
+  applyAddSize(line, { id: 'S', name: 'S' })
+  applyAddSize(line, { id: 'M', name: 'M' })
+  expect(cellsOf(line.skuState, 'catalog')).toEqual({ '红/S': 79, '红/M': 79 })
+  applySalesDraftRetailEdits(line, { byAllocationKey: { [buildSkuAllocationKey('红', 'M')]: 85 } })
+  applyUpdateColorName(line, '红', '大红')
+  applyDeleteSize(line, 'S')
+  expect(cellsOf(line.skuState, 'entered')).toEqual({ '大红/M': 85 })
 })

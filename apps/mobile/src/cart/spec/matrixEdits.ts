@@ -13,6 +13,7 @@ import {
   type MatrixSkuState,
   reconcileMatrixSkuCatalog,
   type SkuCatalogColor,
+  type SpecAxisChange,
   type SpecAxisValue,
   type SpecCommandAxis,
   type SpecMode,
@@ -136,10 +137,10 @@ function addValue(
   value: SpecAxisValue,
   action: PurchaseDraftAction,
 ): void {
+  const isUnsplit = line.isNewProductDraft !== true && line.specMode === 'single'
   if (isPurchaseNewProductDraft(line)) editDraft(line, action)
-  else if (line.isNewProductDraft !== true && line.specMode === 'single') {
-    applyProductLineSpecCommandToCartItem(line, { axisChanges: [{ op: 'add', axis, value }] })
-  } else editMatrix(line, (matrix) => withValue(matrix, axis, value))
+  else if (isUnsplit || line.salesNewProductDraft) changeAxis(line, { op: 'add', axis, value })
+  else editMatrix(line, (matrix) => withValue(matrix, axis, value))
 }
 
 function deleteValue(
@@ -153,7 +154,9 @@ function deleteValue(
   if (isSpecValueLocked(matrix, axis, { id: entryId })) {
     log.warn('删除被拒绝：基线规格不可删除', { axis: AXIS_NAMES[axis], entryId })
   } else if (isPurchaseNewProductDraft(line)) editDraft(line, action)
-  else {
+  else if (line.salesNewProductDraft) {
+    changeAxis(line, { op: 'remove', axis, valueName: nameOf(matrix, axis, entryId) })
+  } else {
     const values = specValuesOf(matrix, axis).filter(({ id }) => id !== entryId)
     editMatrix(line, () => withSpecValues(matrix, axis, values))
   }
@@ -175,10 +178,21 @@ function renameValue(
     log.warn('改名被拒绝：基线规格不可改名', context)
   } else if (values.some((value) => value.id !== entryId && value.name === name)) {
     log.warn('改名被拒绝：目标名与已有规格重名', context)
+  } else if (line.salesNewProductDraft) {
+    changeAxis(line, { op: 'rename', axis, from: nameOf(matrix, axis, entryId), to: name })
   } else {
     const renamed = values.map((value) => (value.id === entryId ? { ...value, name } : value))
     editMatrix(line, () => withSpecValues(matrix, axis, renamed))
   }
+}
+
+/** For lines that keep more than their cells: a quantity set aside, or the product that will be created. */
+function changeAxis(line: CartItem, change: SpecAxisChange): void {
+  applyProductLineSpecCommandToCartItem(line, { axisChanges: [change] })
+}
+
+function nameOf(matrix: MatrixSkuState, axis: SpecCommandAxis, id: string): string {
+  return specValuesOf(matrix, axis).find((value) => value.id === id)?.name ?? ''
 }
 
 function editDraft(line: CartItem, action: PurchaseDraftAction): void {
