@@ -1,9 +1,14 @@
 /** A browser takes the text from an element of the page, which may be hidden. */
 export function spokenHint(text: string) {
+  const id = `hint-${encodeURIComponent(text)}`
+  if (!document.getElementById(id)) document.body.append(createHint(id, text))
+  return { 'aria-describedby': id }
+}
+
+function createHint(id: string, text: string): HTMLElement {
   const hint = document.createElement('span')
-  hint.id = `hint-${encodeURIComponent(text)}`
+  hint.id = id
   hint.textContent = text
   hint.hidden = true
-  document.body.append(hint)
-  return { 'aria-describedby': hint.id }
+  return hint
 }

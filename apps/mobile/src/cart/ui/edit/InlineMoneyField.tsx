@@ -84,6 +84,8 @@ export interface InlinePriceInputProps
     'draftText' | 'setDraftText' | 'startEditing' | 'finalizeEditing' | 'isEditing'
   >
   readonly width: DimensionValue
+  /** Without it, as high as in a line's formula. */
+  readonly height?: number | undefined
   /** It stands for several prices. */
   readonly hasWarning?: boolean | undefined
   readonly testID?: string | undefined
@@ -95,6 +97,7 @@ export function InlinePriceInput({
   inputId,
   fontSize,
   width,
+  height: givenHeight,
   hasWarning = false,
   voiceFeedbackLabel,
   onInteractionStart,
@@ -103,7 +106,8 @@ export function InlinePriceInput({
   const field = useRef<SmartVoiceInputHandle>(null)
   const keyboard = useKeyboardAvoidanceTarget(inputId)
   const { priceBoxHeight } = useCartMoneyLayoutTokens()
-  const height = resolveLayoutHeight(priceBoxHeight, CART_MONEY_LAYOUT_BASELINES.priceBoxHeight)
+  const height =
+    givenHeight ?? resolveLayoutHeight(priceBoxHeight, CART_MONEY_LAYOUT_BASELINES.priceBoxHeight)
   return (
     <View
       ref={keyboard.targetRef}

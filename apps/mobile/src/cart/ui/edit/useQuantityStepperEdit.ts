@@ -13,6 +13,7 @@ export function useQuantityStepperEdit({
   committedQuantity,
   minQuantity,
   emptyQuantity,
+  hidesZero = false,
   onCommit,
   onInteractionStart,
 }: {
@@ -23,6 +24,8 @@ export function useQuantityStepperEdit({
   readonly minQuantity: number
   /** What an emptied field stands for. */
   readonly emptyQuantity: number
+  /** Where most fields hold nothing, those that hold something stand out. */
+  readonly hidesZero?: boolean | undefined
   readonly onCommit: (quantity: number) => void
   readonly onInteractionStart?: (() => void) | undefined
 }) {
@@ -34,7 +37,8 @@ export function useQuantityStepperEdit({
   const [isFocused, setFocused] = useState(false)
   const [stepRevision, setStepRevision] = useState(0)
   const keyboard = useKeyboardAvoidanceTarget(inputId)
-  const committedText = formatScreenQty(committedQuantity)
+  const committedText =
+    hidesZero && committedQuantity === 0 ? '' : formatScreenQty(committedQuantity)
   const typed = draft?.isTyped ? typedQuantity(draft.text) : undefined
   return {
     quantityText: draft?.text ?? committedText,

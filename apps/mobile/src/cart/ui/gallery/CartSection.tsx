@@ -15,6 +15,7 @@ import { useCartListRowRenderer } from '../list/CartListRow'
 import { CartListSessionProvider } from '../list/cartListSession'
 import { useCartStore } from '../stores/cartStore'
 import { connectCarts } from '../stores/connectCarts'
+import { DemoScreens } from './DemoScreens'
 import { DEMO_SCENES, fillDemoCarts } from './demoCarts'
 
 connectCarts()
@@ -25,6 +26,10 @@ const NO_SKUS = new Map()
 /** The carts of the documents, on made-up lines. */
 export function CartSection() {
   useState(fillDemoCarts)
+  return <DemoScreens cart={Cart} />
+}
+
+function Cart() {
   const [scene, setScene] = useState<(typeof DEMO_SCENES)[number]['scene']>('sales')
   const [written, setWritten] = useState('')
   const controller = useInlineEditController()

@@ -6,6 +6,7 @@ import { purchaseDraftToAddCartParams } from '../../../documents/write/purchaseD
 import type { CartItem } from '../../line'
 import { policyOf } from '../../policies/policies'
 import type { CartScene } from '../../scenes'
+import { useAttributeStore } from '../stores/attributeStore'
 import { cartActionsOf } from '../stores/cartActions'
 import { useCartStore } from '../stores/cartStore'
 
@@ -43,15 +44,29 @@ const GOODS: readonly DemoLine[] = [
     quantity: 2,
     inventory: 12,
     linePricing: { catalog: 89 },
+    skus: [{ id: 'A1024' }],
+    retailPrice: 89,
+    costPrice: 52,
   },
   { productCode: 'C2201', specMode: 'multi', quantity: 4, inventory: 12, skuState: COATS },
-  { productCode: 'S3050', specMode: 'multi', quantity: 10, inventory: 16, skuState: SHIRTS },
+  {
+    productCode: 'S3050',
+    specMode: 'multi',
+    quantity: 10,
+    inventory: 16,
+    skuState: SHIRTS,
+    packRatio: 5,
+    packUnitName: '包',
+  },
   {
     productCode: '袜子 0618',
     specMode: 'single',
     quantity: 24,
     inventory: 100,
     linePricing: { catalog: 2.5 },
+    skus: [{ id: '0618' }],
+    retailPrice: 2.5,
+    costPrice: 1.2,
     packRatio: 12,
     packUnitName: '盒',
     isPackPrice: true,
@@ -65,7 +80,13 @@ const GOODS: readonly DemoLine[] = [
   },
 ]
 
+const named = (name: string) => ({ id: name, name, sortOrder: 0 })
+
 export function fillDemoCarts(): void {
+  useAttributeStore.setState({
+    globalColors: ['红', '黑', '白', '驼'].map(named),
+    globalSizes: ['S', 'M', 'L', 'XL'].map(named),
+  })
   const { replaceSceneItems } = useCartStore.getState()
   for (const { scene } of DEMO_SCENES) {
     replaceSceneItems(

@@ -15,7 +15,7 @@ import {
   type ProductItemProviderProps,
   useProductItemContext,
 } from './LineProvider'
-import { SkuSummary } from './SkuSummary'
+import { LineRefinementPanel } from './LineRefinementPanel'
 import { unifiedStyles } from './styles'
 
 export interface ProductItemProps extends Omit<ProductItemProviderProps, 'children'> {
@@ -62,11 +62,7 @@ function LineCard({ leadingBadge }: { readonly leadingBadge: InlineBadge | undef
         {showDelete && <DeleteButton onPress={item.handleDelete} />}
       </ProductHeader>
       <ProductContent />
-      {hasOpenPanel(item) && (
-        <View style={unifiedStyles.refinementPanel}>
-          <SkuSummary breakdown={item.skuBreakdown} />
-        </View>
-      )}
+      {hasOpenPanel(item) && <LineRefinementPanel />}
     </ReanimatedSwipeable>
   )
 }

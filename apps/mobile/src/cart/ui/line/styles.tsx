@@ -138,6 +138,7 @@ export const unifiedStyles = StyleSheet.create({
     borderStyle: 'dashed',
     borderColor: Colors.primary.main,
     borderRadius: 15,
+    backgroundColor: Colors.background.primary,
   },
   attributeActionBtnDisabled: { borderColor: Colors.interactive.disabled, opacity: 0.55 },
 

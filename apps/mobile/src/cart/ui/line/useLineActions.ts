@@ -3,7 +3,7 @@ import {
   resolveSelectedSkuColor,
   type SkuBreakdown,
 } from '@corvane/shared/catalog'
-import { useEffect, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import { type CartItem, ensureCartSkuState } from '../../line'
 import { useCartStore } from '../stores/cartStore'
@@ -45,8 +45,9 @@ export function useSkuRefinementActions({
     [scene, itemId, defaultExpanded, latest],
   )
   const [selectedColorId, selectColor] = useSelectedColor(data, () => {
-    if (scene && itemId !== undefined) {
-      useCartStore.getState().updateItem(scene, itemId, { pendingFocusColorId: null })
+    const { carts, updateItem } = useCartStore.getState()
+    if (scene && itemId !== undefined && carts[scene].byId[itemId]?.pendingFocusColorId) {
+      updateItem(scene, itemId, { pendingFocusColorId: null })
     }
   })
   const isExpanded = data.isExpanded ?? defaultExpanded
@@ -71,5 +72,13 @@ function useSelectedColor(data: CartItem, consumePendingFocus: () => void) {
     )
     if (pendingFocusColorId) consume.current()
   }, [colors, pendingFocusColorId, consume])
-  return [selected, setSelected] as const
+  const select = useCallback(
+    (colorId: string) => {
+      // A price that the tap has just committed asks for its own colour.
+      consume.current()
+      setSelected(colorId)
+    },
+    [consume],
+  )
+  return [selected, select] as const
 }

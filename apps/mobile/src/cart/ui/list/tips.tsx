@@ -4,6 +4,7 @@ import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useTypeRoleStyle } from '../../../ui/density/useDensityTokens'
 import { Colors, Radius, Spacing } from '../../../ui/tokens'
+import type { BatchFillTipScene } from '../matrix/tipScenes'
 import { usePersistedDismissibleTip } from './usePersistedDismissibleTip'
 
 export interface DismissibleTipBannerProps {
@@ -64,6 +65,27 @@ export function SwipeDeleteTipBanner({
       message="左滑删除"
       logLabel="SwipeDeleteTip"
       testIDPrefix={`swipe-delete-tip-${scene}`}
+      enabled={enabled}
+    />
+  )
+}
+
+const COLUMN_HEADER_BATCH_FILL_TIP_STORAGE_KEY = '@column_header_batch_fill_tip_dismissed_v1'
+
+export function ColumnHeaderBatchFillTipBanner({
+  scene,
+  enabled,
+}: {
+  readonly scene: BatchFillTipScene
+  readonly enabled?: boolean | undefined
+}) {
+  return (
+    <DismissibleTipBanner
+      storageKey={COLUMN_HEADER_BATCH_FILL_TIP_STORAGE_KEY}
+      tipId={scene}
+      message="点击列名可批量修改"
+      logLabel="ColumnHeaderBatchFillTip"
+      testIDPrefix={`column-header-batch-fill-tip-${scene}`}
       enabled={enabled}
     />
   )

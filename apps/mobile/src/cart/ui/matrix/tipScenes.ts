@@ -2,6 +2,7 @@
 
 import { ownValue } from '@corvane/shared/sync'
 import type { CartScene } from '../../scenes'
+import type { MatrixColumn } from './columns'
 
 export type BatchFillTipScene =
   | 'sales'
@@ -12,6 +13,13 @@ export type BatchFillTipScene =
   | 'inventoryTransfer'
   | 'productCreate'
   | 'productEdit'
+
+export function shouldShowColumnHeaderBatchFillTip(
+  tipScene: BatchFillTipScene | null | undefined,
+  columns: readonly MatrixColumn[],
+): boolean {
+  return Boolean(tipScene) && columns.some(({ editable, headerFill }) => editable && headerFill)
+}
 
 const FORM_SCENES: Readonly<Record<string, BatchFillTipScene>> = {
   'catalog-create': 'productCreate',

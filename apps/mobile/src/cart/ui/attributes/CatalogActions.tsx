@@ -1,0 +1,121 @@
+import { formatScreenQty, specAxisNoun } from '@corvane/shared/catalog'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showAlert } from '../../../platform/alert'
+import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { useLatestRef } from '../../../services/tasks/useLatestRef'
+import { navigate } from '../../../ui/navigation/navigationRef'
+import { Spacing } from '../../../ui/tokens'
+import { useInlineEditContext } from '../edit/InlineEditContext'
+import type { SkuRefinementSource } from '../matrix/source'
+import type { AttributeType } from '../stores/attributeStore'
+import { AttributeCatalogActionRow } from './AttributeCatalogActionRow'
+import { AttributeRenameDialog } from './AttributeRenameDialog'
+import { applyAttributeChoice, valuesOfAxis } from './choice'
+import { pickAttributes } from './pickerSession'
+
+interface CatalogActionsProps {
+  readonly source: SkuRefinementSource
+  /** Whose colours and sizes are offered. */
+  readonly scope: string | undefined
+  readonly selectedSizeId: string | undefined
+}
+
+/** Which colours and sizes there are to fill in. */
+export function CatalogActions({ source, scope, selectedSizeId }: CatalogActionsProps) {
+  return (
+    <View style={styles.axes}>
+      <AxisActions type="color" source={source} scope={scope} id={source.selectedColorId} />
+      <AxisActions type="size" source={source} scope={scope} id={selectedSizeId} />
+    </View>
+  )
+}
+
+interface AxisActionsProps extends Pick<CatalogActionsProps, 'source' | 'scope'> {
+  readonly type: AttributeType
+  /** The chosen colour or size. */
+  readonly id: string | null | undefined
+}
+
+function AxisActions({ type, source, scope, id }: AxisActionsProps) {
+  const axisLabel = specAxisNoun(useSpecAxisLabels(), type)
+  const { runWithFinalizedEdits } = useInlineEditContext()
+  const latest = useLatestRef(source)
+  const [isRenaming, setRenaming] = useState(false)
+  const values = valuesOfAxis(source, type)
+  const value = values.find((each) => each.id === id)
+  const lockedIds = type === 'color' ? source.lockedColorIds : source.lockedSizeIds
+  const isOwn = value !== undefined && !lockedIds.includes(value.id)
+  const add = async () => {
+    const { additionRefusal } = latest.current
+    if (additionRefusal) {
+      void showAlert({ title: '当前离线', message: additionRefusal })
+      return
+    }
+    const selectedIds = valuesOfAxis(latest.current, type).map((each) => each.id)
+    const chosen = await pickAttributes({ navigate }, { type, scope, selectedIds, lockedIds })
+    if (chosen) applyAttributeChoice(latest.current, type, chosen)
+  }
+  const remove = async () => {
+    if (!value || !(await mayRemove(latest.current, type, value))) return
+    const { selectedColorId, onDeleteColor, onDeleteSize } = latest.current
+    if (type === 'color') onDeleteColor(value.id)
+    else onDeleteSize(selectedColorId ?? '', value.id)
+  }
+  const rename = (name: string) => {
+    setRenaming(false)
+    if (!value || name === value.name) return
+    if (type === 'color') source.onUpdateColorName(value.id, name)
+    else source.onUpdateSizeName(source.selectedColorId ?? '', value.id, name)
+  }
+  return (
+    <>
+      <AttributeCatalogActionRow
+        axisLabel={axisLabel}
+        canRemove={isOwn}
+        canEdit={isOwn}
+        onAdd={runWithFinalizedEdits(add)}
+        onRemove={runWithFinalizedEdits(remove)}
+        onEdit={() => setRenaming(true)}
+      />
+      {isRenaming && value && (
+        <AttributeRenameDialog
+          axisLabel={axisLabel}
+          name={value.name}
+          takenNames={values.filter((each) => each !== value).map((each) => each.name)}
+          onSave={rename}
+          onCancel={() => setRenaming(false)}
+        />
+      )}
+    </>
+  )
+}
+
+/** The button lies beside the one that adds: what was typed doesn't go by a slip of the thumb. */
+async function mayRemove(
+  { skuBreakdown }: SkuRefinementSource,
+  type: AttributeType,
+  { id, name }: { readonly id: string; readonly name: string },
+): Promise<boolean> {
+  const cells = skuBreakdown.flatMap(({ colorId, sizes }) =>
+    sizes.filter(({ sizeId }) => id === (type === 'color' ? colorId : sizeId)),
+  )
+  const quantity = cells.reduce((sum, cell) => sum + cell.quantity, 0)
+  if (quantity === 0) return true
+  const button = { text: '删除', style: 'destructive' } as const
+  const answer = await showAlert({
+    title: `删除「${name}」？`,
+    message: `已填的数量 ${formatScreenQty(quantity)} 会一起删除。`,
+    buttons: [{ text: '取消', style: 'cancel' }, button],
+  })
+  return answer === button
+}
+
+const styles = StyleSheet.create({
+  axes: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    columnGap: Spacing.lg,
+    rowGap: 14,
+  },
+})

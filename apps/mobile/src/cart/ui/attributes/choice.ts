@@ -1,0 +1,45 @@
+/** What choosing colours or sizes on the picker's screen does to a line or a product. */
+
+import type { SkuRefinementSource } from '../matrix/source'
+import type { AttributeItem, AttributeType } from '../stores/attributeStore'
+
+export interface AxisValue {
+  readonly id: string
+  readonly name: string
+}
+
+export function valuesOfAxis(
+  { skuBreakdown }: Pick<SkuRefinementSource, 'skuBreakdown'>,
+  type: AttributeType,
+): readonly AxisValue[] {
+  if (type === 'color') {
+    return skuBreakdown.map(({ colorId, colorName }) => ({ id: colorId, name: colorName }))
+  }
+  const names = new Map(
+    skuBreakdown.flatMap(({ sizes }) => sizes.map(({ sizeId, sizeName }) => [sizeId, sizeName])),
+  )
+  return [...names].map(([id, name]) => ({ id, name }))
+}
+
+/** Adds what is new and removes what is no longer chosen, but for what the stored product has. */
+export function applyAttributeChoice(
+  source: SkuRefinementSource,
+  type: AttributeType,
+  chosen: readonly AttributeItem[],
+): void {
+  const isColor = type === 'color'
+  const lockedIds = isColor ? source.lockedColorIds : source.lockedSizeIds
+  const colorId = source.selectedColorId ?? ''
+  const known = valuesOfAxis(source, type).map(({ id }) => id)
+  const chosenIds = chosen.map(({ id }) => id)
+  for (const { id, name, sortOrder = 0 } of chosen) {
+    if (known.includes(id)) continue
+    if (isColor) source.onAddColor({ id, name })
+    else source.onAddSize(colorId, { id, name, sortOrder })
+  }
+  for (const id of known) {
+    if (chosenIds.includes(id) || lockedIds.includes(id)) continue
+    if (isColor) source.onDeleteColor(id)
+    else source.onDeleteSize(colorId, id)
+  }
+}
