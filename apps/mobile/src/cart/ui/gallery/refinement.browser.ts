@@ -118,6 +118,23 @@ test('a colour with quantities asks before it goes', async ({ page }) => {
   await expect(line.getByRole('radio', { name: '墨黑' })).toBeVisible()
 })
 
+test('a count shows at once how it differs from the books, to those who may see them', async ({
+  page,
+}) => {
+  await page.getByRole('radio', { name: '盘点' }).click()
+  const line = lineOf(page, 'C2201')
+  await openPanel(line)
+  await line.getByRole('textbox', { name: '黑·M·实际' }).fill('9')
+  await line.getByRole('textbox', { name: '黑·L·实际' }).focus()
+  await expect(line.getByText('+3', { exact: true })).toBeVisible()
+  const shirt = lineOf(page, 'A1024')
+  await shirt.getByRole('textbox', { name: '实际' }).fill('15')
+  await expect(shirt.getByText('+3', { exact: true })).toBeVisible()
+  await page.getByTestId('gallery-situation').getByRole('button', { name: '权限' }).click()
+  await expect(line.getByText('****')).toHaveCount(6)
+  await expect(shirt.getByText(/12|\+3/)).toHaveCount(0)
+})
+
 async function openPanel(line: Locator): Promise<void> {
   await line.getByRole('button', { name: '细化' }).click()
 }

@@ -1,15 +1,13 @@
-import { StyleSheet, View } from 'react-native'
-import { AppText } from '../../../ui/AppText'
+import { View } from 'react-native'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { ProductThumbnail } from '../../../ui/ProductThumbnail'
-import { Colors, Spacing } from '../../../ui/tokens'
 import { resolveCartItemImage } from '../../images'
+import { InventoryCheckContent } from '../inventoryCheck/InventoryCheckContent'
 import { useProductItemContext } from './LineProvider'
-import { LineQuantity } from './LineQuantity'
 import { MainFormula } from './MainFormula'
 import { MetaRow } from './MetaRow'
 import { unifiedStyles } from './styles'
-import { type LineEditors, useLineEditors } from './useLineEditors'
+import { useLineEditors } from './useLineEditors'
 
 const IMAGE_SIZE = 52
 
@@ -19,7 +17,7 @@ export function ProductContent() {
   const { config, data } = item
   const editors = useLineEditors(item)
   const imageSize = useChromeSize(IMAGE_SIZE)
-  const Figures = config.businessType === 'inventory_check' ? CountedQuantity : MainFormula
+  const Figures = config.businessType === 'inventory_check' ? InventoryCheckContent : MainFormula
   return (
     <View style={unifiedStyles.content}>
       {config.showImage && (
@@ -34,20 +32,3 @@ export function ProductContent() {
     </View>
   )
 }
-
-function CountedQuantity({ editors }: { readonly editors: LineEditors }) {
-  const { config } = useProductItemContext()
-  return (
-    <View style={styles.counted}>
-      <AppText role="body" style={styles.label}>
-        {config.quantityLabel || '实际'}
-      </AppText>
-      <LineQuantity editors={editors} />
-    </View>
-  )
-}
-
-const styles = StyleSheet.create({
-  counted: { flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
-  label: { color: Colors.text.secondary },
-})

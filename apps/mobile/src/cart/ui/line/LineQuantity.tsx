@@ -11,53 +11,70 @@ import { voiceField } from '../matrix/voiceLabels'
 import { useProductItemContext } from './LineProvider'
 import type { LineEditors } from './useLineEditors'
 
-/** The quantity of a line: typed, stepped, or the sum of its cells; and its unit, where there are two. */
-export function LineQuantity({
-  editors: { quantity, pack, fields },
-  inputWidth,
-  fontSize,
-}: {
+interface LineQuantityProps {
   readonly editors: LineEditors
   readonly inputWidth?: number | undefined
+  readonly controlHeight?: number | undefined
   readonly fontSize?: number | undefined
-}) {
-  const { scene, config, updateQuantity, setPackPriceMode, ...item } = useProductItemContext()
+}
+
+/** The quantity of a line and its unit, where there are two. */
+export function LineQuantity(props: LineQuantityProps) {
+  return (
+    <View style={styles.quantity}>
+      <LineQuantityStepper {...props} />
+      <LineQuantityUnit editors={props.editors} />
+    </View>
+  )
+}
+
+/** Typed, stepped, or the sum of the cells. */
+export function LineQuantityStepper({
+  editors: { quantity, fields },
+  inputWidth,
+  controlHeight,
+  fontSize,
+}: LineQuantityProps) {
+  const { scene, config, updateQuantity, ...item } = useProductItemContext()
   const readOnly = isQuantityReadOnly(item)
   const { effectiveQuantity } = quantity
-  const unit = resolvePackQuantityUnitAffixProps({ ...pack, onChange: setPackPriceMode })
   const step = (steps: number) => {
     quantity.bumpStepRevision()
     updateQuantity(steps)
   }
   return (
-    <View style={styles.quantity}>
-      <CartQuantityStepper
-        quantityText={readOnly ? formatScreenQty(effectiveQuantity) : quantity.quantityText}
-        readOnly={readOnly}
-        isFocused={quantity.isFocused}
-        canDecrement={effectiveQuantity > (scene ? policyOf(scene).minQuantity : 0)}
-        inputId={fields.quantityInputId}
-        stepRevision={quantity.stepRevision}
-        boxRef={quantity.keyboardTargetRef}
-        voiceFeedbackLabel={config.quantityLabel || voiceField.quantity}
-        qtyInputWidth={inputWidth}
-        fontSize={fontSize}
-        onPrepareStep={quantity.onPrepareStep}
-        onDecrement={() => step(-1)}
-        onIncrement={() => step(1)}
-        onChangeText={quantity.onChangeText}
-        onFocus={() => {
-          // Not for a step: the list would move the button away from under the finger.
-          item.onInteractionStart?.()
-          quantity.onFocus()
-        }}
-        onBlur={quantity.onBlur}
-        onSubmitEditing={quantity.onSubmitEditing}
-        onPressBeforeFocus={quantity.onPressBeforeFocus}
-      />
-      {unit && <PackQuantityUnitAffix {...unit} trailingHitSlop={24} />}
-    </View>
+    <CartQuantityStepper
+      quantityText={readOnly ? formatScreenQty(effectiveQuantity) : quantity.quantityText}
+      readOnly={readOnly}
+      isFocused={quantity.isFocused}
+      canDecrement={effectiveQuantity > (scene ? policyOf(scene).minQuantity : 0)}
+      inputId={fields.quantityInputId}
+      stepRevision={quantity.stepRevision}
+      boxRef={quantity.keyboardTargetRef}
+      voiceFeedbackLabel={config.quantityLabel || voiceField.quantity}
+      qtyInputWidth={inputWidth}
+      controlHeight={controlHeight}
+      fontSize={fontSize}
+      onPrepareStep={quantity.onPrepareStep}
+      onDecrement={() => step(-1)}
+      onIncrement={() => step(1)}
+      onChangeText={quantity.onChangeText}
+      onFocus={() => {
+        // Not for a step: the list would move the button away from under the finger.
+        item.onInteractionStart?.()
+        quantity.onFocus()
+      }}
+      onBlur={quantity.onBlur}
+      onSubmitEditing={quantity.onSubmitEditing}
+      onPressBeforeFocus={quantity.onPressBeforeFocus}
+    />
   )
+}
+
+export function LineQuantityUnit({ editors }: Pick<LineQuantityProps, 'editors'>) {
+  const { setPackPriceMode } = useProductItemContext()
+  const unit = resolvePackQuantityUnitAffixProps({ ...editors.pack, onChange: setPackPriceMode })
+  return unit && <PackQuantityUnitAffix {...unit} trailingHitSlop={24} />
 }
 
 /** 0 for goods without packs. */

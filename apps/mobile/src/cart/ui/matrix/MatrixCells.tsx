@@ -100,7 +100,11 @@ export function SizeQuantityCell({
   }
   if (!hasButtons) {
     const height = qtyInputOnlyHeight ?? SIZE_PANEL_LAYOUT_BASELINES.qtyInputOnlyHeight
-    return <QuantityField {...editor} controlHeight={height} />
+    return (
+      <View style={styles.typed}>
+        <QuantityField {...editor} controlHeight={height} />
+      </View>
+    )
   }
   return (
     <CartQuantityStepper
@@ -135,6 +139,7 @@ export function FigureCell({
 }
 
 const styles = StyleSheet.create({
+  typed: { flexDirection: 'row' },
   lockedPrice: {
     justifyContent: 'center',
     paddingHorizontal: Spacing.xs,
