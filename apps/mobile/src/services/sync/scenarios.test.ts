@@ -247,6 +247,25 @@ describe('a connection that breaks', () => {
     expect(await told(b)).toEqual([])
   })
 
+  it('leaves new debts with the customer whose phone another one has by now', async () => {
+    const c = await openDevice(server, shop, { pageSize: 1 })
+    await c.sync()
+    const phone = '13911112222'
+    const customerId = await addCustomer(c.database, { name: '李姐', phone })
+    await expect(c.sync({ network })).rejects.toThrow('Network request failed')
+    await sell(c.database, 'SO2', 'here', { ...shop.goods, customerId })
+    await a.sync()
+    await edit(a.database, 'customers', customerId, { phone: '13933334444' })
+    await a.sync()
+    await addCustomer(a.database, { name: '小李', phone })
+    await a.sync()
+    // So that the one with the phone comes first.
+    await edit(a.database, 'customers', customerId, { remark: 'VIP' })
+    await a.sync()
+    await c.sync()
+    expect(await owed(c, customerId)).toBe(60)
+  })
+
   it('between two pages leaves no sale by half: voided, it owes nothing', async () => {
     await sell(a.database, 'SO2', 'here', shop.goods)
     await a.sync()

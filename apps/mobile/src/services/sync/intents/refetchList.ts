@@ -40,15 +40,23 @@ export async function addToRefetchList(
   const wanted = rows.filter(({ table }) => !SYNC_PUSH_DENY_TABLES.has(table))
   if (wanted.length === 0) return
   const list = await readRefetchList(database)
-  const added = [...groupBy(wanted, ({ table }) => table)].map(([table, ofTable]) => [
+  const added = Object.entries(listByTable(wanted)).map(([table, names]) => [
     table,
-    uniqueStrings([...(list[table] ?? []), ...ofTable.map(({ name }) => name)]),
+    uniqueStrings([...(list[table] ?? []), ...names]),
   ])
   await database.localStorage.set(REFETCH_LIST, { ...list, ...Object.fromEntries(added) })
 }
 
+export function listByTable(rows: readonly NamedRow[]): RefetchList {
+  const tables = [...groupBy(rows, ({ table }) => table)]
+  return Object.fromEntries(
+    tables.map(([table, ofTable]) => [table, ofTable.map(({ name }) => name)]),
+  )
+}
+
 /** To be called in the write that stores the answer; what was added in the meantime stays. */
 export async function forgetRefetched(database: Database, asked: RefetchList): Promise<void> {
+  if (Object.keys(asked).length === 0) return
   const list = await readRefetchList(database)
   const left = Object.entries(list)
     .map(([table, names]) => {

@@ -1,6 +1,7 @@
 /** Sends what this device has written. Only after a pull: the server judges it by what the device could know. */
 
 import {
+  isLWWTable,
   readSyncRecordField,
   type SyncChanges,
   type SyncRecord,
@@ -10,6 +11,13 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import { getLastPulledAt } from '@nozbe/watermelondb/sync/impl'
 import { isChangeSetEmpty } from '@nozbe/watermelondb/sync/impl/helpers'
 import { fetchUnsentChanges } from '../../../database/objectLayer/unsentChanges'
+import {
+  addToRefetchList,
+  forgetRefetched,
+  listByTable,
+  type NamedRow,
+  refetchNameOf,
+} from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { headerEventExistsByAnchor } from '../settlement/ledger'
 import type { RejectedIds } from './reverseDedup'
@@ -40,10 +48,24 @@ export async function pushLocalChangesAfterPull({
   const changes = await excludeOrphanSettlementLedgerRows(database, unsent)
   const records = new Map(affectedRecords.map((record) => [`${record.table}:${record.id}`, record]))
   await sendInParts(changes, ROWS_PER_PUSH, async (part) => {
+    const newThings = listNewThings(part)
+    // Should the answer get lost, the next pull begins with them: another customer may have the phone by now.
+    await runSyncMutationWrite(database, () => addToRefetchList(database, newThings))
     const rejectedIds = await pushChanges({ changes: part, lastPulledAt })
-    await markAsSynced(database, records, withoutRejected(part, rejectedIds))
+    await runSyncMutationWrite(database, async () => {
+      await markAsSynced(database, records, withoutRejected(part, rejectedIds))
+      await forgetRefetched(database, listByTable(newThings))
+    })
     return rejectedIds
   })
+}
+
+function listNewThings(changes: SyncChanges): readonly NamedRow[] {
+  return Object.entries(changes)
+    .filter(([table]) => isLWWTable(table))
+    .flatMap(([table, { created }]) =>
+      created.map((row) => ({ table, name: refetchNameOf(table, row) })),
+    )
 }
 
 /** Money counted towards a version that is gone waits until it is counted towards the order as it is now. */
@@ -90,23 +112,21 @@ function withoutRejected(changes: SyncChanges, rejectedIds: RejectedIds): SyncCh
 }
 
 /** The object layer does the same, but looks for each row among all others: a second for 20,000. */
-function markAsSynced(
+async function markAsSynced(
   database: Database,
   records: ReadonlyMap<string, Model>,
   stored: SyncChanges,
 ): Promise<void> {
-  return runSyncMutationWrite(database, async () => {
-    const unchanged = Object.entries(stored).flatMap(([table, { created, updated }]) =>
-      [...created, ...updated].flatMap((row) => {
-        const record = records.get(`${table}:${row.id}`)
-        return record && isUnchanged(record, row) ? record : []
-      }),
-    )
-    await database.batch(unchanged.map(prepareMarkAsSynced))
-    for (const [table, { deleted }] of Object.entries(stored)) {
-      if (deleted.length > 0) await database.adapter.destroyDeletedRecords(table, deleted)
-    }
-  })
+  const unchanged = Object.entries(stored).flatMap(([table, { created, updated }]) =>
+    [...created, ...updated].flatMap((row) => {
+      const record = records.get(`${table}:${row.id}`)
+      return record && isUnchanged(record, row) ? record : []
+    }),
+  )
+  await database.batch(unchanged.map(prepareMarkAsSynced))
+  for (const [table, { deleted }] of Object.entries(stored)) {
+    if (deleted.length > 0) await database.adapter.destroyDeletedRecords(table, deleted)
+  }
 }
 
 function isUnchanged({ _raw }: Model, sent: SyncRecord): boolean {
