@@ -125,6 +125,43 @@ describe('a product entered on two devices', () => {
   })
 })
 
+describe('what gets another value while the push is on its way', () => {
+  /** Both are past their pull before either has sent anything, and this clerk goes on working. */
+  async function syncMeanwhile(work: () => Promise<void>): Promise<void> {
+    let isFirst = true
+    await b.sync({
+      network: async (deliver, url) => {
+        if (!url.endsWith('push') || !isFirst) return deliver()
+        isFirst = false
+        await a.sync()
+        await work()
+        return deliver()
+      },
+    })
+  }
+
+  it('is a customer beside the one with the mistyped phone', async () => {
+    const phone = '13911112222'
+    await addCustomer(a.database, { name: '李姐', phone }, 300)
+    const id = await addCustomer(b.database, { name: '小王', phone }, 50)
+    await syncMeanwhile(() => edit(b.database, 'customers', id, { phone: '13911113333' }))
+    await bothSync()
+    expect([await owed(a), await owed(a, id), await told(b)]).toEqual([350, 50, []])
+  })
+
+  it('is a product beside the one with the mistyped code', async () => {
+    await addProduct(a.database, 'X1', 5)
+    const { skuBusinessId } = await addProduct(b.database, 'X1', 7)
+    const isTwin = Q.where('code', 'X1')
+    const [product] = await recordsOf(b.database, 'products').query(isTwin).fetch()
+    await syncMeanwhile(() => edit(b.database, 'products', product?.id ?? '', { code: 'X2' }))
+    await bothSync()
+    const products = await recordsOf(a.database, 'products').query().fetch()
+    expect(products.map(({ code }) => code).sort()).toEqual(['A1', 'X1', 'X2'])
+    expect([await stock(a, skuBusinessId), await told(b)]).toEqual([7, []])
+  })
+})
+
 async function readNotices({ database }: TestDevice): Promise<readonly string[]> {
   const notices: string[] = []
   await tellOfDiscardedWork(database, async ({ message = '' }) => {

@@ -19,12 +19,13 @@ import {
 } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { describeMerge } from '../replacedValues'
+import { hasGivenUpValue } from './givenUpValue'
 import { announceMergedRow } from './mergedRows'
 import { fetchReferences } from './references'
 
 export type DuplicateRow = Pick<
   UniqueConstraintMerge,
-  'type' | 'table' | 'localId' | 'serverRecord'
+  'type' | 'table' | 'localId' | 'serverRecord' | 'conflictField' | 'conflictValue'
 >
 
 export interface MergeReport {
@@ -54,7 +55,7 @@ async function mergeDuplicate(database: Database, duplicate: DuplicateRow): Prom
   if (serverId === '') throw new Error(`The server's row of ${table} has no id`)
   const isMerged = await runSyncMutationWrite(database, async () => {
     const local = await findOptionalById(database.get(table), localId)
-    if (!local) return false
+    if (!local || hasGivenUpValue(local, duplicate)) return false
     // Two that the server knows are two. This one only took a name or phone that is in use.
     if (local.syncStatus !== 'created') {
       await withdrawWork(database, planTakingBack([local]))

@@ -3,6 +3,7 @@
 import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { rememberDiscardedWork, withdrawWork } from '../discardedWork'
+import { hasGivenUpValue } from '../intents/givenUpValue'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { planTakingBack } from '../mutations/plan'
 import {
@@ -94,6 +95,7 @@ async function mergeOrTakeBack(
   const { tenantId, localBusinessId, canonicalBusinessId, serverRecord } = merge
   const key = { tenantId, businessId: localBusinessId }
   const local = await resolveLocalProductHead(database, table, key)
+  if (local?.table === 'products' && hasGivenUpValue(local, merge.rawConflict)) return undefined
   // Two that the server knows are two. This one only took a code that is in use.
   if (local && local.syncStatus !== 'created') {
     await takeBackEdit(database, local)
