@@ -16,6 +16,7 @@ export interface CacheFiles {
 
   // These take any address of a file on this device, also one that a camera or a picker gave.
   readText(address: string): Promise<string>
+  readBytes(address: string): Promise<Uint8Array<ArrayBuffer>>
   readDataUrl(address: string): Promise<string>
   /** In bytes. */
   readSize(address: string): Promise<number>

@@ -17,6 +17,7 @@ export const files: CacheFiles = {
   },
   removeAll: async () => openFolder().delete(),
   readText: (address) => new File(address).text(),
+  readBytes: (address) => new File(address).bytes(),
   async readDataUrl(address) {
     const file = new File(address)
     return `data:${file.type || 'application/octet-stream'};base64,${await file.base64()}`

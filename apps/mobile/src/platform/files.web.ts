@@ -30,6 +30,7 @@ export const files: CacheFiles = {
     if (window.isSecureContext) await caches.delete(FOLDER)
   },
   readText: async (address) => (await fetch(address)).text(),
+  readBytes: async (address) => new Uint8Array(await (await readBlob(address)).arrayBuffer()),
   readDataUrl: async (address) => toDataUrl(await readBlob(address)),
   readSize: async (address) => (await readBlob(address)).size,
 }

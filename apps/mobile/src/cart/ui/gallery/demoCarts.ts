@@ -55,6 +55,7 @@ const GOODS: readonly DemoLine[] = [
     quantity: 10,
     inventory: 16,
     skuState: SHIRTS,
+    imageUrl: 'data:image/png;base64,damaged',
     packRatio: 5,
     packUnitName: '包',
   },

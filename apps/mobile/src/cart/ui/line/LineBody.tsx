@@ -1,7 +1,5 @@
 import { View } from 'react-native'
-import { useChromeSize } from '../../../ui/density/useDensityTokens'
-import { ProductThumbnail } from '../../../ui/ProductThumbnail'
-import { resolveCartItemImage } from '../../images'
+import { LineImage } from '../image/LineImage'
 import { InventoryCheckContent } from '../inventoryCheck/InventoryCheckContent'
 import { useProductItemContext } from './LineProvider'
 import { MainFormula } from './MainFormula'
@@ -9,20 +7,17 @@ import { MetaRow } from './MetaRow'
 import { unifiedStyles } from './styles'
 import { useLineEditors } from './useLineEditors'
 
-const IMAGE_SIZE = 52
-
 /** The picture, and beside it what is traded at which price, or what was counted. */
 export function ProductContent() {
   const item = useProductItemContext()
   const { config, data } = item
   const editors = useLineEditors(item)
-  const imageSize = useChromeSize(IMAGE_SIZE)
   const Figures = config.businessType === 'inventory_check' ? InventoryCheckContent : MainFormula
   return (
     <View style={unifiedStyles.content}>
       {config.showImage && (
         <View style={unifiedStyles.imageContainer}>
-          <ProductThumbnail {...resolveCartItemImage(data)} size={imageSize} />
+          <LineImage line={data} />
         </View>
       )}
       <View style={unifiedStyles.contentInfo}>

@@ -1,16 +1,33 @@
 /** Asks the server for addresses of pictures. They are good for some minutes. */
 
 import {
+  type createMediaUploadSessionRequestSchema,
   type MediaAsset,
   parseBatchMediaAccessUrlsResponse,
+  parseCompleteMediaUploadResponse,
+  parseCreateMediaUploadSessionResponse,
   parseMediaAccessUrlsResponse,
 } from '@corvane/shared/records'
+import type { z } from 'zod'
 import { ENDPOINTS } from '../../../services/config/endpoints'
 import { apiClient, requestJson } from '../../../services/network/restClient'
 
 const { media, newArrivals } = ENDPOINTS
 
 export const mediaApiClient = {
+  /** Says where the bytes of a new picture go. */
+  async createUploadSession(body: z.input<typeof createMediaUploadSessionRequestSchema>) {
+    const request = { url: media.uploadSessions, method: 'POST', body } as const
+    return parseCreateMediaUploadSessionResponse(await requestJson(apiClient, request))
+  },
+
+  /** When they are there. */
+  async completeUpload(assetId: string): Promise<MediaAsset> {
+    const url = `${media.uploadSessions}/complete`
+    const request = { url, method: 'POST', body: { assetId } } as const
+    return parseCompleteMediaUploadResponse(await requestJson(apiClient, request))
+  },
+
   getAccessUrls: (assetId: string) =>
     getAsset(`${media.root}/access-urls/${encodeURIComponent(assetId)}`),
 

@@ -1,0 +1,55 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../../../../../../tools/browserTest'
+import { expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
+import { find } from '../../../app/insidePage'
+
+test('a photo chosen on a line is sent in a size that a shop can afford, and shows there', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await signIn(page, owner)
+  await expectSynced(page)
+  const photo = await drawPhoto(page, 3000, 1500)
+  await page.goto('/#/gallery')
+  await page.reload()
+  // The gallery has no server of its own.
+  const config = await find<typeof import('../../../services/config/runtimeConfig')>(
+    page,
+    'prepareRuntimeConfig',
+  )
+  await config.evaluate(({ prepareRuntimeConfig }) => prepareRuntimeConfig())
+  await page.getByRole('button', { name: '购物车' }).click()
+  await page.getByRole('radio', { name: '进货' }).click()
+  const line = page.getByRole('listitem').filter({ hasText: 'N100' })
+  const take = line.getByRole('button', { name: '上传商品图片' })
+
+  await take.click()
+  await page.getByRole('button', { name: '取消' }).click()
+  await take.click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '从相册选择' }).click()
+  const sent = page.waitForResponse('**/upload-sessions/complete')
+  await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo })
+  const { asset } = (await (await sent).json()).data
+  expect(asset).toMatchObject({ width: 1600, height: 800, mimeType: 'image/jpeg' })
+  await expect(line.getByRole('button', { name: '商品图片', exact: true })).toBeVisible()
+  await expect(line.locator(`img[src*="${asset.id}"]`)).toBeAttached()
+
+  // A product keeps its picture, also one that this device can't show.
+  const shirt = page.getByRole('listitem').filter({ hasText: 'S3050' })
+  await expect(shirt.getByRole('button', { name: /商品图片/ })).toHaveCount(0)
+})
+
+async function drawPhoto(page: Page, width: number, height: number): Promise<Buffer> {
+  const base64 = await page.evaluate(
+    ([x, y]) => {
+      const canvas = document.createElement('canvas')
+      canvas.width = x
+      canvas.height = y
+      canvas.getContext('2d')?.fillRect(0, 0, x, y / 2)
+      return canvas.toDataURL('image/png').split(',')[1] ?? ''
+    },
+    [width, height] as const,
+  )
+  return Buffer.from(base64, 'base64')
+}

@@ -1,0 +1,34 @@
+import type { MediaReference } from '@corvane/shared/records'
+import { useState } from 'react'
+import { ImageService } from '../../../documents/data/media/imageService'
+import { promptPickProductImageUris } from '../../../documents/data/media/pickImage'
+import { createImagePickSession } from '../../../documents/data/media/pickSession'
+import { createLogger } from '../../../log/logger'
+import { showAlert } from '../../../platform/alert'
+import { useLatestRef } from '../../../services/tasks/useLatestRef'
+
+const log = createLogger('useProductImageUpload')
+
+/** Takes one picture, sends it to the server and hands it to `apply`, as the view has it by then. */
+export function useProductImageUpload(apply: (image: MediaReference) => Promise<void>) {
+  const latest = useLatestRef(apply)
+  const [session] = useState(createImagePickSession)
+  const [uploading, setUploading] = useState(false)
+  const pickImage = async () => {
+    if (uploading) return
+    log.info('Product image pick tapped')
+    const [address] = await promptPickProductImageUris(session)
+    if (address === undefined) return
+    setUploading(true)
+    try {
+      const [image] = await ImageService.compressAndUpload('product', [address])
+      if (image) await latest.current(image)
+    } catch (error) {
+      log.error('Upload failed', error)
+      void showAlert({ title: '上传失败', message: '图片上传失败，请重试' })
+    } finally {
+      setUploading(false)
+    }
+  }
+  return { pickImage, uploading }
+}
