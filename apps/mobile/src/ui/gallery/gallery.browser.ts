@@ -63,6 +63,18 @@ function findSmallControls(): readonly string[] {
   const enabled = [...controls].filter(
     (control) => !control.matches(':disabled, [aria-disabled=true]'),
   )
+  /** The rest of its area comes with a swipe. */
+  const isCutByScrolling = (control: Element, centre: number) => {
+    let list = control.parentElement
+    while (list && !/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement
+    if (!list) return false
+    const { top, bottom } = list.getBoundingClientRect()
+    const hidden = list.scrollHeight - list.clientHeight - list.scrollTop
+    return (
+      (list.scrollTop > 0 && centre - NEEDED / 2 < top) ||
+      (hidden > 1 && centre + NEEDED / 2 > bottom)
+    )
+  }
   const small = enabled.filter((control) => {
     const { left, right, top, bottom } = control.getBoundingClientRect()
     const [middle, centre] = [(left + right) / 2, (top + bottom) / 2]
@@ -82,7 +94,7 @@ function findSmallControls(): readonly string[] {
       takes(right - 1, centre),
     ]
     const isScrolledAway = edges.includes(false)
-    if (isScrolledAway) return false
+    if (isScrolledAway || isCutByScrolling(control, centre)) return false
     return reach(-1, 0) + reach(1, 0) < NEEDED || reach(0, -1) + reach(0, 1) < NEEDED
   })
   return small.map(({ ariaLabel, textContent }) => ariaLabel ?? textContent ?? '')

@@ -4,8 +4,8 @@ import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useSettingsChromeMetrics } from '../../../ui/density/useDensityTokens'
 import { AppIcon } from '../../../ui/icons/AppIcon'
-import { Colors, Spacing } from '../../../ui/tokens'
-import { unifiedStyles } from '../line/styles'
+import { Colors } from '../../../ui/tokens'
+import { CATALOG_ACTIONS_GAP, unifiedStyles } from '../line/styles'
 
 export interface AttributeCatalogActionRowProps {
   /** What is added: colours, or sizes, in the shop's word. */
@@ -83,5 +83,5 @@ function AttributeActionButton({
   )
 }
 
-const HALF_GAP = Spacing.sm / 2
-const LABEL = { marginRight: Spacing.xs, fontWeight: '500' } as const
+const HALF_GAP = CATALOG_ACTIONS_GAP / 2
+const LABEL = { marginRight: -HALF_GAP, fontWeight: '500' } as const

@@ -35,11 +35,11 @@ export function ColorChipRow({ colors, selectedColorId, onSelect }: ColorChipRow
             onPress={() => onSelect(colorId)}
             style={[
               unifiedStyles.colorChip,
-              { height, borderRadius: height / 2 },
+              { height, minWidth: 44, borderRadius: height / 2 },
               isSelected && unifiedStyles.colorChipSelected,
             ]}
           >
-            <AppText role="body" style={isSelected && styles.selectedName}>
+            <AppText role="body" style={[styles.name, isSelected && styles.selectedName]}>
               {specAxisValueDisplayName(labels, 'color', colorName)}
             </AppText>
             {colorTotalQty > 0 && (
@@ -58,6 +58,7 @@ export function ColorChipRow({ colors, selectedColorId, onSelect }: ColorChipRow
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', columnGap: Spacing.md, rowGap: 14, paddingTop: 6 },
+  name: { textAlign: 'center' },
   selectedName: { color: Colors.text.onPrimary },
   total: { color: Colors.text.onPrimary, fontWeight: '600' },
 })

@@ -38,7 +38,7 @@ export function PackQuantityUnitAffix({
       testID={testID}
       accessibilityLabel={isPackPrice ? `按${pack}，点按改为按个` : `按个，点按改为按${pack}`}
       accessibilityState={{ selected: isPackPrice }}
-      hitSlop={{ top: 12, bottom: 12, left: 0, right: trailingHitSlop }}
+      hitSlop={{ top: 12, bottom: 12, left: 4, right: trailingHitSlop }}
       onPressIn={blurFocusedSmartVoiceInputs}
       onPress={() => runWithFinalizedEdits(onChange)(!isPackPrice)}
       style={styles.button}

@@ -37,7 +37,8 @@ export function CartQuantityStepper(props: CartQuantityStepperProps) {
       </AppText>
     )
   }
-  const step = { onPrepareStep, reachesLeft: false }
+  // In a table its neighbours are close, and the thumb finds the buttons between them and the field.
+  const step = { onPrepareStep, reachesLeft: false, room: flexible ? ROOM_IN_TABLE : FIELD_EDGE }
   return (
     <View style={[styles.row, flexible && styles.flexible]}>
       <StepButton
@@ -48,7 +49,9 @@ export function CartQuantityStepper(props: CartQuantityStepperProps) {
         disabled={!props.canDecrement}
         onPress={props.onDecrement}
       />
+      {flexible && <View style={styles.room} />}
       <QuantityField {...props} />
+      {flexible && <View style={styles.room} />}
       <StepButton
         {...step}
         icon="Add"
@@ -59,19 +62,23 @@ export function CartQuantityStepper(props: CartQuantityStepperProps) {
   )
 }
 
+const FIELD_EDGE = SIZE_PANEL_QTY_STEPPER_GAP - 3
+const ROOM_IN_TABLE = 12
+
 function StepButton(props: {
   readonly icon: 'Add' | 'Remove'
   readonly label: string
   readonly disabled?: boolean
   readonly reachesLeft: boolean
+  /** Between it and the field, whose touches are its own. */
+  readonly room: number
   readonly onPrepareStep: (() => void) | undefined
   readonly onPress: () => void
 }) {
-  const { icon, label, disabled = false, reachesLeft, onPrepareStep, onPress } = props
+  const { icon, label, disabled = false, reachesLeft, room, onPrepareStep, onPress } = props
   const { size, iconSize } = useQtyStepButtonChrome()
   const { top, bottom, left: half } = thumbSlop(size, size)
-  // The touches on the field are the field's.
-  const inner = Math.min(half, SIZE_PANEL_QTY_STEPPER_GAP - 3)
+  const inner = Math.min(2 * half, room)
   const outer = 2 * half - inner
   const [left, right] = reachesLeft ? [outer, inner] : [inner, outer]
   return (
@@ -101,7 +108,8 @@ function StepButton(props: {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SIZE_PANEL_QTY_STEPPER_GAP },
-  flexible: { flex: 1, minWidth: 0, gap: 4 },
+  flexible: { flex: 1, minWidth: 0, gap: 0 },
+  room: { flexShrink: 1, flexBasis: ROOM_IN_TABLE, minWidth: 4 },
   button: { flexShrink: 0, alignItems: 'center', justifyContent: 'center' },
   enabledButton: { backgroundColor: Colors.primary.main },
   disabledButton: { backgroundColor: Colors.background.secondary },

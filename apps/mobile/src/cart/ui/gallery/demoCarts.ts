@@ -48,7 +48,14 @@ const GOODS: readonly DemoLine[] = [
     retailPrice: 89,
     costPrice: 52,
   },
-  { productCode: 'C2201', specMode: 'multi', quantity: 4, inventory: 12, skuState: COATS },
+  {
+    productCode: 'C2201',
+    specMode: 'multi',
+    quantity: 4,
+    inventory: 12,
+    skuState: COATS,
+    isExpanded: true,
+  },
   {
     productCode: 'S3050',
     specMode: 'multi',

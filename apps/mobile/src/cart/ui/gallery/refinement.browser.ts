@@ -136,7 +136,8 @@ test('a count shows at once how it differs from the books, to those who may see 
 })
 
 async function openPanel(line: Locator): Promise<void> {
-  await line.getByRole('button', { name: '细化' }).click()
+  const toggle = line.getByRole('button', { name: '细化' })
+  if ((await toggle.getAttribute('aria-expanded')) === 'false') await toggle.click()
 }
 
 async function choose(page: Page, line: Locator, axis: string, name: string): Promise<void> {

@@ -5,6 +5,8 @@ import { Colors, Radius, Shadows, Spacing } from '../../../ui/tokens'
 
 const PANEL_PADDING = 10
 const FORMULA_GAP = 4
+/** Each button gets half of it on either side, which makes it as wide as a thumb. */
+export const CATALOG_ACTIONS_GAP = 14
 
 export const unifiedStyles = StyleSheet.create({
   container: {
@@ -127,7 +129,7 @@ export const unifiedStyles = StyleSheet.create({
   sizeSection: { marginHorizontal: -PANEL_PADDING },
   sizeSectionForm: { marginHorizontal: 0 },
 
-  catalogActionsRow: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
+  catalogActionsRow: { flexDirection: 'row', alignItems: 'center', gap: CATALOG_ACTIONS_GAP },
   catalogActionsAxisLabel: { color: Colors.text.secondary },
   attributeActionBtn: {
     width: 30,

@@ -18,17 +18,19 @@ export function ColorTotalStep({ change, onStep }: ColorTotalStepProps) {
   return (
     <TouchArea
       accessibilityLabel={isMore ? '每个尺码加一' : '每个尺码减一'}
-      hitSlop={SLOP}
+      hitSlop={isMore ? { ...SLOP, left: 0 } : { ...SLOP, right: 0 }}
       onPressIn={Keyboard.dismiss}
       onPress={() => runWithFinalizedEdits(onStep)(change)}
-      style={[styles.button, { width: size }]}
+      style={[styles.button, { width: Math.max(size, WIDTH) }]}
     >
       <AppIcon name={isMore ? 'Add' : 'Remove'} size={iconSize} color={Colors.primary.main} />
     </TouchArea>
   )
 }
 
-const SLOP = { top: 8, bottom: 8 }
+/** With the gap beside the column, as wide as a thumb. */
+const WIDTH = 36
+const SLOP = { top: 9, bottom: 9, left: 8, right: 8 }
 
 const styles = StyleSheet.create({
   button: { alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center' },

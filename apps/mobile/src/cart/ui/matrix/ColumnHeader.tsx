@@ -146,7 +146,7 @@ function voiceLabelOf(columnKey: MatrixColumn['key']): string {
   return columnKey === 'retail' ? productQuickFillRetailPrice() : productInitialInventory()
 }
 
-const VERTICAL_SLOP = { top: 8, bottom: 8 }
+const VERTICAL_SLOP = { top: 9, bottom: 9 }
 const SLOP = { ...VERTICAL_SLOP, left: 8, right: 8 }
 
 const styles = StyleSheet.create({

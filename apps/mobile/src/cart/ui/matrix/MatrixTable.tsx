@@ -168,6 +168,7 @@ function columnStyle({ key }: MatrixColumn) {
 }
 
 const styles = StyleSheet.create({
-  headings: { paddingBottom: 4 },
+  // Its fields take touches above and below them.
+  headings: { paddingVertical: 9, zIndex: 1 },
   column: { minWidth: 0, justifyContent: 'center' },
 })

@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
 import { useCartFormulaQtyStepperChromeWidth } from '../../../ui/density/useDensityTokens'
-import { QTY_INPUT_MIN_WIDTH } from '../formula/layout'
 import { ColorTotalStep } from './ColorTotalStep'
 import { MatrixColumnHeaderLabel } from './ColumnHeader'
 import { SizeQuantityCell } from './MatrixCells'
@@ -11,6 +10,8 @@ import { refinementSizeQuantityWithColor } from './voiceLabels'
 
 const HEADER = buildSizePanelHeaderModel({ quantityMode: 'editable' })
 
+const FIELD_WIDTH = 72
+
 /** The sizes of one colour of goods that the catalogue doesn't split: how many of each. */
 export function SizePanel({
   source,
@@ -19,8 +20,8 @@ export function SizePanel({
   selectedSizeId,
   onSelectSize,
 }: SizeListProps) {
-  const stepperWidth = useCartFormulaQtyStepperChromeWidth() + QTY_INPUT_MIN_WIDTH
-  const quantity = { width: Math.max(HEADER.qtyColumnWidth, stepperWidth) }
+  const buttonsWidth = useCartFormulaQtyStepperChromeWidth()
+  const quantity = { width: Math.max(HEADER.qtyColumnWidth, buttonsWidth + FIELD_WIDTH) }
   const { onColorTotalChange } = source
   const stepBy = (change: 1 | -1) =>
     onColorTotalChange && (
@@ -28,7 +29,7 @@ export function SizePanel({
     )
   return (
     <View>
-      <View style={tableStyles.row}>
+      <View style={[tableStyles.row, styles.headings]}>
         <SizeNameHeader showsStock={source.showsStock} />
         <View style={[styles.heading, quantity]}>
           {stepBy(-1)}
@@ -60,5 +61,11 @@ export function SizePanel({
 }
 
 const styles = StyleSheet.create({
-  heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  headings: { paddingVertical: 9, zIndex: 1 },
+  heading: {
+    height: 28,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+  },
 })

@@ -1,10 +1,11 @@
 import { type SkuBreakdownSize, specAxisNoun } from '@corvane/shared/catalog'
 import { SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { usePermission } from '../../../services/rights/rights'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { AppText } from '../../../ui/AppText'
+import { TouchArea } from '../../../ui/containers/TouchArea'
 import { SIZE_PANEL_LAYOUT_BASELINES } from '../../../ui/density/tables'
 import { useSizePanelLayoutTokens } from '../../../ui/density/useDensityTokens'
 import { Colors, Spacing } from '../../../ui/tokens'
@@ -27,8 +28,8 @@ export function SizeRow({ source, size, isSelected, onSelect, children }: SizeRo
   const minHeight = rowMinHeight ?? SIZE_PANEL_LAYOUT_BASELINES.rowMinHeight
   return (
     <View style={[tableStyles.row, styles.row, { minHeight }, isSelected && styles.selected]}>
-      <Pressable
-        accessibilityRole="button"
+      <TouchArea
+        hitSlop={{ top: PADDING, bottom: PADDING }}
         accessibilityLabel={`选择${size.sizeName}`}
         aria-pressed={isSelected}
         onPress={onSelect}
@@ -44,7 +45,7 @@ export function SizeRow({ source, size, isSelected, onSelect, children }: SizeRo
         {source.showsStock && (
           <StockHint inventory={size.inventory} isKnown={source.isStockKnown} />
         )}
-      </Pressable>
+      </TouchArea>
       {children}
     </View>
   )
@@ -72,6 +73,8 @@ export function SizeNameHeader({ showsStock }: { readonly showsStock: boolean })
   )
 }
 
+const PADDING = 6
+
 /** Of the headings, too. */
 export const tableStyles = StyleSheet.create({
   row: {
@@ -85,14 +88,13 @@ export const tableStyles = StyleSheet.create({
 
 const styles = StyleSheet.create({
   // The fields of neighbouring rows take touches beyond their edges, but not from each other.
-  row: { paddingVertical: 6, overflow: 'hidden' },
+  row: { paddingVertical: PADDING, overflow: 'hidden' },
   selected: { backgroundColor: Colors.primary.light },
   name: {
     flexDirection: 'row',
     alignItems: 'center',
     alignSelf: 'stretch',
     gap: Spacing.xs,
-    overflow: 'hidden',
   },
   text: { flexShrink: 1, color: Colors.text.secondary },
   filled: { color: Colors.text.primary, fontWeight: '600' },
