@@ -3,6 +3,7 @@ import { PageContainer } from '../../ui/containers/PageContainer'
 import { Spacing } from '../../ui/tokens'
 import { AccountCard } from './AccountCard'
 import { ShopCard } from './ShopCard'
+import { ShopMenu } from './ShopMenu'
 import { SyncCard } from './SyncCard'
 
 /** Where the user is, whether their work has reached the others, and the way out. */
@@ -10,6 +11,7 @@ export function HomeScreen() {
   return (
     <PageContainer>
       <ScrollView contentContainerStyle={styles.content}>
+        <ShopMenu />
         <SyncCard />
         <ShopCard />
         <AccountCard />
