@@ -59,3 +59,14 @@ export function normalizeSpuCodeFromFields(fields: readonly IdentifierField[]): 
 }
 
 export const normalizeProductIdentityFromFields = normalizeSpuCodeFromFields
+
+/** What a line of a document calls its goods. */
+export function buildProductPrimaryDisplay({
+  productCode,
+  sku,
+}: {
+  readonly productCode?: string | null | undefined
+  readonly sku?: string | null | undefined
+}): string {
+  return productCode?.trim() || sku?.trim() || '商品'
+}

@@ -93,13 +93,13 @@ export function usePurchaseReturnDetails(billNo: string | undefined) {
   return { purchaseReturn: shown?.header, details: shown?.details ?? NONE, ...state }
 }
 
-export function useInventoryCheckDetails(billNo: string | undefined) {
-  const { shown, ...state } = useEventDocumentDetail(INVENTORY_CHECK, billNo)
+export function useInventoryCheckDetails(checkId: string | undefined) {
+  const { shown, ...state } = useBaseOrderDetail(INVENTORY_CHECK, checkId)
   return { check: shown?.header, details: shown?.details ?? NONE, ...state }
 }
 
-export function useInventoryTransferDetails(billNo: string | undefined) {
-  const { shown, ...state } = useEventDocumentDetail(INVENTORY_TRANSFER, billNo)
+export function useInventoryTransferDetails(transferId: string | undefined) {
+  const { shown, ...state } = useBaseOrderDetail(INVENTORY_TRANSFER, transferId)
   return { transfer: shown?.header, details: shown?.details ?? NONE, ...state }
 }
 
