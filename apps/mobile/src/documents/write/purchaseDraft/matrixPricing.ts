@@ -13,6 +13,7 @@ import {
   type MatrixPricingSkuRow,
   type MatrixPricingState,
   type MatrixSkuState,
+  mapCells,
   matrixPricingToSkuRows,
   overwriteUniformField,
   patchAllocationPricesWithoutOverride,
@@ -50,15 +51,25 @@ export function pricingStateFromMatrix(
   return createMatrixPricingState(matrix, toUniform(prices), overrides)
 }
 
-/** After a change of colours or sizes: what nobody set on a cell follows the style's price again. */
+/**
+ * After a change of colours or sizes: what nobody set on a cell follows the style's price again. A cell with a cost
+ * of its own keeps the retail price that was suggested for it: at the style's it might sell below cost.
+ */
 export function reconcileProductDraftPricing(pricing: MatrixPricingState): MatrixPricingState {
   const { cost, archiveRetail } = pricing.uniform
-  return applyUniformDefaults(reconcileMatrixPricingCatalog(pricing), {
+  const completed = reconcileMatrixPricingCatalog(pricing)
+  const levelled = applyUniformDefaults(completed, {
     cost,
     archiveRetail,
     applyCost: isExplicitFiniteUnitPrice(cost),
     applyArchiveRetail: isExplicitFiniteUnitPrice(archiveRetail),
   })
+  const matrix = mapCells(levelled.matrix, (cell, key) => {
+    const suggested = completed.matrix.allocations[key]?.archiveRetailPrice
+    const keepsRetail = completed.overrides[key]?.cost && suggested !== undefined
+    return keepsRetail ? { ...cell, archiveRetailPrice: suggested } : cell
+  })
+  return { ...levelled, matrix }
 }
 
 export function hydrateMatrixPricingFromMatrix(

@@ -51,6 +51,12 @@ describe('without colours and sizes', () => {
 })
 
 describe('with colours and sizes', () => {
+  it('a retail price suggested for the cost of one cell survives new sizes and colours', () => {
+    const styled = run(GRID, { type: 'SET_SPU_COST', value: 20, suggestedRetailPrice: 39 })
+    const grown = run(styled, costOf('红', 40, 79), size('L'), color('绿'))
+    expect(pricesOf(grown)).toMatchObject({ '红/M': [40, 79], '红/L': [20, 39], '绿/M': [20, 39] })
+  })
+
   it('a cost for the line spares cells with their own, one for all does not', () => {
     const own = run(GRID, { type: 'SET_SPU_COST', value: 50 }, costOf('红', 80))
     expect(pricesOf(own)).toEqual({ '红/M': [80, null], '蓝/M': [50, null] })
