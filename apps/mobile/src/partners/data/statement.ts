@@ -1,0 +1,162 @@
+/** The account of one customer or supplier over a time: what was owed before and after, and what happened between. */
+
+import {
+  buildPartnerStatementItems,
+  calculatePartnerPeriod,
+  indexSettlementAllocationsBySource,
+  normalizePaymentSourceBillNo,
+  normalizeReceiptSourceBillNo,
+  type PartnerPeriod,
+  type PartnerStatementItem,
+  REFERENCE_TYPES,
+} from '@corvane/shared/ledger'
+import type { Database } from '@nozbe/watermelondb'
+import { recordsOf } from '../../database/models'
+import { fetchFields, isAnyOf } from '../../database/queries/fields'
+import { BusinessReadContext } from '../../queries/readContext'
+import { loadOrderSettlementBreakdowns } from '../../services/sync/settlement/ledger'
+import type { SettledOrderTable } from '../../services/sync/settlement/settledOrders'
+import { readExchangePieceCounts } from './exchangePieces'
+import {
+  isWithin,
+  type PartnerAccount,
+  type PartnerVoids,
+  type Period,
+  readArFlows,
+  readPartnerVoids,
+  readPayments,
+  readPurchaseOrders,
+  readPurchaseReturns,
+  readReceipts,
+  readSalesExchanges,
+  readSalesOrders,
+  readWalletFlows,
+} from './partnerRows'
+
+export interface PartnerStatementRequest extends PartnerAccount {
+  readonly range: Period
+}
+
+export interface PartnerStatement {
+  /** A range up to today closes at the balance that lists show of the partner. */
+  readonly period: PartnerPeriod
+  /** Newest first. */
+  readonly items: readonly PartnerStatementItem[]
+}
+
+/** All of it from one state of the database. Who is reading already hands on the read. */
+export function readPartnerStatement(
+  database: Database,
+  { range, ...account }: PartnerStatementRequest,
+  reads = new BusinessReadContext(database),
+): Promise<PartnerStatement> {
+  return reads.withConsistentRead(async () => {
+    const { partnerType } = account
+    const voids = await readPartnerVoids(database, account)
+    const readEvents = partnerType === 'customer' ? readCustomerEvents : readSupplierEvents
+    const [storedArFlows, storedWalletFlows, events] = await Promise.all([
+      readArFlows(database, account),
+      readWalletFlows(database, account),
+      readEvents(database, account, range, voids),
+    ])
+    const arFlows = voids.keepInForce('partner_ar_flows', storedArFlows)
+    const walletFlows = voids.keepInForce('partner_wallet_flows', storedWalletFlows)
+    const [start, end] = [range.startDate, range.endDate]
+    const isInRange = ({ occurredAt }: { readonly occurredAt: number }) =>
+      occurredAt >= start.getTime() && occurredAt <= end.getTime()
+    return {
+      period: calculatePartnerPeriod(arFlows, partnerType, { start, end }),
+      items: buildPartnerStatementItems({
+        ...events,
+        partnerType,
+        arFlows: arFlows.filter(isInRange),
+        walletFlows: walletFlows.filter(isInRange),
+        cancelledLinkedBillNos: voids.cancelledBillNos,
+      }),
+    }
+  })
+}
+
+async function readCustomerEvents(
+  database: Database,
+  account: PartnerAccount,
+  range: Period,
+  { keepInForce }: PartnerVoids,
+) {
+  const [salesOrders, salesExchanges, storedReceipts] = await Promise.all([
+    readSalesOrders(database, account, range),
+    readSalesExchanges(database, account, range),
+    readReceipts(database, account, isWithin('receipt_date', range)),
+  ])
+  const receipts = keepInForce('receipts', storedReceipts).filter(isNoDeposit)
+  const sources = receipts.map(({ billNo }) => normalizeReceiptSourceBillNo(billNo))
+  const exchangeBillNos = salesExchanges.map(({ billNo }) => billNo)
+  const [settlements, exchangeQuantityByBillNo] = await Promise.all([
+    readSettlements(database, account, sources, [
+      ['sales_orders', salesOrders],
+      ['sales_exchanges', salesExchanges],
+    ]),
+    readExchangePieceCounts(database, account.tenantId, exchangeBillNos),
+  ])
+  return { salesOrders, salesExchanges, receipts, exchangeQuantityByBillNo, ...settlements }
+}
+
+async function readSupplierEvents(
+  database: Database,
+  account: PartnerAccount,
+  range: Period,
+  { keepInForce }: PartnerVoids,
+) {
+  const [purchaseOrders, purchaseReturns, storedPayments] = await Promise.all([
+    readPurchaseOrders(database, account, range),
+    readPurchaseReturns(database, account, range),
+    readPayments(database, account, isWithin('payment_date', range)),
+  ])
+  const payments = keepInForce('payments', storedPayments).filter(isNoDeposit)
+  const sources = payments.map(({ billNo }) => normalizePaymentSourceBillNo(billNo))
+  const settlements = await readSettlements(database, account, sources, [
+    ['purchase_orders', purchaseOrders],
+  ])
+  return { purchaseOrders, purchaseReturns, payments, ...settlements }
+}
+
+/** Money left in advance changes no debt; its wallet flow is the event. */
+function isNoDeposit({ referenceType }: { readonly referenceType: string }): boolean {
+  return referenceType !== REFERENCE_TYPES.DEPOSIT
+}
+
+type Documents = readonly { readonly billNo: string }[]
+
+/** Of the documents of the period, and of older ones that its receipts or payments have settled. */
+async function readSettlements(
+  database: Database,
+  { tenantId }: PartnerAccount,
+  sourceBillNos: readonly string[],
+  documents: readonly (readonly [SettledOrderTable, Documents])[],
+) {
+  const table = 'settlement_allocations'
+  const allocations = recordsOf(database, table).query(
+    isAnyOf(table, 'source_bill_no', sourceBillNos),
+  )
+  const settled = await fetchFields(allocations, ['orderTable', 'orderBillNo'])
+  const breakdowns = await Promise.all(
+    documents.map(([orderTable, ofPeriod]) => {
+      const older = settled.filter((allocation) => allocation.orderTable === orderTable)
+      return loadOrderSettlementBreakdowns({
+        database,
+        tenantId,
+        table: orderTable,
+        billNos: [
+          ...ofPeriod.map(({ billNo }) => billNo),
+          ...older.map(({ orderBillNo }) => orderBillNo),
+        ],
+        kind: orderTable === 'purchase_orders' ? 'payment' : 'receipt',
+      })
+    }),
+  )
+  const orderSettlementBreakdowns = Object.assign({}, ...breakdowns)
+  return {
+    orderSettlementBreakdowns,
+    settlementAllocationsBySource: indexSettlementAllocationsBySource(orderSettlementBreakdowns),
+  }
+}
