@@ -7,6 +7,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
+import { useProductSkuBatchObserver } from '../../../documents/data/products/useSkuBatch'
 import {
   type ProductSkuBatch,
   ProductSkuBatchStore,
@@ -15,7 +16,23 @@ import {
 
 const ProductSkuBatchContext = createContext<ProductSkuBatchStore | undefined>(undefined)
 
-/** Above the lines of a screen: the SKUs and the stock of all their products. */
+/** Above the lines of a screen: the SKUs of all their products and what the shop has of them, as they change. */
+export function ProductSkuBatchProvider({
+  productBusinessIds,
+  shopId,
+  tenantId,
+  children,
+}: {
+  readonly productBusinessIds: readonly string[]
+  readonly shopId: string
+  readonly tenantId: string
+  readonly children: ReactNode
+}) {
+  const value = useProductSkuBatchObserver(productBusinessIds, shopId, tenantId)
+  return <ProductSkuBatchValueProvider value={value}>{children}</ProductSkuBatchValueProvider>
+}
+
+/** For a screen that follows the SKUs itself. */
 export function ProductSkuBatchValueProvider({
   value,
   children,
