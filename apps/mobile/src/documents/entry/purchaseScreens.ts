@@ -3,7 +3,7 @@
 import { PURCHASE_RETURN_PERMISSIONS } from '../../services/rights/writePermissions'
 import type { PlainRouteName } from '../../ui/navigation/routes'
 import { createScreens } from '../../ui/navigation/screens'
-import type { UnsettledPurchaseOrder } from '../detail/settle/unsettledOrder'
+import type { UnsettledPurchaseOrder } from '../detail/handoff/unsettledOrder'
 
 interface PurchaseRoutes {
   Purchase: undefined

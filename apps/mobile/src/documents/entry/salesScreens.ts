@@ -2,7 +2,7 @@
 
 import type { PlainRouteName } from '../../ui/navigation/routes'
 import { createScreens } from '../../ui/navigation/screens'
-import type { UnsettledSalesOrder } from '../detail/settle/unsettledOrder'
+import type { UnsettledSalesOrder } from '../detail/handoff/unsettledOrder'
 
 interface CustomerSettlement {
   readonly returnTo: PlainRouteName
