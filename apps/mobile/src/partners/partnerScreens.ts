@@ -1,5 +1,6 @@
 /** The screens of customers and suppliers. */
 
+import { lazyScreen } from '../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../ui/navigation/routes'
 import { createScreens } from '../ui/navigation/screens'
 
@@ -109,6 +110,16 @@ export const partnerScreens = createScreens<PartnerRoutes>({
   },
   PartnerProductList: { title: '商品汇总' },
   PartnerRelatedDocs: { title: '相关单据' },
-  SupplierSelect: { options: { animation: 'slide_from_right' } },
-  CustomerSelect: { options: { animation: 'slide_from_right' } },
+  SupplierSelect: {
+    component: lazyScreen(() =>
+      import('./pickers/SupplierSelectScreen').then((code) => code.SupplierSelectScreen),
+    ),
+    options: { animation: 'slide_from_right' },
+  },
+  CustomerSelect: {
+    component: lazyScreen(() =>
+      import('./pickers/CustomerSelectScreen').then((code) => code.CustomerSelectScreen),
+    ),
+    options: { animation: 'slide_from_right' },
+  },
 })

@@ -1,0 +1,88 @@
+import { type ReactElement, type ReactNode, useCallback, useRef, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { FlashListStickyLayout } from '../../ui/entry/FlashListStickyLayout'
+import { LoadFailedView } from '../../ui/LoadFailedView'
+import { LoadingView } from '../../ui/LoadingView'
+import { FLASH_LIST_BASELINE } from '../../ui/lists/AppFlashList'
+import type { ListHandle } from '../../ui/lists/listHandle'
+import { Colors, Spacing } from '../../ui/tokens'
+import { SearchAndAddBar, type SearchAndAddBarProps } from './SearchAndAddBar'
+
+export interface PartnerListState {
+  readonly loading: boolean
+  readonly error: Error | undefined
+  readonly hasMore: boolean
+  readonly isLoadingMore: boolean
+  readonly loadMore: () => void
+  readonly refresh: () => void
+}
+
+interface PartnerListContentProps<Row> {
+  readonly rows: readonly Row[]
+  readonly renderRow: (row: Row) => ReactElement
+  readonly list: PartnerListState
+  readonly search: Omit<SearchAndAddBarProps, 'containerStyle' | 'footerFocusProps'>
+  readonly searchControlsPlacement: 'header' | 'footer'
+  /** Above the rows, and scrolled with them. */
+  readonly headerContent?: ReactElement | undefined
+  readonly emptyContent: ReactNode
+  readonly loadingText?: string | undefined
+}
+
+/** The body of every list and picker of partners: a search that stays in place, and rows that load as one scrolls. */
+export function PartnerListContent<Row extends { readonly id: string }>({
+  rows,
+  renderRow,
+  list: { loading, error, hasMore, isLoadingMore, loadMore, refresh },
+  search,
+  searchControlsPlacement,
+  headerContent,
+  emptyContent,
+  loadingText,
+}: PartnerListContentProps<Row>) {
+  const listRef = useRef<ListHandle>(null)
+  const [isSearching, setSearching] = useState(false)
+  const renderItem = useCallback(({ item }: { item: Row }) => renderRow(item), [renderRow])
+  const isInFooter = searchControlsPlacement === 'footer'
+  const bar = (
+    <SearchAndAddBar
+      {...search}
+      containerStyle={styles.search}
+      footerFocusProps={{ onFocus: () => setSearching(true), onBlur: () => setSearching(false) }}
+    />
+  )
+  // Rows of the last search stay until the next ones are there.
+  const waiting = loading ? <LoadingView text={loadingText} /> : emptyContent
+  return (
+    <FlashListStickyLayout
+      listRef={listRef}
+      data={rows}
+      keyExtractor={idOf}
+      renderItem={renderItem}
+      estimatedItemSize={FLASH_LIST_BASELINE.estimatedSizes.standard}
+      onEndReached={hasMore && !isLoadingMore ? loadMore : undefined}
+      ListHeaderComponent={headerContent}
+      ListEmptyComponent={
+        <View style={styles.vacant}>{error ? <LoadFailedView onRetry={refresh} /> : waiting}</View>
+      }
+      ListFooterComponent={
+        isLoadingMore ? <ActivityIndicator color={Colors.primary.main} style={styles.more} /> : null
+      }
+      contentContainerStyle={styles.content}
+      header={isInFooter ? undefined : bar}
+      stickyFooter={isInFooter ? bar : undefined}
+      isStickyFooterFocused={isInFooter && isSearching}
+    />
+  )
+}
+
+function idOf({ id }: { readonly id: string }): string {
+  return id
+}
+
+const styles = StyleSheet.create({
+  search: { paddingHorizontal: Spacing.md, paddingVertical: Spacing.sm },
+  content: { paddingVertical: Spacing.sm },
+  vacant: { minHeight: 320 },
+  more: { paddingVertical: Spacing.lg },
+})

@@ -1,0 +1,23 @@
+import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { completeSupplierSelection, leavePicker } from './handBack'
+import { SupplierSelector } from './SupplierSelector'
+
+export function SupplierSelectScreen() {
+  const navigation = useMainNavigation()
+  const { returnTo, selectedSupplier, showAllOption } = useRouteParams('SupplierSelect')
+  return (
+    <SupplierSelector
+      visible
+      selectedSupplier={selectedSupplier ?? undefined}
+      showAllOption={showAllOption}
+      onClose={() => leavePicker(navigation, returnTo)}
+      onSelect={(supplier) =>
+        completeSupplierSelection(
+          navigation,
+          returnTo,
+          supplier ? { id: supplier.id, name: supplier.name } : undefined,
+        )
+      }
+    />
+  )
+}
