@@ -159,6 +159,7 @@ const HEADER = [
   'cancelledAt',
   'totalQuantity',
   'remark',
+  'createdBy',
 ] as const
 
 function inShop({ tenantId, shopId }: PartnerAccount): readonly Q.Where[] {

@@ -42,6 +42,8 @@ export interface PartnerStatement {
   readonly period: PartnerPeriod
   /** Newest first. */
   readonly items: readonly PartnerStatementItem[]
+  /** Who sold: the user by the number of each sale and exchange. */
+  readonly soldBy: ReadonlyMap<string, string>
 }
 
 /** All of it from one state of the database. Who is reading already hands on the read. */
@@ -73,6 +75,7 @@ export function readPartnerStatement(
         walletFlows: walletFlows.filter(isInRange),
         cancelledLinkedBillNos: voids.cancelledBillNos,
       }),
+      soldBy: events.soldBy,
     }
   })
 }
@@ -98,7 +101,10 @@ async function readCustomerEvents(
     ]),
     readExchangePieceCounts(database, account.tenantId, exchangeBillNos),
   ])
-  return { salesOrders, salesExchanges, receipts, exchangeQuantityByBillNo, ...settlements }
+  const soldBy = new Map(
+    [...salesOrders, ...salesExchanges].map(({ billNo, createdBy }) => [billNo, createdBy ?? '']),
+  )
+  return { salesOrders, salesExchanges, receipts, exchangeQuantityByBillNo, soldBy, ...settlements }
 }
 
 async function readSupplierEvents(
@@ -117,8 +123,10 @@ async function readSupplierEvents(
   const settlements = await readSettlements(database, account, sources, [
     ['purchase_orders', purchaseOrders],
   ])
-  return { purchaseOrders, purchaseReturns, payments, ...settlements }
+  return { purchaseOrders, purchaseReturns, payments, soldBy: NOBODY, ...settlements }
 }
+
+const NOBODY: ReadonlyMap<string, string> = new Map()
 
 /** Money left in advance changes no debt; its wallet flow is the event. */
 function isNoDeposit({ referenceType }: { readonly referenceType: string }): boolean {

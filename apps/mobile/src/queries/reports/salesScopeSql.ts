@@ -27,14 +27,16 @@ const HEADER_TABLE_BY_FAMILY: Readonly<Record<SalesFamily, string>> = {
   return: 'sales_exchanges',
 }
 
-/** Documents in force, both ends of the time included. */
+/** Documents in force, both ends of the time included. A scope of purchases names the supplier. */
 export function activeHeaderWhere(
   alias: string,
-  { tenantId, shopId, customerId, createdBy, startDate, endDate }: SalesScope,
+  scope: SalesScope & { readonly supplierId?: string | undefined },
 ): SqlFragment {
+  const { tenantId, shopId, customerId, supplierId, createdBy, startDate, endDate } = scope
   const narrowing: readonly (readonly [string, string | number | false])[] = [
     ['shop_id =', shopId || false],
     ['customer_id =', customerId || false],
+    ['supplier_id =', supplierId || false],
     ['created_by =', createdBy || false],
     ['bill_date >=', startDate ? toMillis(startDate) : false],
     ['bill_date <=', endDate ? toMillis(endDate) : false],
