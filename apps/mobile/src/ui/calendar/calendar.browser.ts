@@ -1,9 +1,10 @@
 import { expect, test } from '../../../../../tools/browserTest'
+import { pretendToday } from '../../../../../tools/pretendToday'
 
 test('one chooses days of one’s own, by hand or by arrow keys, and never one that is still to come', async ({
   page,
 }) => {
-  await page.clock.setFixedTime(new Date(2024, 2, 5, 12))
+  await pretendToday(page, new Date(2024, 2, 5, 12))
   await page.goto('/#/gallery')
   await page.reload()
   await page.getByRole('button', { name: '选择' }).click()

@@ -1,4 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
+import { pretendToday } from '../../../../../tools/pretendToday'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/#/gallery')
@@ -42,7 +43,7 @@ test('a document keeps its date unless the user turns the wheel, which never goe
   await confirm.click()
   await expect(page.getByText('备注 加急 2024-02-29 已选日期')).toBeVisible()
 
-  await page.clock.setFixedTime(new Date(2024, 2, 15))
+  await pretendToday(page, new Date(2024, 2, 15))
   await open.click()
   await page.getByRole('option', { name: '3月', exact: true }).click()
   await expect(page.getByRole('option', { name: '15日', selected: true })).toBeInViewport()
