@@ -41,8 +41,10 @@ export interface PrefillItem extends ProjectedDetail {
 }
 
 /** Names its SKU exactly; other items name a product, and perhaps a colour and a size. */
-export type SnapshotPrefillItem = PrefillItem &
-  Required<Pick<PrefillItem, 'productCode' | 'skuBusinessId'>>
+export interface SnapshotPrefillItem extends PrefillItem {
+  readonly productCode: string
+  readonly skuBusinessId: string
+}
 
 export const resolvePrefillPiecePrice = resolvePrefillExplicitUnitPrice
 

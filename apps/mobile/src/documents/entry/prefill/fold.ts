@@ -1,0 +1,48 @@
+/** Documents have a row for each colour and size; a cart has one line for the product. */
+
+import {
+  buildPrefillMatrixCell,
+  calculateSkuStateQuantity,
+  type MatrixSkuState,
+  mergePrefillMatrixSkuStates,
+} from '@corvane/shared/catalog'
+import { resolvePrefillPiecePrice, type SnapshotPrefillItem } from '../../../cart/prefill'
+import { groupBy } from '../../../database/projections/groupBy'
+
+export interface SnapshotLine extends Omit<SnapshotPrefillItem, 'skuBusinessId'> {
+  /** Missing when the catalogue doesn't have it: then the names of colour and size count. */
+  readonly skuBusinessId?: string | undefined
+  /** All colours and sizes of the product at once. */
+  readonly skuState?: MatrixSkuState | undefined
+}
+
+export function collapsePrefillItemsToCartLines(
+  items: readonly SnapshotLine[],
+  { shouldCollapseProduct }: { readonly shouldCollapseProduct: (productId: string) => boolean },
+): readonly SnapshotLine[] {
+  const byProduct = groupBy(items, ({ productBusinessId }) => productBusinessId)
+  return [...byProduct].flatMap(([productId, ofProduct]) => {
+    const line = shouldCollapseProduct(productId) ? fold(ofProduct) : undefined
+    return line ? [line] : ofProduct
+  })
+}
+
+/** Nothing when a row lacks its colour or size, or has half a piece. */
+function fold(items: readonly SnapshotLine[]): SnapshotLine | undefined {
+  const skuState = mergePrefillMatrixSkuStates(
+    items.map((item) => {
+      const { colorName = '', sizeName = '', quantity = 1 } = item
+      return buildPrefillMatrixCell(colorName, sizeName, quantity, resolvePrefillPiecePrice(item))
+    }),
+  )
+  const [first] = items
+  if (!first || !skuState) return undefined
+  const { productBusinessId, productCode, isPackPrice } = first
+  return {
+    productBusinessId,
+    productCode,
+    isPackPrice,
+    quantity: calculateSkuStateQuantity(skuState),
+    skuState,
+  }
+}

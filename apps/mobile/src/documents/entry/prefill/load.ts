@@ -1,0 +1,213 @@
+/** Fills a cart with lines that were decided elsewhere: copied from a document, suggested, just created. */
+
+import type { SpecMode } from '@corvane/shared/catalog'
+import { BusinessValidationError } from '@corvane/shared/records'
+import { type Database, Q } from '@nozbe/watermelondb'
+import {
+  type DocumentDetailRow,
+  isSnapshotPrefillItem,
+  type PrefillItem,
+  projectDocumentDetailForPrefill,
+  resolvePrefillPiecePrice,
+  type SnapshotPrefillItem,
+} from '../../../cart/prefill'
+import { isEphemeralBusinessId } from '../../../cart/tempIds'
+import type { CartActions } from '../../../cart/ui/stores/cartActions'
+import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
+import { createLogger } from '../../../log/logger'
+import type { SearchProduct } from '../../../queries/products/searchProduct'
+import { ProductSearchService } from '../../../queries/search/ProductSearchService'
+import { collapsePrefillItemsToCartLines, type SnapshotLine } from './fold'
+import { buildAiPrefillCartOptions, snapshotCartOptions } from './options'
+
+export interface PrefillContext {
+  readonly database: Database
+  readonly tenantId: string
+  readonly shopId: string
+}
+
+export interface PrefillOptions {
+  /** Emptied first, unless this is false. */
+  readonly clearCart?: boolean | undefined
+  /** Goods that are gone are left out and named; otherwise they fail the whole load. */
+  readonly skipUnavailableLines?: boolean | undefined
+  /** Goods that are no longer sold count as gone. */
+  readonly onSaleOnly?: boolean | undefined
+  readonly collapseMultiSkuByProduct?: boolean | undefined
+  /** The products were created a moment ago. */
+  readonly markAsNewProduct?: boolean | undefined
+}
+
+export interface PrefillResult {
+  readonly skippedLabels: readonly string[]
+  /** Lines that the cart would not take. */
+  readonly refusedLabels: readonly string[]
+}
+
+export type PrefilledCart = Pick<CartActions, 'clearCart' | 'addProductToCart'>
+
+interface Catalogue {
+  readonly products: ReadonlyMap<string, SearchProduct>
+  readonly productIdBySku: ReadonlyMap<string, string>
+}
+
+const log = createLogger('orderPrefill')
+
+export async function loadPrefillItemsToCart(
+  items: readonly PrefillItem[],
+  cart: PrefilledCart,
+  context: PrefillContext,
+  options: PrefillOptions = {},
+): Promise<PrefillResult> {
+  if (items.length === 0) return { skippedLabels: [], refusedLabels: [] }
+  log.info('预填充开始', { count: items.length, items: items.slice(0, 8).map(summarize) })
+  // Before anything is emptied: a load that fails should find the cart as it was.
+  const catalogue = await readCatalogue(items, context, options)
+  const found = items.map((item) => resolveItem(item, catalogue, options))
+  const missing = found.filter(({ isAvailable }) => !isAvailable)
+  if (missing.length > 0 && !options.skipUnavailableLines) {
+    const what = missing.some(({ item }) => !item.productBusinessId) ? ' SKU' : '商品'
+    throw new BusinessValidationError(
+      `复制/重开失败：存在已下架、删除或失效的${what}，请先处理主数据`,
+    )
+  }
+
+  if (options.clearCart !== false) cart.clearCart()
+  const kept = found.flatMap(({ item, isAvailable }) => (isAvailable ? [item] : []))
+  const refusedLabels: string[] = []
+  for (const { productBusinessId, label, ...wish } of toWishes(kept, catalogue, options)) {
+    const added = await cart.addProductToCart({
+      productBusinessId,
+      options: { ...wish.options, ...(options.markAsNewProduct && { isNewProduct: true }) },
+    })
+    if (added.outcome === 'rejected') refusedLabels.push(label)
+  }
+  const skippedLabels = missing.map(({ item }) => labelOf(item))
+  log.info('预填充完成', { kept: kept.length, skippedLabels, refusedLabels })
+  return { skippedLabels, refusedLabels }
+}
+
+/** Lines of inventory documents may name only their SKU. */
+export async function normalizeInventoryDocumentPrefillItems(
+  database: Database,
+  tenantId: string,
+  lines: readonly DocumentDetailRow[],
+): Promise<readonly SnapshotPrefillItem[]> {
+  const unnamed = lines.filter(({ productBusinessId }) => !productBusinessId)
+  const productIdBySku = await readProductIds(
+    database,
+    tenantId,
+    unnamed.map(({ skuBusinessId }) => skuBusinessId),
+  )
+  return lines.flatMap((line) => {
+    const detail = projectDocumentDetailForPrefill(line)
+    const { productCode = 'N/A', skuBusinessId = '', quantity = 0, unitPrice } = detail
+    const productBusinessId = detail.productBusinessId || productIdBySku.get(skuBusinessId)
+    if (!productBusinessId) return []
+    const linePricing = line.linePricing ?? undefined
+    const price = resolvePrefillPiecePrice({ unitPrice, linePricing })
+    const named = { ...detail, productBusinessId, productCode, skuBusinessId, quantity }
+    return [{ ...named, unitPrice: price, linePricing }]
+  })
+}
+
+async function readCatalogue(
+  items: readonly PrefillItem[],
+  { database, tenantId, shopId }: PrefillContext,
+  { onSaleOnly = false }: PrefillOptions,
+): Promise<Catalogue> {
+  const productIdBySku = await readProductIds(
+    database,
+    tenantId,
+    items.map(({ skuBusinessId }) => skuBusinessId).filter((id) => !isEphemeralBusinessId(id)),
+  )
+  const ids = items.map((item) => productIdOf(item, productIdBySku)).filter(Boolean)
+  const search = new ProductSearchService(database, tenantId)
+  const products = await search.searchByBusinessIds([...new Set(ids)], shopId)
+  const offered = products.filter(({ status }) => !onSaleOnly || status === 'active')
+  return {
+    productIdBySku,
+    products: new Map(offered.map((product) => [product.productBusinessId, product])),
+  }
+}
+
+async function readProductIds(
+  database: Database,
+  tenantId: string,
+  skuIds: readonly (string | undefined | null)[],
+): Promise<ReadonlyMap<string, string>> {
+  const live = [Q.where('is_latest', true), Q.where('is_deleted', false)]
+  const ids = [...new Set(skuIds.filter(Boolean))]
+  const skus = await fetchByTenantAndFieldChunks(
+    database,
+    'product_skus',
+    tenantId,
+    'business_id',
+    ids,
+    live,
+  )
+  return new Map(skus.map(({ businessId, productBusinessId }) => [businessId, productBusinessId]))
+}
+
+function productIdOf(
+  { productBusinessId, skuBusinessId = '' }: PrefillItem,
+  productIdBySku: Catalogue['productIdBySku'],
+): string {
+  return productIdBySku.get(skuBusinessId) ?? productBusinessId
+}
+
+/**
+ * Where goods may be left out, a SKU that is gone goes with them; where all must come, its colour and size are
+ * looked up by name.
+ */
+function resolveItem(
+  item: PrefillItem,
+  { products, productIdBySku }: Catalogue,
+  { skipUnavailableLines = false }: PrefillOptions,
+) {
+  const { skuBusinessId = '' } = item
+  const productBusinessId = productIdOf(item, productIdBySku)
+  const hasSku =
+    !isSnapshotPrefillItem(item) ||
+    skuBusinessId === '' ||
+    isEphemeralBusinessId(skuBusinessId) ||
+    productIdBySku.has(skuBusinessId)
+  const isAvailable = products.has(productBusinessId) && (hasSku || !skipUnavailableLines)
+  return { item: { ...item, productBusinessId }, isAvailable }
+}
+
+function toWishes(
+  items: readonly PrefillItem[],
+  { products, productIdBySku }: Catalogue,
+  { collapseMultiSkuByProduct = false }: PrefillOptions,
+) {
+  const specModeOf = (id: string): SpecMode => products.get(id)?.specMode ?? 'single'
+  const rows = items.filter(isSnapshotPrefillItem).map((item): SnapshotLine => {
+    const isKnown = productIdBySku.has(item.skuBusinessId)
+    return { ...item, skuBusinessId: isKnown ? item.skuBusinessId : undefined }
+  })
+  const lines = collapsePrefillItemsToCartLines(rows, {
+    shouldCollapseProduct: (id) => collapseMultiSkuByProduct && specModeOf(id) === 'multi',
+  })
+  const suggested = items.filter((item) => !isSnapshotPrefillItem(item))
+  return [
+    ...lines.map((line) => ({ ...wishOf(line), options: snapshotCartOptions(line) })),
+    ...suggested.map((item) => ({
+      ...wishOf(item),
+      options: buildAiPrefillCartOptions(item, specModeOf(item.productBusinessId)),
+    })),
+  ]
+  function wishOf({ productBusinessId }: Pick<PrefillItem, 'productBusinessId'>) {
+    const label = products.get(productBusinessId)?.productCode || '商品'
+    return { productBusinessId, label }
+  }
+}
+
+function labelOf({ productCode, skuBusinessId, productBusinessId }: PrefillItem): string {
+  return productCode || skuBusinessId || productBusinessId || '商品'
+}
+
+function summarize(item: PrefillItem) {
+  const { productBusinessId, skuBusinessId, quantity, unitPrice, colorName, sizeName } = item
+  return { productBusinessId, skuBusinessId, quantity, unitPrice, colorName, sizeName }
+}

@@ -1,0 +1,43 @@
+/** How the cart is to take a line that was decided elsewhere. */
+
+import { resolvePrefillCartEntry, type SpecMode } from '@corvane/shared/catalog'
+import type { CartAddOptions } from '../../../cart/adding/request'
+import {
+  buildPrefillLinePricingFromDetail,
+  type PrefillItem,
+  resolvePrefillPiecePrice,
+} from '../../../cart/prefill'
+import type { SnapshotLine } from './fold'
+
+/** Of a line that was spoken or suggested: it counts in the unit that the screen shows, and names by ear. */
+export function buildAiPrefillCartOptions(
+  item: PrefillItem,
+  specMode: SpecMode,
+  extra: CartAddOptions = {},
+): CartAddOptions {
+  const { unit: spokenUnit, linePricing } = item
+  return {
+    quantityDenomination: 'screen',
+    hintMatchPolicy: 'spoken',
+    ...(spokenUnit && { spokenUnit }),
+    ...(linePricing && { linePricing }),
+    ...resolvePrefillCartEntry({ ...item, specMode }),
+    ...extra,
+  }
+}
+
+/** Of a line of a document. Its pack size is the product's own of today. */
+export function snapshotCartOptions(line: SnapshotLine): CartAddOptions {
+  const { quantity, skuBusinessId, skuState, colorName = '', sizeName = '', isPackPrice } = line
+  const unitPrice = resolvePrefillPiecePrice(line)
+  const linePricing = line.linePricing ?? buildPrefillLinePricingFromDetail(unitPrice)
+  const hint = colorName || sizeName ? { colorName, sizeName } : null
+  return {
+    quantityDenomination: 'base',
+    quantity: quantity ?? 1,
+    ...(unitPrice !== undefined && { unitPrice }),
+    ...(linePricing && { linePricing }),
+    ...(skuState ? { skuState } : { skuBusinessId, tagOcrHint: hint }),
+    isPackPrice: isPackPrice ?? undefined,
+  }
+}

@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { cellsOf } from '../../../cart/testLines'
+import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { setDatabaseInstance } from '../../../database/instance'
+import { openTestCatalogue } from '../../../queries/products/testCatalogue'
+import { loadPrefillItemsToCart, normalizeInventoryDocumentPrefillItems } from './load'
+
+const database = await openTestCatalogue()
+const context = { database, tenantId: 'a', shopId: 's' }
+const cart = cartActionsOf('sales')
+const linesOf = () =>
+  getCartSceneItems('sales').map(({ productBusinessId: id, quantity }) => [id, quantity])
+
+const redCoat = {
+  productBusinessId: 'coat',
+  productCode: 'K1',
+  skuBusinessId: 'coat/red/S',
+  colorName: '红',
+  sizeName: 'S',
+}
+const goneCoat = { ...redCoat, skuBusinessId: 'coat/red/one', sizeName: 'L' }
+
+beforeAll(() => setDatabaseInstance(database))
+afterAll(() => setDatabaseInstance(undefined))
+beforeEach(() => {
+  useCartStore.getState().leaveShop()
+  useCartStore.getState().setShopContext('s', 'a')
+})
+
+it('makes one line of the colours and sizes of a product, each with its price', async () => {
+  const plainCoat = {
+    ...redCoat,
+    skuBusinessId: 'coat/none/one',
+    colorName: '均色',
+    sizeName: '均码',
+  }
+  const items = [
+    { ...redCoat, quantity: 2, unitPrice: 90 },
+    { productBusinessId: 'scarf', quantity: 3 },
+    { ...plainCoat, quantity: 1, unitPrice: 80 },
+  ]
+  const result = await loadPrefillItemsToCart(items, cart, context, {
+    collapseMultiSkuByProduct: true,
+  })
+  expect(result).toEqual({ skippedLabels: [], refusedLabels: [] })
+  expect(linesOf()).toEqual([
+    ['coat', 3],
+    ['scarf', 3],
+  ])
+  const [coat] = getCartSceneItems('sales')
+  expect(cellsOf(coat?.skuState, 'quantity')).toMatchObject({ '红/S': 2, '均色/均码': 1 })
+  expect(cellsOf(coat?.skuState, 'entered')).toMatchObject({ '红/S': 90, '均色/均码': 80 })
+})
+
+it('leaves out and names what is gone, and what is no longer sold where only that may come', async () => {
+  const items = [
+    goneCoat,
+    redCoat,
+    { productBusinessId: 'deleted' },
+    { productBusinessId: '' },
+    { productBusinessId: 'scarf' },
+  ]
+  const load = (onSaleOnly: boolean) =>
+    loadPrefillItemsToCart(items, cart, context, { skipUnavailableLines: true, onSaleOnly })
+  expect(await load(false)).toMatchObject({ skippedLabels: ['K1', 'deleted', '商品'] })
+  expect(linesOf()).toEqual([
+    ['coat', 1],
+    ['scarf', 1],
+  ])
+  expect(await load(true)).toMatchObject({
+    skippedLabels: ['K1', 'K1', 'deleted', '商品', 'scarf'],
+  })
+})
+
+it('leaves the cart as it was when goods are gone that must not be left out', async () => {
+  await loadPrefillItemsToCart([{ productBusinessId: 'scarf' }], cart, context)
+  const load = (item: object) => loadPrefillItemsToCart([{ ...redCoat, ...item }], cart, context)
+  await expect(load({ productBusinessId: 'deleted', skuBusinessId: '' })).rejects.toThrow(
+    '失效的商品',
+  )
+  await expect(load({ productBusinessId: '', skuBusinessId: 'nowhere' })).rejects.toThrow('SKU')
+  await loadPrefillItemsToCart([], cart, context)
+  expect(linesOf()).toEqual([['scarf', 1]])
+
+  await load(goneCoat)
+  expect(cellsOf(getCartSceneItems('sales')[0]?.skuState, 'quantity')).toMatchObject({
+    '红/L': 1,
+  })
+})
+
+it('finds the product of a stock line by its SKU, and keeps a count of 0', async () => {
+  const lines = [{ skuBusinessId: 'scarf/red/one' }, { skuBusinessId: 'nowhere' }]
+  expect(await normalizeInventoryDocumentPrefillItems(database, 'a', lines)).toMatchObject([
+    { productBusinessId: 'scarf', productCode: 'N/A', skuBusinessId: 'scarf/red/one', quantity: 0 },
+  ])
+})
