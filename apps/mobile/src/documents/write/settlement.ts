@@ -30,6 +30,7 @@ import {
   salesExchangeEvents,
   salesOrderEvents,
 } from './events'
+import { assertInShop } from './ownShop'
 
 /** As the user has chosen it. */
 export interface OrderToSettle {
@@ -45,6 +46,13 @@ export interface OrderShare<Table extends SettledOrderTable = SettledOrderTable>
   readonly table: Table
   readonly state: DocumentState<Table> & { readonly paidAmount: number }
   readonly amount: number
+}
+
+/** Who pays, and in which shop. */
+interface Settler {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly partnerId: string
 }
 
 export interface SettlementSource {
@@ -96,13 +104,14 @@ export async function readOrderShares(
   store: EventStore,
   table: SettledOrderTable,
   allocations: readonly OrderAllocation[],
-  { tenantId, partnerId }: { readonly tenantId: string; readonly partnerId: string },
+  { tenantId, shopId, partnerId }: Settler,
 ): Promise<readonly OrderShare[]> {
   const shares = await Promise.all(
     allocations.map(async ({ billNo, allocatedAmount }) => {
       const state = await store.getLatestState(table, billNo, tenantId)
       assertLinkedSettlementAllocationTargetFound(state, billNo)
       assertEligibleForLinkedSettlementAllocation(state, billNo)
+      await assertInShop(store.database, state, shopId)
       if (state.head._getRaw(PARTNER_COLUMNS[table]) !== partnerId) {
         throw new ValidationError(`单据 ${billNo} 属于其他往来单位，不能一起结算`)
       }

@@ -22,6 +22,7 @@ import type { DocumentState, EventStore } from '../eventStore'
 import type { DocumentHeaderEvents } from '../events'
 import { buildPackDetailFields, prepareStockMovementOp } from '../lineRows'
 import { type MoneyInput, prepareMoneyRow, preparePartnerFlows } from '../moneyRows'
+import { assertInShop } from '../ownShop'
 import { assertCanWriteSyncTable, buildCancelSyncWriteOptions } from '../writeOptions'
 
 export interface CancelDocumentInput {
@@ -48,6 +49,7 @@ export async function cancelDocument<Table extends DocumentHeaderTable>(
       const state = await store.getLatestState(table, billNo, tenantId)
       if (!state) throw new ValidationError(`找不到单据 ${billNo}，请同步后重试`)
       if (isDocumentTerminalCancelled(state)) throw new ValidationError(`单据 ${billNo} 已作废`)
+      await assertInShop(store.database, state, input.shopId)
       assertCancellable(state)
       const prepareReversal = await readEffects(store.database, table, input)
       return {

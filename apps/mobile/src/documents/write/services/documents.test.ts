@@ -18,6 +18,7 @@ import {
   shirtsOf,
 } from '../testShop'
 import { buildUserSyncWriteOptions } from '../writeOptions'
+import type { CancelDocumentInput } from './cancelDocument'
 import { createInventoryService } from './inventory'
 import { createMoneyFlowService } from './moneyFlow'
 import { createPurchaseOrderService } from './purchaseOrder'
@@ -44,11 +45,13 @@ beforeEach(async () => {
   shop = openServices(database)
 })
 
+type Clerk = Omit<CancelDocumentInput, 'billNo'>
+
 interface Kind {
   readonly kind: string
   readonly write: () => Promise<unknown>
   readonly moves: Partial<ShopFigures>
-  readonly void: () => Promise<unknown>
+  readonly void: (clerk: Clerk) => Promise<unknown>
 }
 
 const CLERK = { ...SHOP, userId: SHOP.operatedBy }
@@ -64,7 +67,7 @@ const KINDS: readonly Kind[] = [
       return shop.sales.create({ ...SHOP, ...customer, ...paid, billNo: 'SO-1', items })
     },
     moves: { red: -2, blue: -1, customer: 90, cash: 50 },
-    void: () => shop.sales.cancel({ ...SHOP, billNo: 'SO-1' }),
+    void: (clerk) => shop.sales.cancel({ ...clerk, billNo: 'SO-1' }),
   },
   {
     kind: 'an exchange for cheaper goods',
@@ -78,7 +81,7 @@ const KINDS: readonly Kind[] = [
         paidAmount: -10,
       }),
     moves: { red: 2, blue: -1, cash: -10 },
-    void: () => shop.exchanges.cancel({ ...SHOP, billNo: 'EX-1' }),
+    void: (clerk) => shop.exchanges.cancel({ ...clerk, billNo: 'EX-1' }),
   },
   {
     kind: 'a purchase',
@@ -87,7 +90,7 @@ const KINDS: readonly Kind[] = [
       return shop.purchases.create({ ...SHOP, ...supplier, billNo: 'PO-1', items, paidAmount: 30 })
     },
     moves: { red: 2, supplier: 70, cash: -30 },
-    void: () => shop.purchases.cancel({ ...SHOP, billNo: 'PO-1' }),
+    void: (clerk) => shop.purchases.cancel({ ...clerk, billNo: 'PO-1' }),
   },
   {
     kind: 'a return to a supplier',
@@ -97,7 +100,7 @@ const KINDS: readonly Kind[] = [
       return shop.purchaseReturns.createPurchaseReturn(goods)
     },
     moves: { red: -2, blue: -1, supplier: -150 },
-    void: () => shop.purchaseReturns.cancelPurchaseReturn({ ...SHOP, billNo: 'PR-1' }),
+    void: (clerk) => shop.purchaseReturns.cancelPurchaseReturn({ ...clerk, billNo: 'PR-1' }),
   },
   {
     kind: 'a stocktake',
@@ -111,7 +114,7 @@ const KINDS: readonly Kind[] = [
       return shop.inventory.createInventoryCheck({ ...SHOP, billNo: 'IC-1', items })
     },
     moves: { red: -3, blue: -10 },
-    void: () => shop.inventory.cancelInventoryCheck({ ...SHOP, billNo: 'IC-1' }),
+    void: (clerk) => shop.inventory.cancelInventoryCheck({ ...clerk, billNo: 'IC-1' }),
   },
   {
     kind: 'a transfer',
@@ -121,26 +124,26 @@ const KINDS: readonly Kind[] = [
       return shop.inventory.createInventoryTransfer(goods)
     },
     moves: { red: -2, blue: -1, redElsewhere: 2 },
-    void: () => shop.inventory.cancelInventoryTransfer({ ...SHOP, billNo: 'TRF-1' }),
+    void: (clerk) => shop.inventory.cancelInventoryTransfer({ ...clerk, billNo: 'TRF-1' }),
   },
   {
     kind: 'a receipt',
     write: () => shop.money.createReceipt({ ...SHOP, ...customer, billNo: 'REC-1', amount: 40 }),
     moves: { customer: -40, cash: 40 },
-    void: () => shop.money.reverseReceipt({ ...SHOP, billNo: 'REC-1' }),
+    void: (clerk) => shop.money.reverseReceipt({ ...clerk, billNo: 'REC-1' }),
   },
   {
     kind: 'a payment',
     write: () => shop.money.createPayment({ ...SHOP, ...supplier, billNo: 'PAY-1', amount: 40 }),
     moves: { supplier: -40, cash: -40 },
-    void: () => shop.money.reversePayment({ ...SHOP, billNo: 'PMT-PAY-1' }),
+    void: (clerk) => shop.money.reversePayment({ ...clerk, billNo: 'PMT-PAY-1' }),
   },
   {
     kind: 'a deposit',
     write: () =>
       shop.money.createDeposit({ ...SHOP, billNo: 'REC-2', partner: CUSTOMER, amount: 40 }),
     moves: { wallet: 40, cash: 40 },
-    void: () => shop.money.reverseReceipt({ ...SHOP, billNo: 'REC-2' }),
+    void: (clerk) => shop.money.reverseReceipt({ ...clerk, billNo: 'REC-2' }),
   },
   {
     kind: 'an expense',
@@ -150,9 +153,9 @@ const KINDS: readonly Kind[] = [
       return dbWriter(database, build, buildUserSyncWriteOptions(CLERK))
     },
     moves: { cash: -40 },
-    async void() {
+    async void(clerk) {
       const [rent] = await recordsOf(database, 'expenses').query().fetch()
-      return shop.money.reverseExpense({ ...SHOP, billNo: rent?.billNo ?? '' })
+      return shop.money.reverseExpense({ ...clerk, billNo: rent?.billNo ?? '' })
     },
   },
 ]
@@ -166,11 +169,14 @@ it.each(KINDS)('$kind moves what it should, and voiding it moves that back', asy
     return [figure, value + difference]
   })
   expect(await figuresOf(database)).toEqual(Object.fromEntries(moved))
-  await kind.void()
+  await expect(kind.void({ ...SHOP, shopId: OTHER_SHOP_ID })).rejects.toThrow(
+    '属于门店「总店」，请先切换到该门店再操作',
+  )
+  await kind.void(SHOP)
   expect(await figuresOf(database)).toEqual(before)
   const now = await sentRows(database)
   for (const [id, row] of written) expect(now.get(id)).toEqual(row)
-  await expect(kind.void()).rejects.toThrow('已作废')
+  await expect(kind.void(SHOP)).rejects.toThrow('已作废')
 })
 
 it('reports trust what is written, whatever a piece costs', async () => {

@@ -8,6 +8,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { EventStore } from '../eventStore'
+import { assertInShop } from '../ownShop'
 import { assertCanWriteSyncTable } from '../writeOptions'
 import type { ReverseMoneyInput } from './reverseMoney'
 import { type WrittenDocument, writeDocument } from './writeDocument'
@@ -60,6 +61,7 @@ export function reverseExpense(
     const expense = records.find((record) => record.billNo === billNo)
     if (!expense) throw new ValidationError(`找不到单据 ${billNo}，请同步后重试`)
     if (records.length > 1) throw new ValidationError(`单据 ${billNo} 已作废`)
+    await assertInShop(store.database, expense, input.shopId)
     const { shopId, expenseType, paymentMethod, payee, amount, description } = expense
     return [
       expenses.prepareCreate((row) => {

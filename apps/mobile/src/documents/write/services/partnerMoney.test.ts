@@ -5,7 +5,16 @@ import { createEventStore, type EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
 import { prepareSale } from '../rows/sale'
 import type { OrderToSettle } from '../settlement'
-import { CUSTOMER, figuresOf, lineOf, openTestShop, RED, SHOP, SUPPLIER } from '../testShop'
+import {
+  CUSTOMER,
+  figuresOf,
+  lineOf,
+  OTHER_SHOP_ID,
+  openTestShop,
+  RED,
+  SHOP,
+  SUPPLIER,
+} from '../testShop'
 import { cancelDocument } from './cancelDocument'
 import { createMoneyFlowService, type MoneyFlowService } from './moneyFlow'
 import { writeDocument } from './writeDocument'
@@ -101,5 +110,8 @@ it('refuses what would settle the wrong orders or void the wrong money', async (
     '请作废该单据',
   )
   await expect(receive('REC-1', 10, [choose('SO-3')])).rejects.toThrow('找不到单据 SO-3')
+  const elsewhere = { ...SHOP, shopId: OTHER_SHOP_ID, customerId: CUSTOMER.id }
+  const receipt = { ...elsewhere, billNo: 'REC-1', amount: 10, orders: [choose('SO-1')] }
+  await expect(money.createReceipt(receipt)).rejects.toThrow('单据 SO-1 属于门店「总店」')
   expect(await figuresOf(database)).toEqual(before)
 })

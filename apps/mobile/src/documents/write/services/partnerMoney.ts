@@ -123,10 +123,10 @@ function writeMoney(
 async function readShares(
   store: EventStore,
   { type, id: partnerId }: Partner,
-  { tenantId, amount, orders = [] }: SettlingMoneyInput,
+  { tenantId, shopId, amount, orders = [] }: SettlingMoneyInput,
 ): Promise<readonly OrderShare[]> {
   const allocations = computeLinkedOrderAllocations(orders, amount)
-  const owner = { tenantId, partnerId }
+  const owner = { tenantId, shopId, partnerId }
   if (type === 'supplier') return readOrderShares(store, 'purchase_orders', allocations, owner)
   const { salesAllocations, exchangeAllocations } = splitLinkedReceiptAllocations(
     allocations,

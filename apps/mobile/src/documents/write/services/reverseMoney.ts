@@ -15,6 +15,7 @@ import type { RecordOf } from '../../../database/recordClass'
 import { readLinkedCancelRollbackTargets } from '../../../services/sync/settlement/linkedOrders'
 import type { EventStore } from '../eventStore'
 import { type Partner, prepareMoneyRow, preparePartnerFlows, prepareWalletFlow } from '../moneyRows'
+import { assertInShop } from '../ownShop'
 import { type OrderShare, prepareOrderShares } from '../settlement'
 import { assertCanWriteSyncTable } from '../writeOptions'
 import { type DocumentInput, type WrittenDocument, writeDocument } from './writeDocument'
@@ -54,6 +55,7 @@ function reverseMoney(
   const billNo = NUMBERS[table].sourceOf(input.billNo)
   return writeDocument(store, { ...input, billNo }, async (entry) => {
     const money = await readMoneyInForce(store, table, entry)
+    await assertInShop(database, { shopId: money.shopId, billNo }, entry.shopId)
     const referenceType = resolveReferenceTypeForAction(money.referenceType, 'cancel')
     assertCanWriteSyncTable(permissions, { table, record: { referenceType }, label: '作废' })
     const partner = partnerOf(money)

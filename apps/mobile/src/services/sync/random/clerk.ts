@@ -35,7 +35,7 @@ export async function attempt(work: Work, clerk: Clerk): Promise<void> {
   } catch (error) {
     const message = error instanceof Error ? error.message : ''
     const isRefusal = message.startsWith('数据不符合同步提交要求')
-      ? /Permission denied|Shop mismatch/.test(message)
+      ? message.includes('Permission denied')
       : /\p{Script=Han}/u.test(message)
     if (!isRefusal) throw error
   }
