@@ -44,8 +44,12 @@ export interface ShopContext {
   readonly userId: string
 }
 
+/** What the document says beside its lines: partner, remark, money. Only its screen knows the fields. */
+export type CartForm = Readonly<Record<string, unknown>>
+
 export interface CartState {
   readonly carts: CartsRecord
+  readonly forms: { readonly [Scene in CartScene]?: CartForm | undefined }
   /** Missing while nobody works in a shop. */
   readonly shopContext: ShopContext | undefined
 }
@@ -108,6 +112,17 @@ const sceneActions = {
   clearScene(scene: CartScene): void {
     if (sceneOf(scene).ids.length > 0) setScene(scene, createEmptyCartSceneState())
   },
+  /** Nothing takes the form back to its beginning. */
+  setForm(scene: CartScene, form: CartForm | undefined): void {
+    useCartStore.setState(({ forms }) => ({ forms: { ...forms, [scene]: form } }))
+  },
+  /** Once the document is written: lines and form go in one step, and so they are stored. */
+  finishScenes(...written: readonly CartScene[]): void {
+    const { carts, forms } = useCartStore.getState()
+    const empty = Object.fromEntries(written.map((scene) => [scene, createEmptyCartSceneState()]))
+    const blank = Object.fromEntries(written.map((scene) => [scene, undefined]))
+    useCartStore.setState({ carts: { ...carts, ...empty }, forms: { ...forms, ...blank } })
+  },
   /** For lines from elsewhere: an order that is copied, or the cart as it was before. */
   replaceSceneItems(scene: CartScene, lines: readonly CartItem[]): void {
     sceneActions.takeLines(scene, toCartSceneItems(normalizeCartScene(lines)))
@@ -140,11 +155,11 @@ const sceneActions = {
   setShopContext(shopId: string, tenantId: string): void {
     const shopContext = { tenantId, shopId, userId: getSessionUser()?.id ?? '' }
     if (isEqual(shopContext, useCartStore.getState().shopContext)) return
-    useCartStore.setState({ shopContext, carts: createEmptyCartsRecord() })
+    useCartStore.setState({ shopContext, carts: createEmptyCartsRecord(), forms: {} })
   },
   /** Somebody else may be the next to hold the device. */
   leaveShop(): void {
-    useCartStore.setState({ shopContext: undefined, carts: createEmptyCartsRecord() })
+    useCartStore.setState({ shopContext: undefined, carts: createEmptyCartsRecord(), forms: {} })
   },
 }
 
@@ -152,6 +167,7 @@ export type CartStore = CartState & typeof lineActions & typeof sceneActions
 
 export const useCartStore = create<CartStore>()(() => ({
   carts: createEmptyCartsRecord(),
+  forms: {},
   shopContext: undefined,
   ...lineActions,
   ...sceneActions,

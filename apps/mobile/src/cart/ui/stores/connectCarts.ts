@@ -5,13 +5,14 @@ import { registerUserScopedStore } from '../../../services/session/userScopedSto
 import { type MergedRow, onMergedRow } from '../../../services/sync/intents/mergedRows'
 import { registerOpenCarts } from '../../../services/sync/products/openCarts'
 import type { CartItem } from '../../line'
+import { ALL_CART_SCENES } from '../../scenes'
 import { registerTenantAttributes } from '../../specFillers'
 import { useAttributeStore } from './attributeStore'
-import { useCartStore } from './cartStore'
+import { type CartForm, useCartStore } from './cartStore'
 
 /** Once, when the application starts. */
 export function connectCarts(): void {
-  const { commitLines, updateItem, changeLines, leaveShop } = useCartStore.getState()
+  const { commitLines, updateItem, changeLines, setForm, leaveShop } = useCartStore.getState()
   registerTenantAttributes(useAttributeStore.getState)
   registerPurchaseDraftCart({
     getPurchaseItem: (itemId) => useCartStore.getState().carts.purchase.byId[itemId],
@@ -29,13 +30,28 @@ export function connectCarts(): void {
   })
   onMergedRow((merged) => {
     if (merged.table === 'suppliers') changeLines((line) => followSupplier(line, merged))
+    const { forms } = useCartStore.getState()
+    for (const scene of ALL_CART_SCENES) {
+      const form = forms[scene]
+      if (form) setForm(scene, followPartner(form, merged))
+    }
   })
   registerUserScopedStore((userId) => {
     if (useCartStore.getState().shopContext?.userId !== userId) leaveShop()
   })
 }
 
-/** Customers stand on the form of a document, suppliers also on the lines of a purchase. */
+/** The partner stands on a form as a record, or by its id alone. */
+function followPartner(form: CartForm, { localId, serverId }: MergedRow): CartForm {
+  const follow = (value: unknown) => {
+    if (value === localId) return serverId
+    const isPartner = typeof value === 'object' && value !== null && 'id' in value
+    return isPartner && value.id === localId ? { ...value, id: serverId } : value
+  }
+  return Object.fromEntries(Object.entries(form).map(([field, value]) => [field, follow(value)]))
+}
+
+/** Suppliers also stand on the lines of a purchase. */
 function followSupplier(line: CartItem, { localId, serverId: supplierId }: MergedRow): CartItem {
   const draft = line.purchaseNewProductDraft
   return {

@@ -1,17 +1,19 @@
 import { afterAll, beforeEach, expect, it, vi } from 'vitest'
 import { readLastingValue, writeLastingValues } from '../../../database/objectLayer/lastingValues'
 import { wipeDatabase } from '../../../database/objectLayer/wipe'
-import { openTestDatabase } from '../../../database/testDatabase'
+import { openTestDatabase, storeRows } from '../../../database/testDatabase'
 import { salesDraftLine } from '../../../documents/write/salesDraft/testDrafts'
 import type { ApplicationState } from '../../../platform/appState'
 import { authEvents } from '../../../services/session/authEvents'
 import { setSessionUser } from '../../../services/session/authState'
 import { bindAllUserScopedStores } from '../../../services/session/userScopedStores'
+import { announceMergedRow } from '../../../services/sync/intents/mergedRows'
 import { clerk } from '../../../services/testDevice'
 import { lineOf } from '../../testLines'
 import { getCartSceneItems, useCartStore } from './cartStore'
 import { connectCarts } from './connectCarts'
 import { keepCarts } from './keptCarts'
+import { noteCartDocument } from './writtenCarts'
 
 const database = await openTestDatabase()
 const store = useCartStore.getState()
@@ -28,10 +30,10 @@ let stop = start()
 beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }))
 afterAll(() => vi.useRealTimers())
 
-/** The database answers in turn: first the ids of the lines, then the lines. */
+/** The database answers in turn: first what there is, then the order it was written as, then the lines. */
 async function settle(): Promise<void> {
   await vi.advanceTimersByTimeAsync(300)
-  for (let turn = 0; turn < 3; turn += 1) await readLastingValue(database, 'any')
+  for (let turn = 0; turn < 5; turn += 1) await readLastingValue(database, 'any')
 }
 
 async function signIn(id: string, shopId = 'west'): Promise<void> {
@@ -118,4 +120,40 @@ it('outlives the emptying for another user and a line that can’t be read, not 
     await readLastingValue(database, key),
     await readLastingValue(database, `${key}:b`),
   ]).toEqual([undefined, undefined])
+})
+
+it('keeps whom the goods are for with them, under the id that the server has given meanwhile', async () => {
+  await signIn('li')
+  store.replaceSceneItems('sales', [lineOf({ id: 'a' })])
+  store.setForm('sales', { selectedCustomer: { id: 'new', name: '王姐' }, discount: '5' })
+  announceMergedRow({ table: 'customers', localId: 'new', serverId: 'old' })
+  await settle()
+  await restart('li')
+  const { forms } = useCartStore.getState()
+  expect(forms.sales).toEqual({ selectedCustomer: { id: 'old', name: '王姐' }, discount: '5' })
+})
+
+it('does not sell a cart again whose order was written when the application ended', async () => {
+  await signIn('li')
+  const begin = async (id: string, billNo: string) => {
+    store.replaceSceneItems('sales', [lineOf({ id })])
+    store.setForm('sales', { remark: id })
+    await settle()
+    await noteCartDocument(database, billNo, 'sales')
+  }
+  await begin('unsold', 'SO-1')
+  await restart('li')
+  expect(idsIn('sales')).toEqual(['unsold'])
+
+  await begin('sold', 'SO-2')
+  const order = { tenant_id: clerk.tenantId, bill_no: 'SO-2', is_latest: true }
+  await storeRows(database, { sales_orders: [order] })
+  await restart('li')
+  expect([idsIn('sales'), useCartStore.getState().forms.sales]).toEqual([[], undefined])
+
+  // The next cart is another one, whatever was noted.
+  store.replaceSceneItems('sales', [lineOf({ id: 'next' })])
+  await settle()
+  await restart('li')
+  expect(idsIn('sales')).toEqual(['next'])
 })

@@ -23,14 +23,17 @@ import {
 } from '../../carts'
 import type { CartItem } from '../../line'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
-import { type CartState, type ShopContext, useCartStore } from './cartStore'
+import { type CartForm, type CartState, type ShopContext, useCartStore } from './cartStore'
+import { KEPT_CARTS_PREFIX, keptCartKey, readWrittenLineIds } from './writtenCarts'
 
 type StoredValue = readonly [key: string, value: unknown]
 
-const KEY_PREFIX = 'cart:'
+type KeptCarts = Pick<CartState, 'carts' | 'forms'>
+
 const QUIET_MS = 300
 
 const idsSchema = z.array(z.string())
+const formSchema = z.record(z.string(), z.unknown()).optional().catch(undefined)
 const lineSchema = z.object({
   id: z.string(),
   productBusinessId: z.string(),
@@ -44,17 +47,20 @@ const log = createLogger('KeptCarts')
 /** The answer ends it. */
 export function keepCarts(database: Database, watch: typeof watchAppState): () => void {
   /** What is stored of the open carts; missing while that is being read. */
-  let kept: CartsRecord | undefined
+  let kept: KeptCarts | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const save = ({ carts, shopContext }: CartState) => {
+  const save = ({ carts, forms, shopContext }: CartState) => {
     clearTimeout(timer)
     if (!kept || !shopContext) return
     const before = kept
-    kept = carts
-    const values = ALL_CART_SCENES.flatMap((scene) =>
-      findChanges(keyOf(shopContext, scene), before[scene], carts[scene]),
-    )
+    kept = { carts, forms }
+    const values = ALL_CART_SCENES.flatMap((scene) => {
+      const key = keptCartKey(shopContext, scene)
+      const form = forms[scene]
+      const formChange = form === before.forms[scene] ? [] : [[`${key}:form`, form] as const]
+      return [...findChanges(key, before.carts[scene], carts[scene]), ...formChange]
+    })
     if (values.length === 0) return
     writeLastingValues(database, values).catch((error: unknown) =>
       log.error('Carts could not be stored', error),
@@ -69,9 +75,15 @@ export function keepCarts(database: Database, watch: typeof watchAppState): () =
     if (now.shopContext !== shopContext) return
     kept = found
     // What the user has begun meanwhile stays.
-    const begun = ALL_CART_SCENES.filter((scene) => now.carts[scene].ids.length > 0)
+    const begun = ALL_CART_SCENES.filter(
+      (scene) => now.carts[scene].ids.length > 0 || now.forms[scene],
+    )
     const carts = Object.fromEntries(begun.map((scene) => [scene, now.carts[scene]]))
-    useCartStore.setState({ carts: { ...found, ...carts } })
+    const forms = Object.fromEntries(begun.map((scene) => [scene, now.forms[scene]]))
+    useCartStore.setState({
+      carts: { ...found.carts, ...carts },
+      forms: { ...found.forms, ...forms },
+    })
   }
 
   const stops = [
@@ -80,7 +92,7 @@ export function keepCarts(database: Database, watch: typeof watchAppState): () =
         save(before)
         void restore(state.shopContext)
       } else if (hasEmptiedCart(state.carts, before.carts)) save(state)
-      else if (state.carts !== before.carts) {
+      else if (state.carts !== before.carts || state.forms !== before.forms) {
         clearTimeout(timer)
         timer = setTimeout(() => save(useCartStore.getState()), QUIET_MS)
       }
@@ -89,7 +101,7 @@ export function keepCarts(database: Database, watch: typeof watchAppState): () =
       if (state === 'background') save(useCartStore.getState())
     }),
     authEvents.on('accessRevoked', () => {
-      removeLastingValues(database, KEY_PREFIX).catch((error: unknown) =>
+      removeLastingValues(database, KEPT_CARTS_PREFIX).catch((error: unknown) =>
         log.error('Stored carts could not be removed', error),
       )
     }),
@@ -108,10 +120,6 @@ function hasEmptiedCart(carts: CartsRecord, before: CartsRecord): boolean {
   )
 }
 
-function keyOf({ tenantId, shopId, userId }: ShopContext, scene: CartScene): string {
-  return `${KEY_PREFIX}${tenantId}:${shopId}:${userId}:${scene}`
-}
-
 function findChanges(key: string, before: CartSceneState, cart: CartSceneState): StoredValue[] {
   if (cart === before) return []
   const changed = toCartSceneItems(cart).filter((line) => line !== before.byId[line.id])
@@ -123,13 +131,15 @@ function findChanges(key: string, before: CartSceneState, cart: CartSceneState):
   ]
 }
 
-async function readCarts(database: Database, context: ShopContext): Promise<CartsRecord> {
+async function readCarts(database: Database, context: ShopContext): Promise<KeptCarts> {
   const scenes = await Promise.all(
     ALL_CART_SCENES.map(
       async (scene) => [scene, await readCart(database, context, scene)] as const,
     ),
   )
-  return { ...createEmptyCartsRecord(), ...Object.fromEntries(scenes) }
+  const carts = Object.fromEntries(scenes.map(([scene, { cart }]) => [scene, cart]))
+  const forms = Object.fromEntries(scenes.map(([scene, { form }]) => [scene, form]))
+  return { carts: { ...createEmptyCartsRecord(), ...carts }, forms }
 }
 
 /** What can't be read is given up: the other lines and carts still can. */
@@ -137,19 +147,26 @@ async function readCart(
   database: Database,
   context: ShopContext,
   scene: CartScene,
-): Promise<CartSceneState> {
-  const key = keyOf(context, scene)
+): Promise<{ readonly cart: CartSceneState; readonly form?: CartForm | undefined }> {
+  const key = keptCartKey(context, scene)
   const empty = createEmptyCartsRecord()
   try {
-    const ids = idsSchema.optional().parse(await readLastingValue(database, key)) ?? []
+    const [storedIds, storedForm, written] = await Promise.all([
+      readLastingValue(database, key),
+      readLastingValue(database, `${key}:form`),
+      readWrittenLineIds(database, context, scene),
+    ])
+    const ids = idsSchema.optional().parse(storedIds) ?? []
+    if (ids.some((id) => written.has(id))) return { cart: empty[scene] }
     const values = await Promise.all(ids.map((id) => readLastingValue(database, `${key}:${id}`)))
     const lines = values.filter(isLine).map((line) => ({ ...line, scene }))
     const byId = Object.fromEntries(lines.map((line) => [line.id, line]))
     const carts = reconcilePersistedSalesDraftCarts({ ...empty, [scene]: { ids, byId } })
-    return normalizeCartScene(toCartSceneItems(carts[scene]))
+    const cart = normalizeCartScene(toCartSceneItems(carts[scene]))
+    return { cart, form: formSchema.parse(storedForm) }
   } catch (error) {
     log.error('A stored cart can’t be read', { scene, error })
-    return empty[scene]
+    return { cart: empty[scene] }
   }
 }
 
