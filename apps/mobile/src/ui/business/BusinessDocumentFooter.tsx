@@ -95,7 +95,8 @@ function Dock({ isFlat, children }: { readonly isFlat: boolean; readonly childre
   )
 }
 
-function DocumentTotal({
+/** The label over its amount, which becomes smaller where it finds too little room. */
+export function DocumentTotal({
   totalLabel,
   totalValue,
   totalValueStyle,

@@ -1,0 +1,112 @@
+import { formatSensitiveValue } from '@corvane/shared/records'
+import { StyleSheet, View } from 'react-native'
+import { AppText } from '../../../ui/AppText'
+import { BusinessDocumentFooter } from '../../../ui/business/BusinessDocumentFooter'
+import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
+import { useChromeSize } from '../../../ui/density/useDensityTokens'
+import { useIsTablet } from '../../../ui/density/useIsTablet'
+import { Colors, Spacing } from '../../../ui/tokens'
+import { OpenAmount } from './OpenAmount'
+import { RemarkAndDay, type RemarkAndDayProps } from './RemarkAndDay'
+import { type Settlement, SettlementRow } from './SettlementRow'
+import { TOTAL_SIZE } from './totalSize'
+
+export interface OrderSummarySectionProps extends RemarkAndDayProps {
+  /** What the lines hold: "3款", "12件", or with a label "退货 ¥35". */
+  readonly stats: readonly SummaryStat[]
+  readonly payable: Payable
+  /** Missing on documents that are not paid at once. */
+  readonly settlement?: Settlement | undefined
+  readonly confirm: ConfirmButton
+  /** Those of `useSmartLayout`, so that the section rides on the keyboard while it is typed in. */
+  readonly focusProps?: FooterFocusProps | undefined
+}
+
+export interface SummaryStat {
+  readonly label?: string | undefined
+  readonly value: string
+}
+
+export interface Payable {
+  /** "应收", "应付" or "应退". */
+  readonly label: string
+  /** Never below 0: the label says who pays. */
+  readonly amount: number
+  /** For users who may not see it. */
+  readonly masked?: boolean | undefined
+}
+
+export interface ConfirmButton {
+  readonly label: string
+  readonly onPress: () => void
+  readonly loading?: boolean | undefined
+  readonly disabled?: boolean | undefined
+}
+
+/** Docked below the lines of a document: what it comes to, how it is paid, and the button that writes it. */
+export function OrderSummarySection({
+  stats,
+  payable: { label, amount, masked = false },
+  settlement,
+  confirm,
+  focusProps,
+  ...remarkAndDay
+}: OrderSummarySectionProps) {
+  const isTablet = useIsTablet()
+  const totalSize = useChromeSize(TOTAL_SIZE)
+  const settlementRow = settlement && <SettlementRow {...settlement} focusProps={focusProps} />
+  return (
+    <BusinessDocumentFooter
+      flatDock
+      topContent={
+        <View style={styles.rows}>
+          <View style={styles.stats}>
+            <Stats stats={stats} />
+            <RemarkAndDay {...remarkAndDay} />
+          </View>
+          {!isTablet && settlementRow}
+        </View>
+      }
+      totalLabel={label}
+      totalValue={formatSensitiveValue({ kind: 'currency', allowed: !masked, value: amount })}
+      totalValueStyle={{ fontSize: totalSize }}
+      beforeActionContent={
+        <>
+          {settlement && !masked && <OpenAmount payable={amount} {...settlement.paid} />}
+          {isTablet && <View style={styles.beside}>{settlementRow}</View>}
+        </>
+      }
+      actionLabel={confirm.label}
+      onAction={confirm.onPress}
+      isActionLoading={confirm.loading}
+      isActionDisabled={confirm.disabled}
+    />
+  )
+}
+
+function Stats({ stats }: Pick<OrderSummarySectionProps, 'stats'>) {
+  return (
+    <AppText role="body" numberOfLines={1} style={styles.text}>
+      {stats.map(({ label, value }, index) => (
+        <AppText key={label ?? value} role="body" style={styles.value}>
+          {index > 0 && (
+            <AppText role="body" style={styles.label}>
+              {' · '}
+            </AppText>
+          )}
+          {label && <AppText role="body" style={styles.label}>{`${label} `}</AppText>}
+          {value}
+        </AppText>
+      ))}
+    </AppText>
+  )
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: Spacing.xs },
+  stats: { minHeight: 28, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
+  beside: { flex: 1, paddingHorizontal: Spacing.md },
+  text: { flexShrink: 0 },
+  label: { color: Colors.text.tertiary },
+  value: { fontWeight: '600', fontVariant: ['tabular-nums'] },
+})

@@ -1,0 +1,225 @@
+import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@corvane/shared/ledger'
+import { formatAmountCompact, parseMoney } from '@corvane/shared/money'
+import { PRICE_DECIMAL } from '@corvane/shared/recognition'
+import { useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
+import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
+import { thumbSlop } from '../../../ui/containers/thumbSlop'
+import { useSettlementChromeStyles } from '../../../ui/density/useDensityTokens'
+import { InputValueDialog } from '../../../ui/dialogs/InputValueDialog'
+import { AppIcon } from '../../../ui/icons/AppIcon'
+import { FieldTouchArea } from '../../../ui/inputs/FieldTouchArea'
+import { SmartVoiceInput, type SmartVoiceInputHandle } from '../../../ui/inputs/SmartVoiceInput'
+import {
+  SETTLEMENT_GRID_COLUMN_GAP,
+  settlementInputFixedOverhead,
+} from '../../../ui/settlement/fitting'
+import {
+  type SettlementCellHandlers,
+  SettlementReadonlyValue,
+  SettlementValueCell,
+} from '../../../ui/settlement/SettlementValueCell'
+import { settlementValueStyles } from '../../../ui/settlement/styles'
+import { useSettlementRow } from '../../../ui/settlement/useSettlementRow'
+import { Colors } from '../../../ui/tokens'
+
+export interface Settlement {
+  readonly discount: Discount
+  readonly paid: PaidAmount
+  readonly method: PaymentMethod
+  readonly onMethodChange: (method: PaymentMethod) => void
+}
+
+export interface Discount {
+  readonly amount: number
+  readonly onChange: (amount: number) => void
+  /** What it may be at most. */
+  readonly cap: number
+  readonly inputId: string
+}
+
+export interface PaidAmount {
+  readonly label: '实收' | '实付' | '实退'
+  /** The amount as the document holds it; the field itself keeps what is being typed. */
+  readonly text: string
+  readonly onChange: (text: string) => void
+  /** The amount follows from the others. */
+  readonly readOnly?: boolean | undefined
+  readonly inputId: string
+}
+
+/** The discount, what is paid at once, and how. */
+export function SettlementRow({
+  discount,
+  paid,
+  method,
+  onMethodChange,
+  focusProps,
+}: Settlement & { readonly focusProps?: FooterFocusProps | undefined }) {
+  const discountText = formatAmountCompact(discount.amount)
+  const methodText = PAYMENT_METHOD_LABELS[method]
+  const { fontSize, handlersOf } = useSettlementRow({
+    discount: { text: discountText, fixedOverhead: settlementInputFixedOverhead() },
+    paid: { text: paid.text, fixedOverhead: settlementInputFixedOverhead() },
+    method: { text: methodText, fixedOverhead: settlementInputFixedOverhead(true) },
+  })
+  const chooseMethod = async () => {
+    const chosen = await presentCancellableAlertChoice({
+      title: '付款方式',
+      actions: METHODS,
+    })
+    if (chosen) onMethodChange(chosen)
+  }
+  return (
+    <View style={styles.row}>
+      <DiscountCell {...discount} fontSize={fontSize} handlers={handlersOf('discount')} />
+      <PaidCell
+        {...paid}
+        fontSize={fontSize}
+        handlers={handlersOf('paid')}
+        focusProps={focusProps}
+      />
+      <ChoiceCell
+        label="方式"
+        value={methodText}
+        hasMenu
+        onPress={chooseMethod}
+        fontSize={fontSize}
+        handlers={handlersOf('method')}
+      />
+    </View>
+  )
+}
+
+interface CellLook {
+  /** One for the whole row. */
+  readonly fontSize: number
+  readonly handlers: SettlementCellHandlers
+}
+
+function DiscountCell({ amount, onChange, cap, inputId, ...look }: Discount & CellLook) {
+  const [isOpen, setOpen] = useState(false)
+  const text = formatAmountCompact(amount)
+  const confirm = (typed: string) => {
+    setOpen(false)
+    const wished = parseMoney(typed)
+    if (wished > cap) showToast(`优惠最多 ¥${formatAmountCompact(cap)}`)
+    onChange(Math.min(wished, cap))
+  }
+  return (
+    <>
+      <ChoiceCell label="优惠" value={text} onPress={() => setOpen(true)} {...look} />
+      <InputValueDialog
+        type="discount"
+        visible={isOpen}
+        value={text}
+        inputId={inputId}
+        onConfirm={confirm}
+        onCancel={() => setOpen(false)}
+      />
+    </>
+  )
+}
+
+function PaidCell({
+  label,
+  text,
+  onChange,
+  readOnly = false,
+  inputId,
+  focusProps,
+  fontSize,
+  handlers,
+}: PaidAmount & CellLook & { readonly focusProps?: FooterFocusProps | undefined }) {
+  const chrome = useSettlementChromeStyles()
+  const field = useRef<SmartVoiceInputHandle>(null)
+  const [draft, setDraft] = useState<string>()
+  // "12." must stay until the "5" comes; an amount that was set from elsewhere counts at once.
+  const isDraftValid = draft !== undefined && parseMoney(draft) === parseMoney(text)
+  return (
+    <SettlementValueCell label={label} measureText={text} handlers={handlers}>
+      {readOnly ? (
+        <SettlementReadonlyValue value={text} fontSize={fontSize} />
+      ) : (
+        <View style={[settlementValueStyles.inputWrap, chrome.inputWrap]}>
+          <FieldTouchArea reach={10} onPress={() => field.current?.focus()} />
+          <SmartVoiceInput
+            ref={field}
+            mode="unstyled"
+            inputId={inputId}
+            testID={inputId}
+            voicePurposeId={PRICE_DECIMAL}
+            voiceFeedbackLabel={label}
+            keyboardType="decimal-pad"
+            selectTextOnFocus
+            showIcon={false}
+            placeholder="0"
+            value={isDraftValid ? draft : text}
+            onChangeText={(typed) => {
+              setDraft(typed)
+              onChange(typed)
+            }}
+            onFocus={focusProps?.onFocus}
+            onBlur={() => {
+              setDraft(undefined)
+              focusProps?.onBlur?.()
+            }}
+            containerStyle={settlementValueStyles.inputContainer}
+            inputStyle={[settlementValueStyles.cellValue, { fontSize }]}
+          />
+        </View>
+      )}
+    </SettlementValueCell>
+  )
+}
+
+function ChoiceCell({
+  label,
+  value,
+  hasMenu = false,
+  onPress,
+  fontSize,
+  handlers,
+}: CellLook & {
+  readonly label: string
+  readonly value: string
+  readonly hasMenu?: boolean
+  readonly onPress: () => void
+}) {
+  const chrome = useSettlementChromeStyles()
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${label} ${value}`}
+      hitSlop={thumbSlop(44)}
+      onPress={onPress}
+      style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
+    >
+      <SettlementValueCell label={label} measureText={value} handlers={handlers}>
+        <View style={[settlementValueStyles.inputWrap, chrome.inputWrap, styles.value]}>
+          <SettlementReadonlyValue value={value} fontSize={fontSize} style={styles.text} />
+          {hasMenu && <AppIcon name="chevron-down" size={16} color={Colors.text.tertiary} />}
+        </View>
+      </SettlementValueCell>
+    </Pressable>
+  )
+}
+
+const METHODS = (['wechat', 'alipay', 'cash', 'other'] as const).map((value) => ({
+  value,
+  text: PAYMENT_METHOD_LABELS[value],
+}))
+
+function showToast(message: string): void {
+  useGlobalTransientToastStore.getState().show(message)
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: SETTLEMENT_GRID_COLUMN_GAP },
+  choice: { flex: 1, flexDirection: 'row' },
+  pressed: { opacity: 0.7 },
+  value: { flexDirection: 'row', alignItems: 'center' },
+  text: { width: 'auto' },
+})

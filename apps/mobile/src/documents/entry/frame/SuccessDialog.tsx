@@ -1,0 +1,80 @@
+import { formatCurrencyCompact } from '@corvane/shared/money'
+import { StyleSheet, View } from 'react-native'
+import { AppText } from '../../../ui/AppText'
+import { DialogButton } from '../../../ui/dialogs/DialogButton'
+import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
+import { AppIcon } from '../../../ui/icons/AppIcon'
+import { Colors, Spacing } from '../../../ui/tokens'
+
+export interface SuccessDialogProps {
+  readonly title: string
+  readonly billNo: string
+  readonly amount: {
+    /** "实收金额", "应退总计" … */
+    readonly label: string
+    /** Missing for users who may not see it. */
+    readonly yuan: number | undefined
+  }
+  /** Missing on documents that aren't printed. */
+  readonly print?: PrintButton | undefined
+  readonly nextLabel?: string | undefined
+  /** Also when the dialog is closed otherwise. */
+  readonly onNext: () => void
+}
+
+export interface PrintButton {
+  readonly onPress: () => void
+  /** False until the document has been read back: a receipt shows what is stored. */
+  readonly isReady: boolean
+}
+
+/** Says that a document is written, and offers its receipt and the next document. */
+export function SuccessDialog({
+  title,
+  billNo,
+  amount,
+  print,
+  nextLabel = '再来一单',
+  onNext,
+}: SuccessDialogProps) {
+  return (
+    <KeyboardSafeDialog
+      visible
+      title={title}
+      onDismiss={onNext}
+      actions={
+        <View style={styles.actions}>
+          {print && (
+            <DialogButton
+              rank="choice"
+              label="打印小票"
+              isDisabled={!print.isReady}
+              onPress={print.onPress}
+              style={styles.action}
+            />
+          )}
+          <DialogButton rank="main" label={nextLabel} onPress={onNext} style={styles.action} />
+        </View>
+      }
+    >
+      <View style={styles.body}>
+        <AppIcon name="Check" size={48} color={Colors.success.main} />
+        <AppText role="display" numberOfLines={1} style={styles.amount}>
+          {amount.yuan === undefined ? '¥**' : formatCurrencyCompact(Math.abs(amount.yuan))}
+        </AppText>
+        <AppText role="body" style={styles.meta}>
+          {amount.label}
+        </AppText>
+        <AppText role="body" selectable style={styles.meta}>{`单据号：${billNo}`}</AppText>
+      </View>
+    </KeyboardSafeDialog>
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { alignItems: 'center', gap: Spacing.xs },
+  amount: { marginTop: Spacing.sm, color: Colors.danger, fontWeight: '700' },
+  meta: { color: Colors.text.secondary },
+  actions: { flex: 1, flexDirection: 'row', gap: Spacing.sm },
+  action: { flex: 1 },
+})
