@@ -5,6 +5,7 @@ import {
   PAYMENT_CREATE_PERMISSIONS,
   STANDALONE_RECEIPT_PERMISSIONS,
 } from '../../services/rights/writePermissions'
+import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import { createScreens } from '../../ui/navigation/screens'
 
 type FinancialType = 'receipt' | 'payment' | 'expense'
@@ -48,6 +49,9 @@ export const financeScreens = createScreens<FinanceRoutes>({
     pastDocuments: 'expense',
   },
   FinancialDocumentDetail: {
+    component: lazyScreen(
+      async () => (await import('../detail/kinds/detailScreens')).FinancialDocumentDetailScreen,
+    ),
     titleFor: ({ type }) => DETAIL_TITLES[type],
     accessFor: ({ type }) => ({ anyPermission: VIEWERS[type] }),
   },

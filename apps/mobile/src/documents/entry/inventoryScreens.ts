@@ -1,5 +1,6 @@
 /** The screens of stock: counted, moved between shops, and where it lies. */
 
+import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import { createScreens } from '../../ui/navigation/screens'
 
 interface InventoryRoutes {
@@ -36,6 +37,9 @@ export const inventoryScreens = createScreens<InventoryRoutes>({
     }),
   },
   InventoryCheckDetail: {
+    component: lazyScreen(
+      async () => (await import('../detail/kinds/detailScreens')).InventoryCheckDetailScreen,
+    ),
     title: '盘点详情',
     access: { permission: 'goods.inventory_check.view' },
   },
@@ -45,6 +49,9 @@ export const inventoryScreens = createScreens<InventoryRoutes>({
     pastDocuments: 'inventoryCheck',
   },
   InventoryTransferDetail: {
+    component: lazyScreen(
+      async () => (await import('../detail/kinds/detailScreens')).InventoryTransferDetailScreen,
+    ),
     title: '调拨详情',
     access: { permission: 'goods.inventory_transfer.view' },
   },

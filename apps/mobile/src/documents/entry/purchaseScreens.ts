@@ -1,6 +1,7 @@
 /** The screens of purchases and of goods sent back. What they are opened to work on comes by a handoff. */
 
 import { PURCHASE_RETURN_PERMISSIONS } from '../../services/rights/writePermissions'
+import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../../ui/navigation/routes'
 import { createScreens } from '../../ui/navigation/screens'
 import type { UnsettledPurchaseOrder } from '../detail/handoff/unsettledOrder'
@@ -27,8 +28,20 @@ const ENTER = { anyPermission: ['goods.purchase.create', 'goods.purchase.view'] 
 
 export const purchaseScreens = createScreens<PurchaseRoutes>({
   Purchase: { title: '进货', access: ENTER, pastDocuments: 'purchase' },
-  PurchaseOrderDetail: { title: '进货单详情', access: VIEW },
-  PurchaseReturnDetail: { title: '采购退货详情', access: VIEW },
+  PurchaseOrderDetail: {
+    title: '进货单详情',
+    access: VIEW,
+    component: lazyScreen(
+      async () => (await import('../detail/kinds/detailScreens')).PurchaseOrderDetailScreen,
+    ),
+  },
+  PurchaseReturnDetail: {
+    title: '采购退货详情',
+    access: VIEW,
+    component: lazyScreen(
+      async () => (await import('../detail/kinds/detailScreens')).PurchaseReturnDetailScreen,
+    ),
+  },
   PurchaseReturnCreate: {
     title: '采购退货',
     access: { anyPermission: PURCHASE_RETURN_PERMISSIONS },

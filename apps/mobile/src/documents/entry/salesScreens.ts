@@ -1,5 +1,6 @@
 /** The screens of sales, returns and exchanges. What they are opened to work on comes by a handoff. */
 
+import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../../ui/navigation/routes'
 import { createScreens } from '../../ui/navigation/screens'
 import type { UnsettledSalesOrder } from '../detail/handoff/unsettledOrder'
@@ -31,8 +32,20 @@ const RETURN = { permission: 'sales.return' }
 
 export const salesScreens = createScreens<SalesRoutes>({
   Sales: { title: '销售', access: { anyPermission: ['sales.create', 'sales.view'] } },
-  SalesOrderDetail: { title: '销售单详情', access: { permission: 'sales.view' } },
-  SalesExchangeDetail: { title: '销售退换货详情', access: RETURN },
+  SalesOrderDetail: {
+    title: '销售单详情',
+    access: { permission: 'sales.view' },
+    component: lazyScreen(
+      async () => (await import('../detail/kinds/detailScreens')).SalesOrderDetailScreen,
+    ),
+  },
+  SalesExchangeDetail: {
+    title: '销售退换货详情',
+    access: RETURN,
+    component: lazyScreen(
+      async () => (await import('../detail/kinds/detailScreens')).SalesExchangeDetailScreen,
+    ),
+  },
   SalesReturnExchange: { title: '销售退换货', access: RETURN },
   SalesOrderSelect: { options: { animation: 'slide_from_right' } },
   ReceivableDocumentSelect: { options: { animation: 'slide_from_right' } },

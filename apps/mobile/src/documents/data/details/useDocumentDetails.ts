@@ -66,7 +66,13 @@ const QUIET_MS = 150
 /** The id may be that of any version of the order, as with purchase orders. */
 export function useSalesOrder(orderId: string | null | undefined) {
   const { shown, ...state } = useBaseOrderDetail(SALES_ORDER, orderId)
-  return { order: shown?.header, details: shown?.details ?? NONE, ...state }
+  const order = shown?.header
+  return {
+    order,
+    details: shown?.details ?? NONE,
+    originalOrderBillNo: useSalesOrderBillNo(order?.originalOrderId),
+    ...state,
+  }
 }
 
 export function usePurchaseOrder(orderId: string | null | undefined) {

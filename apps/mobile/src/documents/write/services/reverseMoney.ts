@@ -74,7 +74,10 @@ function reverseMoney(
   })
 }
 
-const REVERSIBLE: readonly string[] = ['manual_receipt', 'manual_payment', 'deposit']
+/** Money that came with a document goes back with it. */
+export function isReversedAlone(referenceType: string): boolean {
+  return ['manual_receipt', 'manual_payment', 'deposit'].includes(referenceType)
+}
 
 async function readMoneyInForce(
   { database }: EventStore,
@@ -93,7 +96,7 @@ async function readMoneyInForce(
   const money = records.find((record) => record.billNo === number)
   if (!money) throw new ValidationError(`找不到单据 ${billNo}，请同步后重试`)
   if (records.length > 1) throw new ValidationError(`单据 ${billNo} 已作废`)
-  if (REVERSIBLE.includes(money.referenceType)) return money
+  if (isReversedAlone(money.referenceType)) return money
   throw new ValidationError(`这笔款项随单据 ${billNo} 收付，请作废该单据`)
 }
 

@@ -1,0 +1,107 @@
+import { formatVisibleSkuSpecText } from '@corvane/shared/catalog'
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { AppText } from '../../../ui/AppText'
+import { DialogActions } from '../../../ui/dialogs/DialogActions'
+import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
+import { AppIcon } from '../../../ui/icons/AppIcon'
+import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
+import { Colors, Radius, Spacing } from '../../../ui/tokens'
+import { type BilledLine, billingOf } from '../page/DocumentQuantityPriceLineRow'
+
+export interface ReturnableLine extends BilledLine {
+  readonly id: string
+}
+
+export interface ReturnLinesDialogProps {
+  readonly lines: readonly ReturnableLine[]
+  readonly onDismiss: () => void
+  readonly onConfirm: (lineIds: readonly string[]) => void
+}
+
+/** Of a sale with many lines, the customer mostly brings back a few. */
+export function ReturnLinesDialog({ lines, onDismiss, onConfirm }: ReturnLinesDialogProps) {
+  const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set())
+  const toggle = (id: string) => {
+    const next = new Set(chosen)
+    if (!next.delete(id)) next.add(id)
+    setChosen(next)
+  }
+  return (
+    <KeyboardSafeDialog
+      visible
+      ownsScroll
+      title="选择退换的商品"
+      onDismiss={onDismiss}
+      testID="return-lines-dialog"
+      actions={
+        <DialogActions
+          confirmLabel={chosen.size > 0 ? `退换 ${chosen.size} 项` : '全部退换'}
+          confirmTestID="return-lines-confirm"
+          onCancel={onDismiss}
+          onConfirm={() => onConfirm([...chosen])}
+        />
+      }
+    >
+      <AppFlashList
+        data={lines}
+        extraData={chosen}
+        keyExtractor={({ id }) => id}
+        estimatedItemSize={FLASH_LIST_BASELINE.estimatedSizes.standard}
+        renderItem={({ item }) => (
+          <Line line={item} isChosen={chosen.has(item.id)} onPress={() => toggle(item.id)} />
+        )}
+        style={styles.list}
+      />
+    </KeyboardSafeDialog>
+  )
+}
+
+interface LineProps {
+  readonly line: ReturnableLine
+  readonly isChosen: boolean
+  readonly onPress: () => void
+}
+
+function Line({ line, isChosen, onPress }: LineProps) {
+  const { quantityText, amountText } = billingOf(line)
+  const name = [line.productCode, formatVisibleSkuSpecText(line)].filter(Boolean).join(' ')
+  return (
+    <Pressable role="checkbox" aria-checked={isChosen} onPress={onPress} style={styles.line}>
+      <View style={[styles.box, isChosen && styles.chosenBox]}>
+        {isChosen && <AppIcon name="CheckSingle" size={16} color={Colors.text.onPrimary} />}
+      </View>
+      <AppText role="body" style={styles.name}>
+        {name}
+      </AppText>
+      <AppText role="label" style={styles.quantity}>
+        {quantityText}
+      </AppText>
+      <AppText role="numeric">{amountText}</AppText>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Spacing.md,
+    minHeight: 52,
+    paddingHorizontal: 20,
+    paddingVertical: Spacing.sm,
+  },
+  box: {
+    width: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderColor: Colors.border.default,
+    borderRadius: Radius.small,
+  },
+  chosenBox: { borderColor: Colors.primary.main, backgroundColor: Colors.primary.main },
+  name: { flex: 1 },
+  quantity: { color: Colors.text.secondary },
+})

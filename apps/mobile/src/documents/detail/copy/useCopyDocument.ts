@@ -1,0 +1,132 @@
+/** Opens the entry screen of a document filled with the partner, the lines and the remark of an older one. */
+
+import { useState } from 'react'
+import { mobileContainer } from '../../../services/container'
+import { useErrorHandler } from '../../../services/errors/useErrorHandler'
+import { type MainNavigation, useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useSessionShop } from '../../data/useSessionShop'
+import {
+  navigateToInventoryCheckWithHandoff,
+  navigateToInventoryTransferWithHandoff,
+  navigateToPurchaseReturnWithHandoff,
+  navigateToPurchaseWithHandoff,
+  navigateToSalesExchangeWithHandoff,
+  navigateToSalesWithHandoff,
+} from '../handoff/navigate'
+import {
+  buildCopyCustomerHandoffFields,
+  buildCopySupplierHandoffFields,
+  type CountedLine,
+  type MovedLine,
+  stockItemOf,
+} from './copyFields'
+
+export interface DocumentCopy {
+  /** Fails with what kept the document from being copied; the caller tells the user. */
+  readonly copyAndNavigate: () => Promise<void>
+  /** Tells the user itself. */
+  readonly copy: () => void
+  readonly isCopying: boolean
+}
+
+interface RemarkedDocument {
+  readonly remark: string | null
+}
+
+const COPY = { source: 'copy', mode: 'replace' } as const
+
+export function useCopyOrder(orderId: string): DocumentCopy {
+  const { tenantId, shopId } = useSessionShop()
+  return useCopy('CopyOrder', async (navigation) => {
+    const { order, items } = await mobileContainer
+      .resolve('SALES_ORDER_SERVICE')
+      .getPrefillData(orderId)
+    const settlement = remarkOf(order)
+    const customer = buildCopyCustomerHandoffFields(order)
+    const handoff = { ...COPY, items, settlement, ...customer }
+    navigateToSalesWithHandoff(navigation, handoff, { tenantId, shopId })
+  })
+}
+
+export function useCopySalesExchange(exchangeId: string): DocumentCopy {
+  return useCopy('CopySalesExchange', async (navigation) => {
+    const { order, returnItems, outItems } = await mobileContainer
+      .resolve('SALES_EXCHANGE_SERVICE')
+      .getPrefillData(exchangeId)
+    const customer = buildCopyCustomerHandoffFields(order)
+    const handoff = { ...COPY, returnItems, outItems, ...remarkOf(order), ...customer }
+    navigateToSalesExchangeWithHandoff(navigation, handoff)
+  })
+}
+
+export function useCopyPurchaseOrder(orderId: string): DocumentCopy {
+  return useCopy('CopyPurchaseOrder', async (navigation) => {
+    const { order, items } = await mobileContainer
+      .resolve('PURCHASE_ORDER_SERVICE')
+      .getPrefillData(orderId)
+    const supplier = buildCopySupplierHandoffFields(order)
+    navigateToPurchaseWithHandoff(navigation, { ...COPY, items, ...remarkOf(order), ...supplier })
+  })
+}
+
+export function useCopyPurchaseReturn(returnId: string): DocumentCopy {
+  return useCopy('CopyPurchaseReturn', async (navigation) => {
+    const { order, items } = await mobileContainer
+      .resolve('PURCHASE_RETURN_SERVICE')
+      .getPrefillData(returnId)
+    const supplier = buildCopySupplierHandoffFields(order)
+    const handoff = { ...COPY, items, ...remarkOf(order), ...supplier }
+    navigateToPurchaseReturnWithHandoff(navigation, handoff)
+  })
+}
+
+/** The counts go along: who voids a check to correct it begins with them. */
+export function useCopyInventoryCheck(
+  check: RemarkedDocument | undefined,
+  details: readonly CountedLine[],
+): DocumentCopy {
+  return useCopy('CopyInventoryCheck', async (navigation) => {
+    const items = details.map((line) => stockItemOf(line, line.actualQuantity))
+    navigateToInventoryCheckWithHandoff(navigation, { ...COPY, items, ...remarkOf(check) })
+  })
+}
+
+export function useCopyInventoryTransfer(
+  transfer: (RemarkedDocument & { readonly targetShopId: string }) | undefined,
+  details: readonly MovedLine[],
+): DocumentCopy {
+  return useCopy('CopyInventoryTransfer', async (navigation) => {
+    const items = details.map((line) => stockItemOf(line, Math.abs(line.quantity)))
+    const { targetShopId } = transfer ?? {}
+    const handoff = { ...COPY, items, targetShopId, ...remarkOf(transfer) }
+    navigateToInventoryTransferWithHandoff(navigation, handoff)
+  })
+}
+
+/** Nothing is handed over before the whole document was read. */
+function useCopy(
+  context: string,
+  handOver: (navigation: MainNavigation) => Promise<void>,
+): DocumentCopy {
+  const navigation = useMainNavigation()
+  const { handleErrorWithTitle } = useErrorHandler()
+  const [isCopying, setCopying] = useState(false)
+  const copyAndNavigate = async () => {
+    setCopying(true)
+    try {
+      await handOver(navigation)
+    } finally {
+      setCopying(false)
+    }
+  }
+  const copy = () => {
+    copyAndNavigate().catch((error: unknown) =>
+      handleErrorWithTitle(error, '复制开单失败', context),
+    )
+  }
+  return { copyAndNavigate, copy, isCopying }
+}
+
+function remarkOf(document: RemarkedDocument | undefined): { readonly remark?: string } {
+  return document?.remark ? { remark: document.remark } : {}
+}

@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { buildPrefillItems } from '../../../cart/prefill'
+import { mobileContainer } from '../../../services/container'
+import { useErrorHandler } from '../../../services/errors/useErrorHandler'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { navigateToSalesExchangeWithHandoff } from '../handoff/navigate'
+import { buildCopyCustomerHandoffFields } from './copyFields'
+
+/** Begins a return or exchange with goods of a sale. What is paid back lowers the sale's own debt first. */
+export function useCreateSalesExchangeFromOrder(orderId: string) {
+  const navigation = useMainNavigation()
+  const { handleErrorWithTitle } = useErrorHandler()
+  const [isCreating, setCreating] = useState(false)
+
+  /** With all lines, unless some are chosen. */
+  const createAndNavigate = async (selectedDetailIds?: readonly string[]): Promise<void> => {
+    setCreating(true)
+    try {
+      const { order, details } = await mobileContainer
+        .resolve('SALES_ORDER_SERVICE')
+        .getSalesExchangePrefillData(orderId, { selectedDetailIds })
+      const { id, billNo, unpaidAmount } = order
+      const customer = buildCopyCustomerHandoffFields(order)
+      navigateToSalesExchangeWithHandoff(navigation, {
+        mode: 'replace',
+        returnItems: buildPrefillItems(details),
+        originalOrder: { id, billNo, unpaidAmount },
+        ...customer,
+        lockCustomer: customer.customer !== undefined,
+      })
+    } catch (error) {
+      handleErrorWithTitle(error, '发起退换货失败', 'CreateSalesExchange')
+    } finally {
+      setCreating(false)
+    }
+  }
+  return { createAndNavigate, isCreating }
+}

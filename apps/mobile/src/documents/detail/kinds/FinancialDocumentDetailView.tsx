@@ -1,0 +1,103 @@
+import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
+import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
+import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
+import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import type { HeaderMetric } from '../page/metrics'
+import { documentView } from '../page/readAgain'
+import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { type FinancialType, getFinancialHeroAmountPresentation } from './financialAmount'
+import type { FinancialDocument, FinancialDocumentName } from './financialDocument'
+import { SettledDocumentRow } from './SettledDocumentRow'
+import type { SettledDocument } from './settledDocuments'
+import { useDocumentActions } from './useDocumentActions'
+import { useFinancialDocument, useSettledDocuments } from './useFinancialDocument'
+import { useFinancialVoid } from './useFinancialVoid'
+import { useOperatorName } from './useOperatorName'
+import { useIsPartnerDeleted } from './usePartnerAvailability'
+
+export type FinancialDocumentDetailViewProps = {
+  readonly type: FinancialType
+} & FinancialDocumentName
+
+export const FinancialDocumentDetailView = documentView(MoneyDocument)
+
+const KINDS = {
+  receipt: { name: '收款单', nobody: '散客', advance: '预收' },
+  payment: { name: '付款单', nobody: '未知供应商', advance: '预付' },
+  expense: { name: '费用单', nobody: '未填收款方', advance: '' },
+} as const
+
+function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
+  const kind = KINDS[type]
+  const { document, ...reading } = useFinancialDocument(type, name)
+  const settled = useSettledDocuments(type, document)
+  const partnerTable = type === 'payment' ? 'payments' : 'receipts'
+  const partnerDeleted = useIsPartnerDeleted(partnerTable, document?.partnerId)
+  const operatorName = useOperatorName(document?.createdBy)
+  const { canVoid, voidDocument } = useFinancialVoid(type, document)
+  const { headerAction, actions, voidDialog } = useDocumentActions({
+    dialog: useDocumentVoidDialog(),
+    documentName: kind.name,
+    rights: { canCreate: false, canVoid },
+    voidDocument: async (reason) => {
+      await voidDocument(reason)
+      return `${kind.name}已作废`
+    },
+  })
+  const sections = [
+    {
+      title: '结清单据',
+      lines: settled.map((order) => <SettledDocumentRow key={order.billNo} order={order} />),
+    },
+  ]
+  return (
+    <DocumentDetailPage
+      state={detailStateOf({ ...reading, document })}
+      header={
+        document && (
+          <>
+            <DocumentDetailHeader
+              outcome={outcomeOf(type, document)}
+              secondary={[]}
+              extras={extrasOf(document, settled, kind.advance)}
+              subject={document.partnerName?.trim() || kind.nobody}
+              partnerDeleted={partnerDeleted}
+              cancelledAt={document.cancelledAt}
+              billNo={document.billNo}
+              billDate={document.date}
+              operatorName={operatorName}
+              headerAction={headerAction}
+            />
+            <DocumentCancellationInfo {...document} />
+            <DocumentRemark remark={document.remark} />
+          </>
+        )
+      }
+      sections={settled.length > 0 ? sections : []}
+      actions={actions}
+    >
+      <DocumentVoidDialog {...voidDialog} />
+    </DocumentDetailPage>
+  )
+}
+
+function outcomeOf(type: FinancialType, { amount }: FinancialDocument): HeaderMetric {
+  const { label, text: value, color } = getFinancialHeroAmountPresentation(type, amount)
+  return { label, value, color }
+}
+
+function extrasOf(
+  { amount, paymentMethod, expenseType, referenceType, cancelledAt }: FinancialDocument,
+  settled: readonly SettledDocument[],
+  advanceLabel: string,
+): readonly HeaderMetric[] {
+  const rest = safeSubtract(amount, safeAdd(...settled.map((order) => order.amount ?? 0)))
+  const hasRest = referenceType?.startsWith('manual_') && !cancelledAt && rest > 0
+  return [
+    ...(expenseType ? [{ label: '费用类型', value: expenseType }] : []),
+    { label: '支付方式', value: formatPaymentMethodLabel(paymentMethod) },
+    ...(hasRest ? [{ label: advanceLabel, value: formatCurrencyCompact(rest) }] : []),
+  ]
+}

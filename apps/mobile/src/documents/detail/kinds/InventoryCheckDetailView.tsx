@@ -1,0 +1,101 @@
+import { safeAdd } from '@corvane/shared/money'
+import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
+import { usePermission } from '../../../services/rights/rights'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { useShopDisplayName } from '../../../services/shops/useShopDisplayName'
+import { useInventoryActions } from '../../data/actions/useInventoryActions'
+import { useInventoryCheckDetails } from '../../data/details/useDocumentDetails'
+import { useCopyInventoryCheck } from '../copy/useCopyDocument'
+import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
+import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
+import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { buildCheckHeaderMetrics, shopNameOf } from '../page/metrics'
+import { documentView } from '../page/readAgain'
+import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { CheckDetailLineRow } from './CheckDetailLineRow'
+import { useDocumentActions, useDocumentRights } from './useDocumentActions'
+import { useOperatorName } from './useOperatorName'
+
+export interface InventoryCheckDetailViewProps {
+  readonly checkId: string
+}
+
+export const InventoryCheckDetailView = documentView(InventoryCheck)
+
+function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
+  const { tenantId, shopId, userId: operatedBy } = useAppSession()
+  const canViewStock = usePermission('sensitive.inventory.view')
+  const canViewCosts = usePermission('sensitive.price.purchase')
+  const { check, details, ...reading } = useInventoryCheckDetails(checkId)
+  const images = useProductImageMapForLines(details)
+  const shopName = useShopDisplayName(check?.shopId ?? '')
+  const operatorName = useOperatorName(check?.operatedBy)
+  const { cancelInventoryCheck } = useInventoryActions()
+  const billNo = check?.billNo ?? ''
+  const { canCreate, canVoid } = useDocumentRights('inventory_checks', check)
+  const { headerAction, actions, voidDialog } = useDocumentActions({
+    dialog: useDocumentVoidDialog(),
+    documentName: '盘点单',
+    rights: {
+      canCreate,
+      // It took a deleted product's stock to 0, which must not come back.
+      canVoid: canVoid && !isDeleteInducedInventoryCheckRemark(check?.remark),
+    },
+    copy: useCopyInventoryCheck(check, details),
+    voidDocument: async (reason) => {
+      await cancelInventoryCheck({ tenantId, shopId, operatedBy, billNo, reason })
+      return '盘点单已作废'
+    },
+  })
+  return (
+    <DocumentDetailPage
+      state={detailStateOf({ ...reading, document: check })}
+      header={
+        check && (
+          <>
+            <DocumentDetailHeader
+              {...buildCheckHeaderMetrics({
+                diffQuantity: check.diffQuantity ?? 0,
+                diffAmount: check.diffAmount ?? 0,
+                totalBookQuantity: safeAdd(...details.map(({ bookQuantity }) => bookQuantity)),
+                totalActualQuantity: safeAdd(
+                  ...details.map(({ actualQuantity }) => actualQuantity),
+                ),
+                canViewStock,
+                canViewCosts,
+              })}
+              subject={shopNameOf(shopName)}
+              status={check.status}
+              cancelledAt={check.cancelledAt}
+              billNo={billNo}
+              billDate={check.checkDate}
+              operatorName={operatorName}
+              headerAction={headerAction}
+              testID="inventory-check-detail-header"
+            />
+            <DocumentCancellationInfo {...check} />
+            <DocumentRemark remark={check.remark} />
+          </>
+        )
+      }
+      sections={[
+        {
+          title: `盘点明细 (共 ${details.length} 项)`,
+          lines: details.map((detail) => (
+            <CheckDetailLineRow
+              key={detail.id}
+              detail={detail}
+              image={images.get(detail.productBusinessId)}
+              canViewStock={canViewStock}
+            />
+          )),
+        },
+      ]}
+      actions={actions}
+    >
+      <DocumentVoidDialog {...voidDialog} />
+    </DocumentDetailPage>
+  )
+}

@@ -1,0 +1,92 @@
+import { useAppSession } from '../../../services/session/useAppSession'
+import { useInventoryActions } from '../../data/actions/useInventoryActions'
+import { useInventoryTransferDetails } from '../../data/details/useDocumentDetails'
+import { useCopyInventoryTransfer } from '../copy/useCopyDocument'
+import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
+import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
+import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentLineItemRow, DocumentLineMetricText } from '../page/DocumentLineItemRow'
+import { buildTransferOutcome, formatTransferSubject } from '../page/metrics'
+import { documentView } from '../page/readAgain'
+import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { packedQuantity } from './CheckDetailLineRow'
+import { useDocumentActions, useDocumentRights } from './useDocumentActions'
+import { useInventoryTransferShops } from './useInventoryTransferShops'
+import { useOperatorName } from './useOperatorName'
+
+export interface InventoryTransferDetailViewProps {
+  readonly transferId: string
+}
+
+export const InventoryTransferDetailView = documentView(InventoryTransfer)
+
+function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
+  const { tenantId, shopId, userId: operatedBy } = useAppSession()
+  const { transfer, details, ...reading } = useInventoryTransferDetails(transferId)
+  const images = useProductImageMapForLines(details)
+  const { shops } = useInventoryTransferShops(tenantId)
+  const nameOf = (id: string) => shops.find((shop) => shop.id === id)?.name ?? ''
+  const operatorName = useOperatorName(transfer?.operatedBy)
+  const { cancelInventoryTransfer } = useInventoryActions()
+  const billNo = transfer?.billNo ?? ''
+  const { headerAction, actions, voidDialog } = useDocumentActions({
+    dialog: useDocumentVoidDialog(),
+    documentName: '调拨单',
+    rights: useDocumentRights('inventory_transfers', transfer),
+    copy: useCopyInventoryTransfer(transfer, details),
+    voidDocument: async (reason) => {
+      await cancelInventoryTransfer({ tenantId, shopId, operatedBy, billNo, reason })
+      return '调拨单已作废'
+    },
+  })
+  return (
+    <DocumentDetailPage
+      state={detailStateOf({ ...reading, document: transfer })}
+      header={
+        transfer && (
+          <>
+            <DocumentDetailHeader
+              outcome={buildTransferOutcome(transfer.totalQuantity ?? 0)}
+              secondary={[]}
+              extras={[]}
+              subject={formatTransferSubject(
+                nameOf(transfer.sourceShopId),
+                nameOf(transfer.targetShopId),
+              )}
+              status={transfer.status}
+              cancelledAt={transfer.cancelledAt}
+              billNo={billNo}
+              billDate={transfer.billDate}
+              operatorName={operatorName}
+              headerAction={headerAction}
+            />
+            <DocumentCancellationInfo {...transfer} />
+            <DocumentRemark remark={transfer.remark} />
+          </>
+        )
+      }
+      sections={[
+        {
+          title: `调拨明细 (共 ${details.length} 项)`,
+          lines: details.map((detail) => (
+            <DocumentLineItemRow
+              key={detail.id}
+              product={detail}
+              image={images.get(detail.productBusinessId)}
+            >
+              <DocumentLineMetricText
+                label="数量"
+                value={packedQuantity(detail, Math.abs(detail.quantity))}
+              />
+            </DocumentLineItemRow>
+          )),
+        },
+      ]}
+      actions={actions}
+    >
+      <DocumentVoidDialog {...voidDialog} />
+    </DocumentDetailPage>
+  )
+}

@@ -1,0 +1,81 @@
+import { usePermission } from '../../../services/rights/rights'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { usePurchaseOrderActions } from '../../data/actions/useOrderActions'
+import { usePurchaseOrder } from '../../data/details/useDocumentDetails'
+import { useCopyPurchaseOrder } from '../copy/useCopyDocument'
+import { billedSection } from '../page/billedSection'
+import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { OrderDetailCard } from '../page/OrderDetailCard'
+import { RelatedDocuments } from '../page/RelatedDocuments'
+import { documentView } from '../page/readAgain'
+import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { useDocumentActions, useDocumentRights } from './useDocumentActions'
+import { useOperatorName } from './useOperatorName'
+import { useIsPartnerDeleted } from './usePartnerAvailability'
+
+export interface PurchaseOrderDetailViewProps {
+  readonly orderId: string
+}
+
+export const PurchaseOrderDetailView = documentView(PurchaseOrder)
+
+function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
+  const navigation = useMainNavigation()
+  const canViewPrices = usePermission('sensitive.price.purchase')
+  const { order, details, recreatedOrders, ...reading } = usePurchaseOrder(orderId)
+  const images = useProductImageMapForLines(details)
+  const partnerDeleted = useIsPartnerDeleted('purchase_orders', order?.supplierId)
+  const operatorName = useOperatorName(order?.operatedBy)
+  const { cancelOrder } = usePurchaseOrderActions()
+  const { headerAction, actions, voidDialog } = useDocumentActions({
+    dialog: useDocumentVoidDialog(),
+    documentName: '进货单',
+    rights: useDocumentRights('purchase_orders', order),
+    copy: useCopyPurchaseOrder(orderId),
+    voidDocument: async (reason) => {
+      await cancelOrder(order?.billNo ?? '', reason)
+      return '进货单已作废'
+    },
+  })
+  return (
+    <DocumentDetailPage
+      state={detailStateOf({ ...reading, document: order })}
+      header={
+        order && (
+          <>
+            <OrderDetailCard
+              type="purchase"
+              canViewAmounts={canViewPrices}
+              order={order}
+              partnerName={order.supplierName}
+              partnerDeleted={partnerDeleted}
+              operatorName={operatorName}
+              headerAction={headerAction}
+            />
+            <RelatedDocuments
+              documents={recreatedOrders.map(({ id, billNo }) => ({
+                relation: '重开单',
+                billNo,
+                open: () => navigation.push('PurchaseOrderDetail', { orderId: id }),
+              }))}
+            />
+          </>
+        )
+      }
+      sections={[
+        billedSection({
+          title: '进货明细',
+          lines: details,
+          images,
+          totalAmount: order?.totalAmount ?? 0,
+          canViewPrices,
+        }),
+      ]}
+      actions={actions}
+    >
+      <DocumentVoidDialog {...voidDialog} />
+    </DocumentDetailPage>
+  )
+}

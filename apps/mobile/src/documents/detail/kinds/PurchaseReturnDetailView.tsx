@@ -1,0 +1,83 @@
+import { usePermission } from '../../../services/rights/rights'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
+import { usePurchaseReturnDetails } from '../../data/details/useDocumentDetails'
+import { useCopyPurchaseReturn } from '../copy/useCopyDocument'
+import { billedSection } from '../page/billedSection'
+import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
+import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
+import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { buildPurchaseReturnHeaderMetrics } from '../page/metrics'
+import { documentView } from '../page/readAgain'
+import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { useDocumentActions, useDocumentRights } from './useDocumentActions'
+import { useOperatorName } from './useOperatorName'
+import { useIsPartnerDeleted } from './usePartnerAvailability'
+
+export interface PurchaseReturnDetailViewProps {
+  readonly billNo: string
+}
+
+export const PurchaseReturnDetailView = documentView(PurchaseReturn)
+
+function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
+  const { tenantId, shopId, userId: operatedBy } = useAppSession()
+  const canViewPrices = usePermission('sensitive.price.purchase')
+  const { purchaseReturn, details, ...reading } = usePurchaseReturnDetails(billNo)
+  const images = useProductImageMapForLines(details)
+  const partnerDeleted = useIsPartnerDeleted('purchase_returns', purchaseReturn?.supplierId)
+  const operatorName = useOperatorName(purchaseReturn?.operatedBy)
+  const { cancelPurchaseReturn } = usePurchaseReturnActions()
+  const { headerAction, actions, voidDialog } = useDocumentActions({
+    dialog: useDocumentVoidDialog(),
+    documentName: '采购退货单',
+    rights: useDocumentRights('purchase_returns', purchaseReturn),
+    copy: useCopyPurchaseReturn(purchaseReturn?.id ?? ''),
+    voidDocument: async (reason) => {
+      await cancelPurchaseReturn({ tenantId, shopId, operatedBy, billNo, reason })
+      return '采购退货单已作废'
+    },
+  })
+  return (
+    <DocumentDetailPage
+      state={detailStateOf({ ...reading, document: purchaseReturn })}
+      header={
+        purchaseReturn && (
+          <>
+            <DocumentDetailHeader
+              {...buildPurchaseReturnHeaderMetrics({
+                totalAmount: purchaseReturn.totalAmount,
+                totalQuantity: purchaseReturn.totalQuantity,
+                canViewAmounts: canViewPrices,
+              })}
+              subject={purchaseReturn.supplierName?.trim() || '未知供应商'}
+              partnerDeleted={partnerDeleted}
+              status={purchaseReturn.status}
+              cancelledAt={purchaseReturn.cancelledAt}
+              billNo={billNo}
+              billDate={purchaseReturn.billDate}
+              operatorName={operatorName}
+              headerAction={headerAction}
+            />
+            <DocumentCancellationInfo {...purchaseReturn} />
+            <DocumentRemark remark={purchaseReturn.remark} />
+          </>
+        )
+      }
+      sections={[
+        billedSection({
+          title: '退货明细',
+          lines: details,
+          images,
+          totalAmount: purchaseReturn?.totalAmount ?? 0,
+          canViewPrices,
+        }),
+      ]}
+      actions={actions}
+    >
+      <DocumentVoidDialog {...voidDialog} />
+    </DocumentDetailPage>
+  )
+}

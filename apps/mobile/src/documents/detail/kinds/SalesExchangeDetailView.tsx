@@ -1,0 +1,87 @@
+import { useAppSession } from '../../../services/session/useAppSession'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useSalesExchangeActions } from '../../data/actions/useReturnActions'
+import { useSalesExchangeDetails } from '../../data/details/useDocumentDetails'
+import { useCopySalesExchange } from '../copy/useCopyDocument'
+import { billedSection } from '../page/billedSection'
+import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
+import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
+import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { buildSalesExchangeHeaderMetrics } from '../page/metrics'
+import { documentView } from '../page/readAgain'
+import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { useDocumentActions, useDocumentRights } from './useDocumentActions'
+import { useOperatorName } from './useOperatorName'
+import { useIsPartnerDeleted } from './usePartnerAvailability'
+
+export interface SalesExchangeDetailViewProps {
+  readonly billNo: string
+}
+
+export const SalesExchangeDetailView = documentView(SalesExchange)
+
+function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
+  const { tenantId, shopId, userId: operatedBy } = useAppSession()
+  const navigation = useMainNavigation()
+  const { exchange, returnDetails, outDetails, originalOrderBillNo, ...reading } =
+    useSalesExchangeDetails(billNo)
+  const images = useProductImageMapForLines([...returnDetails, ...outDetails])
+  const partnerDeleted = useIsPartnerDeleted('sales_exchanges', exchange?.customerId)
+  const operatorName = useOperatorName(exchange?.operatedBy)
+  const { cancelSalesExchange } = useSalesExchangeActions()
+  const { headerAction, actions, voidDialog } = useDocumentActions({
+    dialog: useDocumentVoidDialog(),
+    documentName: '退换货单',
+    rights: useDocumentRights('sales_exchanges', exchange),
+    copy: useCopySalesExchange(exchange?.id ?? ''),
+    voidDocument: async (reason) => {
+      await cancelSalesExchange({ tenantId, shopId, operatedBy, billNo, reason })
+      return '退换货单已作废'
+    },
+  })
+  const openOriginalOrder = () =>
+    navigation.push('SalesOrderDetail', { orderId: exchange?.originalOrderId ?? '' })
+  const panes = [
+    { title: '退回', lines: returnDetails, totalAmount: exchange?.returnTotalAmount ?? 0 },
+    { title: '换出', lines: outDetails, totalAmount: exchange?.outTotalAmount ?? 0 },
+  ]
+  return (
+    <DocumentDetailPage
+      state={detailStateOf({ ...reading, document: exchange })}
+      header={
+        exchange && (
+          <>
+            <DocumentDetailHeader
+              {...buildSalesExchangeHeaderMetrics({
+                netAmount: exchange.netAmount,
+                paidAmount: exchange.paidAmount ?? 0,
+                returnTotalAmount: exchange.returnTotalAmount,
+                outTotalAmount: exchange.outTotalAmount,
+                originalOrderBillNo,
+                openOriginalOrder,
+              })}
+              subject={exchange.customerName?.trim() || '散客'}
+              partnerDeleted={partnerDeleted}
+              status={exchange.status}
+              cancelledAt={exchange.cancelledAt}
+              billNo={billNo}
+              billDate={exchange.billDate}
+              operatorName={operatorName}
+              headerAction={headerAction}
+            />
+            <DocumentCancellationInfo {...exchange} />
+            <DocumentRemark remark={exchange.remark} />
+          </>
+        )
+      }
+      sections={panes
+        .filter(({ lines }) => lines.length > 0)
+        .map((pane) => billedSection({ ...pane, images, canViewPrices: true }))}
+      actions={actions}
+    >
+      <DocumentVoidDialog {...voidDialog} />
+    </DocumentDetailPage>
+  )
+}

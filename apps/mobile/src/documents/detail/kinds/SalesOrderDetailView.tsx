@@ -1,0 +1,100 @@
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useSalesOrder } from '../../data/details/useDocumentDetails'
+import { useCopyOrder } from '../copy/useCopyDocument'
+import { useReturnFromOrder } from '../copy/useReturnFromOrder'
+import { billedSection } from '../page/billedSection'
+import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { OrderDetailCard } from '../page/OrderDetailCard'
+import { RelatedDocuments } from '../page/RelatedDocuments'
+import { documentView } from '../page/readAgain'
+import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { LinkedReceiptsOfVoid } from '../void/LinkedReceiptsOfVoid'
+import { buildSalesOrderVoidSuccessMessage } from '../void/texts'
+import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { useSalesOrderVoidExecution } from '../void/useSalesOrderVoidExecution'
+import { useSalesOrderVoidLinkedReceipts } from '../void/useSalesOrderVoidLinkedReceipts'
+import { useDocumentActions, useDocumentRights } from './useDocumentActions'
+import { useOperatorName } from './useOperatorName'
+import { useIsPartnerDeleted } from './usePartnerAvailability'
+
+export const SalesOrderDetailView = documentView(function SalesOrder({
+  orderId,
+}: {
+  readonly orderId: string
+}) {
+  const navigation = useMainNavigation()
+  const { order, details, originalOrderBillNo, ...reading } = useSalesOrder(orderId)
+  const images = useProductImageMapForLines(details)
+  const partnerDeleted = useIsPartnerDeleted('sales_orders', order?.customerId)
+  const operatorName = useOperatorName(order?.operatedBy)
+
+  const dialog = useDocumentVoidDialog()
+  const billNo = order?.billNo ?? ''
+  const linkedReceipts = useSalesOrderVoidLinkedReceipts({ visible: dialog.showVoidDialog, billNo })
+  const { context, voidLinkedReceiptDisabledReason } = linkedReceipts
+  const executeVoid = useSalesOrderVoidExecution()
+  const { headerAction, actions, voidDialog } = useDocumentActions({
+    dialog,
+    documentName: '销售单',
+    rights: useDocumentRights('sales_orders', order),
+    copy: useCopyOrder(orderId),
+    voidDocument: async (reason) =>
+      buildSalesOrderVoidSuccessMessage(
+        await executeVoid({
+          billNo,
+          reason,
+          canVoidLinkedReceipt: voidLinkedReceiptDisabledReason === undefined,
+          linkedReceipts: context?.items ?? [],
+        }),
+      ),
+  })
+
+  const openOriginalOrder = () =>
+    navigation.push('SalesOrderDetail', { orderId: order?.originalOrderId ?? '' })
+  const { primaryAction, chooser } = useReturnFromOrder(order, details)
+
+  return (
+    <DocumentDetailPage
+      state={detailStateOf({ ...reading, document: order })}
+      header={
+        order && (
+          <>
+            <OrderDetailCard
+              type="sales"
+              canViewAmounts
+              order={order}
+              partnerName={order.customerName}
+              partnerDeleted={partnerDeleted}
+              operatorName={operatorName}
+              headerAction={headerAction}
+            />
+            {originalOrderBillNo && (
+              <RelatedDocuments
+                documents={[
+                  { relation: '原单', billNo: originalOrderBillNo, open: openOriginalOrder },
+                ]}
+              />
+            )}
+          </>
+        )
+      }
+      sections={[
+        billedSection({
+          title: '订单明细',
+          lines: details,
+          images,
+          totalAmount: order?.totalAmount ?? 0,
+          canViewPrices: true,
+        }),
+      ]}
+      actions={actions}
+      primaryAction={primaryAction}
+    >
+      <DocumentVoidDialog {...voidDialog} isDisabled={context === undefined}>
+        <LinkedReceiptsOfVoid {...linkedReceipts} />
+      </DocumentVoidDialog>
+      {chooser}
+    </DocumentDetailPage>
+  )
+})

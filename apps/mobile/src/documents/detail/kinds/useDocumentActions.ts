@@ -1,0 +1,74 @@
+import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { usePermissionCheck } from '../../../services/rights/rights'
+import { useSessionShop } from '../../data/useSessionShop'
+import type { DocumentHeaderTable } from '../../write/documentVersion'
+import { hasSyncWritePermission } from '../../write/writeOptions'
+import type { DocumentCopy } from '../copy/useCopyDocument'
+import {
+  type StandardFooterActions,
+  useDocumentDetailStandardFooterActions,
+} from '../page/useDocumentDetailStandardFooterActions'
+import { useHeaderDangerAction } from '../page/useHeaderDangerAction'
+import { type DocumentVoidOptions, useDocumentVoid } from '../void/useDocumentVoid'
+
+export interface DocumentRights {
+  readonly canCreate: boolean
+  readonly canVoid: boolean
+}
+
+interface ShownHeader {
+  readonly shopId: string
+  readonly status: string
+  readonly cancelledAt: Date | null
+}
+
+/** What the user may do with a document: by the rules that decide later whether the server takes it. */
+export function useDocumentRights(
+  table: DocumentHeaderTable,
+  document: ShownHeader | undefined,
+): DocumentRights {
+  const { permissions } = usePermissionCheck()
+  const { shopId } = useSessionShop()
+  const isInForceHere = document?.shopId === shopId && !isDocumentTerminalCancelled(document ?? {})
+  return {
+    canCreate: hasSyncWritePermission(permissions, { table }),
+    canVoid:
+      isInForceHere &&
+      hasSyncWritePermission(permissions, { table, record: { status: 'cancelled' } }),
+  }
+}
+
+export interface DocumentActionsOptions
+  extends Pick<DocumentVoidOptions, 'dialog' | 'voidDocument'>,
+    Pick<StandardFooterActions, 'print' | 'share' | 'more'> {
+  readonly documentName: string
+  readonly rights: DocumentRights
+  readonly copy?: DocumentCopy | undefined
+}
+
+/** The buttons of a detail page, and what its dialog for voiding needs. */
+export function useDocumentActions({
+  dialog,
+  voidDocument,
+  documentName,
+  rights: { canCreate, canVoid },
+  copy,
+  ...others
+}: DocumentActionsOptions) {
+  const copyAndNavigate = copy?.copyAndNavigate
+  const voiding = useDocumentVoid({ dialog, voidDocument, copyAndNavigate })
+  const headerAction = useHeaderDangerAction({
+    visible: canVoid,
+    onPress: dialog.openVoidOnly,
+    testID: 'document-void',
+  })
+  const canReopen = copy && canCreate && canVoid
+  const actions = useDocumentDetailStandardFooterActions({
+    ...others,
+    copy: copy && canCreate ? { run: copy.copy, isRunning: copy.isCopying } : undefined,
+    voidAndReopen: canReopen
+      ? { run: dialog.openVoidAndReopen, isRunning: voiding.isVoiding }
+      : undefined,
+  })
+  return { headerAction, actions, voidDialog: { ...voiding, dialog, documentName } }
+}

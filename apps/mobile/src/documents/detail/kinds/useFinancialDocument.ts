@@ -1,0 +1,52 @@
+import { of, switchMap } from 'rxjs'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { observeTables } from '../../../database/objectLayer/liveQueries'
+import { useObservable } from '../../../queries/useObservable'
+import { useSessionShop } from '../../data/useSessionShop'
+import type { FinancialType } from './financialAmount'
+import {
+  type FinancialDocument,
+  type FinancialDocumentName,
+  observeFinancialDocument,
+} from './financialDocument'
+import { readSettledDocuments, type SettledDocument } from './settledDocuments'
+
+export function useFinancialDocument(type: FinancialType, name: FinancialDocumentName) {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
+  const { value, loading, error } = useObservable<FinancialDocument | undefined>(
+    () => observeFinancialDocument(database, tenantId, type, name),
+    [database, tenantId, type, JSON.stringify(name)],
+    undefined,
+  )
+  return { document: loading || error ? undefined : value, loading, error }
+}
+
+const NONE: readonly SettledDocument[] = []
+const QUIET_MS = 150
+
+/** Follows the orders: one may be voided, or the money be voided. */
+export function useSettledDocuments(
+  type: FinancialType,
+  document: FinancialDocument | undefined,
+): readonly SettledDocument[] {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
+  const { billNo, referenceNo } = document ?? {}
+  const { value } = useObservable(
+    () =>
+      billNo
+        ? observeTables(database, ['settlement_allocations'], QUIET_MS).pipe(
+            switchMap(() =>
+              readSettledDocuments(database, tenantId, type, {
+                billNo,
+                referenceNo: referenceNo ?? null,
+              }),
+            ),
+          )
+        : of(NONE),
+    [database, tenantId, type, billNo, referenceNo],
+    NONE,
+  )
+  return value
+}

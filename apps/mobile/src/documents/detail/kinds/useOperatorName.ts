@@ -1,0 +1,22 @@
+import { Q } from '@nozbe/watermelondb'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { recordsOf } from '../../../database/models'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { useReactiveQuery } from '../../data/useReactiveQuery'
+
+/** Who recorded a document. The signed-in user is known without a record. */
+export function useOperatorName(operatorId: string | null | undefined): string | undefined {
+  const database = useDatabase()
+  const { user } = useAppSession()
+  const isSelf = operatorId === user?.id
+  const name = useReactiveQuery(
+    () =>
+      operatorId && !isSelf
+        ? recordsOf(database, 'users').query(Q.where('id', operatorId))
+        : undefined,
+    ([operator]) => operator?.name || undefined,
+    undefined,
+    [database, operatorId, isSelf],
+  )
+  return isSelf ? user?.name || user?.username : name
+}

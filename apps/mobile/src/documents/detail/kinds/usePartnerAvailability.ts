@@ -1,0 +1,36 @@
+import { useDatabase } from '../../../database/DatabaseProvider'
+import {
+  EMPTY_PARTNER_DELETION_STATES,
+  observePartnerDeletionStates,
+  type PartnerDeletionStates,
+  type PartnerRef,
+  partnerRefKey,
+  partnerRefsKey,
+} from '../../../queries/partners/deletionStates'
+import { useObservable } from '../../../queries/useObservable'
+import { useSyncStatus } from '../../../services/sync/requests/syncStore'
+import { useSessionShop } from '../../data/useSessionShop'
+import { type PartnerDocumentTable, partnerLinkFor } from '../../write/partnerGuards'
+
+/** For a list of documents; each partner by `partnerRefKey`. */
+export function usePartnerDeletionStates(refs: readonly PartnerRef[]): PartnerDeletionStates {
+  const database = useDatabase()
+  const { hasEverSynced } = useSyncStatus()
+  const { value, error } = useObservable(
+    () => observePartnerDeletionStates(database, refs, hasEverSynced),
+    [database, partnerRefsKey(refs), hasEverSynced],
+    EMPTY_PARTNER_DELETION_STATES,
+  )
+  return error ? EMPTY_PARTNER_DELETION_STATES : value
+}
+
+/** Whether the customer or supplier of a document is known to be gone. */
+export function useIsPartnerDeleted(
+  table: PartnerDocumentTable,
+  partnerId: string | null | undefined,
+): boolean {
+  const { tenantId } = useSessionShop()
+  const { partnerTable } = partnerLinkFor(table)
+  const ref = { tenantId, partnerTable, partnerId: partnerId ?? '' }
+  return usePartnerDeletionStates([ref]).get(partnerRefKey(ref)) ?? false
+}

@@ -1,0 +1,52 @@
+/** What some documents have to say beside their figures. */
+
+import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { StyleSheet } from 'react-native'
+import { AppText } from '../../../ui/AppText'
+import { formatDateTime } from '../../../ui/dates'
+import { DetailCard } from '../../../ui/detail/DetailCard'
+import { DetailInfoRow } from '../../../ui/detail/DetailInfoRow'
+import { Colors } from '../../../ui/tokens'
+
+export interface Cancellation {
+  readonly status?: string | null | undefined
+  readonly cancelledAt?: Date | null | undefined
+  readonly cancelledReason?: string | null | undefined
+}
+
+/** Nothing for a document in force. */
+export function DocumentCancellationInfo(cancellation: Cancellation) {
+  const { cancelledAt, cancelledReason } = cancellation
+  if (!isDocumentTerminalCancelled(cancellation)) return null
+  return (
+    <DetailCard title="作废信息">
+      <DetailInfoRow
+        label="作废时间"
+        value={cancelledAt ? formatDateTime(cancelledAt) : '-'}
+        valueColor={Colors.danger}
+        showDivider={Boolean(cancelledReason)}
+      />
+      {cancelledReason && (
+        <DetailInfoRow
+          label="作废原因"
+          value={cancelledReason}
+          valueColor={Colors.danger}
+          valueNumberOfLines={0}
+        />
+      )}
+    </DetailCard>
+  )
+}
+
+export function DocumentRemark({ remark }: { readonly remark: string | null | undefined }) {
+  if (!remark) return null
+  return (
+    <DetailCard title="备注">
+      <AppText role="body" style={styles.remark}>
+        {remark}
+      </AppText>
+    </DetailCard>
+  )
+}
+
+const styles = StyleSheet.create({ remark: { opacity: 0.8 } })

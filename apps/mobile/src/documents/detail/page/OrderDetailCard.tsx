@@ -1,0 +1,65 @@
+import { getOrderUnpaid } from '@corvane/shared/ledger'
+import type { ReactNode } from 'react'
+import { DocumentCancellationInfo, DocumentRemark } from './DocumentCards'
+import { DocumentDetailHeader } from './DocumentDetailHeader'
+import { buildTradeOrderHeaderMetrics, type TradeOrderFigures } from './metrics'
+
+export interface ShownOrder {
+  readonly billNo: string
+  readonly billDate: Date
+  readonly status: string
+  readonly cancelledAt: Date | null
+  readonly cancelledReason: string | null
+  readonly remark: string | null
+  readonly discountAmount: number | null
+  readonly finalAmount: number
+  readonly paidAmount: number | null
+  readonly totalQuantity: number | null
+}
+
+export interface OrderDetailCardProps extends Pick<TradeOrderFigures, 'type' | 'canViewAmounts'> {
+  readonly order: ShownOrder
+  readonly partnerName: string | null
+  readonly partnerDeleted: boolean
+  readonly operatorName: string | undefined
+  readonly headerAction: ReactNode
+}
+
+const NOBODY = { sales: '散客', purchase: '未知供应商' } as const
+
+/** What heads a sale or a purchase. */
+export function OrderDetailCard({
+  type,
+  order,
+  partnerName,
+  canViewAmounts,
+  ...header
+}: OrderDetailCardProps) {
+  const { finalAmount, discountAmount, totalQuantity } = order
+  const paidAmount = order.paidAmount ?? 0
+  const metrics = buildTradeOrderHeaderMetrics({
+    type,
+    canViewAmounts,
+    finalAmount,
+    paidAmount,
+    unpaidAmount: getOrderUnpaid({ finalAmount, paidAmount }),
+    discountAmount: discountAmount ?? 0,
+    totalQuantity: totalQuantity ?? 0,
+  })
+  return (
+    <>
+      <DocumentDetailHeader
+        {...header}
+        {...metrics}
+        subject={partnerName?.trim() || NOBODY[type]}
+        status={order.status}
+        cancelledAt={order.cancelledAt}
+        billNo={order.billNo}
+        billDate={order.billDate}
+        testID={`order-detail-header-${type}`}
+      />
+      <DocumentCancellationInfo {...order} />
+      <DocumentRemark remark={order.remark} />
+    </>
+  )
+}

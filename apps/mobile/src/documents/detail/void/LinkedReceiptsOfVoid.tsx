@@ -1,0 +1,101 @@
+import { formatCurrencyCompact } from '@corvane/shared/money'
+import { StyleSheet, View } from 'react-native'
+import { AppText } from '../../../ui/AppText'
+import { LoadFailedView } from '../../../ui/LoadFailedView'
+import { Colors, Radius, Spacing } from '../../../ui/tokens'
+import { resolveExclusiveLinkedReceipts } from './cascade'
+import type { LinkedReceiptItem } from './linkedReceipts'
+import {
+  buildLinkedReceiptAmountLabel,
+  buildLinkedReceiptMultiExplanation,
+  buildLinkedReceiptSectionTitle,
+} from './texts'
+import type { SalesOrderVoidLinkedReceipts } from './useSalesOrderVoidLinkedReceipts'
+
+/** In the dialog that voids a sale: which receipts go with it, which stay, and why. */
+export function LinkedReceiptsOfVoid({
+  loading,
+  failed,
+  readAgain,
+  context,
+  voidLinkedReceiptDisabledReason,
+}: SalesOrderVoidLinkedReceipts) {
+  if (failed) return <LoadFailedView onRetry={readAgain} testID="linked-receipts-failed" />
+  if (loading || !context) {
+    return (
+      <AppText role="body" style={styles.note}>
+        正在查找关联收款单…
+      </AppText>
+    )
+  }
+  const inForce = context.items.filter(({ isAlreadyVoided }) => !isAlreadyVoided)
+  if (inForce.length === 0) return null
+  const voided = voidLinkedReceiptDisabledReason ? [] : resolveExclusiveLinkedReceipts(inForce)
+  return (
+    <View style={styles.section}>
+      <AppText role="body" style={styles.title}>
+        {buildLinkedReceiptSectionTitle(voided.length)}
+      </AppText>
+      {inForce.map((item) => (
+        <Receipt key={item.sourceBillNo} item={item} isVoided={voided.includes(item)} />
+      ))}
+      {voidLinkedReceiptDisabledReason && (
+        <AppText role="label" style={styles.note}>
+          {voidLinkedReceiptDisabledReason}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+function Receipt({
+  item,
+  isVoided,
+}: {
+  readonly item: LinkedReceiptItem
+  readonly isVoided: boolean
+}) {
+  const { sourceBillNo, scope, prepaymentRemainder } = item
+  return (
+    <View testID={`linked-receipt-${sourceBillNo}`} style={styles.receipt}>
+      <View style={styles.receiptHead}>
+        <AppText role="body" style={styles.billNo}>
+          {sourceBillNo}
+        </AppText>
+        <AppText role="numeric" style={styles.amount}>
+          {buildLinkedReceiptAmountLabel(item)}
+        </AppText>
+        <AppText role="label" style={isVoided ? styles.voided : styles.kept}>
+          {isVoided ? '作废' : '保留'}
+        </AppText>
+      </View>
+      {scope === 'multi' && (
+        <AppText role="label" style={styles.note}>
+          {buildLinkedReceiptMultiExplanation()}
+        </AppText>
+      )}
+      {scope === 'single' && prepaymentRemainder > 0 && (
+        <AppText role="label" style={styles.note}>
+          {`其中 ${formatCurrencyCompact(prepaymentRemainder)} 是预收款。`}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: Spacing.sm },
+  title: { fontWeight: '600' },
+  note: { color: Colors.text.secondary },
+  receipt: {
+    gap: Spacing.xs,
+    padding: Spacing.md,
+    borderRadius: Radius.item,
+    backgroundColor: Colors.background.tertiary,
+  },
+  receiptHead: { flexDirection: 'row', alignItems: 'baseline', gap: Spacing.sm },
+  billNo: { flex: 1, minWidth: 0 },
+  amount: { fontWeight: '600' },
+  voided: { color: Colors.danger, fontWeight: '600' },
+  kept: { color: Colors.text.secondary, fontWeight: '600' },
+})

@@ -1,0 +1,95 @@
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, expect, it } from 'vitest'
+import { createEventStore } from '../../write/eventStore'
+import { createReceipt } from '../../write/services/partnerMoney'
+import { reverseReceipt } from '../../write/services/reverseMoney'
+import { createSalesOrderService } from '../../write/services/salesOrder'
+import { CUSTOMER, figuresOf, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
+import { resolveExclusiveLinkedReceipts, runLinkedReceiptCascadeVoid } from './cascade'
+import { loadSalesOrderVoidLinkedReceiptContext } from './linkedReceipts'
+import { buildSalesOrderVoidSuccessMessage } from './texts'
+
+let database: Database
+beforeEach(async () => {
+  database = await openTestShop()
+})
+
+async function sellAndSettle() {
+  const store = createEventStore(database)
+  const sales = createSalesOrderService(store)
+  const sell = (billNo: string, paidAmount = 0) =>
+    sales.create({
+      ...SHOP,
+      billNo,
+      customerId: CUSTOMER.id,
+      paidAmount,
+      items: [shirtsOf('sales', { '红/M': 2 }, 50)],
+    })
+  const settle = (billNo: string, amount: number, ...orders: readonly [string, number][]) =>
+    createReceipt(store, {
+      ...SHOP,
+      customerId: CUSTOMER.id,
+      billNo,
+      amount,
+      orders: orders.map(([orderBillNo, unpaidAmount]) => {
+        const order = sold.find((each) => each.billNo === orderBillNo)
+        return { orderId: order?.id ?? '', billNo: orderBillNo, unpaidAmount }
+      }),
+    })
+  const sold = [await sell('SO-1', 20), await sell('SO-2')]
+  await settle('REC-1', 30, ['SO-1', 30])
+  await settle('REC-2', 60, ['SO-1', 50], ['SO-2', 10])
+  const context = () =>
+    loadSalesOrderVoidLinkedReceiptContext({ ...SHOP, database, billNo: 'SO-1' })
+  return { store, sales, context }
+}
+
+it('voids the receipt of a voided sale, and leaves the one that settles another sale too', async () => {
+  const { store, sales, context } = await sellAndSettle()
+  const { embeddedPaidAmount, items } = await context()
+  expect(embeddedPaidAmount).toBe(20)
+  expect(items).toMatchObject([
+    { sourceBillNo: 'REC-1', scope: 'single', receiptAmount: 30, prepaymentRemainder: 0 },
+    {
+      sourceBillNo: 'REC-2',
+      scope: 'multi',
+      allocatedToOrderAmount: 50,
+      prepaymentRemainder: 10,
+      linkedBillNos: ['SO-1', 'SO-2'],
+    },
+  ])
+
+  await sales.cancel({ ...SHOP, billNo: 'SO-1', reason: '开错了' })
+  const result = await runLinkedReceiptCascadeVoid(
+    items,
+    resolveExclusiveLinkedReceipts(items),
+    ({ sourceBillNo: billNo }) => reverseReceipt(store, { ...SHOP, billNo }),
+  )
+  expect(buildSalesOrderVoidSuccessMessage(result)).toBe('销售单已作废。\n收款单 REC-1 已作废。')
+  expect(result.retainedReceiptItems.map(({ sourceBillNo }) => sourceBillNo)).toEqual(['REC-2'])
+  // Of 100 owed for the other sale 60 were received.
+  expect(await figuresOf(database)).toMatchObject({ red: 8, customer: 40, cash: 60 })
+})
+
+it('counts a receipt as taken for this sale alone once the other sale is voided', async () => {
+  const { sales, context } = await sellAndSettle()
+  await sales.cancel({ ...SHOP, billNo: 'SO-2' })
+  expect((await context()).items.map(({ scope }) => scope)).toEqual(['single', 'single'])
+})
+
+it('goes on after a receipt that can’t be voided, and says which one that was', async () => {
+  const { context } = await sellAndSettle()
+  const { items } = await context()
+  const result = await runLinkedReceiptCascadeVoid(items, items, async ({ sourceBillNo }) => {
+    if (sourceBillNo === 'REC-1') throw new Error('no')
+  })
+  expect(buildSalesOrderVoidSuccessMessage(result)).toBe(
+    '销售单已作废。\n收款单 REC-2 已作废。\n收款单 REC-1 作废失败，请单独作废。',
+  )
+})
+
+it('leaves alone what another shop has received', async () => {
+  await sellAndSettle()
+  const elsewhere = { ...SHOP, database, shopId: 'other', billNo: 'SO-1' }
+  expect((await loadSalesOrderVoidLinkedReceiptContext(elsewhere)).items).toEqual([])
+})

@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import { defer, of } from 'rxjs'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { useObservable } from '../../../queries/useObservable'
+import { usePermissionCheck } from '../../../services/rights/rights'
+import { useSessionShop } from '../../data/useSessionShop'
+import { isOfflineSalesOnlyPolicyActive, isOfflineWriteAllowed } from '../../write/offlinePolicy'
+import { hasSyncWritePermission } from '../../write/writeOptions'
+import {
+  type LinkedReceiptContext,
+  loadSalesOrderVoidLinkedReceiptContext,
+  type SaleInShop,
+} from './linkedReceipts'
+import { NO_RECEIPT_VOID_PERMISSION, RECEIPTS_BLOCKED_OFFLINE } from './texts'
+
+export interface SalesOrderVoidLinkedReceipts {
+  readonly loading: boolean
+  /** Then nobody knows which receipts there are, and the sale must not be voided without them. */
+  readonly failed: boolean
+  readonly readAgain: () => void
+  readonly context: LinkedReceiptContext | undefined
+  /** Why the receipts stay, if they do. */
+  readonly voidLinkedReceiptDisabledReason: string | undefined
+}
+
+const VOID_RECEIPT = {
+  table: 'receipts',
+  operation: 'create',
+  record: { referenceType: 'manual_receipt_cancellation' },
+} as const
+
+/** What the dialog that voids a sale has to know; read anew each time it opens. */
+export function useSalesOrderVoidLinkedReceipts({
+  visible,
+  billNo,
+}: {
+  readonly visible: boolean
+  readonly billNo: string | undefined
+}): SalesOrderVoidLinkedReceipts {
+  const database = useDatabase()
+  const { tenantId, shopId } = useSessionShop()
+  const { permissions } = usePermissionCheck()
+  const [attempt, setAttempt] = useState(0)
+  const { value, loading, error } = useObservable(
+    () =>
+      visible && billNo ? defer(() => read({ database, tenantId, shopId, billNo })) : of(undefined),
+    [visible, database, tenantId, shopId, billNo, attempt],
+    undefined,
+  )
+  const known = loading || error ? undefined : value
+  const offlineReason = known?.isBlockedOffline ? RECEIPTS_BLOCKED_OFFLINE : undefined
+  return {
+    loading,
+    failed: error !== undefined,
+    readAgain: () => setAttempt((count) => count + 1),
+    context: known?.context,
+    voidLinkedReceiptDisabledReason: hasSyncWritePermission(permissions, VOID_RECEIPT)
+      ? offlineReason
+      : NO_RECEIPT_VOID_PERMISSION,
+  }
+}
+
+async function read(sale: SaleInShop) {
+  const [context, isOffline] = await Promise.all([
+    loadSalesOrderVoidLinkedReceiptContext(sale),
+    isOfflineSalesOnlyPolicyActive(),
+  ])
+  return {
+    context,
+    isBlockedOffline: isOffline && !isOfflineWriteAllowed('finance.receipt.cancel'),
+  }
+}
