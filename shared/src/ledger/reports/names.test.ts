@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { buildDeletedSupplierName } from '../../sync/rows/tombstones'
 import {
   applySupplierMasterNamesToRanking,
   resolveShopDisplayName,
@@ -8,6 +9,7 @@ import {
 it('a supplier goes by the current name, then by the recorded one', () => {
   expect(resolveSupplierDisplayName(' 锦绣 ', '  ')).toBe('锦绣')
   expect(resolveSupplierDisplayName(' ')).toBe('未知供应商')
+  expect(resolveSupplierDisplayName('锦绣', buildDeletedSupplierName('a'))).toBe('锦绣')
   const rows = ['a', 'constructor'].map((supplierId) => ({ supplierId, supplierName: '旧名' }))
   expect(applySupplierMasterNamesToRanking(rows, { a: '新名' })).toEqual([
     { supplierId: 'a', supplierName: '新名' },

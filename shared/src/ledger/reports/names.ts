@@ -1,6 +1,7 @@
 /** Which name a report or a screen header shows for a supplier or a shop. */
 
 import { ownValue } from '../../sync/rows/ownValue'
+import { isDeletedSupplierName } from '../../sync/rows/tombstones'
 
 export const SHOP_DISPLAY_NAME_FALLBACK = '门店'
 
@@ -20,7 +21,10 @@ interface SupplierRow {
 
 /** Documents keep the name of their day; the supplier's current one is shown while there is one. */
 export function resolveSupplierDisplayName(recordedName: string, currentName?: MaybeText): string {
-  return currentName?.trim() || recordedName.trim() || SUPPLIER_DISPLAY_NAME_FALLBACK
+  const names = [currentName?.trim() ?? '', recordedName.trim()]
+  return (
+    names.find((name) => name && !isDeletedSupplierName(name)) ?? SUPPLIER_DISPLAY_NAME_FALLBACK
+  )
 }
 
 export function applySupplierMasterNamesToRanking<Row extends SupplierRow>(

@@ -3,6 +3,7 @@
 import { FNV1A_OFFSET_BASIS, fnv1a } from '../protocol/fnv1a'
 
 const SECOND_BASIS = 0x9e3779b9
+const DELETED_SUPPLIER = '__deleted_supplier__'
 
 /** Rows of SKUs that keep a colour or size in use. */
 export const ATTRIBUTE_FK_ACTIVE_SKU_FILTER = { isDeleted: false, isLatest: true } as const
@@ -22,7 +23,12 @@ export function buildDeletedCustomerPhone(recordId: string): string {
 }
 
 export function buildDeletedSupplierName(recordId: string): string {
-  return `__deleted_supplier__${stableSuffix(recordId)}`
+  return DELETED_SUPPLIER + stableSuffix(recordId)
+}
+
+/** Nobody is to read it: a document that names the supplier has the name of its day. */
+export function isDeletedSupplierName(name: string): boolean {
+  return name.startsWith(DELETED_SUPPLIER)
 }
 
 export function isActiveSkuAttributeReference(sku: SkuVersionFlags): boolean {

@@ -1,9 +1,13 @@
+import { isDeletedSupplierName } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import type { ListedValues } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 
-/** By id. Deleted ones have a name too unless a clause leaves them out: goods that bear it are still there. */
+/**
+ * By id. Deleted ones have a name too unless a clause leaves them out: goods that bear it are still there. Only
+ * deleted suppliers have given theirs up.
+ */
 export async function fetchNames(
   database: Database,
   table: 'colors' | 'sizes' | 'product_categories' | 'suppliers',
@@ -17,5 +21,7 @@ export async function fetchNames(
     ...clauses,
   )
   const rows = await fetchFields(query, ['id', 'name'])
-  return new Map(rows.map(({ id, name }) => [id, name]))
+  return new Map(
+    rows.filter(({ name }) => !isDeletedSupplierName(name)).map(({ id, name }) => [id, name]),
+  )
 }

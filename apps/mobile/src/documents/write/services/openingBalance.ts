@@ -9,6 +9,7 @@ import {
   OPENING_BALANCE_PENDING_MESSAGE,
   OPENING_BALANCE_RESOURCE,
   type OpeningBalancePartner,
+  type OpeningBalanceSnapshot,
   openingBalanceLogAction,
 } from '@corvane/shared/ledger'
 import { ValidationError } from '@corvane/shared/records'
@@ -49,19 +50,8 @@ export async function adjustOpeningBalance(
   const id = generateId()
   await writeDocument(store, { ...input, billNo: id }, async (entry) => {
     const owner = { tenantId, shopId, partnerType: partner.type, partnerId: partner.id }
-    const flows = await fetchOpeningFlows(database, owner)
-    const isPending = flows.some(({ syncStatus }) => syncStatus !== 'synced')
+    const { isPending, ...snapshot } = await readOpeningBalance(database, owner)
     if (isPending) throw new ValidationError(OPENING_BALANCE_PENDING_MESSAGE)
-    const snapshot = buildOpeningBalanceSnapshot(
-      owner,
-      flows.map(({ id, amount, referenceType, referenceNo }) => ({
-        ...owner,
-        id,
-        amount,
-        referenceType,
-        referenceNo,
-      })),
-    )
     const { changes, ...flow } = buildOpeningBalanceAdjustment(snapshot, openingBalance, id)
     return [
       prepareFlow(database, entry, partner, { id, ...flow }),
@@ -77,6 +67,25 @@ export async function adjustOpeningBalance(
       }),
     ]
   })
+}
+
+/** A change that the server hasn't seen can't be the basis of another one. */
+export async function readOpeningBalance(
+  database: Database,
+  owner: OpeningBalancePartner,
+): Promise<OpeningBalanceSnapshot & { readonly isPending: boolean }> {
+  const flows = await fetchOpeningFlows(database, owner)
+  const snapshot = buildOpeningBalanceSnapshot(
+    owner,
+    flows.map(({ id, amount, referenceType, referenceNo }) => ({
+      ...owner,
+      id,
+      amount,
+      referenceType,
+      referenceNo,
+    })),
+  )
+  return { ...snapshot, isPending: flows.some(({ syncStatus }) => syncStatus !== 'synced') }
 }
 
 async function fetchOpeningFlows(

@@ -1,0 +1,128 @@
+import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
+import { Q } from '@nozbe/watermelondb'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import {
+  openTestDatabase as openServer,
+  type TestDatabase,
+} from '../../../../server/src/sync/testDatabase'
+import { recordsOf } from '../../database/models'
+import { createOrGetCustomerByPhone } from '../../documents/data/submit/walkInCustomer'
+import { fetchNames } from '../../queries/products/names'
+import {
+  openDevice,
+  openShop,
+  type StockedShop,
+  type TestDevice,
+} from '../../services/sync/testDevices'
+import { expectAgreement, owed, told } from '../../services/sync/testOutcome'
+import {
+  createPartner,
+  deletePartner,
+  type NewPartner,
+  type PartnerAuthor,
+  PartnerExistsError,
+  updatePartner,
+} from './partnerWrites'
+
+let server: TestDatabase
+let shop: StockedShop
+let a: TestDevice
+let b: TestDevice
+
+beforeAll(async () => {
+  server = await openServer()
+})
+afterAll(() => server.close())
+beforeEach(async () => {
+  shop = await openShop(server)
+  a = await openDevice(server, shop)
+  b = await openDevice(server, shop)
+  await a.sync()
+  await b.sync()
+})
+
+const authorOn = ({ caller }: TestDevice): PartnerAuthor => ({ ...caller, permissions: ['*'] })
+
+const customer: NewPartner = {
+  partnerType: 'customer',
+  name: '李姐',
+  phone: '13911112222',
+  address: '',
+  remark: '',
+  tags: [],
+  openingBalance: 300,
+}
+
+async function allSync(): Promise<void> {
+  for (const device of [a, b, a]) await device.sync()
+  await expectAgreement(server, a, b)
+}
+
+test('a phone that a customer has already leads to that customer, and every debt stays where it was', async () => {
+  const li = await createPartner(a.database, authorOn(a), customer)
+  await allSync()
+  const again = { ...customer, name: '小李', openingBalance: 500 }
+  const refusal = createPartner(b.database, authorOn(b), again)
+  await expect(refusal).rejects.toThrow(PartnerExistsError)
+  await expect(refusal).rejects.toMatchObject({ partner: li })
+  const wang = await createPartner(b.database, authorOn(b), {
+    ...again,
+    phone: '',
+    openingBalance: -80,
+  })
+  await expect(
+    updatePartner(b.database, authorOn(b), 'customer', wang.id, { phone: li.phone }),
+  ).rejects.toThrow('「李姐」已使用该手机号')
+  await allSync()
+  expect([await owed(a, li.id), await owed(a, wang.id)]).toEqual([300, -80])
+  expect([await told(a), await told(b)]).toEqual([[], []])
+})
+
+test('an update writes what changed, and the tags that nobody had yet', async () => {
+  const { id } = await createPartner(a.database, authorOn(a), { ...customer, tags: ['VIP'] })
+  await updatePartner(a.database, authorOn(a), 'customer', id, {
+    name: '王红',
+    tags: ['VIP', '批发'],
+  })
+  await allSync()
+  const stored = await recordsOf(b.database, 'customers').find(id)
+  expect(stored).toMatchObject({ name: '王红', pinyin: 'wanghong', phone: customer.phone })
+  expect(stored.tags).toBe('["VIP","批发"]')
+  const tags = await recordsOf(b.database, 'customer_tags').query().fetch()
+  expect(tags.map(({ name }) => name).sort()).toEqual(['VIP', '批发'])
+})
+
+test('a deleted supplier frees the name, and is nowhere called by what replaced it', async () => {
+  const mill: NewPartner = {
+    ...customer,
+    partnerType: 'supplier',
+    name: '王记',
+    openingBalance: 80,
+  }
+  const old = await createPartner(a.database, authorOn(a), mill)
+  await deletePartner(a.database, authorOn(a), 'supplier', old.id)
+  const next = await createPartner(a.database, authorOn(a), { ...mill, openingBalance: 0 })
+  await allSync()
+  const ids = [old.id, next.id]
+  const names = await fetchNames(b.database, 'suppliers', shop.tenantId, ids)
+  expect([...names]).toEqual([[next.id, '王记']])
+  expect(await owed(b, old.id)).toBe(-80)
+  await expect(deletePartner(b.database, authorOn(b), 'supplier', old.id)).rejects.toThrow('已删除')
+})
+
+test('the walk-in customer stays, under the phone by which sales find it', async () => {
+  const { NAME: name, PHONE: phone, TAGS: tags } = DEFAULT_CUSTOMER
+  const walkIn = await createOrGetCustomerByPhone(a.database, authorOn(a))(shop.tenantId, {
+    shopId: shop.shopId,
+    name,
+    phone,
+    mobile: phone,
+    tags,
+  })
+  const id = walkIn?.id ?? ''
+  await expect(deletePartner(a.database, authorOn(a), 'customer', id)).rejects.toThrow('不能删除')
+  const change = updatePartner(a.database, authorOn(a), 'customer', id, { phone: '139' })
+  await expect(change).rejects.toThrow('手机号不能修改')
+  const live = recordsOf(a.database, 'customers').query(Q.where('phone', phone))
+  expect(await live.fetchCount()).toBe(1)
+})

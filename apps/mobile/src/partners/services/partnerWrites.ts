@@ -1,0 +1,238 @@
+/** Creates, changes and removes customers and suppliers, each in one batch with its entry in the operation log. */
+
+import type { PartnerType } from '@corvane/shared/ledger'
+import { pinyinLetters, tonelessPinyin } from '@corvane/shared/recognition'
+import { DEFAULT_CUSTOMER, isWalkInCustomerPhone, ValidationError } from '@corvane/shared/records'
+import {
+  buildDeletedCustomerMemberNo,
+  buildDeletedCustomerPhone,
+  buildDeletedSupplierName,
+} from '@corvane/shared/sync'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { type Customer, recordsOf, type Supplier } from '../../database/models'
+import { dbWriter } from '../../documents/write/dbWriter'
+import { assertActivePartner, type PartnerLink } from '../../documents/write/partnerGuards'
+import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
+import { createOperationLogService } from '../../documents/write/services/operationLog'
+import { buildRequiredUserSyncWriteOptions } from '../../documents/write/writeOptions'
+import {
+  appendMissingCustomerTagCreates,
+  resolveMissingCustomerTagDefinitions,
+  serializeCustomerTagNames,
+} from '../../queries/partners/customerTags'
+
+export interface PartnerAuthor {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly userId: string
+  readonly permissions: readonly string[]
+}
+
+export interface PartnerFields {
+  readonly name: string
+  readonly phone: string
+  readonly address: string
+  readonly remark: string
+  /** Only customers have any. */
+  readonly tags: readonly string[]
+}
+
+export interface NewPartner extends PartnerFields {
+  readonly partnerType: PartnerType
+  /** Of the author's shop; above 0 a debt, below 0 a prepayment. */
+  readonly openingBalance: number
+}
+
+export interface WrittenPartner {
+  readonly id: string
+  readonly name: string
+  readonly phone: string
+}
+
+type PartnerRecord = Customer | Supplier
+
+/**
+ * A second customer with a phone, or a second supplier with a name, would be merged into the first one at the next
+ * synchronisation, with debts and all.
+ */
+export class PartnerExistsError extends ValidationError {
+  override name = 'PartnerExistsError'
+  readonly partner: WrittenPartner
+
+  constructor(partnerType: PartnerType, { id, name, phone }: WrittenPartner) {
+    super(partnerType === 'customer' ? `「${name}」已使用该手机号` : `已有供应商「${name}」`)
+    this.partner = { id, name, phone }
+  }
+}
+
+export function createPartner(
+  database: Database,
+  author: PartnerAuthor,
+  { partnerType, openingBalance, ...fields }: NewPartner,
+): Promise<WrittenPartner> {
+  return writePartner(database, author, async () => {
+    await assertNobodyElse(database, author.tenantId, partnerType, fields)
+    const missingTags = await findMissingTags(database, author.tenantId, partnerType, fields.tags)
+    const { partnerTable } = LINKS[partnerType]
+    const partner = recordsOf(database, partnerTable).prepareCreate((row: PartnerRecord) => {
+      Object.assign(row, columnsOf(partnerType, fields), {
+        tenantId: author.tenantId,
+        createdBy: author.userId,
+        isDeleted: false,
+      })
+    })
+    const { userId: operatedBy, tenantId, shopId } = author
+    const entry = { tenantId, shopId, operatedBy, occurredAt: new Date() }
+    const owner = { type: partnerType, id: partner.id }
+    const ops: Model[] = [
+      partner,
+      ...prepareOpeningBalance(database, entry, owner, openingBalance),
+      prepareLog(database, author, partnerType, 'create', partner.id),
+    ]
+    appendMissingCustomerTagCreates(database, ops, tenantId, missingTags)
+    return { ops, result: describe(partner) }
+  })
+}
+
+/** Writes what differs: a field that another device changed meanwhile keeps its new value. */
+export function updatePartner(
+  database: Database,
+  author: PartnerAuthor,
+  partnerType: PartnerType,
+  partnerId: string,
+  changes: Partial<PartnerFields>,
+): Promise<WrittenPartner> {
+  return writePartner(database, author, async () => {
+    const { tenantId } = author
+    const partner = await findPartner(database, tenantId, partnerType, partnerId)
+    const { name, phone = partner.phone } = changes
+    if (isWalkIn(partnerType, partner) && phone !== partner.phone) {
+      throw new ValidationError(`「${DEFAULT_CUSTOMER.NAME}」的手机号不能修改`)
+    }
+    const identity = { name: name ?? partner.name, phone }
+    await assertNobodyElse(database, tenantId, partnerType, identity, partner)
+    const missingTags = await findMissingTags(database, tenantId, partnerType, changes.tags ?? [])
+    const updated = partner.prepareUpdate((row: PartnerRecord) => {
+      Object.assign(row, columnsOf(partnerType, changes))
+    })
+    const ops: Model[] = [updated, prepareLog(database, author, partnerType, 'update', partnerId)]
+    appendMissingCustomerTagCreates(database, ops, tenantId, missingTags)
+    return { ops, result: describe(updated) }
+  })
+}
+
+/** Documents and money stay. The name or phone is free for somebody new. */
+export function deletePartner(
+  database: Database,
+  author: PartnerAuthor,
+  partnerType: PartnerType,
+  partnerId: string,
+): Promise<void> {
+  return writePartner(database, author, async () => {
+    const partner = await findPartner(database, author.tenantId, partnerType, partnerId)
+    if (isWalkIn(partnerType, partner)) {
+      throw new ValidationError(`「${DEFAULT_CUSTOMER.NAME}」用于未选客户的销售，不能删除`)
+    }
+    const deleted = partner.prepareUpdate((row: PartnerRecord) => {
+      Object.assign(row, TOMBSTONES[partnerType](partnerId), { isDeleted: true })
+    })
+    const log = prepareLog(database, author, partnerType, 'delete', partnerId)
+    return { ops: [deleted, log], result: undefined }
+  })
+}
+
+const LINKS: Readonly<Record<PartnerType, PartnerLink>> = {
+  customer: { role: 'customer', partnerTable: 'customers' },
+  supplier: { role: 'supplier', partnerTable: 'suppliers' },
+}
+
+const TOMBSTONES = {
+  customer: (id: string) => ({
+    phone: buildDeletedCustomerPhone(id),
+    memberNo: buildDeletedCustomerMemberNo(id),
+  }),
+  supplier: (id: string) => ({ name: buildDeletedSupplierName(id) }),
+} as const
+
+function writePartner<Result>(
+  database: Database,
+  author: PartnerAuthor,
+  build: () => Promise<{ readonly ops: readonly Model[]; readonly result: Result }>,
+): Promise<Result> {
+  return dbWriter(database, build, buildRequiredUserSyncWriteOptions(author))
+}
+
+function findPartner(
+  database: Database,
+  tenantId: string,
+  partnerType: PartnerType,
+  partnerId: string,
+): Promise<PartnerRecord> {
+  return assertActivePartner({ database, tenantId, link: LINKS[partnerType], partnerId })
+}
+
+async function assertNobodyElse(
+  database: Database,
+  tenantId: string,
+  partnerType: PartnerType,
+  { name, phone }: Pick<PartnerFields, 'name' | 'phone'>,
+  self?: PartnerRecord,
+): Promise<void> {
+  const [column, value] = partnerType === 'customer' ? ['phone', phone] : ['name', name]
+  if (value === '') return
+  const [twin] = await recordsOf(database, LINKS[partnerType].partnerTable)
+    .query(
+      Q.where('tenant_id', tenantId),
+      Q.where(column, value),
+      Q.where('is_deleted', false),
+      Q.where('id', Q.notEq(self?.id ?? '')),
+      Q.take(1),
+    )
+    .fetch()
+  if (twin) throw new PartnerExistsError(partnerType, twin)
+}
+
+async function findMissingTags(
+  database: Database,
+  tenantId: string,
+  partnerType: PartnerType,
+  tags: readonly string[],
+): Promise<readonly string[]> {
+  if (partnerType === 'supplier') return []
+  return resolveMissingCustomerTagDefinitions(database, tenantId, serializeCustomerTagNames(tags))
+}
+
+function columnsOf(partnerType: PartnerType, { tags, ...fields }: Partial<PartnerFields>) {
+  const { name } = fields
+  return {
+    ...fields,
+    ...(name !== undefined && { pinyin: pinyinLetters(tonelessPinyin(name)) }),
+    ...(tags && partnerType === 'customer' && { tags: serializeCustomerTagNames(tags) }),
+  }
+}
+
+function isWalkIn(partnerType: PartnerType, { phone }: PartnerRecord): boolean {
+  return partnerType === 'customer' && isWalkInCustomerPhone(phone)
+}
+
+function prepareLog(
+  database: Database,
+  { tenantId, userId }: PartnerAuthor,
+  partnerType: PartnerType,
+  operationType: 'create' | 'update' | 'delete',
+  resourceId: string,
+): Model {
+  return createOperationLogService(database).prepareLogOp({
+    userId,
+    tenantId,
+    operationType,
+    module: partnerType,
+    action: `${operationType}_${partnerType}`,
+    resourceType: partnerType,
+    resourceId,
+  })
+}
+
+function describe({ id, name, phone }: PartnerRecord): WrittenPartner {
+  return { id, name, phone }
+}
