@@ -3,6 +3,7 @@
 import { SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS } from '@corvane/shared/records'
 import type { CartScene } from '../cart/scenes'
 import type { ProductSelectionParams } from '../documents/data/products/useProductSelection'
+import { lazyScreen } from '../ui/navigation/lazyScreen'
 import { createScreens } from '../ui/navigation/screens'
 
 /** A product of the catalogue, or a new one on a line of a cart. */
@@ -47,8 +48,18 @@ declare module '../ui/navigation/routes' {
 const VIEW = { permission: 'goods.product.view' }
 
 export const productScreens = createScreens<ProductRoutes>({
-  ProductList: { title: '商品管理', access: VIEW },
-  ProductDetail: { title: '商品详情', access: VIEW },
+  ProductList: {
+    component: lazyScreen(async () => (await import('./list/ProductListScreen')).ProductListScreen),
+    title: '商品管理',
+    access: VIEW,
+  },
+  ProductDetail: {
+    component: lazyScreen(
+      async () => (await import('./detail/ProductDetailScreen')).ProductDetailScreen,
+    ),
+    title: '商品详情',
+    access: VIEW,
+  },
   ProductCreateEdit: { titleFor: titleOfForm, accessFor: accessToForm },
   ProductSelection: { options: { animation: 'slide_from_right' } },
   AttributePicker: { title: '选择属性' },

@@ -28,6 +28,8 @@ export function buildCursorKey(
     categoryIds: [...(filters.categoryIds ?? [])].sort(),
     categoryId: filters.categoryId ?? '',
     onlyWithStock: filters.onlyWithStock === true,
+    hideZeroStock: filters.hideZeroStock === true,
+    hideSystemProduct: filters.hideSystemProduct === true,
     includeSupplierInfo: filters.includeSupplierInfo === true,
     browseAll: filters.browseAll === true,
     status: filters.status ?? '',

@@ -1,5 +1,6 @@
 /** Which products a search may find: the conditions that the caller's filters put on them. */
 
+import { INVENTORY_SALE_PRODUCT_CODE } from '@corvane/shared/catalog'
 import { sqlText } from '@corvane/shared/ledger'
 import { Q } from '@nozbe/watermelondb'
 import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
@@ -22,6 +23,10 @@ export interface ProductSearchFilters extends CatalogueFilters {
   readonly productBusinessIds?: readonly string[] | undefined
   /** In stock in the shop of the search. */
   readonly onlyWithStock?: boolean | undefined
+  /** Leaves out what that shop has none of. Goods of which it sold too many stay in sight. */
+  readonly hideZeroStock?: boolean | undefined
+  /** Leaves out the product under which stock is sold without naming a style: it is nobody's goods. */
+  readonly hideSystemProduct?: boolean | undefined
   readonly includeSupplierInfo?: boolean | undefined
   readonly browseAll?: boolean | undefined
 }
@@ -34,9 +39,12 @@ export async function resolveProductQueryScope(
   filters: ProductSearchFilters,
   shopId: string | undefined,
 ): Promise<ProductQueryScope> {
-  const { supplierId, productBusinessIds, onlyWithStock } = filters
+  const { supplierId, productBusinessIds, onlyWithStock, hideZeroStock } = filters
   const { statuses, categoryIds } = readCatalogueFilters(filters)
   const clauses: Q.Clause[] = statuses.map((status) => Q.where('status', status))
+  if (filters.hideSystemProduct) {
+    clauses.push(Q.where('code', Q.notEq(INVENTORY_SALE_PRODUCT_CODE)))
+  }
   if (productBusinessIds) {
     if (uniqueNonEmptyStrings(productBusinessIds).length === 0) return null
     clauses.push(isAnyOf('products', 'business_id', productBusinessIds))
@@ -47,9 +55,9 @@ export async function resolveProductQueryScope(
     clauses.push(isAnyOf('products', 'business_id', [...supplied]))
   }
   if (categoryIds.length > 0) clauses.push(isAnyOf('products', 'category_id', categoryIds))
-  if (onlyWithStock) {
+  if (onlyWithStock || hideZeroStock) {
     if (!shopId) return null
-    clauses.push(await isInStock(context, shopId))
+    clauses.push(await hasStock(context, shopId, onlyWithStock ? '> 0' : '<> 0'))
   }
   return clauses
 }
@@ -91,9 +99,10 @@ export async function getSupplierProductCategoryIds(
 }
 
 /** SQLite asks this last, of the products that fulfil all else. */
-async function isInStock(
+async function hasStock(
   { database, tenantId }: ProductSearchContext,
   shopId: string,
+  isWanted: '> 0' | '<> 0',
 ): Promise<Q.Clause> {
   const { useProjectionTable } = await fetchInventoryProjectionReadiness(database, tenantId)
   const isHere = (rows: string) =>
@@ -102,13 +111,13 @@ async function isInStock(
     useProjectionTable
       ? `EXISTS (
           SELECT 1 FROM product_inventory_balances b
-          WHERE b.product_business_id = "products"."business_id" AND ${isHere('b')} AND b.total_quantity > 0
+          WHERE b.product_business_id = "products"."business_id" AND ${isHere('b')} AND b.total_quantity ${isWanted}
         )`
       : `(
           SELECT SUM(m.quantity) FROM product_skus s
           JOIN stock_movements m ON m.sku_business_id = s.business_id
           WHERE s.product_business_id = "products"."business_id" AND s.is_latest = 1 AND s.is_deleted = 0
             AND ${isHere('m')} AND m.is_deleted = 0
-        ) > 0`,
+        ) ${isWanted}`,
   )
 }

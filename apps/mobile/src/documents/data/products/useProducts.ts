@@ -71,8 +71,13 @@ export function useProductListWithInventory(options?: ProductListOptions) {
     refresh: refreshProducts,
     ...list
   } = useProducts(options)
-  const ids = uniqueNonEmptyStrings(list.products.map(({ productBusinessId }) => productBusinessId))
+  const { products } = list
+  // Thousands may be loaded; most drawings bring no new ones.
+  const ids = useMemo(
+    () => uniqueNonEmptyStrings(products.map(({ productBusinessId }) => productBusinessId)),
+    [products],
+  )
+  const productIdsKey = useMemo(() => buildSortedProductIdsKey(ids), [ids])
   const { inventoryState } = useProductInventorySummary(ids)
-  const productIdsKey = buildSortedProductIdsKey(ids)
   return { ...list, productsLoading, productsError, refreshProducts, inventoryState, productIdsKey }
 }

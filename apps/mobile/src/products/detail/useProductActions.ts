@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { useDatabase } from '../../database/DatabaseProvider'
+import { useProductCommands } from '../../documents/data/products/useProductCommands'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import {
+  buildDeleteBlockedInventoryAlertMessage,
+  DELETE_BLOCKED_INVENTORY_ALERT_TITLE,
+  deletePrecheck,
+} from '../../documents/write/product/deletion'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { usePermission } from '../../services/rights/rights'
+import { changeProducts, confirm, mayTakeOffSale } from '../changes'
+import type { ProductStatus } from '../list/filters'
+
+export interface ProductActionListeners {
+  readonly onChanged?: (() => void) | undefined
+  readonly onDeleted: () => void
+}
+
+/** Puts the product on sale or takes it off, or deletes it. */
+export function useProductActions(
+  productBusinessId: string,
+  productCode: string,
+  { onChanged, onDeleted }: ProductActionListeners,
+) {
+  const database = useDatabase()
+  const { tenantId, shopId } = useSessionShop()
+  const commands = useProductCommands()
+  const canViewQuantity = usePermission('sensitive.inventory.view')
+  const [isBusy, setBusy] = useState(false)
+  const productBusinessIds = [productBusinessId]
+
+  const busily = async (work: () => Promise<void>) => {
+    if (isBusy) return
+    setBusy(true)
+    await work().catch((error: unknown) => ErrorHandler.handle(error))
+    setBusy(false)
+  }
+
+  return {
+    isBusy,
+    setStatus: (status: ProductStatus) =>
+      busily(async () => {
+        const question = { scope: 'single', productBusinessIds, canViewQuantity } as const
+        const isWanted =
+          status === 'active' || (await mayTakeOffSale(database, { tenantId, shopId, ...question }))
+        if (!isWanted) return
+        const title = status === 'active' ? '上架商品' : '下架商品'
+        const change = () => commands.batchUpdateStatus(productBusinessIds, status)
+        if (await changeProducts(title, change)) onChanged?.()
+      }),
+    remove: () =>
+      busily(async () => {
+        const title = '删除商品'
+        const { blocked } = await deletePrecheck(database, tenantId, productBusinessIds)
+        const [withStock] = blocked
+        const isWanted = await confirm(
+          withStock
+            ? {
+                title: DELETE_BLOCKED_INVENTORY_ALERT_TITLE,
+                message: buildDeleteBlockedInventoryAlertMessage(withStock),
+                answer: '清零并删除',
+              }
+            : { title, message: `删除「${productCode}」？`, answer: '删除' },
+        )
+        if (!isWanted) return
+        const isDone = await changeProducts(title, () =>
+          withStock
+            ? commands.deleteProductsWithInventoryZeroing(productBusinessIds)
+            : commands.deleteProduct(productBusinessId),
+        )
+        if (isDone) onDeleted()
+      }),
+  }
+}

@@ -1,0 +1,89 @@
+import { useEffect, useMemo } from 'react'
+import { resolveStoredProductIdentity } from '../../database/projections/productCodeIdentity'
+import { useProduct } from '../../documents/data/products/useProduct'
+import { useProductCategories } from '../../documents/data/products/useProductCategories'
+import { useProductSalesQuantity } from '../../documents/data/products/useProductSalesQuantity'
+import { useProductInventorySummary } from '../../documents/data/products/useProducts'
+import { useSkuColorSizeAttributes } from '../../documents/data/products/useSkuAttributes'
+import { useProductSkuBatchObserver } from '../../documents/data/products/useSkuBatch'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import { createLogger } from '../../log/logger'
+import { useReadPackDisplay } from './usePackDisplay'
+import { buildMultiSpecPriceSummaries, resolveProductDetailVisibleSkus } from './visibleSkus'
+
+const log = createLogger('ProductDetailPricing')
+const NO_SKUS = { skus: [], inventoryMap: new Map<string, number>() }
+
+export type ProductDetailData = ReturnType<typeof useProductDetailData>
+
+/** All that the details of a product show, as it changes. Stock and sales are those of the user's shop. */
+export function useProductDetailData(productBusinessId: string) {
+  const { tenantId, shopId } = useSessionShop()
+  const { product, loading: productLoading } = useProduct(productBusinessId, tenantId)
+  const { categories } = useProductCategories()
+  const entry = useProductSkuBatchObserver([productBusinessId], shopId, tenantId).get(
+    productBusinessId,
+  )
+  const { skus, inventoryMap } = entry ?? NO_SKUS
+  const { colors, sizes, loading: attributesLoading } = useSkuColorSizeAttributes(skus, tenantId)
+  const { data: sales } = useProductSalesQuantity(productBusinessId)
+  const readPack = useReadPackDisplay(productBusinessId, tenantId, product?.isPackPrice === true)
+
+  const { specMode, costPrice = null, retailPrice = null } = product ?? {}
+  const visibleSkus = useMemo(
+    () => resolveProductDetailVisibleSkus({ specMode, skus, colors, sizes, attributesLoading }),
+    [specMode, skus, colors, sizes, attributesLoading],
+  )
+  const summaries = useMemo(
+    () =>
+      buildMultiSpecPriceSummaries({
+        skus: visibleSkus,
+        isMultiSpec: specMode === 'multi',
+        defaultCostPrice: costPrice,
+        defaultRetailPrice: retailPrice,
+      }),
+    [visibleSkus, specMode, costPrice, retailPrice],
+  )
+  useEffect(() => {
+    if (!summaries) return
+    log.debug('Derived multi-spec product detail price summary', {
+      productBusinessId,
+      skuCount: visibleSkus.length,
+      ...summaries,
+    })
+  }, [productBusinessId, visibleSkus.length, summaries])
+
+  return {
+    tenantId,
+    product,
+    productLoading,
+    productIdentity: product && resolveStoredProductIdentity(product),
+    categories,
+    colors,
+    sizes,
+    visibleSkus,
+    loadingSkus: productBusinessId !== '' && (entry === undefined || attributesLoading),
+    skuInventoryMap: inventoryMap,
+    skuSalesMap: sales.bySku,
+    retailPriceSummary: summaries?.retailPriceSummary,
+    costPriceSummary: summaries?.costPriceSummary,
+    totalCumulativeSales: sales.total,
+    totalInventory: useTotalInventory(productBusinessId, inventoryMap),
+    readPack,
+  }
+}
+
+/** The figure of the lists, and the sum of the SKUs until it is there. */
+function useTotalInventory(
+  productBusinessId: string,
+  inventoryMap: ReadonlyMap<string, number>,
+): number {
+  const { inventoryState } = useProductInventorySummary(
+    productBusinessId ? [productBusinessId] : [],
+  )
+  const summary =
+    inventoryState.status === 'ready' ? inventoryState.byProductId[productBusinessId] : undefined
+  return (
+    summary?.totalInventory ?? [...inventoryMap.values()].reduce((sum, count) => sum + count, 0)
+  )
+}

@@ -1,0 +1,81 @@
+import { StyleSheet, Switch } from 'react-native'
+import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
+import { PillChips } from '../../ui/choices/PillChips'
+import { FilterSection } from '../../ui/filters/FilterSection'
+import { Colors, Radius, Spacing } from '../../ui/tokens'
+import {
+  formatStatusChipLabel,
+  normalizeStatus,
+  type ProductListFilters,
+  type ProductStatus,
+  type ProductStatusCounts,
+} from './filters'
+
+export interface ProductFilterInlinePanelProps extends ProductListFilters {
+  readonly visible: boolean
+  readonly onHideZeroStockChange: (hideZeroStock: boolean) => void
+  readonly onProductStatusChange: (status: ProductStatus | undefined) => void
+  readonly showInventoryFilter?: boolean | undefined
+  readonly showProductStatusFilter?: boolean | undefined
+  readonly statusCounts?: ProductStatusCounts | undefined
+}
+
+export function ProductFilterInlinePanel({
+  visible,
+  hideZeroStock,
+  productStatus = undefined,
+  onHideZeroStockChange,
+  onProductStatusChange,
+  showInventoryFilter = true,
+  showProductStatusFilter = true,
+  statusCounts,
+}: ProductFilterInlinePanelProps) {
+  if (!visible) return null
+  return (
+    <Animated.View
+      entering={FadeIn.duration(150)}
+      exiting={FadeOut.duration(120)}
+      style={styles.panel}
+    >
+      {showInventoryFilter && (
+        <FilterSection row label="隐藏零库存">
+          <Switch
+            accessibilityLabel="隐藏零库存"
+            value={hideZeroStock}
+            onValueChange={onHideZeroStockChange}
+            trackColor={{ false: Colors.border.light, true: Colors.primary.main }}
+            thumbColor={Colors.background.primary}
+            {...WEB_THUMB}
+          />
+        </FilterSection>
+      )}
+      {showProductStatusFilter && (
+        <FilterSection label="商品状态">
+          <PillChips
+            compact={statusCounts !== undefined}
+            value={productStatus ?? ''}
+            onChange={(status) => onProductStatusChange(normalizeStatus(status))}
+            options={[
+              { value: '', label: formatStatusChipLabel('全部', statusCounts?.total) },
+              { value: 'active', label: formatStatusChipLabel('上架中', statusCounts?.active) },
+              { value: 'inactive', label: formatStatusChipLabel('已下架', statusCounts?.inactive) },
+            ]}
+          />
+        </FilterSection>
+      )}
+    </Animated.View>
+  )
+}
+
+/** In browsers the thumb of a switch that is on has a colour of its own, which its types don't know. */
+const WEB_THUMB = { activeThumbColor: Colors.background.primary }
+
+const styles = StyleSheet.create({
+  panel: {
+    marginTop: Spacing.xs,
+    paddingTop: Spacing.lg,
+    paddingHorizontal: Spacing.md,
+    borderRadius: Radius.card,
+    backgroundColor: Colors.background.primary,
+  },
+})

@@ -1,0 +1,179 @@
+import { usePreventRemove } from '@react-navigation/native'
+import { useCallback, useLayoutEffect, useState } from 'react'
+import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
+import { hasSyncWritePermission } from '../../documents/write/writeOptions'
+import { usePermissionCheck } from '../../services/rights/rights'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
+import { EmptyState } from '../../ui/business/EmptyState'
+import { PageContainer } from '../../ui/containers/PageContainer'
+import { HeaderActionTextButton } from '../../ui/header/HeaderActionTextButton'
+import { LoadFailedView } from '../../ui/LoadFailedView'
+import { LoadingView } from '../../ui/LoadingView'
+import { MasterDetailSplit, useLayoutWide, useMasterDetailSelection } from '../../ui/layout'
+import { openMasterDetailItem } from '../../ui/layout/masterDetail'
+import { type MainNavigation, useMainNavigation } from '../../ui/navigation/useMainNavigation'
+import { ProductListDetailPane, type ProductPaneSelection } from '../detail/ProductListDetailPane'
+import { useMissingPictures } from '../useMissingPictures'
+import { BatchActionBar } from './BatchActionBar'
+import { BatchDeletePrecheckDialog } from './BatchDeletePrecheckDialog'
+import { countActiveFilters, NO_PRODUCT_FILTERS } from './filters'
+import { ProductRows } from './ProductRows'
+import { type ProductKeyword, ProductToolbar } from './ProductToolbar'
+import { ProductListStockProvider } from './stockRows'
+import { useCatalogueList } from './useCatalogueList'
+import { useProductBatch } from './useProductBatch'
+
+/** All products of the shop. */
+export function ProductListScreen() {
+  const navigation = useMainNavigation()
+  const { isWideLayout } = useLayoutWide()
+  const pane = useMasterDetailSelection<ProductPaneSelection>({ getKey: keyOfSelection })
+  const [search, setSearch] = useState<ProductKeyword>({ keyword: '', inputSource: 'keyboard' })
+  const [filters, setFilters] = useState(NO_PRODUCT_FILTERS)
+  const list = useCatalogueList(search, filters)
+  const batch = useProductBatch()
+  const pictures = useMissingPictures(list.syncProductRow)
+  const { checkPermission, permissions } = usePermissionCheck()
+  const canDisableProduct = checkPermission('goods.product.disable')
+  const canDeleteProduct = checkPermission('goods.product.delete')
+  useListHeader(navigation, batch, canDisableProduct || canDeleteProduct)
+  usePreventRemove(batch.isChoosing, batch.exit)
+
+  const latest = useLatestRef({ list, batch, pane, isWideLayout })
+  const open = useCallback(
+    (productBusinessId: string) => {
+      const { products } = latest.current.list
+      const isOpened = (product: { readonly productBusinessId: string }) =>
+        product.productBusinessId === productBusinessId
+      openMasterDetailItem({
+        isWideLayout: latest.current.isWideLayout,
+        item: { productBusinessId, listAnchorIndex: products.findIndex(isOpened) },
+        toSelection: (item) => item,
+        setSelection: latest.current.pane.setSelection,
+        navigate: (item) => navigation.navigate('ProductDetail', item),
+      })
+    },
+    [latest, navigation],
+  )
+  const select = useCallback((id: string) => latest.current.batch.toggle(id), [latest])
+
+  const content = (
+    <ProductListStockProvider stock={list.inventoryState}>
+      <ProductToolbar filters={filters} onFiltersChange={setFilters} onSearch={setSearch} />
+      <ProductRows
+        products={list.products}
+        listRef={list.listRef}
+        onPress={open}
+        onSelect={select}
+        onPickImage={
+          hasSyncWritePermission(permissions, UPDATE_OF_PRODUCT) ? pictures.pick : undefined
+        }
+        uploadingId={pictures.uploadingId}
+        selectable={batch.isChoosing}
+        selected={batch.selected}
+        openId={pane.selection?.productBusinessId}
+        flashedId={list.flashedId}
+        canViewPurchaseData={checkPermission('goods.purchase.view')}
+        canViewSensitiveInventory={checkPermission('sensitive.inventory.view')}
+        isLoadingMore={list.isLoadingMore}
+        hasFailed={list.productsError !== undefined}
+        onRetry={list.refreshPreservingLoadedPages}
+        onEndReached={list.loadMore}
+        empty={
+          <NoRows
+            isLoading={list.productsLoading}
+            hasFailed={list.productsError !== undefined}
+            onRetry={list.refreshProducts}
+            isNarrowed={search.keyword.trim() !== '' || countActiveFilters(filters) > 0}
+          />
+        }
+      />
+      {batch.isChoosing && (
+        <BatchActionBar
+          selectedCount={batch.updating ? 0 : batch.selected.size}
+          canDisableProduct={canDisableProduct}
+          canDeleteProduct={canDeleteProduct}
+          onActivate={batch.activate}
+          onDeactivate={batch.deactivate}
+          onDelete={batch.remove}
+        />
+      )}
+      <BatchDeletePrecheckDialog
+        visible={batch.blocked.length > 0}
+        blocked={batch.blocked}
+        confirming={batch.updating}
+        onCancel={batch.keepBlocked}
+        onZeroAndDelete={batch.zeroAndRemove}
+      />
+    </ProductListStockProvider>
+  )
+  return (
+    <PageContainer hasFooterActions={batch.isChoosing}>
+      {isWideLayout ? (
+        <MasterDetailSplit
+          master={content}
+          detail={
+            <ProductListDetailPane
+              selection={pane.selection}
+              selectionKey={pane.selectionKey}
+              onDeleted={pane.clearSelection}
+            />
+          }
+        />
+      ) : (
+        content
+      )}
+    </PageContainer>
+  )
+}
+
+function useListHeader(
+  navigation: MainNavigation,
+  { isChoosing, selected, toggleMode }: ReturnType<typeof useProductBatch>,
+  canChoose: boolean,
+): void {
+  const toggle = useLatestRef(toggleMode)
+  const { size } = selected
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      title: isChoosing ? `已选 ${size} 件` : '商品管理',
+      headerRight: () =>
+        canChoose && (
+          <HeaderActionTextButton
+            label={isChoosing ? '取消' : '多选'}
+            onPress={() => toggle.current()}
+          />
+        ),
+    })
+  }, [navigation, isChoosing, size, canChoose, toggle])
+}
+
+function NoRows({
+  isLoading,
+  hasFailed,
+  onRetry,
+  isNarrowed,
+}: {
+  readonly isLoading: boolean
+  readonly hasFailed: boolean
+  readonly onRetry: () => void
+  readonly isNarrowed: boolean
+}) {
+  const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
+  if (hasFailed) return <LoadFailedView onRetry={onRetry} />
+  if (isLoading) return <LoadingView />
+  if (isNarrowed) {
+    return <EmptyState icon="Search" title="未找到相关商品" description="试试其他搜索词" />
+  }
+  const add = {
+    label: '添加商品',
+    primary: true,
+    blocked: createBlocked,
+    onPress: () => addProduct(),
+  }
+  return <EmptyState icon="Products" title="还没有商品" actions={canCreateProduct ? [add] : []} />
+}
+
+const keyOfSelection = ({ productBusinessId }: ProductPaneSelection) => productBusinessId
+
+const UPDATE_OF_PRODUCT = { table: 'products', operation: 'update', record: {} } as const

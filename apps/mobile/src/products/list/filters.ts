@@ -1,0 +1,43 @@
+/** By what the product list is narrowed, beside what is typed. */
+
+import type { ProductSearchFilters } from '../../queries/search/scope'
+
+export type ProductStatus = 'active' | 'inactive'
+
+export interface ProductListFilters {
+  readonly hideZeroStock: boolean
+  /** Undefined: all of them. */
+  readonly productStatus: ProductStatus | undefined
+}
+
+export interface ProductStatusCounts {
+  readonly total?: number | undefined
+  readonly active?: number | undefined
+  readonly inactive?: number | undefined
+}
+
+export const NO_PRODUCT_FILTERS: ProductListFilters = {
+  hideZeroStock: false,
+  productStatus: undefined,
+}
+
+/** Whatever is neither stands for all products. */
+export function normalizeStatus(value: string | readonly string[]): ProductStatus | undefined {
+  const status = typeof value === 'string' ? value : value[0]
+  return status === 'active' || status === 'inactive' ? status : undefined
+}
+
+export function formatStatusChipLabel(label: string, count: number | undefined): string {
+  return count === undefined ? label : `${label} (${count})`
+}
+
+export function countActiveFilters({ hideZeroStock, productStatus }: ProductListFilters): number {
+  return Number(hideZeroStock) + Number(productStatus !== undefined)
+}
+
+export function toSearchFilters({
+  hideZeroStock,
+  productStatus,
+}: ProductListFilters): ProductSearchFilters {
+  return { status: productStatus, hideZeroStock, hideSystemProduct: true }
+}

@@ -1,0 +1,67 @@
+import { useReducer, useState } from 'react'
+import { useDatabase } from '../../database/DatabaseProvider'
+import { useProductCommands } from '../../documents/data/products/useProductCommands'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import type { ProductCommandResult } from '../../documents/write/product/commands'
+import { type BlockedProduct, deletePrecheck } from '../../documents/write/product/deletion'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { usePermission } from '../../services/rights/rights'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { changeProducts, confirm, mayTakeOffSale } from '../changes'
+import { initialBatchModeState, productBatchModeReducer } from './batchMode'
+
+/** Several products of the list, put on sale, taken off it or deleted in one go. */
+export function useProductBatch() {
+  const database = useDatabase()
+  const { tenantId, shopId } = useSessionShop()
+  const commands = useProductCommands()
+  const canViewQuantity = usePermission('sensitive.inventory.view')
+  const [state, dispatch] = useReducer(productBatchModeReducer, undefined, initialBatchModeState)
+  const [blocked, setBlocked] = useState<readonly BlockedProduct[]>([])
+  const productBusinessIds = [...state.selected]
+
+  const run = async (title: string, change: () => Promise<ProductCommandResult>) => {
+    dispatch({ type: 'setUpdating', updating: true })
+    const isDone = await changeProducts(title, change)
+    dispatch({ type: 'setUpdating', updating: false })
+    if (!isDone) return
+    setBlocked([])
+    dispatch({ type: 'exitBatch' })
+    const notice = `已${title.slice(2)} ${productBusinessIds.length} 个商品`
+    useGlobalTransientToastStore.getState().show(notice)
+  }
+
+  return {
+    ...state,
+    isChoosing: state.mode === 'batch',
+    toggleMode: () => dispatch({ type: 'toggleBatchMode' }),
+    exit: () => dispatch({ type: 'exitBatch' }),
+    toggle: (id: string) => dispatch({ type: 'toggleSelection', id }),
+    activate: () => run('批量上架', () => commands.batchUpdateStatus(productBusinessIds, 'active')),
+    deactivate: async () => {
+      const question = { scope: 'batch', productBusinessIds, canViewQuantity } as const
+      if (!(await mayTakeOffSale(database, { tenantId, shopId, ...question }))) return
+      await run('批量下架', () => commands.batchUpdateStatus(productBusinessIds, 'inactive'))
+    },
+    /** One question for the whole selection. */
+    remove: async () => {
+      const precheck = await deletePrecheck(database, tenantId, productBusinessIds).catch(
+        (error: unknown) => ErrorHandler.handleWithTitle(error, '批量删除'),
+      )
+      if (!precheck) return
+      if (precheck.blocked.length > 0) {
+        setBlocked(precheck.blocked)
+        return
+      }
+      const message = `删除选中的 ${productBusinessIds.length} 个商品？`
+      if (await confirm({ title: '批量删除', message, answer: '删除' })) {
+        await run('批量删除', () => commands.batchDeleteProducts(productBusinessIds))
+      }
+    },
+    /** The chosen products that still have stock. */
+    blocked,
+    keepBlocked: () => setBlocked([]),
+    zeroAndRemove: () =>
+      run('批量删除', () => commands.deleteProductsWithInventoryZeroing(productBusinessIds)),
+  }
+}

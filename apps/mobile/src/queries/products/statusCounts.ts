@@ -1,0 +1,29 @@
+import { Q } from '@nozbe/watermelondb'
+import { latestByTenant } from '../../database/queries/versionedRows'
+import { type ProductSearchFilters, resolveProductQueryScope } from '../search/scope'
+import type { ProductSearchContext } from './productRow'
+
+export interface ProductStatusTotals {
+  readonly total: number
+  readonly active: number
+  readonly inactive: number
+}
+
+/** How many products the filters leave, and how many of them are on sale. */
+export async function countProductsByStatus(
+  context: ProductSearchContext,
+  filters: Omit<ProductSearchFilters, 'status'>,
+  shopId: string,
+): Promise<ProductStatusTotals> {
+  const scope = await resolveProductQueryScope(context, filters, shopId)
+  if (!scope) return { total: 0, active: 0, inactive: 0 }
+  const { database, tenantId } = context
+  const count = (...clauses: readonly Q.Clause[]) =>
+    latestByTenant(database, 'products', tenantId, ...scope, ...clauses).fetchCount()
+  const [total, active, inactive] = await Promise.all([
+    count(),
+    count(Q.where('status', 'active')),
+    count(Q.where('status', 'inactive')),
+  ])
+  return { total, active, inactive }
+}
