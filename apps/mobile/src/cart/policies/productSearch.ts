@@ -1,0 +1,46 @@
+/** What the product search of an entry screen looks for: a sale wants other goods first than a purchase. */
+
+import type { ProductSearchFilters } from '../../queries/search/scope'
+import type { CartScene } from '../scenes'
+import { policyOf } from './policies'
+
+export interface ProductSearchPolicy {
+  /** For the ranking. */
+  readonly searchScene: string
+  readonly filters: ProductSearchFilters
+}
+
+export function productSearchPolicyOf(scene: CartScene): ProductSearchPolicy {
+  return {
+    searchScene: resolveProductSearchScene(scene),
+    filters: {
+      ...buildListingFilter(scene),
+      ...(hasSupplierContext(scene) && { includeSupplierInfo: true }),
+      ...(scene === 'inventoryTransfer' && { onlyWithStock: true }),
+    },
+  }
+}
+
+export function resolveProductSearchScene(scene: CartScene): string {
+  return scene === 'inventoryCheck' || scene === 'inventoryTransfer' ? 'selection' : scene
+}
+
+/** Whether what was taken off sale stays out. */
+export function isListingLocked(scene: CartScene): boolean {
+  return policyOf(scene).productSelection.listingFilter === 'activeOnly'
+}
+
+export function buildListingFilter(scene: CartScene): Pick<ProductSearchFilters, 'status'> {
+  return isListingLocked(scene) ? { status: 'active' } : {}
+}
+
+export function resolvePreferredSupplierIdForScene(
+  scene: CartScene,
+  supplierId: string | undefined,
+): string | undefined {
+  return hasSupplierContext(scene) && supplierId ? supplierId : undefined
+}
+
+function hasSupplierContext(scene: CartScene): boolean {
+  return scene === 'purchase' || scene === 'purchaseReturn'
+}

@@ -1,0 +1,96 @@
+import type { ReactNode } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import { toCartSceneItems } from '../../../cart/carts'
+import type { CartScene } from '../../../cart/scenes'
+import { InlineEditProvider } from '../../../cart/ui/edit/InlineEditContext'
+import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
+import { ProductSkuBatchProvider } from '../../../cart/ui/line/ProductSkuBatch'
+import {
+  CartDocumentFlashList,
+  type CartDocumentFlashListProps,
+} from '../../../cart/ui/list/CartDocumentList'
+import { CartListSessionProvider } from '../../../cart/ui/list/cartListSession'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useSmartLayout } from '../../../ui/services/useSmartLayout'
+import { useSessionShop } from '../../data/useSessionShop'
+import {
+  ProductSearchSection,
+  type ProductSearchSectionProps,
+} from '../search/ProductSearchSection'
+import { EmptyLines, type EmptyLinesProps } from './EmptyLines'
+import { OrderSummarySection, type OrderSummarySectionProps } from './OrderSummarySection'
+
+export interface CartEntryFrameProps
+  extends Pick<CartDocumentFlashListProps, 'header' | 'listRef' | 'onViewportReady' | 'renderRow'> {
+  readonly scene: CartScene
+  /** The other carts of the document, if it has several. */
+  readonly otherScenes?: readonly CartScene[] | undefined
+  readonly controller: InlineEditController
+  /** What the partner has traded before; their lines get a badge. */
+  readonly tradedProductIds?: ReadonlySet<string> | undefined
+  readonly empty: EmptyLinesProps
+  readonly search: Omit<ProductSearchSectionProps, 'scene' | 'focusProps'>
+  readonly summary: Omit<OrderSummarySectionProps, 'focusProps'>
+  /** Dialogs. */
+  readonly children?: ReactNode
+}
+
+/** The screen of every document that is made of goods: its lines, the search for more, and what they come to. */
+export function CartEntryFrame({
+  scene,
+  otherScenes = NO_SCENES,
+  controller,
+  tradedProductIds = NO_PRODUCTS,
+  empty,
+  search,
+  summary,
+  children,
+  ...list
+}: CartEntryFrameProps) {
+  const shop = useSessionShop()
+  const searchLayout = useSmartLayout()
+  const summaryLayout = useSmartLayout()
+  const productBusinessIds = useProductsInCarts([scene, ...otherScenes])
+  return (
+    <InlineEditProvider controller={controller}>
+      <ProductSkuBatchProvider {...shop} productBusinessIds={productBusinessIds}>
+        <CartListSessionProvider tradedProductIds={tradedProductIds}>
+          <CartDocumentFlashList
+            {...list}
+            key={scene}
+            scene={scene}
+            reportVoiceFabDock
+            ListEmptyComponent={<EmptyLines {...empty} />}
+            isStickyFooterFocused={searchLayout.isFooterFocused}
+            stickyFooter={
+              <ProductSearchSection
+                {...search}
+                scene={scene}
+                focusProps={searchLayout.footerFocusProps}
+              />
+            }
+            isFooterFocused={summaryLayout.isFooterFocused}
+            footer={
+              <OrderSummarySection {...summary} focusProps={summaryLayout.footerFocusProps} />
+            }
+          />
+        </CartListSessionProvider>
+      </ProductSkuBatchProvider>
+      {children}
+    </InlineEditProvider>
+  )
+}
+
+function useProductsInCarts(scenes: readonly CartScene[]): readonly string[] {
+  return useCartStore(
+    useShallow(({ carts }) =>
+      scenes
+        .flatMap((scene) => toCartSceneItems(carts[scene]))
+        .map(({ productBusinessId }) => productBusinessId)
+        .filter(Boolean),
+    ),
+  )
+}
+
+const NO_SCENES: readonly CartScene[] = []
+const NO_PRODUCTS: ReadonlySet<string> = new Set()

@@ -1,0 +1,114 @@
+import type { ListRenderItem } from '@shopify/flash-list'
+import { type ReactNode, useCallback } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { CartScene } from '../../../cart/scenes'
+import type { SearchProduct } from '../../../queries/products/searchProduct'
+import { AppText } from '../../../ui/AppText'
+import { ActionButton } from '../../../ui/business/ActionButton'
+import { LoadingView } from '../../../ui/LoadingView'
+import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
+import { Colors, Shadows, Spacing } from '../../../ui/tokens'
+import { FoundProductRow } from './FoundProductRow'
+
+export interface ProductSearchDropdownProps {
+  readonly results: readonly SearchProduct[]
+  readonly loading: boolean
+  readonly scene: CartScene
+  /** Its price is shown, where it has one. */
+  readonly preferredSupplierId?: string | undefined
+  readonly onSelect: (product: SearchProduct) => void
+  readonly height?: number | undefined
+  readonly onLoadMore: () => void
+  readonly searchKeyword: string
+  /** Missing for users who may not create products. */
+  readonly onAddNewProduct?: ((productCode: string) => void) | undefined
+  /** Grey, and a press says why. */
+  readonly addNewProductBlocked?: boolean | undefined
+}
+
+/** What a search has found, above the bar that it is typed in. */
+export function ProductSearchDropdown({
+  results,
+  loading,
+  scene,
+  preferredSupplierId,
+  onSelect,
+  height = 300,
+  onLoadMore,
+  searchKeyword,
+  onAddNewProduct,
+  addNewProductBlocked,
+}: ProductSearchDropdownProps) {
+  const renderItem: ListRenderItem<SearchProduct> = useCallback(
+    ({ item }) => (
+      <FoundProductRow
+        product={item}
+        scene={scene}
+        preferredSupplierId={preferredSupplierId}
+        onSelect={onSelect}
+      />
+    ),
+    [scene, preferredSupplierId, onSelect],
+  )
+  const createButton = onAddNewProduct && (
+    <ActionButton
+      size="small"
+      variant="outline"
+      blocked={addNewProductBlocked}
+      onPress={() => onAddNewProduct(searchKeyword.trim())}
+      style={styles.create}
+    >
+      {`新建商品「${searchKeyword.trim()}」`}
+    </ActionButton>
+  )
+  return (
+    <View testID="product-search-results" style={[styles.panel, { height }]}>
+      {results.length > 0 ? (
+        <AppFlashList
+          data={results}
+          renderItem={renderItem}
+          keyExtractor={keyOf}
+          estimatedItemSize={FLASH_LIST_BASELINE.estimatedSizes.standard}
+          onEndReached={onLoadMore}
+          ListFooterComponent={createButton}
+        />
+      ) : (
+        <NothingFound isSearching={loading}>{createButton}</NothingFound>
+      )}
+    </View>
+  )
+}
+
+function NothingFound({
+  isSearching,
+  children,
+}: {
+  readonly isSearching: boolean
+  readonly children: ReactNode
+}) {
+  if (isSearching) return <LoadingView />
+  return (
+    <View style={styles.nothing}>
+      <AppText role="body" style={styles.text}>
+        没有找到商品
+      </AppText>
+      {children}
+    </View>
+  )
+}
+
+function keyOf({ productBusinessId }: SearchProduct): string {
+  return productBusinessId
+}
+
+const styles = StyleSheet.create({
+  panel: {
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: Colors.border.light,
+    backgroundColor: Colors.background.primary,
+    ...Shadows.medium,
+  },
+  nothing: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: Spacing.md },
+  text: { color: Colors.text.secondary },
+  create: { alignSelf: 'center', marginVertical: Spacing.sm },
+})

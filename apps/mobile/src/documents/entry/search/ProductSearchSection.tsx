@@ -1,0 +1,98 @@
+import type { SearchInputSource } from '@corvane/shared/recognition'
+import { View } from 'react-native'
+import { useStore } from 'zustand'
+import {
+  productSearchPolicyOf,
+  resolvePreferredSupplierIdForScene,
+} from '../../../cart/policies/productSearch'
+import { PRODUCT_CAMERA_LABEL_BARCODE } from '../../../ui/business/cameraLabels'
+import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
+import { useKeywordInForce } from '../../data/lists/useKeywordInForce'
+import { useProducts } from '../../data/products/useProducts'
+import { type ProductCameras, ProductInputBar } from './ProductInputBar'
+import { ProductSearchDropdown, type ProductSearchDropdownProps } from './ProductSearchDropdown'
+import type { ProductSearch } from './useProductSearch'
+
+export interface ProductSearchSectionProps
+  extends Pick<
+    ProductSearchDropdownProps,
+    'scene' | 'onSelect' | 'onAddNewProduct' | 'addNewProductBlocked'
+  > {
+  readonly search: ProductSearch
+  readonly supplierId?: string | undefined
+  readonly onSelectPress: () => void
+  readonly disabled?: boolean | undefined
+  readonly cameras?: ProductCameras | undefined
+  readonly focusProps?: FooterFocusProps | undefined
+}
+
+/** The search bar of a document, with what it has found above it. */
+export function ProductSearchSection({
+  search,
+  onSelectPress,
+  disabled,
+  cameras = NO_CAMERAS,
+  focusProps,
+  ...goods
+}: ProductSearchSectionProps) {
+  const { searchText, inputSource } = useStore(search)
+  // The pause is shorter than between two letters of a slow typist, and longer than between those of a fast one.
+  const keyword = useKeywordInForce(searchText.trim(), SEARCH_PAUSE_MS)
+  return (
+    <View>
+      {keyword !== '' && <FoundProducts {...goods} keyword={keyword} inputSource={inputSource} />}
+      <ProductInputBar
+        {...cameras}
+        {...focusProps}
+        variant="flat"
+        searchText={searchText}
+        onSearchTextChange={(text) => search.setState({ searchText: text })}
+        onInputSourceChange={(source) => search.setState({ inputSource: source })}
+        onSelectPress={onSelectPress}
+        disabled={disabled}
+      />
+    </View>
+  )
+}
+
+const SEARCH_PAUSE_MS = 150
+
+/** Where nothing can be scanned. */
+const NO_CAMERAS: ProductCameras = {
+  cameraLabel: PRODUCT_CAMERA_LABEL_BARCODE,
+  ocrReady: false,
+  onCameraPress: () => undefined,
+}
+
+function FoundProducts({
+  scene,
+  supplierId,
+  keyword,
+  inputSource,
+  ...dropdown
+}: Pick<
+  ProductSearchSectionProps,
+  'scene' | 'supplierId' | 'onSelect' | 'onAddNewProduct' | 'addNewProductBlocked'
+> & { readonly keyword: string; readonly inputSource: SearchInputSource }) {
+  const preferredSupplierId = resolvePreferredSupplierIdForScene(scene, supplierId)
+  const { products, loading, loadMore } = useProducts({
+    ...productSearchPolicyOf(scene),
+    keyword,
+    inputSource,
+    preferredSupplierId,
+    limit: PAGE_SIZE,
+  })
+  return (
+    <ProductSearchDropdown
+      {...dropdown}
+      results={products}
+      loading={loading}
+      scene={scene}
+      preferredSupplierId={preferredSupplierId}
+      searchKeyword={keyword}
+      onLoadMore={loadMore}
+    />
+  )
+}
+
+const PAGE_SIZE = 12

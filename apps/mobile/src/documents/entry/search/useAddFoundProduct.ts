@@ -1,0 +1,40 @@
+import { useCallback } from 'react'
+import type { CartAddOptions } from '../../../cart/adding/request'
+import type { CartScene } from '../../../cart/scenes'
+import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { HapticService } from '../../../platform/haptics'
+import type { SearchProduct } from '../../../queries/products/searchProduct'
+import { ErrorHandler } from '../../../services/errors/errorHandler'
+import { useLatestRef } from '../../../services/tasks/useLatestRef'
+import { clearSearch, type ProductSearch } from './useProductSearch'
+
+export interface FoundProductTarget {
+  readonly scene: CartScene
+  readonly search: ProductSearch
+  readonly scrollToNewItem: (index: number) => void
+  /** What else the cart should know, as the supplier that the goods come from. */
+  readonly optionsFor?: ((product: SearchProduct) => CartAddOptions) | undefined
+}
+
+/** Puts a product that was found into the cart, and makes room to enter its quantity. */
+export function useAddFoundProduct(target: FoundProductTarget) {
+  const latest = useLatestRef(target)
+  return useCallback(
+    async (product: SearchProduct): Promise<void> => {
+      const { scene, search, scrollToNewItem, optionsFor } = latest.current
+      const { productBusinessId } = product
+      try {
+        const { addProductToCart } = cartActionsOf(scene)
+        const options = optionsFor?.(product)
+        const { outcome, index } = await addProductToCart({ productBusinessId, options })
+        if (outcome === 'rejected') throw new Error('商品已失效，请重新搜索')
+        clearSearch(search)
+        HapticService.success()
+        scrollToNewItem(index)
+      } catch (error) {
+        ErrorHandler.handleWithTitle(error, '添加商品失败')
+      }
+    },
+    [latest],
+  )
+}
