@@ -92,13 +92,23 @@ export const partnerScreens = createScreens<PartnerRoutes>({
       partnerType === 'customer' ? { permission: 'customer.edit' } : MANAGE_SUPPLIERS,
   },
   Suppliers: { title: '供应商管理', access: { permission: 'goods.purchase.view_supplier' } },
-  SupplierDetail: { title: '供应商详情' },
+  SupplierDetail: {
+    component: lazyScreen(
+      async () => (await import('./detail/SupplierDetailScreen')).SupplierDetailScreen,
+    ),
+    title: '供应商详情',
+  },
   SupplierCreate: {
     titleFor: (start) => (start?.supplierId ? '编辑供应商' : '添加供应商'),
     access: MANAGE_SUPPLIERS,
   },
   Customers: { title: '客户管理', access: { permission: 'customer.view' } },
-  CustomerDetail: { title: '客户详情' },
+  CustomerDetail: {
+    component: lazyScreen(
+      async () => (await import('./detail/CustomerDetailScreen')).CustomerDetailScreen,
+    ),
+    title: '客户详情',
+  },
   CustomerCreate: {
     titleFor: (start) => (start?.customerId ? '编辑客户' : '添加客户'),
     accessFor: (start) => ({ permission: start?.customerId ? 'customer.edit' : 'customer.create' }),
@@ -108,8 +118,18 @@ export const partnerScreens = createScreens<PartnerRoutes>({
     accessFor: ({ partnerType }) =>
       partnerType === 'customer' ? { permission: 'customer.delete' } : MANAGE_SUPPLIERS,
   },
-  PartnerProductList: { title: '商品汇总' },
-  PartnerRelatedDocs: { title: '相关单据' },
+  PartnerProductList: {
+    component: lazyScreen(
+      async () => (await import('./detail/PartnerProductListScreen')).PartnerProductListScreen,
+    ),
+    title: '商品汇总',
+  },
+  PartnerRelatedDocs: {
+    component: lazyScreen(
+      async () => (await import('./detail/PartnerRelatedDocsScreen')).PartnerRelatedDocsScreen,
+    ),
+    title: '相关单据',
+  },
   SupplierSelect: {
     component: lazyScreen(() =>
       import('./pickers/SupplierSelectScreen').then((code) => code.SupplierSelectScreen),

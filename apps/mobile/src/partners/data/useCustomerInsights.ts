@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { switchMap } from 'rxjs'
+import { useDatabase } from '../../database/DatabaseProvider'
+import { observeTables } from '../../database/objectLayer/liveQueries'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import type { CustomerSalesReportService } from '../../queries/reports/customerGoods'
+import { useObservable } from '../../queries/useObservable'
+import { mobileContainer } from '../../services/container'
+import { addDays, daysBetween } from '../../ui/calendar/datePresets'
+
+export interface CustomerInsights {
+  readonly totalOrders: number
+  /** Amounts in yuan. */
+  readonly totalNetSpend: number
+  readonly totalReturnAmount: number
+  readonly lastOrderDate: Date | null
+  readonly recentOrderCount: number
+  readonly recentNetSpend: number
+  readonly recentReturnAmount: number
+}
+
+interface Buyer {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly customerId: string
+}
+
+const RECENT_DAYS = 30
+const QUIET_MS = 300
+
+/** What the customer has bought in the current shop, in all and in the last 30 days. */
+export function useCustomerInsights(tenantId: string, customerId: string) {
+  const database = useDatabase()
+  const { shopId } = useSessionShop()
+  const [recent] = useState(() => getRecentDaysRange(RECENT_DAYS))
+  const { value, loading, error } = useObservable<CustomerInsights | undefined>(
+    () =>
+      observeTables(database, ['sales_orders', 'sales_exchanges'], QUIET_MS).pipe(
+        switchMap(() => readInsights({ tenantId, shopId, customerId }, recent)),
+      ),
+    [database, tenantId, shopId, customerId, recent],
+    undefined,
+  )
+  return { insights: loading || error ? undefined : value, loading, error }
+}
+
+/** Today is the last of the days. */
+function getRecentDaysRange(days: number) {
+  const today = new Date()
+  return daysBetween(addDays(today, 1 - days), today)
+}
+
+async function readInsights(
+  { tenantId, shopId, customerId }: Buyer,
+  recentRange: ReturnType<typeof getRecentDaysRange>,
+): Promise<CustomerInsights> {
+  const reports: CustomerSalesReportService = mobileContainer.resolve(
+    'CUSTOMER_SALES_REPORT_SERVICE',
+  )
+  const [total, recent] = await Promise.all([
+    reports.getCustomerGoodsSummary(tenantId, { customerId, shopId }),
+    reports.getCustomerGoodsSummary(tenantId, { customerId, shopId, ...recentRange }),
+  ])
+  return {
+    totalOrders: total.orderCount,
+    totalNetSpend: total.netAmount,
+    totalReturnAmount: total.returnAmount,
+    lastOrderDate: total.lastOrderDate,
+    recentOrderCount: recent.orderCount,
+    recentNetSpend: recent.netAmount,
+    recentReturnAmount: recent.returnAmount,
+  }
+}

@@ -1,0 +1,105 @@
+import { isWalkInCustomerPhone } from '@corvane/shared/records'
+import { navigateToReceiptWithHandoff } from '../../documents/detail/handoff/navigate'
+import { usePermissionCheck } from '../../services/rights/rights'
+import { canCreateStandaloneReceipt } from '../../services/rights/writePermissions'
+import { useAppSession } from '../../services/session/useAppSession'
+import { PageContainer } from '../../ui/containers/PageContainer'
+import { formatDate } from '../../ui/dates'
+import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { useCustomerRecord } from '../data/usePartnerRecord'
+import { CustomerInsightsCard } from './CustomerInsightsCard'
+import { CustomerTagsCard } from './CustomerTagsCard'
+import { PartnerBaseInfoPreview } from './PartnerBaseInfoPreview'
+import { PartnerDeleteButton } from './PartnerDeleteButton'
+import { usePartnerDetailHeaderTitle } from './PartnerDetailHeaderTitle'
+import { PartnerDetailShell } from './PartnerDetailShell'
+import { PartnerProfileActionCard } from './PartnerProfileActionCard'
+import { PartnerDetailLoadingState, PartnerDetailNotFoundState } from './partnerDetailStates'
+import { usePartnerDetailTabs } from './usePartnerDetailTabs'
+import { usePartnerDetailViewState } from './usePartnerDetailViewState'
+
+export function CustomerDetailScreen() {
+  const navigation = useMainNavigation()
+  const { customerId } = useRouteParams('CustomerDetail')
+  const { value: customer, loading } = useCustomerRecord(customerId)
+  usePartnerDetailHeaderTitle({
+    navigation,
+    partnerName: customer?.name,
+    fallbackTitle: '客户详情',
+  })
+  if (customer) return <CustomerDetail customer={customer} />
+  return loading ? (
+    <PartnerDetailLoadingState />
+  ) : (
+    <PartnerDetailNotFoundState message="找不到该客户，可能已被删除" />
+  )
+}
+
+type Customer = NonNullable<ReturnType<typeof useCustomerRecord>['value']>
+
+function CustomerDetail({ customer }: { readonly customer: Customer }) {
+  const navigation = useMainNavigation()
+  const { tenantId } = useAppSession()
+  const { checkPermission } = usePermissionCheck()
+  const view = usePartnerDetailViewState()
+  const { id: customerId, name, phone } = customer
+  const partner = { partnerType: 'customer', partnerId: customerId, partnerName: name } as const
+  const tabs = usePartnerDetailTabs(partner, view)
+  const receive = () =>
+    navigateToReceiptWithHandoff(navigation, {
+      mode: 'replace',
+      customer: { id: customerId, name, phone },
+    })
+  // All sales without a name share this customer: it stays, and owes nothing of its own.
+  const isWalkIn = isWalkInCustomerPhone(phone)
+  const canReceive = !isWalkIn && canCreateStandaloneReceipt(checkPermission)
+  return (
+    <PageContainer>
+      <PartnerDetailShell
+        partnerType="customer"
+        activeView={view.activeView}
+        onViewChange={view.setActiveView}
+        moneyBalanceQuery={tabs.moneyBalanceQuery}
+        datePreset={view.datePreset}
+        customRange={view.customDateRange}
+        onDateChange={view.handleDateChange}
+        goods={tabs.goods}
+        money={{ ...tabs.money, onSettle: canReceive ? receive : undefined }}
+        profileContent={
+          <>
+            <PartnerProfileActionCard
+              canEdit={checkPermission('customer.edit')}
+              onEdit={() => navigation.navigate('CustomerCreate', { customerId })}
+              onAdjustOpening={
+                isWalkIn
+                  ? undefined
+                  : () =>
+                      navigation.navigate('OpeningBalanceAdjustment', {
+                        partnerType: 'customer',
+                        partnerId: customerId,
+                      })
+              }
+            />
+            <PartnerBaseInfoPreview
+              defaultExpanded
+              primaryField={{ label: '电话', value: isWalkIn ? '' : phone }}
+              fields={[
+                { label: '手机', value: customer.mobile },
+                { label: '邮箱', value: customer.email },
+                { label: '地址', value: customer.address },
+                { label: '生日', value: customer.birthday && formatDate(customer.birthday) },
+                { label: '会员号', value: customer.memberNo },
+                { label: '备注', value: customer.remark },
+              ]}
+            />
+            <CustomerTagsCard tags={customer.tags} />
+            <CustomerInsightsCard tenantId={tenantId} customerId={customerId} />
+            {!isWalkIn && checkPermission('customer.delete') && (
+              <PartnerDeleteButton partner={partner} />
+            )}
+          </>
+        }
+      />
+    </PageContainer>
+  )
+}

@@ -1,0 +1,25 @@
+import { StyleSheet } from 'react-native'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
+import { Colors, Spacing } from '../../ui/tokens'
+import type { ShownPartner } from './usePartnerDetailTabs'
+
+/** Last on the page. What deleting means is told on the next screen. */
+export function PartnerDeleteButton({ partner }: { readonly partner: ShownPartner }) {
+  const navigation = useMainNavigation()
+  return (
+    <ActionButton
+      variant="secondary"
+      onPress={() => navigation.navigate('PartnerDeletionWarning', { ...partner })}
+      style={styles.button}
+      textStyle={styles.label}
+    >
+      {partner.partnerType === 'customer' ? '删除客户' : '删除供应商'}
+    </ActionButton>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: { marginHorizontal: Spacing.lg, marginTop: Spacing.sm, marginBottom: Spacing.xl },
+  label: { color: Colors.danger },
+})

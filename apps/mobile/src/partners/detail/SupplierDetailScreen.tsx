@@ -1,0 +1,99 @@
+import { formatSensitiveValue } from '@corvane/shared/records'
+import { navigateToPaymentWithHandoff } from '../../documents/detail/handoff/navigate'
+import { usePermissionCheck } from '../../services/rights/rights'
+import { canCreatePayment } from '../../services/rights/writePermissions'
+import { PageContainer } from '../../ui/containers/PageContainer'
+import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { useSupplierRecord } from '../data/usePartnerRecord'
+import { PartnerBaseInfoPreview } from './PartnerBaseInfoPreview'
+import { PartnerDeleteButton } from './PartnerDeleteButton'
+import { usePartnerDetailHeaderTitle } from './PartnerDetailHeaderTitle'
+import { PartnerDetailShell } from './PartnerDetailShell'
+import { PartnerProfileActionCard } from './PartnerProfileActionCard'
+import { PartnerDetailLoadingState, PartnerDetailNotFoundState } from './partnerDetailStates'
+import { usePartnerDetailTabs } from './usePartnerDetailTabs'
+import { usePartnerDetailViewState } from './usePartnerDetailViewState'
+
+export function SupplierDetailScreen() {
+  const navigation = useMainNavigation()
+  const { supplierId } = useRouteParams('SupplierDetail')
+  const { value: supplier, loading } = useSupplierRecord(supplierId)
+  usePartnerDetailHeaderTitle({
+    navigation,
+    partnerName: supplier?.name,
+    fallbackTitle: '供应商详情',
+  })
+  if (supplier) return <SupplierDetail supplier={supplier} />
+  return loading ? (
+    <PartnerDetailLoadingState />
+  ) : (
+    <PartnerDetailNotFoundState message="找不到该供应商，可能已被删除" />
+  )
+}
+
+type Supplier = NonNullable<ReturnType<typeof useSupplierRecord>['value']>
+
+function SupplierDetail({ supplier }: { readonly supplier: Supplier }) {
+  const navigation = useMainNavigation()
+  const { checkPermission } = usePermissionCheck()
+  const view = usePartnerDetailViewState()
+  const { id: supplierId, name: supplierName } = supplier
+  const partner = {
+    partnerType: 'supplier',
+    partnerId: supplierId,
+    partnerName: supplierName,
+  } as const
+  const tabs = usePartnerDetailTabs(partner, view)
+  const pay = () =>
+    navigateToPaymentWithHandoff(navigation, { mode: 'replace', supplierId, supplierName })
+  const canManage = checkPermission('goods.purchase.manage_supplier')
+  const phoneOf = (phone: string | null) =>
+    formatSensitiveValue({
+      kind: 'phone',
+      allowed: checkPermission('sensitive.supplier.phone'),
+      value: phone,
+    })
+  return (
+    <PageContainer>
+      <PartnerDetailShell
+        partnerType="supplier"
+        activeView={view.activeView}
+        onViewChange={view.setActiveView}
+        moneyBalanceQuery={tabs.moneyBalanceQuery}
+        datePreset={view.datePreset}
+        customRange={view.customDateRange}
+        onDateChange={view.handleDateChange}
+        goods={tabs.goods}
+        money={{ ...tabs.money, onSettle: canCreatePayment(checkPermission) ? pay : undefined }}
+        profileContent={
+          <>
+            <PartnerProfileActionCard
+              canEdit={canManage}
+              onEdit={() => navigation.navigate('SupplierCreate', { supplierId })}
+              onAdjustOpening={() =>
+                navigation.navigate('OpeningBalanceAdjustment', {
+                  partnerType: 'supplier',
+                  partnerId: supplierId,
+                })
+              }
+            />
+            <PartnerBaseInfoPreview
+              defaultExpanded
+              primaryField={{ label: '联系人', value: supplier.contact }}
+              fields={[
+                { label: '电话', value: supplier.phone && phoneOf(supplier.phone) },
+                { label: '手机', value: supplier.mobile && phoneOf(supplier.mobile) },
+                { label: '邮箱', value: supplier.email },
+                { label: '地址', value: supplier.address },
+                { label: '开户行', value: supplier.bankName },
+                { label: '银行账号', value: supplier.bankAccount },
+                { label: '备注', value: supplier.remark },
+              ]}
+            />
+            {canManage && <PartnerDeleteButton partner={partner} />}
+          </>
+        }
+      />
+    </PageContainer>
+  )
+}
