@@ -49,7 +49,12 @@ export async function sell(page: Page, billNo: string): Promise<void> {
   const state = await find<typeof import('../services/session/authState')>(page, 'getSessionUser')
   const user = await state.evaluate(({ getSessionUser }) => getSessionUser())
   if (!user) throw new Error('Nobody is signed in')
-  const rows = Object.entries(saleOf(user, billNo)).flatMap(([table, records]) =>
+  await storeRows(page, saleOf(user, billNo))
+}
+
+/** Writes records of the user's own. */
+export async function storeRows(page: Page, rowsByTable: RowsByTable): Promise<void> {
+  const rows = Object.entries(rowsByTable).flatMap(([table, records]) =>
     records.map((record) => ({ table, row: keysToSnakePlain(record) })),
   )
   const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
@@ -82,14 +87,14 @@ export async function keepDatabaseBusy(page: Page): Promise<void> {
 }
 
 /** On top of the open ones, whatever it is. */
-export async function openScreen(page: Page, name: string): Promise<void> {
+export async function openScreen(page: Page, name: string, params?: object): Promise<void> {
   const navigation = await find<typeof import('../ui/navigation/navigationRef')>(
     page,
     'navigationRef',
   )
   await navigation.evaluate(
     ({ navigationRef }, payload) => navigationRef.dispatch({ type: 'PUSH', payload }),
-    { name },
+    { name, ...(params && { params }) },
   )
 }
 

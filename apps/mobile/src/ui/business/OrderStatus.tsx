@@ -69,7 +69,7 @@ const LOOKS: ReadonlyMap<string, Look> = new Map([
     'completed',
     { text: '已结清', color: Colors.success.main, background: Colors.status.successLight },
   ],
-  ['cancelled', { ...PLAIN, text: '已作废', color: Colors.text.disabled }],
+  ['cancelled', { ...PLAIN, text: '已作废', color: Colors.text.tertiary }],
 ])
 
 const SIZES = {

@@ -1,4 +1,4 @@
-import { formatVisibleSkuSpecText } from '@corvane/shared/catalog'
+import { buildProductPrimaryDisplay, formatVisibleSkuSpecText } from '@corvane/shared/catalog'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
@@ -65,17 +65,22 @@ interface LineProps {
 
 function Line({ line, isChosen, onPress }: LineProps) {
   const { quantityText, amountText } = billingOf(line)
-  const name = [line.productCode, formatVisibleSkuSpecText(line)].filter(Boolean).join(' ')
+  const spec = formatVisibleSkuSpecText(line, { fallbackWhenAllSkip: false })
   return (
     <Pressable role="checkbox" aria-checked={isChosen} onPress={onPress} style={styles.line}>
       <View style={[styles.box, isChosen && styles.chosenBox]}>
         {isChosen && <AppIcon name="CheckSingle" size={16} color={Colors.text.onPrimary} />}
       </View>
-      <AppText role="body" style={styles.name}>
-        {name}
-      </AppText>
-      <AppText role="label" style={styles.quantity}>
-        {quantityText}
+      <View style={styles.names}>
+        <AppText role="body">{buildProductPrimaryDisplay(line)}</AppText>
+        {spec && (
+          <AppText role="label" style={styles.secondary}>
+            {spec}
+          </AppText>
+        )}
+      </View>
+      <AppText role="label" style={styles.secondary}>
+        {`×${quantityText}`}
       </AppText>
       <AppText role="numeric">{amountText}</AppText>
     </Pressable>
@@ -102,6 +107,6 @@ const styles = StyleSheet.create({
     borderRadius: Radius.small,
   },
   chosenBox: { borderColor: Colors.primary.main, backgroundColor: Colors.primary.main },
-  name: { flex: 1 },
-  quantity: { color: Colors.text.secondary },
+  names: { flex: 1 },
+  secondary: { color: Colors.text.secondary },
 })

@@ -31,12 +31,13 @@ export function LinkedReceiptsOfVoid({
   const inForce = context.items.filter(({ isAlreadyVoided }) => !isAlreadyVoided)
   if (inForce.length === 0) return null
   const voided = voidLinkedReceiptDisabledReason ? [] : resolveExclusiveLinkedReceipts(inForce)
+  const retained = inForce.filter((item) => !voided.includes(item))
   return (
     <View style={styles.section}>
       <AppText role="body" style={styles.title}>
         {buildLinkedReceiptSectionTitle(voided.length)}
       </AppText>
-      {inForce.map((item) => (
+      {[...voided, ...retained].map((item) => (
         <Receipt key={item.sourceBillNo} item={item} isVoided={voided.includes(item)} />
       ))}
       {voidLinkedReceiptDisabledReason && (

@@ -1,0 +1,73 @@
+import { expect, type Page } from '@playwright/test'
+import { test } from '../../../../../../tools/browserTest'
+import {
+  makeCaller,
+  makeCustomer,
+  makeSale,
+  type RowsByTable,
+} from '../../../../../server/src/sync/testRows'
+import {
+  button,
+  expectSynced,
+  type Member,
+  openBusiness,
+  signIn,
+} from '../../../app/account/signInSteps'
+import { find, openScreen, storeRows } from '../../../app/insidePage'
+import type { ReceiptInput } from '../../write/services/partnerMoney'
+
+/** Two sales of 200 to one customer: a receipt for the first of them, and another for both. */
+async function sellTwice(page: Page, { user }: Member) {
+  const { id: userId, tenantId, shopId } = user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const customer = makeCustomer(caller)
+  const customerId = String(customer.id)
+  const sales = ['SO-1', 'SO-2'].map((billNo) => makeSale(caller, { billNo, customerId }))
+  const customers: RowsByTable = { customers: [customer] }
+  for (const rows of [customers, ...sales]) await storeRows(page, rows)
+  const orders = sales.map((rows) => {
+    const [order] = rows.sales_orders ?? []
+    return { orderId: String(order?.id), billNo: String(order?.billNo), unpaidAmount: 200 }
+  })
+  const entry = { tenantId, shopId, customerId, operatedBy: userId, permissions: ['*'] }
+  await receive(page, { ...entry, billNo: 'REC-1', amount: 50, orders: orders.slice(0, 1) })
+  await receive(page, { ...entry, billNo: 'REC-2', amount: 250, orders })
+  return orders
+}
+
+async function receive(page: Page, receipt: ReceiptInput): Promise<void> {
+  const services = await find<typeof import('../../../services/container')>(page, 'mobileContainer')
+  await services.evaluate(
+    ({ mobileContainer }, input) =>
+      mobileContainer.resolve('MONEY_FLOW_SERVICE').createReceipt(input),
+    receipt,
+  )
+}
+
+test('who voids a sale is told before and after which of its receipts go with it', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await signIn(page, owner)
+  await expectSynced(page)
+  const [first] = await sellTwice(page, owner)
+  await openScreen(page, 'SalesOrderDetail', { orderId: first?.orderId })
+  await expect(page.getByTestId('document-detail-outcome')).toContainText('¥200')
+
+  await button(page, '作废').click()
+  const question = page.getByTestId('document-void-dialog')
+  await expect(question.getByTestId('linked-receipt-REC-1')).toContainText('¥50作废')
+  await expect(question.getByTestId('linked-receipt-REC-2')).toContainText('仍然生效')
+  await question.getByLabel('作废原因').fill('开错了')
+  await button(page, '确认作废').click()
+  const answer = page.getByRole('alertdialog')
+  await expect(answer).toContainText('收款单 REC-1 已作废')
+  await expect(answer).not.toContainText('REC-2')
+  await answer.getByRole('button').click()
+  await expect(page.getByText('开错了')).toBeVisible()
+  await expect(button(page, '作废')).toBeHidden()
+
+  await openScreen(page, 'FinancialDocumentDetail', { type: 'receipt', billNo: 'RCT-REC-2' })
+  await button(page, '打开单据 SO-2').click()
+  await expect(page.getByTestId('document-detail-outcome').last()).toContainText('本单欠款')
+})
