@@ -19,6 +19,7 @@ import { addWebApplication } from './http/webApplication'
 import { addMediaRoutes } from './media/mediaRoutes'
 import { addOutsideRoutes } from './outside/outsideRoutes'
 import { errorCode, StartFailure } from './startFailure'
+import { addStatementRoutes } from './statements/statementRoutes'
 import { addSyncRoutes } from './sync/syncRoutes'
 import { addSystemRoutes } from './system/systemRoutes'
 import { addVersionGate, readVersionGate } from './system/versionGate'
@@ -68,6 +69,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addSyncRoutes(http, database, hints)
     addSystemRoutes(http, database, hints)
     addMediaRoutes(http, database, join(options.dataFolder, 'media'))
+    addStatementRoutes(http, database)
     addOutsideRoutes(http, database)
     const hasWebApplication = addWebApplication(http, options.webRoot)
     const url = await listen(http, options)

@@ -1,14 +1,14 @@
 /** A device stays signed in by a random token, of which only the hash is stored. */
 
-import { createHash, randomBytes } from 'node:crypto'
 import type { Sql } from '../database/database'
 import { MEMBERS, type Member, type MemberRow, memberOf } from './members'
+import { createToken, hashToken } from './tokens'
 
 /** Days without a request after which a device must sign in again. */
 const LIFETIME = 90
 
 export async function openSession(sql: Sql, userId: string): Promise<string> {
-  const token = randomBytes(32).toString('base64url')
+  const token = createToken()
   await sql.query(
     `delete from session where user_id = $1 and used_at < now() - interval '${LIFETIME} days'`,
     [userId],
@@ -56,8 +56,4 @@ export async function closeSession(sql: Sql, token: string): Promise<void> {
 /** Signs the user out on every device. */
 export async function closeSessions(sql: Sql, userId: string): Promise<void> {
   await sql.query('delete from session where user_id = $1', [userId])
-}
-
-function hashToken(token: string): string {
-  return createHash('sha256').update(token).digest('hex')
 }

@@ -107,4 +107,20 @@ export const migrations: readonly Migration[] = [
         primary key (tenant_id, after_stamp)
       )`,
   },
+  {
+    name: 'customer statements',
+    statements: `
+      create table customer_statement (
+        id text primary key,
+        token_hash text not null unique,
+        tenant_id text not null,
+        shop_id text not null,
+        customer_id text not null,
+        snapshot jsonb not null,
+        created_by text not null,
+        created_at timestamptz not null default now(),
+        expires_at timestamptz not null
+      );
+      create index customer_statement_by_expiry on customer_statement (expires_at)`,
+  },
 ]

@@ -15,7 +15,6 @@ it.each([
   ['GET', '/api/asr/stream'],
   ['POST', '/api/ocr/recognize'],
   ['GET', '/api/new-arrivals/feed?limit=20'],
-  ['POST', '/api/customer-statements'],
   ['GET', '/api/system/wechat-mp/customers/1/binding'],
 ])('%s %s says that the service is not there yet', async (method, path) => {
   // More than the server takes from anybody: it must not wait for it.

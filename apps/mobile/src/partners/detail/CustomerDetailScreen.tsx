@@ -1,12 +1,17 @@
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
+import { useLayoutEffect } from 'react'
 import { navigateToReceiptWithHandoff } from '../../documents/detail/handoff/navigate'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { canCreateStandaloneReceipt } from '../../services/rights/writePermissions'
 import { useAppSession } from '../../services/session/useAppSession'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { formatDate } from '../../ui/dates'
+import { HeaderActionTextButton } from '../../ui/header/HeaderActionTextButton'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import type { PartnerStatement } from '../data/statement'
 import { useCustomerRecord } from '../data/usePartnerRecord'
+import { useShareStatement } from '../sharing/useShareStatement'
 import { CustomerInsightsCard } from './CustomerInsightsCard'
 import { CustomerTagsCard } from './CustomerTagsCard'
 import { PartnerBaseInfoPreview } from './PartnerBaseInfoPreview'
@@ -16,7 +21,7 @@ import { PartnerDetailShell } from './PartnerDetailShell'
 import { PartnerProfileActionCard } from './PartnerProfileActionCard'
 import { PartnerDetailLoadingState, PartnerDetailNotFoundState } from './partnerDetailStates'
 import { usePartnerDetailTabs } from './usePartnerDetailTabs'
-import { usePartnerDetailViewState } from './usePartnerDetailViewState'
+import { type PartnerDetailViewState, usePartnerDetailViewState } from './usePartnerDetailViewState'
 
 export function CustomerDetailScreen() {
   const navigation = useMainNavigation()
@@ -50,6 +55,7 @@ function CustomerDetail({ customer }: { readonly customer: Customer }) {
       mode: 'replace',
       customer: { id: customerId, name, phone },
     })
+  useStatementButton(customer, view, tabs.statement)
   // All sales without a name share this customer: it stays, and owes nothing of its own.
   const isWalkIn = isWalkInCustomerPhone(phone)
   const canReceive = !isWalkIn && canCreateStandaloneReceipt(checkPermission)
@@ -102,4 +108,29 @@ function CustomerDetail({ customer }: { readonly customer: Customer }) {
       />
     </PageContainer>
   )
+}
+
+/** 对账单, in the header while the account is shown. */
+function useStatementButton(
+  customer: Customer,
+  { activeView, dateRange }: PartnerDetailViewState,
+  statement: PartnerStatement | undefined,
+): void {
+  const navigation = useMainNavigation()
+  const { isSharing, shareStatement } = useShareStatement(customer)
+  const share = useLatestRef(() => statement && void shareStatement(statement, dateRange))
+  const isShown = activeView === 'money'
+  const isDisabled = isSharing || !statement
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerRight: () =>
+        isShown && (
+          <HeaderActionTextButton
+            label="对账单"
+            disabled={isDisabled}
+            onPress={() => share.current()}
+          />
+        ),
+    })
+  }, [navigation, isShown, isDisabled, share])
 }

@@ -60,7 +60,7 @@ export function PeriodPage<Row>({
             <AppText role="label" style={styles.days}>
               {`${formatDate(startDate)} 至 ${formatDate(endDate)}${rows ? ` · ${countText(rows.length)}` : ''}`}
             </AppText>
-            {search}
+            {search && <View style={styles.search}>{search}</View>}
           </View>
         }
         ListEmptyComponent={
@@ -84,5 +84,6 @@ const styles = StyleSheet.create({
   },
   name: { fontWeight: '600' },
   days: { color: Colors.text.secondary },
+  search: { marginTop: Spacing.sm },
   vacant: { minHeight: 320 },
 })

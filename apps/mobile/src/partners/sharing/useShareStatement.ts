@@ -1,0 +1,87 @@
+import { createCustomerStatementResponseSchema } from '@corvane/shared/records'
+import { useDatabase } from '../../database/DatabaseProvider'
+import { useSubmitGuard } from '../../documents/data/form/useSubmitGuard'
+import { showAlert } from '../../platform/alert'
+import { copyText } from '../../platform/clipboard'
+import { openLink } from '../../platform/openLink'
+import { ENDPOINTS } from '../../services/config/endpoints'
+import { useErrorHandler } from '../../services/errors/useErrorHandler'
+import { apiClient, requestJson } from '../../services/network/restClient'
+import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
+import { useAppSession } from '../../services/session/useAppSession'
+import { useSpecAxisLabelsPrefsStore } from '../../services/settings/specAxisLabels'
+import { useShopDisplayName } from '../../services/shops/useShopDisplayName'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { formatDate } from '../../ui/dates'
+import type { Period } from '../data/partnerRows'
+import type { PartnerStatement } from '../data/statement'
+import { buildSharedStatement } from './sharedStatement'
+import { readStatementLines } from './statementLines'
+
+interface SharedCustomer {
+  readonly id: string
+  readonly name: string
+}
+
+/** Freezes what is on the screen and makes a link of it for the customer. */
+export function useShareStatement({ id: customerId, name: customerName }: SharedCustomer) {
+  const database = useDatabase()
+  const { tenantId, shopId } = useAppSession()
+  const shopName = useShopDisplayName(shopId)
+  const specAxisLabels = useSpecAxisLabelsPrefsStore(({ labels }) => labels)
+  const isOffline = useIsDeviceOffline()
+  const { handleErrorWithTitle } = useErrorHandler()
+  const { guard, pending } = useSubmitGuard('customer statement')
+
+  const createLink = async (statement: PartnerStatement, range: Period): Promise<string> => {
+    const [periodStart, periodEnd] = [formatDate(range.startDate), formatDate(range.endDate)]
+    const meta = {
+      customerName,
+      shopName,
+      periodStart,
+      periodEnd,
+      generatedAt: new Date().toISOString(),
+      specAxisLabels,
+    }
+    const billNos = statement.items.map(({ eventNo }) => eventNo)
+    const lines = await readStatementLines(database, tenantId, billNos)
+    const snapshot = buildSharedStatement(statement, meta, lines)
+    const answer = await requestJson(apiClient, {
+      url: ENDPOINTS.customerStatements.root,
+      method: 'POST',
+      body: { customerId, shopId, periodStart, periodEnd, snapshot },
+    })
+    return createCustomerStatementResponseSchema.parse(answer).data.shareUrl
+  }
+
+  return {
+    isSharing: pending,
+    async shareStatement(statement: PartnerStatement, range: Period): Promise<void> {
+      if (isOffline) {
+        useGlobalTransientToastStore.getState().show('当前离线，联网后可分享对账单')
+        return
+      }
+      try {
+        const shared = await guard.runExclusiveResult(() => createLink(statement, range), {
+          keepLockedOnSuccess: false,
+        })
+        if (shared.status === 'done') await offerLink(shared.value)
+      } catch (error) {
+        handleErrorWithTitle(error, '对账单未生成', 'Share customer statement')
+      }
+    },
+  }
+}
+
+async function offerLink(url: string): Promise<void> {
+  const answer = await showAlert({
+    title: '对账单已生成',
+    message: '把链接发给客户，30 天内可打开。',
+    buttons: [{ text: '关闭', style: 'cancel' }, { text: '打开' }, { text: '复制链接' }],
+  })
+  if (answer?.text === '打开') await openLink(url)
+  if (answer?.text !== '复制链接') return
+  const isCopied = await copyText(url)
+  if (isCopied) useGlobalTransientToastStore.getState().show('链接已复制')
+  else await showAlert({ title: '请手动复制链接', message: url })
+}

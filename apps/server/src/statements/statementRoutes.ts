@@ -1,0 +1,55 @@
+/** A shop shares what a customer owes it: whoever has the link reads the statement, in any browser. */
+
+import { createCustomerStatementBodySchema, hasAnyPermission } from '@corvane/shared/records'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { z } from 'zod'
+import { answer, Refusal, readInput } from '../accounts/refusal'
+import { withPermission } from '../accounts/withCaller'
+import type { Database } from '../database/database'
+import { statementMissingPage, statementPage } from './statementPage'
+import { readStatement, storeStatement } from './storedStatements'
+
+const ENDPOINT = '/api/customer-statements'
+const PAGE = '/statement'
+const RIGHT = 'customer.view'
+
+/** 2,000 documents with their lines. */
+const LARGEST_STATEMENT = 12 * 1024 * 1024
+
+const linkSchema = z.object({ token: z.string().min(16).max(100) })
+
+export function addStatementRoutes(http: FastifyInstance, database: Database): void {
+  http.post(
+    ENDPOINT,
+    { bodyLimit: LARGEST_STATEMENT },
+    withPermission(database, RIGHT, async (caller, request) => {
+      const statement = readInput(createCustomerStatementBodySchema, request.body)
+      if (statement instanceof Refusal) return statement
+      const rights = caller.permissionsByShop[statement.shopId] ?? []
+      if (!hasAnyPermission(rights, [RIGHT])) return new Refusal(403, 'AUTH_UNAUTHORIZED')
+      const stored = await storeStatement(database, caller, statement)
+      return { ...stored, shareUrl: linkTo(request, stored.token) }
+    }),
+  )
+  const read = async ({ query }: FastifyRequest) => {
+    const link = linkSchema.safeParse(query)
+    return link.success ? readStatement(database, link.data.token) : undefined
+  }
+  http.get(`${ENDPOINT}/public`, async (request, reply) =>
+    answer(reply, (await read(request)) ?? new Refusal(404, 'NOT_FOUND')),
+  )
+  http.get(PAGE, async (request, reply) => {
+    const statement = await read(request)
+    return reply
+      .code(statement ? 200 : 404)
+      .header('cache-control', 'no-store')
+      .header('x-robots-tag', 'noindex')
+      .type('text/html; charset=utf-8')
+      .send(statement ? statementPage(statement) : statementMissingPage())
+  })
+}
+
+/** The token is in the query, which the log leaves out. */
+function linkTo({ protocol, host }: FastifyRequest, token: string): string {
+  return `${protocol}://${host}${PAGE}?token=${token}`
+}
