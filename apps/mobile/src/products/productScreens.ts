@@ -60,9 +60,20 @@ export const productScreens = createScreens<ProductRoutes>({
     title: '商品详情',
     access: VIEW,
   },
-  ProductCreateEdit: { titleFor: titleOfForm, accessFor: accessToForm },
+  ProductCreateEdit: {
+    titleFor: titleOfForm,
+    accessFor: accessToForm,
+    component: lazyScreen(
+      async () => (await import('./form/ProductCreateEditScreen')).ProductCreateEditScreen,
+    ),
+  },
   ProductSelection: { options: { animation: 'slide_from_right' } },
-  AttributePicker: { title: '选择属性' },
+  AttributePicker: {
+    title: '选择属性',
+    component: lazyScreen(
+      async () => (await import('./attributes/AttributePickerScreen')).AttributePickerScreen,
+    ),
+  },
 })
 
 function titleOfForm(form?: ProductForm): string {

@@ -17,6 +17,7 @@ import { Colors, Radius, Spacing } from '../tokens'
 export interface TabItem<Key extends string> {
   readonly key: Key
   readonly label: string
+  readonly disabled?: boolean | undefined
   readonly testID?: string | undefined
 }
 
@@ -56,6 +57,7 @@ export function SegmentedTabBar<Key extends string>({
       // In equal shares all labels have the size of the one that needs the most room.
       measuredLabel={scrollable ? item.label : widest}
       isActive={item.key === activeKey}
+      disabled={item.disabled ?? false}
       variant={variant}
       minHeight={minHeight}
       hugsLabel={scrollable}
@@ -95,6 +97,7 @@ interface TabProps {
   readonly label: string
   readonly measuredLabel: string
   readonly isActive: boolean
+  readonly disabled: boolean
   readonly variant: 'contained' | 'underline'
   readonly minHeight: number
   readonly hugsLabel: boolean
@@ -106,6 +109,7 @@ function Tab({
   label,
   measuredLabel,
   isActive,
+  disabled,
   variant,
   minHeight,
   hugsLabel,
@@ -118,6 +122,7 @@ function Tab({
     <Pressable
       accessibilityRole="tab"
       aria-selected={isActive}
+      disabled={disabled}
       hitSlop={hitSlop}
       onPress={onPress}
       testID={testID}
@@ -127,6 +132,7 @@ function Tab({
         { minHeight },
         styles[variant],
         isActive && ACTIVE_STYLES[variant],
+        disabled && styles.disabled,
         pressed && styles.pressed,
       ]}
     >
@@ -154,6 +160,7 @@ const styles = StyleSheet.create({
   tab: { alignItems: 'center', justifyContent: 'center', paddingHorizontal: Spacing.xs },
   hugging: { paddingHorizontal: Spacing.md },
   share: { flex: 1, minWidth: 0 },
+  disabled: { opacity: 0.45 },
   pressed: { opacity: 0.8 },
   contained: { borderRadius: Radius.input, backgroundColor: Colors.background.secondary },
   activeContained: { backgroundColor: Colors.primary.light },

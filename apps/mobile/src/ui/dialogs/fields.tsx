@@ -71,7 +71,7 @@ export function DialogField({
   )
 }
 
-export interface FormTextFieldProps extends Omit<SmartVoiceInputProps, 'ref'> {
+export interface FormTextFieldProps extends SmartVoiceInputProps {
   readonly label: string
 }
 

@@ -47,6 +47,7 @@ type InheritedProps = Pick<
   | 'scrollEnabled'
   | 'secureTextEntry'
   | 'selectTextOnFocus'
+  | 'submitBehavior'
   | 'testID'
   | 'textAlignVertical'
 >

@@ -46,6 +46,7 @@ function AxisActions({ type, source, scope, id }: AxisActionsProps) {
   const value = values.find((each) => each.id === id)
   const lockedIds = type === 'color' ? source.lockedColorIds : source.lockedSizeIds
   const isOwn = value !== undefined && !lockedIds.includes(value.id)
+  const canRename = type === 'color' ? source.onUpdateColorName : source.onUpdateSizeName
   const add = async () => {
     const { additionRefusal } = latest.current
     if (additionRefusal) {
@@ -65,15 +66,15 @@ function AxisActions({ type, source, scope, id }: AxisActionsProps) {
   const rename = (name: string) => {
     setRenaming(false)
     if (!value || name === value.name) return
-    if (type === 'color') source.onUpdateColorName(value.id, name)
-    else source.onUpdateSizeName(source.selectedColorId ?? '', value.id, name)
+    if (type === 'color') source.onUpdateColorName?.(value.id, name)
+    else source.onUpdateSizeName?.(source.selectedColorId ?? '', value.id, name)
   }
   return (
     <>
       <AttributeCatalogActionRow
         axisLabel={axisLabel}
         canRemove={isOwn}
-        canEdit={isOwn}
+        canEdit={isOwn && canRename !== undefined}
         onAdd={runWithFinalizedEdits(add)}
         onRemove={runWithFinalizedEdits(remove)}
         onEdit={() => setRenaming(true)}

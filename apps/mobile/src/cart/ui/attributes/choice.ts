@@ -37,6 +37,9 @@ export function applyAttributeChoice(
     if (isColor) source.onAddColor({ id, name })
     else source.onAddSize(colorId, { id, name, sortOrder })
   }
+  // Of several new ones, the first is filled in first.
+  const firstNewId = chosenIds.find((id) => !known.includes(id))
+  if (isColor && firstNewId !== undefined) source.onColorSelect(firstNewId)
   for (const id of known) {
     if (chosenIds.includes(id) || lockedIds.includes(id)) continue
     if (isColor) source.onDeleteColor(id)

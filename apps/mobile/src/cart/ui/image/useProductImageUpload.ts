@@ -1,5 +1,5 @@
 import type { MediaReference } from '@corvane/shared/records'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { ImageService } from '../../../documents/data/media/imageService'
 import { promptPickProductImageUris } from '../../../documents/data/media/pickImage'
 import { createImagePickSession } from '../../../documents/data/media/pickSession'
@@ -14,11 +14,8 @@ export function useProductImageUpload(apply: (image: MediaReference) => Promise<
   const latest = useLatestRef(apply)
   const [session] = useState(createImagePickSession)
   const [uploading, setUploading] = useState(false)
-  const pickImage = async () => {
-    if (uploading) return
-    log.info('Product image pick tapped')
-    const [address] = await promptPickProductImageUris(session)
-    if (address === undefined) return
+  const lastUpload = useRef(Promise.resolve())
+  const upload = async (address: string) => {
     setUploading(true)
     try {
       const [image] = await ImageService.compressAndUpload('product', [address])
@@ -30,5 +27,16 @@ export function useProductImageUpload(apply: (image: MediaReference) => Promise<
       setUploading(false)
     }
   }
-  return { pickImage, uploading }
+  const pickImage = async () => {
+    if (uploading) return
+    log.info('Product image pick tapped')
+    const [address] = await promptPickProductImageUris(session)
+    if (address !== undefined) lastUpload.current = upload(address)
+  }
+  return {
+    pickImage,
+    uploading,
+    /** Whoever saves what the picture belongs to waits for it; also when it fails. */
+    waitForUpload: () => lastUpload.current,
+  }
 }

@@ -38,6 +38,7 @@ export interface SkuRefinementSource {
   readonly onAddSize: (colorId: string, size: SkuCatalogSize) => void
   readonly onDeleteColor: (colorId: string) => void
   readonly onDeleteSize: (colorId: string, sizeId: string) => void
-  readonly onUpdateColorName: (colorId: string, name: string) => void
-  readonly onUpdateSizeName: (colorId: string, sizeId: string, name: string) => void
+  /** Without them names stay as they are. */
+  readonly onUpdateColorName?: ((colorId: string, name: string) => void) | undefined
+  readonly onUpdateSizeName?: ((colorId: string, sizeId: string, name: string) => void) | undefined
 }

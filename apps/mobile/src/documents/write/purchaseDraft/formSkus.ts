@@ -41,13 +41,8 @@ export function cartSkuStateToFormSkus(
 ): MatrixPricingSkuRow[] {
   return allCells(skuState).map((cell) => {
     const { colorId, sizeId, colorName, sizeName, entered, archiveRetailPrice: retail } = cell
-    const names = [
-      productCode || CODE_OF_UNNAMED_PRODUCT,
-      ...(hasVisiblePrefillColor(colorName) ? [colorName] : []),
-      ...(hasVisiblePrefillSize(sizeName) ? [sizeName] : []),
-    ]
     return {
-      sku: names.join(CODE_SEPARATOR),
+      sku: formSkuCode(productCode, colorName, sizeName),
       colorId,
       sizeId,
       colorName,
@@ -57,6 +52,15 @@ export function cartSkuStateToFormSkus(
       inventory: cell.quantity,
     }
   })
+}
+
+/** To be read; the code to store is composed when the SKU is written. */
+export function formSkuCode(productCode: string, colorName: string, sizeName: string): string {
+  return [
+    productCode || CODE_OF_UNNAMED_PRODUCT,
+    ...(hasVisiblePrefillColor(colorName) ? [colorName] : []),
+    ...(hasVisiblePrefillSize(sizeName) ? [sizeName] : []),
+  ].join(CODE_SEPARATOR)
 }
 
 /** A row names a colour and a size also where it stands for no cell. */

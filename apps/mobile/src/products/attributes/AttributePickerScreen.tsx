@@ -1,0 +1,195 @@
+import { cleanAttributeName, isSkipSkuAttributeName, specAxisNoun } from '@corvane/shared/catalog'
+import { ATTRIBUTE_SIZE_FIELD, PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
+import { useEffect, useMemo, useReducer, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { sortAttributes } from '../../cart/attributeFrequency'
+import {
+  type AttributePickerSession,
+  getAttributePickerSession,
+  resolveAttributePicker,
+} from '../../cart/ui/attributes/pickerSession'
+import { useAttributeActions } from '../../cart/ui/attributes/useAttributeActions'
+import { attributePickerNewName } from '../../cart/ui/matrix/voiceLabels'
+import { type AttributeItem, useAttributeStore } from '../../cart/ui/stores/attributeStore'
+import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import { AppText } from '../../ui/AppText'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { EmptyState } from '../../ui/business/EmptyState'
+import { PillChips } from '../../ui/choices/PillChips'
+import { DetailCard } from '../../ui/detail/DetailCard'
+import { DetailFooter } from '../../ui/detail/DetailFooter'
+import { SmartVoiceInput, type SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
+import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
+import { goBack } from '../../ui/navigation/navigationRef'
+import { Colors, Spacing } from '../../ui/tokens'
+import { initialPickerState, pickerReducer } from './pickerReducer'
+import { usePurchaseFrequencies } from './usePurchaseFrequencies'
+
+/** Chooses the colours or the sizes of a product. Those that the shop doesn't have yet are typed here. */
+export function AttributePickerScreen() {
+  const [session] = useState(getAttributePickerSession)
+  useEffect(() => () => resolveAttributePicker(null), [])
+  return session ? (
+    <AttributePicker session={session} />
+  ) : (
+    <EmptyState icon="Category" title="请从商品重新打开" />
+  )
+}
+
+function AttributePicker({ session }: { readonly session: AttributePickerSession }) {
+  const { type, scope, selectedIds: firstIds, lockedIds } = session
+  const isSize = type === 'size'
+  const labels = useSpecAxisLabels()
+  const noun = specAxisNoun(labels, type)
+  const field = useRef<SmartVoiceInputHandle>(null)
+  const { canCreateAttribute, onCreateAttributes } = useAttributeActions(scope)
+  const mayCreate = canCreateAttribute(type)
+  const [{ selectedIds, searchQuery, isSubmitting }, dispatch] = useReducer(
+    pickerReducer<AttributeItem>,
+    initialPickerState<AttributeItem>(firstIds),
+  )
+  const offered = useOfferedAttributes(session)
+  const validIds = useMemo(
+    () => new Set([...offered.map(({ id }) => id), ...lockedIds]),
+    [offered, lockedIds],
+  )
+  useEffect(() => dispatch({ type: 'pruneToValidIds', validIds }), [validIds])
+
+  const names = namesIn(searchQuery)
+  const found = offered.filter(
+    ({ name }) => names.length === 0 || names.some((typed) => isLike(name, typed)),
+  )
+  const newNames = names.filter((typed) => !offered.some(({ name }) => isSame(name, typed)))
+
+  /** Chooses all that were typed; what the shop doesn't have yet is created. Nothing, if that failed. */
+  const take = async (): Promise<readonly AttributeItem[] | undefined> => {
+    if (isSubmitting) return undefined
+    dispatch({ type: 'createStarted' })
+    try {
+      const created = await onCreateAttributes(names.map((name) => ({ type, name })))
+      created.commit()
+      for (const item of created.values) dispatch({ type: 'createSucceeded', item })
+      return created.values
+    } catch (error) {
+      dispatch({ type: 'createFailed' })
+      ErrorHandler.handleWithTitle(error, `新建${noun}失败`)
+      return undefined
+    }
+  }
+  const takeAndGoOn = async () => {
+    if (names.length > 0) await take()
+    field.current?.focus()
+  }
+  const answer = async () => {
+    // What was typed to search for others is none that the user wants.
+    const isMeant = names.length > 0 && (newNames.length === 0 || found.length === 0)
+    const typed = isMeant ? await take() : []
+    if (!typed) return
+    const chosen = [...selectedIds].flatMap((id) => offered.filter((item) => item.id === id))
+    resolveAttributePicker([...chosen, ...typed.filter(({ id }) => !selectedIds.has(id))])
+    goBack()
+  }
+  return (
+    <KeyboardSafeFormScreen
+      contentContainerStyle={styles.page}
+      footer={
+        <DetailFooter
+          primaryAction={{
+            label: selectedIds.size > 0 ? `完成（已选 ${selectedIds.size}）` : '完成',
+            onPress: answer,
+          }}
+        />
+      }
+    >
+      <DetailCard title={noun}>
+        <View style={styles.entry}>
+          <SmartVoiceInput
+            ref={field}
+            fillContainer
+            clearable
+            autoFocus
+            showIcon={false}
+            submitBehavior="submit"
+            placeholder={mayCreate ? HINTS[type] : `搜索${noun}`}
+            voicePurposeId={isSize ? ATTRIBUTE_SIZE_FIELD : PLAIN_TEXT_FIELD}
+            voiceFeedbackLabel={attributePickerNewName(type, labels)}
+            autoCapitalize={isSize ? 'characters' : 'none'}
+            value={searchQuery}
+            onChangeText={(text) => dispatch({ type: 'setQuery', text, isSize })}
+            onSubmitEditing={takeAndGoOn}
+          />
+          {names.length > 0 && (mayCreate || newNames.length === 0) && (
+            <ActionButton size="medium" disabled={isSubmitting} onPress={takeAndGoOn}>
+              添加
+            </ActionButton>
+          )}
+        </View>
+        <PillChips
+          multiple
+          value={[...selectedIds]}
+          onChange={(ids) => {
+            const id = [...ids, ...selectedIds].find(
+              (each) => ids.includes(each) !== selectedIds.has(each),
+            )
+            if (id !== undefined) dispatch({ type: 'toggle', id })
+            dispatch({ type: 'setQuery', text: '', isSize })
+          }}
+          options={found.map(({ id, name }) => ({
+            value: id,
+            label: name,
+            disabled: lockedIds.includes(id),
+          }))}
+        />
+        {found.length === 0 && (names.length > 0 || !mayCreate) && (
+          <AppText role="body" style={styles.empty}>
+            {names.length > 0 && mayCreate ? `新${noun}：${names.join('、')}` : `还没有这个${noun}`}
+          </AppText>
+        )}
+      </DetailCard>
+    </KeyboardSafeFormScreen>
+  )
+}
+
+/** Those that mean "not split" are offered only where the product has them. */
+function useOfferedAttributes({
+  type,
+  scope = 'default',
+  selectedIds,
+}: AttributePickerSession): readonly AttributeItem[] {
+  const attributes: readonly AttributeItem[] = useAttributeStore((lists) =>
+    type === 'size'
+      ? (lists.scopedSizesByScope[scope] ?? lists.globalSizes)
+      : (lists.scopedColorsByScope[scope] ?? lists.globalColors),
+  )
+  const frequencies = usePurchaseFrequencies()
+  return useMemo(() => {
+    const isOffered = ({ id, name }: AttributeItem) =>
+      selectedIds.includes(id) ||
+      !(name === DEFAULT_COLOR || name === DEFAULT_SIZE || isSkipSkuAttributeName(name))
+    const counts = type === 'size' ? frequencies.sizes : frequencies.colors
+    return sortAttributes(attributes.filter(isOffered), selectedIds, counts)
+  }, [attributes, frequencies, selectedIds, type])
+}
+
+const HINTS = { color: '如：红 蓝', size: '如：S M L' } as const
+
+/** Several at once, as they stand on a label. */
+function namesIn(text: string): readonly string[] {
+  return [...new Set(text.split(/[\s,，、;；]+/).map(cleanAttributeName))].filter(Boolean)
+}
+
+function isSame(name: string, typed: string): boolean {
+  return cleanAttributeName(name) === typed
+}
+
+function isLike(name: string, typed: string): boolean {
+  return name.toUpperCase().includes(typed.toUpperCase())
+}
+
+const styles = StyleSheet.create({
+  page: { paddingVertical: Spacing.md },
+  entry: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm, marginBottom: Spacing.md },
+  empty: { paddingVertical: Spacing.md, color: Colors.text.secondary, textAlign: 'center' },
+})

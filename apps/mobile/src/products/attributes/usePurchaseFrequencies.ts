@@ -1,0 +1,23 @@
+import { from } from 'rxjs'
+import {
+  fetchPurchaseAttributeFrequencyMaps,
+  type PurchaseAttributeFrequencies,
+} from '../../cart/attributeFrequency'
+import { useDatabase } from '../../database/DatabaseProvider'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import { useObservable } from '../../queries/useObservable'
+
+const A_SEASON_MS = 90 * 24 * 60 * 60 * 1000
+const NONE: PurchaseAttributeFrequencies = { colors: new Map(), sizes: new Map() }
+
+/** How often the shop has bought each colour and size of late. */
+export function usePurchaseFrequencies(): PurchaseAttributeFrequencies {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
+  const { value } = useObservable(
+    () => from(fetchPurchaseAttributeFrequencyMaps(database, tenantId, Date.now() - A_SEASON_MS)),
+    [database, tenantId],
+    NONE,
+  )
+  return value
+}

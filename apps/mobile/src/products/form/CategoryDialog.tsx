@@ -1,0 +1,108 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useDatabase } from '../../database/DatabaseProvider'
+import type { ShownCategory } from '../../documents/data/products/useProductCategories'
+import { createProductCategory } from '../../documents/write/product/category'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { usePermission, usePermissionCheck } from '../../services/rights/rights'
+import { useAuthStore } from '../../services/session/authState'
+import { AppText } from '../../ui/AppText'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { PlatformPressable } from '../../ui/containers/PlatformPressable'
+import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
+import { AppIcon } from '../../ui/icons/AppIcon'
+import { SmartVoiceInput } from '../../ui/inputs/SmartVoiceInput'
+import { Colors, Spacing } from '../../ui/tokens'
+
+export interface CategoryDialogProps {
+  readonly categories: readonly ShownCategory[]
+  readonly selectedId: string | undefined
+  readonly onChoose: (categoryId: string) => void
+  readonly onDismiss: () => void
+}
+
+export function CategoryDialog({
+  categories,
+  selectedId,
+  onChoose,
+  onDismiss,
+}: CategoryDialogProps) {
+  const mayCreate = usePermission('goods.product.create')
+  return (
+    <KeyboardSafeDialog visible title="选择分类" placement="bottom" onDismiss={onDismiss}>
+      {mayCreate && <NewCategory onCreated={onChoose} />}
+      <View role="radiogroup">
+        {categories.map(({ id, name }) => (
+          <PlatformPressable
+            key={id}
+            accessibilityRole="radio"
+            aria-checked={id === selectedId}
+            onPress={() => onChoose(id)}
+            style={styles.row}
+          >
+            <AppText role="body" style={[styles.name, id === selectedId && styles.chosen]}>
+              {name}
+            </AppText>
+            {id === selectedId && <AppIcon name="CheckSingle" size={18} color={CHOSEN} />}
+          </PlatformPressable>
+        ))}
+      </View>
+    </KeyboardSafeDialog>
+  )
+}
+
+function NewCategory({ onCreated }: { readonly onCreated: (categoryId: string) => void }) {
+  const database = useDatabase()
+  const { permissions } = usePermissionCheck()
+  const user = useAuthStore((state) => state.user)
+  const [name, setName] = useState('')
+  const [isCreating, setCreating] = useState(false)
+  const create = async () => {
+    if (!name.trim() || isCreating || !user) return
+    setCreating(true)
+    try {
+      const { id: userId, tenantId, shopId } = user
+      const author = { userId, tenantId, shopId, permissions }
+      onCreated(await createProductCategory(database, author, name))
+    } catch (error) {
+      ErrorHandler.handleWithTitle(error, '新建分类失败')
+      setCreating(false)
+    }
+  }
+  return (
+    <View style={styles.creation}>
+      <SmartVoiceInput
+        dense
+        fillContainer
+        showIcon={false}
+        placeholder="新建分类"
+        value={name}
+        onChangeText={setName}
+        onSubmitEditing={create}
+      />
+      <ActionButton size="small" onPress={create} disabled={!name.trim()} loading={isCreating}>
+        添加
+      </ActionButton>
+    </View>
+  )
+}
+
+const CHOSEN = Colors.primary.main
+
+const styles = StyleSheet.create({
+  creation: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Spacing.sm,
+    paddingBottom: Spacing.sm,
+  },
+  row: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: Colors.border.light,
+  },
+  name: { flex: 1 },
+  chosen: { color: CHOSEN, fontWeight: '600' },
+})

@@ -1,0 +1,96 @@
+import { PRODUCT_CODE_FIELD } from '@corvane/shared/recognition'
+import { type Ref, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useProductCategories } from '../../documents/data/products/useProductCategories'
+import { DetailCard } from '../../ui/detail/DetailCard'
+import { FormTextField } from '../../ui/dialogs/fields'
+import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
+import { Spacing } from '../../ui/tokens'
+import { ImageSection } from '../images/ImageSection'
+import { CategoryDialog } from './CategoryDialog'
+import { ChoiceRow, FieldNote } from './fields'
+import { PRODUCT_IMAGE_LIMIT } from './schema'
+import type { ProductForm } from './useProductForm'
+
+export interface IdentityCardProps {
+  readonly form: ProductForm
+  readonly photo: { readonly uploading: boolean; readonly pickImage: () => void }
+  readonly codeRef: Ref<SmartVoiceInputHandle>
+  readonly codeMessage: string | null
+  readonly onCodeChange: () => void
+  readonly onCodeEnd: (code: string) => void
+}
+
+/** What the product looks like, what it is called, and where it belongs. */
+export function IdentityCard({
+  form: { values, errors, isEditing, change },
+  photo,
+  codeRef,
+  codeMessage,
+  onCodeChange,
+  onCodeEnd,
+}: IdentityCardProps) {
+  const { categories } = useProductCategories()
+  const [isChoosing, setChoosing] = useState(false)
+  const codeError = errors.code ?? codeMessage
+  const category = categories.find(({ id }) => id === values.categoryId)
+  return (
+    <DetailCard>
+      <View style={styles.row}>
+        <ImageSection
+          images={values.images}
+          limit={PRODUCT_IMAGE_LIMIT}
+          uploading={photo.uploading}
+          onAdd={photo.pickImage}
+          onRemove={(image) =>
+            change({ images: values.images.filter(({ assetId }) => assetId !== image.assetId) })
+          }
+        />
+        <View style={styles.code}>
+          <FormTextField
+            ref={codeRef}
+            label="款号"
+            inputId="product-code"
+            voicePurposeId={PRODUCT_CODE_FIELD}
+            autoFocus={!isEditing && values.code === ''}
+            autoCapitalize="characters"
+            maxLength={LONGEST_CODE}
+            error={Boolean(codeError)}
+            value={values.code}
+            onChangeText={(code) => {
+              change({ code })
+              onCodeChange()
+            }}
+            onBlur={() => onCodeEnd(values.code)}
+            containerStyle={styles.field}
+          />
+          <FieldNote isError>{codeError}</FieldNote>
+        </View>
+      </View>
+      <ChoiceRow
+        label="分类"
+        value={category?.name ?? '未分类'}
+        onPress={() => setChoosing(true)}
+      />
+      {isChoosing && (
+        <CategoryDialog
+          categories={categories}
+          selectedId={values.categoryId}
+          onChoose={(categoryId) => {
+            change({ categoryId })
+            setChoosing(false)
+          }}
+          onDismiss={() => setChoosing(false)}
+        />
+      )}
+    </DetailCard>
+  )
+}
+
+const LONGEST_CODE = 50
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: Spacing.md, marginBottom: Spacing.sm },
+  code: { flex: 1, minWidth: 0, justifyContent: 'center' },
+  field: { marginBottom: 0 },
+})

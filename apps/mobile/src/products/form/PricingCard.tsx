@@ -1,0 +1,128 @@
+import {
+  formatCountedText,
+  formatFormPriceColumnLabel,
+  formatFormQuantityColumnLabel,
+  type SpecMode,
+} from '@corvane/shared/catalog'
+import {
+  formatSensitiveInventory,
+  SENSITIVE_INVENTORY_VIEW_PERMISSION,
+} from '@corvane/shared/records'
+import type { Ref } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { MatrixHost } from '../../cart/ui/matrix/policy'
+import { SkuRefinementPanel } from '../../cart/ui/matrix/SkuRefinementPanel'
+import { resolveColumnHeaderBatchFillTipSceneFromFormHost } from '../../cart/ui/matrix/tipScenes'
+import { usePermission } from '../../services/rights/rights'
+import { AppText } from '../../ui/AppText'
+import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
+import { DetailCard } from '../../ui/detail/DetailCard'
+import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
+import { Colors, Spacing } from '../../ui/tokens'
+import { FieldNote, FormPriceField, FormQuantityField } from './fields'
+import { PackLine } from './PackLine'
+import type { ProductForm } from './useProductForm'
+
+export interface PricingCardProps {
+  readonly title: string
+  readonly form: ProductForm
+  readonly host: MatrixHost
+  /** A product with colours and sizes can't become one without. */
+  readonly isSingleLocked: boolean
+  readonly hasOpeningStock: boolean
+  readonly ratioRef: Ref<SmartVoiceInputHandle>
+}
+
+/** Colours and sizes, what the goods cost and sell for, and how many there are. */
+export function PricingCard({
+  title,
+  form,
+  host,
+  isSingleLocked,
+  hasOpeningStock,
+  ratioRef,
+}: PricingCardProps) {
+  const { values, errors, packForm, isEditing, isRetailSuggested } = form
+  const { isPackPrice, viewUnitLabel, toDisplayPrice, fromDisplayPrice } = packForm
+  const isMulti = values.specMode === 'multi'
+  const unit = isPackPrice ? viewUnitLabel : undefined
+  const shown = (price: number | null) => (price === null ? null : toDisplayPrice(price))
+  const stored = (price: number | null) => (price === null ? null : fromDisplayPrice(price))
+  const specModes = [
+    { key: 'single', label: '单规格', disabled: isSingleLocked },
+    { key: 'multi', label: '多规格' },
+  ] as const
+  return (
+    <DetailCard title={title}>
+      <View style={styles.content}>
+        <View>
+          <SegmentedTabBar
+            items={specModes}
+            activeKey={values.specMode}
+            onChange={(specMode: SpecMode) => form.change({ specMode })}
+          />
+          <FieldNote>{isSingleLocked ? '已有多个规格，不能改回单规格' : undefined}</FieldNote>
+        </View>
+        {form.packUnitEnabled && (
+          <PackLine packForm={packForm} error={errors.packRatio} ratioRef={ratioRef} />
+        )}
+        <View style={styles.prices}>
+          {form.canSeeCost && (
+            <FormPriceField
+              label={formatFormPriceColumnLabel('进价', unit)}
+              price={shown(values.costPrice)}
+              onChangePrice={(cost) => form.setCost(stored(cost))}
+            />
+          )}
+          <FormPriceField
+            label={formatFormPriceColumnLabel('售价', unit)}
+            price={shown(values.retailPrice)}
+            onChangePrice={(retail, text) => form.setRetail(stored(retail), text)}
+            note={form.canSeeCost && isRetailSuggested ? '按进价建议' : undefined}
+          />
+        </View>
+        {!isMulti && !isEditing && hasOpeningStock && (
+          <FormQuantityField
+            label={formatFormQuantityColumnLabel('期初库存', unit)}
+            quantity={packForm.toDisplayQty(values.singleQuantity)}
+            onChangeQuantity={(quantity) =>
+              form.change({ singleQuantity: packForm.fromDisplayQty(quantity) })
+            }
+          />
+        )}
+        {isMulti && (
+          <SkuRefinementPanel
+            source={form.specSource}
+            idPrefix="product-form"
+            tipScene={resolveColumnHeaderBatchFillTipSceneFromFormHost(host)}
+          />
+        )}
+        <FieldNote isError>{isMulti ? form.specError : undefined}</FieldNote>
+        {(isEditing || (isMulti && hasOpeningStock)) && <Total form={form} />}
+      </View>
+    </DetailCard>
+  )
+}
+
+function Total({ form: { isEditing, totalQuantity, packForm } }: { readonly form: ProductForm }) {
+  const maySee = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
+  const pack = { packRatio: packForm.effectiveRatio, packUnitName: packForm.packUnitName }
+  const figure = `${formatCountedText(totalQuantity, pack)} 件`
+  return (
+    <View style={styles.total}>
+      <AppText role="body" style={styles.label}>
+        {isEditing ? '现有库存' : '期初库存合计'}
+      </AppText>
+      <AppText role="numeric">
+        {isEditing ? formatSensitiveInventory(figure, maySee) : figure}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: Spacing.lg },
+  prices: { flexDirection: 'row', gap: Spacing.md },
+  total: { flexDirection: 'row', justifyContent: 'space-between' },
+  label: { color: Colors.text.secondary },
+})

@@ -1,0 +1,175 @@
+import { generateId } from '@corvane/shared/catalog'
+import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, expect, it } from 'vitest'
+import { findLatestByBusinessId } from '../../database/queries/versionedRows'
+import { createEventStore } from '../../documents/write/eventStore'
+import {
+  createProductEditCommandService,
+  type ProductCommand,
+} from '../../documents/write/product/commands'
+import { createEmptyPurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
+import { purchaseDraftFromHandoffData } from '../../documents/write/purchaseDraft/handoff'
+import { pricingStateFromMatrix } from '../../documents/write/purchaseDraft/matrixPricing'
+import { createStockWriteCostPolicyService } from '../../documents/write/services/costs'
+import { createOperationLogService } from '../../documents/write/services/operationLog'
+import { openTestShop, SHIRT, SHOP } from '../../documents/write/testShop'
+import { chooseSpecs, type EditedSkus, startEditingSkus } from './editedSkus'
+import { startOfNewProduct } from './formStart'
+import {
+  buildNewProduct,
+  buildProductUpdate,
+  buildPurchaseDraftHandoff,
+  type NewProductToSave,
+} from './save'
+import type { ProductFormValues } from './schema'
+import { readStoredProduct, type StoredProduct } from './storedProduct'
+
+const { tenantId, shopId, permissions, operatedBy: userId } = SHOP
+const context = { tenantId, shopId, permissions, userId }
+
+const PIECES: NewProductToSave['pack'] = {
+  resolvedIsPackPrice: false,
+  packConversion: undefined,
+  draftPackFields: {
+    isPackPrice: false,
+    packRatio: null,
+    packUnitName: null,
+    productIsPackPrice: false,
+  },
+}
+
+let database: Database
+beforeEach(async () => {
+  database = await openTestShop()
+})
+
+async function execute(command: ProductCommand): Promise<void> {
+  const service = createProductEditCommandService({
+    database,
+    eventStore: createEventStore(database),
+    operationLogService: createOperationLogService(database),
+    stockWriteCostPolicyService: createStockWriteCostPolicyService(database),
+  })
+  expect(await service.execute(command)).toEqual({ success: true })
+}
+
+async function create(values: Partial<ProductFormValues>): Promise<string> {
+  const id = generateId()
+  const { values: empty, retailManuallyEdited } = startOfNewProduct({ initialProductCode: 'K1' })
+  const typed = { ...empty, ...values }
+  const pricing = pricingStateFromMatrix(matrixOf({ '红/S': 2, '红/M': 3 }), typed)
+  const payload = buildNewProduct(id, {
+    values: typed,
+    pricing,
+    retailManuallyEdited,
+    pack: PIECES,
+  })
+  await execute({ type: 'CREATE_PRODUCT', context, payload })
+  return id
+}
+
+async function read(productBusinessId: string): Promise<StoredProduct> {
+  const product = await readStoredProduct(database, { tenantId, shopId }, productBusinessId)
+  if (!product) throw new Error('the product is not there')
+  return product
+}
+
+async function edit(
+  product: StoredProduct,
+  values: Partial<ProductFormValues>,
+  change: (skus: EditedSkus) => EditedSkus = (skus) => skus,
+): Promise<StoredProduct> {
+  const { rows, pricedKeys } = change(startEditingSkus(product.skus))
+  const typed = { ...product.values, ...values }
+  const payload = buildProductUpdate(product, {
+    values: typed,
+    pack: PIECES,
+    skus: rows,
+    pricedKeys,
+  })
+  await execute({ type: 'UPDATE_PRODUCT', context, payload })
+  return read(product.productBusinessId)
+}
+
+const cellsOf = ({ skus }: StoredProduct) =>
+  skus.map((sku) => [`${sku.colorName}/${sku.sizeName}`, sku.inventory])
+
+it('a new price of a product is the price at which its only SKU sells', async () => {
+  const id = await create({ specMode: 'single', costPrice: 10, retailPrice: 20, singleQuantity: 4 })
+  const product = await read(id)
+  expect(cellsOf(product)).toEqual([['均色/均码', 4]])
+  await edit(product, { retailPrice: 25 })
+  const skuId = product.skus[0]?.skuBusinessId ?? ''
+  const sku = await findLatestByBusinessId(database, 'product_skus', tenantId, skuId)
+  expect(sku).toMatchObject({ costPrice: 10, retailPrice: 25 })
+})
+
+it('a new colour brings its own SKUs, at the price that was typed with it, and fills no gap', async () => {
+  const before = await read(await create({ specMode: 'multi', costPrice: 20, retailPrice: 39 }))
+  const attributes = {
+    allColors: [
+      { id: before.skus[0]?.colorId ?? '', name: '红' },
+      { id: 'tmp_color_1', name: '绿' },
+    ],
+    allSizes: before.skus.map(({ sizeId, sizeName }) => ({ id: sizeId ?? '', name: sizeName })),
+    specAxisLabels: DEFAULT_SPEC_AXIS_LABELS,
+  }
+  const withGap = { ...before, skus: before.skus.filter(({ sizeName }) => sizeName !== 'M') }
+  const selectedSizes = attributes.allSizes.map(({ id }) => id)
+  const after = await edit(withGap, { retailPrice: 45 }, (skus) => {
+    const selectedColors = [...skus.selectedColors, 'tmp_color_1']
+    const grown = chooseSpecs(skus, { selectedColors }, attributes)
+    expect(grown.rows.map(({ colorName, sizeName }) => colorName + sizeName)).toEqual([
+      '红S',
+      '绿S',
+    ])
+    return chooseSpecs(grown, { selectedSizes }, attributes)
+  })
+  expect(cellsOf(after)).toEqual([
+    ['红/S', 2],
+    ['绿/S', 0],
+    ['红/M', 3],
+    ['绿/M', 0],
+  ])
+  expect(after.skus.map(({ retailPrice }) => retailPrice)).toEqual([null, null, null, null])
+  expect(after.values.retailPrice).toBe(45)
+})
+
+it('writes only what was changed', async () => {
+  const product = await read(SHIRT)
+  const untouched = { values: product.values, pack: PIECES, skus: product.skus }
+  const update = buildProductUpdate(product, { ...untouched, pricedKeys: new Set() })
+  expect(JSON.parse(JSON.stringify(update))).toEqual({
+    productBusinessId: SHIRT,
+    spu: {},
+    skuPriceUpdates: [],
+    skuUpserts: [],
+  })
+})
+
+it('a purchase of 30 pieces stays one when only the barcode of its new product is changed', () => {
+  const pack = { isPackPrice: true, packRatio: 12, packUnitName: '盒', productIsPackPrice: true }
+  const draft = {
+    ...createEmptyPurchaseProductDraft({ productBusinessId: 'new', productCode: 'K2' }),
+    ...pack,
+    cartItemId: 'line',
+    lineQuantity: 30,
+    spuCostPrice: 5,
+  }
+  const { values } = startOfNewProduct()
+  const handoff = buildPurchaseDraftHandoff(draft, {
+    values: { ...values, code: 'K2', costPrice: 5, barcode: '6901234567892' },
+    pack: { ...PIECES, draftPackFields: pack },
+    pricing: pricingStateFromMatrix(matrixOf({}), { costPrice: 5, retailPrice: null }),
+    retailManuallyEdited: true,
+  })
+  expect(purchaseDraftFromHandoffData(handoff)).toMatchObject({
+    ...pack,
+    cartItemId: 'line',
+    lineQuantity: 30,
+    retailManuallyEdited: true,
+    meta: { barcode: '6901234567892' },
+  })
+})

@@ -1,0 +1,200 @@
+/** What is written when the product form is saved, by what it was opened for. */
+
+import { allCells, type MatrixPricingState } from '@corvane/shared/catalog'
+import {
+  canonicalizeProductBarcodeIdentity,
+  canonicalizeProductCodeIdentity,
+} from '@corvane/shared/recognition'
+import type { NewProduct } from '../../documents/write/product/creation'
+import type { ProductUpdate } from '../../documents/write/product/update'
+import type { PurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
+import { applyFormSubmitToDraft } from '../../documents/write/purchaseDraft/form'
+import {
+  type PurchaseDraftHandoffData,
+  purchaseDraftToHandoffData,
+} from '../../documents/write/purchaseDraft/handoff'
+import { matrixPricingToFormSkus } from '../../documents/write/purchaseDraft/matrixPricing'
+import {
+  buildSalesDraftHandoff,
+  type ProductEditorDraft,
+  type SalesDraftHandoff,
+} from '../../documents/write/salesDraft/editor'
+import type { ProductFormPackSubmit } from './packSubmit'
+import type { ProductFormSku, ProductFormValues } from './schema'
+import { resolveSkuPrices, skuComboKey } from './skuRows'
+import type { StoredProduct } from './storedProduct'
+
+interface FormToSave {
+  readonly values: ProductFormValues
+  readonly pack: ProductFormPackSubmit
+}
+
+export interface NewProductToSave extends FormToSave {
+  /** The colours and sizes, also while the product has none. */
+  readonly pricing: MatrixPricingState
+  readonly retailManuallyEdited: boolean
+}
+
+export interface StoredProductToSave extends FormToSave {
+  readonly skus: readonly ProductFormSku[]
+  /** Keys of the SKUs that the user priced. */
+  readonly pricedKeys: ReadonlySet<string>
+}
+
+export function buildNewProduct(
+  businessId: string,
+  { values, pack, pricing }: NewProductToSave,
+): NewProduct {
+  const { costPrice, retailPrice, specMode, singleQuantity } = values
+  const skus =
+    specMode === 'single'
+      ? [{ costPrice, retailPrice, initialQty: singleQuantity }]
+      : matrixPricingToFormSkus(pricing, values.code).map(({ inventory, ...sku }) => ({
+          colorName: sku.colorName,
+          sizeName: sku.sizeName,
+          costPrice: sku.costPrice,
+          retailPrice: sku.retailPrice,
+          initialQty: inventory,
+        }))
+  const spu = {
+    businessId,
+    code: canonicalizeProductCodeIdentity(values.code),
+    categoryId: values.categoryId,
+    costPrice,
+    retailPrice,
+    isPackPrice: pack.resolvedIsPackPrice,
+    specMode,
+    status: values.status,
+    barcode: barcodeOf(values),
+    description: descriptionOf(values),
+    images: JSON.stringify(values.images),
+  }
+  return {
+    spu,
+    skus,
+    suppliers: pricedSuppliers(values),
+    packConversion: pack.packConversion,
+  }
+}
+
+/** Only what the user changed: another device may have changed the rest meanwhile. */
+export function buildProductUpdate(
+  { productBusinessId, values: before, pack: storedPack, skus: storedSkus }: StoredProduct,
+  { values, pack, skus, pricedKeys }: StoredProductToSave,
+): ProductUpdate {
+  const { costPrice, retailPrice, status, specMode, categoryId, suppliers } = values
+  const ifChanged = <Value>(value: Value, old: Value) => (value === old ? undefined : value)
+  const spu = {
+    costPrice: ifChanged(costPrice, before.costPrice),
+    retailPrice: ifChanged(retailPrice, before.retailPrice),
+    categoryId: ifChanged(categoryId, before.categoryId),
+    status: ifChanged(status, before.status),
+    barcode: ifChanged(barcodeOf(values), barcodeOf(before)),
+    description: ifChanged(descriptionOf(values), descriptionOf(before)),
+    images: ifChanged(JSON.stringify(values.images), JSON.stringify(before.images)),
+    isPackPrice: ifChanged(pack.resolvedIsPackPrice, storedPack.isPackPrice ?? false),
+    ...(specMode !== before.specMode && { specMode }),
+  }
+  const isSingle = specMode === 'single'
+  const priced = isSingle
+    ? storedSkus.map(({ skuBusinessId }) => ({
+        skuBusinessId,
+        costPrice: spu.costPrice,
+        retailPrice: spu.retailPrice,
+      }))
+    : skus.filter((sku) => pricedKeys.has(skuComboKey(sku)))
+  const newCode = canonicalizeProductCodeIdentity(values.code)
+  return {
+    productBusinessId,
+    spu,
+    rename: values.code.trim() === before.code ? undefined : { newCode },
+    skuPriceUpdates: priced.flatMap(({ skuBusinessId, costPrice: cost, retailPrice: retail }) =>
+      skuBusinessId ? [{ skuBusinessId, costPrice: cost, retailPrice: retail }] : [],
+    ),
+    skuUpserts: isSingle
+      ? []
+      : skus
+          .filter(({ skuBusinessId }) => skuBusinessId === undefined)
+          .map((sku) => ({
+            colorName: sku.colorName,
+            sizeName: sku.sizeName,
+            ...resolveSkuPrices(sku, costPrice, retailPrice),
+          })),
+    suppliers: suppliers === before.suppliers ? undefined : pricedSuppliers(values),
+    packConversion: pack.packConversion,
+  }
+}
+
+/** The quantities of a purchase are typed on its line: the form leaves them alone. */
+export function buildPurchaseDraftHandoff(
+  draft: PurchaseProductDraft,
+  { values, pack, pricing, retailManuallyEdited }: NewProductToSave,
+): PurchaseDraftHandoffData {
+  const { costPrice, retailPrice, categoryId, specMode, images } = values
+  const code = values.code.trim()
+  const submitted = applyFormSubmitToDraft(
+    { ...draft, retailManuallyEdited },
+    {
+      values: {
+        code,
+        costPrice,
+        retailPrice,
+        categoryId,
+        barcode: barcodeOf(values) ?? undefined,
+        description: descriptionOf(values) ?? undefined,
+      },
+      skus: matrixPricingToFormSkus(pricing, code),
+      pricing,
+      images,
+      specMode,
+      pack: pack.draftPackFields,
+      quantitySource: 'draft',
+    },
+  )
+  return purchaseDraftToHandoffData(submitted)
+}
+
+export function buildSalesDraftToSave(
+  editorDraft: ProductEditorDraft,
+  { values, pack, pricing, retailManuallyEdited }: NewProductToSave,
+): SalesDraftHandoff {
+  const { isPackPrice, packRatio, packUnitName } = pack.draftPackFields
+  return buildSalesDraftHandoff({
+    editorDraft,
+    editedPricing: pricing,
+    specMode: values.specMode,
+    code: values.code.trim(),
+    costPrice: values.costPrice,
+    retailPrice: values.retailPrice,
+    retailManuallyEdited,
+    singleQuantity: values.singleQuantity,
+    categoryId: values.categoryId,
+    barcode: barcodeOf(values) ?? undefined,
+    description: values.description,
+    images: values.images,
+    isPackPrice,
+    packRatio,
+    packUnitName,
+  })
+}
+
+/** Whether there is anything to keep by colour and size. */
+export function hasSpecs({ matrix }: MatrixPricingState): boolean {
+  return allCells(matrix).length > 0
+}
+
+function barcodeOf({ barcode }: ProductFormValues): string | null {
+  return canonicalizeProductBarcodeIdentity(barcode) || null
+}
+
+function descriptionOf({ description }: ProductFormValues): string | null {
+  return description.trim() || null
+}
+
+/** Who was only named asks what the goods cost. */
+function pricedSuppliers({ suppliers, costPrice }: ProductFormValues) {
+  return suppliers.map(({ supplierPrice, ...supplier }) => ({
+    ...supplier,
+    supplierPrice: supplierPrice ?? costPrice,
+  }))
+}

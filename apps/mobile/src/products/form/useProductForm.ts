@@ -1,0 +1,156 @@
+import { useState } from 'react'
+import type { MatrixHost } from '../../cart/ui/matrix/policy'
+import { usePermission } from '../../services/rights/rights'
+import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import { usePackUnitEnabled } from '../../services/settings/switches'
+import { useLiveState } from '../../services/tasks/useLiveState'
+import {
+  isRetailManuallyEditedInput,
+  suggestRetailFromCost,
+  syncRetailPriceFromCost,
+} from './defaults'
+import { findFormErrors } from './formErrors'
+import type { ProductFormStart } from './formStart'
+import { resolveProductFormPackSubmit } from './packSubmit'
+import type { ProductFormErrors, ProductFormSku, ProductFormValues } from './schema'
+import { resolveSkuPrices, skuComboKey } from './skuRows'
+import { createFormSpecSource, type FormRefinement } from './specSource'
+import { useEditedSkus } from './useEditedSkus'
+import { useInitStockRefinement } from './useInitStockRefinement'
+import { useProductPackForm } from './useProductPackForm'
+
+interface FormState {
+  readonly values: ProductFormValues
+  /** The user has typed what it sells for: the cost no longer decides that. */
+  readonly retailManuallyEdited: boolean
+  readonly errors: ProductFormErrors
+}
+
+export type ProductForm = ReturnType<typeof useProductForm>
+
+const NO_SKUS: readonly ProductFormSku[] = []
+
+/** All that is typed about a product, whatever the form was opened for. */
+export function useProductForm(start: ProductFormStart, host: MatrixHost) {
+  const { target } = start
+  const stored = target.kind === 'stored' ? target.product : undefined
+  const isEditing = stored !== undefined
+  const packUnitEnabled = usePackUnitEnabled()
+  const canSeeCost = usePermission('sensitive.price.purchase')
+  const mayRemovePack = usePermission('goods.product.delete')
+  const specAxisLabels = useSpecAxisLabels()
+
+  const [{ values, retailManuallyEdited, errors }, live] = useLiveState<FormState>(() => ({
+    values: start.values,
+    retailManuallyEdited: start.retailManuallyEdited,
+    errors: {},
+  }))
+  const packForm = useProductPackForm(start.pack, {
+    enabled: packUnitEnabled,
+    isPriceQtyEmpty() {
+      const { costPrice, retailPrice, singleQuantity } = live.get().values
+      return costPrice === null && retailPrice === null && singleQuantity === 0
+    },
+  })
+  const created = useInitStockRefinement(values, {
+    canSuggestRetail: () => !live.get().retailManuallyEdited,
+    displayRatio: packForm.displayRatio,
+    initialPricing: start.pricing,
+  })
+  const edited = useEditedSkus(stored?.skus ?? NO_SKUS)
+
+  const change = (patch: Partial<ProductFormValues>) => {
+    const form = live.get()
+    const errorsLeft = Object.entries(form.errors).filter(([field]) => !(field in patch))
+    live.set({
+      ...form,
+      values: { ...form.values, ...patch },
+      errors: Object.fromEntries(errorsLeft),
+    })
+  }
+  const changePrices = (prices: Partial<Pick<ProductFormValues, 'costPrice' | 'retailPrice'>>) => {
+    change(prices)
+    created.syncUniformDefaults(live.get().values)
+  }
+
+  const editedRefinement: FormRefinement = {
+    ...edited.refinement,
+    rowPrices(colorId, sizeId) {
+      const key = skuComboKey({ colorId, sizeId })
+      const row = edited.rows.find((sku) => skuComboKey(sku) === key)
+      return resolveSkuPrices(row, values.costPrice, values.retailPrice)
+    },
+  }
+  const refinement = isEditing ? editedRefinement : created
+
+  const typed = [
+    values,
+    created.matrixState,
+    edited.rows,
+    packForm.packRatioText,
+    packForm.packUnitName,
+    packForm.isPackPrice,
+  ]
+  const [untouched] = useState(typed)
+
+  return {
+    values,
+    errors,
+    isEditing,
+    hasChanges: typed.some((part, index) => part !== untouched[index]),
+    canSeeCost,
+    packForm,
+    packUnitEnabled,
+    specSource: createFormSpecSource(refinement, { host, canViewCost: canSeeCost, packForm }),
+    specError: errors.specs ?? edited.matrixError,
+    totalQuantity: (isEditing ? edited.refinement : created).totalQuantity,
+    /** The retail price is the one that the shop makes of the cost. */
+    isRetailSuggested: !retailManuallyEdited && values.retailPrice !== null,
+
+    change,
+    setCost(costPrice: number | null) {
+      const retailPrice = syncRetailPriceFromCost({
+        isEditing,
+        retailManuallyEdited: live.get().retailManuallyEdited,
+        costPrice,
+        calculateSuggested: (cost) => suggestRetailFromCost(cost, packForm.displayRatio),
+      })
+      changePrices({ costPrice, ...(retailPrice !== undefined && { retailPrice }) })
+    },
+    setRetail(retailPrice: number | null, text: string) {
+      const isOwn = isEditing || isRetailManuallyEditedInput(text, retailPrice)
+      live.set({ ...live.get(), retailManuallyEdited: isOwn })
+      changePrices({ retailPrice })
+    },
+
+    /** What is wrong with it; nothing when it can be saved. */
+    check(): ProductFormErrors {
+      packForm.commitPackRatio()
+      const form = live.get()
+      const found = findFormErrors({
+        values: form.values,
+        storedPack: stored?.pack,
+        packRatioText: packUnitEnabled ? packForm.readPackInForce().packRatioText : undefined,
+        mayRemovePack,
+        matrix: isEditing ? undefined : created.getPricingState().matrix,
+        specAxisLabels,
+      })
+      live.set({ ...form, errors: found })
+      return found
+    },
+    readForSaving() {
+      const { rows: skus, pricedKeys } = edited.getSkus()
+      return {
+        ...live.get(),
+        pack: resolveProductFormPackSubmit({
+          packUnitEnabled,
+          existingIsPackPrice: stored?.pack.isPackPrice ?? false,
+          packForm,
+        }),
+        pricing: created.getPricingState(),
+        skus,
+        pricedKeys,
+      }
+    },
+  }
+}

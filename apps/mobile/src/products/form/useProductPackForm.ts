@@ -1,0 +1,171 @@
+import {
+  DEFAULT_PACK_UNIT_NAME,
+  displayUnitPrice,
+  formatPackUnitSuffix,
+  isValidPackRatio,
+  type PackFields,
+  screenQtyFromBase,
+  toBaseQty,
+  toPiecePrice,
+} from '@corvane/shared/catalog'
+import { useState } from 'react'
+import type { PackConversionInput } from '../../documents/write/product/packConversion'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
+import { type LiveState, useLiveState } from '../../services/tasks/useLiveState'
+
+export interface ProductPackFormOptions {
+  /** Off for a business that doesn't count by the pack; what was typed stays. */
+  readonly enabled?: boolean | undefined
+  readonly onViewUnitChange?: ((isPack: boolean) => void) | undefined
+  /** Whether a first pack may take over the form: no figure in it would change its meaning. */
+  readonly isPriceQtyEmpty?: (() => boolean) | undefined
+  readonly onConversionInvalidated?: (() => void) | undefined
+}
+
+/** What a spoken request says about the pack; a ratio of null takes it away. */
+export interface PackPlan {
+  readonly unitName?: string | undefined
+  readonly ratio?: number | null | undefined
+  readonly viewUnit?: 'pack' | 'piece' | undefined
+}
+
+interface PackState {
+  readonly packUnitName: string
+  readonly packRatioText: string
+  /** The conversion in force. */
+  readonly ratio: number | null
+  readonly viewsPack: boolean
+}
+
+export type ProductPackForm = ReturnType<typeof useProductPackForm>
+
+const LONGEST_UNIT = 2
+
+/**
+ * How many pieces a pack of the product holds, and whether the form shows packs. What is stored stays per piece.
+ * `product` is left out for a new one.
+ */
+export function useProductPackForm(
+  product: PackFields | undefined,
+  options: ProductPackFormOptions = {},
+) {
+  const [typed, live] = useLiveState(() => hydrate(product))
+  const { enabled = true } = options
+  const latest = useLatestRef({ ...options, enabled, product })
+  const [operations] = useState(() => createOperations(live, latest))
+  return { ...typed, ...derive(typed, enabled), ...operations }
+}
+
+function derive({ packUnitName, ratio, viewsPack }: PackState, enabled: boolean) {
+  const effectiveRatio = enabled ? ratio : null
+  const hasConversion = effectiveRatio !== null
+  const isPackPrice = hasConversion && viewsPack
+  const displayRatio = isPackPrice ? effectiveRatio : null
+  return {
+    effectiveRatio,
+    hasConversion,
+    isPackPrice,
+    displayRatio,
+    viewUnitLabel: isPackPrice ? formatPackUnitSuffix(packUnitName) : '个',
+    toDisplayPrice: (price: number) => displayUnitPrice(price, displayRatio),
+    fromDisplayPrice: (price: number): number => toPiecePrice(price, displayRatio),
+    toDisplayQty: (quantity: number) => screenQtyFromBase(quantity, displayRatio),
+    fromDisplayQty: (quantity: number): number => toBaseQty(quantity, displayRatio),
+  }
+}
+
+interface LatestOptions extends ProductPackFormOptions {
+  readonly enabled: boolean
+  readonly product: PackFields | undefined
+}
+
+function createOperations(live: LiveState<PackState>, latest: { readonly current: LatestOptions }) {
+  const change = (patch: Partial<PackState>) => live.set({ ...live.get(), ...patch })
+  const inForce = () => derive(live.get(), latest.current.enabled)
+
+  const setViewIsPackUnit = (viewsPack: boolean) => {
+    const { hasConversion, isPackPrice } = inForce()
+    if (!hasConversion || viewsPack === isPackPrice) return
+    change({ viewsPack })
+    latest.current.onViewUnitChange?.(viewsPack)
+  }
+
+  return {
+    setPackUnitName: (name: string) => change({ packUnitName: name.slice(0, LONGEST_UNIT) }),
+
+    /** On an empty form each digit counts at once: "24" must not stay the 2 that it began with. */
+    setPackRatioText(text: string) {
+      const packRatioText = digitsOf(text)
+      const ratio = parseRatio(packRatioText)
+      const isFirst = parseRatio(live.get().packRatioText) === null
+      const takesOver = ratio !== null && latest.current.isPriceQtyEmpty?.() === true
+      change({
+        packRatioText,
+        ...(takesOver && { ratio, ...(isFirst && { viewsPack: true }) }),
+      })
+    },
+
+    commitPackRatio(text?: string) {
+      const packRatioText = text === undefined ? live.get().packRatioText : digitsOf(text)
+      const ratio = parseRatio(packRatioText)
+      const losesView = ratio === null && inForce().isPackPrice
+      change({ packRatioText, ratio, ...(losesView && { viewsPack: false }) })
+      if (losesView) latest.current.onConversionInvalidated?.()
+    },
+
+    setViewIsPackUnit,
+    toggleViewUnit: () => setViewIsPackUnit(!inForce().isPackPrice),
+
+    applyAgentPackPlan({ unitName, ratio: planned, viewUnit }: PackPlan) {
+      const before = inForce()
+      const ratio = planned === undefined ? before.effectiveRatio : planned
+      const wantsPack = viewUnit === undefined ? before.isPackPrice : viewUnit === 'pack'
+      const viewsPack = isValidPackRatio(ratio) && wantsPack
+      change({
+        viewsPack,
+        ...(unitName !== undefined && { packUnitName: unitName.slice(0, LONGEST_UNIT) }),
+        ...(planned !== undefined && {
+          ratio: isValidPackRatio(planned) ? planned : null,
+          packRatioText: planned === null ? '' : String(planned),
+        }),
+      })
+      if (viewsPack !== before.isPackPrice) latest.current.onViewUnitChange?.(viewsPack)
+    },
+
+    /** Undefined leaves the stored conversion alone, null takes it away. */
+    buildPackConversionSubmit(): PackConversionInput | null | undefined {
+      const { enabled, product } = latest.current
+      const { effectiveRatio: packRatio } = inForce()
+      if (!enabled) return undefined
+      if (packRatio === null) return product?.packRatio ? null : undefined
+      return { packUnitName: formatPackUnitSuffix(live.get().packUnitName), packRatio }
+    },
+
+    /** Also right after a change, before the form is drawn again. */
+    readPackInForce: () => ({ ...live.get(), ...inForce() }),
+  }
+}
+
+/** What is typed into the field, but no pack: goods of one piece, or a 0. */
+export function isRefusedPackRatio(packRatioText: string): boolean {
+  return packRatioText !== '' && parseRatio(packRatioText) === null
+}
+
+function hydrate(product: PackFields = {}): PackState {
+  const ratio = isValidPackRatio(product.packRatio) ? product.packRatio : null
+  return {
+    packUnitName: product.packUnitName?.trim() || DEFAULT_PACK_UNIT_NAME,
+    packRatioText: ratio === null ? '' : String(ratio),
+    ratio,
+    viewsPack: ratio !== null && product.isPackPrice === true,
+  }
+}
+
+function digitsOf(text: string): string {
+  return text.replace(/\D/g, '')
+}
+
+function parseRatio(digits: string): number | null {
+  const ratio = Number(digits)
+  return isValidPackRatio(ratio) ? ratio : null
+}
