@@ -46,6 +46,11 @@ export const purchaseScreens = createScreens<PurchaseRoutes>({
     title: '采购退货',
     access: { anyPermission: PURCHASE_RETURN_PERMISSIONS },
   },
-  PurchaseOrderSelect: { options: { animation: 'slide_from_right' } },
+  PurchaseOrderSelect: {
+    component: lazyScreen(
+      async () => (await import('../detail/settle/selectorScreens')).PurchaseOrderSelectScreen,
+    ),
+    options: { animation: 'slide_from_right' },
+  },
   PurchaseOcrConfirm: { options: { animation: 'slide_from_right' } },
 })

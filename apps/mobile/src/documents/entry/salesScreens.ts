@@ -47,6 +47,16 @@ export const salesScreens = createScreens<SalesRoutes>({
     ),
   },
   SalesReturnExchange: { title: '销售退换货', access: RETURN },
-  SalesOrderSelect: { options: { animation: 'slide_from_right' } },
-  ReceivableDocumentSelect: { options: { animation: 'slide_from_right' } },
+  SalesOrderSelect: {
+    component: lazyScreen(
+      async () => (await import('../detail/settle/selectorScreens')).SalesOrderSelectScreen,
+    ),
+    options: { animation: 'slide_from_right' },
+  },
+  ReceivableDocumentSelect: {
+    component: lazyScreen(
+      async () => (await import('../detail/settle/selectorScreens')).ReceivableDocumentSelectScreen,
+    ),
+    options: { animation: 'slide_from_right' },
+  },
 })

@@ -1,0 +1,120 @@
+import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
+import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { PickerPage } from '../../../partners/pickers/PickerPage'
+import { ActionButton } from '../../../ui/business/ActionButton'
+import { EmptyState } from '../../../ui/business/EmptyState'
+import { SearchBar } from '../../../ui/business/SearchBar'
+import { LoadingView } from '../../../ui/LoadingView'
+import { contentColumn } from '../../../ui/layout/contentColumn'
+import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
+import { Colors, Spacing } from '../../../ui/tokens'
+import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from '../handoff/unsettledOrder'
+import { UnsettledOrderRow, type UnsettledOrderRowTexts } from './UnsettledOrderRow'
+
+type UnsettledOrder = UnsettledSalesOrder | UnsettledPurchaseOrder
+
+export interface OrderSelectorProps<Order extends UnsettledOrder>
+  extends UnsettledOrderRowTexts<Order> {
+  readonly visible: boolean
+  readonly onClose: () => void
+  readonly selectedOrders: readonly Order[]
+  readonly onConfirm: (orders: readonly Order[]) => void
+  readonly title: string
+  readonly searchInputId: string
+  readonly voiceFeedbackLabel: string
+  readonly orders: readonly Order[]
+  readonly loading: boolean
+  readonly emptyText: string
+  readonly searchQuery: string
+  readonly onSearchChange: (text: string) => void
+}
+
+/** Which documents a receipt or payment is for. */
+export function OrderSelector<Order extends UnsettledOrder>({
+  visible,
+  ...selector
+}: OrderSelectorProps<Order>) {
+  return visible ? <OpenSelector {...selector} /> : null
+}
+
+function OpenSelector<Order extends UnsettledOrder>({
+  onClose,
+  selectedOrders,
+  onConfirm,
+  title,
+  searchInputId,
+  voiceFeedbackLabel,
+  orders,
+  loading,
+  emptyText,
+  searchQuery,
+  onSearchChange,
+  ...texts
+}: Omit<OrderSelectorProps<Order>, 'visible'>) {
+  const [chosen, setChosen] = useState(() => byId(selectedOrders))
+  const toggle = (order: Order) => {
+    const next = new Map(chosen)
+    if (!next.delete(order.id)) next.set(order.id, order)
+    setChosen(next)
+  }
+  const total = safeAdd(...[...chosen.values()].map(({ unpaidAmount }) => unpaidAmount))
+  return (
+    <PickerPage title={title} onClose={onClose}>
+      <View style={[contentColumn, styles.body]}>
+        <AppFlashList
+          data={orders}
+          keyExtractor={({ id }) => id}
+          estimatedItemSize={FLASH_LIST_BASELINE.estimatedSizes.standard}
+          extraData={chosen}
+          renderItem={({ item }) => (
+            <UnsettledOrderRow
+              {...texts}
+              order={item}
+              isChosen={chosen.has(item.id)}
+              onPress={() => toggle(item)}
+            />
+          )}
+          ListEmptyComponent={
+            <View style={styles.vacant}>
+              {loading ? <LoadingView /> : <EmptyState icon="Receipt" title={emptyText} />}
+            </View>
+          }
+          style={styles.list}
+        />
+        <View style={styles.dock}>
+          <SearchBar
+            hideCamera
+            toolbarShell
+            inputId={searchInputId}
+            searchText={searchQuery}
+            onSearchTextChange={onSearchChange}
+            placeholder="搜索单号"
+            voiceFeedbackLabel={voiceFeedbackLabel}
+            voicePurposeId={PLAIN_TEXT_FIELD}
+            containerStyle={styles.search}
+          />
+          <ActionButton fullWidth onPress={() => onConfirm([...chosen.values()])}>
+            {chosen.size === 0
+              ? '不关联单据'
+              : `确定 ${chosen.size} 笔 ${formatCurrencyCompact(total, { grouping: true })}`}
+          </ActionButton>
+        </View>
+      </View>
+    </PickerPage>
+  )
+}
+
+function byId<Order extends UnsettledOrder>(orders: readonly Order[]): ReadonlyMap<string, Order> {
+  return new Map(orders.map((order) => [order.id, order]))
+}
+
+const styles = StyleSheet.create({
+  body: { flex: 1, minHeight: 0 },
+  list: { flex: 1, backgroundColor: Colors.background.tertiary },
+  vacant: { minHeight: 320 },
+  dock: { gap: Spacing.sm, padding: Spacing.md },
+  // It lies on the dock already.
+  search: { shadowOpacity: 0, elevation: 0 },
+})
