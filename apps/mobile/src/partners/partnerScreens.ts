@@ -88,10 +88,19 @@ const MANAGE_SUPPLIERS = { permission: 'goods.purchase.manage_supplier' }
 export const partnerScreens = createScreens<PartnerRoutes>({
   OpeningBalanceAdjustment: {
     title: '期初调整',
+    component: lazyScreen(
+      async () =>
+        (await import('./form/OpeningBalanceAdjustmentScreen')).OpeningBalanceAdjustmentScreen,
+    ),
     accessFor: ({ partnerType }) =>
       partnerType === 'customer' ? { permission: 'customer.edit' } : MANAGE_SUPPLIERS,
   },
-  Suppliers: { title: '供应商管理', access: { permission: 'goods.purchase.view_supplier' } },
+  Suppliers: {
+    title: '供应商管理',
+    component: lazyScreen(async () => (await import('./lists/SuppliersScreen')).SuppliersScreen),
+    access: { permission: 'goods.purchase.view_supplier' },
+    denied: { title: '无权限访问', message: '您没有查看供应商的权限' },
+  },
   SupplierDetail: {
     component: lazyScreen(
       async () => (await import('./detail/SupplierDetailScreen')).SupplierDetailScreen,
@@ -99,10 +108,17 @@ export const partnerScreens = createScreens<PartnerRoutes>({
     title: '供应商详情',
   },
   SupplierCreate: {
+    component: lazyScreen(
+      async () => (await import('./form/PartnerCreateScreens')).SupplierCreateScreen,
+    ),
     titleFor: (start) => (start?.supplierId ? '编辑供应商' : '添加供应商'),
     access: MANAGE_SUPPLIERS,
   },
-  Customers: { title: '客户管理', access: { permission: 'customer.view' } },
+  Customers: {
+    title: '客户管理',
+    component: lazyScreen(async () => (await import('./lists/CustomersScreen')).CustomersScreen),
+    access: { permission: 'customer.view' },
+  },
   CustomerDetail: {
     component: lazyScreen(
       async () => (await import('./detail/CustomerDetailScreen')).CustomerDetailScreen,
@@ -110,10 +126,17 @@ export const partnerScreens = createScreens<PartnerRoutes>({
     title: '客户详情',
   },
   CustomerCreate: {
+    component: lazyScreen(
+      async () => (await import('./form/PartnerCreateScreens')).CustomerCreateScreen,
+    ),
     titleFor: (start) => (start?.customerId ? '编辑客户' : '添加客户'),
     accessFor: (start) => ({ permission: start?.customerId ? 'customer.edit' : 'customer.create' }),
   },
   PartnerDeletionWarning: {
+    component: lazyScreen(
+      async () =>
+        (await import('./deletion/PartnerDeletionWarningScreen')).PartnerDeletionWarningScreen,
+    ),
     titleFor: ({ partnerType }) => (partnerType === 'customer' ? '删除客户' : '删除供应商'),
     accessFor: ({ partnerType }) =>
       partnerType === 'customer' ? { permission: 'customer.delete' } : MANAGE_SUPPLIERS,
@@ -131,14 +154,14 @@ export const partnerScreens = createScreens<PartnerRoutes>({
     title: '相关单据',
   },
   SupplierSelect: {
-    component: lazyScreen(() =>
-      import('./pickers/SupplierSelectScreen').then((code) => code.SupplierSelectScreen),
+    component: lazyScreen(
+      async () => (await import('./pickers/SupplierSelectScreen')).SupplierSelectScreen,
     ),
     options: { animation: 'slide_from_right' },
   },
   CustomerSelect: {
-    component: lazyScreen(() =>
-      import('./pickers/CustomerSelectScreen').then((code) => code.CustomerSelectScreen),
+    component: lazyScreen(
+      async () => (await import('./pickers/CustomerSelectScreen')).CustomerSelectScreen,
     ),
     options: { animation: 'slide_from_right' },
   },

@@ -12,16 +12,20 @@ export interface PartnerLink {
 
 type PartnerRecord = RecordOf<PartnerLink['partnerTable']>
 
-const CUSTOMER: PartnerLink = { role: 'customer', partnerTable: 'customers' }
-const SUPPLIER: PartnerLink = { role: 'supplier', partnerTable: 'suppliers' }
+export const PARTNER_LINKS: Readonly<Record<PartnerLink['role'], PartnerLink>> = {
+  customer: { role: 'customer', partnerTable: 'customers' },
+  supplier: { role: 'supplier', partnerTable: 'suppliers' },
+}
+
+const { customer, supplier } = PARTNER_LINKS
 
 export const DOCUMENT_PARTNER_LINKS = {
-  sales_orders: CUSTOMER,
-  sales_exchanges: CUSTOMER,
-  receipts: CUSTOMER,
-  purchase_orders: SUPPLIER,
-  purchase_returns: SUPPLIER,
-  payments: SUPPLIER,
+  sales_orders: customer,
+  sales_exchanges: customer,
+  receipts: customer,
+  purchase_orders: supplier,
+  purchase_returns: supplier,
+  payments: supplier,
 } as const satisfies Partial<Record<DocumentHeaderTable | 'receipts' | 'payments', PartnerLink>>
 
 export type PartnerDocumentTable = keyof typeof DOCUMENT_PARTNER_LINKS

@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { useSyncStatus } from '../../services/sync/requests/syncStore'
-import { AppText } from '../../ui/AppText'
 import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
 import type { DatePreset, DateRange } from '../../ui/calendar/datePresets'
 import { contentColumn } from '../../ui/layout/contentColumn'
 import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
+import { UnfinishedPullNotice } from '../lists/UnfinishedPullNotice'
 import { PartnerGoodsTab, type PartnerGoodsTabProps } from './PartnerGoodsTab'
 import { PartnerMoneyTab, type PartnerMoneyTabProps } from './PartnerMoneyTab'
 import { type MoneyBalanceQuery, PartnerViewModeToggle } from './PartnerViewModeToggle'
@@ -37,7 +36,6 @@ export function PartnerDetailShell({
   money,
   profileContent,
 }: PartnerDetailShellProps) {
-  const { isPullUnfinished } = useSyncStatus()
   return (
     <>
       <View style={[contentColumn, styles.top]}>
@@ -58,11 +56,7 @@ export function PartnerDetailShell({
             </>
           )}
         </View>
-        {isPullUnfinished && (
-          <AppText role="label" aria-live="polite" style={styles.unfinished}>
-            数据还在下载，金额尚不完整
-          </AppText>
-        )}
+        <UnfinishedPullNotice />
       </View>
       <View style={styles.body}>
         {activeView === 'goods' && <PartnerGoodsTab {...goods} partnerType={partnerType} />}
@@ -87,7 +81,6 @@ const styles = StyleSheet.create({
     ...Shadows.subtle,
   },
   divider: { height: StyleSheet.hairlineWidth, backgroundColor: Colors.border.light },
-  unfinished: { paddingTop: Spacing.sm, color: Colors.text.secondary, textAlign: 'center' },
   body: { flex: 1, minHeight: 0 },
   profile: { paddingVertical: Spacing.md },
 })

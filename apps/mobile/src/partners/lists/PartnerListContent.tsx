@@ -81,7 +81,7 @@ function idOf({ id }: { readonly id: string }): string {
 }
 
 const styles = StyleSheet.create({
-  search: { paddingHorizontal: Spacing.md, paddingVertical: Spacing.sm },
+  search: { paddingHorizontal: Spacing.sm, paddingVertical: Spacing.sm },
   content: { paddingVertical: Spacing.sm },
   vacant: { minHeight: 320 },
   more: { paddingVertical: Spacing.lg },

@@ -91,6 +91,8 @@ const styles = StyleSheet.create({
   add: {
     alignItems: 'center',
     justifyContent: 'center',
+    // As far from the edge as the search field, which has a rim of its own.
+    marginRight: Spacing.sm,
     borderRadius: Radius.item,
     backgroundColor: Colors.primary.main,
   },

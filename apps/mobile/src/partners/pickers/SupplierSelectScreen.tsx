@@ -1,10 +1,19 @@
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { completeSupplierSelection, leavePicker } from './handBack'
 import { SupplierSelector } from './SupplierSelector'
+import { useCreateEntry } from './useCreateEntry'
 
 export function SupplierSelectScreen() {
   const navigation = useMainNavigation()
-  const { returnTo, selectedSupplier, showAllOption } = useRouteParams('SupplierSelect')
+  const {
+    returnTo,
+    selectedSupplier,
+    showAllOption,
+    allowCreate = true,
+  } = useRouteParams('SupplierSelect')
+  const createEntry = useCreateEntry('supplier', () =>
+    navigation.navigate('SupplierCreate', { selectOnCreate: true, returnTo }),
+  )
   return (
     <SupplierSelector
       visible
@@ -18,6 +27,7 @@ export function SupplierSelectScreen() {
           supplier ? { id: supplier.id, name: supplier.name } : undefined,
         )
       }
+      {...(allowCreate && createEntry)}
     />
   )
 }

@@ -11,7 +11,7 @@ import {
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type Customer, recordsOf, type Supplier } from '../../database/models'
 import { dbWriter } from '../../documents/write/dbWriter'
-import { assertActivePartner, type PartnerLink } from '../../documents/write/partnerGuards'
+import { assertActivePartner, PARTNER_LINKS } from '../../documents/write/partnerGuards'
 import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
 import { createOperationLogService } from '../../documents/write/services/operationLog'
 import { buildRequiredUserSyncWriteOptions } from '../../documents/write/writeOptions'
@@ -73,7 +73,7 @@ export function createPartner(
   return writePartner(database, author, async () => {
     await assertNobodyElse(database, author.tenantId, partnerType, fields)
     const missingTags = await findMissingTags(database, author.tenantId, partnerType, fields.tags)
-    const { partnerTable } = LINKS[partnerType]
+    const { partnerTable } = PARTNER_LINKS[partnerType]
     const partner = recordsOf(database, partnerTable).prepareCreate((row: PartnerRecord) => {
       Object.assign(row, columnsOf(partnerType, fields), {
         tenantId: author.tenantId,
@@ -141,11 +141,6 @@ export function deletePartner(
   })
 }
 
-const LINKS: Readonly<Record<PartnerType, PartnerLink>> = {
-  customer: { role: 'customer', partnerTable: 'customers' },
-  supplier: { role: 'supplier', partnerTable: 'suppliers' },
-}
-
 const TOMBSTONES = {
   customer: (id: string) => ({
     phone: buildDeletedCustomerPhone(id),
@@ -168,7 +163,7 @@ function findPartner(
   partnerType: PartnerType,
   partnerId: string,
 ): Promise<PartnerRecord> {
-  return assertActivePartner({ database, tenantId, link: LINKS[partnerType], partnerId })
+  return assertActivePartner({ database, tenantId, link: PARTNER_LINKS[partnerType], partnerId })
 }
 
 async function assertNobodyElse(
@@ -180,7 +175,7 @@ async function assertNobodyElse(
 ): Promise<void> {
   const [column, value] = partnerType === 'customer' ? ['phone', phone] : ['name', name]
   if (value === '') return
-  const [twin] = await recordsOf(database, LINKS[partnerType].partnerTable)
+  const [twin] = await recordsOf(database, PARTNER_LINKS[partnerType].partnerTable)
     .query(
       Q.where('tenant_id', tenantId),
       Q.where(column, value),

@@ -1,0 +1,93 @@
+import type { ReactElement, ReactNode } from 'react'
+import { EmptyState } from '../../ui/business/EmptyState'
+import { PageContainer } from '../../ui/containers/PageContainer'
+import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
+import type { useCreateEntry } from '../pickers/useCreateEntry'
+import type { useSelectionSearchState } from '../pickers/useSelectionSearchState'
+import { formatProjectedPartnerDebtSummary } from './order'
+import { PartnerListContent, type PartnerListState } from './PartnerListContent'
+import { PartnerSummaryCard } from './PartnerSummaryCard'
+import type { PartnerListKpi } from './page'
+import { UnfinishedPullNotice } from './UnfinishedPullNotice'
+
+export interface PartnerManagementTexts {
+  readonly searchInputId: string
+  readonly searchPlaceholder: string
+  readonly searchLabel: string
+  readonly totalOwed: string
+  readonly totalCount: string
+  readonly emptyTitle: string
+  readonly emptyHint: string
+  readonly notFound: string
+}
+
+interface PartnerManagementPageProps<Row> {
+  readonly texts: PartnerManagementTexts
+  readonly rows: readonly Row[]
+  readonly renderRow: (row: Row) => ReactElement
+  readonly list: PartnerListState & { readonly kpi: PartnerListKpi }
+  readonly search: ReturnType<typeof useSelectionSearchState>
+  readonly createEntry: ReturnType<typeof useCreateEntry>
+  /** Below the figures. */
+  readonly filters?: ReactNode
+  readonly isFiltered?: boolean | undefined
+}
+
+/** Everybody whom the shop sells to, or buys from, with what is open between them. */
+export function PartnerManagementPage<Row extends { readonly id: string }>({
+  texts,
+  rows,
+  renderRow,
+  list,
+  search,
+  createEntry,
+  filters,
+  isFiltered = false,
+}: PartnerManagementPageProps<Row>) {
+  const { totalOwed, totalCount, balancesReady } = list.kpi
+  const { searchQuery } = search
+  useRefreshOnFocus(list.refresh)
+  return (
+    <PageContainer>
+      <PartnerListContent
+        rows={rows}
+        renderRow={renderRow}
+        list={list}
+        searchControlsPlacement="footer"
+        search={{
+          searchInputId: texts.searchInputId,
+          searchText: searchQuery,
+          onSearchTextChange: search.setSearchQuery,
+          onInputSourceChange: search.setInputSource,
+          placeholder: texts.searchPlaceholder,
+          voiceFeedbackLabel: texts.searchLabel,
+          onAdd: createEntry.onNavigateToCreate,
+          addButtonBlocked: createEntry.createBlocked,
+        }}
+        headerContent={
+          <>
+            <PartnerSummaryCard
+              metrics={[
+                {
+                  value: formatProjectedPartnerDebtSummary(balancesReady, totalOwed),
+                  label: texts.totalOwed,
+                },
+                { value: String(totalCount), label: texts.totalCount },
+              ]}
+            />
+            <UnfinishedPullNotice />
+            {filters}
+          </>
+        }
+        emptyContent={
+          searchQuery === '' && !isFiltered ? (
+            <EmptyState icon="Profile" title={texts.emptyTitle} description={texts.emptyHint} />
+          ) : (
+            <EmptyState icon="Profile" title={texts.notFound} description="试试其他搜索词" />
+          )
+        }
+        loadingText="加载中..."
+      />
+    </PageContainer>
+  )
+}

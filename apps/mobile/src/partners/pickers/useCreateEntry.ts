@@ -1,0 +1,21 @@
+import type { PartnerType } from '@corvane/shared/ledger'
+import { shouldBlockOfflineCatalogWrite } from '../../documents/write/offlinePolicy'
+import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
+import { usePermission } from '../../services/rights/rights'
+import { showOfflineCatalogWriteAlert } from '../../ui/alerts/showOfflineCatalogWriteAlert'
+
+const RIGHTS: Readonly<Record<PartnerType, string>> = {
+  customer: 'customer.create',
+  supplier: 'goods.purchase.manage_supplier',
+}
+
+/** The way to a new partner, for those who may enter one. Without a network it says why it is shut. */
+export function useCreateEntry(partnerType: PartnerType, openForm: () => void) {
+  const mayCreate = usePermission(RIGHTS[partnerType])
+  const createBlocked = shouldBlockOfflineCatalogWrite(useIsDeviceOffline())
+  if (!mayCreate) return {}
+  return {
+    onNavigateToCreate: createBlocked ? showOfflineCatalogWriteAlert : openForm,
+    createBlocked,
+  }
+}
