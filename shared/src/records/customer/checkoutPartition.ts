@@ -61,15 +61,16 @@ export function partitionOrderLinesForCheckout<Line>(
 }
 
 export function buildCheckoutUnsyncedMessage(labels: readonly string[]): string {
-  return `找不到商品${labelList(labels)}，请先同步后再取单`
+  return `找不到商品${formatCheckoutLabels(labels)}，请先同步后再取单`
 }
 
 export function buildCheckoutSkippedReminderMessage(labels: readonly string[]): string | undefined {
   if (labels.length === 0) return undefined
-  return `以下商品已删除或已下架，已自动跳过：${labelList(labels)}`
+  return `以下商品已删除或已下架，已自动跳过：${formatCheckoutLabels(labels)}`
 }
 
-function labelList(labels: readonly string[]): string {
+/** The first three by name; each counts once. */
+export function formatCheckoutLabels(labels: readonly string[]): string {
   const distinct = [...new Set(labels.map((label) => label.trim()).filter(Boolean))]
   if (distinct.length === 0) return '部分商品'
   const named = distinct

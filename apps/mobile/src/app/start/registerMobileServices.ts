@@ -45,7 +45,7 @@ export function registerMobileServices(database: Database): void {
   // A database that had to be opened anew would otherwise get them twice.
   for (const unregister of registrations.splice(0)) unregister()
   registrations.push(
-    keepCarts(database, watchAppState),
+    keepCarts(database, watchAppState, keyValue),
     registerPostWriteSyncHook((reason) => useSyncStore.getState().requestSync(reason)),
     registerInventoryProjectionWriteHook(() =>
       mobileContainer.resolve('INVENTORY_PROJECTION_SERVICE'),

@@ -31,7 +31,11 @@ declare module '../../ui/navigation/routes' {
 const RETURN = { permission: 'sales.return' }
 
 export const salesScreens = createScreens<SalesRoutes>({
-  Sales: { title: '销售', access: { anyPermission: ['sales.create', 'sales.view'] } },
+  Sales: {
+    component: lazyScreen(() => import('./sales/SalesScreen').then((code) => code.SalesScreen)),
+    title: '销售',
+    access: { anyPermission: ['sales.create', 'sales.view'] },
+  },
   SalesOrderDetail: {
     title: '销售单详情',
     access: { permission: 'sales.view' },

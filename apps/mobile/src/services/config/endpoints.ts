@@ -46,5 +46,6 @@ export const ENDPOINTS = {
     batchAccessUrls: `${MEDIA}/access-urls/batch`,
   },
   customerStatements: { root: '/api/customer-statements' },
+  customerOrders: { root: '/api/customer-orders' },
   documentTickets: { root: '/api/document-tickets' },
 } as const

@@ -18,11 +18,20 @@ import { noteCartDocument } from './writtenCarts'
 const database = await openTestDatabase()
 const store = useCartStore.getState()
 let tell: (state: ApplicationState) => void = () => {}
+const journal = new Map<string, string>()
 const start = () =>
-  keepCarts(database, (listener) => {
-    tell = listener
-    return () => {}
-  })
+  keepCarts(
+    database,
+    (listener) => {
+      tell = listener
+      return () => {}
+    },
+    {
+      get: async (key) => journal.get(key) ?? null,
+      set: async (key, text) => void journal.set(key, text),
+      remove: async (key) => void journal.delete(key),
+    },
+  )
 
 connectCarts()
 let stop = start()
@@ -156,4 +165,18 @@ it('does not sell a cart again whose order was written when the application ende
   await settle()
   await restart('li')
   expect(idsIn('sales')).toEqual(['next'])
+})
+
+it('finds what a page that was closed could not store any more', async () => {
+  await signIn('li')
+  store.replaceSceneItems('sales', [lineOf({ id: 'typed', quantity: 1 })])
+  await settle()
+  store.setCartQuantity('sales', 'typed', 8)
+  // The database never gets to it.
+  const write = vi.spyOn(database.adapter, 'unsafeExecute').mockReturnValue(new Promise(() => {}))
+  tell('background')
+  write.mockRestore()
+  await restart('li')
+  expect(getCartSceneItems('sales')[0]).toMatchObject({ id: 'typed', quantity: 8 })
+  expect(journal.size).toBe(0)
 })

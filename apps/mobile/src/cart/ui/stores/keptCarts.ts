@@ -5,11 +5,7 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
-import {
-  readLastingValue,
-  removeLastingValues,
-  writeLastingValues,
-} from '../../../database/objectLayer/lastingValues'
+import { readLastingValue, removeLastingValues } from '../../../database/objectLayer/lastingValues'
 import { reconcilePersistedSalesDraftCarts } from '../../../documents/write/salesDraft/restore'
 import { createLogger } from '../../../log/logger'
 import type { watchAppState } from '../../../platform/appState'
@@ -24,9 +20,8 @@ import {
 import type { CartItem } from '../../line'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { type CartForm, type CartState, type ShopContext, useCartStore } from './cartStore'
+import { createValueWriter, type Journal, type StoredValue } from './valueWriter'
 import { KEPT_CARTS_PREFIX, keptCartKey, readWrittenLineIds } from './writtenCarts'
-
-type StoredValue = readonly [key: string, value: unknown]
 
 type KeptCarts = Pick<CartState, 'carts' | 'forms'>
 
@@ -45,7 +40,12 @@ const lineSchema = z.object({
 const log = createLogger('KeptCarts')
 
 /** The answer ends it. */
-export function keepCarts(database: Database, watch: typeof watchAppState): () => void {
+export function keepCarts(
+  database: Database,
+  watch: typeof watchAppState,
+  journal: Journal,
+): () => void {
+  const writer = createValueWriter(database, journal)
   /** What is stored of the open carts; missing while that is being read. */
   let kept: KeptCarts | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -61,15 +61,13 @@ export function keepCarts(database: Database, watch: typeof watchAppState): () =
       const formChange = form === before.forms[scene] ? [] : [[`${key}:form`, form] as const]
       return [...findChanges(key, before.carts[scene], carts[scene]), ...formChange]
     })
-    if (values.length === 0) return
-    writeLastingValues(database, values).catch((error: unknown) =>
-      log.error('Carts could not be stored', error),
-    )
+    if (values.length > 0) writer.write(values)
   }
 
   const restore = async (shopContext: ShopContext | undefined) => {
     kept = undefined
     if (!shopContext) return
+    await writer.isReady
     const found = await readCarts(database, shopContext)
     const now = useCartStore.getState()
     if (now.shopContext !== shopContext) return
@@ -91,17 +89,20 @@ export function keepCarts(database: Database, watch: typeof watchAppState): () =
       if (state.shopContext !== before.shopContext) {
         save(before)
         void restore(state.shopContext)
-      } else if (hasEmptiedCart(state.carts, before.carts)) save(state)
+      } else if (hasOtherLines(state.carts, before.carts)) save(state)
       else if (state.carts !== before.carts || state.forms !== before.forms) {
         clearTimeout(timer)
         timer = setTimeout(() => save(useCartStore.getState()), QUIET_MS)
       }
     }),
     watch((state) => {
-      if (state === 'background') save(useCartStore.getState())
+      if (state !== 'background') return
+      save(useCartStore.getState())
+      writer.secure()
     }),
     authEvents.on('accessRevoked', () => {
-      removeLastingValues(database, KEPT_CARTS_PREFIX).catch((error: unknown) =>
+      const removed = [removeLastingValues(database, KEPT_CARTS_PREFIX), writer.forget()]
+      Promise.all(removed).catch((error: unknown) =>
         log.error('Stored carts could not be removed', error),
       )
     }),
@@ -113,11 +114,9 @@ export function keepCarts(database: Database, watch: typeof watchAppState): () =
   }
 }
 
-/** Written at once: a restart must not bring back the lines of a document that has been submitted. */
-function hasEmptiedCart(carts: CartsRecord, before: CartsRecord): boolean {
-  return ALL_CART_SCENES.some(
-    (scene) => carts[scene].ids.length === 0 && before[scene].ids.length > 0,
-  )
+/** Stored at once: a line that was scanned is there, and one that was sold is not. */
+function hasOtherLines(carts: CartsRecord, before: CartsRecord): boolean {
+  return ALL_CART_SCENES.some((scene) => carts[scene].ids !== before[scene].ids)
 }
 
 function findChanges(key: string, before: CartSceneState, cart: CartSceneState): StoredValue[] {

@@ -58,9 +58,10 @@ function useBaseOrderActions<Input>(kind: OrderKind<Input>) {
     const { entityName, billNoPrefix, offlineCreateOp, offlineCancelOp } = kind
     const { id: operatedBy = '', tenantId = '', shopId = '' } = user ?? {}
     return {
-      create: (input: Input) =>
+      /** A screen that must know the number before the order is written brings it along. */
+      create: (input: Input, billNo = generateBillNo(billNoPrefix)) =>
         writeReported(offlineCreateOp, `创建${entityName}失败`, () =>
-          kind.create({ ...input, billNo: generateBillNo(billNoPrefix), operatedBy, permissions }),
+          kind.create({ ...input, billNo, operatedBy, permissions }),
         ),
       cancel: (billNo: string, reason: string) =>
         writeReported(offlineCancelOp, `作废${entityName}失败`, () =>

@@ -67,7 +67,7 @@ describe('what the assistant opens the sales screen with', () => {
   })
 })
 
-test('a handoff waits for its screen with an id and a source, and leads back to a screen that is open', () => {
+test('a handoff waits for its screen with an id and a source', () => {
   navigateToPurchaseWithHandoff(navigation, { mode: 'append', items: [] })
   navigateToReceiptWithHandoff(navigation, { mode: 'append', handoffId: 'mine', source: 'ai' })
   expect(usePurchaseHandoffStore.getState().consumeAll()).toEqual([
@@ -82,7 +82,7 @@ test('a handoff waits for its screen with an id and a source, and leads back to 
   expect(useReceiptHandoffStore.getState().queue).toMatchObject([
     { handoffId: 'mine', source: 'ai' },
   ])
-  expect(navigation.navigate).toHaveBeenLastCalledWith('ReceiptCreate', undefined, { pop: true })
+  expect(navigation.navigate).toHaveBeenLastCalledWith('ReceiptCreate')
 })
 
 test('the next user of the device finds nothing of the one before', () => {

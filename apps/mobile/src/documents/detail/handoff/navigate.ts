@@ -18,12 +18,9 @@ import {
   useSalesHandoffStore,
 } from './stores'
 
+/** `navigate` returns to a screen that is open: a second one would share its cart and take its work. */
 export interface HandoffNavigation {
-  readonly navigate: (
-    route: PlainRouteName,
-    params: undefined,
-    options: { readonly pop: true },
-  ) => void
+  readonly navigate: (route: PlainRouteName) => void
 }
 
 /** The customer of the handoff is chosen with its lines: the cart until then may be somebody else's. */
@@ -34,7 +31,7 @@ export function navigateToSalesWithHandoff(
 ): void {
   useSalesHandoffStore.getState().push(createSalesHandoff({ ...payload, workspace }))
   if (payload.source === 'ai') useSalesAiContinueModeStore.getState().setEnabled(true)
-  openEntryScreen(navigation, 'Sales')
+  navigation.navigate('Sales')
 }
 
 export const navigateToPurchaseWithHandoff = opener(
@@ -89,7 +86,7 @@ function opener<Handoff extends Named>(
 ) {
   return (navigation: HandoffNavigation, payload: HandoffPayload<Handoff>): void => {
     useStore.getState().push(withName(payload, idPrefix))
-    openEntryScreen(navigation, route)
+    navigation.navigate(route)
   }
 }
 
@@ -103,9 +100,4 @@ function withName({ handoffId, source, ...payload }: Partial<Named>, idPrefix: s
     handoffId: handoffId ?? nextId(idPrefix),
     source: source ?? 'detail',
   }
-}
-
-/** Back to the screen if it is open further down: a second one would share its cart and take its work. */
-function openEntryScreen(navigation: HandoffNavigation, route: PlainRouteName): void {
-  navigation.navigate(route, undefined, { pop: true })
 }

@@ -1,6 +1,6 @@
 /** What one place of the application asks the entry screen of a document to begin with. */
 
-import type { AiHandoffItem, SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
+import type { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
 import type { PrefillItem } from '../../../cart/prefill'
 import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from './unsettledOrder'
 
@@ -42,8 +42,10 @@ export interface SalesHandoffSettlement {
 }
 
 /** A new product that was only spoken of: the sales screen drafts it. */
-export type PendingProductItem = Omit<PrefillItem, 'productBusinessId'> &
-  Required<Pick<AiHandoffItem, 'pendingProductCode'>> & { readonly productBusinessId?: undefined }
+export interface PendingProductItem extends Omit<PrefillItem, 'productBusinessId'> {
+  readonly pendingProductCode: string
+  readonly productBusinessId?: undefined
+}
 
 export interface SalesHandoff extends DocumentHandoff {
   readonly items: readonly (PrefillItem | PendingProductItem)[]

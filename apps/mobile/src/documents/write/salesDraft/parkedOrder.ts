@@ -1,7 +1,12 @@
 /** Sales orders that were parked before they were finished. */
 
+import { ValidationError } from '@corvane/shared/records'
+import type { Database, Model } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
 import { sumCartScreenQuantities } from '../../../cart/packs'
+import { recordsOf } from '../../../database/models'
+import { findOptionalById } from '../../../database/queries/versionedRows'
+import type { RecordOf } from '../../../database/recordClass'
 
 /** A day. */
 export const SALES_DRAFT_TTL_MS = 86_400_000
@@ -19,4 +24,30 @@ export function resolveDraftDisplayQuantity(
   return typeof displayQuantity === 'number' && Number.isFinite(displayQuantity)
     ? displayQuantity
     : sumCartScreenQuantities(lines)
+}
+
+type ParkedOrderRecord = RecordOf<'sales_drafts'>
+
+/** Refused when another device has sold or deleted it meanwhile. */
+export async function readParkedOrder(
+  database: Database,
+  id: string | undefined,
+): Promise<readonly ParkedOrderRecord[]> {
+  if (!id) return []
+  const order = await findOptionalById(recordsOf(database, 'sales_drafts'), id)
+  if (!order || order.isDeleted) {
+    throw new ValidationError('这张挂单已在其他设备开单或删除，请核对后重新开单')
+  }
+  return [order]
+}
+
+/** Parked orders are created and deleted, never changed. */
+export function prepareUnpark(
+  order: ParkedOrderRecord,
+  userId: string,
+  status: 'deleted' | 'expired' = SALES_DRAFT_STATUS.DELETED,
+): Model {
+  return order.prepareUpdate((row) => {
+    Object.assign(row, { status, isDeleted: true, deletedBy: userId, deletedAt: new Date() })
+  })
 }

@@ -22,6 +22,7 @@ import {
   OFFLINE_NEW_SKU_ERROR,
 } from '../offlineSalesChecks'
 import { prepareSale, type Sale } from '../rows/sale'
+import { prepareUnpark, readParkedOrder } from '../salesDraft/parkedOrder'
 import type { MaterializedItem } from '../submitLine'
 import { assertCanWriteSyncTable } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
@@ -38,6 +39,8 @@ export interface SalesOrderInput extends DocumentInput, Omit<Sale, 'customer' | 
   readonly customerId: string
   readonly customerName?: string | undefined
   readonly items: readonly CartItem[]
+  /** What the sale was parked as. It goes with the sale, so that nobody sells it again. */
+  readonly parkedOrderId?: string | undefined
 }
 
 export interface SalesOrderService {
@@ -93,11 +96,13 @@ async function sell(store: EventStore, input: SalesOrderInput): Promise<WrittenD
   await assertSellableOffline(database, tenantId, submitted)
   const products = newProductsSold(input)
   return writeDocument(store, input, async (entry) => {
+    const parked = await readParkedOrder(database, input.parkedOrderId)
     const customer = await readPartner(store, 'sales_orders', tenantId, { id, name })
     const goods = await prepareGoods(database, authorOf(input), [submitted], products)
     const lines = goods.linesOf(submitted)
     assertSalesOrderForPersistence({ ...input, items: withDrafts(lines, submitted) })
-    return [...prepareSale(store, entry, { ...input, customer, lines }), ...goods.ops]
+    const sale = prepareSale(store, entry, { ...input, customer, lines })
+    return [...sale, ...goods.ops, ...parked.map((order) => prepareUnpark(order, input.operatedBy))]
   })
 }
 

@@ -1,0 +1,96 @@
+import { useEffect } from 'react'
+import { View } from 'react-native'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { showAlert } from '../../../platform/alert'
+import { useObservable } from '../../../queries/useObservable'
+import { ErrorHandler } from '../../../services/errors/errorHandler'
+import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { ActionButton } from '../../../ui/business/ActionButton'
+import { formatDateTime } from '../../../ui/dates'
+import { confirmReplacedSale } from './confirmReplacedSale'
+import {
+  deleteParkedOrder,
+  observeParkedOrders,
+  type ParkedOrder,
+  parkSale,
+  removeExpiredParkedOrders,
+  restoreParkedOrder,
+} from './parkedOrders'
+import { useClerk } from './useClerk'
+import { WaitingListNote } from './WaitingListNote'
+import { WaitingOrderRow } from './WaitingOrderRow'
+
+/** Parks the sale in the cart, and brings back those that are parked. */
+export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
+  const database = useDatabase()
+  const clerk = useClerk()
+  const hasLines = useCartStore(({ carts }) => carts.sales.ids.length > 0)
+  const { value: orders, loading } = useObservable(
+    () => observeParkedOrders(database, clerk),
+    [database, clerk],
+    [],
+  )
+  useEffect(() => {
+    removeExpiredParkedOrders(database, clerk).catch((error: unknown) =>
+      ErrorHandler.handleSilent(error, '过期挂单未能清理'),
+    )
+  }, [database, clerk])
+
+  const park = () =>
+    void tellFailure('挂单失败', async () => {
+      await parkSale(database, clerk)
+      useGlobalTransientToastStore.getState().show('已挂单，24 小时内可取')
+      onTaken()
+    })
+  const restore = ({ id }: ParkedOrder) =>
+    void tellFailure('取单失败', async () => {
+      if (!(await confirmReplacedSale(database, clerk))) return
+      const message = await restoreParkedOrder(database, clerk, id)
+      if (message) void showAlert({ title: '取单', message })
+      onTaken()
+    })
+  const remove = ({ id, summary }: ParkedOrder) =>
+    void tellFailure('删除失败', async () => {
+      const answer = await showAlert({
+        title: '删除挂单？',
+        message: summary.displayTitle,
+        buttons: [
+          { text: '取消', style: 'cancel' },
+          { text: '删除', style: 'destructive' },
+        ],
+      })
+      if (answer?.style === 'destructive') await deleteParkedOrder(database, clerk, id)
+    })
+
+  return (
+    <View>
+      {hasLines && (
+        <ActionButton variant="outline" size="small" onPress={park}>
+          挂起当前销售单
+        </ActionButton>
+      )}
+      <WaitingListNote isLoading={loading} isEmpty={orders.length === 0} emptyText="没有挂单" />
+      {orders.map((order) => (
+        <WaitingOrderRow
+          key={order.id}
+          title={order.summary.displayTitle}
+          time={formatDateTime(order.parkedAt).slice(5)}
+          meta={`${order.summary.totalQuantity}件`}
+          remark={order.remark}
+          onTake={() => restore(order)}
+          removeLabel="删除"
+          onRemove={() => remove(order)}
+        />
+      ))}
+    </View>
+  )
+}
+
+export async function tellFailure(title: string, action: () => Promise<void>): Promise<void> {
+  try {
+    await action()
+  } catch (error) {
+    ErrorHandler.handleWithTitle(error, title)
+  }
+}

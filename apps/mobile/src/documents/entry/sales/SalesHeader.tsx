@@ -1,0 +1,69 @@
+import { StyleSheet, View } from 'react-native'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { CustomerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
+import { useObservable } from '../../../queries/useObservable'
+import { AppText } from '../../../ui/AppText'
+import { headerTitleStyles } from '../../../ui/header/CustomHeader'
+import { HeaderActionRow } from '../../../ui/header/HeaderActionRow'
+import { HeaderActionTextButton } from '../../../ui/header/HeaderActionTextButton'
+import { HeaderAddProductButton } from '../../../ui/header/HeaderAddProductButton'
+import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
+import { heading } from '../../../ui/heading'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useSessionShop } from '../../data/useSessionShop'
+import { salesCheckout } from './checkout'
+import { observeParkedOrders } from './parkedOrders'
+
+export function SalesHeaderTitle() {
+  const navigation = useMainNavigation()
+  const { selectedCustomer } = salesCheckout.useForm()
+  return (
+    <View style={[headerTitleStyles.titleRow, styles.title]}>
+      <AppText role="title" {...heading(1)} style={headerTitleStyles.titleText}>
+        销售
+      </AppText>
+      <CustomerHeaderSwitcher
+        selectedCustomer={selectedCustomer}
+        onOpenPicker={() =>
+          navigation.navigate('CustomerSelect', {
+            returnTo: 'Sales',
+            ...(selectedCustomer && { selectedCustomer }),
+          })
+        }
+      />
+    </View>
+  )
+}
+
+export function SalesHeaderActions({
+  onTakeOrder,
+  onAddProduct,
+  isAddProductBlocked,
+}: {
+  readonly onTakeOrder: () => void
+  /** Missing for users who may not create products. */
+  readonly onAddProduct: (() => void) | undefined
+  readonly isAddProductBlocked: boolean
+}) {
+  const database = useDatabase()
+  const { tenantId, shopId } = useSessionShop()
+  const { value: parked } = useObservable(
+    () => observeParkedOrders(database, { tenantId, shopId }),
+    [database, tenantId, shopId],
+    [],
+  )
+  return (
+    <HeaderActionRow>
+      <HeaderActionTextButton
+        label={parked.length > 0 ? `取单(${parked.length})` : '取单'}
+        onPress={onTakeOrder}
+      />
+      {onAddProduct && (
+        <HeaderAddProductButton blocked={isAddProductBlocked} onPress={onAddProduct} />
+      )}
+      <QuickJumpButton targetRoute="DocumentCenter" params={{ initialTab: 'sales' }} />
+    </HeaderActionRow>
+  )
+}
+
+const styles = StyleSheet.create({ title: { flexShrink: 1 } })

@@ -1,0 +1,177 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useLayoutEffect, useState } from 'react'
+import { toCartSceneItems } from '../../../cart/carts'
+import { calculateCartStats } from '../../../cart/stats'
+import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
+import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { usePermission } from '../../../services/rights/rights'
+import { consumeSelectorResults } from '../../../services/selectorResults'
+import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useProductSelectionNavigation } from '../../data/products/useProductSelection'
+import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
+import { useSessionShop } from '../../data/useSessionShop'
+import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { SuccessDialog } from '../frame/SuccessDialog'
+import { useAddFoundProduct } from '../search/useAddFoundProduct'
+import { clearSearch, useProductSearch } from '../search/useProductSearch'
+import { checkoutAmounts, isWalkIn, salesCheckout } from './checkout'
+import { SalesForViewers } from './SalesForViewers'
+import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
+import { TakeOrderDialog } from './TakeOrderDialog'
+import { useNewSalesProduct } from './useNewSalesProduct'
+import { useSaleSubmission } from './useSaleSubmission'
+import { useSalesHandoffConsumer } from './useSalesHandoffConsumer'
+import { useTakenRequest } from './useTakenRequest'
+
+export function SalesScreen() {
+  return usePermission('sales.create') ? <SalesCounter /> : <SalesForViewers />
+}
+
+function SalesCounter() {
+  const navigation = useMainNavigation()
+  const [isTakingOrder, setTakingOrder] = useState(false)
+  const controller = useInlineEditController()
+  const scrolling = useScrollToNewItem()
+  const { listRef, scrollToNewItem, scrollToItemForEdit, scrollToTop } = scrolling
+  const search = useProductSearch()
+  const checkout = salesCheckout.useForm()
+  const { selectedCustomer } = checkout
+  const lines = useCartStore(({ carts }) => carts.sales)
+  const stats = calculateCartStats(toCartSceneItems(lines), 'sales')
+  const amounts = checkoutAmounts(stats.totalAmount, checkout)
+  const { tradedProductIds } = usePartnerQuoteSync({
+    scene: 'sales',
+    partnerId: selectedCustomer?.id ?? null,
+  })
+  const newProduct = useNewSalesProduct(scrollToNewItem)
+  const submission = useSaleSubmission(controller)
+  const addProduct = useAddFoundProduct({ scene: 'sales', search, scrollToNewItem })
+  const { getSelectionParams } = useProductSelectionNavigation({
+    scene: 'sales',
+    customerId: selectedCustomer?.id,
+    customerName: selectedCustomer?.name,
+  })
+  const renderRow = useCartListRowRenderer({
+    scene: 'sales',
+    onRemove: removeLine,
+    scrollToItemForEdit,
+    onEditNewProductDraft: newProduct.edit,
+  })
+  useHandoffs({ canCreateProduct: newProduct.isPossible, search, scrollToTop, scrollToNewItem })
+  usePickedCustomer()
+  useTakenRequest()
+
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerTitle: () => <SalesHeaderTitle />,
+      headerRight: () => (
+        <SalesHeaderActions
+          onTakeOrder={() => setTakingOrder(true)}
+          onAddProduct={newProduct.isAllowed ? () => newProduct.add() : undefined}
+          isAddProductBlocked={newProduct.isBlocked}
+        />
+      ),
+    })
+  }, [navigation, newProduct])
+
+  const { soldOrder } = submission
+  return (
+    <CartEntryFrame
+      scene="sales"
+      controller={controller}
+      listRef={listRef}
+      renderRow={renderRow}
+      tradedProductIds={tradedProductIds}
+      empty={EMPTY}
+      search={{
+        search,
+        onSelect: addProduct,
+        onSelectPress: () => navigation.navigate('ProductSelection', getSelectionParams()),
+        onAddNewProduct: newProduct.isAllowed ? newProduct.add : undefined,
+        addNewProductBlocked: newProduct.isBlocked,
+      }}
+      summary={{
+        stats: [{ value: `${stats.totalItems}款` }, { value: `${stats.totalQuantity}件` }],
+        payable: { label: '应收', amount: amounts.payable },
+        settlement: {
+          discount: {
+            amount: amounts.discount,
+            onChange: (discount) => salesCheckout.change({ discount: String(discount) }),
+            cap: stats.totalAmount,
+            inputId: 'sales-discount',
+          },
+          paid: {
+            label: '实收',
+            text: isWalkIn(selectedCustomer) ? String(amounts.paid) : checkout.paidAmount,
+            onChange: (paidAmount) => salesCheckout.change({ paidAmount }),
+            readOnly: isWalkIn(selectedCustomer),
+            inputId: 'sales-paid',
+          },
+          method: checkout.paymentMethod,
+          onMethodChange: (paymentMethod) => salesCheckout.change({ paymentMethod }),
+        },
+        remark: checkout.remark,
+        onRemarkChange: (remark) => salesCheckout.change({ remark }),
+        day: checkout.day === null ? undefined : new Date(checkout.day),
+        onDayChange: (day) => salesCheckout.change({ day: day.getTime() }),
+        remarkInputId: 'sales-remark',
+        confirm: {
+          label: '确认开单',
+          onPress: submission.sell,
+          loading: submission.isSelling,
+          disabled: stats.totalItems === 0,
+        },
+      }}
+    >
+      {soldOrder && (
+        <SuccessDialog
+          title="开单成功"
+          billNo={soldOrder.billNo}
+          amount={{ label: '应收金额', yuan: soldOrder.payable }}
+          onNext={submission.closeSoldOrder}
+        />
+      )}
+      <TakeOrderDialog visible={isTakingOrder} onClose={() => setTakingOrder(false)} />
+    </CartEntryFrame>
+  )
+}
+
+const EMPTY = {
+  icon: 'Sales',
+  title: '还没有商品',
+  hint: '在下方输入款号，或点「选多款」一次选好',
+}
+
+function removeLine(itemId: string): void {
+  useCartStore.getState().removeItem('sales', itemId)
+}
+
+function useHandoffs({
+  search,
+  ...screen
+}: {
+  readonly canCreateProduct: boolean
+  readonly search: Parameters<typeof clearSearch>[0]
+  readonly scrollToTop: () => void
+  readonly scrollToNewItem: (index: number) => void
+}): void {
+  const database = useDatabase()
+  const shop = useSessionShop()
+  useSalesHandoffConsumer({ ...screen, ...shop, database, clearSearch: () => clearSearch(search) })
+}
+
+function usePickedCustomer(): void {
+  useFocusEffect(
+    useCallback(() => {
+      for (const result of consumeSelectorResults('Sales')) {
+        if (!('customer' in result)) continue
+        const { customer } = result
+        const selectedCustomer = customer ? { ...customer, phone: customer.phone ?? '' } : null
+        salesCheckout.change({ selectedCustomer })
+      }
+    }, []),
+  )
+}

@@ -1,0 +1,37 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { SegmentedTabBar } from '../../../ui/choices/SegmentedTabBar'
+import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
+import { Spacing } from '../../../ui/tokens'
+import { CustomerRequestList } from './CustomerRequestList'
+import { ParkedOrderList } from './ParkedOrderList'
+
+const TABS = [
+  { key: 'parked', label: '挂单' },
+  { key: 'requests', label: '客户下单' },
+] as const
+
+/** Sales that wait to be finished: those that were put aside, and what customers have asked for. */
+export function TakeOrderDialog({
+  visible,
+  onClose,
+}: {
+  readonly visible: boolean
+  readonly onClose: () => void
+}) {
+  const [tab, setTab] = useState<(typeof TABS)[number]['key']>('parked')
+  return (
+    <KeyboardSafeDialog visible={visible} title="取单" onDismiss={onClose}>
+      <View style={styles.body}>
+        <SegmentedTabBar items={TABS} activeKey={tab} onChange={setTab} />
+        {tab === 'parked' ? (
+          <ParkedOrderList onTaken={onClose} />
+        ) : (
+          <CustomerRequestList onTaken={onClose} />
+        )}
+      </View>
+    </KeyboardSafeDialog>
+  )
+}
+
+const styles = StyleSheet.create({ body: { gap: Spacing.sm } })

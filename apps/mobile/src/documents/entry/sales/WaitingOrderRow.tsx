@@ -1,0 +1,105 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import ReanimatedSwipeable from 'react-native-gesture-handler/ReanimatedSwipeable'
+import { AppText } from '../../../ui/AppText'
+import { TouchArea } from '../../../ui/containers/TouchArea'
+import { thumbSlop } from '../../../ui/containers/thumbSlop'
+import { AppIcon } from '../../../ui/icons/AppIcon'
+import { Colors, Radius, Spacing } from '../../../ui/tokens'
+
+export interface WaitingOrderRowProps {
+  readonly title: string
+  readonly time: string
+  /** Who has it, or what it holds. */
+  readonly meta?: string | undefined
+  readonly remark?: string | undefined
+  readonly disabled?: boolean | undefined
+  readonly onTake: () => void
+  /** "删除" or "忽略": by a swipe to the left, or the button at the end. */
+  readonly removeLabel: string
+  readonly onRemove: () => void
+}
+
+export function WaitingOrderRow({
+  title,
+  time,
+  meta,
+  remark,
+  disabled = false,
+  onTake,
+  removeLabel,
+  onRemove,
+}: WaitingOrderRowProps) {
+  return (
+    <ReanimatedSwipeable
+      friction={1}
+      overshootRight={false}
+      containerStyle={styles.card}
+      renderRightActions={() => (
+        <TouchArea hitSlop={{}} onPress={onRemove} style={styles.swiped}>
+          <AppText role="label" style={styles.swipedText}>
+            {removeLabel}
+          </AppText>
+        </TouchArea>
+      )}
+    >
+      <View style={styles.row}>
+        <Pressable
+          role="button"
+          disabled={disabled}
+          onPress={onTake}
+          style={({ pressed }) => [styles.order, (pressed || disabled) && styles.faded]}
+        >
+          <View style={styles.head}>
+            <AppText role="body" numberOfLines={1} style={styles.title}>
+              {title}
+            </AppText>
+            <AppText role="meta" style={styles.quiet}>
+              {time}
+            </AppText>
+          </View>
+          {meta && (
+            <AppText role="meta" style={styles.quiet}>
+              {meta}
+            </AppText>
+          )}
+          {remark && (
+            <AppText role="meta" numberOfLines={2} style={styles.remark}>
+              {remark}
+            </AppText>
+          )}
+        </Pressable>
+        <TouchArea
+          accessibilityLabel={`${removeLabel} ${title}`}
+          hitSlop={thumbSlop(32, 32)}
+          onPress={onRemove}
+          style={styles.remove}
+        >
+          <AppIcon name="Delete" size={18} color={Colors.text.tertiary} />
+        </TouchArea>
+      </View>
+    </ReanimatedSwipeable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    marginBottom: Spacing.sm,
+    borderRadius: Radius.item,
+    backgroundColor: Colors.background.tertiary,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', backgroundColor: Colors.background.tertiary },
+  order: { flex: 1, gap: Spacing.xxs, minHeight: 56, padding: Spacing.md },
+  faded: { opacity: 0.6 },
+  head: { flexDirection: 'row', alignItems: 'baseline', gap: Spacing.sm },
+  title: { flex: 1, fontWeight: '600' },
+  quiet: { color: Colors.text.secondary },
+  remark: { color: Colors.text.primary },
+  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  swiped: {
+    width: 72,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.error.main,
+  },
+  swipedText: { color: Colors.text.onPrimary },
+})

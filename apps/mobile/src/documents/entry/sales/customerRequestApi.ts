@@ -1,0 +1,40 @@
+/** The requests that customers send to the shop, as the server keeps them. */
+
+import {
+  type CustomerOrderRequestDetail,
+  type CustomerOrderRequestListItem,
+  customerOrderRequestDetailResponseSchema,
+  customerOrderRequestListResponseSchema,
+} from '@corvane/shared/records'
+import { getDeviceId } from '../../../services/config/deviceId'
+import { ENDPOINTS } from '../../../services/config/endpoints'
+import { apiClient, requestJson } from '../../../services/network/restClient'
+
+const { root } = ENDPOINTS.customerOrders
+
+export async function fetchCustomerRequests(): Promise<readonly CustomerOrderRequestListItem[]> {
+  const answer = await requestJson(apiClient, { url: root, params: { status: 'submitted' } })
+  return customerOrderRequestListResponseSchema.parse(answer).data.list
+}
+
+/** For half an hour nobody else can take it; claiming it again starts the time anew. */
+export async function claimCustomerRequest(requestId: string): Promise<CustomerOrderRequestDetail> {
+  const answer = await post(requestId, 'claim', { deviceId: await getDeviceId() })
+  return customerOrderRequestDetailResponseSchema.parse(answer).data
+}
+
+export async function releaseCustomerRequest(requestId: string): Promise<void> {
+  await post(requestId, 'release', { deviceId: await getDeviceId() })
+}
+
+/** Without a sale, the shop has set it aside. */
+export async function completeCustomerRequest(
+  requestId: string,
+  salesOrderBillNo?: string,
+): Promise<void> {
+  await post(requestId, 'complete', { salesOrderBillNo })
+}
+
+function post(requestId: string, step: string, body: object): Promise<unknown> {
+  return requestJson(apiClient, { url: `${root}/${requestId}/${step}`, method: 'POST', body })
+}

@@ -1,0 +1,147 @@
+/** Takes work from elsewhere into the sales cart: a copied order, what the assistant has heard, a new product. */
+
+import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { recordsOf } from '../../../database/models'
+import { findOptionalById } from '../../../database/queries/versionedRows'
+import type { HandoffCustomer, SalesHandoff } from '../../detail/handoff/payloads'
+import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
+import {
+  coalescePendingSalesHandoffItems,
+  type PendingSalesHandoffItem,
+} from '../../write/salesDraft/pendingProducts'
+import { buildSalesProductDraftAddParams } from '../../write/salesDraft/spoken'
+import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
+import { replaceSale, type SalesCheckout, type SalesCustomer, salesCheckout } from './checkout'
+
+export interface SalesHandoffContext extends PrefillContext {
+  /** Products are created with the sale: not without the right, nor without a network. */
+  readonly canCreateProduct: boolean
+}
+
+export interface SalesHandoffResult extends PrefillResult {
+  /** The customer has been deleted meanwhile; the goods are there. */
+  readonly customerUnavailableName?: string | undefined
+}
+
+/** With "replace" the handoff takes the place of the whole sale, or, when it can't be loaded, of nothing. */
+export function applySalesHandoff(
+  handoff: SalesHandoff,
+  context: SalesHandoffContext,
+): Promise<SalesHandoffResult> {
+  return handoff.mode === 'replace'
+    ? replaceSale(() => apply(handoff, context))
+    : apply(handoff, context)
+}
+
+/** Nothing when all of it has arrived. */
+export function describeSalesHandoffGaps(
+  { source }: Pick<SalesHandoff, 'source'>,
+  { customerUnavailableName: name, skippedLabels, refusedLabels }: SalesHandoffResult,
+): { readonly title: string; readonly message: string } | undefined {
+  const isCustomerGone = source !== 'copy' && name !== undefined
+  const notices = [
+    isCustomerGone && `客户「${name}」已删除，商品已保留，请重新选择客户并核对价格。`,
+    skippedLabels.length > 0 && `以下商品已删除或已下架，已自动跳过：${listLabels(skippedLabels)}`,
+    refusedLabels.length > 0 && `以下商品未能加入，请手动添加：${listLabels(refusedLabels)}`,
+  ].filter((notice) => notice !== false)
+  if (notices.length === 0) return undefined
+  const title = isCustomerGone ? '客户已删除' : '部分商品无法恢复'
+  return { title, message: notices.join('\n\n') }
+}
+
+const FAILURES: Partial<Record<SalesHandoff['source'], { title: string; fallback: string }>> = {
+  ai: {
+    title: '未能加载语音开单',
+    fallback: '商品可能已下架或尚未同步，请在下方搜索重新添加，或返回语音助手重试。',
+  },
+  create: {
+    title: '未能加入新建商品',
+    fallback: '商品可能尚未同步完成，请稍后在搜索框查找并手动添加。',
+  },
+  copy: {
+    title: '未能加载复制内容',
+    fallback: '商品可能已下架或失效，请返回原单确认后重试，或手动搜索添加。',
+  },
+  conflict: {
+    title: '未能恢复开单内容',
+    fallback: '部分商品可能已变更，请手动搜索添加或返回处理冲突。',
+  },
+}
+
+export function getSalesHandoffErrorTitle(source: SalesHandoff['source']): string | undefined {
+  return FAILURES[source]?.title
+}
+
+export function formatSalesHandoffError(error: unknown, source: SalesHandoff['source']): string {
+  return formatDocumentPrefillError(error, FAILURES[source]?.fallback)
+}
+
+async function apply(
+  { items, settlement, customer, source }: SalesHandoff,
+  context: SalesHandoffContext,
+): Promise<SalesHandoffResult> {
+  const pending = items.filter((item) => item.productBusinessId === undefined)
+  const draftGaps = addNewProducts(pending, context)
+  const known = items.flatMap((item) => (item.productBusinessId === undefined ? [] : [item]))
+  const loaded = await loadPrefillItemsToCart(known, cartActionsOf('sales'), context, {
+    clearCart: false,
+    skipUnavailableLines: true,
+    onSaleOnly: true,
+    collapseMultiSkuByProduct: true,
+    markAsNewProduct: source === 'create',
+  })
+  if (settlement) salesCheckout.change(toCheckoutFields(settlement))
+  const selectedCustomer = await readCustomer(customer, context)
+  if (selectedCustomer) salesCheckout.change({ selectedCustomer })
+  return {
+    skippedLabels: [...draftGaps, ...loaded.skippedLabels],
+    refusedLabels: loaded.refusedLabels,
+    customerUnavailableName: customer && !selectedCustomer ? (customer.name ?? '') : undefined,
+  }
+}
+
+/** The answer names those that could not be drafted. */
+function addNewProducts(
+  pending: readonly PendingSalesHandoffItem[],
+  { canCreateProduct }: SalesHandoffContext,
+): readonly string[] {
+  const codes = pending.map(({ pendingProductCode }) => pendingProductCode)
+  if (!canCreateProduct) return codes
+  const { items, skipped } = coalescePendingSalesHandoffItems(pending)
+  const { addSalesProductDraftToCart } = cartActionsOf('sales')
+  const refused = items.filter(({ intent }) => {
+    const params = buildSalesProductDraftAddParams(intent)
+    return !addSalesProductDraftToCart(params).success
+  })
+  return [
+    ...skipped.map(({ item }) => item.pendingProductCode),
+    ...refused.map(({ canonicalProductCode }) => canonicalProductCode),
+  ]
+}
+
+function toCheckoutFields(
+  settlement: NonNullable<SalesHandoff['settlement']>,
+): Partial<SalesCheckout> {
+  const { paymentMethod, remark, discount, paidAmount } = settlement
+  return {
+    ...(paymentMethod && { paymentMethod }),
+    ...(remark !== undefined && { remark }),
+    ...(discount !== undefined && { discount: String(discount) }),
+    ...(paidAmount !== undefined && { paidAmount: String(paidAmount) }),
+  }
+}
+
+async function readCustomer(
+  customer: HandoffCustomer | undefined,
+  { database }: SalesHandoffContext,
+): Promise<SalesCustomer | undefined> {
+  if (!customer) return undefined
+  const row = await findOptionalById(recordsOf(database, 'customers'), customer.id)
+  if (!row || row.isDeleted) return undefined
+  return { id: row.id, name: row.name, phone: row.phone ?? '' }
+}
+
+function listLabels(labels: readonly string[]): string {
+  const shown = labels.slice(0, 5).join('、')
+  return labels.length > 5 ? `${shown}等${labels.length}款` : shown
+}

@@ -1,0 +1,141 @@
+/** The list of parked sales of a shop: put on it, taken off it, brought back into the cart. */
+
+import type { Database } from '@nozbe/watermelondb'
+import { Q } from '@nozbe/watermelondb'
+import { map, type Observable } from 'rxjs'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { recordsOf } from '../../../database/models'
+import { observeRows } from '../../../database/objectLayer/liveQueries'
+import { dbWriter } from '../../write/dbWriter'
+import {
+  prepareUnpark,
+  readParkedOrder,
+  SALES_DRAFT_STATUS,
+} from '../../write/salesDraft/parkedOrder'
+import { buildRequiredUserSyncWriteOptions } from '../../write/writeOptions'
+import { replaceSale, salesCheckout } from './checkout'
+import {
+  buildSalesDraftSnapshot,
+  partitionSalesDraftItemsForRestore,
+  readDraftSnapshot,
+  readDraftSummary,
+  type SalesDraftSummary,
+} from './parked'
+
+export interface Clerk {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly userId: string
+  readonly permissions: readonly string[]
+}
+
+export interface ParkedOrder {
+  readonly id: string
+  readonly parkedAt: Date
+  readonly summary: SalesDraftSummary
+  readonly remark: string
+}
+
+/** Newest first. */
+export function observeParkedOrders(
+  database: Database,
+  { tenantId, shopId }: Pick<Clerk, 'tenantId' | 'shopId'>,
+): Observable<readonly ParkedOrder[]> {
+  const ofShop = [Q.where('tenant_id', tenantId), Q.where('shop_id', shopId)]
+  const orders = recordsOf(database, 'sales_drafts').query(...ofShop, Q.where('is_deleted', false))
+  return observeRows([orders]).pipe(
+    map((rows) =>
+      rows
+        .filter(({ expiresAt }) => expiresAt.getTime() > Date.now())
+        .sort((a, b) => b.createdAt.getTime() - a.createdAt.getTime())
+        .flatMap(({ id, createdAt, summaryJson, payloadJson }) => {
+          const summary = readDraftSummary(summaryJson)
+          if (!summary) return []
+          const remark = readDraftSnapshot(payloadJson)?.checkout.remark ?? ''
+          return [{ id, parkedAt: createdAt, summary, remark }]
+        }),
+    ),
+  )
+}
+
+/** Empties the cart. A sale that was parked before takes the place of what it was parked as. */
+export async function parkSale(database: Database, clerk: Clerk): Promise<void> {
+  const { tenantId, shopId, userId } = clerk
+  const checkout = salesCheckout.read()
+  const snapshot = buildSalesDraftSnapshot(clerk, getCartSceneItems('sales'), checkout)
+  await dbWriter(
+    database,
+    async () => {
+      const earlier = await readParkedOrder(database, checkout.parkedOrderId ?? undefined)
+      const parked = recordsOf(database, 'sales_drafts').prepareCreate((row) => {
+        row._raw.id = snapshot.draftId
+        Object.assign(row, {
+          tenantId,
+          shopId,
+          status: SALES_DRAFT_STATUS.ACTIVE,
+          expiresAt: new Date(snapshot.expiresAt),
+          createdBy: userId,
+          payloadJson: JSON.stringify(snapshot),
+          summaryJson: JSON.stringify(snapshot.summary),
+          isDeleted: false,
+        })
+      })
+      return { ops: [parked, ...earlier.map((o) => prepareUnpark(o, userId))], result: undefined }
+    },
+    buildRequiredUserSyncWriteOptions(clerk),
+  )
+  useCartStore.getState().finishScenes('sales')
+}
+
+/** The answer is what the user should read, if anything. The order stays on the list until it is sold. */
+export async function restoreParkedOrder(
+  database: Database,
+  { tenantId }: Pick<Clerk, 'tenantId'>,
+  id: string,
+): Promise<string | undefined> {
+  const [order] = await readParkedOrder(database, id)
+  const snapshot = order && readDraftSnapshot(order.payloadJson)
+  if (!snapshot) return '这张挂单无法读取，请重新开单。'
+  const restored = await partitionSalesDraftItemsForRestore(database, tenantId, snapshot.items)
+  if (!restored.ok) return restored.message
+  await replaceSale(async () => {
+    useCartStore.getState().replaceSceneItems('sales', restored.items)
+    salesCheckout.change({ ...snapshot.checkout, parkedOrderId: id })
+  })
+  return restored.reminderMessage
+}
+
+export function deleteParkedOrder(database: Database, clerk: Clerk, id: string): Promise<void> {
+  return takeOff(database, clerk, () => readParkedOrder(database, id), SALES_DRAFT_STATUS.DELETED)
+}
+
+/** They are hidden already; this tells the other devices. */
+export function removeExpiredParkedOrders(database: Database, clerk: Clerk): Promise<void> {
+  const { tenantId, shopId } = clerk
+  const expired = recordsOf(database, 'sales_drafts').query(
+    Q.where('tenant_id', tenantId),
+    Q.where('shop_id', shopId),
+    Q.where('is_deleted', false),
+    Q.where('expires_at', Q.lte(Date.now())),
+  )
+  return takeOff(database, clerk, () => expired.fetch(), SALES_DRAFT_STATUS.EXPIRED)
+}
+
+async function takeOff(
+  database: Database,
+  clerk: Clerk,
+  read: () => ReturnType<typeof readParkedOrder>,
+  status: 'deleted' | 'expired',
+): Promise<void> {
+  await dbWriter(
+    database,
+    async () => {
+      const orders = await read()
+      return {
+        ops: orders.map((order) => prepareUnpark(order, clerk.userId, status)),
+        result: undefined,
+      }
+    },
+    buildRequiredUserSyncWriteOptions(clerk),
+  )
+}
