@@ -132,8 +132,8 @@ function findOddDocuments(writes: readonly Write[]): readonly OddDocument[] {
   }
   return writes.flatMap(({ table, row }) => {
     const check = DOCUMENT_CHECKS[table]
-    // Later versions need not bring lines.
-    if (!check || row.eventType !== 'created') return []
+    // Later versions need not bring lines, nor does the first one when it only ceases to be the latest.
+    if (!check || row.eventType !== 'created' || row.isLatest === false) return []
     const lines = Object.entries(check.lines).map(([name, lineTable]) => [
       name,
       rows.get(keyOf(lineTable, row.billNo)) ?? [],

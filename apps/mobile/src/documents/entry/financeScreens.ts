@@ -34,16 +34,25 @@ const VIEWERS = {
 
 export const financeScreens = createScreens<FinanceRoutes>({
   ReceiptCreate: {
+    component: lazyScreen(
+      async () => (await import('./money/ReceiptCreateScreen')).ReceiptCreateScreen,
+    ),
     title: '创建收款',
     access: { anyPermission: STANDALONE_RECEIPT_PERMISSIONS },
     pastDocuments: 'receipt',
   },
   PaymentCreate: {
+    component: lazyScreen(
+      async () => (await import('./money/PaymentCreateScreen')).PaymentCreateScreen,
+    ),
     title: '创建付款',
     access: { anyPermission: PAYMENT_CREATE_PERMISSIONS },
     pastDocuments: 'payment',
   },
   ExpenseCreate: {
+    component: lazyScreen(
+      async () => (await import('./money/ExpenseCreateScreen')).ExpenseCreateScreen,
+    ),
     title: '创建费用',
     access: { anyPermission: EXPENSE_CREATE_PERMISSIONS },
     pastDocuments: 'expense',

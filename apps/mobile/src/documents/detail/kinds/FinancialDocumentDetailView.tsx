@@ -1,4 +1,4 @@
-import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import { formatExpenseTypeLabel, formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
 import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
@@ -96,7 +96,7 @@ function extrasOf(
   const rest = safeSubtract(amount, safeAdd(...settled.map((order) => order.amount ?? 0)))
   const hasRest = referenceType?.startsWith('manual_') && !cancelledAt && rest > 0
   return [
-    ...(expenseType ? [{ label: '费用类型', value: expenseType }] : []),
+    ...(expenseType ? [{ label: '费用类型', value: formatExpenseTypeLabel(expenseType) }] : []),
     { label: '支付方式', value: formatPaymentMethodLabel(paymentMethod) },
     ...(hasRest ? [{ label: advanceLabel, value: formatCurrencyCompact(rest) }] : []),
   ]

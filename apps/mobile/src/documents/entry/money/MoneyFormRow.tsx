@@ -1,0 +1,68 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { AppText } from '../../../ui/AppText'
+import { AppIcon } from '../../../ui/icons/AppIcon'
+import { Colors, Spacing } from '../../../ui/tokens'
+
+export interface MoneyFormRowProps {
+  readonly label: string
+  /** Empty: the placeholder stands in its place. */
+  readonly value: string
+  readonly placeholder: string
+  readonly detail?: string | undefined
+  readonly error?: string | undefined
+  readonly disabled?: boolean | undefined
+  readonly onPress: () => void
+}
+
+/** One thing of the form that is chosen on a screen of its own. */
+export function MoneyFormRow({
+  label,
+  value,
+  placeholder,
+  detail,
+  error,
+  disabled = false,
+  onPress,
+}: MoneyFormRowProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${label} ${value || placeholder}`}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed, disabled && styles.disabled]}
+    >
+      <AppText role="body" style={styles.label}>
+        {label}
+      </AppText>
+      <View style={styles.words}>
+        <AppText role="body" numberOfLines={1} style={value ? styles.value : styles.placeholder}>
+          {value || placeholder}
+        </AppText>
+        {detail && (
+          <AppText role="label" numberOfLines={1} style={styles.detail}>
+            {detail}
+          </AppText>
+        )}
+        {error && (
+          <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
+            {error}
+          </AppText>
+        )}
+      </View>
+      <AppIcon name="ChevronRight" size={18} color={Colors.text.tertiary} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
+  pressed: { opacity: 0.7 },
+  disabled: { opacity: 0.5 },
+  label: { color: Colors.text.secondary },
+  words: { flex: 1, minWidth: 0, alignItems: 'flex-end' },
+  value: { fontWeight: '600' },
+  placeholder: { color: Colors.text.tertiary },
+  detail: { color: Colors.text.secondary },
+  error: { color: Colors.error.main },
+})

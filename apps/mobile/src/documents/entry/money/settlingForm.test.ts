@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest'
+import { openTestScreen } from '../../../platform/testScreen'
+import { useDocumentForm } from '../../data/form/useDocumentForm'
+import {
+  beyondOrders,
+  checkSettling,
+  emptySettling,
+  ordersToSettle,
+  type SettledOrder,
+  settlingCascades,
+} from './settlingForm'
+
+const order = (id: string, unpaidAmount: number, billDate = '2026-01-01'): SettledOrder => ({
+  id,
+  billNo: id,
+  billDate,
+  unpaidAmount,
+})
+const ORDERS = [order('SO-2', 0.2, '2026-01-02'), order('SO-1', 0.1)]
+
+it('takes the amount from the chosen orders until the user types one', async () => {
+  const screen = openTestScreen(() =>
+    useDocumentForm({
+      initial: emptySettling<SettledOrder>(),
+      onCascade: settlingCascades<SettledOrder>(),
+    }),
+  )
+  const { setField, setMany } = await screen.until(() => true)
+  setField('partner', { id: '1', name: '王姐' })
+  setField('orders', ORDERS)
+  await screen.until(({ values }) => values.amount === '0.3')
+  setMany({ amount: '5', isAmountTyped: true })
+  setField('orders', ORDERS.slice(1))
+  const typed = await screen.until(({ values }) => values.orders.length === 1)
+  expect(typed.values.amount).toBe('5')
+  expect(beyondOrders(typed.values)).toBe(4.9)
+  setField('partner', { id: '2', name: '李姐' })
+  await screen.until(({ values }) => values.orders.length === 0)
+})
+
+it('pays the oldest order first', () => {
+  expect(ordersToSettle(ORDERS).map(({ orderId }) => orderId)).toEqual(['SO-1', 'SO-2'])
+})
+
+it.each([
+  ['', ['请输入金额', '请选择客户']],
+  ['0', ['请输入金额', '请选择客户']],
+  ['1.234', ['金额最多保留两位小数', '请选择客户']],
+  ['12.', ['请选择客户']],
+])('says what is missing beside the amount "%s"', (amount, messages) => {
+  const check = checkSettling({ partner: undefined, amount }, '客户')
+  expect(check.ok ? [] : check.issues.map(({ message }) => message)).toEqual(messages)
+})
