@@ -43,6 +43,11 @@ export const purchaseScreens = createScreens<PurchaseRoutes>({
     ),
   },
   PurchaseReturnCreate: {
+    component: lazyScreen(() =>
+      import('./purchaseReturn/PurchaseReturnCreateScreen').then(
+        (code) => code.PurchaseReturnCreateScreen,
+      ),
+    ),
     title: '采购退货',
     access: { anyPermission: PURCHASE_RETURN_PERMISSIONS },
   },

@@ -25,7 +25,8 @@ export function PartnerHeaderSwitcher({
   disabled = false,
   emptyLabel = '请选择',
 }: PartnerHeaderSwitcherProps) {
-  const height = useChromeSize(32)
+  // The header is as high on all devices.
+  const height = Math.min(useChromeSize(32), 40)
   const role = ROLES[partnerKind]
   const name = displayName.trim()
   return (

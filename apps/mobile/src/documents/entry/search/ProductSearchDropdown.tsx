@@ -104,7 +104,8 @@ function keyOf({ productBusinessId }: SearchProduct): string {
 const styles = StyleSheet.create({
   panel: {
     borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: Colors.border.light,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderColor: Colors.border.light,
     backgroundColor: Colors.background.primary,
     ...Shadows.medium,
   },

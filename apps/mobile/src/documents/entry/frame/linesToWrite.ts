@@ -1,0 +1,70 @@
+/** Looks through the carts of a document before it is written. */
+
+import type { SpecAxisLabels } from '@corvane/shared/records'
+import type { CartItem } from '../../../cart/line'
+import type { CartScene } from '../../../cart/scenes'
+import { alertIncompleteCartLineSubmission } from '../../../cart/ui/entry/alerts'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { showAlert } from '../../../platform/alert'
+import {
+  prepareCartItemsForSubmit,
+  validateCartSubmitInvariants,
+} from '../../data/submit/cartChecks'
+import { alertZeroQuantityCartIssues } from '../../data/submit/zeroQuantityAlert'
+import {
+  type CartItemInventorySource,
+  collectCartItemInventoryShortages,
+  projectCartItemInventory,
+} from '../../write/check/stockFigures'
+
+export type LinesByScene<Scene extends CartScene> = Readonly<Record<Scene, readonly CartItem[]>>
+
+/** As they are written; nothing when the user was told what is to be mended first. */
+export function readLinesToWrite<Scene extends CartScene>(
+  scenes: readonly Scene[],
+  labels: SpecAxisLabels,
+): LinesByScene<Scene> | undefined
+export function readLinesToWrite(scenes: readonly CartScene[], labels: SpecAxisLabels) {
+  const carts = scenes.map((scene) => {
+    const lines = getCartSceneItems(scene)
+    return { scene, lines, prepared: prepareCartItemsForSubmit(lines, scene) }
+  })
+  const lines = carts.flatMap((cart) => cart.lines)
+  if (lines.length === 0) return void showAlert({ title: '请先添加商品' })
+  const issues = carts.flatMap(({ prepared }) => (prepared.ok ? [] : prepared.issues))
+  if (alertZeroQuantityCartIssues(issues)) return undefined
+  if (alertIncompleteCartLineSubmission(lines, labels)) return undefined
+  const ready = carts.map(
+    ({ scene, prepared }) => [scene, prepared.ok ? prepared.items : []] as const,
+  )
+  for (const [, items] of ready) {
+    const check = validateCartSubmitInvariants(items)
+    if (!check.ok) return void showAlert({ title: '商品信息有误', message: check.message })
+  }
+  return Object.fromEntries(ready)
+}
+
+const SHOWN_SHORTAGES = 8
+
+/** Goods on the counter may well be missing in the books: the user decides whether they go out. */
+export async function confirmShortages(
+  lines: readonly CartItem[],
+  stock: ReadonlyMap<string, CartItemInventorySource>,
+  canSeeStock: boolean,
+): Promise<boolean> {
+  const shortages = lines.flatMap((line) => {
+    const source = stock.get(line.productBusinessId)
+    if (!source) return []
+    return collectCartItemInventoryShortages(projectCartItemInventory(line, source), {
+      includeInventoryQuantity: canSeeStock,
+    })
+  })
+  if (shortages.length === 0) return true
+  const more = shortages.length > SHOWN_SHORTAGES ? `\n等 ${shortages.length} 项` : ''
+  const answer = await showAlert({
+    title: '库存不足，仍要提交？',
+    message: shortages.slice(0, SHOWN_SHORTAGES).join('\n') + more,
+    buttons: [{ text: '返回修改', style: 'cancel' }, { text: '继续提交' }],
+  })
+  return answer?.text === '继续提交'
+}

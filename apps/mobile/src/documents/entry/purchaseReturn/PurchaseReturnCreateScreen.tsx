@@ -1,0 +1,144 @@
+import { useLayoutEffect } from 'react'
+import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
+import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
+import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { PartnerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
+import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
+import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useProductSelectionNavigation } from '../../data/products/useProductSelection'
+import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { EntryTitle } from '../frame/EntryTitle'
+import { SuccessDialog } from '../frame/SuccessDialog'
+import { useAddFoundProduct } from '../search/useAddFoundProduct'
+import { useProductSearch } from '../search/useProductSearch'
+import { purchaseReturnForm } from './form'
+import { usePurchaseReturn } from './usePurchaseReturn'
+
+/** Goods that go back to their supplier. */
+export function PurchaseReturnCreateScreen() {
+  const navigation = useMainNavigation()
+  const controller = useInlineEditController()
+  const search = useProductSearch()
+  const { listRef, scrollToNewItem, scrollToItemForEdit } = useScrollToNewItem()
+  const entry = usePurchaseReturn(controller)
+  const { selectedSupplier, returnStats, written } = entry
+  const { id: supplierId, name: supplierName } = selectedSupplier ?? {}
+  const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
+  const { getSelectionParams } = useProductSelectionNavigation({
+    scene: 'purchaseReturn',
+    supplierId,
+    supplierName,
+  })
+  const addFoundProduct = useAddFoundProduct({
+    scene: 'purchaseReturn',
+    search,
+    scrollToNewItem,
+    optionsFor: () => ({ supplierId, supplierName }),
+  })
+  const renderRow = useCartListRowRenderer({
+    scene: 'purchaseReturn',
+    onRemove: removeLine,
+    scrollToItemForEdit,
+  })
+  useHeader()
+  return (
+    <CartEntryFrame
+      scene="purchaseReturn"
+      controller={controller}
+      listRef={listRef}
+      renderRow={renderRow}
+      empty={{
+        icon: 'PackageMinus',
+        title: '暂无退货商品',
+        hint: selectedSupplier ? '扫条码或选款添加商品' : '请先在标题栏选择供应商',
+      }}
+      search={{
+        search,
+        supplierId,
+        disabled: !selectedSupplier,
+        onSelect: addFoundProduct,
+        onSelectPress: controller.runWithFinalizedEdits(() =>
+          navigation.navigate('ProductSelection', getSelectionParams()),
+        ),
+        onAddNewProduct: canCreateProduct
+          ? (initialProductCode) => addProduct({ initialProductCode })
+          : undefined,
+        addNewProductBlocked: createBlocked,
+      }}
+      summary={{
+        stats: [
+          { value: `${returnStats.totalItems}款` },
+          { value: `${returnStats.displayQuantity}件` },
+        ],
+        payable: {
+          label: '应退总计',
+          amount: returnStats.totalAmount,
+          masked: !entry.canViewPurchasePrice,
+        },
+        remark: entry.remark,
+        onRemarkChange: (remark) => purchaseReturnForm.change({ remark }),
+        remarkInputId: 'purchase-return-remark',
+        day: entry.day,
+        onDayChange: (day) => purchaseReturnForm.change({ day: day.getTime() }),
+        confirm: {
+          label: '确认退货',
+          onPress: entry.handleSubmit,
+          loading: entry.isSubmitting,
+          disabled: returnStats.totalItems === 0,
+        },
+      }}
+    >
+      {written && (
+        <SuccessDialog
+          title="采购退货成功"
+          billNo={written.billNo}
+          amount={{
+            label: '应退总计',
+            yuan: entry.canViewPurchasePrice ? written.amount : undefined,
+          }}
+          onNext={entry.closeWritten}
+        />
+      )}
+    </CartEntryFrame>
+  )
+}
+
+function useHeader(): void {
+  const navigation = useMainNavigation()
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerTitle: () => (
+        <EntryTitle title="采购退货">
+          <SupplierChip />
+        </EntryTitle>
+      ),
+      headerRight: () => (
+        <QuickJumpButton targetRoute="DocumentCenter" params={{ initialTab: 'purchaseReturn' }} />
+      ),
+    })
+  }, [navigation])
+}
+
+function SupplierChip() {
+  const navigation = useMainNavigation()
+  const { selectedSupplier, supplierLock } = purchaseReturnForm.useForm()
+  return (
+    <PartnerHeaderSwitcher
+      partnerKind="supplier"
+      displayName={selectedSupplier?.name}
+      disabled={supplierLock.locked}
+      onOpenPicker={() =>
+        navigation.navigate('SupplierSelect', {
+          returnTo: 'PurchaseReturnCreate',
+          selectedSupplier,
+        })
+      }
+    />
+  )
+}
+
+function removeLine(itemId: string): void {
+  useCartStore.getState().removeItem('purchaseReturn', itemId)
+}

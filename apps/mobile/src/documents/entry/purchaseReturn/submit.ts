@@ -1,0 +1,62 @@
+/** Turns the cart of goods that go back into a purchase return. */
+
+import type { SpecAxisLabels } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import { firstValueFrom } from 'rxjs'
+import { calculateCartStats } from '../../../cart/stats'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { showAlert } from '../../../platform/alert'
+import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import type { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
+import type { SubmitStage } from '../../data/form/documentSubmit'
+import { observeProductSkus$ } from '../../data/products/skuBatch'
+import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { purchaseReturnForm } from './form'
+
+export interface WrittenPurchaseReturn {
+  readonly id: string
+  readonly billNo: string
+  readonly amount: number
+}
+
+export interface PurchaseReturnNeeds {
+  readonly database: Database
+  readonly user: { readonly tenantId: string; readonly shopId: string; readonly userId: string }
+  readonly createPurchaseReturn: ReturnType<typeof usePurchaseReturnActions>['createPurchaseReturn']
+  readonly canSeeStock: boolean
+  readonly specAxisLabels: SpecAxisLabels
+}
+
+/** Writes the return with `commit`, unless the user has something to settle first. */
+export async function submitPurchaseReturn(
+  { database, user, createPurchaseReturn, canSeeStock, specAxisLabels }: PurchaseReturnNeeds,
+  commit: SubmitStage<WrittenPurchaseReturn>['commit'],
+): Promise<void> {
+  const { selectedSupplier: supplier, remark, day } = purchaseReturnForm.read()
+  if (!supplier) return void showAlert({ title: '请先选择供应商' })
+  const lines = readLinesToWrite(['purchaseReturn'], specAxisLabels)
+  if (!lines) return
+  const ids = lines.purchaseReturn.map(({ productBusinessId }) => productBusinessId)
+  const stock = await firstValueFrom(observeProductSkus$(database, user, ids))
+  if (!(await confirmShortages(lines.purchaseReturn, stock, canSeeStock))) return
+  const { totalAmount } = calculateCartStats(getCartSceneItems('purchaseReturn'), 'purchaseReturn')
+  const { tenantId, shopId, userId: operatedBy } = user
+  const billNo = generateBillNo('PR')
+  await commit(async () => {
+    await noteCartDocument(database, billNo, 'purchaseReturn')
+    const { id } = await createPurchaseReturn({
+      tenantId,
+      shopId,
+      operatedBy,
+      billNo,
+      supplierId: supplier.id,
+      supplierName: supplier.name,
+      items: lines.purchaseReturn,
+      remark: remark.trim() || undefined,
+      billDate: day === null ? undefined : new Date(day),
+    })
+    useCartStore.getState().finishScenes('purchaseReturn')
+    return { id, billNo, amount: totalAmount }
+  })
+}

@@ -1,0 +1,76 @@
+import { toCartSceneItems } from '../../../cart/carts'
+import { calculateCartStats } from '../../../cart/stats'
+import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { showAlert } from '../../../platform/alert'
+import { usePermissionCheck } from '../../../services/rights/rights'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
+import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
+import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
+import { usePurchaseReturnHandoffStore } from '../../detail/handoff/stores'
+import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
+import { useEntrySubmission } from '../frame/useEntrySubmission'
+import { useSelectorPicks } from '../frame/useSelectorPicks'
+import { describePrefillGaps } from '../prefill/fillScenes'
+import { purchaseReturnForm } from './form'
+import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
+import { isSupplierLocked } from './handoffPlan'
+import { submitPurchaseReturn, type WrittenPurchaseReturn } from './submit'
+
+/** The purchase return that is being entered, and what can be done with it. */
+export function usePurchaseReturn(controller: InlineEditController) {
+  const database = useDatabase()
+  const user = useAppSession()
+  const { checkPermission } = usePermissionCheck()
+  const specAxisLabels = useSpecAxisLabels()
+  const { createPurchaseReturn } = usePurchaseReturnActions()
+  const { selectedSupplier, supplierLock, remark, day } = purchaseReturnForm.useForm()
+  const cart = useCartStore(({ carts }) => carts.purchaseReturn)
+  usePartnerQuoteSync({ scene: 'purchaseReturn', partnerId: selectedSupplier?.id ?? null })
+  useSelectorPicks('PurchaseReturnCreate', (pick) => {
+    if ('supplier' in pick && pick.supplier) {
+      purchaseReturnForm.change({ selectedSupplier: pick.supplier })
+    }
+  })
+  useDocumentHandoffConsumer({
+    queueLength: usePurchaseReturnHandoffStore(({ queue }) => queue.length),
+    target: 'purchaseReturn',
+    consume: usePurchaseReturnHandoffStore.getState().consumeAll,
+    async apply(handoff) {
+      const gaps = describePrefillGaps(
+        await applyPurchaseReturnHandoff(handoff, { ...user, database }),
+      )
+      if (gaps.length > 0) void showAlert({ title: '部分商品无法恢复', message: gaps.join('\n\n') })
+    },
+    getErrorMessage: (error) =>
+      error instanceof SupplierTakenError ? error.message : formatDocumentPrefillError(error),
+  })
+  const submission = useEntrySubmission<WrittenPurchaseReturn>({
+    controller,
+    label: 'purchaseReturn',
+    failureTitle: '采购退货失败',
+    submit: (commit) =>
+      submitPurchaseReturn(
+        {
+          database,
+          user,
+          createPurchaseReturn,
+          specAxisLabels,
+          canSeeStock: checkPermission('sensitive.inventory.view'),
+        },
+        commit,
+      ),
+  })
+  return {
+    ...submission,
+    selectedSupplier,
+    isSupplierLocked: isSupplierLocked(supplierLock),
+    remark,
+    day: day === null ? undefined : new Date(day),
+    returnStats: calculateCartStats(toCartSceneItems(cart), 'purchaseReturn'),
+    canViewPurchasePrice: checkPermission('sensitive.price.purchase'),
+  }
+}
