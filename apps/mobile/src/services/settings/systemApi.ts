@@ -9,6 +9,7 @@ import {
   parsePackUnitSettings,
   parsePurchasePricingSettings,
   parseSpecAxisLabelsSettings,
+  parseSystemPrintSettings,
   parseSystemStaffList,
   type updateStaffSchema,
   type updateStaffShopRolesSchema,
@@ -42,6 +43,7 @@ export const systemApiClient = {
   ),
   hangtagCapture: settingsEndpoint(system.hangtagCaptureSettings, parseHangtagCaptureSettings),
   packUnit: settingsEndpoint(system.packUnitSettings, parsePackUnitSettings),
+  printSettings: settingsEndpoint(system.printSettings, parseSystemPrintSettings),
 
   async listStaff(params?: RestRequest['params']) {
     return parseSystemStaffList(await ask({ url: system.staff, params }))

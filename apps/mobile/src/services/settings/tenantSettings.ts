@@ -4,6 +4,7 @@ import { createLogger } from '../../log/logger'
 import type { KeyValueStore } from '../../platform/keyValue'
 import type { SessionUser } from '../session/credentials'
 import { loadSetting } from './exchangeSetting'
+import { printSettings } from './printSettings'
 import { pricingScope, purchasePricing } from './purchasePricing'
 import { enterSpecAxisLabels, specAxisLabels } from './specAxisLabels'
 import { hangtagCapture, packUnit } from './switches'
@@ -17,7 +18,7 @@ const logger = createLogger('TenantSettings')
 export async function restoreTenantSettings(
   storage: Pick<KeyValueStore, 'get' | 'set'>,
 ): Promise<void> {
-  const settings = [specAxisLabels, purchasePricing, hangtagCapture, packUnit]
+  const settings = [specAxisLabels, purchasePricing, hangtagCapture, packUnit, printSettings]
   await Promise.all(settings.map((setting) => setting.restore(storage))).catch((error: unknown) =>
     logger.warn('Kept settings could not be read', error),
   )
@@ -27,6 +28,7 @@ export function enterTenantSettings(user: SettingsUser | undefined): void {
   enterSpecAxisLabels(user?.tenantId)
   hangtagCapture.enter(user?.tenantId)
   packUnit.enter(user?.tenantId)
+  printSettings.enter(user?.tenantId)
   purchasePricing.enter(user && pricingScope(user.tenantId, user.shopId))
 }
 
@@ -40,6 +42,7 @@ export async function loadTenantSettings({ tenantId, shopId, token }: SettingsUs
     loadSetting({ setting: specAxisLabels, endpoint: api.specAxisLabels, ...ofTenant }),
     loadSetting({ setting: hangtagCapture, endpoint: api.hangtagCapture, ...ofTenant }),
     loadSetting({ setting: packUnit, endpoint: api.packUnit, ...ofTenant }),
+    loadSetting({ setting: printSettings, endpoint: api.printSettings, ...ofTenant }),
     loadSetting({ setting: purchasePricing, endpoint: api.purchasePricing, ...ofShop }),
   ]
   for (const load of await Promise.allSettled(loads)) {

@@ -5,6 +5,7 @@ import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
 import type { HeaderMetric } from '../page/metrics'
 import { documentView } from '../page/readAgain'
+import { useShareMoney } from '../share/useShareMoney'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { type FinancialType, getFinancialHeroAmountPresentation } from './financialAmount'
@@ -37,7 +38,9 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
   const partnerDeleted = useIsPartnerDeleted(partnerTable, document?.partnerId)
   const operatorName = useOperatorName(document?.createdBy)
   const { canVoid, voidDocument } = useFinancialVoid(type, document)
+  const { share, ticketElement } = useShareMoney(type, document, operatorName)
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    share,
     dialog: useDocumentVoidDialog(),
     documentName: kind.name,
     rights: { canCreate: false, canVoid },
@@ -79,6 +82,7 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
       actions={actions}
     >
       <DocumentVoidDialog {...voidDialog} />
+      {ticketElement}
     </DocumentDetailPage>
   )
 }

@@ -12,6 +12,7 @@ import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
 import { buildCheckHeaderMetrics, shopNameOf } from '../page/metrics'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { useShareInventoryCheck } from '../share/useShareStock'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { CheckDetailLineRow } from './CheckDetailLineRow'
@@ -35,7 +36,14 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
   const { cancelInventoryCheck } = useInventoryActions()
   const billNo = check?.billNo ?? ''
   const { canCreate, canVoid } = useDocumentRights('inventory_checks', check)
+  const { share, ticketElement } = useShareInventoryCheck({
+    check,
+    details,
+    canViewStock,
+    operatorName,
+  })
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    share,
     dialog: useDocumentVoidDialog(),
     documentName: '盘点单',
     rights: {
@@ -96,6 +104,7 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
       actions={actions}
     >
       <DocumentVoidDialog {...voidDialog} />
+      {ticketElement}
     </DocumentDetailPage>
   )
 }

@@ -6,9 +6,10 @@ import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
 import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
 import { DocumentLineItemRow, DocumentLineMetricText } from '../page/DocumentLineItemRow'
-import { buildTransferOutcome, formatTransferSubject } from '../page/metrics'
+import { buildTransferOutcome, formatTransferSubject, shopNameOf } from '../page/metrics'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { useShareInventoryTransfer } from '../share/useShareStock'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { packedQuantity } from './CheckDetailLineRow'
@@ -31,7 +32,18 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
   const operatorName = useOperatorName(transfer?.operatedBy)
   const { cancelInventoryTransfer } = useInventoryActions()
   const billNo = transfer?.billNo ?? ''
+  const shopNames = {
+    sourceShopName: shopNameOf(nameOf(transfer?.sourceShopId ?? '')),
+    targetShopName: shopNameOf(nameOf(transfer?.targetShopId ?? '')),
+  }
+  const { share, ticketElement } = useShareInventoryTransfer({
+    transfer,
+    details,
+    ...shopNames,
+    operatorName,
+  })
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    share,
     dialog: useDocumentVoidDialog(),
     documentName: '调拨单',
     rights: useDocumentRights('inventory_transfers', transfer),
@@ -51,10 +63,7 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
               outcome={buildTransferOutcome(transfer.totalQuantity ?? 0)}
               secondary={[]}
               extras={[]}
-              subject={formatTransferSubject(
-                nameOf(transfer.sourceShopId),
-                nameOf(transfer.targetShopId),
-              )}
+              subject={formatTransferSubject(shopNames.sourceShopName, shopNames.targetShopName)}
               status={transfer.status}
               cancelledAt={transfer.cancelledAt}
               billNo={billNo}
@@ -87,6 +96,7 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
       actions={actions}
     >
       <DocumentVoidDialog {...voidDialog} />
+      {ticketElement}
     </DocumentDetailPage>
   )
 }

@@ -9,6 +9,7 @@ import { OrderDetailCard } from '../page/OrderDetailCard'
 import { RelatedDocuments } from '../page/RelatedDocuments'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { useSharePurchase } from '../share/useSharePurchase'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
@@ -29,7 +30,15 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
   const partnerDeleted = useIsPartnerDeleted('purchase_orders', order?.supplierId)
   const operatorName = useOperatorName(order?.operatedBy)
   const { cancelOrder } = usePurchaseOrderActions()
+  const { share, ticketElement } = useSharePurchase({
+    type: 'purchase_orders',
+    document: order,
+    details,
+    partnerDeleted,
+    operatorName,
+  })
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    share: canViewPrices ? share : undefined,
     dialog: useDocumentVoidDialog(),
     documentName: '进货单',
     rights: useDocumentRights('purchase_orders', order),
@@ -76,6 +85,7 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
       actions={actions}
     >
       <DocumentVoidDialog {...voidDialog} />
+      {ticketElement}
     </DocumentDetailPage>
   )
 }

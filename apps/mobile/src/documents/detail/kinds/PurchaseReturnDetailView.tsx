@@ -10,6 +10,7 @@ import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
 import { buildPurchaseReturnHeaderMetrics } from '../page/metrics'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { useSharePurchase } from '../share/useSharePurchase'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
@@ -30,7 +31,15 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
   const partnerDeleted = useIsPartnerDeleted('purchase_returns', purchaseReturn?.supplierId)
   const operatorName = useOperatorName(purchaseReturn?.operatedBy)
   const { cancelPurchaseReturn } = usePurchaseReturnActions()
+  const { share, ticketElement } = useSharePurchase({
+    type: 'purchase_returns',
+    document: purchaseReturn,
+    details,
+    partnerDeleted,
+    operatorName,
+  })
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    share: canViewPrices ? share : undefined,
     dialog: useDocumentVoidDialog(),
     documentName: '采购退货单',
     rights: useDocumentRights('purchase_returns', purchaseReturn),
@@ -78,6 +87,7 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
       actions={actions}
     >
       <DocumentVoidDialog {...voidDialog} />
+      {ticketElement}
     </DocumentDetailPage>
   )
 }

@@ -10,6 +10,7 @@ import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
 import { buildSalesExchangeHeaderMetrics } from '../page/metrics'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { useShareSalesExchange } from '../share/useShareSalesExchange'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
@@ -31,7 +32,9 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
   const partnerDeleted = useIsPartnerDeleted('sales_exchanges', exchange?.customerId)
   const operatorName = useOperatorName(exchange?.operatedBy)
   const { cancelSalesExchange } = useSalesExchangeActions()
+  const { share, ticketElement } = useShareSalesExchange(exchange, operatorName)
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    share,
     dialog: useDocumentVoidDialog(),
     documentName: '退换货单',
     rights: useDocumentRights('sales_exchanges', exchange),
@@ -82,6 +85,7 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
       actions={actions}
     >
       <DocumentVoidDialog {...voidDialog} />
+      {ticketElement}
     </DocumentDetailPage>
   )
 }

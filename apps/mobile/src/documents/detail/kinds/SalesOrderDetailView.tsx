@@ -8,6 +8,7 @@ import { OrderDetailCard } from '../page/OrderDetailCard'
 import { RelatedDocuments } from '../page/RelatedDocuments'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { useShareSalesOrder } from '../share/useShareSalesOrder'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { LinkedReceiptsOfVoid } from '../void/LinkedReceiptsOfVoid'
 import { buildSalesOrderVoidSuccessMessage } from '../void/texts'
@@ -34,8 +35,10 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
   const linkedReceipts = useSalesOrderVoidLinkedReceipts({ visible: dialog.showVoidDialog, billNo })
   const { context, voidLinkedReceiptDisabledReason } = linkedReceipts
   const executeVoid = useSalesOrderVoidExecution()
+  const { share, ticketElement } = useShareSalesOrder(order, operatorName)
   const { headerAction, actions, voidDialog } = useDocumentActions({
     dialog,
+    share,
     documentName: '销售单',
     rights: useDocumentRights('sales_orders', order),
     copy: useCopyOrder(orderId),
@@ -95,6 +98,7 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
         <LinkedReceiptsOfVoid {...linkedReceipts} />
       </DocumentVoidDialog>
       {chooser}
+      {ticketElement}
     </DocumentDetailPage>
   )
 })

@@ -1,0 +1,82 @@
+/** A shared sale: its receipt, and below it those of the money that settled it later. */
+
+import { buildReceiptBillNo } from '@corvane/shared/ledger'
+import { Q } from '@nozbe/watermelondb'
+import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
+import type { PrintContext } from '../../../printing/formatters/layout'
+import { type ReceiptPrintOptions, receiptFormatter } from '../../../printing/formatters/receipt'
+import { salesOrderFormatter } from '../../../printing/formatters/salesOrder'
+import type { PrintCommand } from '../../../printing/paper/commands'
+import type { TemplateContent } from '../../../printing/paper/templates'
+import type { PrintRead } from '../../../printing/prepare/printRead'
+import {
+  prepareSalesOrder,
+  type SalesOrderPrintOptions,
+  type SalesOrderToPrint,
+} from '../../../printing/prepare/salesOrder'
+import { loadOrderSettlementBreakdowns } from '../../../services/sync/settlement/ledger'
+import { receiptDetailPrintPrepare } from './receiptPayload'
+
+export interface SharedSale extends SalesOrderToPrint {
+  readonly shopId: string
+}
+
+export async function salesOrderDetailSharePrepare(
+  read: PrintRead,
+  sale: SharedSale,
+  context: PrintContext,
+  templateContent: TemplateContent | undefined,
+): Promise<readonly PrintCommand[] | undefined> {
+  const order = await prepareSalesOrder(read, sale)
+  if (!order) return undefined
+  const receipts = await loadLinkedReceiptsForSalesOrderShare(read, sale)
+  return buildSalesOrderShareCommands(context, order, receipts, templateContent)
+}
+
+/** Those of the sale's own shop, oldest first. Each tells its whole amount. */
+export async function loadLinkedReceiptsForSalesOrderShare(
+  read: PrintRead,
+  { tenantId, shopId, billNo }: Pick<SharedSale, 'tenantId' | 'shopId' | 'billNo'>,
+): Promise<readonly ReceiptPrintOptions[]> {
+  const { database } = read
+  const request = { database, tenantId, table: 'sales_orders', billNos: [billNo] } as const
+  const breakdowns = await loadOrderSettlementBreakdowns({ ...request, kind: 'receipt' })
+  const { linkedAllocations = [] } = breakdowns[billNo] ?? {}
+  const receipts = await fetchByTenantAndFieldChunks(
+    database,
+    'receipts',
+    tenantId,
+    'bill_no',
+    linkedAllocations.map(({ sourceBillNo }) => buildReceiptBillNo(sourceBillNo)),
+    [Q.where('shop_id', shopId), Q.where('is_deleted', false)],
+  )
+  const prepared: ReceiptPrintOptions[] = []
+  for (const receipt of receipts) prepared.push(await receiptDetailPrintPrepare(read, receipt))
+  return prepared.sort((a, b) => a.billDate.getTime() - b.billDate.getTime())
+}
+
+export function buildSalesOrderShareCommands(
+  context: PrintContext,
+  order: SalesOrderPrintOptions,
+  receipts: readonly ReceiptPrintOptions[],
+  templateContent: TemplateContent | undefined,
+): readonly PrintCommand[] {
+  return appendShareCommands([
+    salesOrderFormatter(context, order, templateContent),
+    ...receipts.map((receipt) => receiptFormatter(context, receipt, templateContent)),
+  ])
+}
+
+const BETWEEN_DOCUMENTS: readonly PrintCommand[] = [
+  { type: 'feed', lines: 2 },
+  { type: 'line', char: '=' },
+  { type: 'feed', lines: 1 },
+]
+
+function appendShareCommands(
+  documents: readonly (readonly PrintCommand[])[],
+): readonly PrintCommand[] {
+  return documents.flatMap((commands, index) =>
+    index === 0 ? commands : [...BETWEEN_DOCUMENTS, ...commands],
+  )
+}

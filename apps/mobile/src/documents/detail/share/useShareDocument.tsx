@@ -1,0 +1,114 @@
+import { type ReactElement, type RefObject, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { createLogger } from '../../../log/logger'
+import { showAlert } from '../../../platform/alert'
+import { captureView } from '../../../platform/captureView'
+import { shareImage } from '../../../platform/shareImage'
+import { type PrintContext, shareMediumOf } from '../../../printing/formatters/layout'
+import type { PrintCommand } from '../../../printing/paper/commands'
+import type { PrintTemplateType, TemplateContent } from '../../../printing/paper/templates'
+import { type PrintRead, withPrintRead } from '../../../printing/prepare/printRead'
+import { useShareTemplate } from '../../../printing/useShareTemplate'
+import { ErrorHandler } from '../../../services/errors/errorHandler'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { usePrintSettings } from '../../../services/settings/printSettings'
+import { useShopDisplayName } from '../../../services/shops/useShopDisplayName'
+import { useLatestTask } from '../../../services/tasks/useLatestTask'
+import { renderCommands } from './renderCommands'
+import { createStableLayoutWaiter } from './stableLayout'
+import { TICKET_PADDING, TICKET_WIDTH } from './textFit'
+
+export interface SharedDocument {
+  readonly type: PrintTemplateType
+  readonly shopId: string
+  readonly operatorName: string | undefined
+  /** Nothing where this device doesn't have the document. */
+  readonly prepareCommands: (
+    read: PrintRead,
+    context: PrintContext,
+    template: TemplateContent | undefined,
+  ) => Promise<readonly PrintCommand[] | undefined>
+}
+
+const logger = createLogger('useShareDocument')
+
+/** Turns a document's receipt into a picture and hands it to the system's share sheet. */
+export function useShareDocument({ type, shopId, operatorName, prepareCommands }: SharedDocument) {
+  const database = useDatabase()
+  const { user } = useAppSession()
+  const shopName = useShopDisplayName(shopId)
+  const template = useShareTemplate(type)
+  const settings = usePrintSettings()
+  const task = useLatestTask()
+  const ticket = useRef<View>(null)
+  const [isSharing, setSharing] = useState(false)
+  const [shown, setShown] = useState<ShownTicket>()
+
+  const run = async (isCurrent: () => boolean): Promise<void> => {
+    const context: PrintContext = {
+      printerName: user?.name || user?.username || '店员',
+      printTime: new Date(),
+      shopName,
+      operatorName,
+      medium: shareMediumOf(template?.paperSize ?? '80mm'),
+      settings,
+    }
+    const commands = await withPrintRead(database, (read) =>
+      prepareCommands(read, context, template),
+    )
+    if (!isCurrent()) return
+    if (!commands) {
+      await showAlert({ title: '提示', message: '无法获取单据数据' })
+      return
+    }
+    const layout = createStableLayoutWaiter()
+    setShown({ rows: renderCommands(commands), onLayout: layout.onLayout })
+    await layout.wait()
+    if (!isCurrent()) return
+    const picture = await captureView(ticket)
+    if (isCurrent()) await shareImage(picture, '分享单据')
+  }
+
+  const share = async (): Promise<void> => {
+    const generation = task.begin()
+    const isCurrent = () => task.isCurrent(generation)
+    const begin = performance.now()
+    setSharing(true)
+    try {
+      await run(isCurrent)
+    } catch (error) {
+      if (isCurrent()) ErrorHandler.presentSceneError(error, '分享失败', '分享未成功，请稍后重试')
+    }
+    logger.info('Share finished', { type, elapsedMs: Math.round(performance.now() - begin) })
+    // A newer run owns the ticket and the busy button.
+    if (!isCurrent()) return
+    setSharing(false)
+    setShown(undefined)
+  }
+  return {
+    share: { run: () => void share(), isRunning: isSharing },
+    /** Has to stand on the page, where nobody sees it. */
+    ticketElement: shown && <Ticket view={ticket} {...shown} />,
+  }
+}
+
+interface ShownTicket {
+  readonly rows: readonly ReactElement[]
+  readonly onLayout: () => void
+}
+
+function Ticket({ view, rows, onLayout }: ShownTicket & { readonly view: RefObject<View | null> }) {
+  return (
+    <View aria-hidden style={styles.outOfSight}>
+      <View ref={view} collapsable={false} onLayout={onLayout} style={styles.ticket}>
+        {rows}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  outOfSight: { position: 'absolute', left: -9999, top: -9999, opacity: 0, pointerEvents: 'none' },
+  ticket: { width: TICKET_WIDTH, padding: TICKET_PADDING, backgroundColor: '#FFFFFF' },
+})

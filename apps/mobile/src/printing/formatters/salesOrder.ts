@@ -1,0 +1,49 @@
+import type { PrintCommand } from '../paper/commands'
+import type { SalesOrderPrintOptions } from '../prepare/salesOrder'
+import { amountRow, frameReceipt } from './frame'
+import { buildGoodsTable } from './goodsTable'
+import { type DocumentFormatter, type ReceiptLayout, resolveReceiptLayout } from './layout'
+
+export const salesOrderFormatter: DocumentFormatter<SalesOrderPrintOptions> = (
+  context,
+  sale,
+  templateContent,
+) => {
+  const layout = resolveReceiptLayout(context, templateContent)
+  const body = [
+    ...buildGoodsTable(sale.items, sale.subtotal, context, layout),
+    { type: 'line' } as const,
+    ...buildSummary(sale, layout),
+  ]
+  const partner = {
+    role: '客户',
+    name: sale.customerName ?? '散客',
+    phone: sale.customerPhone,
+    isDeleted: sale.partnerDeleted,
+  } as const
+  return frameReceipt('sales_orders', context, layout, { ...sale, partner }, body)
+}
+
+function buildSummary(
+  sale: SalesOrderPrintOptions,
+  { content: { summary } }: ReceiptLayout,
+): readonly PrintCommand[] {
+  const aboveZero = (amount = 0) => (amount > 0 ? amount : undefined)
+  return [
+    ...amountRow('优惠', aboveZero(sale.discount)),
+    ...amountRow('应收', sale.total, true),
+    ...amountRow('实收', sale.paidAmount),
+    ...amountRow('找零', aboveZero(sale.changeDue)),
+    ...amountRow('本单欠款', summary?.showDebt ? aboveZero(sale.debtAmount) : undefined),
+    ...buildDebts(sale, summary?.showPreviousDebt ?? false),
+  ]
+}
+
+/** What the customer owed before the document, and with it. */
+export function buildDebts(
+  { previousDebt, totalDebt }: Pick<SalesOrderPrintOptions, 'previousDebt' | 'totalDebt'>,
+  isShown: boolean,
+): readonly PrintCommand[] {
+  if (!isShown || (!previousDebt && !totalDebt)) return []
+  return [...amountRow('上次欠款', previousDebt), ...amountRow('累计欠款', totalDebt, true)]
+}
