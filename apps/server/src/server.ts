@@ -4,6 +4,9 @@ import type { FastifyInstance } from 'fastify'
 import { addAccountRoutes } from './accounts/accountRoutes'
 import { SMS_OUTBOX_PATH } from './accounts/smsOutbox'
 import { chooseSmsProvider } from './accounts/smsProvider'
+import { addCustomerOrderRoutes } from './customerOrders/requestRoutes'
+import { addTicketRoutes } from './customerOrders/ticketRoutes'
+import { addTrialOrderRoute } from './customerOrders/trialRoute'
 import type { Database } from './database/database'
 import { rememberUnusedStamps } from './database/lostStamps'
 import { migrate } from './database/migrate'
@@ -70,6 +73,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addSystemRoutes(http, database, hints)
     addMediaRoutes(http, database, join(options.dataFolder, 'media'))
     addStatementRoutes(http, database)
+    addCustomerOrderRoutes(http, database)
+    if (environment === 'development') addTrialOrderRoute(http, database)
+    addTicketRoutes(http, database)
     addOutsideRoutes(http, database)
     const hasWebApplication = addWebApplication(http, options.webRoot)
     const url = await listen(http, options)

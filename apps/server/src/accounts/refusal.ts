@@ -7,18 +7,22 @@ interface RefusalWords {
   /** Shown to the user; the code's own message unless given. */
   readonly message?: string
   readonly data?: unknown
+  /** Of the feature itself, in place of the general one. */
+  readonly code?: string
 }
 
 /** Why a request is not done. Devices act on the status and the code together, users read the message. */
 export class Refusal {
+  readonly code: string
   readonly message: string
   readonly data: unknown
 
   constructor(
     readonly status: number,
-    readonly code: ErrorCode,
+    code: ErrorCode,
     words: RefusalWords = {},
   ) {
+    this.code = words.code ?? code
     this.message = words.message ?? ERROR_MESSAGES[code]
     this.data = words.data
   }

@@ -37,7 +37,7 @@ export function addSmsOutbox(http: FastifyInstance): SmsProvider {
  * A proxy on this machine passes strangers on, and a foreign page may point its own name at this address:
  * neither sees a code.
  */
-function isFromThisMachine({ headers, socket }: FastifyRequest): boolean {
+export function isFromThisMachine({ headers, socket }: FastifyRequest): boolean {
   return (
     OWN_ADDRESSES.has(socket.remoteAddress ?? '') &&
     OWN_NAMES.test(headers.host ?? '') &&

@@ -34,7 +34,7 @@ export interface OtherServer {
 
 /** The answer's envelope, with its status. */
 type Ask = (method: string, path: string, question?: Question) => Promise<Answer>
-type AddRoutes = (http: FastifyInstance, database: Database) => void
+export type AddRoutes = (http: FastifyInstance, database: Database) => void
 
 export interface Question {
   readonly body?: unknown

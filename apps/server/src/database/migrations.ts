@@ -123,4 +123,35 @@ export const migrations: readonly Migration[] = [
       );
       create index customer_statement_by_expiry on customer_statement (expires_at)`,
   },
+  {
+    name: 'customer orders and document tickets',
+    statements: `
+      create table customer_order_request (
+        id text primary key,
+        tenant_id text not null,
+        shop_id text not null,
+        customer_id text not null,
+        client_request_id text not null,
+        remark text,
+        items jsonb not null,
+        status text not null default 'submitted',
+        submitted_at timestamptz not null default now(),
+        claimed_by text,
+        claimed_device text,
+        claim_expires_at timestamptz,
+        sales_order_bill_no text,
+        unique (tenant_id, client_request_id)
+      );
+      create index customer_order_request_waiting
+        on customer_order_request (tenant_id, shop_id, submitted_at) where status = 'submitted';
+      create table document_ticket (
+        token_hash text primary key,
+        tenant_id text not null,
+        shop_id text not null,
+        bill_no text not null,
+        created_by text not null,
+        expires_at timestamptz not null
+      );
+      create index document_ticket_by_expiry on document_ticket (expires_at)`,
+  },
 ]

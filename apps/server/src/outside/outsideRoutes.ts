@@ -14,8 +14,6 @@ const UNAVAILABLE: Readonly<Record<string, string>> = {
   '/api/asr': '云端语音识别暂未开通',
   '/api/ocr': '云端单据识别暂未开通',
   [API_ENDPOINTS.NEW_ARRIVALS]: '看新款暂未开通',
-  '/api/document-tickets': '单据分享暂未开通',
-  '/api/customer-orders': '客户下单暂未开通',
   [`${MINI_PROGRAM}/customers`]: '小程序暂未开通',
 }
 

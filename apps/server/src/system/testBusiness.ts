@@ -8,7 +8,12 @@ import {
   type SystemRoleCode,
 } from '@corvane/shared/records'
 import type { SignedIn } from '../accounts/signIn'
-import { type Answer, startTestServer, type TestServer } from '../accounts/testServer'
+import {
+  type AddRoutes,
+  type Answer,
+  startTestServer,
+  type TestServer,
+} from '../accounts/testServer'
 import type { Hints } from '../hints/hints'
 import { addSyncRoutes } from '../sync/syncRoutes'
 import { addSystemRoutes } from './systemRoutes'
@@ -31,7 +36,7 @@ export interface TestBusiness {
   signIn(phone: string): Promise<SignedIn>
 }
 
-export async function openTestBusiness(): Promise<TestBusiness> {
+export async function openTestBusiness(addRoutes: AddRoutes = () => {}): Promise<TestBusiness> {
   const announced: string[] = []
   const hints: Hints = {
     announce: ({ userId }) => announced.push(userId),
@@ -40,6 +45,7 @@ export async function openTestBusiness(): Promise<TestBusiness> {
   const server = await startTestServer((http, database) => {
     addSystemRoutes(http, database, hints)
     addSyncRoutes(http, database, hints)
+    addRoutes(http, database)
   })
   const owner = await server.register('13800000001')
   const stranger = await server.register('13800000002')

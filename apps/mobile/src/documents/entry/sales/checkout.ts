@@ -3,9 +3,12 @@
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { parseMoney, safeSubtract } from '@corvane/shared/money'
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { recordsOf } from '../../../database/models'
+import { findOptionalById } from '../../../database/queries/versionedRows'
 
 const customerSchema = z.object({
   id: z.string().min(1),
@@ -69,4 +72,13 @@ export async function replaceSale<Result>(load: () => Promise<Result>): Promise<
     setForm('sales', forms.sales)
     throw error
   }
+}
+
+/** Nothing for one who was deleted. */
+export async function readCustomer(
+  database: Database,
+  id: string,
+): Promise<SalesCustomer | undefined> {
+  const row = await findOptionalById(recordsOf(database, 'customers'), id)
+  return row && !row.isDeleted ? { id, name: row.name, phone: row.phone ?? '' } : undefined
 }

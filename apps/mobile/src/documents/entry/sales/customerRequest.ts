@@ -18,7 +18,7 @@ import { createLogger } from '../../../log/logger'
 import { keyValue } from '../../../platform/keyValue'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { catalogStateOf, readCatalogueRows } from './catalogueRows'
-import { replaceSale, salesCheckout } from './checkout'
+import { readCustomer, replaceSale, salesCheckout } from './checkout'
 import {
   claimCustomerRequest,
   completeCustomerRequest,
@@ -50,7 +50,12 @@ export async function takeCustomerRequest(
     await loadPrefillItemsToCart(found.keep.map(toPrefillItem), cartActionsOf('sales'), context, {
       collapseMultiSkuByProduct: true,
     })
-    salesCheckout.change({ ...checkoutOf(request), requestClaimedUntil: claimEndOf(request) })
+    const { customerId: id, customerName: name } = request
+    salesCheckout.change({
+      ...checkoutOf(request),
+      // A customer who has just joined may not be on this device yet.
+      selectedCustomer: (await readCustomer(context.database, id)) ?? { id, name, phone: '' },
+    })
   })
   return { ok: true, reminderMessage: found.reminderMessage }
 }
@@ -121,24 +126,15 @@ async function changeReports(change: (reports: Reports) => Reports): Promise<voi
   await keyValue.set(REPORTS_KEY, JSON.stringify(change(await readReports())))
 }
 
-function checkoutOf({
-  requestId,
-  customerId,
-  customerName,
-  remark = '',
-}: CustomerOrderRequestDetail) {
+function checkoutOf({ requestId, remark = '', claimExpiresAt }: CustomerOrderRequestDetail) {
   return {
-    selectedCustomer: { id: customerId, name: customerName, phone: '' },
     remark,
     discount: '0',
     paidAmount: '',
     paymentMethod: 'wechat' as const,
     customerOrderRequestId: requestId,
+    requestClaimedUntil: claimExpiresAt ? Date.parse(claimExpiresAt) : 0,
   }
-}
-
-function claimEndOf({ claimExpiresAt }: CustomerOrderRequestDetail): number {
-  return claimExpiresAt ? Date.parse(claimExpiresAt) : 0
 }
 
 function toPrefillItem(line: CustomerOrderRequestLine): SnapshotPrefillItem {

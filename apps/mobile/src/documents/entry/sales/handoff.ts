@@ -1,9 +1,7 @@
 /** Takes work from elsewhere into the sales cart: a copied order, what the assistant has heard, a new product. */
 
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
-import { recordsOf } from '../../../database/models'
-import { findOptionalById } from '../../../database/queries/versionedRows'
-import type { HandoffCustomer, SalesHandoff } from '../../detail/handoff/payloads'
+import type { SalesHandoff } from '../../detail/handoff/payloads'
 import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
 import {
   coalescePendingSalesHandoffItems,
@@ -11,7 +9,7 @@ import {
 } from '../../write/salesDraft/pendingProducts'
 import { buildSalesProductDraftAddParams } from '../../write/salesDraft/spoken'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
-import { replaceSale, type SalesCheckout, type SalesCustomer, salesCheckout } from './checkout'
+import { readCustomer, replaceSale, type SalesCheckout, salesCheckout } from './checkout'
 
 export interface SalesHandoffContext extends PrefillContext {
   /** Products are created with the sale: not without the right, nor without a network. */
@@ -91,7 +89,7 @@ async function apply(
     markAsNewProduct: source === 'create',
   })
   if (settlement) salesCheckout.change(toCheckoutFields(settlement))
-  const selectedCustomer = await readCustomer(customer, context)
+  const selectedCustomer = customer && (await readCustomer(context.database, customer.id))
   if (selectedCustomer) salesCheckout.change({ selectedCustomer })
   return {
     skippedLabels: [...draftGaps, ...loaded.skippedLabels],
@@ -129,16 +127,6 @@ function toCheckoutFields(
     ...(discount !== undefined && { discount: String(discount) }),
     ...(paidAmount !== undefined && { paidAmount: String(paidAmount) }),
   }
-}
-
-async function readCustomer(
-  customer: HandoffCustomer | undefined,
-  { database }: SalesHandoffContext,
-): Promise<SalesCustomer | undefined> {
-  if (!customer) return undefined
-  const row = await findOptionalById(recordsOf(database, 'customers'), customer.id)
-  if (!row || row.isDeleted) return undefined
-  return { id: row.id, name: row.name, phone: row.phone ?? '' }
 }
 
 function listLabels(labels: readonly string[]): string {

@@ -1,0 +1,88 @@
+import {
+  CUSTOMER_ORDER_ERROR_CODES,
+  createDocumentTicketResponseSchema,
+  customerOrderRequestCompleteResponseSchema,
+  customerOrderRequestDetailResponseSchema,
+  customerOrderRequestListResponseSchema,
+} from '@corvane/shared/records'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { makeCaller, makeCustomer, makeProduct, makeSale, makeSku, pushOf } from '../sync/testRows'
+import { openTestBusiness, type TestBusiness } from '../system/testBusiness'
+import { addCustomerOrderRoutes } from './requestRoutes'
+import { addTicketRoutes } from './ticketRoutes'
+import { addTrialOrderRoute } from './trialRoute'
+
+let business: TestBusiness
+
+beforeAll(async () => {
+  business = await openTestBusiness((http, database) => {
+    addCustomerOrderRoutes(http, database)
+    addTrialOrderRoute(http, database)
+    addTicketRoutes(http, database)
+  })
+  const { id: userId, tenantId, shopId } = business.owner.user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const shirt = makeProduct(caller, { retailPrice: 99 })
+  const rows = {
+    customers: [makeCustomer(caller)],
+    products: [shirt],
+    product_skus: [
+      makeSku(caller, shirt),
+      makeSku(caller, shirt, { sku: 'A100__蓝__M', retailPrice: 89 }),
+    ],
+    ...makeSale(caller, { billNo: 'SO-1' }),
+  }
+  await business.ask(business.owner, 'POST', '/sync/push', pushOf(rows))
+})
+
+afterAll(() => business.server.close())
+
+it('hands a request to one device at a time, and is done with it once it was sold', async () => {
+  const { ask, owner, clerk, stranger, server } = business
+  const body = { phone: '13800000001' }
+  expect(await server.ask('POST', '/trial-customer-order', { body })).toMatchObject({ status: 200 })
+  const list = async (who = clerk) =>
+    customerOrderRequestListResponseSchema.parse(await ask(who, 'GET', '/customer-orders')).data
+      .list
+  const [request] = await list()
+  expect(request).toMatchObject({ customerName: '王芳', itemCount: 1, totalQuantity: 3 })
+  expect(await list(stranger)).toEqual([])
+
+  const path = `/customer-orders/${request?.requestId}`
+  const phone = { deviceId: 'phone' }
+  const claimed = await ask(clerk, 'POST', `${path}/claim`, phone)
+  const { data } = customerOrderRequestDetailResponseSchema.parse(claimed)
+  expect(data.items.map(({ quantity, amount }) => amount / quantity).sort()).toEqual([89, 99])
+  expect(await ask(clerk, 'POST', `${path}/claim`, phone)).toMatchObject({ status: 200 })
+  const taken = { status: 409, code: CUSTOMER_ORDER_ERROR_CODES.ALREADY_CLAIMED }
+  expect(await ask(owner, 'POST', `${path}/claim`, phone)).toMatchObject(taken)
+  expect(await ask(clerk, 'POST', `${path}/claim`, { deviceId: 'tablet' })).toMatchObject(taken)
+  expect(await ask(owner, 'POST', `${path}/complete`, {})).toMatchObject(taken)
+  expect(await ask(stranger, 'POST', `${path}/claim`, phone)).toMatchObject({ status: 404 })
+
+  await ask(clerk, 'POST', `${path}/release`, phone)
+  expect(await ask(owner, 'POST', `${path}/claim`, phone)).toMatchObject({ status: 200 })
+  const sold = { salesOrderBillNo: 'SO-9' }
+  for (const _told of [1, 2]) {
+    customerOrderRequestCompleteResponseSchema.parse(
+      await ask(owner, 'POST', `${path}/complete`, sold),
+    )
+  }
+  expect(await ask(clerk, 'POST', `${path}/claim`, phone)).toMatchObject({
+    status: 409,
+    code: CUSTOMER_ORDER_ERROR_CODES.ALREADY_COMPLETED,
+  })
+  expect(await list()).toEqual([])
+})
+
+it('gives tickets for sales orders that it has, and stores no ticket that could be used', async () => {
+  const { ask, owner, stranger, server } = business
+  const order = { table: 'sales_orders', billNo: 'SO-1' }
+  const { data } = createDocumentTicketResponseSchema.parse(
+    await ask(owner, 'POST', '/document-tickets', order),
+  )
+  expect(data.path).toBe(`pages/order/detail?ticket=${data.token}`)
+  const stored = await server.database.query<object>('select * from document_ticket')
+  expect(JSON.stringify(stored)).not.toContain(data.token)
+  expect(await ask(stranger, 'POST', '/document-tickets', order)).toMatchObject({ status: 404 })
+})
