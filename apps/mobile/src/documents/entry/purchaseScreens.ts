@@ -27,7 +27,12 @@ const VIEW = { permission: 'goods.purchase.view' }
 const ENTER = { anyPermission: ['goods.purchase.create', 'goods.purchase.view'] }
 
 export const purchaseScreens = createScreens<PurchaseRoutes>({
-  Purchase: { title: '进货', access: ENTER, pastDocuments: 'purchase' },
+  Purchase: {
+    component: lazyScreen(async () => (await import('./purchase/PurchaseScreen')).PurchaseScreen),
+    title: '进货',
+    access: ENTER,
+    pastDocuments: 'purchase',
+  },
   PurchaseOrderDetail: {
     title: '进货单详情',
     access: VIEW,

@@ -1,0 +1,146 @@
+import { useLayoutEffect, useMemo, useState } from 'react'
+import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
+import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
+import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { usePermission } from '../../../services/rights/rights'
+import { showOfflineCatalogWriteAlert } from '../../../ui/alerts/showOfflineCatalogWriteAlert'
+import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useProductSelectionNavigation } from '../../data/products/useProductSelection'
+import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
+import { usePurchaseHandoffStore } from '../../detail/handoff/stores'
+import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { EntryTitle } from '../frame/EntryTitle'
+import { SuccessDialog } from '../frame/SuccessDialog'
+import { ViewersOnly } from '../frame/ViewersOnly'
+import { useProductSearch } from '../search/useProductSearch'
+import { purchaseCheckout } from './checkout'
+import { PurchaseHeaderRight } from './PurchaseHeaderRight'
+import { SupplierHeaderSwitcher } from './SupplierHeaderSwitcher'
+import { useAddPurchasedProduct } from './useAddPurchasedProduct'
+import { usePurchaseDraftHandoff } from './usePurchaseDraftHandoff'
+import { usePurchaseHandoffs } from './usePurchaseHandoffs'
+import { usePurchaseSubmit } from './usePurchaseSubmit'
+import { usePurchaseSummary } from './usePurchaseSummary'
+import { usePurchaseSupplierPicker } from './usePurchaseSupplierPicker'
+
+/** Goods that come in: from whom, at what cost, and what of it is paid at once. */
+export function PurchaseScreen() {
+  const canCreate = usePermission('goods.purchase.create')
+  return canCreate ? <PurchaseEntry /> : <ViewersOnly documents="purchase" />
+}
+
+function PurchaseEntry() {
+  const navigation = useMainNavigation()
+  const controller = useInlineEditController()
+  const search = useProductSearch()
+  const { listRef, scrollToNewItem, scrollToItemForEdit, scrollToTop } = useScrollToNewItem()
+  const { selectedSupplier } = purchaseCheckout.useForm()
+  const { id: supplierId, name: supplierName } = selectedSupplier ?? {}
+  const { getSelectionParams } = useProductSelectionNavigation({
+    scene: 'purchase',
+    supplierId,
+    supplierName,
+  })
+  const { openAddProductDraft, openEditProductDraft } = usePurchaseDraftHandoff({
+    supplierId,
+    onAdded: scrollToNewItem,
+  })
+  const newProduct = useNewProductButton(openAddProductDraft)
+  const addFoundProduct = useAddPurchasedProduct({ search, scrollToNewItem })
+  const { written, pending, confirm, goOn } = usePurchaseSubmit(controller)
+  const summary = usePurchaseSummary({ label: '确认进货', onPress: confirm, loading: pending })
+  const renderRow = useCartListRowRenderer({
+    scene: 'purchase',
+    onRemove: removeLine,
+    scrollToItemForEdit,
+    onEditNewProductDraft: openEditProductDraft,
+  })
+  usePurchaseHeader(newProduct)
+  usePurchaseHandoffs(scrollToTop)
+  usePartnerQuoteSync({ scene: 'purchase', partnerId: supplierId ?? null })
+  return (
+    <CartEntryFrame
+      scene="purchase"
+      controller={controller}
+      listRef={listRef}
+      renderRow={renderRow}
+      empty={{
+        icon: 'Purchase',
+        title: '还没有进货商品',
+        hint: '在下方搜索商品，或用右上角的 ＋ 添加新品',
+      }}
+      search={{
+        search,
+        supplierId,
+        onSelect: addFoundProduct,
+        onSelectPress: controller.runWithFinalizedEdits(() =>
+          navigation.navigate('ProductSelection', getSelectionParams()),
+        ),
+        onAddNewProduct: newProduct?.open,
+        addNewProductBlocked: newProduct?.isBlocked,
+      }}
+      summary={summary}
+    >
+      {written && (
+        <SuccessDialog
+          title="进货成功"
+          billNo={written.billNo}
+          amount={{ label: '应付金额', yuan: summary.payable.masked ? undefined : written.payable }}
+          onNext={goOn}
+        />
+      )}
+    </CartEntryFrame>
+  )
+}
+
+interface NewProductButton {
+  readonly open: (productCode?: string) => void
+  readonly isBlocked: boolean
+}
+
+/** Missing for users who may not create products. */
+function useNewProductButton(open: NewProductButton['open']): NewProductButton | undefined {
+  const { canCreateProduct, createBlocked: isBlocked } = useAddProductAction()
+  return useMemo(() => {
+    if (!canCreateProduct) return undefined
+    return { open: isBlocked ? showOfflineCatalogWriteAlert : open, isBlocked }
+  }, [canCreateProduct, isBlocked, open])
+}
+
+function usePurchaseHeader(newProduct: NewProductButton | undefined): void {
+  const navigation = useMainNavigation()
+  const openPicker = usePurchaseSupplierPicker()
+  const [asksSupplier] = useState(isNothingBegun)
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerTitle: () => (
+        <EntryTitle title="进货">
+          <SupplierChip onOpenPicker={openPicker} autoOpen={asksSupplier} />
+        </EntryTitle>
+      ),
+      headerRight: () => (
+        <PurchaseHeaderRight
+          onAddNewProduct={newProduct && (() => newProduct.open())}
+          blocked={newProduct?.isBlocked}
+        />
+      ),
+    })
+  }, [navigation, openPicker, asksSupplier, newProduct])
+}
+
+function SupplierChip(chip: { readonly onOpenPicker: () => void; readonly autoOpen: boolean }) {
+  const { selectedSupplier } = purchaseCheckout.useForm()
+  return <SupplierHeaderSwitcher {...chip} selectedSupplier={selectedSupplier} />
+}
+
+function isNothingBegun(): boolean {
+  const isExpectingWork = usePurchaseHandoffStore.getState().queue.length > 0
+  const { selectedSupplier } = purchaseCheckout.read()
+  return !isExpectingWork && !selectedSupplier && getCartSceneItems('purchase').length === 0
+}
+
+function removeLine(itemId: string): void {
+  useCartStore.getState().removeItem('purchase', itemId)
+}

@@ -1,0 +1,51 @@
+/** What a purchase says beside its goods: from whom, and how it is paid. */
+
+import { PAYMENT_METHODS } from '@corvane/shared/ledger'
+import { parseMoney, safeSubtract } from '@corvane/shared/money'
+import { z } from 'zod'
+import { createCartForm } from '../../../cart/ui/stores/cartForms'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import type { PickedSupplier } from '../../../services/selectorResults'
+import { computeSupplierHydrationUpdates } from './supplier'
+
+const purchaseCheckoutSchema = z.object({
+  selectedSupplier: z
+    .object({ id: z.string().min(1), name: z.string().catch('') })
+    .nullable()
+    .catch(null),
+  paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
+  discount: z.number().min(0).catch(0),
+  /** As typed. */
+  paidAmount: z.string().catch(''),
+  remark: z.string().catch(''),
+  /** Null for today, whenever that will be. */
+  day: z.number().nullable().catch(null),
+})
+
+export type PurchaseCheckout = z.infer<typeof purchaseCheckoutSchema>
+
+export const purchaseCheckout = createCartForm('purchase', purchaseCheckoutSchema)
+
+/** Nothing is paid unless somebody says so: the rest is owed to the supplier. */
+export function purchaseAmounts(total: number, { discount, paidAmount }: PurchaseCheckout) {
+  return {
+    payable: Math.max(0, safeSubtract(total, discount)),
+    paid: parseMoney(paidAmount),
+  }
+}
+
+/** Lines that have no supplier yet get this one. */
+export function choosePurchaseSupplier(selectedSupplier: PickedSupplier): void {
+  purchaseCheckout.change({ selectedSupplier })
+  fillLineSuppliers()
+}
+
+/** Lines that come from a copied order or a slip name nobody. */
+export function fillLineSuppliers(): void {
+  const { selectedSupplier } = purchaseCheckout.read()
+  const items = getCartSceneItems('purchase')
+  const { updateItem } = useCartStore.getState()
+  for (const { itemId, updates } of computeSupplierHydrationUpdates({ items, selectedSupplier })) {
+    updateItem('purchase', itemId, updates)
+  }
+}

@@ -1,0 +1,65 @@
+import { generateId } from '@corvane/shared/catalog'
+import type { Page } from '@playwright/test'
+import { expect, test } from '../../../../../../tools/browserTest'
+import { makeCaller, makeProduct, makeRow, makeSku } from '../../../../../server/src/sync/testRows'
+import {
+  button,
+  expectSynced,
+  type Member,
+  openBusiness,
+  signIn,
+} from '../../../app/account/signInSteps'
+import { storeRows } from '../../../app/insidePage'
+
+/** A supplier, and a belt that he sells. */
+async function openStock(page: Page, { user }: Member): Promise<void> {
+  const { id: userId, tenantId, shopId } = user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const supplier = makeRow(caller, { name: '王记服饰', phone: '13900000001' })
+  const belt = makeProduct(caller, {
+    code: 'B200',
+    specMode: 'single',
+    costPrice: 40,
+    retailPrice: 89,
+  })
+  const sku = makeSku(caller, belt, { sku: 'B200', costPrice: 40, retailPrice: 89 })
+  const link = makeRow(caller, {
+    businessId: generateId(),
+    sequence: 1,
+    eventType: 'created',
+    isLatest: true,
+    eventId: generateId(),
+    productBusinessId: belt.businessId,
+    supplierId: supplier.id,
+    supplierPrice: 35,
+  })
+  await storeRows(page, {
+    suppliers: [supplier],
+    products: [belt],
+    product_skus: [sku],
+    product_suppliers: [link],
+  })
+}
+
+test('goods come in from a supplier at his price, and what isn’t paid is owed to him', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await signIn(page, owner)
+  await expectSynced(page)
+  await openStock(page, owner)
+  await button(page, '进货').click()
+  await page.getByText('王记服饰').click()
+  await expect(page.getByRole('button', { name: '选择供应商，当前：王记服饰' })).toBeVisible()
+  await page.getByTestId('product-input-bar').fill('b2')
+  await page.getByText('B200').click()
+  await expect(page.getByLabel('单价')).toHaveValue('35')
+  await page.getByTestId('purchase-paid').fill('12.5')
+  await button(page, '确认进货').click()
+  await expect(page.getByText('进货成功')).toBeVisible()
+  await expect(page.getByText('¥35')).toBeVisible()
+  await button(page, '再来一单').click()
+  await expect(page.getByText('还没有进货商品')).toBeVisible()
+  await page.getByRole('button', { name: /^选择供应商/ }).click()
+  await expect(page.getByText('¥22.5')).toBeVisible()
+})

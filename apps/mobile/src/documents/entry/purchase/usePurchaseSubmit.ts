@@ -1,0 +1,31 @@
+import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
+import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { usePurchaseOrderActions } from '../../data/actions/useOrderActions'
+import { useSessionShop } from '../../data/useSessionShop'
+import { useEntrySubmit } from '../frame/useEntrySubmit'
+import { type BoughtOrder, submitPurchase } from './submit'
+
+export function usePurchaseSubmit(controller: InlineEditController) {
+  const database = useDatabase()
+  const shop = useSessionShop()
+  const { createPurchaseOrder } = usePurchaseOrderActions()
+  return useEntrySubmit<BoughtOrder>({
+    label: 'purchase',
+    failureTitle: '进货失败',
+    controller,
+    submit(commit) {
+      // Also while the shop has set nothing: goods then sell at the usual markup.
+      const { markupRatePercent, tailDigit } = usePurchasePricingConfigStore.getState()
+      const needs = {
+        ...shop,
+        database,
+        createPurchaseOrder,
+        specAxisLabels: readCurrentSpecAxisLabels(),
+        pricingConfig: { markupRatePercent, tailDigit },
+      }
+      return submitPurchase(needs, commit)
+    },
+  })
+}

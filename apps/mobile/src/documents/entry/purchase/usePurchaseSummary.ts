@@ -1,0 +1,48 @@
+import { useShallow } from 'zustand/react/shallow'
+import { toCartSceneItems } from '../../../cart/carts'
+import { calculateCartStats } from '../../../cart/stats'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { usePermission } from '../../../services/rights/rights'
+import type { ConfirmButton, OrderSummarySectionProps } from '../frame/OrderSummarySection'
+import { purchaseAmounts, purchaseCheckout } from './checkout'
+
+/** What the purchase comes to, and how it is paid. */
+export function usePurchaseSummary(confirm: ConfirmButton): OrderSummarySectionProps {
+  const canSeeCosts = usePermission('sensitive.price.purchase')
+  const checkout = purchaseCheckout.useForm()
+  const { totalAmount, totalItems, totalQuantity } = useCartStore(
+    useShallow(({ carts }) => calculateCartStats(toCartSceneItems(carts.purchase), 'purchase')),
+  )
+  const { discount, paidAmount, paymentMethod, remark, day } = checkout
+  const { change } = purchaseCheckout
+  return {
+    stats: [{ value: `${totalItems}款` }, { value: `${totalQuantity}件` }],
+    payable: {
+      label: '应付',
+      amount: purchaseAmounts(totalAmount, checkout).payable,
+      masked: !canSeeCosts,
+    },
+    settlement: {
+      discount: {
+        amount: discount,
+        onChange: (amount) => change({ discount: amount }),
+        cap: totalAmount,
+        inputId: 'purchase-discount',
+      },
+      paid: {
+        label: '实付',
+        text: paidAmount,
+        onChange: (text) => change({ paidAmount: text }),
+        inputId: 'purchase-paid',
+      },
+      method: paymentMethod,
+      onMethodChange: (method) => change({ paymentMethod: method }),
+    },
+    remark,
+    onRemarkChange: (text) => change({ remark: text }),
+    remarkInputId: 'purchase-remark',
+    day: day === null ? undefined : new Date(day),
+    onDayChange: (date) => change({ day: date.getTime() }),
+    confirm,
+  }
+}
