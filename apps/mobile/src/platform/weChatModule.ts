@@ -4,6 +4,14 @@ interface WeChatModule {
   /** Undefined on iOS, where it means success. */
   readonly registerApp: (appId: string, universalLink: string) => Promise<boolean | undefined>
   readonly isWXAppInstalled: () => Promise<boolean>
+  /** Ends when the user has come back. */
+  readonly shareMiniProgram: (card: {
+    readonly userName: string
+    readonly path: string
+    readonly title: string
+    /** 0 is the released version, 2 the one on trial. */
+    readonly miniProgramType: number
+  }) => Promise<void>
 }
 
 interface WeChatCustomerModule {

@@ -15,6 +15,8 @@ export const weChatBuildSchema = z.object({
   wechatUniversalLink: text,
   wechatCorpId: text,
   customerServiceKfUrl: text,
+  /** Of the mini-program in which customers see their orders. */
+  wechatMiniProgramUserName: text,
 })
 
 export type WeChatBuild = z.infer<typeof weChatBuildSchema>
@@ -33,4 +35,9 @@ export function isWeChatRegisterAppSuccess(
   result: boolean | undefined,
 ): boolean {
   return result ?? platform === 'ios'
+}
+
+/** Testers see the trial version of the mini-program. */
+export function resolveMiniProgramType(environment: AppEnv): number {
+  return environment === 'production' ? 0 : 2
 }

@@ -4,6 +4,7 @@ const device = vi.hoisted(() => ({
   build: {},
   registerApp: vi.fn(async (): Promise<boolean | undefined> => true),
   isWXAppInstalled: async () => true,
+  shareMiniProgram: vi.fn(async () => {}),
   openCustomerService: vi.fn(async () => {}),
   openLink: vi.fn(async () => true),
 }))
@@ -28,10 +29,15 @@ beforeEach(() => {
 
 afterEach(() => vi.unstubAllEnvs())
 
-function start(os: string, build: object) {
+async function start(os: string, build: object) {
   vi.stubEnv('EXPO_OS', os)
   device.build = { customerServiceKfUrl, ...build }
-  return import('./customerService')
+  const [app, chat, cards] = await Promise.all([
+    import('./weChatApp'),
+    import('./customerService'),
+    import('./shareMiniProgramCard'),
+  ])
+  return { ...app, ...chat, ...cards }
 }
 
 it.each([
@@ -53,4 +59,15 @@ it('a refused registration is not repeated, and the chat opens all the same', as
   await service.openCustomerServiceKfUrl()
   expect(device.registerApp).toHaveBeenCalledOnce()
   expect(device.openLink).toHaveBeenCalledWith(customerServiceKfUrl)
+})
+
+it('a card names the mini-program of the build, and where there is none the user is told', async () => {
+  const card = { path: 'pages/order/detail?ticket=1', title: '总店 · 销售单' }
+  const phone = await start('ios', { wechatMiniProgramUserName: 'gh_1' })
+  await phone.shareMiniProgramCard(card)
+  const sent = expect.objectContaining({ ...card, userName: 'gh_1' })
+  expect(device.shareMiniProgram).toHaveBeenCalledWith(sent)
+  vi.resetModules()
+  const browser = await start('web', { wechatMiniProgramUserName: 'gh_1' })
+  await expect(browser.shareMiniProgramCard(card)).rejects.toThrow('手机上的微信')
 })

@@ -8,6 +8,7 @@ import { OrderDetailCard } from '../page/OrderDetailCard'
 import { RelatedDocuments } from '../page/RelatedDocuments'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
+import { useSalesOrderTicketShare } from '../share/useSalesOrderTicketShare'
 import { useShareSalesOrder } from '../share/useShareSalesOrder'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { LinkedReceiptsOfVoid } from '../void/LinkedReceiptsOfVoid'
@@ -36,9 +37,19 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
   const { context, voidLinkedReceiptDisabledReason } = linkedReceipts
   const executeVoid = useSalesOrderVoidExecution()
   const { share, ticketElement } = useShareSalesOrder(order, operatorName)
+  const { shareTicket, isSharingTicket } = useSalesOrderTicketShare(order)
   const { headerAction, actions, voidDialog } = useDocumentActions({
     dialog,
     share,
+    more: [
+      {
+        key: 'ticket',
+        icon: 'ReceiptText',
+        label: '电子小票',
+        onPress: shareTicket,
+        loading: isSharingTicket,
+      },
+    ],
     documentName: '销售单',
     rights: useDocumentRights('sales_orders', order),
     copy: useCopyOrder(orderId),

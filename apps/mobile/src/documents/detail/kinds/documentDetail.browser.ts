@@ -13,7 +13,7 @@ import {
   openBusiness,
   signIn,
 } from '../../../app/account/signInSteps'
-import { find, openScreen, storeRows } from '../../../app/insidePage'
+import { find, openScreen, sell, storeRows } from '../../../app/insidePage'
 import type { ReceiptInput } from '../../write/services/partnerMoney'
 
 /** Two sales of 200 to one customer: a receipt for the first of them, and another for both. */
@@ -71,3 +71,21 @@ test('who voids a sale is told before and after which of its receipts go with it
   await button(page, '打开单据 SO-2').click()
   await expect(page.getByTestId('document-detail-outcome').last()).toContainText('本单欠款')
 })
+
+test('a copied sale takes the place of what was in the cart', async ({ page }) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await sell(page, 'SO-1')
+  await openScreen(page, 'SalesOrderDetail', { orderId: await readOrderId(page) })
+  await button(page, '复制开单').click()
+  await expect(page.getByRole('heading', { name: '销售', exact: true })).toBeVisible()
+  await expect(page.getByText('A100').last()).toBeVisible()
+})
+
+async function readOrderId(page: Page): Promise<string> {
+  const instance = await find<typeof import('../../../database/instance')>(page, 'getDatabase')
+  return instance.evaluate(async ({ getDatabase }) => {
+    const [order] = await getDatabase().get('sales_orders').query().fetch()
+    return order?.id ?? ''
+  })
+}

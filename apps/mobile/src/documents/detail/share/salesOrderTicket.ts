@@ -1,0 +1,47 @@
+/** The page of the customers' mini-program that shows one sale. */
+
+import { createDocumentTicketResponseSchema } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
+import { ENDPOINTS } from '../../../services/config/endpoints'
+import { apiClient, requestJson } from '../../../services/network/restClient'
+import { useSyncStore } from '../../../services/sync/requests/syncStore'
+import type { MiniProgramCard } from '../../../services/wechat/shareMiniProgramCard'
+
+/** Its message is for the user. */
+export class SalesOrderTicketShareError extends Error {
+  override name = 'SalesOrderTicketShareError'
+}
+
+export interface TicketedSale {
+  readonly database: Database
+  readonly tenantId: string
+  readonly billNo: string
+  readonly shopName: string
+}
+
+/** The server knows a sale once it has been synchronised. */
+export async function prepareTicketShare({
+  database,
+  tenantId,
+  billNo,
+  shopName,
+}: TicketedSale): Promise<MiniProgramCard> {
+  const isOnServer = async () => {
+    const order = await findLatestHeaderByBillNo(database, 'sales_orders', { tenantId, billNo })
+    return order?.syncStatus === 'synced'
+  }
+  if (!(await isOnServer())) {
+    await useSyncStore.getState().requestSync('manual')
+    if (!(await isOnServer())) {
+      throw new SalesOrderTicketShareError('单据还没有同步到服务器，请联网后再试')
+    }
+  }
+  const answer = await requestJson(apiClient, {
+    url: ENDPOINTS.documentTickets.root,
+    method: 'POST',
+    body: { table: 'sales_orders', billNo },
+  })
+  const { path } = createDocumentTicketResponseSchema.parse(answer).data
+  return { path, title: `${shopName} · 销售单` }
+}
