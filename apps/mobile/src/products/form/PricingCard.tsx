@@ -1,5 +1,5 @@
 import {
-  formatCountedText,
+  formatCountedTextParts,
   formatFormPriceColumnLabel,
   formatFormQuantityColumnLabel,
   type SpecMode,
@@ -18,8 +18,9 @@ import { AppText } from '../../ui/AppText'
 import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
+import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../ui/tokens'
-import { FieldNote, FormPriceField, FormQuantityField } from './fields'
+import { ChoiceRow, FieldNote, FormPriceField, FormQuantityField } from './fields'
 import { PackLine } from './PackLine'
 import type { ProductForm } from './useProductForm'
 
@@ -104,18 +105,29 @@ export function PricingCard({
   )
 }
 
+/** What is in stock is counted on a page of its own. */
 function Total({ form: { isEditing, totalQuantity, packForm } }: { readonly form: ProductForm }) {
+  const navigation = useMainNavigation()
   const maySee = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
+  const mayCount = usePermission('goods.inventory_check.create')
   const pack = { packRatio: packForm.effectiveRatio, packUnitName: packForm.packUnitName }
-  const figure = `${formatCountedText(totalQuantity, pack)} 件`
+  const { primary, gloss = '' } = formatCountedTextParts(totalQuantity, pack)
+  const figure = `${primary} 件${gloss}`
+  if (isEditing && mayCount) {
+    return (
+      <ChoiceRow
+        label="现有库存"
+        value={`${formatSensitiveInventory(figure, maySee)} · 盘点`}
+        onPress={() => navigation.navigate('InventoryCheckCreate')}
+      />
+    )
+  }
   return (
     <View style={styles.total}>
       <AppText role="body" style={styles.label}>
         {isEditing ? '现有库存' : '期初库存合计'}
       </AppText>
-      <AppText role="numeric">
-        {isEditing ? formatSensitiveInventory(figure, maySee) : figure}
-      </AppText>
+      <AppText role="body">{isEditing ? formatSensitiveInventory(figure, maySee) : figure}</AppText>
     </View>
   )
 }

@@ -17,6 +17,7 @@ import { productFormMatrixHost, productFormModeProfile, productFormSubmitLabel }
 import { PricingCard } from './PricingCard'
 import { PRODUCT_IMAGE_LIMIT } from './schema'
 import { useDuplicateNotices } from './useDuplicateNotices'
+import { useOffSaleCheck } from './useOffSaleCheck'
 import { useProductForm } from './useProductForm'
 import { useSaveProduct } from './useSaveProduct'
 
@@ -38,6 +39,7 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
     cartItemId: 'draft' in target ? target.draft.cartItemId : undefined,
     storedProductId: stored?.productBusinessId,
   })
+  const mayKeepStatus = useOffSaleCheck(stored)
   const allowLeaving = useUnsavedChanges(form.hasChanges)
   const edits = useInlineEditController()
   const code = useRef<SmartVoiceInputHandle>(null)
@@ -53,10 +55,12 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
     },
     async confirmIsValid() {
       const errors = form.check()
-      const isCodeFree = errors.code === undefined && (await notices.checkCode(values.code))
+      const { values: typed } = form.readForSaving()
+      const isCodeFree = errors.code === undefined && (await notices.checkCode(typed.code))
       if (!isCodeFree) code.current?.focus()
       else if (errors.packRatio) ratio.current?.focus()
-      return isCodeFree && Object.keys(errors).length === 0
+      if (!isCodeFree || Object.keys(errors).length > 0) return false
+      return mayKeepStatus(typed)
     },
     onSaved() {
       allowLeaving()

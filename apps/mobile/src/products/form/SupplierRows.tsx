@@ -44,6 +44,16 @@ export function SupplierRows({
   if (!usePermission('goods.purchase.view_supplier')) return null
   return (
     <View style={styles.rows}>
+      <ChoiceRow
+        label="供应商"
+        value={suppliers.length > 0 ? '再加一个' : '未选择'}
+        onPress={() =>
+          navigation.navigate('SupplierSelect', {
+            returnTo: 'ProductCreateEdit',
+            allowCreate: true,
+          })
+        }
+      />
       {suppliers.map((supplier) => {
         const name = names.get(supplier.supplierId) ?? '未知供应商'
         return (
@@ -60,11 +70,6 @@ export function SupplierRows({
           </View>
         )
       })}
-      <ChoiceRow
-        label="供应商"
-        value={suppliers.length > 0 ? '再加一个' : '未选择'}
-        onPress={() => navigation.navigate('SupplierSelect', { returnTo: 'ProductCreateEdit' })}
-      />
     </View>
   )
 }

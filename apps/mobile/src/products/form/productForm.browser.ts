@@ -25,7 +25,7 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   const shirt = await findProduct(page, 'A100')
   await openScreen(page, 'ProductCreateEdit', { productBusinessId: shirt })
   await expect(field(page, '款号')).toHaveValue('A100')
-  await expect(page.getByText('45 件')).toBeVisible()
+  await expect(page.getByText('45 件 · 盘点')).toBeVisible()
   await page.getByRole('radio', { name: '蓝' }).click()
   await expect(field(page, '蓝·S·进价')).toHaveValue('70')
   await expect(field(page, '蓝·S·售价')).toHaveValue('70')
