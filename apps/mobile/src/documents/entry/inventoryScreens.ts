@@ -25,12 +25,25 @@ declare module '../../ui/navigation/routes' {
 }
 
 export const inventoryScreens = createScreens<InventoryRoutes>({
-  StockMovement: { title: '库存明细' },
+  StockMovement: {
+    component: lazyScreen(
+      async () => (await import('../detail/stock/StockMovementScreen')).StockMovementScreen,
+    ),
+    title: '库存明细',
+  },
   WarehouseLocationList: {
+    component: lazyScreen(
+      async () =>
+        (await import('../detail/stock/WarehouseLocationListScreen')).WarehouseLocationListScreen,
+    ),
     title: '库位管理',
     access: { permission: 'goods.warehouse_location.view' },
   },
   WarehouseLocationEdit: {
+    component: lazyScreen(
+      async () =>
+        (await import('../detail/stock/WarehouseLocationEditScreen')).WarehouseLocationEditScreen,
+    ),
     titleFor: (place) => (place?.locationId ? '编辑库位' : '添加库位'),
     accessFor: (place) => ({
       permission: `goods.warehouse_location.${place?.locationId ? 'edit' : 'create'}`,

@@ -1,10 +1,7 @@
 import { useState } from 'react'
-import { switchMap } from 'rxjs'
-import { useDatabase } from '../../database/DatabaseProvider'
-import { observeTables } from '../../database/objectLayer/liveQueries'
+import { useLiveRead } from '../../documents/data/useLiveRead'
 import { useSessionShop } from '../../documents/data/useSessionShop'
 import type { CustomerSalesReportService } from '../../queries/reports/customerGoods'
-import { useObservable } from '../../queries/useObservable'
 import { mobileContainer } from '../../services/container'
 import { addDays, daysBetween } from '../../ui/calendar/datePresets'
 
@@ -26,22 +23,16 @@ interface Buyer {
 }
 
 const RECENT_DAYS = 30
-const QUIET_MS = 300
 
 /** What the customer has bought in the current shop, in all and in the last 30 days. */
 export function useCustomerInsights(tenantId: string, customerId: string) {
-  const database = useDatabase()
   const { shopId } = useSessionShop()
   const [recent] = useState(() => getRecentDaysRange(RECENT_DAYS))
-  const { value, loading, error } = useObservable<CustomerInsights | undefined>(
-    () =>
-      observeTables(database, ['sales_orders', 'sales_exchanges'], QUIET_MS).pipe(
-        switchMap(() => readInsights({ tenantId, shopId, customerId }, recent)),
-      ),
-    [database, tenantId, shopId, customerId, recent],
-    undefined,
+  return useLiveRead(
+    () => readInsights({ tenantId, shopId, customerId }, recent),
+    ['sales_orders', 'sales_exchanges'],
+    [tenantId, shopId, customerId, recent],
   )
-  return { insights: loading || error ? undefined : value, loading, error }
 }
 
 /** Today is the last of the days. */

@@ -10,7 +10,7 @@ export interface CustomerInsightsCardProps {
 }
 
 export function CustomerInsightsCard({ tenantId, customerId }: CustomerInsightsCardProps) {
-  const { insights } = useCustomerInsights(tenantId, customerId)
+  const { data: insights } = useCustomerInsights(tenantId, customerId)
   if (!insights) return null
   const { totalOrders, totalNetSpend, totalReturnAmount, lastOrderDate } = insights
   const { recentOrderCount, recentNetSpend } = insights

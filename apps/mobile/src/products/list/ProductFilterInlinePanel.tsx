@@ -1,7 +1,8 @@
-import { StyleSheet, Switch } from 'react-native'
+import { StyleSheet } from 'react-native'
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
 import { PillChips } from '../../ui/choices/PillChips'
 import { FilterSection } from '../../ui/filters/FilterSection'
+import { AppSwitch } from '../../ui/inputs/AppSwitch'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 import {
   formatStatusChipLabel,
@@ -39,13 +40,10 @@ export function ProductFilterInlinePanel({
     >
       {showInventoryFilter && (
         <FilterSection row label="隐藏零库存">
-          <Switch
-            accessibilityLabel="隐藏零库存"
+          <AppSwitch
+            label="隐藏零库存"
             value={hideZeroStock}
             onValueChange={onHideZeroStockChange}
-            trackColor={{ false: Colors.border.light, true: Colors.primary.main }}
-            thumbColor={Colors.background.primary}
-            {...WEB_THUMB}
           />
         </FilterSection>
       )}
@@ -66,9 +64,6 @@ export function ProductFilterInlinePanel({
     </Animated.View>
   )
 }
-
-/** In browsers the thumb of a switch that is on has a colour of its own, which its types don't know. */
-const WEB_THUMB = { activeThumbColor: Colors.background.primary }
 
 const styles = StyleSheet.create({
   panel: {

@@ -5,13 +5,13 @@ import {
   useProjectedPartnerAccountBalance,
 } from '../../../partners/data/usePartnerBalanceQuery'
 import { AppText } from '../../../ui/AppText'
+import { ChoiceRow } from '../../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../../ui/detail/DetailCard'
 import { Colors, Spacing } from '../../../ui/tokens'
 import type { DocumentForm } from '../../data/form/useDocumentForm'
 import { useSessionShop } from '../../data/useSessionShop'
 import { LinkedOrderList } from '../../detail/settle/LinkedOrderList'
 import { MoneyFormPage, type MoneyFormPageProps } from './MoneyFormPage'
-import { MoneyFormRow } from './MoneyFormRow'
 import { beyondOrders, type SettledOrder, type SettlingValues } from './settlingForm'
 
 export interface SettlingFormViewProps<Order extends SettledOrder>
@@ -67,7 +67,7 @@ export function SettlingFormView<Order extends SettledOrder>({
       confirm={confirm}
     >
       <DetailCard>
-        <MoneyFormRow
+        <ChoiceRow
           label={words.partner}
           value={partner?.name ?? ''}
           placeholder={`选择${words.partner}`}
@@ -75,7 +75,7 @@ export function SettlingFormView<Order extends SettledOrder>({
           error={errors.partner}
           onPress={onChoosePartner}
         />
-        <MoneyFormRow
+        <ChoiceRow
           label="关联单据"
           value={orders.length > 0 ? `${orders.length} 笔` : ''}
           placeholder="不关联"

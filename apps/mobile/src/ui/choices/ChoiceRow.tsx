@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { AppText } from '../../../ui/AppText'
-import { AppIcon } from '../../../ui/icons/AppIcon'
-import { Colors, Spacing } from '../../../ui/tokens'
+import { AppText } from '../AppText'
+import { AppIcon } from '../icons/AppIcon'
+import { Colors, Spacing } from '../tokens'
 
-export interface MoneyFormRowProps {
+export interface ChoiceRowProps {
   readonly label: string
   /** Empty: the placeholder stands in its place. */
   readonly value: string
@@ -14,8 +14,8 @@ export interface MoneyFormRowProps {
   readonly onPress: () => void
 }
 
-/** One thing of the form that is chosen on a screen of its own. */
-export function MoneyFormRow({
+/** One thing of a form that is chosen elsewhere: on a screen of its own, or in a dialog. */
+export function ChoiceRow({
   label,
   value,
   placeholder,
@@ -23,7 +23,7 @@ export function MoneyFormRow({
   error,
   disabled = false,
   onPress,
-}: MoneyFormRowProps) {
+}: ChoiceRowProps) {
   return (
     <Pressable
       role="button"

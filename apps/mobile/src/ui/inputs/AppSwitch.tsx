@@ -1,0 +1,24 @@
+import { Switch } from 'react-native'
+import { Colors } from '../tokens'
+
+export interface AppSwitchProps {
+  readonly label: string
+  readonly value: boolean
+  readonly onValueChange: (value: boolean) => void
+}
+
+export function AppSwitch({ label, value, onValueChange }: AppSwitchProps) {
+  return (
+    <Switch
+      accessibilityLabel={label}
+      value={value}
+      onValueChange={onValueChange}
+      trackColor={{ false: Colors.border.light, true: Colors.primary.main }}
+      thumbColor={Colors.background.primary}
+      {...WEB_THUMB}
+    />
+  )
+}
+
+/** In browsers the thumb of a switch that is on has a colour of its own, which its types don't know. */
+const WEB_THUMB = { activeThumbColor: Colors.background.primary }
