@@ -67,7 +67,12 @@ export const productScreens = createScreens<ProductRoutes>({
       async () => (await import('./form/ProductCreateEditScreen')).ProductCreateEditScreen,
     ),
   },
-  ProductSelection: { options: { animation: 'slide_from_right' } },
+  ProductSelection: {
+    component: lazyScreen(
+      async () => (await import('./selection/ProductSelectionScreen')).ProductSelectionScreen,
+    ),
+    options: { animation: 'slide_from_right' },
+  },
   AttributePicker: {
     title: '选择属性',
     component: lazyScreen(

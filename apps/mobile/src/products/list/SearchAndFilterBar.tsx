@@ -10,6 +10,7 @@ import { SearchFilterToolbar } from '../../ui/filters/SearchFilterToolbar'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { INPUT_FIELD_TOKENS } from '../../ui/inputs/tokens'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { toolbarSearchStyle } from '../toolbarSearchStyle'
 import {
   ProductFilterInlinePanel,
   type ProductFilterInlinePanelProps,
@@ -67,7 +68,8 @@ export function SearchAndFilterBar({
             placeholder={PRODUCT_LIST_SEARCH_PLACEHOLDER}
             hideCamera
             toolbarShell
-            containerStyle={styles.search}
+            showBorder
+            containerStyle={toolbarSearchStyle}
           />
         }
         filter={
@@ -121,12 +123,6 @@ function AddProductButton({
 
 const styles = StyleSheet.create({
   column: { gap: Spacing.sm },
-  search: {
-    borderWidth: StyleSheet.hairlineWidth,
-    borderColor: Colors.border.light,
-    shadowOpacity: 0,
-    elevation: 0,
-  },
   add: {
     alignItems: 'center',
     justifyContent: 'center',

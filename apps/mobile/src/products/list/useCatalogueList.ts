@@ -7,6 +7,7 @@ import { useProductListWithInventory } from '../../documents/data/products/usePr
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { useScrollToNewItem } from '../../ui/lists/useScrollToNewItem'
 import { clampAnchorIndex } from '../../ui/services/listAnchors'
+import { useTopOfSearch } from '../useTopOfSearch'
 import { type ProductListFilters, toSearchFilters } from './filters'
 import { EDIT_RETURN_FLASH_MS } from './ProductListItem'
 import type { ProductKeyword } from './ProductToolbar'
@@ -37,6 +38,7 @@ export function useCatalogueList(search: ProductKeyword, filters: ProductListFil
       if (row < startIndex || row > endIndex) scrollToItemForLocate(row)
     },
   })
+  useTopOfSearch(listRef, JSON.stringify([search.keyword, filters]), list.products)
   useRefreshWhileShown(list.refreshPreservingLoadedPages)
   return { ...list, listRef, flashedId }
 }

@@ -1,0 +1,217 @@
+import { useCallback, useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { InlineEditProvider, useInlineEditController } from '../../cart/ui/edit/InlineEditContext'
+import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
+import { ProductSkuBatchProvider } from '../../cart/ui/line/ProductSkuBatch'
+import { useKeywordInForce } from '../../documents/data/lists/useKeywordInForce'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { usePermission } from '../../services/rights/rights'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
+import { EmptyState } from '../../ui/business/EmptyState'
+import { SearchBar } from '../../ui/business/SearchBar'
+import { CategoryFilterBar } from '../../ui/choices/CategoryFilterBar'
+import { CategorySidebar } from '../../ui/choices/CategorySidebar'
+import { LoadFailedView } from '../../ui/LoadFailedView'
+import { LoadingView } from '../../ui/LoadingView'
+import { useLayoutWide } from '../../ui/layout'
+import { contentColumn } from '../../ui/layout/contentColumn'
+import { useScrollToNewItem } from '../../ui/lists/useScrollToNewItem'
+import { useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { Colors, Spacing } from '../../ui/tokens'
+import { toolbarSearchStyle } from '../toolbarSearchStyle'
+import { useTopOfSearch } from '../useTopOfSearch'
+import { ProductSelectionHeader } from './ProductSelectionHeader'
+import { ProductSelectionList } from './ProductSelectionList'
+import type { SelectionRowActions } from './ProductSelectionRow'
+import { SENSITIVE_PRICE_SCENES } from './rowPrice'
+import { SelectedProductsSheet } from './SelectedProductsSheet'
+import { SelectionFooter } from './SelectionFooter'
+import { summarizeSelections } from './summary'
+import { useCartSelection } from './useCartSelection'
+import { useLocate } from './useLocate'
+import { useSelectionCatalogue, useTradedProducts } from './useSelectionCatalogue'
+import { useSelectionExit } from './useSelectionExit'
+
+const PAUSE_MS = 150
+
+/** Picks many products straight into a cart. */
+export function ProductSelectionScreen() {
+  const params = useRouteParams('ProductSelection')
+  const { scene, supplierId, supplierName, customerId } = params
+  const { tenantId, shopId } = useSessionShop()
+  const { isWideLayout } = useLayoutWide()
+  const edits = useInlineEditController()
+  const { model, selections, hasDraftChanges } = useCartSelection(scene, {
+    supplierId,
+    supplierName,
+  })
+  const { leave } = useSelectionExit(model, hasDraftChanges)
+  const [typed, setTyped] = useState('')
+  const keyword = useKeywordInForce(typed, PAUSE_MS)
+  const [isSheetOpen, setSheetOpen] = useState(false)
+  const [forcedId, setForcedId] = useState<string>()
+  const catalogue = useSelectionCatalogue({ params, keyword, selections, forcedId })
+  const { products, categories, categoryId } = catalogue
+  const { listRef, scrollToItemForEdit, scrollToItemForLocate } = useScrollToNewItem()
+  useTopOfSearch(listRef, keyword, products)
+  const { locate, highlightedId } = useLocate(products, scrollToItemForLocate)
+  const { actions, pendingIds } = useRowActions(model, (productBusinessId) =>
+    scrollToItemForEdit(
+      products.findIndex((product) => product.productBusinessId === productBusinessId),
+    ),
+  )
+  const summary = useMemo(
+    () => summarizeSelections(selections.values(), scene),
+    [selections, scene],
+  )
+  const canViewPurchasePrice = usePermission('sensitive.price.purchase')
+  const showsAmount =
+    scene !== 'inventoryCheck' && (!SENSITIVE_PRICE_SCENES.has(scene) || canViewPurchasePrice)
+  const choice = { categories, selectedId: categoryId, onSelect: catalogue.setCategoryId }
+  const selectedIds = [...selections.keys()]
+  const { top } = useSafeAreaInsets()
+
+  return (
+    <InlineEditProvider controller={edits}>
+      <ProductSkuBatchProvider productBusinessIds={selectedIds} shopId={shopId} tenantId={tenantId}>
+        <View style={[styles.page, { paddingTop: top }]}>
+          <ProductSelectionHeader title="选款" />
+          <View style={[contentColumn, styles.search]}>
+            <SearchBar
+              searchText={typed}
+              onSearchTextChange={setTyped}
+              hideCamera
+              toolbarShell
+              showBorder
+              containerStyle={toolbarSearchStyle}
+            />
+          </View>
+          {isWideLayout && (
+            <View style={styles.categories}>
+              <View style={contentColumn}>
+                <CategoryFilterBar {...choice} />
+              </View>
+            </View>
+          )}
+          <View style={[styles.body, isWideLayout && contentColumn]}>
+            {!isWideLayout && <CategorySidebar {...choice} labelRole="label" />}
+            <View style={styles.list}>
+              <ProductSelectionList
+                key={categoryId}
+                products={products}
+                selections={selections}
+                tradedProductIds={useTradedProducts(scene, customerId, products)}
+                scene={scene}
+                preferredSupplierId={supplierId}
+                actions={actions}
+                pendingIds={pendingIds}
+                highlightedId={highlightedId}
+                listRef={listRef}
+                isLoadingMore={catalogue.isLoadingMore}
+                onEndReached={catalogue.loadMore}
+                empty={
+                  <NoProducts
+                    isLoading={catalogue.isLoading}
+                    error={catalogue.error}
+                    onRetry={catalogue.refresh}
+                    keyword={keyword}
+                    scene={scene}
+                  />
+                }
+              />
+            </View>
+          </View>
+          <SelectionFooter
+            totalProducts={summary.effectiveItems.length}
+            totalQuantity={summary.displayQuantity}
+            totalAmount={showsAmount ? summary.totalAmount : undefined}
+            showQuantity={scene !== 'inventoryCheck'}
+            canConfirm={selections.size > 0 ? summary.pendingItems.length === 0 : hasDraftChanges}
+            onConfirm={edits.runWithFinalizedEdits(leave)}
+            onCartPress={() => setSheetOpen(true)}
+          />
+          <SelectedProductsSheet
+            visible={isSheetOpen}
+            selections={[...selections.values()]}
+            onClose={() => setSheetOpen(false)}
+            onRemove={model.removeProduct}
+            onLocate={(productBusinessId) => {
+              setSheetOpen(false)
+              setTyped('')
+              catalogue.setCategoryId('')
+              setForcedId(productBusinessId)
+              locate(productBusinessId)
+            }}
+          />
+        </View>
+      </ProductSkuBatchProvider>
+    </InlineEditProvider>
+  )
+}
+
+/** The actions of all rows; and the products that are being read for the cart. */
+function useRowActions(
+  model: ReturnType<typeof useCartSelection>['model'],
+  scrollToEdit: (productBusinessId: string) => void,
+) {
+  const [pendingIds, setPendingIds] = useState<ReadonlySet<string>>(new Set())
+  const latest = useLatestRef(scrollToEdit)
+  const track = useCallback(async (productBusinessId: string, addition: Promise<void>) => {
+    setPendingIds((ids) => new Set([...ids, productBusinessId]))
+    await addition.catch((error: unknown) => ErrorHandler.handleWithTitle(error, '添加商品'))
+    setPendingIds((ids) => new Set([...ids].filter((id) => id !== productBusinessId)))
+  }, [])
+  const actions = useMemo(
+    (): SelectionRowActions => ({
+      onIncrement: (id) => void track(id, model.increment(id)),
+      onDecrement: model.decrement,
+      onSetQuantity: (id, quantity) => void track(id, model.setQuantity(id, quantity)),
+      onRemoveProduct: model.removeProduct,
+      onBeginEdit: (id) => latest.current(id),
+    }),
+    [model, track, latest],
+  )
+  return { actions, pendingIds }
+}
+
+function NoProducts({
+  isLoading,
+  error,
+  onRetry,
+  keyword,
+  scene,
+}: {
+  readonly isLoading: boolean
+  readonly error: unknown
+  readonly onRetry: () => void
+  readonly keyword: string
+  readonly scene: ReturnType<typeof useRouteParams<'ProductSelection'>>['scene']
+}) {
+  const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
+  if (error) return <LoadFailedView onRetry={onRetry} />
+  if (isLoading) return <LoadingView />
+  const add = {
+    label: '添加新商品',
+    primary: true,
+    blocked: createBlocked,
+    onPress: () => addProduct({ initialProductCode: keyword, returnToCartScene: scene }),
+  }
+  return (
+    <EmptyState
+      icon="Products"
+      title={keyword.trim() ? '未找到相关商品' : '这里还没有商品'}
+      description={keyword.trim() ? '试试其他搜索词' : undefined}
+      actions={canCreateProduct ? [add] : []}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: Colors.background.tertiary },
+  search: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
+  categories: { backgroundColor: Colors.background.primary },
+  body: { flex: 1, flexDirection: 'row', minHeight: 0 },
+  list: { flex: 1, minWidth: 0 },
+})

@@ -1,0 +1,139 @@
+import { useMemo, useState } from 'react'
+import { defer, map, of } from 'rxjs'
+import { policyOf } from '../../cart/policies/policies'
+import type { CartScene } from '../../cart/scenes'
+import { useDatabase } from '../../database/DatabaseProvider'
+import {
+  type ProductSelectionParams,
+  useProductSelectionData,
+} from '../../documents/data/products/useProductSelection'
+import { useProducts } from '../../documents/data/products/useProducts'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import { createPricingService } from '../../queries/partners/repurchase'
+import type { SearchProduct } from '../../queries/products/searchProduct'
+import { ProductSearchService } from '../../queries/search/ProductSearchService'
+import { useObservable } from '../../queries/useObservable'
+import type { Category } from '../../ui/choices/categories'
+import type { SelectionMap } from './items'
+import { mergePinnedSelectionProducts } from './pinnedRows'
+
+/** The entry for what the shop should think of; its title says what that is. */
+export const AI_RECOMMEND_ID = 'recommended'
+const OF_SUPPLIER_ID = 'of-supplier'
+const PAGE_SIZE = 60
+const NO_ROWS: readonly SearchProduct[] = []
+
+/** The products to pick from, in the category that the user has chosen. A search goes through all of them. */
+export function useSelectionCatalogue({
+  params: { scene, supplierId },
+  keyword,
+  selections,
+  forcedId,
+}: {
+  readonly params: ProductSelectionParams
+  readonly keyword: string
+  readonly selections: SelectionMap
+  readonly forcedId: string | undefined
+}) {
+  const [chosenId, setCategoryId] = useState('')
+  const data = useProductSelectionData({
+    scene,
+    filters: { supplierId },
+    enableAiRecommendation: true,
+  })
+  const { aiRecommendation: shelf, supplierProductBusinessIds: supplied } = data
+  const isSearching = keyword.trim() !== ''
+  const categoryId = isSearching ? '' : chosenId
+  const isShelf = categoryId === AI_RECOMMEND_ID && shelf !== null
+  const isOfSupplier = categoryId === OF_SUPPLIER_ID && supplied !== null
+  const list = useProducts({
+    keyword,
+    limit: PAGE_SIZE,
+    searchScene: scene,
+    preferredSupplierId: supplierId,
+    filters: {
+      hideSystemProduct: true,
+      includeSupplierInfo: supplierId !== undefined,
+      status:
+        policyOf(scene).productSelection.listingFilter === 'activeOnly' ? 'active' : undefined,
+      ...(isOfSupplier && { productBusinessIds: supplied }),
+      ...(!isShelf && !isOfSupplier && { categoryId }),
+    },
+  })
+  const selected = useSelectedRows(selections)
+  const products = useMemo(() => {
+    if (isShelf) return shelf.products
+    const isNarrowed = categoryId !== ''
+    return mergePinnedSelectionProducts(
+      list.products,
+      isNarrowed ? NO_ROWS : selected,
+      keyword,
+      forcedId,
+    )
+  }, [isShelf, shelf, list.products, selected, categoryId, keyword, forcedId])
+  const categories: readonly Category[] = [
+    ...(shelf && shelf.badgeCount > 0 ? [{ id: AI_RECOMMEND_ID, label: shelf.title }] : []),
+    ...(supplied && supplied.length > 0 ? [{ id: OF_SUPPLIER_ID, label: '本供应商' }] : []),
+    ...data.categories.map(({ id, name }) => ({ id, label: name })),
+  ]
+  return {
+    products,
+    categories,
+    categoryId,
+    setCategoryId,
+    isLoading: isShelf ? data.aiLoading : list.loading,
+    error: isShelf ? undefined : list.error,
+    isLoadingMore: !isShelf && list.isLoadingMore,
+    loadMore: isShelf ? doNothing : list.loadMore,
+    refresh: list.refresh,
+  }
+}
+
+function doNothing(): void {}
+
+/** What is in the cart may stand on a page of the catalogue that nobody has scrolled to. */
+function useSelectedRows(selections: SelectionMap): readonly SearchProduct[] {
+  const database = useDatabase()
+  const { tenantId, shopId } = useSessionShop()
+  const ids = [...selections.keys()].filter(Boolean)
+  const { value } = useObservable(
+    () => {
+      if (ids.length === 0) return of(NO_ROWS)
+      const catalogue = new ProductSearchService(database, tenantId)
+      return defer(() => catalogue.searchByBusinessIds(ids, shopId))
+    },
+    [database, tenantId, shopId, ids.join()],
+    NO_ROWS,
+  )
+  return useMemo(
+    () => value.filter(({ productBusinessId }) => selections.has(productBusinessId)),
+    [value, selections],
+  )
+}
+
+/** Which of the products the customer has bought before. */
+export function useTradedProducts(
+  scene: CartScene,
+  customerId: string | undefined,
+  products: readonly SearchProduct[],
+): ReadonlySet<string> {
+  const database = useDatabase()
+  const { tenantId, shopId } = useSessionShop()
+  const isMarked = policyOf(scene).partnerQuote?.showTradedBadge === true
+  const ids = products.map(({ productBusinessId }) => productBusinessId)
+  const { value } = useObservable<ReadonlySet<string>>(
+    () => {
+      if (!customerId || !isMarked || ids.length === 0) return of(NOTHING_TRADED)
+      const question = { tenantId, shopId, customerId, productBusinessIds: ids }
+      const pricing = createPricingService(database)
+      return defer(() =>
+        pricing.getCustomerRepurchaseMapAtTime({ ...question, cutoffTime: new Date() }),
+      ).pipe(map((answers) => new Set(ids.filter((id) => answers.get(id)))))
+    },
+    [database, tenantId, shopId, customerId, isMarked, ids.join()],
+    NOTHING_TRADED,
+  )
+  return value
+}
+
+const NOTHING_TRADED: ReadonlySet<string> = new Set()
