@@ -13,7 +13,7 @@ import {
 } from '@corvane/shared/catalog'
 import { findColorAttributeByName, type SkuAttributeRow } from '@corvane/shared/recognition'
 import { getProductColors, getProductSizes } from '../../queries/products/searchProduct'
-import type { CartItem } from '../line'
+import type { CartItem, CartSku } from '../line'
 import {
   convertMatrixSkuStateScreenToBase,
   getPackQuantityStepDelta,
@@ -89,7 +89,8 @@ export function buildCartAddRequest({
   readonly attributes: TenantAttributes
 }): CartAddRequest {
   const policy = policyOf(scene)
-  const product = found.specMode === 'single' ? withOneSku(found, options.skuBusinessId) : found
+  const known = withKnownPrices(found)
+  const product = known.specMode === 'single' ? withOneSku(known, options.skuBusinessId) : known
   const { specMode, readPack, productBusinessId } = product
   const hint = resolveHint(product, options, policy.allowSingleSpecRefinement)
   const productIsPackPrice = readPack?.isPackPrice === true
@@ -135,6 +136,20 @@ export function buildCartAddRequest({
     hint,
     attributes: withOwnAttributes(product, attributes),
   }
+}
+
+/**
+ * The catalogue stores a price that nobody has set as 0. Such goods must not be given away unnoticed: their line has
+ * no price until one is typed.
+ */
+function withKnownPrices(product: CartAddProduct): CartAddProduct {
+  const { skus } = product
+  return { ...withoutZeroPrices(product), ...(skus && { skus: skus.map(withoutZeroPrices) }) }
+}
+
+function withoutZeroPrices<Row extends Pick<CartSku, 'retailPrice' | 'costPrice'>>(row: Row): Row {
+  const retailPrice = row.retailPrice || null
+  return { ...row, retailPrice, costPrice: row.costPrice || null }
 }
 
 /** Colours that a product once had are no longer its own: neither their prices nor their stock count. */

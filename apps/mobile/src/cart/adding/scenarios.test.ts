@@ -10,7 +10,11 @@ import {
   hasInventoryCheckSkuLevelDiff,
 } from '../policies/inventoryCheck'
 import { policyOf } from '../policies/policies'
-import { calculateSceneCartLineAmount, getCartLineUnitPrice } from '../pricing/amounts'
+import {
+  calculateSceneCartLineAmount,
+  getCartLineUnitPrice,
+  resolveCartLineUnitPrice,
+} from '../pricing/amounts'
 import { ALL_CART_SCENES, type CartScene } from '../scenes'
 import { applyProductLineSpecCommandToCartItem } from '../spec/commands'
 import { setCartLineQuantity } from '../spec/lineQuantity'
@@ -88,6 +92,17 @@ function only(lines: readonly CartItem[]): CartItem {
 
 const totalOf = (lines: readonly CartItem[]) =>
   lines.reduce((total, line) => total + calculateSceneCartLineAmount(line), 0)
+
+it('takes no price of 0 from the catalogue, where it stands for one that nobody has set', () => {
+  const skus = skusOf({ '均色/均码': { retailPrice: 0, costPrice: 0 } })
+  const priceOf = (retailPrice: number, options?: CartAddOptions) => {
+    const [line] = addTo([], 'sales', { ...BELT, retailPrice, skus }, options).items
+    return line && resolveCartLineUnitPrice(line)
+  }
+  expect(priceOf(0)).toBeUndefined()
+  expect(priceOf(59)).toBe(59)
+  expect(priceOf(0, { unitPrice: 0 })).toBe(0)
+})
 
 describe('a sale', () => {
   it('counts each scan of a hang tag in its cell, and opens the line when the goods are tapped', () => {
