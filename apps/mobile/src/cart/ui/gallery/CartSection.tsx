@@ -1,6 +1,7 @@
 import { formatAmountCompact } from '@corvane/shared/money'
 import { useState } from 'react'
 import { View } from 'react-native'
+import { ActionButton } from '../../../ui/business/ActionButton'
 import { BusinessDocumentFooter } from '../../../ui/business/BusinessDocumentFooter'
 import { EmptyState } from '../../../ui/business/EmptyState'
 import { PillChips } from '../../../ui/choices/PillChips'
@@ -16,7 +17,7 @@ import { CartListSessionProvider } from '../list/cartListSession'
 import { useCartStore } from '../stores/cartStore'
 import { connectCarts } from '../stores/connectCarts'
 import { DemoScreens } from './DemoScreens'
-import { DEMO_SCENES, fillDemoCarts } from './demoCarts'
+import { DEMO_SCENES, fillBigOrder, fillDemoCarts } from './demoCarts'
 
 connectCarts()
 
@@ -61,13 +62,18 @@ function Cart() {
               <EmptyState icon="Sales" title="还没有商品" description="扫码或搜索商品" />
             }
             header={
-              <View style={{ padding: Spacing.sm }}>
+              <View style={{ gap: Spacing.sm, padding: Spacing.sm }}>
                 <PillChips
                   compact
                   value={scene}
                   onChange={setScene}
                   options={DEMO_SCENES.map(({ scene: value, label }) => ({ value, label }))}
                 />
+                {scene === 'sales' && (
+                  <ActionButton size="small" variant="outline" onPress={fillBigOrder}>
+                    200 行
+                  </ActionButton>
+                )}
               </View>
             }
             footer={

@@ -111,6 +111,26 @@ export function fillDemoCarts(): void {
   addNewProducts()
 }
 
+const BIG_ORDER_LINES = 200
+
+/** As much as a wholesaler's customer takes in spring. */
+export function fillBigOrder(): void {
+  const skuState = matrixOf(
+    Object.fromEntries(
+      ['红', '黑', '白', '驼'].flatMap((color) =>
+        ['S', 'M', 'L', 'XL'].map((size) => [`${color}/${size}`, { quantity: 1, catalog: 89 }]),
+      ),
+    ),
+    { policy: 'optional' },
+  )
+  const lines = Array.from({ length: BIG_ORDER_LINES }, (_, index) => {
+    const productCode = `D${1000 + index}`
+    const line = { id: productCode, productBusinessId: productCode, productCode }
+    return { ...line, scene: 'sales', specMode: 'multi', quantity: 16, skuState } as const
+  })
+  useCartStore.getState().replaceSceneItems('sales', lines)
+}
+
 function sellFromTag(): void {
   const { carts, takeLines } = useCartStore.getState()
   const lines = carts.sales.ids.flatMap((id) => carts.sales.byId[id] ?? [])

@@ -1,0 +1,111 @@
+import type { Page } from '@playwright/test'
+import type { Measurement } from '../../../../../../tools/bench'
+import { measureApplication } from '../../../../../../tools/benchBrowser'
+
+/** A cheap phone beside the machine on which this runs. */
+const SLOWDOWN = 4
+const KEYS = '1234567890'
+
+/** Types into an order of 200 lines of 16 colours and sizes each, and scrolls from its first line to its last. */
+export function measure(): Promise<readonly Measurement[]> {
+  return measureApplication(async (openPage) => {
+    const page = await openPage()
+    // The functions below bear their names in a way that only their compiler knows.
+    await page.addInitScript({ content: 'globalThis.__name = (named) => named' })
+    await page.setViewportSize({ width: 390, height: 844 })
+    await page.goto('/#/gallery')
+    await page.reload()
+    await page.getByRole('button', { name: '购物车' }).click()
+    await page.getByRole('button', { name: '200 行' }).click()
+    const devTools = await page.context().newCDPSession(page)
+    await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
+    return [await measureKeys(page), await measureRedraw(page), await measureScroll(page)]
+  })
+}
+
+/** From the press to the picture that shows it, as the browser itself tells it. */
+async function measureKeys(page: Page): Promise<Measurement> {
+  const price = page.getByRole('textbox', { name: '单价' }).nth(1)
+  await price.click()
+  await page.evaluate(() => {
+    window.keyTimes = []
+    // The default leaves out all below 104 ms.
+    const keys = { type: 'event', durationThreshold: 16 }
+    new PerformanceObserver((list) => {
+      for (const { name, duration } of list.getEntries()) {
+        if (name === 'keydown') window.keyTimes.push(duration)
+      }
+    }).observe(keys)
+  })
+  for (const key of KEYS) {
+    await page.keyboard.press(key)
+    await page.waitForTimeout(200)
+  }
+  // Those that took less than a frame aren't told.
+  const times = await page.evaluate(() => window.keyTimes)
+  const sorted = [...times, ...Array(KEYS.length - times.length).fill(16)].sort((a, b) => a - b)
+  return {
+    what: 'a key typed into a price until it is on the screen, ms',
+    value: sorted[KEYS.length / 2] ?? Number.NaN,
+    wanted: 50,
+    details: `slowest ${sorted.at(-1)} ms`,
+  }
+}
+
+async function measureRedraw(page: Page): Promise<Measurement> {
+  await page.evaluate(() => {
+    window.changedRows = new Set()
+    new MutationObserver((changes) => {
+      for (const { target } of changes) {
+        const element = target instanceof Element ? target : target.parentElement
+        const row = element?.closest('[role=listitem]')
+        if (row) window.changedRows.add(row)
+      }
+    }).observe(document.body, {
+      subtree: true,
+      childList: true,
+      attributes: true,
+      characterData: true,
+    })
+  })
+  await page.keyboard.press('Backspace')
+  await page.waitForTimeout(500)
+  const value = await page.evaluate(() => window.changedRows.size)
+  return { what: 'lines that a key changes on the screen', value, wanted: 1 }
+}
+
+async function measureScroll(page: Page): Promise<Measurement> {
+  await page.keyboard.press('Tab')
+  const { frames, duration } = await page.getByRole('listitem').first().evaluate(scrollToEnd)
+  const due = duration / (1000 / 60)
+  return {
+    what: 'frames dropped on the way from the first line to the last, %',
+    value: Math.max(0, 100 * (1 - frames / due)),
+    wanted: 5,
+    details: `${frames} frames in ${Math.round(duration)} ms`,
+  }
+}
+
+/** As fast as a thumb throws the list. */
+async function scrollToEnd(row: Element) {
+  let list = row.parentElement
+  while (list && list.scrollHeight <= list.clientHeight + 1) list = list.parentElement
+  if (!list) throw new Error('The list does not scroll')
+  let frames = 0
+  const start = performance.now()
+  while (list.scrollTop + list.clientHeight < list.scrollHeight - 1) {
+    const before = list.scrollTop
+    list.scrollTop += 60
+    await new Promise(requestAnimationFrame)
+    frames += 1
+    if (list.scrollTop === before) break
+  }
+  return { frames, duration: performance.now() - start }
+}
+
+declare global {
+  interface Window {
+    keyTimes: number[]
+    changedRows: Set<Element>
+  }
+}
