@@ -1,7 +1,15 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, expectSynced, field, register } from '../../app/account/signInSteps'
-import { find, openScreen } from '../../app/insidePage'
+import { makeCaller, makeRow } from '../../../../server/src/sync/testRows'
+import {
+  button,
+  expectSynced,
+  field,
+  openBusiness,
+  register,
+  signIn,
+} from '../../app/account/signInSteps'
+import { find, openScreen, storeRows } from '../../app/insidePage'
 
 test('a newcomer enters a shirt in two colours and three sizes, and changes it afterwards', async ({
   page,
@@ -10,8 +18,8 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await openScreen(page, 'ProductCreateEdit')
   await field(page, '款号').fill('A100')
   await page.getByRole('tab', { name: '多规格' }).click()
-  await choose(page, '颜色', '红 蓝')
-  await choose(page, '尺码', 's m l')
+  await chooseSpecs(page, '颜色', '红 蓝')
+  await chooseSpecs(page, '尺码', 's m l')
   await field(page, '进价').fill('30')
   await expect(field(page, '售价')).toHaveValue('30')
   await fillStock(page, '10')
@@ -29,7 +37,7 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await page.getByRole('radio', { name: '蓝' }).click()
   await expect(field(page, '蓝·S·进价')).toHaveValue('70')
   await expect(field(page, '蓝·S·售价')).toHaveValue('70')
-  await choose(page, '颜色', '绿')
+  await chooseSpecs(page, '颜色', '绿')
   await field(page, '售价').fill('66')
   await page.getByRole('button', { name: '返回' }).click()
   await button(page, '继续填写').click()
@@ -45,8 +53,60 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await expectSynced(page)
 })
 
+test('a product that is first entered while it is sold has its price, and its stock less the sale', async ({
+  page,
+}) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await button(page, '销售').click()
+  await page.getByPlaceholder('输入款号搜索...').fill('N100')
+  await page.getByText('新建商品「N100」').click()
+  await page.getByRole('tab', { name: '多规格' }).click()
+  await chooseSpecs(page, '颜色', '红 蓝')
+  await chooseSpecs(page, '尺码', 'S M')
+  await field(page, '进价').fill('20')
+  await field(page, '红·S·进价').fill('30')
+  await fillStock(page, '5')
+  await button(page, '保存并返回销售单').click()
+  await expect(page.getByText('N100')).toHaveCount(1)
+  await button(page, '增加红·S·数量').click()
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
+  await button(page, '确认开单').click()
+  await expect(page.getByRole('dialog')).toContainText(/开单成功.*¥30/)
+
+  const productBusinessId = await findProduct(page, 'N100')
+  await openScreen(page, 'ProductCreateEdit', { productBusinessId })
+  await expect(page.getByText('9 件 · 盘点')).toBeVisible()
+})
+
+test('what a purchase buys of a new product stays when the product is described better', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await signIn(page, owner)
+  await expectSynced(page)
+  const { id: userId, tenantId, shopId } = owner.user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  await storeRows(page, { suppliers: [makeRow(caller, { name: '王记服饰' })] })
+  await button(page, '进货').click()
+  await page.getByText('王记服饰').click()
+  await page.getByTestId('product-input-bar').fill('N200')
+  await page.getByText('新建商品「N200」').click()
+  await field(page, '进价').fill('5')
+  await button(page, '保存并返回进货单').click()
+  await field(page, '进货数量').fill('30')
+  await expect(page.getByText('¥150').first()).toBeVisible()
+
+  await button(page, '编辑').click()
+  await button(page, '更多').click()
+  await field(page, '条码').fill('6901234567892')
+  await button(page, '保存并返回进货单').click()
+  await expect(page.getByText('N200')).toHaveCount(1)
+  await expect(field(page, '进货数量')).toHaveValue('30')
+})
+
 /** On the screen that asks for them. */
-async function choose(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {
+async function chooseSpecs(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {
   await button(page, `添加${axis}`).click()
   await field(page, `新建${axis}`).fill(names)
   await page.getByRole('button', { name: /^完成/ }).click()

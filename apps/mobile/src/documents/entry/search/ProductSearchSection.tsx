@@ -33,14 +33,27 @@ export function ProductSearchSection({
   disabled,
   cameras = NO_CAMERAS,
   focusProps,
+  onAddNewProduct,
   ...goods
 }: ProductSearchSectionProps) {
   const { searchText, inputSource } = useStore(search)
+  // Who comes back with the new product looks for another one.
+  const addNewProduct = (productCode: string) => {
+    if (!goods.addNewProductBlocked) search.setState({ searchText: '' })
+    onAddNewProduct?.(productCode)
+  }
   // The pause is shorter than between two letters of a slow typist, and longer than between those of a fast one.
   const keyword = useKeywordInForce(searchText.trim(), SEARCH_PAUSE_MS)
   return (
     <View>
-      {keyword !== '' && <FoundProducts {...goods} keyword={keyword} inputSource={inputSource} />}
+      {keyword !== '' && (
+        <FoundProducts
+          {...goods}
+          onAddNewProduct={onAddNewProduct && addNewProduct}
+          keyword={keyword}
+          inputSource={inputSource}
+        />
+      )}
       <ProductInputBar
         {...cameras}
         {...focusProps}
