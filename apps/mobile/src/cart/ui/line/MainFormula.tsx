@@ -43,6 +43,11 @@ export function MainFormula({ editors }: { readonly editors: LineEditors }) {
     hasQuantityStepper: !isQuantityReadOnly(item),
     quantityUnitWidth: useLineQuantityUnitWidth(pack),
   })
+  const quantityControl = (
+    <LineQuantity editors={editors} inputWidth={layout.quantityInputWidth} fontSize={fontSize} />
+  )
+  // Goods that nobody trades here may have no price at all.
+  if (!pricing.canEditRowUnitPrice && priceText === '') return quantityControl
   return (
     <CartFormulaRow
       stacked={layout.stacked}
@@ -53,13 +58,7 @@ export function MainFormula({ editors }: { readonly editors: LineEditors }) {
         setWidth(rowWidth)
         layout.handleRowLayout(rowWidth)
       }}
-      quantity={
-        <LineQuantity
-          editors={editors}
-          inputWidth={layout.quantityInputWidth}
-          fontSize={fontSize}
-        />
-      }
+      quantity={quantityControl}
       price={
         <View style={unifiedStyles.formulaInlineGroup}>
           <AppText role="numeric" style={[unifiedStyles.currencySymbol, { fontSize }]}>
