@@ -57,6 +57,10 @@ export const inventoryScreens = createScreens<InventoryRoutes>({
     access: { permission: 'goods.inventory_check.view' },
   },
   InventoryCheckCreate: {
+    component: lazyScreen(
+      async () =>
+        (await import('./inventory/InventoryCheckCreateScreen')).InventoryCheckCreateScreen,
+    ),
     title: '创建盘点',
     access: { permission: 'goods.inventory_check.create' },
     pastDocuments: 'inventoryCheck',
@@ -69,6 +73,10 @@ export const inventoryScreens = createScreens<InventoryRoutes>({
     access: { permission: 'goods.inventory_transfer.view' },
   },
   InventoryTransferCreate: {
+    component: lazyScreen(
+      async () =>
+        (await import('./inventory/InventoryTransferCreateScreen')).InventoryTransferCreateScreen,
+    ),
     title: '创建调拨',
     access: { permission: 'goods.inventory_transfer.create' },
     pastDocuments: 'inventoryTransfer',

@@ -14,7 +14,7 @@ import { TOTAL_SIZE } from './totalSize'
 export interface OrderSummarySectionProps extends RemarkAndDayProps {
   /** What the lines hold: "3款", "12件", or with a label "退货 ¥35". */
   readonly stats: readonly SummaryStat[]
-  readonly payable: Payable
+  readonly payable: Payable | PlainTotal
   /** Missing on documents that are not paid at once. */
   readonly settlement?: Settlement | undefined
   readonly confirm: ConfirmButton
@@ -36,6 +36,12 @@ export interface Payable {
   readonly masked?: boolean | undefined
 }
 
+/** Of documents that nobody pays. */
+export interface PlainTotal {
+  readonly label: string
+  readonly text: string
+}
+
 export interface ConfirmButton {
   readonly label: string
   readonly onPress: () => void
@@ -46,7 +52,7 @@ export interface ConfirmButton {
 /** Docked below the lines of a document: what it comes to, how it is paid, and the button that writes it. */
 export function OrderSummarySection({
   stats,
-  payable: { label, amount, masked = false },
+  payable,
   settlement,
   confirm,
   focusProps,
@@ -67,12 +73,14 @@ export function OrderSummarySection({
           {!isTablet && settlementRow}
         </View>
       }
-      totalLabel={label}
-      totalValue={formatSensitiveValue({ kind: 'currency', allowed: !masked, value: amount })}
+      totalLabel={payable.label}
+      totalValue={'text' in payable ? payable.text : textOf(payable)}
       totalValueStyle={{ fontSize: totalSize }}
       beforeActionContent={
         <>
-          {settlement && !masked && <OpenAmount payable={amount} {...settlement.paid} />}
+          {settlement && 'amount' in payable && !payable.masked && (
+            <OpenAmount payable={payable.amount} {...settlement.paid} />
+          )}
           {isTablet && <View style={styles.beside}>{settlementRow}</View>}
         </>
       }
@@ -82,6 +90,10 @@ export function OrderSummarySection({
       isActionDisabled={confirm.disabled}
     />
   )
+}
+
+function textOf({ amount, masked = false }: Payable): string {
+  return formatSensitiveValue({ kind: 'currency', allowed: !masked, value: amount })
 }
 
 function Stats({ stats }: Pick<OrderSummarySectionProps, 'stats'>) {

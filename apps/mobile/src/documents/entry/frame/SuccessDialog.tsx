@@ -5,21 +5,24 @@ import { DialogButton } from '../../../ui/dialogs/DialogButton'
 import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
 import { AppIcon } from '../../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../../ui/tokens'
+import type { PlainTotal } from './OrderSummarySection'
 
 export interface SuccessDialogProps {
   readonly title: string
   readonly billNo: string
-  readonly amount: {
-    /** "实收金额", "应退总计" … */
-    readonly label: string
-    /** Missing for users who may not see it. */
-    readonly yuan: number | undefined
-  }
+  readonly amount: WrittenAmount | PlainTotal
   /** Missing on documents that aren't printed. */
   readonly print?: PrintButton | undefined
   readonly nextLabel?: string | undefined
   /** Also when the dialog is closed otherwise. */
   readonly onNext: () => void
+}
+
+interface WrittenAmount {
+  /** "实收金额", "应退总计" … */
+  readonly label: string
+  /** Missing for users who may not see it. */
+  readonly yuan: number | undefined
 }
 
 export interface PrintButton {
@@ -60,7 +63,7 @@ export function SuccessDialog({
       <View style={styles.body}>
         <AppIcon name="Check" size={48} color={Colors.success.main} />
         <AppText role="display" numberOfLines={1} style={styles.amount}>
-          {amount.yuan === undefined ? '¥**' : formatCurrencyCompact(Math.abs(amount.yuan))}
+          {'text' in amount ? amount.text : textOf(amount)}
         </AppText>
         <AppText role="body" style={styles.meta}>
           {amount.label}
@@ -69,6 +72,10 @@ export function SuccessDialog({
       </View>
     </KeyboardSafeDialog>
   )
+}
+
+function textOf({ yuan }: WrittenAmount): string {
+  return yuan === undefined ? '¥**' : formatCurrencyCompact(Math.abs(yuan))
 }
 
 const styles = StyleSheet.create({

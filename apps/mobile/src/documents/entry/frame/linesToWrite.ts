@@ -2,6 +2,7 @@
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
+import { policyOf } from '../../../cart/policies/policies'
 import type { CartScene } from '../../../cart/scenes'
 import { alertIncompleteCartLineSubmission } from '../../../cart/ui/entry/alerts'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
@@ -37,9 +38,13 @@ export function readLinesToWrite(scenes: readonly CartScene[], labels: SpecAxisL
   const ready = carts.map(
     ({ scene, prepared }) => [scene, prepared.ok ? prepared.items : []] as const,
   )
-  for (const [, items] of ready) {
-    const check = validateCartSubmitInvariants(items)
-    if (!check.ok) return void showAlert({ title: '商品信息有误', message: check.message })
+  for (const [scene, items] of ready) {
+    // Where goods don't join the line that they have already, a product may stand on several.
+    const groups = policyOf(scene).autoMerge ? [items] : items.map((item) => [item])
+    for (const group of groups) {
+      const check = validateCartSubmitInvariants(group)
+      if (!check.ok) return void showAlert({ title: '商品信息有误', message: check.message })
+    }
   }
   return Object.fromEntries(ready)
 }

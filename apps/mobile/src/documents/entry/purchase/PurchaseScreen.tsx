@@ -3,6 +3,7 @@ import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
 import { showOfflineCatalogWriteAlert } from '../../../ui/alerts/showOfflineCatalogWriteAlert'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
@@ -14,13 +15,14 @@ import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { EntryTitle } from '../frame/EntryTitle'
 import { SuccessDialog } from '../frame/SuccessDialog'
 import { ViewersOnly } from '../frame/ViewersOnly'
+import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { useProductSearch } from '../search/useProductSearch'
 import { purchaseCheckout } from './checkout'
+import { applyPurchaseHandoffHeader } from './handoffHeader'
 import { PurchaseHeaderRight } from './PurchaseHeaderRight'
 import { SupplierHeaderSwitcher } from './SupplierHeaderSwitcher'
 import { useAddPurchasedProduct } from './useAddPurchasedProduct'
 import { usePurchaseDraftHandoff } from './usePurchaseDraftHandoff'
-import { usePurchaseHandoffs } from './usePurchaseHandoffs'
 import { usePurchaseSubmit } from './usePurchaseSubmit'
 import { usePurchaseSummary } from './usePurchaseSummary'
 import { usePurchaseSupplierPicker } from './usePurchaseSupplierPicker'
@@ -49,8 +51,8 @@ function PurchaseEntry() {
   })
   const newProduct = useNewProductButton(openAddProductDraft)
   const addFoundProduct = useAddPurchasedProduct({ search, scrollToNewItem })
-  const { written, pending, confirm, goOn } = usePurchaseSubmit(controller)
-  const summary = usePurchaseSummary({ label: '确认进货', onPress: confirm, loading: pending })
+  const { written, isSubmitting, handleSubmit, closeWritten } = usePurchaseSubmit(controller)
+  const summary = usePurchaseSummary({ onPress: handleSubmit, loading: isSubmitting })
   const renderRow = useCartListRowRenderer({
     scene: 'purchase',
     onRemove: removeLine,
@@ -58,7 +60,13 @@ function PurchaseEntry() {
     onEditNewProductDraft: openEditProductDraft,
   })
   usePurchaseHeader(newProduct)
-  usePurchaseHandoffs(scrollToTop)
+  const database = useDatabase()
+  useCartHandoffs({
+    scene: 'purchase',
+    store: usePurchaseHandoffStore,
+    applyHeader: (handoff) => applyPurchaseHandoffHeader(handoff, database),
+    scrollToTop,
+  })
   usePartnerQuoteSync({ scene: 'purchase', partnerId: supplierId ?? null })
   return (
     <CartEntryFrame
@@ -88,7 +96,7 @@ function PurchaseEntry() {
           title="进货成功"
           billNo={written.billNo}
           amount={{ label: '应付金额', yuan: summary.payable.masked ? undefined : written.payable }}
-          onNext={goOn}
+          onNext={closeWritten}
         />
       )}
     </CartEntryFrame>

@@ -7,19 +7,14 @@ import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
-import type { PickedSupplier } from '../../../services/selectorResults'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseOrderActions } from '../../data/actions/useOrderActions'
-import type { Committed } from '../../data/form/documentSubmit'
-import {
-  codeLabel,
-  prepareCartItemsForSubmit,
-  validateCartSubmitInvariants,
-} from '../../data/submit/cartChecks'
-import { alertZeroQuantityCartIssues } from '../../data/submit/zeroQuantityAlert'
+import type { SubmitStage } from '../../data/form/documentSubmit'
+import { codeLabel } from '../../data/submit/cartChecks'
 import { readPurchaseDraftFromCart } from '../../write/purchaseDraft/cartLine'
 import { buildUnpricedCostCellReminder } from '../../write/purchaseDraft/costReminder'
 import { draftToFormSkus } from '../../write/purchaseDraft/submission'
+import { readLinesToWrite } from '../frame/linesToWrite'
 import { validatePurchaseCartBeforeSubmit } from './beforeSubmit'
 import { purchaseAmounts, purchaseCheckout } from './checkout'
 
@@ -31,36 +26,40 @@ export interface BoughtOrder {
 
 export interface PurchaseNeeds {
   readonly database: Database
-  readonly tenantId: string
-  readonly shopId: string
+  readonly shop: { readonly tenantId: string; readonly shopId: string }
   readonly createPurchaseOrder: ReturnType<typeof usePurchaseOrderActions>['createPurchaseOrder']
   readonly specAxisLabels: SpecAxisLabels
   readonly pricingConfig: PurchasePricingConfig
 }
 
-type Commit = (write: () => Promise<BoughtOrder>) => Promise<Committed<BoughtOrder>>
-
 /** Writes the order with `commit`, unless the user has something to settle first. */
-export async function submitPurchase(needs: PurchaseNeeds, commit: Commit): Promise<void> {
+export async function submitPurchase(
+  { database, shop, createPurchaseOrder, specAxisLabels, pricingConfig }: PurchaseNeeds,
+  commit: SubmitStage<BoughtOrder>['commit'],
+): Promise<void> {
   const lines = getCartSceneItems('purchase')
   const checkout = purchaseCheckout.read()
-  const order = readOrderToWrite(lines, checkout.selectedSupplier, needs.specAxisLabels)
-  if (!order || !(await confirmFreeGoods(lines))) return
-  const { supplier, items } = order
-  const { database, tenantId, shopId, createPurchaseOrder, pricingConfig } = needs
+  const { selectedSupplier: supplier, discount, paymentMethod, remark, day } = checkout
+  if (!supplier) return void showAlert({ title: '请先选择供应商' })
+  const { missingAttributes, missingRetailPrice } = validatePurchaseCartBeforeSubmit(
+    lines,
+    specAxisLabels,
+  )
+  const issue = [missingAttributes, missingRetailPrice].find(({ hasIssues }) => hasIssues)
+  if (issue) return void showAlert({ title: '新品信息未完成', message: issue.message })
+  const ready = readLinesToWrite(['purchase'], specAxisLabels)
+  if (!ready || !(await confirmFreeGoods(lines))) return
   const { totalAmount } = calculateCartStats(lines, 'purchase')
   const { payable, paid } = purchaseAmounts(totalAmount, checkout)
-  const { discount, paymentMethod, remark, day } = checkout
   const billNo = generateBillNo('PO')
   await commit(async () => {
     await noteCartDocument(database, billNo, 'purchase')
     const { id } = await createPurchaseOrder(
       {
-        tenantId,
-        shopId,
+        ...shop,
         supplierId: supplier.id,
         supplierName: supplier.name,
-        items,
+        items: ready.purchase,
         discountAmount: discount,
         finalAmount: payable,
         paidAmount: paid,
@@ -74,38 +73,6 @@ export async function submitPurchase(needs: PurchaseNeeds, commit: Commit): Prom
     useCartStore.getState().finishScenes('purchase')
     return { id, billNo, payable }
   })
-}
-
-/** Nothing when the user was told what is to be mended. */
-function readOrderToWrite(
-  lines: readonly CartItem[],
-  supplier: PickedSupplier | null,
-  labels: SpecAxisLabels,
-): { readonly supplier: PickedSupplier; readonly items: readonly CartItem[] } | undefined {
-  if (lines.length === 0) return tell('请先添加商品')
-  if (!supplier) return tell('请先选择供应商')
-  const cart = prepareCartItemsForSubmit(lines, 'purchase')
-  if (!cart.ok) {
-    alertZeroQuantityCartIssues(cart.issues)
-    return undefined
-  }
-  const reminders = validatePurchaseCartBeforeSubmit(lines, labels)
-  // A product without colours is unsettled, too: what it lacks is the more helpful word.
-  const { missingAttributes, missingRetailPrice, pendingAllocation } = reminders
-  const issue = [missingAttributes, missingRetailPrice, pendingAllocation].find(
-    ({ hasIssues }) => hasIssues,
-  )
-  if (issue) return tell('商品信息未完成', issue.message)
-  // The same product may come on several lines, at different prices.
-  for (const line of cart.items) {
-    const check = validateCartSubmitInvariants([line])
-    if (!check.ok) return tell('无法进货', check.message)
-  }
-  return { supplier, items: cart.items }
-}
-
-function tell(title: string, message?: string): undefined {
-  void showAlert({ title, ...(message && { message }) })
 }
 
 /** A new product whose cost was forgotten would look like pure profit. */

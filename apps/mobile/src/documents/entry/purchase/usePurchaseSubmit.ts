@@ -4,14 +4,14 @@ import { usePurchasePricingConfigStore } from '../../../services/settings/purcha
 import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { usePurchaseOrderActions } from '../../data/actions/useOrderActions'
 import { useSessionShop } from '../../data/useSessionShop'
-import { useEntrySubmit } from '../frame/useEntrySubmit'
+import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { type BoughtOrder, submitPurchase } from './submit'
 
 export function usePurchaseSubmit(controller: InlineEditController) {
   const database = useDatabase()
   const shop = useSessionShop()
   const { createPurchaseOrder } = usePurchaseOrderActions()
-  return useEntrySubmit<BoughtOrder>({
+  return useEntrySubmission<BoughtOrder>({
     label: 'purchase',
     failureTitle: '进货失败',
     controller,
@@ -19,7 +19,7 @@ export function usePurchaseSubmit(controller: InlineEditController) {
       // Also while the shop has set nothing: goods then sell at the usual markup.
       const { markupRatePercent, tailDigit } = usePurchasePricingConfigStore.getState()
       const needs = {
-        ...shop,
+        shop,
         database,
         createPurchaseOrder,
         specAxisLabels: readCurrentSpecAxisLabels(),

@@ -3,11 +3,13 @@ import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
-import type { ConfirmButton, OrderSummarySectionProps } from '../frame/OrderSummarySection'
+import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
 import { purchaseAmounts, purchaseCheckout } from './checkout'
 
 /** What the purchase comes to, and how it is paid. */
-export function usePurchaseSummary(confirm: ConfirmButton): OrderSummarySectionProps {
+export function usePurchaseSummary(
+  confirm: Omit<ConfirmButton, 'label'>,
+): OrderSummarySectionProps & { readonly payable: Payable } {
   const canSeeCosts = usePermission('sensitive.price.purchase')
   const checkout = purchaseCheckout.useForm()
   const { totalAmount, totalItems, totalQuantity } = useCartStore(
@@ -43,6 +45,6 @@ export function usePurchaseSummary(confirm: ConfirmButton): OrderSummarySectionP
     remarkInputId: 'purchase-remark',
     day: day === null ? undefined : new Date(day),
     onDayChange: (date) => change({ day: date.getTime() }),
-    confirm,
+    confirm: { ...confirm, label: '确认进货', disabled: totalItems === 0 },
   }
 }

@@ -110,7 +110,9 @@ export async function promptInventoryCheckSnapshotDriftBeforeSubmit(
   recountWarned: boolean,
 ): Promise<DriftAnswer> {
   const rebase = { text: '按当前库存继续' }
-  const warning = recountWarned ? '重新盘点后，库存又有变动：' : '盘点期间，以下商品的库存有变动：'
+  const warning = recountWarned
+    ? '与开始盘点时相比，以下商品的库存有变动：'
+    : '盘点期间，以下商品的库存有变动：'
   const answer = await showAlert({
     title: '库存已变动',
     message: [warning, ...products.flatMap(describeDrifts)].join('\n'),

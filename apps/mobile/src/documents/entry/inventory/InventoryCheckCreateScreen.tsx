@@ -1,0 +1,118 @@
+import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import { useRef } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import { toCartSceneItems } from '../../../cart/carts'
+import { sumInventoryCheck } from '../../../cart/policies/inventoryCheck'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { usePermission } from '../../../services/rights/rights'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { useInventoryActions } from '../../data/actions/useInventoryActions'
+import { useInventoryCheckHandoffStore } from '../../detail/handoff/stores'
+import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { SuccessDialog } from '../frame/SuccessDialog'
+import { useEntrySubmission } from '../frame/useEntrySubmission'
+import { useCartHandoffs } from '../prefill/useCartHandoffs'
+import { inventoryCheckForm } from './forms'
+import { submitInventoryCheck, type WrittenCheck } from './submitCheck'
+import { useInventoryEntry } from './useInventoryEntry'
+
+/** Goods are counted, and the books follow what was found. */
+export function InventoryCheckCreateScreen() {
+  const { frame, scrollToTop } = useInventoryEntry('inventoryCheck')
+  const canSeeStock = usePermission('sensitive.inventory.view')
+  const { remark, day } = inventoryCheckForm.useForm()
+  const totals = useCheckTotals(canSeeStock)
+  const database = useDatabase()
+  const user = useAppSession()
+  const specAxisLabels = useSpecAxisLabels()
+  const { createInventoryCheck } = useInventoryActions()
+  const recount = useRef(false)
+  const { written, isSubmitting, handleSubmit, closeWritten } = useEntrySubmission<WrittenCheck>({
+    controller: frame.controller,
+    label: 'inventoryCheck',
+    failureTitle: '盘点未能保存',
+    submit: (commit) => {
+      const needs = { database, user, createInventoryCheck, specAxisLabels, recount }
+      return submitInventoryCheck(needs, commit)
+    },
+  })
+  useCartHandoffs({
+    scene: 'inventoryCheck',
+    store: useInventoryCheckHandoffStore,
+    applyHeader: ({ remark: text }) =>
+      text !== undefined && inventoryCheckForm.change({ remark: text }),
+    scrollToTop,
+  })
+  return (
+    <CartEntryFrame
+      {...frame}
+      empty={{
+        icon: 'InventoryCheck',
+        title: '还没有盘点商品',
+        hint: '搜索或选多款，数量从账面库存开始，只改有出入的',
+      }}
+      summary={{
+        stats: totals.stats,
+        payable: totals.difference,
+        remark,
+        onRemarkChange: (text) => inventoryCheckForm.change({ remark: text }),
+        remarkInputId: 'inventory-check-remark',
+        day: day === null ? undefined : new Date(day),
+        onDayChange: (date) => inventoryCheckForm.change({ day: date.getTime() }),
+        confirm: {
+          label: '提交盘点',
+          onPress: handleSubmit,
+          loading: isSubmitting,
+          disabled: totals.isEmpty,
+        },
+      }}
+    >
+      {written && (
+        <SuccessDialog
+          title="盘点已保存"
+          billNo={written.billNo}
+          amount={{
+            label: '盘点差异',
+            text: formatSensitiveInventory(`${signed(written.diffQuantity)}件`, canSeeStock),
+          }}
+          nextLabel="继续盘点"
+          onNext={closeWritten}
+        />
+      )}
+    </CartEntryFrame>
+  )
+}
+
+function useCheckTotals(canSeeStock: boolean) {
+  const canSeeCosts = usePermission('sensitive.price.purchase')
+  const ids = useCartStore(({ carts }) => carts.inventoryCheck.ids)
+  const totals = useCartStore(
+    useShallow(({ carts }) => sumInventoryCheck(toCartSceneItems(carts.inventoryCheck))),
+  )
+  const show = (pieces: number | string) => formatSensitiveInventory(pieces, canSeeStock)
+  const { totalBookQuantity, totalActualQuantity, totalDiffQuantity, totalDiffAmount } = totals
+  const sign = totalDiffAmount > 0 ? '+' : ''
+  return {
+    isEmpty: ids.length === 0,
+    stats: [
+      { value: `${ids.length}款` },
+      { label: '账面', value: show(totalBookQuantity) },
+      { label: '实盘', value: String(totalActualQuantity) },
+    ],
+    difference: {
+      label: `差异 ${show(`${signed(totalDiffQuantity)}件`)}`,
+      text: formatSensitiveValue({
+        mask: '¥**',
+        allowed: canSeeCosts && canSeeStock,
+        value: sign + formatCurrencyCompact(totalDiffAmount),
+      }),
+    },
+  }
+}
+
+function signed(pieces: number): string {
+  return pieces > 0 ? `+${pieces}` : String(pieces)
+}

@@ -1,0 +1,95 @@
+import { toCartSceneItems } from '../../../cart/carts'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { usePermission } from '../../../services/rights/rights'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { useInventoryActions } from '../../data/actions/useInventoryActions'
+import { useInventoryTransferHandoffStore } from '../../detail/handoff/stores'
+import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { SuccessDialog } from '../frame/SuccessDialog'
+import { useEntrySubmission } from '../frame/useEntrySubmission'
+import { useCartHandoffs } from '../prefill/useCartHandoffs'
+import { inventoryTransferForm } from './forms'
+import { submitInventoryTransfer, type WrittenTransfer } from './submitTransfer'
+import { TransferShops } from './TransferShops'
+import { useInventoryEntry } from './useInventoryEntry'
+import { useTransferShops } from './useTransferShops'
+
+/** Goods go to another shop of the business. */
+export function InventoryTransferCreateScreen() {
+  const { frame, scrollToTop } = useInventoryEntry('inventoryTransfer')
+  const shops = useTransferShops()
+  const { remark, day } = inventoryTransferForm.useForm()
+  const lines = useCartStore(({ carts }) => carts.inventoryTransfer)
+  const pieces = toCartSceneItems(lines).reduce((sum, { quantity }) => sum + quantity, 0)
+  const database = useDatabase()
+  const user = useAppSession()
+  const specAxisLabels = useSpecAxisLabels()
+  const canSeeStock = usePermission('sensitive.inventory.view')
+  const { createInventoryTransfer } = useInventoryActions()
+  const submission = useEntrySubmission<WrittenTransfer>({
+    controller: frame.controller,
+    label: 'inventoryTransfer',
+    failureTitle: '调拨失败',
+    submit: (commit) => {
+      const write = { database, user, createInventoryTransfer }
+      const targetShopId = shops.target?.id
+      return submitInventoryTransfer(
+        { ...write, specAxisLabels, canSeeStock, targetShopId },
+        commit,
+      )
+    },
+  })
+  const { written, isSubmitting, handleSubmit, closeWritten } = submission
+  useCartHandoffs({
+    scene: 'inventoryTransfer',
+    store: useInventoryTransferHandoffStore,
+    applyHeader: ({ remark: text, targetShopId }) =>
+      inventoryTransferForm.change({
+        ...(text !== undefined && { remark: text }),
+        ...(targetShopId && { targetShopId }),
+      }),
+    scrollToTop,
+  })
+  return (
+    <CartEntryFrame
+      {...frame}
+      header={
+        <TransferShops
+          {...shops}
+          onTargetChange={(targetShopId) => inventoryTransferForm.change({ targetShopId })}
+        />
+      }
+      empty={{
+        icon: 'InventoryTransfer',
+        title: '还没有调拨商品',
+        hint: '在下方搜索本店有库存的商品，或选多款',
+      }}
+      summary={{
+        stats: [{ value: `${lines.ids.length}款` }],
+        payable: { label: '调拨数量', text: `${pieces}件` },
+        remark,
+        onRemarkChange: (text) => inventoryTransferForm.change({ remark: text }),
+        remarkInputId: 'inventory-transfer-remark',
+        day: day === null ? undefined : new Date(day),
+        onDayChange: (date) => inventoryTransferForm.change({ day: date.getTime() }),
+        confirm: {
+          label: '确认调拨',
+          onPress: handleSubmit,
+          loading: isSubmitting,
+          disabled: lines.ids.length === 0,
+        },
+      }}
+    >
+      {written && (
+        <SuccessDialog
+          title="调拨成功"
+          billNo={written.billNo}
+          amount={{ label: '调拨数量', text: `${written.quantity}件` }}
+          onNext={closeWritten}
+        />
+      )}
+    </CartEntryFrame>
+  )
+}

@@ -1,0 +1,59 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../../../../../../tools/browserTest'
+import { makeCaller, makeProduct, makeSku } from '../../../../../server/src/sync/testRows'
+import {
+  button,
+  expectSynced,
+  type Member,
+  openBusiness,
+  signIn,
+} from '../../../app/account/signInSteps'
+import { storeRows } from '../../../app/insidePage'
+
+async function storeBelt(page: Page, { user }: Member): Promise<void> {
+  const { id: userId, tenantId, shopId } = user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const belt = makeProduct(caller, { code: 'B200', specMode: 'single', costPrice: 40 })
+  const sku = makeSku(caller, belt, { sku: 'B200', costPrice: 40 })
+  await storeRows(page, { products: [belt], product_skus: [sku] })
+}
+
+async function addBelt(page: Page): Promise<void> {
+  await page.getByTestId('product-input-bar').fill('b200')
+  await page.getByTestId('product-search-results').getByText('B200').click()
+}
+
+async function count(page: Page, pieces: number, difference: string): Promise<void> {
+  await addBelt(page)
+  await page.getByLabel('实际', { exact: true }).fill(String(pieces))
+  await button(page, '提交盘点').click()
+  await expect(page.getByRole('dialog', { name: '盘点已保存' })).toContainText(difference)
+  await button(page, '继续盘点').click()
+}
+
+test('the books follow what is counted and what goes to another shop', async ({ page }) => {
+  const owner = await openBusiness(page)
+  await owner.ask('POST', 'system/shops', { name: '南街店' })
+  await signIn(page, owner)
+  await expectSynced(page)
+  await storeBelt(page, owner)
+  await button(page, '盘点').click()
+  await count(page, 12, '+12件')
+  await count(page, 10, '-2件')
+  await button(page, '返回').click()
+
+  await button(page, '调拨').click()
+  await expect(page.getByRole('button', { name: '选择调入门店，当前：南街店' })).toBeVisible()
+  await addBelt(page)
+  await page.getByLabel('调拨数量').fill('4')
+  await button(page, '确认调拨').click()
+  await expect(page.getByRole('dialog', { name: '调拨成功' })).toContainText('4件')
+  await button(page, '再来一单').click()
+  await button(page, '返回').click()
+
+  await button(page, '盘点').click()
+  await addBelt(page)
+  await expect(page.getByLabel('实际', { exact: true })).toHaveValue('6')
+  await button(page, '提交盘点').click()
+  await expect(page.getByText('没有需要保存的盘点差异')).toBeVisible()
+})

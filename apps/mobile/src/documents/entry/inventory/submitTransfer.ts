@@ -1,0 +1,61 @@
+/** Sends the goods of the cart to another shop. */
+
+import type { SpecAxisLabels } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import { firstValueFrom } from 'rxjs'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { showAlert } from '../../../platform/alert'
+import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import type { useInventoryActions } from '../../data/actions/useInventoryActions'
+import type { SubmitStage } from '../../data/form/documentSubmit'
+import { observeProductSkus$ } from '../../data/products/skuBatch'
+import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { inventoryTransferForm, noteOf } from './forms'
+
+export interface WrittenTransfer {
+  readonly billNo: string
+  readonly quantity: number
+}
+
+export interface TransferNeeds {
+  readonly database: Database
+  readonly user: { readonly tenantId: string; readonly shopId: string; readonly userId: string }
+  readonly createInventoryTransfer: ReturnType<
+    typeof useInventoryActions
+  >['createInventoryTransfer']
+  readonly canSeeStock: boolean
+  readonly specAxisLabels: SpecAxisLabels
+  readonly targetShopId: string | undefined
+}
+
+/** Writes the transfer with `commit`, unless the user has something to settle first. */
+export async function submitInventoryTransfer(
+  needs: TransferNeeds,
+  commit: SubmitStage<WrittenTransfer>['commit'],
+): Promise<void> {
+  const { database, user, createInventoryTransfer, targetShopId } = needs
+  if (!targetShopId) return void showAlert({ title: '请先选择调入门店' })
+  const lines = readLinesToWrite(['inventoryTransfer'], needs.specAxisLabels)
+  if (!lines) return
+  const items = lines.inventoryTransfer
+  const ids = items.map(({ productBusinessId }) => productBusinessId)
+  const stock = await firstValueFrom(observeProductSkus$(database, user, ids))
+  if (!(await confirmShortages(items, stock, needs.canSeeStock))) return
+  const { tenantId, shopId, userId: operatedBy } = user
+  const billNo = generateBillNo('TRF')
+  await commit(async () => {
+    await noteCartDocument(database, billNo, 'inventoryTransfer')
+    await createInventoryTransfer({
+      ...noteOf(inventoryTransferForm.read()),
+      tenantId,
+      shopId,
+      operatedBy,
+      billNo,
+      targetShopId,
+      items,
+    })
+    useCartStore.getState().finishScenes('inventoryTransfer')
+    return { billNo, quantity: items.reduce((sum, line) => sum + line.quantity, 0) }
+  })
+}

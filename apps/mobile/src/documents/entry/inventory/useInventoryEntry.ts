@@ -1,0 +1,37 @@
+import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
+import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useAddFoundProduct } from '../search/useAddFoundProduct'
+import { useProductSearch } from '../search/useProductSearch'
+
+/** The goods of a document that moves stock without a partner, as its frame takes them. */
+export function useInventoryEntry(scene: 'inventoryCheck' | 'inventoryTransfer') {
+  const navigation = useMainNavigation()
+  const controller = useInlineEditController()
+  const search = useProductSearch()
+  const { listRef, scrollToNewItem, scrollToItemForEdit, scrollToTop } = useScrollToNewItem()
+  const addFoundProduct = useAddFoundProduct({ scene, search, scrollToNewItem })
+  const renderRow = useCartListRowRenderer({
+    scene,
+    onRemove: (itemId) => useCartStore.getState().removeItem(scene, itemId),
+    scrollToItemForEdit,
+  })
+  return {
+    scrollToTop,
+    frame: {
+      scene,
+      controller,
+      listRef,
+      renderRow,
+      search: {
+        search,
+        onSelect: addFoundProduct,
+        onSelectPress: controller.runWithFinalizedEdits(() =>
+          navigation.navigate('ProductSelection', { scene }),
+        ),
+      },
+    },
+  }
+}
