@@ -12,7 +12,7 @@ export interface Account {
 export interface Member extends Account {
   readonly user: SignInAnswer['user']
   /** Asks the server from there. */
-  readonly ask: (method: 'POST' | 'PATCH', path: string, data: object) => Promise<unknown>
+  readonly ask: (method: 'POST' | 'PUT' | 'PATCH', path: string, data: object) => Promise<unknown>
 }
 
 const PASSWORD = 'abcdefg1'

@@ -42,6 +42,7 @@ export function AmountInputCard({
             placeholder="0"
             placeholderTextColor={Colors.onGradient.muted}
             inputId="settlement-amount"
+            testID="settlement-amount"
             voicePurposeId={PRICE_DECIMAL}
             voiceFeedbackLabel={label}
             value={value}

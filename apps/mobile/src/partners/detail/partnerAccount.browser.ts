@@ -1,0 +1,148 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../../../../../tools/browserTest'
+import {
+  makeCaller,
+  makeCustomer,
+  makeRow,
+  makeSale,
+  pushOf,
+} from '../../../../server/src/sync/testRows'
+import {
+  button,
+  expectSynced,
+  hire,
+  type Member,
+  openBusiness,
+  signIn,
+} from '../../app/account/signInSteps'
+import { openScreen } from '../../app/insidePage'
+
+const accountButton = (page: Page) => page.getByRole('tab', { name: /^看钱（/ })
+
+/** The button, the account's last figure and, on the way back, the list. */
+async function expectOwed(page: Page, amount: string): Promise<void> {
+  await expect(accountButton(page)).toHaveText(`看钱（欠${amount}）`)
+  await expect(page.getByLabel(`期末应收 ${amount}`)).toBeVisible()
+  await button(page, '返回').last().click()
+  await expect(page.getByRole('button', { name: /王芳/ })).toContainText(amount)
+  await page.getByRole('button', { name: /王芳/ }).click()
+  await accountButton(page).click()
+}
+
+test('list, button and account tell the same debt after a sale, a receipt and their void', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  const caller = callerOf(owner)
+  const customer = makeCustomer(caller)
+  const sale = makeSale(caller, { billNo: 'SO-1', total: 200, customerId: String(customer.id) })
+  await owner.ask('POST', 'sync/push', pushOf({ ...sale, customers: [customer] }))
+  await signIn(page, owner)
+  await expectSynced(page)
+  await button(page, '客户管理').click()
+  await page.getByRole('button', { name: /王芳/ }).click()
+  await accountButton(page).click()
+  await expectOwed(page, '¥200')
+
+  await button(page, '收款').click()
+  await page.getByRole('button', { name: /^关联单据/ }).click()
+  await page.getByRole('checkbox', { name: /SO-1/ }).click()
+  await button(page, '确定 1 笔 ¥200').click()
+  const amount = page.getByTestId('settlement-amount')
+  await expect(amount).toHaveValue('200')
+  await amount.fill('50.5')
+  await button(page, '确认收款').click()
+  await button(page, '完成').click()
+  await expectOwed(page, '¥149.5')
+
+  await button(page, '对账单').click()
+  const opened = page.context().waitForEvent('page')
+  await page.getByRole('alertdialog').getByRole('button', { name: '打开' }).click()
+  const statement = await opened
+  await expect(statement.getByRole('heading', { name: '王芳 的对账单' })).toBeVisible()
+  await expect(statement.getByText('¥149.5')).toBeVisible()
+  await statement.close()
+
+  await page.getByTestId(/^statement-receipt:/).click()
+  await button(page, '作废').click()
+  await button(page, '确认作废').click()
+  await expect(page.getByText('已作废').first()).toBeVisible()
+  await button(page, '返回').last().click()
+  await expectOwed(page, '¥200')
+})
+
+function callerOf({ user: { id: userId, tenantId, shopId } }: Member) {
+  return makeCaller({ userId, tenantId, shopId })
+}
+
+/** Ten pieces for 1,234 yuan, unpaid. */
+async function buy(owner: Member): Promise<string> {
+  const caller = callerOf(owner)
+  const { shopId, userId } = caller
+  const supplier = makeRow(caller, { name: '广州制衣' })
+  const supplierId = String(supplier.id)
+  const bill = { shopId, billNo: 'PO-1', sequence: 1, eventType: 'created', isLatest: true }
+  const order = makeRow(caller, {
+    ...bill,
+    eventId: crypto.randomUUID(),
+    supplierId,
+    supplierName: '广州制衣',
+    billDate: Date.now(),
+    status: 'confirmed',
+    totalQuantity: 10,
+    totalAmount: 1234,
+    finalAmount: 1234,
+    operatedBy: userId,
+  })
+  const line = makeRow(caller, {
+    ...bill,
+    eventId: crypto.randomUUID(),
+    orderId: order.id,
+    lineBusinessId: crypto.randomUUID(),
+    skuBusinessId: crypto.randomUUID(),
+    productBusinessId: crypto.randomUUID(),
+    productCode: 'A1',
+    sku: 'A1',
+    colorName: '红',
+    sizeName: 'M',
+    sortOrder: 1,
+    quantity: 10,
+    unitPrice: 123.4,
+    amount: 1234,
+  })
+  const rows = {
+    suppliers: [supplier],
+    purchase_orders: [order],
+    purchase_order_details: [line],
+  }
+  await owner.ask('POST', 'sync/push', pushOf(rows))
+  return supplierId
+}
+
+test('who may not see what goods cost reads no such figure on a supplier’s page', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  const supplierId = await buy(owner)
+  const clerk = await hire(page, owner)
+  const permissions = ['goods.purchase.view_supplier']
+  const role = await owner.ask('POST', 'system/roles', { name: '理货', permissions })
+  const shopRoles = [{ shopId: owner.user.shopId, roleId: roleIdOf(role), isDefault: true }]
+  await owner.ask('PUT', `system/staff/${clerk.user.id}/shop-roles`, { shopRoles })
+  await signIn(page, clerk)
+  await expectSynced(page)
+
+  await openScreen(page, 'SupplierDetail', { supplierId })
+  await expect(page.getByText('A1', { exact: true })).toBeVisible()
+  await expect(page.getByText('¥**').first()).toBeVisible()
+  await page.getByRole('tab', { name: '进货记录' }).click()
+  await expect(page.getByText('共 10 件')).toBeVisible()
+  await expect(page.locator('body')).not.toContainText(/1,?234/)
+  await accountButton(page).click()
+  await expect(page.getByTestId('statement-purchase_order:PO-1')).toContainText('¥**')
+  await expect(page.getByTestId('statement-purchase_order:PO-1')).not.toContainText(/1,?234/)
+})
+
+function roleIdOf(role: unknown): string {
+  return typeof role === 'object' && role && 'id' in role ? String(role.id) : ''
+}
