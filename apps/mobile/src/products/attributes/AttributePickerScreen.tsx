@@ -44,6 +44,8 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
   const labels = useSpecAxisLabels()
   const noun = specAxisNoun(labels, type)
   const field = useRef<SmartVoiceInputHandle>(null)
+  // Capitals under the hands of an input method would break the characters that it is composing.
+  const [typed, setTyped] = useState('')
   const { canCreateAttribute, onCreateAttributes } = useAttributeActions(scope)
   const mayCreate = canCreateAttribute(type)
   const [{ selectedIds, searchQuery, isSubmitting }, dispatch] = useReducer(
@@ -59,9 +61,11 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
 
   const names = namesIn(searchQuery)
   const found = offered.filter(
-    ({ name }) => names.length === 0 || names.some((typed) => isLike(name, typed)),
+    ({ name }) => names.length === 0 || names.some((part) => isLike(name, part)),
   )
-  const newNames = names.filter((typed) => !offered.some(({ name }) => isSame(name, typed)))
+  const newNames = names.filter(
+    (newName) => !offered.some(({ name }) => cleanAttributeName(name) === newName),
+  )
 
   /** Chooses all that were typed; what the shop doesn't have yet is created. Nothing, if that failed. */
   const take = async (): Promise<readonly AttributeItem[] | undefined> => {
@@ -85,10 +89,10 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
   const answer = async () => {
     // What was typed to search for others is none that the user wants.
     const isMeant = names.length > 0 && (newNames.length === 0 || found.length === 0)
-    const typed = isMeant ? await take() : []
-    if (!typed) return
+    const taken = isMeant ? await take() : []
+    if (!taken) return
     const chosen = [...selectedIds].flatMap((id) => offered.filter((item) => item.id === id))
-    resolveAttributePicker([...chosen, ...typed.filter(({ id }) => !selectedIds.has(id))])
+    resolveAttributePicker([...chosen, ...taken.filter(({ id }) => !selectedIds.has(id))])
     goBack()
   }
   return (
@@ -116,8 +120,11 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
             voicePurposeId={isSize ? ATTRIBUTE_SIZE_FIELD : PLAIN_TEXT_FIELD}
             voiceFeedbackLabel={attributePickerNewName(type, labels)}
             autoCapitalize={isSize ? 'characters' : 'none'}
-            value={searchQuery}
-            onChangeText={(text) => dispatch({ type: 'setQuery', text, isSize })}
+            value={searchQuery === '' ? '' : typed}
+            onChangeText={(text) => {
+              setTyped(text)
+              dispatch({ type: 'setQuery', text, isSize })
+            }}
             onSubmitEditing={takeAndGoOn}
           />
           {names.length > 0 && (mayCreate || newNames.length === 0) && (
@@ -178,10 +185,6 @@ const HINTS = { color: '如：红 蓝', size: '如：S M L' } as const
 /** Several at once, as they stand on a label. */
 function namesIn(text: string): readonly string[] {
   return [...new Set(text.split(/[\s,，、;；]+/).map(cleanAttributeName))].filter(Boolean)
-}
-
-function isSame(name: string, typed: string): boolean {
-  return cleanAttributeName(name) === typed
 }
 
 function isLike(name: string, typed: string): boolean {

@@ -27,13 +27,15 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await field(page, '蓝·S·进价').fill('70')
   await fillStock(page, '5')
   await expect(page.getByText('45 件')).toBeVisible()
-  await button(page, '创建商品').click()
+  await addPicture(page)
+  await button(page, '图片上传中…').click()
   await expect(field(page, '款号')).toBeHidden()
 
   const shirt = await findProduct(page, 'A100')
   await openScreen(page, 'ProductCreateEdit', { productBusinessId: shirt })
   await expect(field(page, '款号')).toHaveValue('A100')
   await expect(page.getByText('45 件 · 盘点')).toBeVisible()
+  await expect(page.getByTestId('product-image-0')).toBeVisible()
   await page.getByRole('radio', { name: '蓝' }).click()
   await expect(field(page, '蓝·S·进价')).toHaveValue('70')
   await expect(field(page, '蓝·S·售价')).toHaveValue('70')
@@ -104,6 +106,23 @@ test('what a purchase buys of a new product stays when the product is described 
   await expect(page.getByText('N200')).toHaveCount(1)
   await expect(field(page, '进货数量')).toHaveValue('30')
 })
+
+/** It is still on its way to the server when the user goes on. */
+async function addPicture(page: Page): Promise<void> {
+  await page.route('**/upload-sessions/complete', async (route) => {
+    await page.waitForTimeout(2000)
+    await route.continue()
+  })
+  await button(page, '添加商品图片').click()
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, '从相册选择').click()
+  await (await chooser).setFiles({ name: 'red.png', mimeType: 'image/png', buffer: PICTURE })
+}
+
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAFElEQVR4nGP8z8Dwn4GBgYGJAQoAHhgCAh6bSZoAAAAASUVORK5CYII=',
+  'base64',
+)
 
 /** On the screen that asks for them. */
 async function chooseSpecs(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {
