@@ -1,11 +1,8 @@
-import { StyleSheet, View } from 'react-native'
-import ReanimatedSwipeable from 'react-native-gesture-handler/ReanimatedSwipeable'
-import { AppText } from '../../../ui/AppText'
 import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { AppIcon } from '../../../ui/icons/AppIcon'
-import { Colors, Spacing } from '../../../ui/tokens'
+import { Colors } from '../../../ui/tokens'
 import type { InlineBadge } from './badges'
 import { ProductContent } from './LineBody'
 import { ProductHeader } from './LineHeader'
@@ -16,6 +13,7 @@ import {
   useProductItemContext,
 } from './LineProvider'
 import { LineRefinementPanel } from './LineRefinementPanel'
+import { SwipeToDelete } from './SwipeToDelete'
 import { unifiedStyles } from './styles'
 
 export interface ProductItemProps extends Omit<ProductItemProviderProps, 'children'> {
@@ -36,16 +34,10 @@ function LineCard({ leadingBadge }: { readonly leadingBadge: InlineBadge | undef
   const { data, config, isHighlighted, isNewProductDraft, onEditNewProductDraft } = item
   const { showDelete, showInventory, showAccuracyWarning } = config
   return (
-    <ReanimatedSwipeable
+    <SwipeToDelete
       enabled={showDelete}
-      friction={1}
-      overshootRight={false}
-      renderRightActions={() => <SwipedDelete onPress={item.handleDelete} />}
-      containerStyle={[
-        unifiedStyles.container,
-        isHighlighted && unifiedStyles.containerHighlighted,
-      ]}
-      childrenContainerStyle={styles.card}
+      onDelete={item.handleDelete}
+      style={[unifiedStyles.container, isHighlighted && unifiedStyles.containerHighlighted]}
     >
       <ProductHeader
         productCode={data.customFields?.displaySku ?? data.productCode}
@@ -63,7 +55,7 @@ function LineCard({ leadingBadge }: { readonly leadingBadge: InlineBadge | undef
       </ProductHeader>
       <ProductContent />
       {hasOpenPanel(item) && <LineRefinementPanel />}
-    </ReanimatedSwipeable>
+    </SwipeToDelete>
   )
 }
 
@@ -86,29 +78,3 @@ function DeleteButton({ onPress }: { readonly onPress: () => void }) {
     </TouchArea>
   )
 }
-
-function SwipedDelete({ onPress }: { readonly onPress: () => void }) {
-  return (
-    <View style={styles.swiped}>
-      <TouchArea hitSlop={{}} onPress={onPress} style={styles.swipedButton}>
-        <AppIcon name="Delete" size={20} color={Colors.text.onPrimary} />
-        <AppText role="label" style={styles.swipedLabel}>
-          删除
-        </AppText>
-      </TouchArea>
-    </View>
-  )
-}
-
-const styles = StyleSheet.create({
-  card: { backgroundColor: Colors.background.primary },
-  swiped: { width: 80 },
-  swipedButton: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: Spacing.xs,
-    backgroundColor: Colors.error.main,
-  },
-  swipedLabel: { color: Colors.text.onPrimary },
-})
