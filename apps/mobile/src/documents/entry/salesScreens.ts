@@ -50,7 +50,13 @@ export const salesScreens = createScreens<SalesRoutes>({
       async () => (await import('../detail/kinds/detailScreens')).SalesExchangeDetailScreen,
     ),
   },
-  SalesReturnExchange: { title: '销售退换货', access: RETURN },
+  SalesReturnExchange: {
+    component: lazyScreen(() =>
+      import('./exchange/SalesReturnExchangeScreen').then((code) => code.SalesReturnExchangeScreen),
+    ),
+    title: '销售退换货',
+    access: RETURN,
+  },
   SalesOrderSelect: {
     component: lazyScreen(
       async () => (await import('../detail/settle/selectorScreens')).SalesOrderSelectScreen,

@@ -21,6 +21,7 @@ export function OpenAmount({
   text,
   onChange,
   readOnly = false,
+  fullAmount = payable,
 }: PaidAmount & { readonly payable: number }) {
   const fontSize = useChromeSize(TOTAL_SIZE)
   const open = safeSubtract(payable, parseMoney(text))
@@ -33,16 +34,18 @@ export function OpenAmount({
         totalValue={formatCurrencyCompact(Math.abs(open), { grouping: true })}
         totalValueStyle={[{ fontSize }, open > 0 && styles.value]}
       />
-      <TouchArea
-        aria-label={`${label}全额`}
-        hitSlop={thumbSlop(28)}
-        onPress={() => onChange(formatAmountCompact(payable))}
-        style={styles.button}
-      >
-        <AppText role="label" style={styles.buttonText}>
-          全额
-        </AppText>
-      </TouchArea>
+      {parseMoney(text) !== fullAmount && (
+        <TouchArea
+          aria-label={`${label}全额`}
+          hitSlop={thumbSlop(28)}
+          onPress={() => onChange(formatAmountCompact(fullAmount))}
+          style={styles.button}
+        >
+          <AppText role="label" style={styles.buttonText}>
+            全额
+          </AppText>
+        </TouchArea>
+      )}
     </View>
   )
 }
@@ -50,7 +53,13 @@ export function OpenAmount({
 const OPEN_WORDS = { 实收: '欠', 实付: '欠', 实退: '未退' } as const
 
 const styles = StyleSheet.create({
-  row: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: Spacing.xs },
+  row: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Spacing.xs,
+    marginLeft: Spacing.sm,
+  },
   value: { color: Colors.text.primary, fontWeight: '600' },
   button: {
     minHeight: 28,

@@ -47,6 +47,8 @@ export interface PaidAmount {
   readonly onChange: (text: string) => void
   /** The amount follows from the others. */
   readonly readOnly?: boolean | undefined
+  /** What 全额 fills in, where that isn't all that is due: what was never paid for isn't paid back. */
+  readonly fullAmount?: number | undefined
   readonly inputId: string
 }
 

@@ -1,0 +1,192 @@
+import { formatAmountCompact, formatCurrencyCompact } from '@corvane/shared/money'
+import { useLayoutEffect, useMemo } from 'react'
+import { StyleSheet } from 'react-native'
+import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
+import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
+import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { CustomerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
+import { AppText } from '../../../ui/AppText'
+import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
+import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { Colors, Spacing } from '../../../ui/tokens'
+import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { EntryTitle } from '../frame/EntryTitle'
+import { SuccessDialog } from '../frame/SuccessDialog'
+import { useAddFoundProduct } from '../search/useAddFoundProduct'
+import { useProductSearch } from '../search/useProductSearch'
+import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE } from './form'
+import { SalesReturnExchangeTabBar } from './SalesReturnExchangeTabBar'
+import { useSalesReturnExchange } from './useSalesReturnExchange'
+
+/** What a customer brings back, and what the shop gives for it. */
+export function SalesReturnExchangeScreen() {
+  const controller = useInlineEditController()
+  const search = useProductSearch()
+  const { listRef, scrollToNewItem, scrollToItemForEdit } = useScrollToNewItem()
+  const exchange = useSalesReturnExchange(controller)
+  const { activePane, returnStats, outStats, netAmount, originalOrder, written } = exchange
+  const scene = PANE_SCENES[activePane]
+  const onRemove = useMemo(
+    () => (itemId: string) => useCartStore.getState().removeItem(scene, itemId),
+    [scene],
+  )
+  const renderRow = useCartListRowRenderer({ scene, onRemove, scrollToItemForEdit })
+  const addFoundProduct = useAddFoundProduct({ scene, search, scrollToNewItem })
+  const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
+  const isRefund = netAmount < 0
+  useHeader()
+  return (
+    <CartEntryFrame
+      scene={scene}
+      otherScenes={BOTH_SCENES}
+      controller={controller}
+      listRef={listRef}
+      renderRow={renderRow}
+      tradedProductIds={exchange.tradedProductIds}
+      header={
+        <>
+          <SalesReturnExchangeTabBar
+            activeTab={activePane}
+            returnQuantity={returnStats.displayQuantity}
+            outQuantity={outStats.displayQuantity}
+            onSwitchTab={exchange.switchTab}
+            onAddReturn={() => exchange.openSelection('return')}
+            onAddOut={() => exchange.openSelection('out')}
+          />
+          {originalOrder && <OriginalOrderNote {...originalOrder} />}
+        </>
+      }
+      empty={EMPTY[activePane]}
+      search={{
+        search,
+        onSelect: addFoundProduct,
+        onSelectPress: () => exchange.openSelection(activePane),
+        onAddNewProduct: canCreateProduct
+          ? (initialProductCode) => addProduct({ initialProductCode, returnToCartScene: scene })
+          : undefined,
+        addNewProductBlocked: createBlocked,
+      }}
+      summary={{
+        stats: [
+          { label: '退货', value: formatCurrencyCompact(exchange.returnTotalAmount) },
+          { label: '换货', value: formatCurrencyCompact(exchange.outTotalAmount) },
+        ],
+        payable: { label: isRefund ? '应退' : '应收', amount: Math.abs(netAmount) },
+        settlement: {
+          discount: {
+            amount: exchange.discountAmount,
+            onChange: (discount) => exchangeForm.change({ discount }),
+            cap: exchange.discountCapAmount,
+            inputId: 'sales-exchange-discount',
+          },
+          paid: {
+            label: isRefund ? '实退' : '实收',
+            text: exchange.actualCashDisplayValue,
+            onChange: exchange.setActualCash,
+            readOnly: exchange.paidAmountReadOnly,
+            fullAmount: exchange.cashAmount,
+            inputId: 'sales-exchange-actual-cash',
+          },
+          method: exchange.paymentMethod,
+          onMethodChange: (paymentMethod) => exchangeForm.change({ paymentMethod }),
+        },
+        remark: exchange.remark,
+        onRemarkChange: (remark) => exchangeForm.change({ remark }),
+        remarkInputId: 'sales-exchange-remark',
+        day: exchange.day === null ? undefined : new Date(exchange.day),
+        onDayChange: (day) => exchangeForm.change({ day: day.getTime() }),
+        confirm: {
+          label: '确认提交',
+          onPress: exchange.handleSubmit,
+          loading: exchange.isSubmitting,
+          disabled: returnStats.totalItems + outStats.totalItems === 0,
+        },
+      }}
+    >
+      {written && (
+        <SuccessDialog
+          title="销售退换货单创建成功"
+          billNo={written.billNo}
+          amount={{
+            label: written.paidAmount < 0 ? '实退金额' : '实收金额',
+            yuan: written.paidAmount,
+          }}
+          onNext={exchange.closeWritten}
+        />
+      )}
+    </CartEntryFrame>
+  )
+}
+
+const BOTH_SCENES = [RETURN_SCENE, OUT_SCENE] as const
+
+const EMPTY = {
+  return: {
+    icon: 'PackageMinus',
+    title: '还没有退回商品',
+    hint: '点击“添加”选择客户退回的商品',
+  },
+  out: {
+    icon: 'PackagePlus',
+    title: '还没有换出商品',
+    hint: '点击“添加”补充本次要换给客户的商品',
+  },
+} as const
+
+function OriginalOrderNote({
+  billNo,
+  unpaidAmount,
+}: {
+  readonly billNo: string
+  readonly unpaidAmount: number
+}) {
+  const debt = unpaidAmount > 0 ? ` 尚欠 ¥${formatAmountCompact(unpaidAmount)}，退款先抵欠款` : ''
+  return (
+    <AppText role="meta" style={styles.note}>
+      {`原单 ${billNo}${debt}`}
+    </AppText>
+  )
+}
+
+function useHeader(): void {
+  const navigation = useMainNavigation()
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerTitle: () => (
+        <EntryTitle title="退换货">
+          <CustomerChip />
+        </EntryTitle>
+      ),
+      headerRight: () => (
+        <QuickJumpButton targetRoute="DocumentCenter" params={{ initialTab: 'salesReturn' }} />
+      ),
+    })
+  }, [navigation])
+}
+
+function CustomerChip() {
+  const navigation = useMainNavigation()
+  const { selectedCustomer, customerLock } = exchangeForm.useForm()
+  return (
+    <CustomerHeaderSwitcher
+      selectedCustomer={selectedCustomer}
+      disabled={customerLock.locked}
+      onOpenPicker={() =>
+        navigation.navigate('CustomerSelect', {
+          returnTo: 'SalesReturnExchange',
+          ...(selectedCustomer && { selectedCustomer }),
+        })
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  note: {
+    paddingHorizontal: Spacing.lg,
+    paddingBottom: Spacing.sm,
+    color: Colors.text.secondary,
+  },
+})

@@ -1,0 +1,59 @@
+import { expect, test } from '../../../../../../tools/browserTest'
+import {
+  makeCaller,
+  makeCustomer,
+  makeProduct,
+  makeSale,
+  makeSku,
+} from '../../../../../server/src/sync/testRows'
+import { button, expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
+import { openScreen, storeRows } from '../../../app/insidePage'
+
+test('goods of a sale that was never paid come back without money, and a difference is paid at once', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await signIn(page, owner)
+  await expectSynced(page)
+  const { id: userId, tenantId, shopId } = owner.user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const customer = makeCustomer(caller)
+  const belt = makeProduct(caller, { specMode: 'single', retailPrice: 30 })
+  const sku = makeSku(caller, belt, { retailPrice: 30 })
+  const sale = makeSale(caller, {
+    total: 60,
+    customerId: String(customer.id),
+    productBusinessId: String(belt.businessId),
+    skuBusinessId: String(sku.businessId),
+  })
+  await storeRows(page, { ...sale, customers: [customer], products: [belt], product_skus: [sku] })
+  await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
+  await button(page, '退换货').click()
+
+  await expect(page.getByText('尚欠 ¥60')).toBeVisible()
+  await expect(button(page, '选择客户，当前：王芳')).toBeDisabled()
+  const quantity = page.getByRole('textbox', { name: '数量' })
+  await expect(quantity).toHaveValue('2')
+  await quantity.fill('1')
+  await button(page, '确认提交').click()
+  const success = page.getByRole('dialog')
+  await expect(success).toContainText('销售退换货单创建成功')
+  await expect(success).toContainText('¥0')
+  await button(page, '再来一单').click()
+
+  // A walk-in customer takes two for one, and pays the difference.
+  const search = page.getByPlaceholder('输入款号搜索...')
+  await search.fill('a100')
+  await button(page, 'A100').click()
+  await page.getByRole('tab', { name: /^换出/ }).click()
+  await search.fill('a100')
+  await button(page, 'A100').click()
+  await quantity.fill('2')
+  await button(page, '确认提交').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '继续提交' }).click()
+  await expect(success).toContainText('实收金额')
+  await expect(success).toContainText('¥30')
+  await button(page, '再来一单').click()
+  await openScreen(page, 'Customers')
+  await expect(page.getByRole('button', { name: /王芳.*¥30/ })).toBeVisible()
+})

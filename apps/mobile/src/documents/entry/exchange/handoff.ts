@@ -1,0 +1,56 @@
+/** Takes up goods from a sale that come back, a copied exchange, or a product that was just created. */
+
+import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { recordsOf } from '../../../database/models'
+import { findOptionalById } from '../../../database/queries/versionedRows'
+import type { HandoffCustomer, SalesExchangeHandoff } from '../../detail/handoff/payloads'
+import { fillScenes } from '../prefill/fillScenes'
+import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
+import { exchangeForm, OUT_SCENE, RETURN_SCENE } from './form'
+import { customerLocked } from './state'
+
+export function applyExchangeHandoff(
+  handoff: SalesExchangeHandoff,
+  context: PrefillContext,
+): Promise<PrefillResult> {
+  const { returnItems = [], outItems = [], mode, source, lockCustomer } = handoff
+  const options = {
+    clearCart: false,
+    skipUnavailableLines: true,
+    collapseMultiSkuByProduct: true,
+    markAsNewProduct: source === 'create',
+  }
+  return fillScenes([RETURN_SCENE, OUT_SCENE], mode, async () => {
+    const returned = await loadPrefillItemsToCart(
+      returnItems,
+      cartActionsOf(RETURN_SCENE),
+      context,
+      options,
+    )
+    const out = await loadPrefillItemsToCart(outItems, cartActionsOf(OUT_SCENE), context, {
+      ...options,
+      onSaleOnly: true,
+    })
+    const { customer, originalOrder, remark, focusPane } = handoff
+    const selectedCustomer = customer && (await readCustomer(customer, context))
+    exchangeForm.change({
+      ...(selectedCustomer && { selectedCustomer }),
+      ...(selectedCustomer &&
+        lockCustomer && { customerLock: customerLocked(selectedCustomer.id) }),
+      ...(originalOrder && { originalOrder }),
+      ...(remark !== undefined && { remark }),
+      ...(focusPane && { activePane: focusPane }),
+    })
+    return {
+      skippedLabels: [...returned.skippedLabels, ...out.skippedLabels],
+      refusedLabels: [...returned.refusedLabels, ...out.refusedLabels],
+    }
+  })
+}
+
+/** One who was deleted meanwhile is left out: the user is asked. */
+async function readCustomer({ id }: HandoffCustomer, { database }: PrefillContext) {
+  const row = await findOptionalById(recordsOf(database, 'customers'), id)
+  if (!row || row.isDeleted) return undefined
+  return { id, name: row.name, phone: row.phone ?? '' }
+}

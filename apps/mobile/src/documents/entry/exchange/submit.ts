@@ -1,0 +1,86 @@
+/** Turns both carts of an exchange into one document. */
+
+import type { SpecAxisLabels } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import { firstValueFrom } from 'rxjs'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import type { useSalesExchangeActions } from '../../data/actions/useReturnActions'
+import type { SubmitStage } from '../../data/form/documentSubmit'
+import { observeProductSkus$ } from '../../data/products/skuBatch'
+import {
+  createOrGetCustomerByPhone,
+  resolveRequiredCustomer,
+} from '../../data/submit/walkInCustomer'
+import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { exchangeForm, isWalkInRetail, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
+import { resolveSignedPaidAmountForSubmit } from './state'
+
+export interface WrittenExchange {
+  readonly id: string
+  readonly billNo: string
+  /** Below 0 when the shop has paid. */
+  readonly paidAmount: number
+}
+
+export interface ExchangeNeeds {
+  readonly database: Database
+  readonly user: {
+    readonly tenantId: string
+    readonly shopId: string
+    readonly userId: string
+    readonly permissions: readonly string[]
+  }
+  readonly createSalesExchange: ReturnType<typeof useSalesExchangeActions>['createSalesExchange']
+  readonly canSeeStock: boolean
+  readonly specAxisLabels: SpecAxisLabels
+}
+
+/** Writes the exchange with `commit`, unless the user has something to settle first. */
+export async function submitExchange(
+  { database, user, createSalesExchange, canSeeStock, specAxisLabels }: ExchangeNeeds,
+  commit: SubmitStage<WrittenExchange>['commit'],
+): Promise<void> {
+  const lines = readLinesToWrite([RETURN_SCENE, OUT_SCENE], specAxisLabels)
+  if (!lines) return
+  const outIds = lines.salesExchangeOut.map(({ productBusinessId }) => productBusinessId)
+  const stock = await firstValueFrom(observeProductSkus$(database, user, outIds))
+  if (!(await confirmShortages(lines.salesExchangeOut, stock, canSeeStock))) return
+  const form = exchangeForm.read()
+  const { selectedCustomer, originalOrder, actualCash, paymentMethod, remark, day } = form
+  const { netAmount, discountAmount } = readExchangeAmounts(form)
+  const paidAmount = resolveSignedPaidAmountForSubmit({
+    actualCashState: actualCash,
+    netAmount,
+    isWalkInRetail: isWalkInRetail(form),
+  })
+  const customer = await resolveRequiredCustomer({
+    ...user,
+    selectedCustomer,
+    createOrGetCustomerByPhone: createOrGetCustomerByPhone(database, user),
+  })
+  const { tenantId, shopId, userId: operatedBy } = user
+  const billNo = generateBillNo('EX')
+  await commit(async () => {
+    await noteCartDocument(database, billNo, RETURN_SCENE, OUT_SCENE)
+    const { id } = await createSalesExchange({
+      tenantId,
+      shopId,
+      operatedBy,
+      billNo,
+      customerId: customer.id,
+      customerName: customer.name,
+      returnItems: lines.salesExchangeReturn,
+      exchangeItems: lines.salesExchangeOut,
+      originalOrderId: originalOrder?.id,
+      discountAmount,
+      paidAmount,
+      paymentMethod,
+      remark: remark.trim() || undefined,
+      billDate: day === null ? undefined : new Date(day),
+    })
+    useCartStore.getState().finishScenes(RETURN_SCENE, OUT_SCENE)
+    return { id, billNo, paidAmount }
+  })
+}

@@ -1,0 +1,109 @@
+import { toCartSceneItems } from '../../../cart/carts'
+import { calculateCartStats } from '../../../cart/stats'
+import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { showAlert } from '../../../platform/alert'
+import { usePermissionCheck } from '../../../services/rights/rights'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useSalesExchangeActions } from '../../data/actions/useReturnActions'
+import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
+import { useSalesExchangeHandoffStore } from '../../detail/handoff/stores'
+import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
+import { useEntrySubmission } from '../frame/useEntrySubmission'
+import { useSelectorPicks } from '../frame/useSelectorPicks'
+import { describePrefillGaps } from '../prefill/fillScenes'
+import {
+  exchangeForm,
+  isWalkInRetail,
+  OUT_SCENE,
+  PANE_SCENES,
+  RETURN_SCENE,
+  readExchangeAmounts,
+} from './form'
+import { applyExchangeHandoff } from './handoff'
+import {
+  actualCashManual,
+  type ExchangePane,
+  getDefaultActualCashValue,
+  getDisplayedActualCashValue,
+} from './state'
+import { submitExchange, type WrittenExchange } from './submit'
+
+/** The exchange that is being entered, and what can be done with it. */
+export function useSalesReturnExchange(controller: InlineEditController) {
+  const database = useDatabase()
+  const navigation = useMainNavigation()
+  const user = useAppSession()
+  const { permissions, checkPermission } = usePermissionCheck()
+  const specAxisLabels = useSpecAxisLabels()
+  const { createSalesExchange } = useSalesExchangeActions()
+  const form = exchangeForm.useForm()
+  const returnCart = useCartStore(({ carts }) => carts[RETURN_SCENE])
+  const outCart = useCartStore(({ carts }) => carts[OUT_SCENE])
+  const { selectedCustomer, activePane, actualCash } = form
+  const partnerId = selectedCustomer?.id ?? null
+  const returnQuotes = usePartnerQuoteSync({ scene: RETURN_SCENE, partnerId })
+  const outQuotes = usePartnerQuoteSync({ scene: OUT_SCENE, partnerId })
+  useSelectorPicks('SalesReturnExchange', (pick) => {
+    if (!('customer' in pick)) return
+    const { customer } = pick
+    exchangeForm.change({
+      selectedCustomer: customer ? { ...customer, phone: customer.phone ?? '' } : null,
+    })
+  })
+  useDocumentHandoffConsumer({
+    queueLength: useSalesExchangeHandoffStore(({ queue }) => queue.length),
+    target: 'salesExchange',
+    consume: useSalesExchangeHandoffStore.getState().consumeAll,
+    async apply(handoff) {
+      const gaps = describePrefillGaps(await applyExchangeHandoff(handoff, { ...user, database }))
+      if (gaps.length > 0) void showAlert({ title: '部分商品无法恢复', message: gaps.join('\n\n') })
+    },
+  })
+  const submission = useEntrySubmission<WrittenExchange>({
+    controller,
+    label: 'salesExchange',
+    failureTitle: '退换货失败',
+    submit: (commit) =>
+      submitExchange(
+        {
+          database,
+          user: { ...user, permissions },
+          createSalesExchange,
+          specAxisLabels,
+          canSeeStock: checkPermission('sensitive.inventory.view'),
+        },
+        commit,
+      ),
+  })
+  const amounts = readExchangeAmounts(form)
+  const paidAmountReadOnly = isWalkInRetail(form)
+  const openSelection = (pane: ExchangePane) => {
+    exchangeForm.change({ activePane: pane })
+    navigation.navigate('ProductSelection', {
+      scene: PANE_SCENES[pane],
+      customerId: selectedCustomer?.id,
+      customerName: selectedCustomer?.name,
+    })
+  }
+  return {
+    ...form,
+    ...amounts,
+    ...submission,
+    returnStats: calculateCartStats(toCartSceneItems(returnCart), RETURN_SCENE),
+    outStats: calculateCartStats(toCartSceneItems(outCart), OUT_SCENE),
+    tradedProductIds: (activePane === 'return' ? returnQuotes : outQuotes).tradedProductIds,
+    paidAmountReadOnly,
+    actualCashDisplayValue: paidAmountReadOnly
+      ? getDefaultActualCashValue(amounts.netAmount)
+      : getDisplayedActualCashValue(actualCash, amounts.netAmount),
+    setActualCash: (text: string) => exchangeForm.change({ actualCash: actualCashManual(text) }),
+    switchTab: controller.runWithFinalizedEdits((pane: ExchangePane) =>
+      exchangeForm.change({ activePane: pane }),
+    ),
+    openSelection: controller.runWithFinalizedEdits(openSelection),
+  }
+}
