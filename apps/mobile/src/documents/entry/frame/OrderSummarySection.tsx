@@ -115,8 +115,9 @@ function Stats({ stats }: Pick<OrderSummarySectionProps, 'stats'>) {
 }
 
 const styles = StyleSheet.create({
-  rows: { gap: Spacing.xs },
-  stats: { minHeight: 28, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
+  // Room for a thumb between the fields and the button.
+  rows: { gap: Spacing.xs, paddingBottom: Spacing.xs },
+  stats: { minHeight: 32, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
   beside: { flex: 1, paddingHorizontal: Spacing.md },
   text: { flexShrink: 0 },
   label: { color: Colors.text.tertiary },

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { TouchArea } from '../../../ui/containers/TouchArea'
-import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { formatLocalDayChapterLabel } from '../../../ui/dates'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { InputValueDialog } from '../../../ui/dialogs/InputValueDialog'
@@ -34,7 +33,7 @@ export function RemarkAndDay({
     <>
       <TouchArea
         aria-label={`备注和日期：${remark || '无备注'}，${dayText}`}
-        hitSlop={thumbSlop(28)}
+        hitSlop={HIT_SLOP}
         onPress={() => setOpen(true)}
         style={styles.button}
       >
@@ -61,10 +60,13 @@ export function RemarkAndDay({
   )
 }
 
+/** As much as the padding above and the gap below leave. */
+const HIT_SLOP = { top: 8, bottom: 4, left: 8, right: 8 } as const
+
 const styles = StyleSheet.create({
   button: {
     flex: 1,
-    minHeight: 28,
+    minHeight: 32,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',
