@@ -20,6 +20,7 @@ import { addHealthRoute } from './http/health'
 import { addRuntimeConfigRoute } from './http/runtimeConfig'
 import { addWebApplication } from './http/webApplication'
 import { addMediaRoutes } from './media/mediaRoutes'
+import { addMiniProgramRoutes, readMiniProgramUrl } from './miniProgram/miniProgramRoutes'
 import { addOutsideRoutes } from './outside/outsideRoutes'
 import { errorCode, StartFailure } from './startFailure'
 import { addStatementRoutes } from './statements/statementRoutes'
@@ -76,7 +77,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addCustomerOrderRoutes(http, database)
     if (environment === 'development') addTrialOrderRoute(http, database)
     addTicketRoutes(http, database)
-    addOutsideRoutes(http, database)
+    addMiniProgramRoutes(http, database, readMiniProgramUrl(process.env))
+    addOutsideRoutes(http)
     const hasWebApplication = addWebApplication(http, options.webRoot)
     const url = await listen(http, options)
     const smsOutboxUrl = environment === 'development' ? url + SMS_OUTBOX_PATH : undefined

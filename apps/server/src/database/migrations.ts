@@ -154,4 +154,22 @@ export const migrations: readonly Migration[] = [
       );
       create index document_ticket_by_expiry on document_ticket (expires_at)`,
   },
+  {
+    name: 'customer bindings',
+    statements: `
+      create table customer_binding (
+        tenant_id text not null,
+        customer_id text not null,
+        is_following boolean not null,
+        authorized_at timestamptz not null default now(),
+        primary key (tenant_id, customer_id)
+      );
+      create table customer_invitation (
+        token_hash text primary key,
+        tenant_id text not null,
+        customer_id text not null,
+        expires_at timestamptz not null
+      );
+      create index customer_invitation_by_customer on customer_invitation (tenant_id, customer_id)`,
+  },
 ]

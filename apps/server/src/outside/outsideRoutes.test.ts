@@ -15,7 +15,6 @@ it.each([
   ['GET', '/api/asr/stream'],
   ['POST', '/api/ocr/recognize'],
   ['GET', '/api/new-arrivals/feed?limit=20'],
-  ['GET', '/api/system/wechat-mp/customers/1/binding'],
 ])('%s %s says that the service is not there yet', async (method, path) => {
   // More than the server takes from anybody: it must not wait for it.
   const body = method === 'POST' ? { image: 'x'.repeat(2_000_000) } : undefined
@@ -26,10 +25,7 @@ it.each([
   })
 })
 
-it('there is no mini-program and no newer bundle', async () => {
-  const { token } = await server.register('13800000001')
-  const availability = await server.ask('GET', '/api/system/wechat-mp/availability', { token })
-  expect(availability.data).toEqual({ available: false, reason: 'not_configured' })
+it('there is no newer bundle', async () => {
   expect(await server.ask('GET', '/hot-updater/app-version/ios/1.0/production/0/0')).toEqual({
     status: 200,
     success: true,

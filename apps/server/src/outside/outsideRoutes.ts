@@ -3,21 +3,16 @@
 import { API_ENDPOINTS } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { answer, Refusal } from '../accounts/refusal'
-import { withCaller } from '../accounts/withCaller'
-import type { Database } from '../database/database'
 import { success } from '../http/envelope'
-
-const MINI_PROGRAM = '/api/system/wechat-mp'
 
 const UNAVAILABLE: Readonly<Record<string, string>> = {
   '/api/ai': 'AI 助手暂未开通',
   '/api/asr': '云端语音识别暂未开通',
   '/api/ocr': '云端单据识别暂未开通',
   [API_ENDPOINTS.NEW_ARRIVALS]: '看新款暂未开通',
-  [`${MINI_PROGRAM}/customers`]: '小程序暂未开通',
 }
 
-export function addOutsideRoutes(http: FastifyInstance, database: Database): void {
+export function addOutsideRoutes(http: FastifyInstance): void {
   for (const [path, message] of Object.entries(UNAVAILABLE)) {
     const refuse = async (_request: FastifyRequest, reply: FastifyReply) =>
       answer(reply, new Refusal(503, 'SERVICE_UNAVAILABLE', { message }))
@@ -25,10 +20,6 @@ export function addOutsideRoutes(http: FastifyInstance, database: Database): voi
     http.all(path, { onRequest: refuse }, refuse)
     http.all(`${path}/*`, { onRequest: refuse }, refuse)
   }
-  http.get(
-    `${MINI_PROGRAM}/availability`,
-    withCaller(database, () => ({ available: false, reason: 'not_configured' })),
-  )
   // There is never a newer bundle than the one that came with the application.
   http.get('/hot-updater/*', (_request, reply) =>
     reply.header('cache-control', 'no-store').send(success(null)),

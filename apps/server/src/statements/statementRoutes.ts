@@ -35,7 +35,7 @@ export function addStatementRoutes(http: FastifyInstance, database: Database): v
     const link = linkSchema.safeParse(query)
     return link.success ? readStatement(database, link.data.token) : undefined
   }
-  http.get(`${ENDPOINT}/public`, async (request, reply) =>
+  http.get(`${ENDPOINT}/public`, { config: { forAnyVersion: true } }, async (request, reply) =>
     answer(reply, (await read(request)) ?? new Refusal(404, 'NOT_FOUND')),
   )
   http.get(PAGE, async (request, reply) => {

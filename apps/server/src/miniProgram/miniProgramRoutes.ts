@@ -1,0 +1,66 @@
+/** The mini-program in which a shop's customers look at goods and order, as far as this server knows of it. */
+
+import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { z } from 'zod'
+import type { Caller } from '../accounts/caller'
+import { answer, Refusal, readInput } from '../accounts/refusal'
+import { withCaller, withPermission } from '../accounts/withCaller'
+import type { Database } from '../database/database'
+import { StartFailure } from '../startFailure'
+import { acceptInvitation, endBinding, readBinding } from './bindings'
+
+const ROOT = '/api/system/wechat-mp'
+const BINDING = `${ROOT}/customers/:id/binding`
+
+const customerSchema = z.object({ id: z.guid() })
+const acceptanceSchema = z.object({
+  token: z.string().min(16).max(100),
+  isFollowing: z.boolean().default(false),
+})
+
+/** The address that opens the mini-program; without it there is none. */
+export function readMiniProgramUrl(environment: NodeJS.ProcessEnv): string | undefined {
+  const url = environment.CORVANE_MINI_PROGRAM_URL || undefined
+  if (url === undefined || URL.canParse(url)) return url
+  throw new StartFailure('setting_wrong', `CORVANE_MINI_PROGRAM_URL is "${url}", not an address.`)
+}
+
+export function addMiniProgramRoutes(
+  http: FastifyInstance,
+  database: Database,
+  pageUrl: string | undefined,
+): void {
+  http.get(
+    `${ROOT}/availability`,
+    withCaller(database, () =>
+      pageUrl
+        ? { available: true, reason: 'ready' }
+        : { available: false, reason: 'not_configured' },
+    ),
+  )
+  const ofCustomer =
+    (change?: (caller: Caller, customerId: string) => Promise<void>) =>
+    async (caller: Caller, { params }: FastifyRequest) => {
+      if (!pageUrl) {
+        return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '小程序暂未开通' })
+      }
+      const customer = readInput(customerSchema, params)
+      if (customer instanceof Refusal) return customer
+      await change?.(caller, customer.id)
+      return readBinding(database, caller, customer.id, pageUrl)
+    }
+  const end = (caller: Caller, customerId: string) => endBinding(database, caller, customerId)
+  http.get(BINDING, withPermission(database, 'customer.view', ofCustomer()))
+  http.delete(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
+  http.post(BINDING, withPermission(database, 'customer.edit', ofCustomer(end)))
+  // Called by the mini-program, which has no user of the shop's: the invitation itself is the proof.
+  http.post(
+    '/api/wechat-mp/bindings',
+    { config: { forAnyVersion: true } },
+    async (request, reply) => {
+      const acceptance = readInput(acceptanceSchema, request.body)
+      if (acceptance instanceof Refusal) return answer(reply, acceptance)
+      return answer(reply, await acceptInvitation(database, acceptance))
+    },
+  )
+}
