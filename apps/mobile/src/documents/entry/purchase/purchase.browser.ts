@@ -5,6 +5,7 @@ import { makeCaller, makeProduct, makeRow, makeSku } from '../../../../../server
 import {
   button,
   expectSynced,
+  field,
   type Member,
   openBusiness,
   signIn,
@@ -63,3 +64,38 @@ test('goods come in from a supplier at his price, and what isn’t paid is owed 
   await page.getByRole('button', { name: /^选择供应商/ }).click()
   await expect(page.getByText('¥22.5')).toBeVisible()
 })
+
+test('a new product is in stock, at its cost, once its first pieces are bought', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await signIn(page, owner)
+  await expectSynced(page)
+  await openStock(page, owner)
+  await button(page, '进货').click()
+  await page.getByText('王记服饰').click()
+  await button(page, '加新品').click()
+  await field(page, '款号').fill('N200')
+  await page.getByRole('tab', { name: '多规格' }).click()
+  await chooseSpecs(page, '颜色', '红 蓝')
+  await chooseSpecs(page, '尺码', 'S M')
+  await button(page, '保存并返回进货单').click()
+  await button(page, '增加红·M·数量').click()
+  await button(page, '确认进货').click()
+  await expect(page.getByRole('alertdialog')).toContainText('[N200] 以下规格未填写进价')
+  await button(page, '返回修改').click()
+  await field(page, '单价').fill('30')
+  await button(page, '确认进货').click()
+  await expect(page.getByRole('dialog', { name: '进货成功' })).toContainText('¥30')
+  await button(page, '再来一单').click()
+  await page.getByTestId('product-input-bar').fill('n2')
+  const found = page.getByTestId('product-search-results')
+  await expect(found).toContainText('进价 ¥30')
+  await expect(found).toContainText('库存 1')
+})
+
+async function chooseSpecs(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {
+  await button(page, `添加${axis}`).click()
+  await field(page, `新建${axis}`).fill(names)
+  await page.getByRole('button', { name: /^完成/ }).click()
+}

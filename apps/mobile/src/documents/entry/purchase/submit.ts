@@ -11,6 +11,7 @@ import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseOrderActions } from '../../data/actions/useOrderActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { codeLabel } from '../../data/submit/cartChecks'
+import { commitPurchaseDraftReducerOnCart } from '../../write/purchaseDraft/cartCommits'
 import { readPurchaseDraftFromCart } from '../../write/purchaseDraft/cartLine'
 import { buildUnpricedCostCellReminder } from '../../write/purchaseDraft/costReminder'
 import { draftToFormSkus } from '../../write/purchaseDraft/submission'
@@ -37,19 +38,22 @@ export async function submitPurchase(
   { database, shop, createPurchaseOrder, specAxisLabels, pricingConfig }: PurchaseNeeds,
   commit: SubmitStage<BoughtOrder>['commit'],
 ): Promise<void> {
-  const lines = getCartSceneItems('purchase')
   const checkout = purchaseCheckout.read()
   const { selectedSupplier: supplier, discount, paymentMethod, remark, day } = checkout
   if (!supplier) return void showAlert({ title: '请先选择供应商' })
+  const begun = getCartSceneItems('purchase')
   const { missingAttributes, missingRetailPrice } = validatePurchaseCartBeforeSubmit(
-    lines,
+    begun,
     specAxisLabels,
   )
   const issue = [missingAttributes, missingRetailPrice].find(({ hasIssues }) => hasIssues)
   if (issue) return void showAlert({ title: '新品信息未完成', message: issue.message })
-  const ready = readLinesToWrite(['purchase'], specAxisLabels)
-  if (!ready || !(await confirmFreeGoods(lines))) return
-  const { totalAmount } = calculateCartStats(lines, 'purchase')
+  if (!readLinesToWrite(['purchase'], specAxisLabels)) return
+  if (!(await settleMissingCosts(begun))) return
+  // Once more, with the costs that were settled.
+  const lines = readLinesToWrite(['purchase'], specAxisLabels)
+  if (!lines) return
+  const { totalAmount } = calculateCartStats(getCartSceneItems('purchase'), 'purchase')
   const { payable, paid } = purchaseAmounts(totalAmount, checkout)
   const billNo = generateBillNo('PO')
   await commit(async () => {
@@ -59,7 +63,7 @@ export async function submitPurchase(
         ...shop,
         supplierId: supplier.id,
         supplierName: supplier.name,
-        items: ready.purchase,
+        items: lines.purchase,
         discountAmount: discount,
         finalAmount: payable,
         paidAmount: paid,
@@ -75,20 +79,24 @@ export async function submitPurchase(
   })
 }
 
-/** A new product whose cost was forgotten would look like pure profit. */
-async function confirmFreeGoods(lines: readonly CartItem[]): Promise<boolean> {
-  const reminders = lines.filter(isPurchaseNewProductDraft).flatMap((line) => {
+/** A new product whose cost was forgotten would look like pure profit. Once the user says so, it did cost nothing. */
+async function settleMissingCosts(lines: readonly CartItem[]): Promise<boolean> {
+  const unpriced = lines.filter(isPurchaseNewProductDraft).flatMap((line) => {
     const draft = readPurchaseDraftFromCart(line)
     const rows =
       draft.specMode === 'multi' ? draftToFormSkus(draft) : [{ costPrice: draft.spuCostPrice }]
     const { hasIssues, message } = buildUnpricedCostCellReminder(rows)
-    return hasIssues ? [`${codeLabel(line.productCode)} ${message}`] : []
+    return hasIssues ? [{ itemId: line.id, text: `${codeLabel(line.productCode)} ${message}` }] : []
   })
-  if (reminders.length === 0) return true
+  if (unpriced.length === 0) return true
   const answer = await showAlert({
     title: '新品未填写进价',
-    message: reminders.join('\n\n'),
+    message: unpriced.map(({ text }) => text).join('\n\n'),
     buttons: [{ text: '返回修改', style: 'cancel' }, { text: '继续进货' }],
   })
-  return answer?.text === '继续进货'
+  if (answer?.text !== '继续进货') return false
+  for (const { itemId } of unpriced) {
+    commitPurchaseDraftReducerOnCart(itemId, { type: 'SET_SPU_COST', value: 0 })
+  }
+  return true
 }
