@@ -73,12 +73,14 @@ export function PricingCard({
               label={formatFormPriceColumnLabel('进价', unit)}
               price={shown(values.costPrice)}
               onChangePrice={(cost) => form.setCost(stored(cost))}
+              error={errors.costPrice}
             />
           )}
           <FormPriceField
             label={formatFormPriceColumnLabel('售价', unit)}
             price={shown(values.retailPrice)}
             onChangePrice={(retail, text) => form.setRetail(stored(retail), text)}
+            error={errors.retailPrice}
             note={form.canSeeCost && isRetailSuggested ? '按进价建议' : undefined}
           />
         </View>

@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import { resolveTypedPrice, resolveTypedQuantity } from '../../cart/ui/edit/drafts'
 import { AppText } from '../../ui/AppText'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
-import { FormTextField, type FormTextFieldProps } from '../../ui/dialogs/fields'
+import { FormTextField } from '../../ui/dialogs/fields'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../ui/tokens'
 
@@ -31,70 +31,85 @@ export function FieldNote({
   )
 }
 
-interface FigureFieldProps
-  extends Pick<FormTextFieldProps, 'label' | 'containerStyle' | 'inputId'> {
-  readonly note?: string | undefined
+interface FigureFieldProps {
+  readonly label: string
+  /** What is in force; what is typed stands in its place until the field is left. */
+  readonly text: string
+  readonly onType: (text: string) => void
+  readonly keyboardType: 'decimal-pad' | 'number-pad'
+  readonly voicePurposeId: string
+  readonly error?: boolean | undefined
 }
 
-/** A price counts as it is typed, so that what follows from it is in sight at once. */
+/** A figure counts as it is typed, so that what follows from it is in sight at once. */
+function FigureField({ text, onType, ...field }: FigureFieldProps) {
+  const [typed, setTyped] = useState<string>()
+  return (
+    <FormTextField
+      {...field}
+      value={typed ?? text}
+      onChangeText={(next) => {
+        setTyped(next)
+        onType(next)
+      }}
+      onBlur={() => setTyped(undefined)}
+      containerStyle={styles.input}
+    />
+  )
+}
+
 export function FormPriceField({
+  label,
   price,
   onChangePrice,
   note,
-  ...field
-}: FigureFieldProps & {
+  error,
+}: {
+  readonly label: string
   readonly price: number | null
   /** Null when the field was emptied. */
   readonly onChangePrice: (price: number | null, text: string) => void
+  readonly note?: string | undefined
+  readonly error?: string | undefined
 }) {
-  const [typed, setTyped] = useState<string>()
   return (
     <View style={styles.field}>
-      <FormTextField
-        {...field}
+      <FigureField
+        label={label}
         keyboardType="decimal-pad"
         voicePurposeId={PRICE_DECIMAL}
-        value={typed ?? (price === null ? '' : String(price))}
-        onChangeText={(text) => {
-          setTyped(text)
+        error={error !== undefined}
+        text={price === null ? '' : String(price)}
+        onType={(text) => {
           const value = resolveTypedPrice(text)
           if (value !== undefined) onChangePrice(value, text)
         }}
-        onBlur={() => setTyped(undefined)}
-        containerStyle={styles.input}
       />
-      <FieldNote>{note}</FieldNote>
+      <FieldNote isError={error !== undefined}>{error ?? note}</FieldNote>
     </View>
   )
 }
 
 export function FormQuantityField({
+  label,
   quantity,
   onChangeQuantity,
-  note,
-  ...field
-}: FigureFieldProps & {
+}: {
+  readonly label: string
   readonly quantity: number
   readonly onChangeQuantity: (quantity: number) => void
 }) {
-  const [typed, setTyped] = useState<string>()
   return (
-    <View>
-      <FormTextField
-        {...field}
-        keyboardType="number-pad"
-        voicePurposeId={QUANTITY_INTEGER}
-        value={typed ?? (quantity === 0 ? '' : formatScreenQty(quantity))}
-        onChangeText={(text) => {
-          setTyped(text)
-          const value = resolveTypedQuantity(text, 0, 0)
-          if (value !== undefined) onChangeQuantity(value)
-        }}
-        onBlur={() => setTyped(undefined)}
-        containerStyle={styles.input}
-      />
-      <FieldNote>{note}</FieldNote>
-    </View>
+    <FigureField
+      label={label}
+      keyboardType="number-pad"
+      voicePurposeId={QUANTITY_INTEGER}
+      text={quantity === 0 ? '' : formatScreenQty(quantity)}
+      onType={(text) => {
+        const value = resolveTypedQuantity(text, 0, 0)
+        if (value !== undefined) onChangeQuantity(value)
+      }}
+    />
   )
 }
 

@@ -1,6 +1,7 @@
 /** What the product form holds, how a stored product fills it, and what must be right before it is saved. */
 
 import type { SpecMode } from '@corvane/shared/catalog'
+import { isWritableUnitPrice } from '@corvane/shared/money'
 import {
   createProductInputSchema,
   type MediaReference,
@@ -48,7 +49,15 @@ export const productSupplierInputSchema = z.object({
   remark: nullableText,
 })
 
+/** Larger ones fit into amounts, but into no SKU. */
+const price = createProductInputSchema.shape.costPrice.refine(
+  (value) => value === null || value === undefined || isWritableUnitPrice(value),
+  '价格超出范围',
+)
+
 export const productSchema = createProductInputSchema.extend({
+  costPrice: price,
+  retailPrice: price,
   categoryId: nullableText,
   description: nullableText,
   barcode: nullableText,

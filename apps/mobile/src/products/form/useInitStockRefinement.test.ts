@@ -1,3 +1,4 @@
+import { mapCells } from '@corvane/shared/catalog'
 import { beforeEach, expect, it } from 'vitest'
 import { openTestScreen } from '../../platform/testScreen'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
@@ -42,11 +43,7 @@ it('a cell with a cost of its own never sells below it, whatever is typed next',
     expect((await now()).rowPrices('red', 'S')).toEqual({ costPrice: 30, retailPrice: 49 })
   }
   expect((await now()).rowPrices('green', 'L')).toEqual({ costPrice: 10, retailPrice: 19 })
-  expect(specs.getInitStockInputs()).toContainEqual({
-    colorName: '红',
-    sizeName: 'S',
-    initialQty: 5,
-  })
+  expect((await now()).totalQuantity).toBe(5)
 })
 
 it('suggests no price once the user has typed one, but where it was emptied', async () => {
@@ -56,19 +53,9 @@ it('suggests no price once the user has typed one, but where it was emptied', as
     return (await now()).rowPrices('red', 'S').retailPrice
   }
   expect(await redS(30)).toBe(29)
-  specs.replacePricingState({
-    ...specs.getPricingState(),
-    overrides: {},
-    matrix: {
-      ...specs.getPricingState().matrix,
-      allocations: Object.fromEntries(
-        Object.entries(specs.getPricingState().matrix.allocations).map(([key, cell]) => [
-          key,
-          { ...cell, archiveRetailPrice: null },
-        ]),
-      ),
-    },
-  })
+  const { matrix, ...pricing } = specs.getPricingState()
+  const emptied = mapCells(matrix, (cell) => ({ ...cell, archiveRetailPrice: null }))
+  specs.replacePricingState({ ...pricing, matrix: emptied })
   expect(await redS(31)).toBe(49)
 })
 

@@ -21,7 +21,6 @@ import { useMemo, useState } from 'react'
 import { readSpecAxisFillers } from '../../cart/specFillers'
 import { allocationKeysForColor } from '../../cart/ui/matrix/inputs'
 import type { SkuPriceField } from '../../cart/ui/matrix/source'
-import type { NewSkuInput } from '../../documents/write/product/openingStock'
 import {
   applyProductDraftQuickPrice,
   applyUniformField,
@@ -75,8 +74,6 @@ function viewOf(pricing: MatrixPricingState) {
     matrixState: matrix,
     totalQuantity: calculateSkuStateQuantity(matrix),
     skuBreakdown: buildEditableSkuBreakdown(matrix),
-    productColors: matrix.catalog.colors,
-    productSizes: matrix.catalog.sizes,
     lockedColorIds: NOTHING_LOCKED,
     lockedSizeIds: NOTHING_LOCKED,
     rowPrices: (colorId: string, sizeId: string) => ({
@@ -239,22 +236,14 @@ function createOperations(live: LiveState<Refinement>, latest: { readonly curren
       replacePricingState(reconcileProductDraftPricing({ ...live.get().pricing, matrix })),
     replacePricingState,
     reset: () => live.set(startWith(emptyPricing(latest.current.prices))),
-
     getPricingState: () => live.get().pricing,
-    /** The opening stock of a new product. */
-    getInitStockInputs: (): readonly NewSkuInput[] =>
-      allCells(live.get().pricing.matrix).map(({ colorName, sizeName, quantity }) => ({
-        colorName,
-        sizeName,
-        initialQty: quantity,
-      })),
   }
 }
 
 type NamedQuantity = 'colorName' | 'sizeName' | 'quantity'
 
 /** A new product knows what it will sell for only in its archive. */
-export function toProductDraftPriceField(field: SkuPriceField): DraftPriceField {
+function toProductDraftPriceField(field: SkuPriceField): DraftPriceField {
   return field === 'retailPrice' ? 'archiveRetailPrice' : 'costPrice'
 }
 

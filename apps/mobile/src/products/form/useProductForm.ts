@@ -23,7 +23,8 @@ interface FormState {
   readonly values: ProductFormValues
   /** The user has typed what it sells for: the cost no longer decides that. */
   readonly retailManuallyEdited: boolean
-  readonly errors: ProductFormErrors
+  /** The user has tried to save it: from now on it says what is wrong. */
+  readonly isChecked: boolean
 }
 
 export type ProductForm = ReturnType<typeof useProductForm>
@@ -40,10 +41,10 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
   const mayRemovePack = usePermission('goods.product.delete')
   const specAxisLabels = useSpecAxisLabels()
 
-  const [{ values, retailManuallyEdited, errors }, live] = useLiveState<FormState>(() => ({
+  const [{ values, retailManuallyEdited, isChecked }, live] = useLiveState<FormState>(() => ({
     values: start.values,
     retailManuallyEdited: start.retailManuallyEdited,
-    errors: {},
+    isChecked: false,
   }))
   const packForm = useProductPackForm(start.pack, {
     enabled: packUnitEnabled,
@@ -61,17 +62,23 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
 
   const change = (patch: Partial<ProductFormValues>) => {
     const form = live.get()
-    const errorsLeft = Object.entries(form.errors).filter(([field]) => !(field in patch))
-    live.set({
-      ...form,
-      values: { ...form.values, ...patch },
-      errors: Object.fromEntries(errorsLeft),
-    })
+    live.set({ ...form, values: { ...form.values, ...patch } })
   }
   const changePrices = (prices: Partial<Pick<ProductFormValues, 'costPrice' | 'retailPrice'>>) => {
     change(prices)
     created.syncUniformDefaults(live.get().values)
   }
+
+  const findErrors = () =>
+    findFormErrors({
+      values: live.get().values,
+      storedPack: stored?.pack,
+      packRatioText: packUnitEnabled ? packForm.readPackInForce().packRatioText : undefined,
+      mayRemovePack,
+      matrix: isEditing ? undefined : created.getPricingState().matrix,
+      specAxisLabels,
+    })
+  const errors: ProductFormErrors = isChecked ? findErrors() : {}
 
   const editedRefinement: FormRefinement = {
     ...edited.refinement,
@@ -126,17 +133,8 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     /** What is wrong with it; nothing when it can be saved. */
     check(): ProductFormErrors {
       packForm.commitPackRatio()
-      const form = live.get()
-      const found = findFormErrors({
-        values: form.values,
-        storedPack: stored?.pack,
-        packRatioText: packUnitEnabled ? packForm.readPackInForce().packRatioText : undefined,
-        mayRemovePack,
-        matrix: isEditing ? undefined : created.getPricingState().matrix,
-        specAxisLabels,
-      })
-      live.set({ ...form, errors: found })
-      return found
+      live.set({ ...live.get(), isChecked: true })
+      return findErrors()
     },
     readForSaving() {
       const { rows: skus, pricedKeys } = edited.getSkus()
