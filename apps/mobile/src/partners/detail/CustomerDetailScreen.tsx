@@ -12,6 +12,7 @@ import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNa
 import type { PartnerStatement } from '../data/statement'
 import { useCustomerRecord } from '../data/usePartnerRecord'
 import { useShareStatement } from '../sharing/useShareStatement'
+import { CustomerWechatCard } from '../wechat/CustomerWechatCard'
 import { CustomerInsightsCard } from './CustomerInsightsCard'
 import { CustomerTagsCard } from './CustomerTagsCard'
 import { PartnerBaseInfoPreview } from './PartnerBaseInfoPreview'
@@ -100,6 +101,7 @@ function CustomerDetail({ customer }: { readonly customer: Customer }) {
             />
             <CustomerTagsCard tags={customer.tags} />
             <CustomerInsightsCard tenantId={tenantId} customerId={customerId} />
+            {!isWalkIn && <CustomerWechatCard customerId={customerId} customerName={name} />}
             {!isWalkIn && checkPermission('customer.delete') && (
               <PartnerDeleteButton partner={partner} />
             )}
@@ -119,7 +121,8 @@ function useStatementButton(
   const navigation = useMainNavigation()
   const { isSharing, shareStatement } = useShareStatement(customer)
   const share = useLatestRef(() => statement && void shareStatement(statement, dateRange))
-  const isShown = activeView === 'money'
+  // The account of all sales without a name is nobody's to read.
+  const isShown = activeView === 'money' && !isWalkInCustomerPhone(customer.phone)
   const isDisabled = isSharing || !statement
   useLayoutEffect(() => {
     navigation.setOptions({

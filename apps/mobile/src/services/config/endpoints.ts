@@ -32,6 +32,7 @@ export const ENDPOINTS = {
     invitations: `${SYSTEM}/invitations`,
     appVersionPolicy: `${SYSTEM}/app-version-policy`,
     wechatMpAvailability: `${SYSTEM}/wechat-mp/availability`,
+    wechatMpCustomers: `${SYSTEM}/wechat-mp/customers`,
   },
   ai: { chat: '/api/ai/chat' },
   ocr: { recognize: '/api/ocr/recognize' },

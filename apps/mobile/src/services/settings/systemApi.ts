@@ -2,6 +2,7 @@
 
 import {
   type addStaffSchema,
+  createApiSuccessSchema,
   type PurchasePricingConfig,
   type PurchasePricingSettings,
   parseAddStaffResult,
@@ -14,12 +15,18 @@ import {
   type updateStaffSchema,
   type updateStaffShopRolesSchema,
 } from '@corvane/shared/records'
-import type { z } from 'zod'
+import { z } from 'zod'
 import { ENDPOINTS } from '../config/endpoints'
 import { apiClient, type RestRequest, requestJson } from '../network/restClient'
 
 /** On whose behalf a request goes out, when that may no longer be who is signed in at that moment. */
 export type RequestOrigin = Pick<RestRequest, 'headers' | 'sessionToken'>
+
+/** Whether the business has a mini-program, and if not, why. */
+const wechatMpAvailabilitySchema = createApiSuccessSchema(
+  z.looseObject({ available: z.boolean(), reason: z.string() }),
+)
+export type WechatMpAvailability = z.infer<typeof wechatMpAvailabilitySchema>['data']
 
 export interface SettingsEndpoint<Value, Edit = Value> {
   readonly fetch: (origin?: RequestOrigin) => Promise<Value>
@@ -44,6 +51,10 @@ export const systemApiClient = {
   hangtagCapture: settingsEndpoint(system.hangtagCaptureSettings, parseHangtagCaptureSettings),
   packUnit: settingsEndpoint(system.packUnitSettings, parsePackUnitSettings),
   printSettings: settingsEndpoint(system.printSettings, parseSystemPrintSettings),
+
+  async getWechatMpAvailability(): Promise<WechatMpAvailability> {
+    return wechatMpAvailabilitySchema.parse(await ask({ url: system.wechatMpAvailability })).data
+  },
 
   async listStaff(params?: RestRequest['params']) {
     return parseSystemStaffList(await ask({ url: system.staff, params }))
