@@ -1,5 +1,6 @@
 /** The screens that look over all features: documents, filters, the assistant, news of other businesses. */
 
+import { lazyScreen } from '../ui/navigation/lazyScreen'
 import { createScreens } from '../ui/navigation/screens'
 
 interface MiscRoutes {
@@ -39,6 +40,9 @@ const FROM_BELOW = { animation: 'slide_from_bottom' } as const
 export const miscScreens = createScreens<MiscRoutes>({
   DocumentCenter: {
     title: '单据中心',
+    component: lazyScreen(
+      async () => (await import('./documentCentre/DocumentCenterScreen')).DocumentCenterScreen,
+    ),
     access: {
       anyPermission: [
         'sales.view',

@@ -1,19 +1,9 @@
-import {
-  buildPaymentBillNo,
-  buildReceiptBillNo,
-  normalizePaymentSourceBillNo,
-  normalizeReceiptSourceBillNo,
-} from '@corvane/shared/ledger'
 import { Q } from '@nozbe/watermelondb'
 import { map } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { observeFieldChunks$ } from '../../../database/queries/liveChunks'
 import { useObservable } from '../../../queries/useObservable'
-
-const NUMBERS = {
-  receipts: { sourceOf: normalizeReceiptSourceBillNo, numberOf: buildReceiptBillNo },
-  payments: { sourceOf: normalizePaymentSourceBillNo, numberOf: buildPaymentBillNo },
-} as const
+import { type MoneyTable, sourceBillNos, voidingBillNos } from './voidedOriginals'
 
 const NONE: ReadonlySet<string> = new Set()
 
@@ -22,14 +12,12 @@ const NONE: ReadonlySet<string> = new Set()
  * newer, and often on another page of the list or outside its dates: so it is asked for by its number.
  */
 export function useVoidedOriginalBillNos(
-  table: keyof typeof NUMBERS,
+  table: MoneyTable,
   tenantId: string,
   listed: readonly { readonly billNo: string | null }[],
 ): ReadonlySet<string> {
   const database = useDatabase()
-  const { sourceOf, numberOf } = NUMBERS[table]
-  const reversals = listed.flatMap(({ billNo }) => (billNo ? [numberOf(billNo, 'cancel')] : []))
-  const ids = [...new Set(reversals)].sort()
+  const ids = voidingBillNos(table, listed)
   const { value } = useObservable(
     () =>
       observeFieldChunks$({
@@ -39,7 +27,7 @@ export function useVoidedOriginalBillNos(
         ids,
         baseClauses: [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)],
         observeColumns: ['is_deleted'],
-      }).pipe(map((rows) => new Set(rows.map(({ billNo }) => sourceOf(billNo ?? ''))))),
+      }).pipe(map((rows) => sourceBillNos(table, rows))),
     [database, table, tenantId, ids.join()],
     NONE,
   )

@@ -1,0 +1,176 @@
+/** What the card of each kind of document says. */
+
+import {
+  type ExchangePieceCounts,
+  embeddedFinancialSourceTable,
+  formatExpenseTypeLabel,
+} from '@corvane/shared/ledger'
+import { formatCurrencyCompact, formatQuantityDisplay } from '@corvane/shared/money'
+import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import {
+  type FinancialType,
+  getFinancialHeroAmountPresentation,
+} from '../../documents/detail/kinds/financialAmount'
+import { Colors } from '../../ui/tokens'
+import type { DocumentCardData } from './cardData'
+import type { DocumentType } from './categories'
+
+export interface DocumentStatsItem {
+  readonly label: string
+  readonly value: string
+  /** The figure that the card is about. */
+  readonly isPrimary?: boolean | undefined
+  readonly valueColor?: string | undefined
+}
+
+export interface CardContext {
+  readonly canViewPurchasePrices: boolean
+  readonly canViewStock: boolean
+  readonly getShopName: (shopId: string) => string
+  /** Of a sales return: the pieces that came back and those that went out. */
+  readonly pieces?: string | undefined
+}
+
+export interface DocumentCardContent {
+  /** Empty for a document without a partner. */
+  readonly title: string
+  readonly placeholder: string
+  readonly hasAvatar: boolean
+  readonly stats: readonly DocumentStatsItem[]
+  readonly notes: readonly string[]
+  readonly paymentMethod?: string | undefined
+  /** Taken or paid together with a document. */
+  readonly isEmbedded?: boolean | undefined
+}
+
+export function describeDocumentCard(
+  documentType: DocumentType,
+  data: DocumentCardData,
+  context: CardContext,
+): DocumentCardContent {
+  return DESCRIPTIONS[documentType](data, context)
+}
+
+/** Unknown counts must not read as none. */
+export function formatExchangePieceCountValue(
+  counts: ExchangePieceCounts | undefined,
+  isPending: boolean,
+): string {
+  if (counts) {
+    return [counts.returnQuantity, counts.outQuantity]
+      .map((quantity) => formatQuantityDisplay(quantity))
+      .join('/')
+  }
+  return isPending ? '--/--' : '0/0'
+}
+
+type Describe = (data: DocumentCardData, context: CardContext) => DocumentCardContent
+
+const ofCustomer = ({ customerName: title }: DocumentCardData) =>
+  ({ title, placeholder: '散客', hasAvatar: true, notes: [] }) as const
+const ofSupplier = ({ supplierName: title }: DocumentCardData) =>
+  ({ title, placeholder: '供应商', hasAvatar: true, notes: [] }) as const
+
+const DESCRIPTIONS: Readonly<Record<DocumentType, Describe>> = {
+  sales: (data) => ({ ...ofCustomer(data), stats: orderStats(data, ['应收', '已收'], true) }),
+  purchase: (data, { canViewPurchasePrices }) => ({
+    ...ofSupplier(data),
+    stats: orderStats(data, ['应付', '已付'], canViewPurchasePrices),
+  }),
+  receipt: (data) => ({ ...ofCustomer(data), ...money('receipt', 'receipts', data) }),
+  payment: (data) => ({ ...ofSupplier(data), ...money('payment', 'payments', data) }),
+  salesReturn: (data, { pieces = '0/0' }) => ({
+    ...ofCustomer(data),
+    stats: [
+      { label: '退货额', value: formatCurrencyCompact(data.returnTotalAmount) },
+      { label: '换货额', value: formatCurrencyCompact(data.outTotalAmount) },
+      { label: '退/换', value: pieces },
+    ],
+  }),
+  purchaseReturn: (data, { canViewPurchasePrices }) => ({
+    ...ofSupplier(data),
+    stats: [
+      { label: '数量', value: String(data.totalQuantity) },
+      {
+        label: '退货额',
+        value: formatPrice(data.totalAmount, canViewPurchasePrices),
+        isPrimary: true,
+        valueColor: Colors.success.main,
+      },
+    ],
+  }),
+  inventoryCheck: ({ totalQuantity, diffQuantity, remark }, { canViewStock }) => ({
+    ...own('库存盘点'),
+    stats: [
+      { label: '实际', value: formatSensitiveInventory(totalQuantity, canViewStock) },
+      {
+        label: '净差异',
+        value: formatSensitiveInventory(
+          diffQuantity > 0 ? `+${diffQuantity}` : diffQuantity,
+          canViewStock,
+        ),
+        isPrimary: true,
+        valueColor: canViewStock ? differenceColor(diffQuantity) : undefined,
+      },
+    ],
+    notes: remark ? [`备注: ${remark}`] : [],
+  }),
+  inventoryTransfer: ({ sourceShopId, targetShopId, totalQuantity }, { getShopName }) => ({
+    ...own([sourceShopId, targetShopId].map((id) => (id ? getShopName(id) : '-')).join(' -> ')),
+    stats: [{ label: '数量', value: String(Math.abs(totalQuantity)), isPrimary: true }],
+  }),
+  expense: ({ expenseType, amount, payee, paymentMethod }) => ({
+    ...own(formatExpenseTypeLabel(expenseType)),
+    stats: [moneyStats('expense', amount)],
+    notes: payee ? [`收款人: ${payee}`] : [],
+    paymentMethod,
+  }),
+}
+
+function own(title: string) {
+  return { title, placeholder: title, hasAvatar: false, notes: [] } as const
+}
+
+function orderStats(
+  { finalAmount, paidAmount, totalQuantity }: DocumentCardData,
+  [due, paid]: readonly [string, string],
+  canViewPrices: boolean,
+): readonly DocumentStatsItem[] {
+  return [
+    { label: due, value: formatPrice(finalAmount, canViewPrices), isPrimary: true },
+    {
+      label: paid,
+      value: formatPrice(paidAmount, canViewPrices),
+      valueColor: Colors.primary.main,
+    },
+    { label: '数量', value: String(totalQuantity) },
+  ]
+}
+
+function money(
+  type: FinancialType,
+  table: 'receipts' | 'payments',
+  { amount, paymentMethod, referenceType }: DocumentCardData,
+) {
+  return {
+    stats: [moneyStats(type, amount)],
+    paymentMethod,
+    isEmbedded: embeddedFinancialSourceTable(table, referenceType) !== undefined,
+  }
+}
+
+function moneyStats(type: FinancialType, amount: number): DocumentStatsItem {
+  const { label, text, color } = getFinancialHeroAmountPresentation(type, amount)
+  return { label, value: text, isPrimary: true, valueColor: color }
+}
+
+function formatPrice(value: number, allowed: boolean): string {
+  return allowed
+    ? formatCurrencyCompact(value)
+    : formatSensitiveValue({ kind: 'currency', allowed, value })
+}
+
+function differenceColor(difference: number): string | undefined {
+  if (difference === 0) return undefined
+  return difference > 0 ? Colors.success.main : Colors.danger
+}

@@ -1,0 +1,74 @@
+/** A document of any kind as its card reads it. Records have getters, which a copy would lose. */
+
+import { safeToDate } from '../../ui/dates'
+import type { DocumentType } from './categories'
+
+const TEXTS = [
+  'billNo',
+  'tenantId',
+  'customerId',
+  'supplierId',
+  'customerName',
+  'supplierName',
+  'paymentMethod',
+  'referenceType',
+  'payee',
+  'expenseType',
+  'remark',
+  'sourceShopId',
+  'targetShopId',
+] as const
+
+const NUMBERS = [
+  'finalAmount',
+  'paidAmount',
+  'totalQuantity',
+  'totalAmount',
+  'returnTotalAmount',
+  'outTotalAmount',
+  'diffQuantity',
+  'amount',
+] as const
+
+type Texts = Readonly<Record<(typeof TEXTS)[number], string>>
+type Numbers = Readonly<Record<(typeof NUMBERS)[number], number>>
+
+export interface DocumentCardData extends Texts, Numbers {
+  readonly date: Date
+  readonly status: string
+  readonly isVoided: boolean
+}
+
+const DATE_FIELDS: Readonly<Partial<Record<DocumentType, string>>> = {
+  inventoryCheck: 'checkDate',
+  receipt: 'receiptDate',
+  payment: 'paymentDate',
+  expense: 'expenseDate',
+}
+
+/** What a record lacks reads as empty or 0. */
+export function toDocumentCardData(documentType: DocumentType, record: object): DocumentCardData {
+  const read = (field: string): unknown => Reflect.get(record, field)
+  const status = String(read('status') ?? 'confirmed')
+  const isVoided = status === 'cancelled' || Boolean(read('cancelledAt'))
+  return {
+    ...readFields(TEXTS, (field) => String(read(field) ?? '')),
+    ...readFields(NUMBERS, (field) => Number(read(field) ?? 0) || 0),
+    date: safeToDate(read(DATE_FIELDS[documentType] ?? 'billDate')) ?? new Date(0),
+    // Money is either in force or not: whatever else is stored says nothing.
+    status: isVoided ? 'cancelled' : isMoney(documentType) ? 'confirmed' : status,
+    isVoided,
+  }
+}
+
+function isMoney(documentType: DocumentType): boolean {
+  return documentType === 'receipt' || documentType === 'payment'
+}
+
+function readFields<Field extends string, Value>(
+  fields: readonly Field[],
+  read: (field: string) => Value,
+): Readonly<Record<Field, Value>>
+function readFields(fields: readonly string[], read: (field: string) => unknown) {
+  return Object.fromEntries(fields.map((field) => [field, read(field)]))
+}

@@ -1,0 +1,75 @@
+/** The kinds of documents in the document centre, and who may see them. */
+
+import { hasAnyPermission } from '@corvane/shared/records'
+import type { DocumentListTable } from '../../queries/documents/listQuery'
+
+export type DocumentType =
+  | 'sales'
+  | 'purchase'
+  | 'salesReturn'
+  | 'purchaseReturn'
+  | 'inventoryCheck'
+  | 'inventoryTransfer'
+  | 'receipt'
+  | 'payment'
+  | 'expense'
+
+/** One kind, or all of them by date. */
+export type DocumentTab = DocumentType | 'all'
+
+export interface DocumentCategory {
+  readonly id: DocumentType
+  readonly name: string
+  /** One of them suffices. */
+  readonly permissions: readonly string[]
+}
+
+/** In the order of the list beside the documents. */
+export const DOCUMENT_CATEGORIES: readonly DocumentCategory[] = [
+  { id: 'sales', name: '销售', permissions: ['sales.view'] },
+  { id: 'purchase', name: '进货', permissions: ['goods.purchase.view'] },
+  { id: 'salesReturn', name: '销退', permissions: ['sales.return'] },
+  { id: 'purchaseReturn', name: '采退', permissions: ['goods.purchase.view'] },
+  { id: 'inventoryCheck', name: '盘点', permissions: ['goods.inventory_check.view'] },
+  { id: 'inventoryTransfer', name: '调拨', permissions: ['goods.inventory_transfer.view'] },
+  { id: 'receipt', name: '收款', permissions: ['sales.view', 'sales.final_payment'] },
+  { id: 'payment', name: '付款', permissions: ['goods.purchase.view'] },
+  { id: 'expense', name: '费用', permissions: ['sales.expense', 'reports.account.view'] },
+]
+
+export const DOCUMENT_TABLES: Readonly<Record<DocumentType, DocumentListTable>> = {
+  sales: 'sales_orders',
+  purchase: 'purchase_orders',
+  salesReturn: 'sales_exchanges',
+  purchaseReturn: 'purchase_returns',
+  inventoryCheck: 'inventory_checks',
+  inventoryTransfer: 'inventory_transfers',
+  receipt: 'receipts',
+  payment: 'payments',
+  expense: 'expenses',
+}
+
+export const DOC_SEARCH_HINTS: Readonly<Record<DocumentTab, string>> = {
+  all: '单号/往来单位/商品/备注',
+  sales: '单号/客户/商品/备注',
+  purchase: '单号/供应商/商品/备注',
+  purchaseReturn: '单号/供应商/商品/备注',
+  salesReturn: '单号/客户/商品/备注',
+  receipt: '单号/客户/备注',
+  payment: '单号/供应商/备注',
+  expense: '单号/费用类型/说明',
+  inventoryCheck: '单号/商品/备注',
+  inventoryTransfer: '单号/商品/备注',
+}
+
+export function documentTypeLabel(id: DocumentTab): string {
+  return DOCUMENT_CATEGORIES.find((category) => category.id === id)?.name ?? '全部'
+}
+
+export function permittedDocumentCategories(
+  permissions: readonly string[],
+): readonly DocumentCategory[] {
+  return DOCUMENT_CATEGORIES.filter((category) =>
+    hasAnyPermission(permissions, category.permissions),
+  )
+}

@@ -1,0 +1,81 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../../../../../tools/browserTest'
+import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
+import { find } from '../../app/insidePage'
+
+const HOUR = 3_600_000
+
+/** One sale an hour, the first of them now. */
+async function addSales(page: Page, first: number, count: number): Promise<void> {
+  const state = await find<typeof import('../../services/session/authState')>(
+    page,
+    'getSessionUser',
+  )
+  const user = await state.evaluate(({ getSessionUser }) => getSessionUser())
+  const instance = await find<typeof import('../../database/instance')>(page, 'getDatabase')
+  const rows = Array.from({ length: count }, (_, index) => ({
+    id: crypto.randomUUID(),
+    tenant_id: user?.tenantId,
+    shop_id: user?.shopId,
+    created_by: user?.id,
+    bill_no: `SO-${first + index}`,
+    bill_date: Date.now() - (first + index) * HOUR,
+    customer_name: `客户${first + index}`,
+    status: 'confirmed',
+    is_latest: true,
+    _status: 'synced',
+  }))
+  await instance.evaluate(async ({ getDatabase }, sales) => {
+    const database = getDatabase()
+    const table = database.get('sales_orders')
+    const records = sales.map((sale) => table.prepareCreateFromDirtyRaw(sale))
+    await database.write(() => database.batch(records))
+  }, rows)
+}
+
+async function findCardInSight(page: Page) {
+  const cards = await page.getByTestId(/^document-center-row-sales/).evaluateAll((elements) =>
+    elements.map((element) => ({
+      id: element.getAttribute('data-testid') ?? '',
+      top: element.getBoundingClientRect().top,
+    })),
+  )
+  const inSight = cards.find(({ top }) => top > 150 && top < 450)
+  if (!inSight) throw new Error('No document is in sight')
+  return inSight
+}
+
+test('who comes back from a document finds the list where it was, also when others sold meanwhile', async ({
+  page,
+}) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await addSales(page, 0, 120)
+  await button(page, '单据中心').click()
+  const cardOf = (number: number) => page.getByTestId(`document-center-row-sales-SO-${number}`)
+  await expect(cardOf(0)).toBeVisible()
+  await cardOf(0).hover()
+  for (let turn = 0; turn < 7; turn++) {
+    await page.mouse.wheel(0, 1500)
+    await page.waitForTimeout(100)
+  }
+  // The list takes a moment to notice where it was left.
+  await page.waitForTimeout(600)
+  const before = await findCardInSight(page)
+  const card = page.getByTestId(before.id)
+  const hasKeptItsPlace = () =>
+    expect
+      .poll(async () => Math.abs(((await card.boundingBox())?.y ?? 0) - before.top))
+      .toBeLessThan(4)
+
+  await card.click()
+  await expect(page.getByRole('heading', { name: '销售单详情' })).toBeVisible()
+  await addSales(page, -3, 3)
+  await page.goBack()
+  await hasKeptItsPlace()
+
+  await page.getByRole('tab', { name: '进货' }).click()
+  await expect(page.getByText('暂无单据')).toBeVisible()
+  await page.getByRole('tab', { name: '全部' }).click()
+  await hasKeptItsPlace()
+})
