@@ -77,8 +77,7 @@ export function CustomerRequestList({ onTaken }: { readonly onTaken: () => void 
           <WaitingOrderRow
             key={request.requestId}
             title={`${request.customerName} · ${request.itemCount}款 · ¥${formatAmountCompact(request.totalAmount)}`}
-            time={formatDateTime(Date.parse(request.submittedAt)).slice(5)}
-            meta={describeClaim(request, clerk.userId)}
+            meta={describeRequest(request, clerk.userId)}
             remark={request.remark}
             onTake={() => take(request)}
             removeLabel="忽略"
@@ -89,16 +88,10 @@ export function CustomerRequestList({ onTaken }: { readonly onTaken: () => void 
   )
 }
 
-function describeClaim(
-  {
-    totalQuantity,
-    claimedBy,
-    claimedByName = '同事',
-    claimExpiresAt,
-  }: CustomerOrderRequestListItem,
-  userId: string,
-): string {
+function describeRequest(request: CustomerOrderRequestListItem, userId: string): string {
+  const { totalQuantity, submittedAt, claimedBy, claimedByName = '同事', claimExpiresAt } = request
   const isHeld = claimExpiresAt !== undefined && Date.parse(claimExpiresAt) > Date.now()
-  const holder = isHeld && claimedBy !== userId ? ` · ${claimedByName}正在开单` : ''
-  return `${totalQuantity}件${holder}`
+  const holder = isHeld && claimedBy !== userId ? [`${claimedByName}正在开单`] : []
+  const submitted = formatDateTime(Date.parse(submittedAt))
+  return [`${totalQuantity}件`, submitted, ...holder].join(' · ')
 }

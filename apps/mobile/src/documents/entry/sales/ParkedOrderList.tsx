@@ -75,8 +75,7 @@ export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
         <WaitingOrderRow
           key={order.id}
           title={order.summary.displayTitle}
-          time={formatDateTime(order.parkedAt).slice(5)}
-          meta={`${order.summary.totalQuantity}件`}
+          meta={`${order.summary.totalQuantity}件 · ${formatDateTime(order.parkedAt)}`}
           remark={order.remark}
           onTake={() => restore(order)}
           removeLabel="删除"

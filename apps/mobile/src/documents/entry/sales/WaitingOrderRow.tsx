@@ -8,9 +8,8 @@ import { Colors, Radius, Spacing } from '../../../ui/tokens'
 
 export interface WaitingOrderRowProps {
   readonly title: string
-  readonly time: string
-  /** Who has it, or what it holds. */
-  readonly meta?: string | undefined
+  /** What it holds, since when, and who has it. */
+  readonly meta: string
   readonly remark?: string | undefined
   readonly disabled?: boolean | undefined
   readonly onTake: () => void
@@ -21,7 +20,6 @@ export interface WaitingOrderRowProps {
 
 export function WaitingOrderRow({
   title,
-  time,
   meta,
   remark,
   disabled = false,
@@ -49,19 +47,12 @@ export function WaitingOrderRow({
           onPress={onTake}
           style={({ pressed }) => [styles.order, (pressed || disabled) && styles.faded]}
         >
-          <View style={styles.head}>
-            <AppText role="body" numberOfLines={1} style={styles.title}>
-              {title}
-            </AppText>
-            <AppText role="meta" style={styles.quiet}>
-              {time}
-            </AppText>
-          </View>
-          {meta && (
-            <AppText role="meta" style={styles.quiet}>
-              {meta}
-            </AppText>
-          )}
+          <AppText role="body" numberOfLines={1} style={styles.title}>
+            {title}
+          </AppText>
+          <AppText role="meta" style={styles.quiet}>
+            {meta}
+          </AppText>
           {remark && (
             <AppText role="meta" numberOfLines={2} style={styles.remark}>
               {remark}
@@ -90,8 +81,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', backgroundColor: Colors.background.tertiary },
   order: { flex: 1, gap: Spacing.xxs, minHeight: 56, padding: Spacing.md },
   faded: { opacity: 0.6 },
-  head: { flexDirection: 'row', alignItems: 'baseline', gap: Spacing.sm },
-  title: { flex: 1, fontWeight: '600' },
+  title: { fontWeight: '600' },
   quiet: { color: Colors.text.secondary },
   remark: { color: Colors.text.primary },
   remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },

@@ -9,8 +9,8 @@ export async function confirmReplacedSale(database: Database, clerk: Clerk): Pro
   const answer = await presentCancellableAlertChoice({
     title: '当前销售单还没开出',
     actions: [
-      { text: '先挂单', value: 'park' },
       { text: '直接替换', value: 'replace' },
+      { text: '先挂单', value: 'park' },
     ],
   })
   if (answer === 'park') await parkSale(database, clerk)

@@ -1,15 +1,19 @@
 /** Takes work from elsewhere into the sales cart: a copied order, what the assistant has heard, a new product. */
 
+import { canonicalizeProductCodeIdentityKey } from '@corvane/shared/recognition'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { SalesHandoff } from '../../detail/handoff/payloads'
 import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
 import {
+  type CoalescedSalesHandoffItem,
   coalescePendingSalesHandoffItems,
   type PendingSalesHandoffItem,
 } from '../../write/salesDraft/pendingProducts'
 import { buildSalesProductDraftAddParams } from '../../write/salesDraft/spoken'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
 import { readCustomer, replaceSale, type SalesCheckout, salesCheckout } from './checkout'
+import { buildSalesDraftVoiceCandidate } from './voiceAddition'
 
 export interface SalesHandoffContext extends PrefillContext {
   /** Products are created with the sale: not without the right, nor without a network. */
@@ -106,15 +110,31 @@ function addNewProducts(
   const codes = pending.map(({ pendingProductCode }) => pendingProductCode)
   if (!canCreateProduct) return codes
   const { items, skipped } = coalescePendingSalesHandoffItems(pending)
-  const { addSalesProductDraftToCart } = cartActionsOf('sales')
-  const refused = items.filter(({ intent }) => {
-    const params = buildSalesProductDraftAddParams(intent)
-    return !addSalesProductDraftToCart(params).success
-  })
   return [
     ...skipped.map(({ item }) => item.pendingProductCode),
-    ...refused.map(({ canonicalProductCode }) => canonicalProductCode),
+    ...items
+      .filter((product) => !addNewProduct(product))
+      .map(({ canonicalProductCode }) => canonicalProductCode),
   ]
+}
+
+/** A product that is drafted on the sale already only gets more of it. */
+function addNewProduct({
+  canonicalProductCode: code,
+  intent,
+  lastMentionedSku,
+}: CoalescedSalesHandoffItem): boolean {
+  const key = canonicalizeProductCodeIdentityKey(code)
+  const draft = getCartSceneItems('sales').find(
+    (line) =>
+      line.salesNewProductDraft && canonicalizeProductCodeIdentityKey(line.productCode) === key,
+  )
+  if (!draft) {
+    const params = buildSalesProductDraftAddParams(intent)
+    return cartActionsOf('sales').addSalesProductDraftToCart(params).success
+  }
+  const candidate = buildSalesDraftVoiceCandidate(draft, intent, 'apparel', lastMentionedSku)
+  return useCartStore.getState().commitLines([{ scene: 'sales', itemId: draft.id, candidate }])
 }
 
 function toCheckoutFields(

@@ -92,6 +92,8 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
       billNo,
     )
     useCartStore.getState().finishScenes('sales')
+    // Most of a shop's customers pay alike.
+    salesCheckout.change({ paymentMethod })
     return { id, billNo, payable, customerPhone: customer.phone }
   })
 }

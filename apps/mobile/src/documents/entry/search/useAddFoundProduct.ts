@@ -23,12 +23,14 @@ export function useAddFoundProduct(target: FoundProductTarget) {
     async (product: SearchProduct): Promise<void> => {
       const { scene, search, scrollToNewItem, optionsFor } = latest.current
       const { productBusinessId } = product
+      const found = search.getState()
       try {
         const { addProductToCart } = cartActionsOf(scene)
         const options = optionsFor?.(product)
         const { outcome, index } = await addProductToCart({ productBusinessId, options })
         if (outcome === 'rejected') throw new Error('商品已失效，请重新搜索')
-        clearSearch(search)
+        // Who types fast is already looking for the next product.
+        if (search.getState() === found) clearSearch(search)
         HapticService.success()
         scrollToNewItem(index)
       } catch (error) {

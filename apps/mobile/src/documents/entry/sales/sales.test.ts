@@ -1,0 +1,154 @@
+import { Q } from '@nozbe/watermelondb'
+import { firstValueFrom } from 'rxjs'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { setDatabaseInstance } from '../../../database/instance'
+import { recordsOf } from '../../../database/models'
+import { showAlert } from '../../../platform/alert'
+import { observeProductSkus$ } from '../../data/products/skuBatch'
+import type { SalesHandoff } from '../../detail/handoff/payloads'
+import { createEventStore } from '../../write/eventStore'
+import { createSalesOrderService } from '../../write/services/salesOrder'
+import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
+import { salesCheckout } from './checkout'
+import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
+import { observeParkedOrders, parkSale, restoreParkedOrder } from './parkedOrders'
+import { type SaleNeeds, submitSale } from './submit'
+
+vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))
+
+const clerk = { ...SHOP, userId: SHOP.operatedBy }
+const redShirt = {
+  productBusinessId: SHIRT,
+  productCode: 'A1',
+  skuBusinessId: RED,
+  colorName: '红',
+  sizeName: 'M',
+  quantity: 2,
+  unitPrice: 50,
+}
+
+let database: Awaited<ReturnType<typeof openTestShop>>
+beforeEach(async () => {
+  database = await openTestShop()
+  setDatabaseInstance(database)
+  useCartStore.getState().setShopContext(SHOP.shopId, SHOP.tenantId)
+  vi.mocked(showAlert).mockReset()
+})
+afterEach(() => {
+  useCartStore.getState().leaveShop()
+  setDatabaseInstance(undefined)
+})
+
+const take = (handoff: Partial<SalesHandoff>) =>
+  applySalesHandoff(
+    { handoffId: 'h', source: 'copy', mode: 'replace', items: [redShirt], ...handoff },
+    { ...clerk, database, canCreateProduct: true },
+  )
+const cart = () =>
+  getCartSceneItems('sales').map(({ productCode, quantity }) => [productCode, quantity])
+
+/** As the screen does, but for the guard. */
+async function sell(needs: Partial<SaleNeeds> = {}) {
+  const orders = createSalesOrderService(createEventStore(database))
+  const written: string[] = []
+  await submitSale(
+    {
+      database,
+      user: clerk,
+      createSaleOrder: (input, billNo = '') => orders.create({ ...SHOP, ...input, billNo }),
+      stock: new Map(),
+      canSeeStock: true,
+      specAxisLabels: { color: '颜色', size: '尺码' },
+      secureRequest: async () => true,
+      ...needs,
+    },
+    async (write) => {
+      const data = await write()
+      written.push(data.billNo)
+      return { status: 'committed', data }
+    },
+  )
+  return written
+}
+
+it('a copy takes the place of goods, customer and money, and a copy that fails of nothing', async () => {
+  await take({ customer: { id: CUSTOMER.id }, settlement: { discount: 5, remark: '急' } })
+  expect(salesCheckout.read()).toMatchObject({
+    selectedCustomer: { id: CUSTOMER.id, name: '王姐' },
+    discount: '5',
+  })
+
+  const read = vi.spyOn(database, 'get').mockImplementation(() => {
+    throw new Error('disk')
+  })
+  await expect(take({ items: [{ ...redShirt, quantity: 9 }] })).rejects.toThrow('disk')
+  read.mockRestore()
+  expect([cart(), salesCheckout.read().remark]).toEqual([[['A1', 2]], '急'])
+
+  const gaps = await take({ items: [redShirt, { productBusinessId: 'gone' }] })
+  expect(describeSalesHandoffGaps({ source: 'copy' }, gaps)?.message).toContain('gone')
+  expect([cart(), salesCheckout.read()]).toMatchObject([
+    [['A1', 2]],
+    { selectedCustomer: null, discount: '', remark: '' },
+  ])
+})
+
+it('what is said of a new product joins the line that it has already', async () => {
+  const hear = (quantity: number) =>
+    take({ source: 'ai', mode: 'append', items: [{ pendingProductCode: 'N1', quantity }] })
+  await hear(2)
+  await hear(3)
+  expect(cart()).toEqual([['N1', 5]])
+  const { skippedLabels } = await applySalesHandoff(
+    { handoffId: 'h', source: 'ai', mode: 'append', items: [{ pendingProductCode: 'N2' }] },
+    { ...clerk, database, canCreateProduct: false },
+  )
+  expect(skippedLabels).toEqual(['N2'])
+})
+
+it('writes what was typed, empties the cart with it, and leaves the rest as debt', async () => {
+  await take({ customer: { id: CUSTOMER.id }, settlement: { discount: 10, paidAmount: 12.5 } })
+  const [billNo = ''] = await sell()
+  const [order] = await recordsOf(database, 'sales_orders')
+    .query(Q.where('bill_no', billNo))
+    .fetch()
+  expect(order).toMatchObject({ finalAmount: 90, paidAmount: 12.5, customerId: CUSTOMER.id })
+  expect([cart(), salesCheckout.read().discount]).toEqual([[], ''])
+})
+
+it('asks before more leaves than there is, and writes nothing when the user goes back', async () => {
+  await take({ items: [{ ...redShirt, quantity: 11 }] })
+  const stock = await firstValueFrom(observeProductSkus$(database, SHOP, [SHIRT]))
+  vi.mocked(showAlert).mockResolvedValue(null)
+  expect(await sell({ stock })).toEqual([])
+  expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toBe('A1 [红 M] 库存10')
+  expect(cart()).toEqual([['A1', 11]])
+  vi.mocked(showAlert).mockResolvedValue({ text: '继续开单' })
+  expect(await sell({ stock })).toHaveLength(1)
+})
+
+it('a parked sale is sold once: with it, it leaves the list of all devices', async () => {
+  const listed = () => firstValueFrom(observeParkedOrders(database, clerk))
+  await take({ customer: { id: CUSTOMER.id }, settlement: { remark: '三点来取' } })
+  await parkSale(database, clerk)
+  expect(cart()).toEqual([])
+  const [parked] = await listed()
+  expect(parked?.summary.displayTitle).toBe('王姐 · 1款 · ¥100')
+  const id = parked?.id ?? ''
+
+  expect(await restoreParkedOrder(database, clerk, id)).toBeUndefined()
+  expect([cart(), salesCheckout.read()]).toMatchObject([
+    [['A1', 2]],
+    { remark: '三点来取', parkedOrderId: id, selectedCustomer: { name: '王姐' } },
+  ])
+  const lines = getCartSceneItems('sales')
+  const form = salesCheckout.read()
+  expect(await sell()).toHaveLength(1)
+  expect(await listed()).toEqual([])
+
+  // Another device had it in its cart, too.
+  useCartStore.getState().replaceSceneItems('sales', lines)
+  salesCheckout.change(form)
+  await expect(sell()).rejects.toThrow('这张挂单已在其他设备开单或删除')
+})
