@@ -56,6 +56,13 @@ test('beside the details of a product the list keeps its place', async ({ page }
   await expect(page.getByText('选择一件商品')).toBeVisible()
   await expect(row('K113')).toHaveCount(0)
   expect(await row('K114').boundingBox()).toEqual(place)
+
+  // What is found moves the list to its top while the user types on.
+  const search = page.getByPlaceholder('输入款号名称...')
+  await search.click()
+  await search.pressSequentially('K105', { delay: 250 })
+  await expect(search).toHaveValue('K105')
+  await expect(page.getByRole('listitem').first()).toContainText('K105')
 })
 
 test('a selection that is given up leaves the cart as it was', async ({ page }) => {

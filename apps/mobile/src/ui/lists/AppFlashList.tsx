@@ -1,6 +1,6 @@
 import { FlashList, type FlashListProps, type ListRenderItem } from '@shopify/flash-list'
 import { type Ref, useCallback, useMemo } from 'react'
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Platform, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { listContentStyle } from './contentStyle'
 import type { ListHandle } from './listHandle'
 import { ReusedRow } from './ReusedRow'
@@ -69,6 +69,7 @@ export function AppFlashList<Item>({
       showsVerticalScrollIndicator={FLASH_LIST_BASELINE.showsVerticalScrollIndicator}
       scrollEventThrottle={SCROLL_EVENT_INTERVAL_MS}
       {...listProps}
+      {...KEYBOARD_STAYS}
       {...contentStyle}
       {...measuredStart}
       renderItem={renderRow}
@@ -78,3 +79,6 @@ export function AppFlashList<Item>({
   )
   return style ? <View style={style}>{list}</View> : list
 }
+
+/** A browser takes every scroll for a drag: who searches would lose the field as soon as the list moves to its top. */
+const KEYBOARD_STAYS = Platform.OS === 'web' ? ({ keyboardDismissMode: 'none' } as const) : {}
