@@ -96,8 +96,14 @@ function toDocument(money: MoneyRecord, reversal: MoneyRecord | undefined): Fina
     paymentMethod,
     ...ownFieldsOf(money),
     cancelledAt: reversal ? ownFieldsOf(reversal).date : null,
-    cancelledReason: reversal ? ownFieldsOf(reversal).remark : null,
+    cancelledReason: reversal ? reasonOf(reversal, money) : null,
   }
+}
+
+/** Voided without a reason, an expense hands its own remark on. */
+function reasonOf(reversal: MoneyRecord, money: MoneyRecord): string | null {
+  const { remark } = ownFieldsOf(reversal)
+  return remark === ownFieldsOf(money).remark ? null : remark
 }
 
 function ownFieldsOf(money: MoneyRecord) {

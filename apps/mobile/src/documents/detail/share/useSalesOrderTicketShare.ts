@@ -30,7 +30,7 @@ export function useSalesOrderTicketShare(order: BilledDocument | undefined) {
       const card = await prepareTicketShare({ database, tenantId, billNo, shopName })
       await shareMiniProgramCard(card)
     } catch (error) {
-      await tellWhy(error)
+      tellWhy(error)
     } finally {
       setSharing(false)
     }
@@ -38,13 +38,13 @@ export function useSalesOrderTicketShare(order: BilledDocument | undefined) {
   return { shareTicket: () => void shareTicket(), isSharingTicket }
 }
 
-async function tellWhy(error: unknown): Promise<void> {
+function tellWhy(error: unknown): void {
   if (
     error instanceof SalesOrderTicketShareError ||
     error instanceof WeChatShareUnavailableError ||
     error instanceof WeChatShareTimeoutError
   ) {
-    await showAlert({ title: '无法分享电子小票', message: error.message })
+    void showAlert({ title: '无法分享电子小票', message: error.message })
     return
   }
   ErrorHandler.presentSceneError(error, '分享失败', '电子小票分享未成功，请稍后重试')

@@ -1,4 +1,4 @@
-import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import { formatExpenseTypeLabel, formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { recordsOf } from '../../../database/models'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 import { expenseFormatter, paymentFormatter } from '../../../printing/formatters/money'
@@ -36,7 +36,7 @@ export function useShareMoney(
         paymentMethod: formatPaymentMethodLabel(paymentMethod),
         facts: [
           { label: type === 'payment' ? '供应商' : '收款方', value: partnerName ?? '' },
-          { label: '费用类型', value: expenseType ?? '' },
+          { label: '费用类型', value: expenseType ? formatExpenseTypeLabel(expenseType) : '' },
         ].filter(({ value }) => value !== ''),
       }
       const format = type === 'payment' ? paymentFormatter : expenseFormatter
