@@ -80,7 +80,48 @@ test('a copied sale takes the place of what was in the cart', async ({ page }) =
   await button(page, '复制开单').click()
   await expect(page.getByRole('heading', { name: '销售', exact: true })).toBeVisible()
   await expect(page.getByText('A100').last()).toBeVisible()
+  await expect(page.getByText('¥200').last()).toBeVisible()
 })
+
+test('who may not know what goods cost reads no price on a purchase, and can share none', async ({
+  page,
+}) => {
+  const { user, ...account } = await openBusiness(page)
+  await signIn(page, account)
+  await expectSynced(page)
+  const { id: userId, tenantId, shopId } = user
+  const bought = makeSale(makeCaller({ userId, tenantId, shopId }), { billNo: 'PO-1' })
+  const { sales_orders: purchase_orders = [], sales_order_details: purchase_order_details = [] } =
+    bought
+  await storeRows(page, { purchase_orders, purchase_order_details })
+  await openScreen(page, 'PurchaseOrderDetail', { orderId: purchase_orders[0]?.id })
+  const shown = page.getByTestId('document-detail-page')
+  await expect(shown).toContainText('¥200')
+
+  await restrict(page, ['goods.purchase.view', 'goods.purchase.create'])
+  await openScreen(page, 'PurchaseOrderDetail', { orderId: purchase_orders[0]?.id })
+  await expect(shown.last()).toContainText('单价: ¥**')
+  await expect(shown.last()).not.toContainText(/¥\d/)
+  await expect(button(page, '复制开单')).toBeVisible()
+  await expect(button(page, '分享')).toBeHidden()
+})
+
+/** As after the owner has changed the user's role. */
+async function restrict(page: Page, permissions: string[]): Promise<void> {
+  const state = await find<typeof import('../../../services/session/authState')>(
+    page,
+    'setSessionUser',
+  )
+  await state.evaluate(({ getSessionUser, setSessionUser }, kept) => {
+    const user = getSessionUser()
+    if (!user) throw new Error('Nobody is signed in')
+    const shops = user.shops.map((shop) => ({
+      ...shop,
+      role: { ...shop.role, permissions: kept },
+    }))
+    setSessionUser({ ...user, isSuperAdmin: false, shops })
+  }, permissions)
+}
 
 async function readOrderId(page: Page): Promise<string> {
   const instance = await find<typeof import('../../../database/instance')>(page, 'getDatabase')
