@@ -80,7 +80,7 @@ export function useCopyPurchaseReturn(returnId: string): DocumentCopy {
   })
 }
 
-/** The counts go along: who voids a check to correct it begins with them. */
+/** The same goods, to be counted anew: the screen begins with what the books say today. */
 export function useCopyInventoryCheck(
   check: RemarkedDocument | undefined,
   details: readonly CountedLine[],

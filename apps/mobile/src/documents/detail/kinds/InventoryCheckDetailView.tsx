@@ -52,6 +52,7 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
       canVoid: canVoid && !isDeleteInducedInventoryCheckRemark(check?.remark),
     },
     copy: useCopyInventoryCheck(check, details),
+    isCopyWhole: false,
     voidDocument: async (reason) => {
       await cancelInventoryCheck({ tenantId, shopId, operatedBy, billNo, reason })
       return '盘点单已作废'

@@ -44,6 +44,8 @@ export interface DocumentActionsOptions
   readonly documentName: string
   readonly rights: DocumentRights
   readonly copy?: DocumentCopy | undefined
+  /** False where a copy doesn't take over what was entered. */
+  readonly isCopyWhole?: boolean | undefined
 }
 
 /** The buttons of a detail page, and what its dialog for voiding needs. */
@@ -53,6 +55,7 @@ export function useDocumentActions({
   documentName,
   rights: { canCreate, canVoid },
   copy,
+  isCopyWhole = true,
   ...others
 }: DocumentActionsOptions) {
   const copyAndNavigate = copy?.copyAndNavigate
@@ -62,7 +65,7 @@ export function useDocumentActions({
     onPress: dialog.openVoidOnly,
     testID: 'document-void',
   })
-  const canReopen = copy && canCreate && canVoid
+  const canReopen = copy && isCopyWhole && canCreate && canVoid
   const actions = useDocumentDetailStandardFooterActions({
     ...others,
     copy: copy && canCreate ? { run: copy.copy, isRunning: copy.isCopying } : undefined,
