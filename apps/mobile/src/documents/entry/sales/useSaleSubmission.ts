@@ -10,6 +10,7 @@ import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useSalesOrderActions } from '../../data/actions/useOrderActions'
 import { useDocumentSubmit } from '../../data/form/useDocumentSubmit'
 import { observeProductSkus$ } from '../../data/products/skuBatch'
+import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
 import { secureCustomerRequest } from './customerRequest'
 import { type SoldOrder, submitSale } from './submit'
 
@@ -55,6 +56,7 @@ export function useSaleSubmission(controller: InlineEditController) {
     isSelling: pending && soldOrder === null,
     sell: controller.runWithFinalizedEdits(() => void sell()),
     closeSoldOrder: () => {
+      useSalesAiContinueModeStore.getState().setEnabled(false)
       setSoldOrder(null)
       release()
     },
