@@ -7,8 +7,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { PillChips } from '../../ui/choices/PillChips'
-import { DialogButton } from '../../ui/dialogs/DialogButton'
-import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
+import { FilterPanel } from '../../ui/filters/FilterPanel'
 import { FilterSection } from '../../ui/filters/FilterSection'
 import { SmartVoiceInput } from '../../ui/inputs/SmartVoiceInput'
 import { Colors, Spacing } from '../../ui/tokens'
@@ -44,17 +43,7 @@ function OpenDialog({
     onClose()
   }
   return (
-    <KeyboardSafeDialog
-      visible
-      title="筛选往来"
-      onDismiss={onClose}
-      actions={
-        <View style={styles.actions}>
-          <DialogButton rank="cancel" label="清除" onPress={clear} style={styles.clear} />
-          <DialogButton rank="main" label="确定" onPress={apply} style={styles.apply} />
-        </View>
-      }
-    >
+    <FilterPanel visible title="筛选往来" onClose={onClose} onReset={clear} onApply={apply}>
       <FilterSection label="类型">
         <PillChips
           multiple
@@ -80,7 +69,7 @@ function OpenDialog({
           <AmountField label="最高金额" value={most} onChange={setMost} />
         </View>
       </FilterSection>
-    </KeyboardSafeDialog>
+    </FilterPanel>
   )
 }
 
@@ -110,9 +99,6 @@ function readAmount(text: string): number | undefined {
 }
 
 const styles = StyleSheet.create({
-  actions: { flex: 1, flexDirection: 'row', gap: Spacing.sm },
-  clear: { flex: 1 },
-  apply: { flex: 2 },
   amounts: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
   amount: { flex: 1, minWidth: 0, backgroundColor: Colors.background.primary },
   to: { color: Colors.text.secondary },

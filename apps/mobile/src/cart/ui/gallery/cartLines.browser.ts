@@ -66,6 +66,20 @@ test('packs and pieces are two views of one line', async ({ page }) => {
   await expect(line.getByText('¥72')).toBeVisible()
 })
 
+test('a price that still stands in its field stays with its line when the list scrolls on', async ({
+  page,
+}) => {
+  await page.getByRole('button', { name: '200 行' }).click()
+  const price = (code: string) => lineOf(page, code).getByRole('textbox', { name: '单价' })
+  await price('D1002').fill('77')
+  await price('D1002').hover()
+  await page.mouse.wheel(0, 7_000)
+  await expect(price('D1055')).toHaveValue('89')
+  await page.mouse.wheel(0, -7_000)
+  await expect(price('D1002')).toHaveValue('77')
+  await expect(price('D1003')).toHaveValue('89')
+})
+
 test('a line swept to the left can be deleted', async ({ page }) => {
   const line = lineOf(page, 'A1024')
   const box = await line.boundingBox()
