@@ -12,8 +12,8 @@ import { useSalesExchangeActions } from '../../data/actions/useReturnActions'
 import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { useSalesExchangeHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
+import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
-import { useSelectorPicks } from '../frame/useSelectorPicks'
 import { describePrefillGaps } from '../prefill/fillScenes'
 import {
   exchangeForm,
@@ -47,12 +47,14 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   const partnerId = selectedCustomer?.id ?? null
   const returnQuotes = usePartnerQuoteSync({ scene: RETURN_SCENE, partnerId })
   const outQuotes = usePartnerQuoteSync({ scene: OUT_SCENE, partnerId })
-  useSelectorPicks('SalesReturnExchange', (pick) => {
-    if (!('customer' in pick)) return
-    const { customer } = pick
-    exchangeForm.change({
-      selectedCustomer: customer ? { ...customer, phone: customer.phone ?? '' } : null,
-    })
+  useSelectionResultConsumer({
+    route: 'SalesReturnExchange',
+    handlers: {
+      customer: ({ customer }) =>
+        exchangeForm.change({
+          selectedCustomer: customer ? { ...customer, phone: customer.phone ?? '' } : null,
+        }),
+    },
   })
   useDocumentHandoffConsumer({
     queueLength: useSalesExchangeHandoffStore(({ queue }) => queue.length),

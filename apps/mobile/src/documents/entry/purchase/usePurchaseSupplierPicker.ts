@@ -1,13 +1,14 @@
 import { useCallback } from 'react'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
-import { useSelectorPicks } from '../frame/useSelectorPicks'
+import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { choosePurchaseSupplier, purchaseCheckout } from './checkout'
 
 /** Opens the picker of suppliers, and takes up who was picked. */
 export function usePurchaseSupplierPicker(): () => void {
   const navigation = useMainNavigation()
-  useSelectorPicks('Purchase', (pick) => {
-    if ('supplier' in pick && pick.supplier) choosePurchaseSupplier(pick.supplier)
+  useSelectionResultConsumer({
+    route: 'Purchase',
+    handlers: { supplier: ({ supplier }) => supplier && choosePurchaseSupplier(supplier) },
   })
   return useCallback(() => {
     const { selectedSupplier } = purchaseCheckout.read()

@@ -12,8 +12,8 @@ import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
 import { usePurchaseReturnHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
+import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
-import { useSelectorPicks } from '../frame/useSelectorPicks'
 import { describePrefillGaps } from '../prefill/fillScenes'
 import { purchaseReturnForm } from './form'
 import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
@@ -30,10 +30,12 @@ export function usePurchaseReturn(controller: InlineEditController) {
   const { selectedSupplier, supplierLock, remark, day } = purchaseReturnForm.useForm()
   const cart = useCartStore(({ carts }) => carts.purchaseReturn)
   usePartnerQuoteSync({ scene: 'purchaseReturn', partnerId: selectedSupplier?.id ?? null })
-  useSelectorPicks('PurchaseReturnCreate', (pick) => {
-    if ('supplier' in pick && pick.supplier) {
-      purchaseReturnForm.change({ selectedSupplier: pick.supplier })
-    }
+  useSelectionResultConsumer({
+    route: 'PurchaseReturnCreate',
+    handlers: {
+      supplier: ({ supplier }) =>
+        supplier && purchaseReturnForm.change({ selectedSupplier: supplier }),
+    },
   })
   useDocumentHandoffConsumer({
     queueLength: usePurchaseReturnHandoffStore(({ queue }) => queue.length),
