@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import {
   makeCaller,
+  makeCustomer,
   makeMovement,
   makeProduct,
   makeSku,
@@ -33,7 +34,8 @@ async function stock({ user, ask }: Member, code: string, quantity: number): Pro
   const sku = makeSku(caller, product, { retailPrice: 99 })
   const opening = { skuBusinessId: sku.businessId, quantity, type: 'init' }
   const movement = makeMovement(caller, '', { ...opening, referenceType: 'product_init' })
-  const rows = { products: [product], product_skus: [sku], stock_movements: [movement] }
+  const customers = [makeCustomer(caller)]
+  const rows = { customers, products: [product], product_skus: [sku], stock_movements: [movement] }
   await ask('POST', 'sync/push', pushOf(rows))
 }
 
@@ -56,5 +58,39 @@ test('a sale is in the cart or in the books, never in both and never lost', asyn
   await page.reload()
   await button(page, '销售').click()
   await expect(page.getByText('还没有商品')).toBeVisible()
+  expect(await inTheBooks(page)).toBe(1)
+})
+
+test('a new shop sells what it has not entered yet, and has it in the catalogue then', async ({
+  page,
+}) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await button(page, '销售').click()
+  await button(page, '加新品').click()
+  await page.getByRole('textbox', { name: '款号', exact: true }).fill('首件')
+  await page.getByRole('textbox', { name: '售价', exact: true }).fill('128')
+  await button(page, '保存并返回销售单').click()
+  await button(page, '确认开单').click()
+  await button(page, '再来一单').click()
+  await search(page).fill('首件')
+  await expect(page.getByText('库存 -1')).toBeVisible()
+})
+
+test("a customer's request becomes a sale once, and the customer's debt", async ({ page }) => {
+  const owner = await openCounter(page)
+  const data = { phone: owner.phone }
+  expect((await page.request.post('/trial-customer-order', { data })).ok()).toBe(true)
+  const openRequests = async () => {
+    await button(page, '取单').click()
+    await page.getByText('客户下单').click()
+  }
+  await openRequests()
+  await page.getByText('王芳 · 1款 · ¥99').click()
+  await expect(page.getByText('欠')).toBeVisible()
+  await button(page, '确认开单').click()
+  await button(page, '再来一单').click()
+  await openRequests()
+  await expect(page.getByText('没有客户下单')).toBeVisible()
   expect(await inTheBooks(page)).toBe(1)
 })
