@@ -2,6 +2,8 @@ import { PRODUCT_CODE_FIELD } from '@corvane/shared/recognition'
 import { type Ref, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useProductCategories } from '../../documents/data/products/useProductCategories'
+import { useHangtagCaptureEnabled } from '../../services/settings/switches'
+import { IconButton } from '../../ui/business/IconButton'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { FormTextField } from '../../ui/dialogs/fields'
 import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
@@ -9,6 +11,7 @@ import { Spacing } from '../../ui/tokens'
 import { ImageSection } from '../images/ImageSection'
 import { CategoryDialog } from './CategoryDialog'
 import { ChoiceRow, FieldNote } from './fields'
+import { canReadHangtags, captureHangtagCode } from './hangtagCode'
 import { PRODUCT_IMAGE_LIMIT } from './schema'
 import type { ProductForm } from './useProductForm'
 
@@ -66,6 +69,13 @@ export function IdentityCard({
           />
           <FieldNote isError>{codeError}</FieldNote>
         </View>
+        <HangtagButton
+          onRead={(code) => {
+            change({ code })
+            onCodeChange()
+            onCodeEnd(code)
+          }}
+        />
       </View>
       <ChoiceRow
         label="分类"
@@ -87,10 +97,32 @@ export function IdentityCard({
   )
 }
 
+function HangtagButton({ onRead }: { readonly onRead: (code: string) => void }) {
+  const isWanted = useHangtagCaptureEnabled()
+  const [isReading, setReading] = useState(false)
+  if (!isWanted || !canReadHangtags()) return null
+  const read = async () => {
+    setReading(true)
+    const code = await captureHangtagCode()
+    setReading(false)
+    if (code) onRead(code)
+  }
+  return (
+    <IconButton
+      icon="Camera"
+      accessibilityLabel="拍吊牌填款号"
+      disabled={isReading}
+      onPress={read}
+      style={styles.camera}
+    />
+  )
+}
+
 const LONGEST_CODE = 50
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: Spacing.md, marginBottom: Spacing.sm },
   code: { flex: 1, minWidth: 0, justifyContent: 'center' },
   field: { marginBottom: 0 },
+  camera: { alignSelf: 'center' },
 })
