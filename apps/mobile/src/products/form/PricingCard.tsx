@@ -67,22 +67,27 @@ export function PricingCard({
         {form.packUnitEnabled && (
           <PackLine packForm={packForm} error={errors.packRatio} ratioRef={ratioRef} />
         )}
-        <View style={styles.prices}>
-          {form.canSeeCost && (
+        <View>
+          <View style={styles.prices}>
+            {form.canSeeCost && (
+              <FormPriceField
+                label={formatFormPriceColumnLabel('进价', unit)}
+                price={shown(values.costPrice)}
+                onChangePrice={(cost) => form.setCost(stored(cost))}
+                error={errors.costPrice}
+              />
+            )}
             <FormPriceField
-              label={formatFormPriceColumnLabel('进价', unit)}
-              price={shown(values.costPrice)}
-              onChangePrice={(cost) => form.setCost(stored(cost))}
-              error={errors.costPrice}
+              label={formatFormPriceColumnLabel('售价', unit)}
+              price={shown(values.retailPrice)}
+              onChangePrice={(retail, text) => form.setRetail(stored(retail), text)}
+              error={errors.retailPrice}
+              note={form.canSeeCost && isRetailSuggested ? '按进价建议' : undefined}
             />
-          )}
-          <FormPriceField
-            label={formatFormPriceColumnLabel('售价', unit)}
-            price={shown(values.retailPrice)}
-            onChangePrice={(retail, text) => form.setRetail(stored(retail), text)}
-            error={errors.retailPrice}
-            note={form.canSeeCost && isRetailSuggested ? '按进价建议' : undefined}
-          />
+          </View>
+          <FieldNote>
+            {isMulti && form.hasOwnPrices ? '单独定价的规格不跟着变，请在下面修改' : undefined}
+          </FieldNote>
         </View>
         {!isMulti && !isEditing && hasOpeningStock && (
           <FormQuantityField

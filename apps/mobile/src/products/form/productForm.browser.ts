@@ -36,6 +36,7 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await expect(field(page, '款号')).toHaveValue('A100')
   await expect(page.getByText('45 件 · 盘点')).toBeVisible()
   await expect(page.getByTestId('product-image-0')).toBeVisible()
+  await expect(page.getByText('单独定价的规格不跟着变')).toBeVisible()
   await page.getByRole('radio', { name: '蓝' }).click()
   await expect(field(page, '蓝·S·进价')).toHaveValue('70')
   await expect(field(page, '蓝·S·售价')).toHaveValue('70')

@@ -80,12 +80,13 @@ async function edit(
   product: StoredProduct,
   values: Partial<ProductFormValues>,
   change: (skus: EditedSkus) => EditedSkus = (skus) => skus,
+  pack = PIECES,
 ): Promise<StoredProduct> {
   const { rows, pricedKeys } = change(startEditingSkus(product.skus))
   const typed = { ...product.values, ...values }
   const payload = buildProductUpdate(product, {
     values: typed,
-    pack: PIECES,
+    pack,
     skus: rows,
     pricedKeys,
   })
@@ -135,6 +136,19 @@ it('a new colour brings its own SKUs, at the price that was typed with it, and f
   ])
   expect(after.skus.map(({ retailPrice }) => retailPrice)).toEqual([null, null, null, null])
   expect(after.values.retailPrice).toBe(45)
+})
+
+it('a pack of another size leaves the price of a piece, and changes that of the pack', async () => {
+  const before = await read(await create({ specMode: 'single', costPrice: 5, retailPrice: 10 }))
+  const packed = (packRatio: number) => ({
+    ...PIECES,
+    resolvedIsPackPrice: true,
+    packConversion: { packUnitName: '盒', packRatio },
+  })
+  const six = await edit(before, {}, undefined, packed(6))
+  const twelve = await edit(six, {}, undefined, packed(12))
+  expect(twelve.pack).toEqual({ packUnitName: '盒', packRatio: 12, isPackPrice: true })
+  expect(twelve.values).toMatchObject({ costPrice: 5, retailPrice: 10 })
 })
 
 it('writes only what was changed', async () => {

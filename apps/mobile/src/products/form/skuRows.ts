@@ -1,6 +1,7 @@
 /** The colours and sizes of a product as rows: one for each pair that was chosen. */
 
 import { specAxisReduceCountMessage } from '@corvane/shared/catalog'
+import { areCatalogPricesEqual } from '@corvane/shared/money'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import { formSkuCode } from '../../documents/write/purchaseDraft/formSkus'
@@ -128,6 +129,17 @@ export function resolveSkuPrices(
     costPrice: row?.costPrice ?? productCost,
     retailPrice: row?.retailPrice ?? productRetail,
   }
+}
+
+/** Whether it costs or sells for something else than its product. Not everybody may know of a difference in cost. */
+export function isMixedPriceSku(
+  row: SkuPrices,
+  product: SkuPrices,
+  { comparesCost }: { readonly comparesCost: boolean },
+): boolean {
+  const { costPrice, retailPrice } = resolveSkuPrices(row, product.costPrice, product.retailPrice)
+  const hasOwnCost = comparesCost && !areCatalogPricesEqual(costPrice, product.costPrice)
+  return hasOwnCost || !areCatalogPricesEqual(retailPrice, product.retailPrice)
 }
 
 /** Without a colour, for all rows. */

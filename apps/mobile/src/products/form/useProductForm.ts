@@ -13,7 +13,7 @@ import { findFormErrors } from './formErrors'
 import type { ProductFormStart } from './formStart'
 import { resolveProductFormPackSubmit } from './packSubmit'
 import type { ProductFormErrors, ProductFormSku, ProductFormValues } from './schema'
-import { resolveSkuPrices, skuComboKey } from './skuRows'
+import { isMixedPriceSku, resolveSkuPrices, skuComboKey } from './skuRows'
 import { createFormSpecSource, type FormRefinement } from './specSource'
 import { useEditedSkus } from './useEditedSkus'
 import { useInitStockRefinement } from './useInitStockRefinement'
@@ -80,15 +80,18 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     })
   const errors: ProductFormErrors = isChecked ? findErrors() : {}
 
+  const rows = new Map(edited.rows.map((row) => [skuComboKey(row), row]))
   const editedRefinement: FormRefinement = {
     ...edited.refinement,
     rowPrices(colorId, sizeId) {
-      const key = skuComboKey({ colorId, sizeId })
-      const row = edited.rows.find((sku) => skuComboKey(sku) === key)
+      const row = rows.get(skuComboKey({ colorId, sizeId }))
       return resolveSkuPrices(row, values.costPrice, values.retailPrice)
     },
   }
   const refinement = isEditing ? editedRefinement : created
+
+  const hasOwnPrice = (colorId: string, sizeId: string) =>
+    isMixedPriceSku(refinement.rowPrices(colorId, sizeId), values, { comparesCost: canSeeCost })
 
   const typed = [
     values,
@@ -111,6 +114,10 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     specSource: createFormSpecSource(refinement, { host, canViewCost: canSeeCost, packForm }),
     specError: errors.specs ?? edited.matrixError,
     totalQuantity: (isEditing ? edited.refinement : created).totalQuantity,
+    /** A new price of the product doesn't reach all its colours and sizes. */
+    hasOwnPrices: refinement.skuBreakdown.some(({ colorId, sizes }) =>
+      sizes.some(({ sizeId }) => hasOwnPrice(colorId, sizeId)),
+    ),
     /** The retail price is the one that the shop makes of the cost. */
     isRetailSuggested: !retailManuallyEdited && values.retailPrice !== null,
 
