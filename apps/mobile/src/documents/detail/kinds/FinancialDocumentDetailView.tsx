@@ -1,8 +1,7 @@
 import { formatExpenseTypeLabel, formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
-import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
-import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import type { HeaderMetric } from '../page/metrics'
 import { documentView } from '../page/readAgain'
 import { useShareMoney } from '../share/useShareMoney'
@@ -60,22 +59,17 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
       state={detailStateOf({ ...reading, document })}
       header={
         document && (
-          <>
-            <DocumentDetailHeader
-              outcome={outcomeOf(type, document)}
-              secondary={[]}
-              extras={extrasOf(document, settled, kind.advance)}
-              subject={document.partnerName?.trim() || kind.nobody}
-              partnerDeleted={partnerDeleted}
-              cancelledAt={document.cancelledAt}
-              billNo={document.billNo}
-              billDate={document.date}
-              operatorName={operatorName}
-              headerAction={headerAction}
-            />
-            <DocumentCancellationInfo {...document} />
-            <DocumentRemark remark={document.remark} />
-          </>
+          <DocumentHeaderCards
+            document={document}
+            outcome={outcomeOf(type, document)}
+            secondary={[]}
+            extras={extrasOf(document, settled, kind.advance)}
+            subject={document.partnerName?.trim() || kind.nobody}
+            partnerDeleted={partnerDeleted}
+            billDate={document.date}
+            operatorName={operatorName}
+            headerAction={headerAction}
+          />
         )
       }
       sections={settled.length > 0 ? sections : []}

@@ -6,9 +6,8 @@ import { useShopDisplayName } from '../../../services/shops/useShopDisplayName'
 import { useInventoryActions } from '../../data/actions/useInventoryActions'
 import { useInventoryCheckDetails } from '../../data/details/useDocumentDetails'
 import { useCopyInventoryCheck } from '../copy/useCopyDocument'
-import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
-import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import { buildCheckHeaderMetrics, shopNameOf } from '../page/metrics'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
@@ -63,30 +62,22 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
       state={detailStateOf({ ...reading, document: check })}
       header={
         check && (
-          <>
-            <DocumentDetailHeader
-              {...buildCheckHeaderMetrics({
-                diffQuantity: check.diffQuantity ?? 0,
-                diffAmount: check.diffAmount ?? 0,
-                totalBookQuantity: safeAdd(...details.map(({ bookQuantity }) => bookQuantity)),
-                totalActualQuantity: safeAdd(
-                  ...details.map(({ actualQuantity }) => actualQuantity),
-                ),
-                canViewStock,
-                canViewCosts,
-              })}
-              subject={shopNameOf(shopName)}
-              status={check.status}
-              cancelledAt={check.cancelledAt}
-              billNo={billNo}
-              billDate={check.checkDate}
-              operatorName={operatorName}
-              headerAction={headerAction}
-              testID="inventory-check-detail-header"
-            />
-            <DocumentCancellationInfo {...check} />
-            <DocumentRemark remark={check.remark} />
-          </>
+          <DocumentHeaderCards
+            document={check}
+            {...buildCheckHeaderMetrics({
+              diffQuantity: check.diffQuantity ?? 0,
+              diffAmount: check.diffAmount ?? 0,
+              totalBookQuantity: safeAdd(...details.map(({ bookQuantity }) => bookQuantity)),
+              totalActualQuantity: safeAdd(...details.map(({ actualQuantity }) => actualQuantity)),
+              canViewStock,
+              canViewCosts,
+            })}
+            subject={shopNameOf(shopName)}
+            billDate={check.checkDate}
+            operatorName={operatorName}
+            headerAction={headerAction}
+            testID="inventory-check-detail-header"
+          />
         )
       }
       sections={[

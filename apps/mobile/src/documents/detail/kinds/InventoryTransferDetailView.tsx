@@ -2,9 +2,8 @@ import { useAppSession } from '../../../services/session/useAppSession'
 import { useInventoryActions } from '../../data/actions/useInventoryActions'
 import { useInventoryTransferDetails } from '../../data/details/useDocumentDetails'
 import { useCopyInventoryTransfer } from '../copy/useCopyDocument'
-import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
-import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import { DocumentLineItemRow, DocumentLineMetricText } from '../page/DocumentLineItemRow'
 import { buildTransferOutcome, formatTransferSubject, shopNameOf } from '../page/metrics'
 import { documentView } from '../page/readAgain'
@@ -27,7 +26,7 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
   const { tenantId, shopId, userId: operatedBy } = useAppSession()
   const { transfer, details, ...reading } = useInventoryTransferDetails(transferId)
   const images = useProductImageMapForLines(details)
-  const { shops } = useInventoryTransferShops(tenantId)
+  const shops = useInventoryTransferShops(tenantId)
   const nameOf = (id: string) => shops.find((shop) => shop.id === id)?.name ?? ''
   const operatorName = useOperatorName(transfer?.operatedBy)
   const { cancelInventoryTransfer } = useInventoryActions()
@@ -58,22 +57,16 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
       state={detailStateOf({ ...reading, document: transfer })}
       header={
         transfer && (
-          <>
-            <DocumentDetailHeader
-              outcome={buildTransferOutcome(transfer.totalQuantity ?? 0)}
-              secondary={[]}
-              extras={[]}
-              subject={formatTransferSubject(shopNames.sourceShopName, shopNames.targetShopName)}
-              status={transfer.status}
-              cancelledAt={transfer.cancelledAt}
-              billNo={billNo}
-              billDate={transfer.billDate}
-              operatorName={operatorName}
-              headerAction={headerAction}
-            />
-            <DocumentCancellationInfo {...transfer} />
-            <DocumentRemark remark={transfer.remark} />
-          </>
+          <DocumentHeaderCards
+            document={transfer}
+            outcome={buildTransferOutcome(transfer.totalQuantity ?? 0)}
+            secondary={[]}
+            extras={[]}
+            subject={formatTransferSubject(shopNames.sourceShopName, shopNames.targetShopName)}
+            billDate={transfer.billDate}
+            operatorName={operatorName}
+            headerAction={headerAction}
+          />
         )
       }
       sections={[

@@ -4,9 +4,8 @@ import { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
 import { usePurchaseReturnDetails } from '../../data/details/useDocumentDetails'
 import { useCopyPurchaseReturn } from '../copy/useCopyDocument'
 import { billedSection } from '../page/billedSection'
-import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
-import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import { buildPurchaseReturnHeaderMetrics } from '../page/metrics'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
@@ -54,25 +53,19 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
       state={detailStateOf({ ...reading, document: purchaseReturn })}
       header={
         purchaseReturn && (
-          <>
-            <DocumentDetailHeader
-              {...buildPurchaseReturnHeaderMetrics({
-                totalAmount: purchaseReturn.totalAmount,
-                totalQuantity: purchaseReturn.totalQuantity,
-                canViewAmounts: canViewPrices,
-              })}
-              subject={purchaseReturn.supplierName?.trim() || '未知供应商'}
-              partnerDeleted={partnerDeleted}
-              status={purchaseReturn.status}
-              cancelledAt={purchaseReturn.cancelledAt}
-              billNo={billNo}
-              billDate={purchaseReturn.billDate}
-              operatorName={operatorName}
-              headerAction={headerAction}
-            />
-            <DocumentCancellationInfo {...purchaseReturn} />
-            <DocumentRemark remark={purchaseReturn.remark} />
-          </>
+          <DocumentHeaderCards
+            document={purchaseReturn}
+            {...buildPurchaseReturnHeaderMetrics({
+              totalAmount: purchaseReturn.totalAmount,
+              totalQuantity: purchaseReturn.totalQuantity,
+              canViewAmounts: canViewPrices,
+            })}
+            subject={purchaseReturn.supplierName?.trim() || '未知供应商'}
+            partnerDeleted={partnerDeleted}
+            billDate={purchaseReturn.billDate}
+            operatorName={operatorName}
+            headerAction={headerAction}
+          />
         )
       }
       sections={[

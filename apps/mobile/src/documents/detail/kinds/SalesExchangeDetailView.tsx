@@ -4,9 +4,8 @@ import { useSalesExchangeActions } from '../../data/actions/useReturnActions'
 import { useSalesExchangeDetails } from '../../data/details/useDocumentDetails'
 import { useCopySalesExchange } from '../copy/useCopyDocument'
 import { billedSection } from '../page/billedSection'
-import { DocumentCancellationInfo, DocumentRemark } from '../page/DocumentCards'
-import { DocumentDetailHeader } from '../page/DocumentDetailHeader'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import { buildSalesExchangeHeaderMetrics } from '../page/metrics'
 import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
@@ -55,28 +54,22 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
       state={detailStateOf({ ...reading, document: exchange })}
       header={
         exchange && (
-          <>
-            <DocumentDetailHeader
-              {...buildSalesExchangeHeaderMetrics({
-                netAmount: exchange.netAmount,
-                paidAmount: exchange.paidAmount ?? 0,
-                returnTotalAmount: exchange.returnTotalAmount,
-                outTotalAmount: exchange.outTotalAmount,
-                originalOrderBillNo,
-                openOriginalOrder,
-              })}
-              subject={exchange.customerName?.trim() || '散客'}
-              partnerDeleted={partnerDeleted}
-              status={exchange.status}
-              cancelledAt={exchange.cancelledAt}
-              billNo={billNo}
-              billDate={exchange.billDate}
-              operatorName={operatorName}
-              headerAction={headerAction}
-            />
-            <DocumentCancellationInfo {...exchange} />
-            <DocumentRemark remark={exchange.remark} />
-          </>
+          <DocumentHeaderCards
+            document={exchange}
+            {...buildSalesExchangeHeaderMetrics({
+              netAmount: exchange.netAmount,
+              paidAmount: exchange.paidAmount ?? 0,
+              returnTotalAmount: exchange.returnTotalAmount,
+              outTotalAmount: exchange.outTotalAmount,
+              originalOrderBillNo,
+              openOriginalOrder,
+            })}
+            subject={exchange.customerName?.trim() || '散客'}
+            partnerDeleted={partnerDeleted}
+            billDate={exchange.billDate}
+            operatorName={operatorName}
+            headerAction={headerAction}
+          />
         )
       }
       sections={panes

@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { expect, type Page } from '@playwright/test'
 import { test } from '../../../../../../tools/browserTest'
 import {
@@ -72,11 +73,21 @@ test('who voids a sale is told before and after which of its receipts go with it
   await expect(page.getByTestId('document-detail-outcome').last()).toContainText('本单欠款')
 })
 
-test('a copied sale takes the place of what was in the cart', async ({ page }) => {
+test('a sale goes to its customer as a picture, and into the cart as a new one', async ({
+  page,
+}) => {
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
   await sell(page, 'SO-1')
   await openScreen(page, 'SalesOrderDetail', { orderId: await readOrderId(page) })
+
+  const picture = page.waitForEvent('download')
+  await button(page, '分享').click()
+  const bytes = await readFile(await (await picture).path())
+  // Width and height stand at the head of a PNG file. A receipt has more lines than it is wide.
+  expect(bytes.readUInt32BE(16)).toBe(420)
+  expect(bytes.readUInt32BE(20)).toBeGreaterThan(400)
+
   await button(page, '复制开单').click()
   await expect(page.getByRole('heading', { name: '销售', exact: true })).toBeVisible()
   await expect(page.getByText('A100').last()).toBeVisible()

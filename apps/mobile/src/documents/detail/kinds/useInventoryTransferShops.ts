@@ -4,13 +4,13 @@ import { useObservable } from '../../../queries/useObservable'
 
 const NONE: readonly TransferShop[] = []
 
-/** The names of all shops, closed and deleted ones too. */
-export function useInventoryTransferShops(tenantId: string) {
+/** All shops, closed and deleted ones too: old transfers name them. */
+export function useInventoryTransferShops(tenantId: string): readonly TransferShop[] {
   const database = useDatabase()
-  const { value, loading, error } = useObservable(
+  const { value } = useObservable(
     () => observeTransferShops(database, tenantId),
     [database, tenantId],
     NONE,
   )
-  return { shops: value, loading, error }
+  return value
 }

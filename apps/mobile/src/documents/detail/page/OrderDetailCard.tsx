@@ -1,7 +1,6 @@
 import { getOrderUnpaid } from '@corvane/shared/ledger'
 import type { ReactNode } from 'react'
-import { DocumentCancellationInfo, DocumentRemark } from './DocumentCards'
-import { DocumentDetailHeader } from './DocumentDetailHeader'
+import { DocumentHeaderCards } from './DocumentHeaderCards'
 import { buildTradeOrderHeaderMetrics, type TradeOrderFigures } from './metrics'
 
 export interface ShownOrder {
@@ -47,19 +46,13 @@ export function OrderDetailCard({
     totalQuantity: totalQuantity ?? 0,
   })
   return (
-    <>
-      <DocumentDetailHeader
-        {...header}
-        {...metrics}
-        subject={partnerName?.trim() || NOBODY[type]}
-        status={order.status}
-        cancelledAt={order.cancelledAt}
-        billNo={order.billNo}
-        billDate={order.billDate}
-        testID={`order-detail-header-${type}`}
-      />
-      <DocumentCancellationInfo {...order} />
-      <DocumentRemark remark={order.remark} />
-    </>
+    <DocumentHeaderCards
+      {...header}
+      {...metrics}
+      document={order}
+      subject={partnerName?.trim() || NOBODY[type]}
+      billDate={order.billDate}
+      testID={`order-detail-header-${type}`}
+    />
   )
 }

@@ -1,5 +1,3 @@
-/** What some documents have to say beside their figures. */
-
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { StyleSheet } from 'react-native'
 import { AppText } from '../../../ui/AppText'
@@ -7,15 +5,37 @@ import { formatDateTime } from '../../../ui/dates'
 import { DetailCard } from '../../../ui/detail/DetailCard'
 import { DetailInfoRow } from '../../../ui/detail/DetailInfoRow'
 import { Colors } from '../../../ui/tokens'
+import { DocumentDetailHeader, type DocumentDetailHeaderProps } from './DocumentDetailHeader'
 
-export interface Cancellation {
+interface Cancellation {
   readonly status?: string | null | undefined
   readonly cancelledAt?: Date | null | undefined
   readonly cancelledReason?: string | null | undefined
 }
 
+export interface DocumentHeaderCardsProps
+  extends Omit<DocumentDetailHeaderProps, 'status' | 'cancelledAt' | 'billNo'> {
+  readonly document: Cancellation & {
+    readonly billNo: string
+    readonly remark: string | null
+  }
+}
+
+/** What heads the page of every document. */
+export function DocumentHeaderCards({ document, ...header }: DocumentHeaderCardsProps) {
+  const { billNo, status, cancelledAt, cancelledReason, remark } = document
+  const cancellation = { status, cancelledAt, cancelledReason }
+  return (
+    <>
+      <DocumentDetailHeader {...header} billNo={billNo} status={status} cancelledAt={cancelledAt} />
+      <DocumentCancellationInfo {...cancellation} />
+      <DocumentRemark remark={remark} />
+    </>
+  )
+}
+
 /** Nothing for a document in force. */
-export function DocumentCancellationInfo(cancellation: Cancellation) {
+function DocumentCancellationInfo(cancellation: Cancellation) {
   const { cancelledAt, cancelledReason } = cancellation
   if (!isDocumentTerminalCancelled(cancellation)) return null
   return (
@@ -38,7 +58,7 @@ export function DocumentCancellationInfo(cancellation: Cancellation) {
   )
 }
 
-export function DocumentRemark({ remark }: { readonly remark: string | null | undefined }) {
+function DocumentRemark({ remark }: { readonly remark: string | null }) {
   if (!remark) return null
   return (
     <DetailCard title="备注">
