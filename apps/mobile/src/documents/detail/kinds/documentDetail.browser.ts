@@ -109,7 +109,8 @@ test('who may not know what goods cost reads no price on a purchase, and can sha
   const shown = page.getByTestId('document-detail-page')
   await expect(shown).toContainText('¥200')
 
-  await restrict(page, ['goods.purchase.view', 'goods.purchase.create'])
+  // The last of them lets the user begin at the home.
+  await restrict(page, ['goods.purchase.view', 'goods.purchase.create', 'reports.account.view'])
   await openScreen(page, 'PurchaseOrderDetail', { orderId: purchase_orders[0]?.id })
   await expect(shown.last()).toContainText('单价: ¥**')
   await expect(shown.last()).not.toContainText(/¥\d/)
