@@ -4,6 +4,7 @@ import { measureSales } from './src/documents/write/services/saleSpeed'
 import { openSqlite } from './src/platform/sqlite/openSqlite'
 import { measureReads } from './src/queries/readSpeed'
 import { measureSearches } from './src/queries/search/searchSpeed'
+import { measureLists } from './src/screens/documentCentre/timelineSpeed'
 import {
   beginFirstPull,
   type HalfPulledDevice,
@@ -22,6 +23,10 @@ const benchmarks = {
   reads: async () => {
     await createBigShop(openSqlite, BIG_SHOP)
     return measureReads(openSqlite, BIG_SHOP)
+  },
+  lists: async () => {
+    await createBigShop(openSqlite, BIG_SHOP)
+    return measureLists(openSqlite, BIG_SHOP)
   },
   sales: async () => {
     await createBigShop(openSqlite, BIG_SHOP)

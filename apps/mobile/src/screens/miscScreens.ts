@@ -2,23 +2,10 @@
 
 import { lazyScreen } from '../ui/navigation/lazyScreen'
 import { createScreens } from '../ui/navigation/screens'
+import type { DocumentTab } from './documentCentre/categories'
 
 interface MiscRoutes {
-  DocumentCenter:
-    | {
-        readonly initialTab?:
-          | 'all'
-          | 'sales'
-          | 'purchase'
-          | 'salesReturn'
-          | 'purchaseReturn'
-          | 'inventoryCheck'
-          | 'inventoryTransfer'
-          | 'receipt'
-          | 'payment'
-          | 'expense'
-      }
-    | undefined
+  DocumentCenter: { readonly initialTab?: DocumentTab } | undefined
   AiChat: undefined
   /** `listKey`: the list whose filters these are. */
   OrderFilter: { readonly listKey: string }

@@ -64,7 +64,7 @@ export function PartnerDeletionWarningScreen() {
 }
 
 const styles = StyleSheet.create({
-  content: { padding: Spacing.xl, gap: Spacing.lg },
+  content: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.xl, gap: Spacing.lg },
   disc: {
     width: 80,
     height: 80,

@@ -9,7 +9,7 @@ import {
 import { useAppSession } from '../../services/session/useAppSession'
 import { PillChips } from '../../ui/choices/PillChips'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
-import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
 import { useCustomerTags } from '../data/useCustomerTags'
 import { useCreateEntry } from '../pickers/useCreateEntry'
 import { useSelectionSearchState } from '../pickers/useSelectionSearchState'
@@ -93,6 +93,7 @@ const styles = StyleSheet.create({
     marginVertical: 6,
     borderRadius: Radius.large,
     backgroundColor: Colors.background.primary,
+    ...Shadows.medium,
   },
   tags: { padding: Spacing.sm },
 })
