@@ -52,6 +52,8 @@ export interface CartState {
   readonly forms: { readonly [Scene in CartScene]?: CartForm | undefined }
   /** Missing while nobody works in a shop. */
   readonly shopContext: ShopContext | undefined
+  /** What the user has left open is still being read: an empty cart may not be empty. */
+  readonly isRestoring: boolean
 }
 
 export interface CartLineCommit {
@@ -169,6 +171,7 @@ export const useCartStore = create<CartStore>()(() => ({
   carts: createEmptyCartsRecord(),
   forms: {},
   shopContext: undefined,
+  isRestoring: false,
   ...lineActions,
   ...sceneActions,
 }))

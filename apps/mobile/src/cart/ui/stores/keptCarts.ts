@@ -66,6 +66,7 @@ export function keepCarts(
 
   const restore = async (shopContext: ShopContext | undefined) => {
     kept = undefined
+    useCartStore.setState({ isRestoring: shopContext !== undefined })
     if (!shopContext) return
     await writer.isReady
     const found = await readCarts(database, shopContext)
@@ -81,6 +82,7 @@ export function keepCarts(
     useCartStore.setState({
       carts: { ...found.carts, ...carts },
       forms: { ...found.forms, ...forms },
+      isRestoring: false,
     })
   }
 

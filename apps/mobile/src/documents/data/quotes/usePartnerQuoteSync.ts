@@ -72,7 +72,9 @@ export function usePartnerQuoteSync({ scene, partnerId }: PartnerOfCart) {
 
   const isReady = !loading && !error
   const quotedFor = useRef<string | null>(undefined)
-  const isUndecided = partnerId === undefined || !resolvePartnerQuotePolicy(scene)
+  // Who is chosen may only be on the way back, with the cart.
+  const isRestoring = useCartStore((store) => store.isRestoring)
+  const isUndecided = partnerId === undefined || isRestoring || !resolvePartnerQuotePolicy(scene)
   // biome-ignore lint/correctness/useExhaustiveDependencies: lines of another shape take other prices
   useEffect(() => {
     if (isUndecided) return

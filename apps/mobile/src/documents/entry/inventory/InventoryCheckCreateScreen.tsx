@@ -1,4 +1,4 @@
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatLabeledImpactAmount } from '@corvane/shared/money'
 import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
 import { useRef } from 'react'
 import { useShallow } from 'zustand/react/shallow'
@@ -94,7 +94,6 @@ function useCheckTotals(canSeeStock: boolean) {
   )
   const show = (pieces: number | string) => formatSensitiveInventory(pieces, canSeeStock)
   const { totalBookQuantity, totalActualQuantity, totalDiffQuantity, totalDiffAmount } = totals
-  const sign = totalDiffAmount > 0 ? '+' : ''
   return {
     isEmpty: ids.length === 0,
     stats: [
@@ -107,12 +106,17 @@ function useCheckTotals(canSeeStock: boolean) {
       text: formatSensitiveValue({
         mask: '¥**',
         allowed: canSeeCosts && canSeeStock,
-        value: sign + formatCurrencyCompact(totalDiffAmount),
+        value: signOf(totalDiffAmount) + formatLabeledImpactAmount(totalDiffAmount),
       }),
     },
   }
 }
 
 function signed(pieces: number): string {
-  return pieces > 0 ? `+${pieces}` : String(pieces)
+  return signOf(pieces) + Math.abs(pieces)
+}
+
+function signOf(difference: number): string {
+  if (difference === 0) return ''
+  return difference > 0 ? '+' : '-'
 }

@@ -120,7 +120,7 @@ function useNewProductButton(open: NewProductButton['open']): NewProductButton |
 function usePurchaseHeader(newProduct: NewProductButton | undefined): void {
   const navigation = useMainNavigation()
   const openPicker = usePurchaseSupplierPicker()
-  const [asksSupplier] = useState(isNothingBegun)
+  const asksSupplier = useBeginsEmpty()
   useLayoutEffect(() => {
     navigation.setOptions({
       headerTitle: () => (
@@ -141,6 +141,14 @@ function usePurchaseHeader(newProduct: NewProductButton | undefined): void {
 function SupplierChip(chip: { readonly onOpenPicker: () => void; readonly autoOpen: boolean }) {
   const { selectedSupplier } = purchaseCheckout.useForm()
   return <SupplierHeaderSwitcher {...chip} selectedSupplier={selectedSupplier} />
+}
+
+/** Decided once: a purchase that has just been written leaves an empty screen, too. */
+function useBeginsEmpty(): boolean {
+  const isRestoring = useCartStore((store) => store.isRestoring)
+  const [beginsEmpty, setBeginsEmpty] = useState<boolean>()
+  if (beginsEmpty === undefined && !isRestoring) setBeginsEmpty(isNothingBegun())
+  return beginsEmpty ?? false
 }
 
 function isNothingBegun(): boolean {

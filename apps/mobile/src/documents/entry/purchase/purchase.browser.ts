@@ -56,6 +56,10 @@ test('goods come in from a supplier at his price, and what isn’t paid is owed 
   await page.getByText('B200').click()
   await expect(page.getByLabel('单价')).toHaveValue('35')
   await page.getByTestId('purchase-paid').fill('12.5')
+  // What is typed is stored in the pauses.
+  await page.waitForTimeout(500)
+  await page.reload()
+  await button(page, '进货').click()
   await button(page, '确认进货').click()
   await expect(page.getByText('进货成功')).toBeVisible()
   await expect(page.getByText('¥35')).toBeVisible()
