@@ -63,7 +63,7 @@ export function PackLine({
   )
 }
 
-export function PackViewUnitToggle({
+function PackViewUnitToggle({
   packUnitName,
   isPackPrice,
   onChange,

@@ -51,7 +51,7 @@ export function suggestRetailFromCost(cost: number, displayRatio?: number | null
   return mapPriceInDisplayDenomination(cost, displayRatio, calculateSuggestedRetailPrice)
 }
 
-export function resolveCreateFormRetailPrice({
+function resolveCreateFormRetailPrice({
   initialRetailPrice,
   initialCostPrice,
   calculateSuggested,
@@ -65,7 +65,7 @@ export function resolveCreateFormRetailPrice({
     : retailPriceFromCostPrice(initialCostPrice, calculateSuggested)
 }
 
-export function retailPriceFromCostPrice(
+function retailPriceFromCostPrice(
   cost: StoredPrice,
   calculateSuggested: SuggestRetail,
 ): number | null {

@@ -58,7 +58,7 @@ export function startOfNewProduct(params: ProductCreateParams = {}): ProductForm
 }
 
 /** A line that has gone meanwhile gives a new draft. */
-export function resolveInitialPurchaseDraft({
+function resolveInitialPurchaseDraft({
   cartItemId,
   supplierId,
   initialProductCode = '',

@@ -38,7 +38,7 @@ export interface ProductFormSku {
 
 const nullableText = z.string().nullish()
 
-export const productSupplierInputSchema = z.object({
+const productSupplierInputSchema = z.object({
   supplierId: z.guid('请选择供应商'),
   supplierProductCode: nullableText,
   supplierPrice: z.number().min(0, '价格不能为负数').nullish(),
@@ -55,7 +55,7 @@ const price = createProductInputSchema.shape.costPrice.refine(
   '价格超出范围',
 )
 
-export const productSchema = createProductInputSchema.extend({
+const productSchema = createProductInputSchema.extend({
   costPrice: price,
   retailPrice: price,
   categoryId: nullableText,

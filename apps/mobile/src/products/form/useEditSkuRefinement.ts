@@ -90,7 +90,7 @@ export function useEditSkuRefinement({
   }
 }
 
-export function buildSkuBreakdownFromSkus(skus: readonly ProductFormSku[]): SkuBreakdown {
+function buildSkuBreakdownFromSkus(skus: readonly ProductFormSku[]): SkuBreakdown {
   const colors = groupBy(skus, ({ colorId }) => colorId ?? '')
   return [...colors].map(
     ([colorId, rows]): SkuBreakdownRow => ({

@@ -55,8 +55,6 @@ interface Latest extends InitStockOptions {
   readonly prices: FormPrices
 }
 
-export type InitStockRefinement = ReturnType<typeof useInitStockRefinement>
-
 /** The colours and sizes of a new product, with opening stock and prices. `prices` are the product's own. */
 export function useInitStockRefinement(prices: FormPrices, options: InitStockOptions = {}) {
   const latest = useLatestRef<Latest>({ ...options, prices })
