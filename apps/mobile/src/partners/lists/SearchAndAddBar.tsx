@@ -1,12 +1,8 @@
 import { PARTNER_SEARCH_FIELD, type SearchInputSource } from '@corvane/shared/recognition'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { blockedHint } from '../../ui/business/blockedHint'
 import { SearchBar } from '../../ui/business/SearchBar'
-import { PlatformPressable } from '../../ui/containers/PlatformPressable'
-import { useChromeSize } from '../../ui/density/useDensityTokens'
-import { AppIcon } from '../../ui/icons/AppIcon'
-import { INPUT_FIELD_TOKENS } from '../../ui/inputs/tokens'
-import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { ToolbarAddButton } from '../../ui/filters/ToolbarAddButton'
+import { Colors, Spacing } from '../../ui/tokens'
 
 export interface SearchAndAddBarProps {
   readonly searchInputId: string
@@ -50,32 +46,15 @@ export function SearchAndAddBar({
         containerStyle={styles.search}
         {...footerFocusProps}
       />
-      {onAdd && <AddButton isBlocked={addButtonBlocked} onPress={onAdd} />}
+      {onAdd && (
+        <ToolbarAddButton
+          label="新建"
+          isBlocked={addButtonBlocked}
+          onPress={onAdd}
+          style={styles.add}
+        />
+      )}
     </View>
-  )
-}
-
-function AddButton({
-  isBlocked,
-  onPress,
-}: {
-  readonly isBlocked: boolean
-  readonly onPress: () => void
-}) {
-  const side = useChromeSize(INPUT_FIELD_TOKENS.searchActionSize)
-  return (
-    <PlatformPressable
-      accessibilityLabel={isBlocked ? '新建（离线不可用）' : '新建'}
-      {...(isBlocked && blockedHint)}
-      onPress={onPress}
-      style={[styles.add, { width: side, height: side }, isBlocked && styles.blocked]}
-    >
-      <AppIcon
-        name="Plus"
-        size={useChromeSize(22)}
-        color={isBlocked ? Colors.text.disabled : Colors.text.onPrimary}
-      />
-    </PlatformPressable>
   )
 }
 
@@ -88,13 +67,6 @@ const styles = StyleSheet.create({
   },
   // It lies on the bar already.
   search: { flex: 1, minWidth: 0, shadowOpacity: 0, elevation: 0 },
-  add: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    // As far from the edge as the search field, which has a rim of its own.
-    marginRight: Spacing.sm,
-    borderRadius: Radius.item,
-    backgroundColor: Colors.primary.main,
-  },
-  blocked: { backgroundColor: Colors.interactive.disabled },
+  // As far from the edge as the search field, which has a rim of its own.
+  add: { marginRight: Spacing.sm },
 })

@@ -1,15 +1,11 @@
 import { PRODUCT_LIST_SEARCH, PRODUCT_LIST_SEARCH_PLACEHOLDER } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
-import { blockedHint } from '../../ui/business/blockedHint'
 import { SearchBar, type SearchBarProps } from '../../ui/business/SearchBar'
-import { TouchArea } from '../../ui/containers/TouchArea'
 import { useIsSplitPane } from '../../ui/density/ContentDensityProvider'
-import { useChromeSize } from '../../ui/density/useDensityTokens'
 import { FilterTriggerButton } from '../../ui/filters/FilterTriggerButton'
 import { SearchFilterToolbar } from '../../ui/filters/SearchFilterToolbar'
-import { AppIcon } from '../../ui/icons/AppIcon'
-import { INPUT_FIELD_TOKENS } from '../../ui/inputs/tokens'
-import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { ToolbarAddButton } from '../../ui/filters/ToolbarAddButton'
+import { Spacing } from '../../ui/tokens'
 import { toolbarSearchStyle } from '../toolbarSearchStyle'
 import {
   ProductFilterInlinePanel,
@@ -83,7 +79,11 @@ export function SearchAndFilterBar({
         }
         trailing={
           canCreateProduct && (
-            <AddProductButton isBlocked={addProductBlocked} onPress={onAddProduct} />
+            <ToolbarAddButton
+              label="添加商品"
+              isBlocked={addProductBlocked}
+              onPress={onAddProduct}
+            />
           )
         }
       />
@@ -96,38 +96,6 @@ export function SearchAndFilterBar({
   )
 }
 
-function AddProductButton({
-  isBlocked,
-  onPress,
-}: {
-  readonly isBlocked: boolean
-  readonly onPress: () => void
-}) {
-  const size = useChromeSize(INPUT_FIELD_TOKENS.searchActionSize)
-  return (
-    <TouchArea
-      accessibilityLabel={isBlocked ? '添加商品（离线不可用）' : '添加商品'}
-      {...(isBlocked && blockedHint)}
-      hitSlop={{}}
-      onPress={onPress}
-      style={[styles.add, { width: size, height: size }, isBlocked && styles.blocked]}
-    >
-      <AppIcon
-        name="Add"
-        size={useChromeSize(24)}
-        color={isBlocked ? Colors.text.disabled : Colors.text.onPrimary}
-      />
-    </TouchArea>
-  )
-}
-
 const styles = StyleSheet.create({
   column: { gap: Spacing.sm },
-  add: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: Radius.item,
-    backgroundColor: Colors.primary.main,
-  },
-  blocked: { backgroundColor: Colors.background.tertiary },
 })

@@ -14,14 +14,12 @@ import { InlineBadgeView, REPURCHASE_INLINE_BADGE } from '../../cart/ui/line/bad
 import { resolveProductSelectionRowConfig } from '../../cart/ui/line/config'
 import { ProductItemProvider } from '../../cart/ui/line/LineProvider'
 import { LineRefinementPanel } from '../../cart/ui/line/LineRefinementPanel'
+import { RefinementToggle } from '../../cart/ui/line/RefinementToggle'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { usePermission } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
-import { TouchArea } from '../../ui/containers/TouchArea'
-import { thumbSlop } from '../../ui/containers/thumbSlop'
-import { useChromeSize, useTypeRoleStyle } from '../../ui/density/useDensityTokens'
-import { AppIcon } from '../../ui/icons/AppIcon'
+import { useChromeSize } from '../../ui/density/useDensityTokens'
 import { ProductThumbnail } from '../../ui/ProductThumbnail'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 import { AddOnlyButton, MultiSpecReadonly, QuantityStepper, RemoveButton } from './rowControls'
@@ -168,35 +166,6 @@ function RowControl({
   )
 }
 
-/** Opens the colours and sizes of a selected product below its row. */
-function RefinementToggle({
-  isOpen,
-  onPress,
-}: {
-  readonly isOpen: boolean
-  readonly onPress: () => void
-}) {
-  const { lineHeight } = useTypeRoleStyle('label')
-  return (
-    <TouchArea
-      accessibilityLabel="细化"
-      aria-expanded={isOpen}
-      hitSlop={thumbSlop(lineHeight)}
-      onPress={onPress}
-      style={styles.toggle}
-    >
-      <AppText role="label" style={styles.toggleLabel}>
-        细化
-      </AppText>
-      <AppIcon
-        name={isOpen ? 'chevron-up' : 'chevron-down'}
-        size={useChromeSize(14)}
-        color={Colors.primary.main}
-      />
-    </TouchArea>
-  )
-}
-
 const SELECTION_CONFIG = resolveProductSelectionRowConfig()
 
 const styles = StyleSheet.create({
@@ -225,6 +194,4 @@ const styles = StyleSheet.create({
   },
   price: { flexShrink: 1, color: Colors.primary.main, fontWeight: '700' },
   control: { marginLeft: 'auto' },
-  toggle: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-  toggleLabel: { color: Colors.primary.main, fontWeight: '600' },
 })

@@ -47,7 +47,7 @@ export function ProductSelectionScreen() {
     supplierId,
     supplierName,
   })
-  const { leave } = useSelectionExit(model, hasDraftChanges)
+  const { leave } = useSelectionExit(model, hasDraftChanges, edits)
   const [typed, setTyped] = useState('')
   const keyword = useKeywordInForce(typed, PAUSE_MS)
   const [isSheetOpen, setSheetOpen] = useState(false)

@@ -1,14 +1,19 @@
 import type { NavigationAction } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
+import type { InlineEditController } from '../../cart/ui/edit/inlineEdits'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { confirm } from '../changes'
 import type { CartSelection } from './cartSelection'
 import { buildExitDiscardMessage } from './items'
 
 /** Whoever goes back without "选好了" is asked, and gets the cart back as it was. */
-export function useSelectionExit(model: CartSelection, hasDraftChanges: boolean) {
+export function useSelectionExit(
+  model: CartSelection,
+  hasDraftChanges: boolean,
+  { finalizeAllEditors }: Pick<InlineEditController, 'finalizeAllEditors'>,
+) {
   const navigation = useMainNavigation()
-  const isLeaving = useRef(false)
+  const stage = useRef<'open' | 'asking' | 'leaving'>('open')
   useEffect(() => {
     // A swipe can't be stopped halfway to ask.
     navigation.setOptions({ gestureEnabled: !hasDraftChanges })
@@ -22,22 +27,26 @@ export function useSelectionExit(model: CartSelection, hasDraftChanges: boolean)
       )
       const isSure =
         !model.hasChanges() || (await confirm({ title: '放弃本次选款？', message, answer: '放弃' }))
-      if (!isSure || isLeaving.current) return
-      isLeaving.current = true
+      stage.current = isSure ? 'leaving' : 'open'
+      if (!isSure) return
       await model.rollback()
       navigation.dispatch(action)
     }
     return navigation.addListener('beforeRemove', (event) => {
-      if (isLeaving.current || !model.hasChanges()) return
+      // What is typed would otherwise reach the cart when the fields go, after it has been given back.
+      finalizeAllEditors()
+      if (stage.current === 'leaving' || !model.hasChanges()) return
       event.preventDefault()
+      if (stage.current === 'asking') return
+      stage.current = 'asking'
       void leave(event.data.action)
     })
-  }, [navigation, model])
+  }, [navigation, model, finalizeAllEditors])
   return {
     /** With what is selected. */
     leave: async () => {
-      if (isLeaving.current) return
-      isLeaving.current = true
+      if (stage.current !== 'open') return
+      stage.current = 'leaving'
       await model.whenAdded()
       navigation.goBack()
     },

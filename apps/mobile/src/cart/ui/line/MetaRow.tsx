@@ -5,13 +5,13 @@ import { resolvePurchaseRetailIntent } from '../../../documents/write/purchaseDr
 import { AppText } from '../../../ui/AppText'
 import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
-import { useCartMetaStyles, useChromeSize } from '../../../ui/density/useDensityTokens'
-import { AppIcon } from '../../../ui/icons/AppIcon'
+import { useCartMetaStyles } from '../../../ui/density/useDensityTokens'
 import { Colors, Spacing } from '../../../ui/tokens'
 import { resolveCartDisplayRatio } from '../../packs'
 import { InlineMoneyField } from '../edit/InlineMoneyField'
 import { voiceField } from '../matrix/voiceLabels'
 import { useProductItemContext } from './LineProvider'
+import { RefinementToggle } from './RefinementToggle'
 import { unifiedStyles } from './styles'
 import type { LineEditors } from './useLineEditors'
 
@@ -32,7 +32,7 @@ export function MetaRow({ editors }: { readonly editors: LineEditors }) {
       )}
       <View style={styles.specs}>
         {showSpecModePicker && <SpecModePicker />}
-        {hasPanel && <RefinementToggle />}
+        {hasPanel && <LineRefinementToggle />}
       </View>
     </View>
   )
@@ -110,30 +110,13 @@ function SpecModePicker() {
   )
 }
 
-function RefinementToggle() {
+function LineRefinementToggle() {
   const { isExpanded, toggleExpand, onInteractionStart } = useProductItemContext()
-  const { lineHeight } = useCartMetaStyles().specMode
-  return (
-    <TouchArea
-      accessibilityState={{ expanded: isExpanded }}
-      aria-expanded={isExpanded}
-      hitSlop={thumbSlop(lineHeight, lineHeight * 2)}
-      onPress={() => {
-        onInteractionStart?.()
-        toggleExpand()
-      }}
-      style={styles.toggle}
-    >
-      <AppText role="body" style={styles.toggleText}>
-        细化
-      </AppText>
-      <AppIcon
-        name={isExpanded ? 'chevron-up' : 'chevron-down'}
-        size={useChromeSize(16)}
-        color={Colors.primary.main}
-      />
-    </TouchArea>
-  )
+  const toggle = () => {
+    onInteractionStart?.()
+    toggleExpand()
+  }
+  return <RefinementToggle isOpen={isExpanded} onPress={toggle} />
 }
 
 const styles = StyleSheet.create({
@@ -143,6 +126,4 @@ const styles = StyleSheet.create({
   specs: { flexDirection: 'row', alignItems: 'center', gap: Spacing.md, marginLeft: 'auto' },
   label: { color: Colors.text.secondary },
   barcode: { flexShrink: 1, color: Colors.text.secondary },
-  toggle: { flexDirection: 'row', alignItems: 'center' },
-  toggleText: { color: Colors.primary.main, fontWeight: '600' },
 })
