@@ -2,7 +2,7 @@
 
 import { z } from 'zod'
 
-export const PAPER_SIZES = ['58mm', '80mm', '110mm'] as const
+const PAPER_SIZES = ['58mm', '80mm', '110mm'] as const
 export type PaperSize = (typeof PAPER_SIZES)[number]
 
 /** Characters in a line. */
@@ -58,7 +58,7 @@ export type TemplateContent = z.infer<typeof templateContentSchema>
 /** With every section. */
 export type FullTemplateContent = Required<TemplateContent>
 
-export const DEFAULT_TEMPLATE_CONTENT_58MM: FullTemplateContent = {
+const DEFAULT_TEMPLATE_CONTENT_58MM: FullTemplateContent = {
   paperSize: '58mm',
   header: {
     showShopName: true,
@@ -78,7 +78,7 @@ export const DEFAULT_TEMPLATE_CONTENT_58MM: FullTemplateContent = {
   inventoryCheck: { diffOnly: true },
 }
 
-export const DEFAULT_TEMPLATE_CONTENT_80MM: FullTemplateContent = {
+const DEFAULT_TEMPLATE_CONTENT_80MM: FullTemplateContent = {
   ...DEFAULT_TEMPLATE_CONTENT_58MM,
   paperSize: '80mm',
   header: { showShopName: true, showCustomerInfo: true, showSalesperson: true, showOperator: true },
@@ -112,9 +112,4 @@ export function completeTemplateContent(
     summary: content?.summary ?? base.summary,
     inventoryCheck: content?.inventoryCheck ?? base.inventoryCheck,
   }
-}
-
-/** Fails with what is wrong with it. */
-export function parseTemplateContent(text: string): TemplateContent {
-  return templateContentSchema.parse(JSON.parse(text))
 }

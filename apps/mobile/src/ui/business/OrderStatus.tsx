@@ -1,4 +1,4 @@
-import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from '../AppText'
 import { useChromeSize } from '../density/useDensityTokens'
 import { Colors, Radius, Spacing } from '../tokens'
@@ -25,18 +25,6 @@ export function OrderStatusBadge({ size = 'medium', style, ...state }: OrderStat
         {text}
       </AppText>
     </View>
-  )
-}
-
-export function OrderStatusText({
-  style,
-  ...state
-}: DocumentState & { readonly style?: StyleProp<TextStyle> }) {
-  const { text, color } = lookOf(state)
-  return (
-    <AppText role="label" style={[styles.text, { color }, style]}>
-      {text}
-    </AppText>
   )
 }
 

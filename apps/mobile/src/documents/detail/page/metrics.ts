@@ -183,7 +183,7 @@ export function shopNameOf(name: string): string {
   return name.trim() || '未知门店'
 }
 
-export function formatSignedQuantity(quantity: number): string {
+function formatSignedQuantity(quantity: number): string {
   return quantity > 0 ? `+${quantity}` : String(quantity)
 }
 

@@ -34,7 +34,7 @@ export async function salesOrderDetailSharePrepare(
 }
 
 /** Those of the sale's own shop, oldest first. Each tells its whole amount. */
-export async function loadLinkedReceiptsForSalesOrderShare(
+async function loadLinkedReceiptsForSalesOrderShare(
   read: PrintRead,
   { tenantId, shopId, billNo }: Pick<SharedSale, 'tenantId' | 'shopId' | 'billNo'>,
 ): Promise<readonly ReceiptPrintOptions[]> {
@@ -55,7 +55,7 @@ export async function loadLinkedReceiptsForSalesOrderShare(
   return prepared.sort((a, b) => a.billDate.getTime() - b.billDate.getTime())
 }
 
-export function buildSalesOrderShareCommands(
+function buildSalesOrderShareCommands(
   context: PrintContext,
   order: SalesOrderPrintOptions,
   receipts: readonly ReceiptPrintOptions[],

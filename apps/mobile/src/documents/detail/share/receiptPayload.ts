@@ -36,7 +36,7 @@ export async function receiptDetailPrintPrepare(
   })
 }
 
-export function buildReceiptPrintPayload(
+function buildReceiptPrintPayload(
   { billNo, referenceNo, receiptDate, amount, remark, customerName }: Receipt,
   debt: Pick<DebtFigures, 'previousDebt' | 'totalDebt'> | undefined,
 ): Omit<ReceiptPrintOptions, 'partnerDeleted'> {

@@ -35,8 +35,6 @@ export interface LinkedReceiptItem {
   readonly isAlreadyVoided: boolean
 }
 
-export const NO_LINKED_RECEIPTS: LinkedReceiptContext = { embeddedPaidAmount: 0, items: [] }
-
 export interface SaleInShop {
   readonly database: Database
   readonly tenantId: string
