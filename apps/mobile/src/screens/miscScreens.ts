@@ -8,7 +8,7 @@ interface MiscRoutes {
   DocumentCenter: { readonly initialTab?: DocumentTab } | undefined
   AiChat: undefined
   /** `listKey`: the list whose filters these are. */
-  OrderFilter: { readonly listKey: string }
+  OrderFilter: { readonly listKey: DocumentTab }
   PartnerLedgerFilter: { readonly listKey: string }
   NewArrivalsFeed: undefined
   NewArrivalsDetail: { readonly postId: string }
@@ -44,7 +44,13 @@ export const miscScreens = createScreens<MiscRoutes>({
     },
   },
   AiChat: { title: '经营分析', access: { permission: 'assistant.use' } },
-  OrderFilter: { title: '筛选', options: FROM_BELOW },
+  OrderFilter: {
+    title: '筛选',
+    component: lazyScreen(
+      async () => (await import('./documentCentre/OrderFilterScreen')).OrderFilterScreen,
+    ),
+    options: FROM_BELOW,
+  },
   PartnerLedgerFilter: { title: '对账筛选', options: FROM_BELOW },
   NewArrivalsFeed: { title: '看新款', access: VIEW_NEWS },
   NewArrivalsDetail: { title: '新款详情', access: VIEW_NEWS },

@@ -34,12 +34,14 @@ export function CustomersScreen() {
   const { tenantId, shopId } = useAppSession()
   const search = useSelectionSearchState()
   const { searchQuery, inputSource } = search
-  const [selectedTags, setSelectedTags] = useState<readonly string[]>([])
+  const [chosenTags, setChosenTags] = useState<readonly string[]>([])
   const { tags: definitions } = useCustomerTags(tenantId)
   const tagNames = useMemo(
     () => definitions.map(({ name }) => normalizeCustomerTagName(name)),
     [definitions],
   )
+  // One that was deleted meanwhile could not be taken back.
+  const selectedTags = chosenTags.filter((tag) => tagNames.includes(tag))
   const list = useCustomers({ tenantId, shopId, searchQuery, inputSource, selectedTags })
   const { customers, balances, balancesReady } = list
   const createEntry = useCreateEntry('customer', () => navigation.navigate('CustomerCreate'))
@@ -78,7 +80,7 @@ export function CustomersScreen() {
               compact
               options={tagNames.map((name) => ({ value: name, label: name }))}
               value={selectedTags}
-              onChange={setSelectedTags}
+              onChange={setChosenTags}
             />
           </ScrollView>
         )

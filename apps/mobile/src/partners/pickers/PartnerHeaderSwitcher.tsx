@@ -1,5 +1,6 @@
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { StyleSheet } from 'react-native'
+import { useSessionShop } from '../../documents/data/useSessionShop'
 import type { PickedCustomer } from '../../services/selectorResults'
 import { AppText } from '../../ui/AppText'
 import { TouchArea } from '../../ui/containers/TouchArea'
@@ -8,6 +9,7 @@ import { useChromeSize } from '../../ui/density/useDensityTokens'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 import type { PartnerKind } from '../lists/PartnerAvatar'
+import { usePrefetchCustomerPickerData } from './useCustomerPickerRows'
 
 export interface PartnerHeaderSwitcherProps {
   readonly partnerKind: PartnerKind
@@ -66,6 +68,8 @@ export function CustomerHeaderSwitcher({
   requiresSelection = false,
   ...chip
 }: CustomerHeaderSwitcherProps) {
+  const { tenantId, shopId } = useSessionShop()
+  usePrefetchCustomerPickerData(tenantId, shopId)
   const name = selectedCustomer?.name.trim() || DEFAULT_CUSTOMER.NAME
   return (
     <PartnerHeaderSwitcher

@@ -59,7 +59,7 @@ export function useCustomerPickerRows({
   return cached ? { ...list, customers: cached, loading: false } : { ...list, customers: rows }
 }
 
-/** For a screen with a customer: by the time the user opens the picker, its rows are there. */
+/** Beside the way to the picker: by the time the user takes it, its rows are there. */
 export function usePrefetchCustomerPickerData(tenantId: string, shopId: string): void {
   useCustomerPickerRows({ tenantId, shopId })
 }

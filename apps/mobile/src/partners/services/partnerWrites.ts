@@ -71,7 +71,8 @@ export function createPartner(
   { partnerType, openingBalance, ...fields }: NewPartner,
 ): Promise<WrittenPartner> {
   return writePartner(database, author, async () => {
-    await assertNobodyElse(database, author.tenantId, partnerType, fields)
+    const taken = fields[UNIQUE_FIELDS[partnerType]]
+    await assertNobodyElse(database, author.tenantId, partnerType, taken)
     const missingTags = await findMissingTags(database, author.tenantId, partnerType, fields.tags)
     const { partnerTable } = PARTNER_LINKS[partnerType]
     const partner = recordsOf(database, partnerTable).prepareCreate((row: PartnerRecord) => {
@@ -105,12 +106,15 @@ export function updatePartner(
   return writePartner(database, author, async () => {
     const { tenantId } = author
     const partner = await findPartner(database, tenantId, partnerType, partnerId)
-    const { name, phone = partner.phone } = changes
-    if (isWalkIn(partnerType, partner) && phone !== partner.phone) {
-      throw new ValidationError(`「${DEFAULT_CUSTOMER.NAME}」的手机号不能修改`)
+    if (Object.keys(changes).length === 0) return { ops: [], result: describe(partner) }
+    const field = UNIQUE_FIELDS[partnerType]
+    const { [field]: taken = partner[field] } = changes
+    if (taken !== partner[field]) {
+      if (isWalkIn(partnerType, partner)) {
+        throw new ValidationError(`「${DEFAULT_CUSTOMER.NAME}」的手机号不能修改`)
+      }
+      await assertNobodyElse(database, tenantId, partnerType, taken)
     }
-    const identity = { name: name ?? partner.name, phone }
-    await assertNobodyElse(database, tenantId, partnerType, identity, partner)
     const missingTags = await findMissingTags(database, tenantId, partnerType, changes.tags ?? [])
     const updated = partner.prepareUpdate((row: PartnerRecord) => {
       Object.assign(row, columnsOf(partnerType, changes))
@@ -166,21 +170,20 @@ function findPartner(
   return assertActivePartner({ database, tenantId, link: PARTNER_LINKS[partnerType], partnerId })
 }
 
+const UNIQUE_FIELDS = { customer: 'phone', supplier: 'name' } as const
+
 async function assertNobodyElse(
   database: Database,
   tenantId: string,
   partnerType: PartnerType,
-  { name, phone }: Pick<PartnerFields, 'name' | 'phone'>,
-  self?: PartnerRecord,
+  value: string,
 ): Promise<void> {
-  const [column, value] = partnerType === 'customer' ? ['phone', phone] : ['name', name]
   if (value === '') return
   const [twin] = await recordsOf(database, PARTNER_LINKS[partnerType].partnerTable)
     .query(
       Q.where('tenant_id', tenantId),
-      Q.where(column, value),
+      Q.where(UNIQUE_FIELDS[partnerType], value),
       Q.where('is_deleted', false),
-      Q.where('id', Q.notEq(self?.id ?? '')),
       Q.take(1),
     )
     .fetch()

@@ -24,7 +24,7 @@ interface DocumentFilterFormProps {
   readonly onChange: (filters: OrderFilters) => void
   readonly hideVoided: boolean
   readonly onHideVoidedChange: (hideVoided: boolean) => void
-  readonly focusHandlers: FocusHandlers
+  readonly focusHandlers?: FocusHandlers | undefined
 }
 
 /** What the documents of one list can be narrowed by. Each choice counts at once. */
@@ -107,7 +107,7 @@ interface Found {
 interface SearchedChoiceProps {
   readonly label: string
   readonly entity: 'customers' | 'suppliers' | 'products'
-  readonly focusHandlers: FocusHandlers
+  readonly focusHandlers: FocusHandlers | undefined
   readonly onChoose: (found: Found) => void
 }
 

@@ -44,7 +44,7 @@ export function selectionFromDocumentListItem(
   return { documentType, id, billNo }
 }
 
-/** None when the document lacks what its screen is opened with. */
+/** None when the document lacks what its screen is opened with. Old receipts have no number. */
 export function documentDetailTarget(
   documentType: DocumentType,
   { id, billNo }: PressedDocument,
@@ -63,6 +63,9 @@ export function documentDetailTarget(
     case 'purchaseReturn':
       return billNo ? ['PurchaseReturnDetail', { billNo }] : undefined
     default:
-      return billNo ? ['FinancialDocumentDetail', { type: documentType, billNo }] : undefined
+      return [
+        'FinancialDocumentDetail',
+        { type: documentType, ...(billNo ? { billNo } : { document: JSON.stringify({ id }) }) },
+      ]
   }
 }

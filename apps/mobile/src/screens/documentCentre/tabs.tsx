@@ -37,20 +37,20 @@ export interface DocumentTabProps {
 
 export const DOCUMENT_TABS: Readonly<Record<DocumentType, ComponentType<DocumentTabProps>>> = {
   sales: (tab) => {
-    const { orders, ...page } = useSalesOrders(useQuery(tab))
+    const { orders, ...page } = useSalesOrders(queryOf(tab))
     return <TypeList {...tab} documentType="sales" documents={orders} page={page} />
   },
   purchase: (tab) => {
-    const { orders, ...page } = usePurchaseOrders(useQuery(tab))
+    const { orders, ...page } = usePurchaseOrders(queryOf(tab))
     return <TypeList {...tab} documentType="purchase" documents={orders} page={page} />
   },
   purchaseReturn: (tab) => {
-    const { returns, ...page } = usePurchaseReturns(useQuery(tab))
+    const { returns, ...page } = usePurchaseReturns(queryOf(tab))
     return <TypeList {...tab} documentType="purchaseReturn" documents={returns} page={page} />
   },
   salesReturn: SalesReturns,
   receipt: (tab) => {
-    const { receipts, voidedOriginalBillNos, ...page } = useReceipts(useQuery(tab))
+    const { receipts, voidedOriginalBillNos, ...page } = useReceipts(queryOf(tab))
     const isVoided = useCallback(
       (billNo: string) => isVoidedOriginal('receipts', billNo, voidedOriginalBillNos),
       [voidedOriginalBillNos],
@@ -59,7 +59,7 @@ export const DOCUMENT_TABS: Readonly<Record<DocumentType, ComponentType<Document
     return <TypeList {...tab} {...list} documentType="receipt" />
   },
   payment: (tab) => {
-    const { payments, voidedOriginalBillNos, ...page } = usePayments(useQuery(tab))
+    const { payments, voidedOriginalBillNos, ...page } = usePayments(queryOf(tab))
     const isVoided = useCallback(
       (billNo: string) => isVoidedOriginal('payments', billNo, voidedOriginalBillNos),
       [voidedOriginalBillNos],
@@ -68,15 +68,15 @@ export const DOCUMENT_TABS: Readonly<Record<DocumentType, ComponentType<Document
     return <TypeList {...tab} {...list} documentType="payment" />
   },
   expense: (tab) => {
-    const { expenses, ...page } = useExpenses(useQuery(tab))
+    const { expenses, ...page } = useExpenses(queryOf(tab))
     return <TypeList {...tab} documentType="expense" documents={expenses} page={page} />
   },
   inventoryCheck: (tab) => {
-    const { checks, ...page } = useInventoryChecks(useQuery(tab))
+    const { checks, ...page } = useInventoryChecks(queryOf(tab))
     return <TypeList {...tab} documentType="inventoryCheck" documents={checks} page={page} />
   },
   inventoryTransfer: (tab) => {
-    const { shopId, ...query } = useQuery(tab)
+    const { shopId, ...query } = queryOf(tab)
     const route = { direction: 'all', fromShopId: shopId, toShopId: shopId } as const
     const { transfers, ...page } = useInventoryTransfers({ ...query, ...route, status: undefined })
     return <TypeList {...tab} documentType="inventoryTransfer" documents={transfers} page={page} />
@@ -84,7 +84,7 @@ export const DOCUMENT_TABS: Readonly<Record<DocumentType, ComponentType<Document
 }
 
 function SalesReturns(tab: DocumentTabProps) {
-  const { exchanges, ...page } = useSalesExchanges(useQuery(tab))
+  const { exchanges, ...page } = useSalesExchanges(queryOf(tab))
   const billNos = useMemo(() => exchanges.map(({ billNo }) => billNo), [exchanges])
   const { pieceCountsByBillNo, loading, error } = useSalesExchangePieceCountsByBillNo(billNos)
   const isPending = loading || error !== undefined
@@ -96,7 +96,7 @@ function SalesReturns(tab: DocumentTabProps) {
   return <TypeList {...tab} {...list} documentType="salesReturn" />
 }
 
-function useQuery({ tenantId, shopId, searchQuery, hideVoided, filters }: DocumentTabProps) {
+function queryOf({ tenantId, shopId, searchQuery, hideVoided, filters }: DocumentTabProps) {
   return { ...filters, tenantId, shopId, searchQuery, hideVoided }
 }
 

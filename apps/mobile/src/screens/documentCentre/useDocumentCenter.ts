@@ -3,7 +3,6 @@ import { useOrderFilters } from '../../documents/data/filters/useListFilters'
 import type { DocumentListBrowseSession } from '../../documents/data/lists/browseContext'
 import type { DocumentListBrowseEntry } from '../../documents/data/lists/pageWindow'
 import { createLogger } from '../../log/logger'
-import { keyValue } from '../../platform/keyValue'
 import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
@@ -13,7 +12,6 @@ import { openMasterDetailItem, useLayoutWide, useMasterDetailSelection } from '.
 import { navigate } from '../../ui/navigation/navigationRef'
 import { useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { type DocumentTab, documentTypeLabel, permittedDocumentCategories } from './categories'
-import { createDocumentListPrefsStore } from './listPrefs'
 import {
   documentCenterSelectionKey,
   documentDetailTarget,
@@ -22,8 +20,7 @@ import {
   type PressedDocument,
   selectionFromDocumentListItem,
 } from './selection'
-
-const useDocumentListPrefsStore = createDocumentListPrefsStore(keyValue)
+import { useDocumentListPrefsStore } from './useDocumentListPrefs'
 
 const LONGEST_REFRESH_MS = 10_000
 
