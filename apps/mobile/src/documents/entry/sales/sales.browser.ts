@@ -83,7 +83,7 @@ test("a customer's request becomes a sale once, and the customer's debt", async 
   expect((await page.request.post('/trial-customer-order', { data })).ok()).toBe(true)
   const openRequests = async () => {
     await button(page, '取单').click()
-    await page.getByText('客户下单').click()
+    await page.getByText('客户下单', { exact: true }).click()
   }
   await openRequests()
   await page.getByText('王芳 · 1款 · ¥99').click()
