@@ -42,16 +42,20 @@ async function openStock(page: Page, { user }: Member): Promise<void> {
   })
 }
 
-test('goods come in from a supplier at his price, and what isn’t paid is owed to him', async ({
-  page,
-}) => {
+async function beginPurchase(page: Page): Promise<void> {
   const owner = await openBusiness(page)
   await signIn(page, owner)
   await expectSynced(page)
   await openStock(page, owner)
   await button(page, '进货').click()
   await page.getByText('王记服饰').click()
-  await expect(page.getByRole('button', { name: '选择供应商，当前：王记服饰' })).toBeVisible()
+  await expect(button(page, '选择供应商，当前：王记服饰')).toBeVisible()
+}
+
+test('goods come in from a supplier at his price, and what isn’t paid is owed to him', async ({
+  page,
+}) => {
+  await beginPurchase(page)
   await page.getByTestId('product-input-bar').fill('b2')
   await page.getByText('B200').click()
   await expect(page.getByLabel('单价')).toHaveValue('35')
@@ -72,12 +76,7 @@ test('goods come in from a supplier at his price, and what isn’t paid is owed 
 test('a new product is in stock, at its cost, once its first pieces are bought', async ({
   page,
 }) => {
-  const owner = await openBusiness(page)
-  await signIn(page, owner)
-  await expectSynced(page)
-  await openStock(page, owner)
-  await button(page, '进货').click()
-  await page.getByText('王记服饰').click()
+  await beginPurchase(page)
   await button(page, '加新品').click()
   await field(page, '款号').fill('N200')
   await page.getByRole('tab', { name: '多规格' }).click()

@@ -4,7 +4,8 @@ import { calculateCartStats } from '../../../cart/stats'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
-import { purchaseAmounts, purchaseCheckout } from './checkout'
+import type { Settlement } from '../frame/SettlementRow'
+import { type PurchaseCheckout, purchaseAmounts, purchaseCheckout } from './checkout'
 
 /** What the purchase comes to, and how it is paid. */
 export function usePurchaseSummary(
@@ -15,7 +16,7 @@ export function usePurchaseSummary(
   const { totalAmount, totalItems, totalQuantity } = useCartStore(
     useShallow(({ carts }) => calculateCartStats(toCartSceneItems(carts.purchase), 'purchase')),
   )
-  const { discount, paidAmount, paymentMethod, remark, day } = checkout
+  const { remark, day } = checkout
   const { change } = purchaseCheckout
   return {
     stats: [{ value: `${totalItems}款` }, { value: `${totalQuantity}件` }],
@@ -24,27 +25,36 @@ export function usePurchaseSummary(
       amount: purchaseAmounts(totalAmount, checkout).payable,
       masked: !canSeeCosts,
     },
-    settlement: {
-      discount: {
-        amount: discount,
-        onChange: (amount) => change({ discount: amount }),
-        cap: totalAmount,
-        inputId: 'purchase-discount',
-      },
-      paid: {
-        label: '实付',
-        text: paidAmount,
-        onChange: (text) => change({ paidAmount: text }),
-        inputId: 'purchase-paid',
-      },
-      method: paymentMethod,
-      onMethodChange: (method) => change({ paymentMethod: method }),
-    },
+    // What was paid, and how far it could be lowered, would tell what the goods cost.
+    settlement: canSeeCosts ? settlementOf(checkout, totalAmount) : undefined,
     remark,
     onRemarkChange: (text) => change({ remark: text }),
     remarkInputId: 'purchase-remark',
     day: day === null ? undefined : new Date(day),
     onDayChange: (date) => change({ day: date.getTime() }),
     confirm: { ...confirm, label: '确认进货', disabled: totalItems === 0 },
+  }
+}
+
+function settlementOf(
+  { discount, paidAmount, paymentMethod }: PurchaseCheckout,
+  total: number,
+): Settlement {
+  const { change } = purchaseCheckout
+  return {
+    discount: {
+      amount: discount,
+      onChange: (amount) => change({ discount: amount }),
+      cap: total,
+      inputId: 'purchase-discount',
+    },
+    paid: {
+      label: '实付',
+      text: paidAmount,
+      onChange: (text) => change({ paidAmount: text }),
+      inputId: 'purchase-paid',
+    },
+    method: paymentMethod,
+    onMethodChange: (method) => change({ paymentMethod: method }),
   }
 }
