@@ -9,8 +9,6 @@ import { PartnerField } from './PartnerField'
 import { TagFields } from './TagFields'
 import { type PartnerFormTarget, usePartnerForm } from './usePartnerForm'
 
-export type { PartnerFormTarget }
-
 /** One form for customers and suppliers, new and known ones. */
 export function PartnerForm(target: PartnerFormTarget) {
   const { partnerType, existing } = target

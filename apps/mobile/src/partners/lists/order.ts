@@ -8,7 +8,7 @@ export type PartnerBalances = ReadonlyMap<string, { readonly balance: number }>
 type ReadBalance<Partner> = (partner: Partner) => number
 type ReadName<Partner> = (partner: Partner) => string
 
-export function sortPartnersByDebtDesc<Partner>(
+function sortPartnersByDebtDesc<Partner>(
   partners: readonly Partner[],
   getBalance: ReadBalance<Partner>,
   getName: ReadName<Partner>,

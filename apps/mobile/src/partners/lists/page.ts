@@ -13,8 +13,8 @@ import type { RecordOf } from '../../database/recordClass'
 import { recallPartnersByLoosePinyin, searchPartnersByKeyword } from '../../queries/partners/search'
 import type { PartnerBalances } from './order'
 import {
-  buildMatchingPartnersKpiSql,
-  buildMatchingPartnersPageSql,
+  buildPartnerListKpiSql,
+  buildPartnerListPageSql,
   type PartnerEntity,
   type PartnerListFilter,
   type PartnerListPageRequest,
@@ -23,8 +23,7 @@ import {
   readPartnerListPageRow,
   type SqlStatement,
   withIds,
-  writtenExactly,
-  writtenLike,
+  withKeyword,
 } from './sql'
 
 type Heard = { readonly inputSource: SearchInputSource }
@@ -63,7 +62,7 @@ export async function searchPartnerPage<Entity extends PartnerEntity>(
 ): Promise<PartnerPage<RecordOf<Entity>>> {
   const { entity, tenantId, limit, offset } = request
   const condition = await resolveKeyword(database, request)
-  const { sql, params } = buildMatchingPartnersPageSql(request, condition)
+  const { sql, params } = buildPartnerListPageSql(request, condition)
   const found = (await fetchSqlRows(database, sql, params)).map(readPartnerListPageRow)
   const page = found.slice(0, limit)
   const ids = page.map(({ id }) => id)
@@ -81,7 +80,7 @@ export async function fetchPartnerListKpi(
 ): Promise<PartnerListKpi> {
   const balancesReady = await areBalancesReady(database, filter.tenantId)
   const condition = await resolveKeyword(database, filter)
-  const { sql, params } = buildMatchingPartnersKpiSql({ ...filter, balancesReady }, condition)
+  const { sql, params } = buildPartnerListKpiSql({ ...filter, balancesReady }, condition)
   const [row] = await fetchSqlRows(database, sql, params)
   return { ...readPartnerListKpiRow(row), balancesReady }
 }
@@ -106,7 +105,7 @@ async function resolveKeyword(
   database: Database,
   filter: PartnerListFilter & Heard,
 ): Promise<SqlStatement> {
-  const written = writtenLike(filter) ?? writtenExactly(filter)
+  const written = withKeyword(filter)
   const { tenantId, entity, inputSource } = filter
   const keyword = filter.keyword.trim()
   if (keyword === '') return written
@@ -131,6 +130,6 @@ async function isAnybody(
   condition: SqlStatement,
 ): Promise<boolean> {
   const request = { ...filter, offset: 0, limit: 1, sortMode: 'dbDefault' } as const
-  const { sql, params } = buildMatchingPartnersPageSql(request, condition)
+  const { sql, params } = buildPartnerListPageSql(request, condition)
   return (await fetchSqlRows(database, sql, params)).length > 0
 }

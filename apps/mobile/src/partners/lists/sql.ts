@@ -33,26 +33,13 @@ export interface SqlStatement {
   readonly params: readonly (string | number)[]
 }
 
-export const PARTNER_TYPES: Readonly<Record<PartnerEntity, PartnerType>> = {
+const PARTNER_TYPES: Readonly<Record<PartnerEntity, PartnerType>> = {
   customers: 'customer',
   suppliers: 'supplier',
 }
 
-/** None for a keyword that LIKE would misread. */
-export function buildPartnerListPageSql(request: PartnerListPageRequest): SqlStatement | undefined {
-  const condition = writtenLike(request)
-  return condition && buildMatchingPartnersPageSql(request, condition)
-}
-
-export function buildPartnerListKpiSql(
-  filter: PartnerListFilter & { readonly balancesReady: boolean },
-): SqlStatement | undefined {
-  const condition = writtenLike(filter)
-  return condition && buildMatchingPartnersKpiSql(filter, condition)
-}
-
 /** One row more than the page holds tells whether another one follows. */
-export function buildMatchingPartnersPageSql(
+export function buildPartnerListPageSql(
   request: PartnerListPageRequest,
   condition: SqlStatement,
 ): SqlStatement {
@@ -66,7 +53,7 @@ export function buildMatchingPartnersPageSql(
   }
 }
 
-export function buildMatchingPartnersKpiSql(
+export function buildPartnerListKpiSql(
   filter: PartnerListFilter & { readonly balancesReady: boolean },
   condition: SqlStatement,
 ): SqlStatement {
@@ -75,11 +62,15 @@ export function buildMatchingPartnersKpiSql(
   return { sql: `SELECT COUNT(*) AS totalCount, ${owed} AS totalOwed ${sql}`, params }
 }
 
-/** For a keyword with wildcards of LIKE in it. */
-export function writtenExactly({ entity, keyword }: PartnerListFilter): SqlStatement {
+/** LIKE would misread a keyword with its wildcards: that one is looked for letter by letter. */
+export function withKeyword({ entity, keyword }: PartnerListFilter): SqlStatement {
+  if (keyword.trim() === '') return { sql: '', params: [] }
   const columns = SEARCH_CONFIGS[entity].textFields
-  const tests = columns.map((column) => `instr(lower(p.${column}), lower(?)) > 0`)
-  return { sql: anyOf(tests), params: columns.map(() => keyword.trim()) }
+  const pattern = sqliteLikeContainsPattern(keyword)
+  const tests = columns.map((column) =>
+    pattern ? `p.${column} LIKE ?` : `instr(lower(p.${column}), lower(?)) > 0`,
+  )
+  return { sql: anyOf(tests), params: columns.map(() => pattern ?? keyword.trim()) }
 }
 
 export function withIds(ids: readonly string[]): SqlStatement {
@@ -104,19 +95,6 @@ export function normalizeTags(tags: readonly string[]): readonly string[] {
 }
 
 const DEBT = 'CASE WHEN COALESCE(b.balance, 0) > 0 THEN COALESCE(b.balance, 0) ELSE 0 END'
-const EVERYBODY: SqlStatement = { sql: '', params: [] }
-
-/** Undefined when LIKE can't look for the keyword. */
-export function writtenLike({ entity, keyword }: PartnerListFilter): SqlStatement | undefined {
-  if (keyword.trim() === '') return EVERYBODY
-  const pattern = sqliteLikeContainsPattern(keyword)
-  if (pattern === undefined) return undefined
-  const columns = SEARCH_CONFIGS[entity].textFields
-  return {
-    sql: anyOf(columns.map((column) => `p.${column} LIKE ?`)),
-    params: columns.map(() => pattern),
-  }
-}
 
 function buildSource(
   { entity, tenantId, shopId, tags }: PartnerListFilter,

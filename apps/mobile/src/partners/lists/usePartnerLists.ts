@@ -12,7 +12,7 @@ import { useSyncStatus } from '../../services/sync/requests/syncStore'
 import type { PartnerEntity } from './sql'
 import { type PartnerListOptions, usePartnerList } from './usePartnerList'
 
-export const PARTNER_SEARCH_DEBOUNCE_MS = 300
+const PARTNER_SEARCH_DEBOUNCE_MS = 300
 
 type ListOptions = Omit<PartnerListOptions, 'refreshToken'>
 
@@ -26,7 +26,7 @@ export function useSuppliers(options: ListOptions) {
   return { suppliers, ...list }
 }
 
-export function useDebouncedPartnerSearchQuery(query = '', enabled = true): string {
+function useDebouncedPartnerSearchQuery(query = '', enabled = true): string {
   return useKeywordInForce(query.trim(), enabled ? PARTNER_SEARCH_DEBOUNCE_MS : 0)
 }
 
