@@ -47,7 +47,7 @@ export function consumeOutboundDraft(receiver: PurchaseDraftReceiver): void {
   }
 }
 
-export function handoffToAddCartParams(handoff: PurchaseDraftHandoffData): PurchaseDraftAddParams {
+function handoffToAddCartParams(handoff: PurchaseDraftHandoffData): PurchaseDraftAddParams {
   const draft = purchaseDraftFromHandoffData(handoff)
   const params = purchaseDraftToAddCartParams(draft)
   logPurchaseDraftStage('HANDOFF_TO_PARAMS', 'handoff → addNewProductDraftToCart params', {

@@ -13,6 +13,7 @@ import { consumeOutboundDraft } from './draftHandoff'
 import {
   computeSupplierHydrationUpdates,
   handleSupplierSelection,
+  isPurchaseSupplierDisplayNameMissing,
   resolvePurchaseSupplierIdFromScene,
   resolveSupplierForProduct,
 } from './supplier'
@@ -66,6 +67,14 @@ describe('the supplier', () => {
     expect(await choose('王记 (默认)')).toMatchObject({ supplierId: 'wang' })
     expect(await choose('取消')).toBeUndefined()
     expect(asked[0]).toEqual(['李记', '王记 (默认)', '取消'])
+  })
+
+  it.each([
+    ['', true],
+    [' 供应商 ', true],
+    ['供应商王记', false],
+  ])('named "%s" is without a name of his own: %s', (name, isMissing) => {
+    expect(isPurchaseSupplierDisplayNameMissing(name)).toBe(isMissing)
   })
 
   it('of the order fills only the lines that have none', () => {

@@ -28,9 +28,12 @@ export interface SuppliedProduct extends SuppliedLine {
   readonly allSuppliers?: readonly Pick<ProductSupplierPrice, 'id' | 'name'>[] | undefined
 }
 
+export function displayNameOf(name: string | null | undefined): string {
+  return name?.trim() || PURCHASE_SUPPLIER_NAME_FALLBACK
+}
+
 export function isPurchaseSupplierDisplayNameMissing(name: string | null | undefined): boolean {
-  const shown = name?.trim() ?? ''
-  return shown === '' || shown === PURCHASE_SUPPLIER_NAME_FALLBACK
+  return displayNameOf(name) === PURCHASE_SUPPLIER_NAME_FALLBACK
 }
 
 /** Whom a cart is bought from while nobody has said so: the supplier of its first line that has one. */
@@ -116,8 +119,4 @@ export function computeSupplierHydrationUpdates({
     const lacksName = line.supplierId === supplierId && !line.supplierName
     return lacksName ? [{ itemId: line.id, updates: { supplierName } }] : []
   })
-}
-
-export function displayNameOf(name: string | null | undefined): string {
-  return name?.trim() || PURCHASE_SUPPLIER_NAME_FALLBACK
 }
