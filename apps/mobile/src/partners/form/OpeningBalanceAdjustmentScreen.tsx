@@ -7,6 +7,7 @@ import {
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSubmitGuard } from '../../documents/data/form/useSubmitGuard'
+import { showAlert } from '../../platform/alert'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AppText } from '../../ui/AppText'
@@ -20,11 +21,7 @@ import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
-import {
-  type OpeningBalanceAccount,
-  type OpeningBalanceChange,
-  showOpeningBalanceAdjustment,
-} from '../services/openingBalances'
+import type { OpeningBalanceAccount, OpeningBalanceChange } from '../services/openingBalances'
 import { useOpeningBalanceAccount } from '../services/useOpeningBalanceAccount'
 import { usePartnerActions } from '../services/usePartnerActions'
 import { resolveOpeningBalanceForSubmit } from './formState'
@@ -128,6 +125,21 @@ function ChangeRow({
       <AppIcon name="ChevronRight" size={18} color={Colors.text.tertiary} />
     </Pressable>
   )
+}
+
+function showOpeningBalanceAdjustment(
+  partnerType: PartnerType,
+  { before, after, operatorName, operatedAt }: OpeningBalanceChange,
+): void {
+  void showAlert({
+    title: '期初调整',
+    message: [
+      `调整前：${describeOpeningBalance(partnerType, before)}`,
+      `调整后：${describeOpeningBalance(partnerType, after)}`,
+      `操作人：${operatorName}`,
+      `时间：${formatDateTime(operatedAt)}`,
+    ].join('\n'),
+  })
 }
 
 const styles = StyleSheet.create({

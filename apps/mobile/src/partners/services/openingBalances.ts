@@ -1,19 +1,15 @@
 /** Who changed a partner's opening balance, from what and to what. */
 
 import {
-  describeOpeningBalance,
   OPENING_BALANCE_RESOURCE,
   type OpeningBalancePartner,
   openingBalanceAdjustmentChangesSchema,
-  type PartnerType,
 } from '@corvane/shared/ledger'
 import { parseStoredJson } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { isAnyOf } from '../../database/queries/fields'
 import { readOpeningBalance } from '../../documents/write/services/openingBalance'
-import { showAlert } from '../../platform/alert'
-import { formatDateTime } from '../../ui/dates'
 
 export interface OpeningBalanceChange {
   readonly id: string
@@ -56,19 +52,4 @@ export async function readOpeningBalanceAccount(
     return [{ id, ...stored.data.openingBalance, operatorName, operatedAt }]
   })
   return { openingBalance, isPending, changes }
-}
-
-export function showOpeningBalanceAdjustment(
-  partnerType: PartnerType,
-  { before, after, operatorName, operatedAt }: OpeningBalanceChange,
-): void {
-  void showAlert({
-    title: '期初调整',
-    message: [
-      `调整前：${describeOpeningBalance(partnerType, before)}`,
-      `调整后：${describeOpeningBalance(partnerType, after)}`,
-      `操作人：${operatorName}`,
-      `时间：${formatDateTime(operatedAt)}`,
-    ].join('\n'),
-  })
 }

@@ -7,6 +7,8 @@ import {
 } from '../../../../server/src/sync/testDatabase'
 import { recordsOf } from '../../database/models'
 import { createOrGetCustomerByPhone } from '../../documents/data/submit/walkInCustomer'
+import { createEventStore } from '../../documents/write/eventStore'
+import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
 import { fetchNames } from '../../queries/products/names'
 import {
   openDevice,
@@ -15,6 +17,7 @@ import {
   type TestDevice,
 } from '../../services/sync/testDevices'
 import { expectAgreement, owed, told } from '../../services/sync/testOutcome'
+import { readOpeningBalanceAccount } from './openingBalances'
 import {
   createPartner,
   deletePartner,
@@ -108,6 +111,30 @@ test('a deleted supplier frees the name, and is nowhere called by what replaced 
   expect([...names]).toEqual([[next.id, '王记']])
   expect(await owed(b, old.id)).toBe(-80)
   await expect(deletePartner(b.database, authorOn(b), 'supplier', old.id)).rejects.toThrow('已删除')
+})
+
+test('an opening balance can be changed again once the last change has reached the server, and shows both', async () => {
+  const { id } = await createPartner(a.database, authorOn(a), customer)
+  await allSync()
+  const partner = { ...shop, partnerType: 'customer', partnerId: id } as const
+  const adjust = (device: TestDevice, openingBalance: number) =>
+    createMoneyFlowService(createEventStore(device.database)).adjustOpeningBalance({
+      ...authorOn(device),
+      operatedBy: authorOn(device).userId,
+      partner: { type: 'customer', id },
+      openingBalance,
+    })
+  await adjust(a, 500)
+  expect(await readOpeningBalanceAccount(a.database, partner)).toMatchObject({ isPending: true })
+  await expect(adjust(a, 600)).rejects.toThrow('期初调整待同步')
+  await allSync()
+  await adjust(b, -20)
+  const { openingBalance, changes } = await readOpeningBalanceAccount(b.database, partner)
+  expect(openingBalance).toBe(-20)
+  expect(changes).toMatchObject([
+    { before: 500, after: -20 },
+    { before: 300, after: 500 },
+  ])
 })
 
 test('the walk-in customer stays, under the phone by which sales find it', async () => {
