@@ -47,6 +47,7 @@ describe('product codes', () => {
         expect(canonicalizeProductCodeIdentityKey(key)).toBe(key)
         expect(productCodeEqualityProbeValues(code).includes(key)).toBe(key !== '')
       }),
+      { examples: [['1 a 恤'], ['- 1 a裙']] },
     )
   })
 

@@ -34,17 +34,24 @@ const IDLE_SEPARATOR = new RegExp(`^${CODE_SEPARATOR}(?=.)|(?<=.)${CODE_SEPARATO
 
 /** k318 ／ 连衣裙, K318 连衣裙 and K318__连衣裙 are one product. Every code that isn't blank has a form. */
 export function normalizeStoredProductCode(code: MaybeText): string {
-  return (code ?? '')
+  const written = (code ?? '')
     .normalize('NFKC')
     .toUpperCase()
     .replace(/[‐‑‒–—―−]/g, '-')
     .trim()
     .replace(/\s+/g, ' ')
+  return tidySeparators(written)
+}
+
+/** A space that goes can give the next one another meaning, and the form must last when it is read again. */
+function tidySeparators(code: string): string {
+  const tidied = code
     .replace(SPELLED_LETTER, '$1')
     .replace(NUMBER_BEFORE_NAME, `$1${CODE_SEPARATOR}`)
     .replace(LOOSE_SPACE, '')
     .replace(/[/_]*(?:\/|__)[/_]*/g, CODE_SEPARATOR)
     .replace(IDLE_SEPARATOR, '')
+  return tidied === code ? code : tidySeparators(tidied)
 }
 
 export const canonicalizeProductCodeIdentity = normalizeStoredProductCode
