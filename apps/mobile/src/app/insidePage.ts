@@ -58,13 +58,17 @@ export async function storeRows(page: Page, rowsByTable: RowsByTable): Promise<v
     records.map((record) => ({ table, row: keysToSnakePlain(record) })),
   )
   const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
-  await instance.evaluate(async ({ getDatabase }, written) => {
-    const database = getDatabase()
-    const records = written.map(({ table, row }) =>
-      database.get(table).prepareCreateFromDirtyRaw(row),
-    )
-    await database.write(() => database.batch(records))
-  }, rows)
+  const writes = await find<typeof import('../database/projections/engine/writeContext')>(
+    page,
+    'writeWithProjections',
+  )
+  await writes.evaluate(
+    ({ writeWithProjections }, { database, written }) =>
+      writeWithProjections(database, 'sale', ({ commit }) =>
+        commit(written.map(({ table, row }) => database.get(table).prepareCreateFromDirtyRaw(row))),
+      ),
+    { database: await instance.evaluateHandle(({ getDatabase }) => getDatabase()), written: rows },
+  )
 }
 
 /** The numbers of the sales that this device has. */

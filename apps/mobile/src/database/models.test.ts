@@ -2,6 +2,7 @@ import { snakeToCamel } from '@corvane/shared/records'
 import type { Column } from '@corvane/shared/sync'
 import { describe, expect, expectTypeOf, test } from 'vitest'
 import { MOBILE_MODEL_CLASSES, type PurchaseOrder, recordsOf, type SalesOrder } from './models'
+import { storeBatch } from './objectLayer/ownBatches'
 import { TABLES } from './schema/tables'
 import { openTestDatabase, storeRows } from './testDatabase'
 
@@ -20,11 +21,13 @@ describe('fields', async () => {
         name: snakeToCamel(column),
         value: someValue(declared, index),
       }))
-      const record = await database.write(() =>
-        database.get(table).create((created) => {
-          for (const { name, value } of fields) Reflect.set(created, name, value)
-        }),
-      )
+      const record = await database.write(async () => {
+        const created = database.get(table).prepareCreate((given) => {
+          for (const { name, value } of fields) Reflect.set(given, name, value)
+        })
+        await storeBatch(database, [created])
+        return created
+      })
       const [stored] = await database.get(table).query().unsafeFetchRaw()
       expect(Object.keys(columns).map((column) => stored[column])).toEqual(
         fields.map(({ value }) => (Number.isNaN(Number(value)) ? value : Number(value))),

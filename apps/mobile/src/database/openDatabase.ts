@@ -1,7 +1,14 @@
-import { type AppSchema, Database, type Model } from '@nozbe/watermelondb'
+import type { AppSchema, Database, Model } from '@nozbe/watermelondb'
 import type { SchemaMigrations } from '@nozbe/watermelondb/Schema/migrations'
 import type { OpenSqlite } from '../platform/sqlite/connection'
 import { SqliteAdapter } from './objectLayer/adapter'
+import { GuardedDatabase } from './objectLayer/ownBatches'
+import { projectionSourceTables } from './projections/engine/sources'
+
+const GUARDED_TABLES = new Set([
+  ...projectionSourceTables('inventory'),
+  ...projectionSourceTables('partnerAccount'),
+])
 
 export interface DatabaseOptions {
   readonly name: string
@@ -19,7 +26,7 @@ export async function openDatabase({
 }: DatabaseOptions): Promise<Database> {
   const adapter = new SqliteAdapter({ dbName: name, ...options })
   await adapter.whenReady()
-  return new Database({ adapter, modelClasses: [...modelClasses] })
+  return new GuardedDatabase({ adapter, modelClasses: [...modelClasses] }, GUARDED_TABLES)
 }
 
 /** For a database that nobody uses yet: every later call fails. */

@@ -4,6 +4,7 @@ import type { Database } from '@nozbe/watermelondb'
 import type { OpenSqlite } from '../platform/sqlite/connection'
 import { openNodeSqlite } from '../platform/sqlite/nodeSqlite'
 import { MOBILE_MODEL_CLASSES } from './models'
+import { storeBatch } from './objectLayer/ownBatches'
 import { openDatabase } from './openDatabase'
 import { schema } from './schema'
 import type { StoredRow, TableName } from './schema/tables'
@@ -28,5 +29,5 @@ export async function storeRows(database: Database, rows: TestRows): Promise<voi
   const records = Object.entries(rows).flatMap(([table, tableRows]) =>
     tableRows.map((row) => database.get(table).prepareCreateFromDirtyRaw(row)),
   )
-  await database.write(() => database.batch(records))
+  await database.write(() => storeBatch(database, records))
 }

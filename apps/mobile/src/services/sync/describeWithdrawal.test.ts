@@ -1,5 +1,6 @@
 import { isSyncTable, SYNC_PUSH_DENY_TABLES } from '@corvane/shared/sync'
 import { expect, it } from 'vitest'
+import { storeBatch } from '../../database/objectLayer/ownBatches'
 import { storeRows, type TestRows } from '../../database/testDatabase'
 import { describeWithdrawal } from './describeWithdrawal'
 import { planTakingBack } from './mutations/plan'
@@ -46,7 +47,7 @@ it('every unsent row that is given up has a name that its user knows, whatever i
     const [row = { name: 'N', bill_no: 'B1', code: 'C1', event_type: 'created' }] =
       ROWS[table] ?? []
     const record = database.get(table).prepareCreateFromDirtyRaw({ ...row, _status: 'created' })
-    await database.write(() => database.batch(record))
+    await database.write(() => storeBatch(database, [record]))
     const works = await describeWithdrawal(database, planTakingBack([record]))
     names[table] = works.map(nameWork)
   }

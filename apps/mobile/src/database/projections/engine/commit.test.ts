@@ -116,6 +116,11 @@ describe('a commit', () => {
     expect(() => requireProjectionWriteContext(database)).toThrow('has not loaded')
   })
 
+  it('is the only way in for rows that change stock', async () => {
+    const around = database.write(() => database.batch([...sell(database, 'red', 2)]))
+    await expect(around).rejects.toThrow('stock_movements is written through writeWithProjections')
+  })
+
   it('too large to be added up at once is caught up by what it changed alone', async () => {
     await damageStockOf('blue')
     await commitLarge(database, () => sell(database, 'red', 1))
