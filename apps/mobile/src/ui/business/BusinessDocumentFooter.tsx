@@ -103,6 +103,7 @@ export function DocumentTotal({
   statsHorizontal = false,
 }: DocumentTotalProps) {
   const { fontSize } = useTypeRoleStyle(statsHorizontal ? 'title' : 'numeric')
+  const valueSize = StyleSheet.flatten(totalValueStyle)?.fontSize ?? fontSize
   const valueStyle = [styles.totalValue, statsHorizontal && styles.textInLine, totalValueStyle]
   return (
     <View style={[styles.total, statsHorizontal && styles.totalInLine]}>
@@ -116,7 +117,9 @@ export function DocumentTotal({
       <FittingText
         hugsText
         adjustsFontSizeToFit
-        maxFontSize={StyleSheet.flatten(totalValueStyle)?.fontSize ?? fontSize}
+        maxFontSize={valueSize}
+        // The tails of commas are cut off in lines that are lower.
+        lineHeightOffset={Math.ceil(valueSize / 3)}
         minimumFontScale={SMALLEST_TOTAL_SCALE}
         style={valueStyle}
       >

@@ -18,6 +18,7 @@ import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
 import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE } from './form'
 import { SalesReturnExchangeTabBar } from './SalesReturnExchangeTabBar'
+import { isCustomerLocked, salesExchangeSuccessPaidLabel } from './state'
 import { useSalesReturnExchange } from './useSalesReturnExchange'
 
 /** What a customer brings back, and what the shop gives for it. */
@@ -110,7 +111,7 @@ export function SalesReturnExchangeScreen() {
           title="销售退换货单创建成功"
           billNo={written.billNo}
           amount={{
-            label: written.paidAmount < 0 ? '实退金额' : '实收金额',
+            label: salesExchangeSuccessPaidLabel(written.paidAmount),
             yuan: written.paidAmount,
           }}
           onNext={exchange.closeWritten}
@@ -172,7 +173,7 @@ function CustomerChip() {
   return (
     <CustomerHeaderSwitcher
       selectedCustomer={selectedCustomer}
-      disabled={customerLock.locked}
+      disabled={isCustomerLocked(customerLock)}
       onOpenPicker={() =>
         navigation.navigate('CustomerSelect', {
           returnTo: 'SalesReturnExchange',

@@ -7,14 +7,14 @@ import { z } from 'zod'
 import { calculateCartStats } from '../../../cart/stats'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import { actualCashAuto, customerUnlocked } from './state'
+import { actualCashAuto, customerUnlocked, paneFocus } from './state'
 
 export const RETURN_SCENE = 'salesExchangeReturn'
 export const OUT_SCENE = 'salesExchangeOut'
 export const PANE_SCENES = { return: RETURN_SCENE, out: OUT_SCENE } as const
 
 const exchangeSchema = z.object({
-  activePane: z.enum(['return', 'out']).catch('return'),
+  focus: z.object({ active: z.enum(['return', 'out']) }).catch(paneFocus('return')),
   /** Null for a walk-in customer. */
   selectedCustomer: z
     .object({ id: z.string().min(1), name: z.string().catch(''), phone: z.string().catch('') })

@@ -7,7 +7,7 @@ import type { HandoffCustomer, SalesExchangeHandoff } from '../../detail/handoff
 import { fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE } from './form'
-import { customerLocked } from './state'
+import { customerLocked, paneFocus } from './state'
 
 export function applyExchangeHandoff(
   handoff: SalesExchangeHandoff,
@@ -39,7 +39,7 @@ export function applyExchangeHandoff(
         lockCustomer && { customerLock: customerLocked(selectedCustomer.id) }),
       ...(originalOrder && { originalOrder }),
       ...(remark !== undefined && { remark }),
-      ...(focusPane && { activePane: focusPane }),
+      ...(focusPane && { focus: paneFocus(focusPane) }),
     })
     return {
       skippedLabels: [...returned.skippedLabels, ...out.skippedLabels],

@@ -64,6 +64,10 @@ export function resolveSignedPaidAmountForSubmit({
   return amount === 0 || netAmount === 0 ? 0 : Math.sign(netAmount) * amount
 }
 
+export function salesExchangeSuccessPaidLabel(paidAmount: number): string {
+  return paidAmount < 0 ? '实退金额' : '实收金额'
+}
+
 export function paneFocus(pane: ExchangePane): PaneFocus {
   return { active: pane }
 }

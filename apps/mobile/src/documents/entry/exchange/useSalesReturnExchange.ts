@@ -27,6 +27,7 @@ import { applyExchangeHandoff } from './handoff'
 import {
   actualCashManual,
   type ExchangePane,
+  focusPaneOn,
   getDefaultActualCashValue,
   getDisplayedActualCashValue,
 } from './state'
@@ -43,7 +44,8 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   const form = exchangeForm.useForm()
   const returnCart = useCartStore(({ carts }) => carts[RETURN_SCENE])
   const outCart = useCartStore(({ carts }) => carts[OUT_SCENE])
-  const { selectedCustomer, activePane, actualCash } = form
+  const { selectedCustomer, focus, actualCash } = form
+  const { active: activePane } = focus
   const partnerId = selectedCustomer?.id ?? null
   const returnQuotes = usePartnerQuoteSync({ scene: RETURN_SCENE, partnerId })
   const outQuotes = usePartnerQuoteSync({ scene: OUT_SCENE, partnerId })
@@ -83,8 +85,9 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   })
   const amounts = readExchangeAmounts(form)
   const paidAmountReadOnly = isWalkInRetail(form)
+  const switchTab = (pane: ExchangePane) => exchangeForm.change({ focus: focusPaneOn(focus, pane) })
   const openSelection = (pane: ExchangePane) => {
-    exchangeForm.change({ activePane: pane })
+    switchTab(pane)
     navigation.navigate('ProductSelection', {
       scene: PANE_SCENES[pane],
       customerId: selectedCustomer?.id,
@@ -93,6 +96,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   }
   return {
     ...form,
+    activePane,
     ...amounts,
     ...submission,
     returnStats: calculateCartStats(toCartSceneItems(returnCart), RETURN_SCENE),
@@ -103,9 +107,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
       ? getDefaultActualCashValue(amounts.netAmount)
       : getDisplayedActualCashValue(actualCash, amounts.netAmount),
     setActualCash: (text: string) => exchangeForm.change({ actualCash: actualCashManual(text) }),
-    switchTab: controller.runWithFinalizedEdits((pane: ExchangePane) =>
-      exchangeForm.change({ activePane: pane }),
-    ),
+    switchTab: controller.runWithFinalizedEdits(switchTab),
     openSelection: controller.runWithFinalizedEdits(openSelection),
   }
 }

@@ -81,7 +81,7 @@ export function OrderSummarySection({
           {settlement && 'amount' in payable && !payable.masked && (
             <OpenAmount payable={payable.amount} {...settlement.paid} />
           )}
-          {isTablet && <View style={styles.beside}>{settlementRow}</View>}
+          {isTablet && settlementRow && <View style={styles.beside}>{settlementRow}</View>}
         </>
       }
       actionLabel={confirm.label}
@@ -118,7 +118,8 @@ const styles = StyleSheet.create({
   // Room for a thumb between the fields and the button.
   rows: { gap: Spacing.xs, paddingBottom: Spacing.xs },
   stats: { minHeight: 32, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
-  beside: { flex: 1, paddingHorizontal: Spacing.md },
+  // Large totals become smaller rather than the fields.
+  beside: { flex: 1, minWidth: 340, paddingHorizontal: Spacing.md },
   text: { flexShrink: 0 },
   label: { color: Colors.text.tertiary },
   value: { fontWeight: '600', fontVariant: ['tabular-nums'] },

@@ -9,8 +9,6 @@ import { EmptyLines } from '../EmptyLines'
 import { OrderSummarySection, type OrderSummarySectionProps } from '../OrderSummarySection'
 import { SuccessDialog } from '../SuccessDialog'
 
-const GOODS = 590.5
-
 /** What all entry screens have below their lines, with the words of each. */
 export function SummarySection() {
   const { isFooterFocused, footerFocusProps } = useSmartLayout()
@@ -22,7 +20,8 @@ export function SummarySection() {
   const [discount, setDiscount] = useState(0)
   const [paid, setPaid] = useState('')
   const { payableLabel, paidLabel, readOnly, ...look } = SCENES[scene]
-  const amount = safeSubtract(GOODS, discount)
+  const goods = scene === '大额' ? 12_345_678.9 : 590.5
+  const amount = safeSubtract(goods, discount)
   const choose = (name: keyof typeof SCENES) => () => setScene(name)
   const paidText = paid && formatAmountCompact(parseMoney(paid))
   return (
@@ -34,6 +33,7 @@ export function SummarySection() {
             散户: choose('散户'),
             销售: choose('销售'),
             进货: choose('进货'),
+            大额: choose('大额'),
             退换: choose('退换'),
             采购退货: choose('采购退货'),
           }}
@@ -48,7 +48,7 @@ export function SummarySection() {
               discount: {
                 amount: discount,
                 onChange: setDiscount,
-                cap: GOODS,
+                cap: goods,
                 inputId: 'discount',
               },
               paid: {
@@ -97,7 +97,9 @@ interface SceneWords extends Pick<OrderSummarySectionProps, 'stats'> {
 
 const PIECES = [{ value: '3款' }, { value: '12件' }]
 
-const SCENES: Readonly<Record<'散户' | '销售' | '进货' | '退换' | '采购退货', SceneWords>> = {
+const SCENES: Readonly<
+  Record<'散户' | '销售' | '进货' | '大额' | '退换' | '采购退货', SceneWords>
+> = {
   散户: {
     stats: PIECES,
     payableLabel: '应收',
@@ -107,6 +109,12 @@ const SCENES: Readonly<Record<'散户' | '销售' | '进货' | '退换' | '采�
   },
   销售: { stats: PIECES, payableLabel: '应收', paidLabel: '实收', confirm: { label: '确认开单' } },
   进货: { stats: PIECES, payableLabel: '应付', paidLabel: '实付', confirm: { label: '确认进货' } },
+  大额: {
+    stats: [{ value: '138款' }, { value: '12890件' }],
+    payableLabel: '应付',
+    paidLabel: '实付',
+    confirm: { label: '确认进货' },
+  },
   退换: {
     stats: [
       { label: '退货', value: '¥1280' },
