@@ -62,7 +62,7 @@ function Cart() {
               <EmptyState icon="Sales" title="还没有商品" description="扫码或搜索商品" />
             }
             header={
-              <View style={{ gap: Spacing.sm, padding: Spacing.sm }}>
+              <View style={{ gap: Spacing.md, padding: Spacing.sm }}>
                 <PillChips
                   compact
                   value={scene}
