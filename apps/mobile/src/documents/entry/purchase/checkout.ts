@@ -44,8 +44,8 @@ export function choosePurchaseSupplier(selectedSupplier: PickedSupplier): void {
 export function fillLineSuppliers(): void {
   const { selectedSupplier } = purchaseCheckout.read()
   const items = getCartSceneItems('purchase')
-  const { updateItem } = useCartStore.getState()
-  for (const { itemId, updates } of computeSupplierHydrationUpdates({ items, selectedSupplier })) {
-    updateItem('purchase', itemId, updates)
-  }
+  const hydration = computeSupplierHydrationUpdates({ items, selectedSupplier })
+  const updatesOf = new Map(hydration.map(({ itemId, updates }) => [itemId, updates]))
+  const filled = items.map((line) => ({ ...line, ...updatesOf.get(line.id) }))
+  useCartStore.getState().takeLines('purchase', filled)
 }

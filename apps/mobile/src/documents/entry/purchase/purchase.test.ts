@@ -9,6 +9,7 @@ import { useProductDraftHandoffStore } from '../../detail/handoff/stores'
 import { createEmptyPurchaseProductDraft } from '../../write/purchaseDraft/draft'
 import { purchaseDraftToHandoffData } from '../../write/purchaseDraft/handoff'
 import { validatePurchaseCartBeforeSubmit } from './beforeSubmit'
+import { choosePurchaseSupplier, purchaseCheckout } from './checkout'
 import { consumeOutboundDraft } from './draftHandoff'
 import {
   computeSupplierHydrationUpdates,
@@ -119,6 +120,20 @@ it('says before a purchase is written which lines aren’t finished', () => {
   expect(Object.values(validatePurchaseCartBeforeSubmit([])).some((each) => each.hasIssues)).toBe(
     false,
   )
+})
+
+it('whoever is chosen for the order supplies the lines that name nobody', () => {
+  const lines = [lineOf({ id: 'a' }), lineOf({ id: 'b', supplierId: 'wang', supplierName: '王记' })]
+  useCartStore.getState().replaceSceneItems(
+    'purchase',
+    lines.map((line) => ({ ...line, scene: 'purchase', productBusinessId: line.id })),
+  )
+  choosePurchaseSupplier(li)
+  expect(getCartSceneItems('purchase')).toMatchObject([
+    { supplierId: 'li' },
+    { supplierId: 'wang' },
+  ])
+  expect(purchaseCheckout.read().selectedSupplier).toEqual(li)
 })
 
 describe('a new product from the product form', () => {
