@@ -128,6 +128,18 @@ describe('a document', () => {
     ])
   })
 
+  it('is not odd when it is paid later, though its lines do not come again', async () => {
+    clerk = makeCaller()
+    const noted: unknown[] = []
+    const log = { info: () => {}, warn: (fields: unknown) => noted.push(fields) }
+    const sale = makeSale(clerk)
+    await push(clerk, pushOf(sale))
+    const { next, retired } = nextVersion(clerk, headOf(sale), { paidAmount: 50 })
+    const payment = pushOf({ sales_orders: [next] }, { sales_orders: [retired] })
+    expect(await pushChanges(server.database, clerk, payment, log)).toMatchObject(stored)
+    expect(noted).toEqual([{ tenantId: clerk.tenantId, missing: expect.anything() }])
+  })
+
   it('keeps its number: the second device with the same one is told', async () => {
     clerk = makeCaller()
     const first = makeSale(clerk)

@@ -1,6 +1,3 @@
-import { parseMoney } from '@corvane/shared/money'
-import { useAppSession } from '../../../services/session/useAppSession'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { usePaymentActions } from '../../data/actions/useMoneyActions'
 import { useDocumentForm } from '../../data/form/useDocumentForm'
@@ -8,31 +5,22 @@ import { usePaymentHandoffStore } from '../../detail/handoff/stores'
 import type { UnsettledPurchaseOrder } from '../../detail/handoff/unsettledOrder'
 import { useDocumentScreen } from '../../detail/handoff/useDocumentScreen'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import { SuccessDialog } from '../frame/SuccessDialog'
 import { SettlingFormView } from './SettlingFormView'
-import {
-  askedSettling,
-  checkSettling,
-  emptySettling,
-  ordersToSettle,
-  settlingCascades,
-} from './settlingForm'
-import { useMoneySubmit } from './useMoneySubmit'
+import { askedSettling, checkSettling, emptySettling, settlingCascades } from './settlingForm'
+import { useSettlingSubmit } from './useSettlingSubmit'
 
-const PAYMENT_PREFIX = 'PAY'
 const CASCADES = settlingCascades<UnsettledPurchaseOrder>()
 
 /** Money for goods that a supplier delivered before. */
 export function PaymentCreateScreen() {
   const navigation = useMainNavigation()
-  const { tenantId, shopId, userId: operatedBy } = useAppSession()
   const { createPayment } = usePaymentActions()
   const form = useDocumentForm({
     initial: emptySettling<UnsettledPurchaseOrder>,
     onCascade: CASCADES,
     validate: (values) => checkSettling(values, '供应商'),
   })
-  const { partner, orders, amount, method, remark, day } = form.values
+  const { partner, orders } = form.values
   const handoffs = usePaymentHandoffStore()
   useDocumentScreen({
     form,
@@ -58,57 +46,28 @@ export function PaymentCreateScreen() {
       purchaseOrders: ({ purchaseOrders }) => form.setField('orders', purchaseOrders),
     },
   })
-  const { written, isSubmitting, submit } = useMoneySubmit(
-    form,
-    { label: 'Create payment', failureTitle: '付款失败' },
-    async () => {
-      const money = parseMoney(amount)
-      const { billNo } = await createPayment({
-        tenantId,
-        shopId,
-        operatedBy,
-        billNo: generateBillNo(PAYMENT_PREFIX),
-        supplierId: partner?.id ?? '',
-        supplierName: partner?.name,
-        amount: money,
-        paymentMethod: method,
-        orders: ordersToSettle(orders),
-        remark,
-        billDate: day,
-      })
-      return { billNo, amount: money }
-    },
+  const submission = useSettlingSubmit('supplier', form, (money, { id, name }) =>
+    createPayment({ ...money, supplierId: id, supplierName: name }),
   )
   return (
-    <>
-      <SettlingFormView
-        partnerType="supplier"
-        form={form}
-        onChoosePartner={() =>
-          navigation.navigate('SupplierSelect', {
-            returnTo: 'PaymentCreate',
-            ...(partner && { selectedSupplier: partner }),
-          })
-        }
-        onChooseOrders={() =>
-          partner &&
-          navigation.navigate('PurchaseOrderSelect', {
-            returnTo: 'PaymentCreate',
-            supplierId: partner.id,
-            selectedOrders: orders,
-          })
-        }
-        confirm={{ label: '确认付款', onPress: () => void submit(), loading: isSubmitting }}
-      />
-      {written && (
-        <SuccessDialog
-          title="付款成功"
-          billNo={written.billNo}
-          amount={{ label: '付款金额', yuan: written.amount }}
-          nextLabel="完成"
-          onNext={navigation.goBack}
-        />
-      )}
-    </>
+    <SettlingFormView
+      partnerType="supplier"
+      form={form}
+      submission={submission}
+      onChoosePartner={() =>
+        navigation.navigate('SupplierSelect', {
+          returnTo: 'PaymentCreate',
+          ...(partner && { selectedSupplier: partner }),
+        })
+      }
+      onChooseOrders={() =>
+        partner &&
+        navigation.navigate('PurchaseOrderSelect', {
+          returnTo: 'PaymentCreate',
+          supplierId: partner.id,
+          selectedOrders: orders,
+        })
+      }
+    />
   )
 }

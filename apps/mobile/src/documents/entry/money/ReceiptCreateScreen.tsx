@@ -1,6 +1,3 @@
-import { parseMoney } from '@corvane/shared/money'
-import { useAppSession } from '../../../services/session/useAppSession'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useReceiptActions } from '../../data/actions/useMoneyActions'
 import { useDocumentForm } from '../../data/form/useDocumentForm'
@@ -11,31 +8,22 @@ import {
   type ReceivableDocument,
   useSelectionResultConsumer,
 } from '../../detail/settle/useSelectionResultConsumer'
-import { SuccessDialog } from '../frame/SuccessDialog'
 import { SettlingFormView } from './SettlingFormView'
-import {
-  askedSettling,
-  checkSettling,
-  emptySettling,
-  ordersToSettle,
-  settlingCascades,
-} from './settlingForm'
-import { useMoneySubmit } from './useMoneySubmit'
+import { askedSettling, checkSettling, emptySettling, settlingCascades } from './settlingForm'
+import { useSettlingSubmit } from './useSettlingSubmit'
 
-const RECEIPT_PREFIX = 'REC'
 const CASCADES = settlingCascades<ReceivableDocument>()
 
 /** Money that a customer brings for goods sold before. */
 export function ReceiptCreateScreen() {
   const navigation = useMainNavigation()
-  const { tenantId, shopId, userId: operatedBy } = useAppSession()
   const { createReceipt } = useReceiptActions()
   const form = useDocumentForm({
     initial: emptySettling<ReceivableDocument>,
     onCascade: CASCADES,
     validate: (values) => checkSettling(values, '客户'),
   })
-  const { partner, orders, amount, method, remark, day } = form.values
+  const { partner, orders } = form.values
   const handoffs = useReceiptHandoffStore()
   useDocumentScreen({
     form,
@@ -62,57 +50,28 @@ export function ReceiptCreateScreen() {
         form.setField('orders', receivableDocuments),
     },
   })
-  const { written, isSubmitting, submit } = useMoneySubmit(
-    form,
-    { label: 'Create receipt', failureTitle: '收款失败' },
-    async () => {
-      const money = parseMoney(amount)
-      const { billNo } = await createReceipt({
-        tenantId,
-        shopId,
-        operatedBy,
-        billNo: generateBillNo(RECEIPT_PREFIX),
-        customerId: partner?.id ?? '',
-        customerName: partner?.name,
-        amount: money,
-        paymentMethod: method,
-        orders: ordersToSettle(orders),
-        remark,
-        billDate: day,
-      })
-      return { billNo, amount: money }
-    },
+  const submission = useSettlingSubmit('customer', form, (money, { id, name }) =>
+    createReceipt({ ...money, customerId: id, customerName: name }),
   )
   return (
-    <>
-      <SettlingFormView
-        partnerType="customer"
-        form={form}
-        onChoosePartner={() =>
-          navigation.navigate('CustomerSelect', {
-            returnTo: 'ReceiptCreate',
-            ...(partner && { selectedCustomer: partner }),
-          })
-        }
-        onChooseOrders={() =>
-          partner &&
-          navigation.navigate('ReceivableDocumentSelect', {
-            returnTo: 'ReceiptCreate',
-            customerId: partner.id,
-            selectedDocuments: orders,
-          })
-        }
-        confirm={{ label: '确认收款', onPress: () => void submit(), loading: isSubmitting }}
-      />
-      {written && (
-        <SuccessDialog
-          title="收款成功"
-          billNo={written.billNo}
-          amount={{ label: '收款金额', yuan: written.amount }}
-          nextLabel="完成"
-          onNext={navigation.goBack}
-        />
-      )}
-    </>
+    <SettlingFormView
+      partnerType="customer"
+      form={form}
+      submission={submission}
+      onChoosePartner={() =>
+        navigation.navigate('CustomerSelect', {
+          returnTo: 'ReceiptCreate',
+          ...(partner && { selectedCustomer: partner }),
+        })
+      }
+      onChooseOrders={() =>
+        partner &&
+        navigation.navigate('ReceivableDocumentSelect', {
+          returnTo: 'ReceiptCreate',
+          customerId: partner.id,
+          selectedDocuments: orders,
+        })
+      }
+    />
   )
 }

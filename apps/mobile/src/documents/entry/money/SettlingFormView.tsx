@@ -1,3 +1,4 @@
+import type { PartnerType } from '@corvane/shared/ledger'
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { StyleSheet } from 'react-native'
 import {
@@ -7,37 +8,41 @@ import {
 import { AppText } from '../../../ui/AppText'
 import { ChoiceRow } from '../../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../../ui/detail/DetailCard'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../../ui/tokens'
 import type { DocumentForm } from '../../data/form/useDocumentForm'
 import { useSessionShop } from '../../data/useSessionShop'
 import { LinkedOrderList } from '../../detail/settle/LinkedOrderList'
-import { MoneyFormPage, type MoneyFormPageProps } from './MoneyFormPage'
-import { beyondOrders, type SettledOrder, type SettlingValues } from './settlingForm'
+import { SuccessDialog } from '../frame/SuccessDialog'
+import { MoneyFormPage } from './MoneyFormPage'
+import {
+  beyondOrders,
+  SETTLING_WORDS,
+  type SettledOrder,
+  type SettlingValues,
+} from './settlingForm'
+import type { SettlingSubmission } from './useSettlingSubmit'
 
-export interface SettlingFormViewProps<Order extends SettledOrder>
-  extends Pick<MoneyFormPageProps, 'confirm'> {
-  readonly partnerType: 'customer' | 'supplier'
+export interface SettlingFormViewProps<Order extends SettledOrder> {
+  readonly partnerType: PartnerType
   readonly form: DocumentForm<SettlingValues<Order>>
+  readonly submission: SettlingSubmission
   readonly onChoosePartner: () => void
   readonly onChooseOrders: () => void
 }
-
-const WORDS = {
-  customer: { amount: '收款金额', partner: '客户', unpaid: '未收', prepaid: '预收' },
-  supplier: { amount: '付款金额', partner: '供应商', unpaid: '未付', prepaid: '预付' },
-} as const
 
 /** Money from a customer or to a supplier, and the documents that it settles. */
 export function SettlingFormView<Order extends SettledOrder>({
   partnerType,
   form,
+  submission: { written, isSubmitting, submit },
   onChoosePartner,
   onChooseOrders,
-  confirm,
 }: SettlingFormViewProps<Order>) {
   const { values, errors, setField, setMany } = form
   const { partner, orders, amount, remark, day } = values
-  const words = WORDS[partnerType]
+  const words = SETTLING_WORDS[partnerType]
+  const { goBack } = useMainNavigation()
   const balance = useProjectedPartnerAccountBalance({
     ...useSessionShop(),
     partnerType,
@@ -52,7 +57,7 @@ export function SettlingFormView<Order extends SettledOrder>({
   return (
     <MoneyFormPage
       amount={{
-        label: words.amount,
+        label: `${words.money}金额`,
         value: amount,
         error: errors.amount,
         onChangeText: (text) => setMany({ amount: text, isAmountTyped: text !== '' }),
@@ -64,7 +69,11 @@ export function SettlingFormView<Order extends SettledOrder>({
       day={day}
       onDayChange={(chosen) => setField('day', chosen)}
       remarkInputId={`${partnerType}-money-remark`}
-      confirm={confirm}
+      confirm={{
+        label: `确认${words.money}`,
+        onPress: () => void submit(),
+        loading: isSubmitting,
+      }}
     >
       <DetailCard>
         <ChoiceRow
@@ -96,6 +105,15 @@ export function SettlingFormView<Order extends SettledOrder>({
           </AppText>
         )}
       </DetailCard>
+      {written && (
+        <SuccessDialog
+          title={`${words.money}成功`}
+          billNo={written.billNo}
+          amount={{ label: `${words.money}金额`, yuan: written.amount }}
+          nextLabel="完成"
+          onNext={goBack}
+        />
+      )}
     </MoneyFormPage>
   )
 }

@@ -2,11 +2,17 @@
 
 import {
   PAYMENT_METHODS,
+  type PartnerType,
   type PaymentMethod,
   parseOptionalPositiveMoney,
 } from '@corvane/shared/ledger'
 import { formatAmountCompact, parseMoney, safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { Cascades, FormCheck } from '../../data/form/documentForm'
+
+export const SETTLING_WORDS = {
+  customer: { money: '收款', partner: '客户', unpaid: '未收', prepaid: '预收' },
+  supplier: { money: '付款', partner: '供应商', unpaid: '未付', prepaid: '预付' },
+} as const satisfies Readonly<Record<PartnerType, object>>
 
 export interface SettledOrder {
   readonly id: string

@@ -1,0 +1,73 @@
+import type { PartnerType, PaymentMethod } from '@corvane/shared/ledger'
+import { parseMoney } from '@corvane/shared/money'
+import { useState } from 'react'
+import { useErrorHandler } from '../../../services/errors/useErrorHandler'
+import { useAppSession } from '../../../services/session/useAppSession'
+import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import type { DocumentForm } from '../../data/form/useDocumentForm'
+import { useDocumentSubmit } from '../../data/form/useDocumentSubmit'
+import {
+  ordersToSettle,
+  SETTLING_WORDS,
+  type SettledOrder,
+  type SettlingValues,
+} from './settlingForm'
+
+const BILLS = {
+  customer: { prefix: 'REC', label: 'Create receipt' },
+  supplier: { prefix: 'PAY', label: 'Create payment' },
+} as const
+
+export interface SettlingSubmission {
+  /** Kept until the user has seen it. */
+  readonly written: { readonly billNo: string; readonly amount: number } | undefined
+  readonly isSubmitting: boolean
+  readonly submit: () => Promise<void>
+}
+
+interface SettlingMoney<Order extends SettledOrder> {
+  readonly tenantId: string
+  readonly shopId: string
+  readonly operatedBy: string
+  readonly billNo: string
+  readonly amount: number
+  readonly paymentMethod: PaymentMethod
+  readonly orders: ReturnType<typeof ordersToSettle<Order>>
+  readonly remark: string
+  readonly billDate: Date | undefined
+}
+
+/** Writes the form's money once. */
+export function useSettlingSubmit<Order extends SettledOrder>(
+  partnerType: PartnerType,
+  form: DocumentForm<SettlingValues<Order>>,
+  write: (
+    money: SettlingMoney<Order>,
+    partner: { readonly id: string; readonly name: string },
+  ) => Promise<{ readonly billNo: string }>,
+): SettlingSubmission {
+  const { tenantId, shopId, userId: operatedBy } = useAppSession()
+  const [written, setWritten] = useState<SettlingSubmission['written']>()
+  const { handleErrorWithTitle } = useErrorHandler()
+  const { prefix, label } = BILLS[partnerType]
+  const { pending, run } = useDocumentSubmit(form, { label, holdOnSuccess: true })
+  return {
+    written,
+    isSubmitting: pending && !written,
+    async submit() {
+      const { partner, orders, method: paymentMethod, remark, day: billDate } = form.values
+      if (!form.validateNow() || !partner) return
+      const amount = parseMoney(form.values.amount)
+      const money = { amount, paymentMethod, orders: ordersToSettle(orders), remark, billDate }
+      const billNo = generateBillNo(prefix)
+      try {
+        const outcome = await run(() =>
+          write({ tenantId, shopId, operatedBy, billNo, ...money }, partner),
+        )
+        if (outcome.status === 'committed') setWritten({ billNo: outcome.data.billNo, amount })
+      } catch (error) {
+        handleErrorWithTitle(error, `${SETTLING_WORDS[partnerType].money}失败`, label)
+      }
+    },
+  }
+}
