@@ -2,6 +2,7 @@
 
 import type { CustomerStatementSnapshot } from '@corvane/shared/ledger'
 import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { SharedStatement } from './storedStatements'
 
 type StatementDocument = CustomerStatementSnapshot['documents'][number]
@@ -45,7 +46,7 @@ function documentCard(document: StatementDocument): string {
 function lineRow({ productCode, colorName, sizeName, side, ...line }: Line): string {
   const goods = [
     side === 'return' ? '退' : '',
-    productCode.replaceAll('__', ' '),
+    formatIdentifierCodeForDisplay(productCode),
     colorName,
     sizeName,
   ]

@@ -1,4 +1,5 @@
 import { formatAmountCompact } from '@corvane/shared/money'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { ListItemCard } from '../../ui/detail/ListItemCard'
@@ -26,7 +27,10 @@ export function PartnerProductCard({
   return (
     <ListItemCard contentPaddingVertical={Spacing.md} onPress={() => onPress(item)}>
       <View style={styles.content}>
-        <HighlightedProductCode text={productCode || '-'} keyword={searchKeyword} />
+        <HighlightedProductCode
+          text={formatIdentifierCodeForDisplay(productCode) || '-'}
+          keyword={searchKeyword}
+        />
         {categoryName && (
           <AppText role="label" style={styles.muted}>
             {categoryName}

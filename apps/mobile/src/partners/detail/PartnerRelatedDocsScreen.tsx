@@ -1,3 +1,4 @@
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
@@ -14,7 +15,8 @@ export function PartnerRelatedDocsScreen() {
   const database = useDatabase()
   const navigation = useMainNavigation()
   const params = useRouteParams('PartnerRelatedDocs')
-  const { partnerName, productBusinessId, productCode } = params
+  const { partnerName, productBusinessId } = params
+  const productCode = formatIdentifierCodeForDisplay(params.productCode)
   const period = usePartnerPeriod(params)
   const soldBy = useOwnSalesOnly()
   const statement = usePartnerStatement(period)

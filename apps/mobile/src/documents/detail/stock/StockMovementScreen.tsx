@@ -1,4 +1,5 @@
 import { safeAdd } from '@corvane/shared/money'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { formatSensitiveInventory } from '@corvane/shared/records'
 import { useMemo, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -53,7 +54,7 @@ export function StockMovementScreen() {
           <View style={styles.header}>
             <View style={styles.words}>
               <AppText role="title" numberOfLines={1} style={styles.code}>
-                {productCode}
+                {formatIdentifierCodeForDisplay(productCode)}
               </AppText>
               <AppText role="label" numberOfLines={1} style={styles.muted}>
                 {specText}

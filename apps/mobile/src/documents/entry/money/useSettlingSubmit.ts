@@ -1,4 +1,9 @@
-import type { PartnerType, PaymentMethod } from '@corvane/shared/ledger'
+import {
+  buildPaymentBillNo,
+  buildReceiptBillNo,
+  type PartnerType,
+  type PaymentMethod,
+} from '@corvane/shared/ledger'
 import { parseMoney } from '@corvane/shared/money'
 import { useState } from 'react'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
@@ -14,8 +19,8 @@ import {
 } from './settlingForm'
 
 const BILLS = {
-  customer: { prefix: 'REC', label: 'Create receipt' },
-  supplier: { prefix: 'PAY', label: 'Create payment' },
+  customer: { prefix: 'REC', numberOf: buildReceiptBillNo, label: 'Create receipt' },
+  supplier: { prefix: 'PAY', numberOf: buildPaymentBillNo, label: 'Create payment' },
 } as const
 
 export interface SettlingSubmission {
@@ -44,12 +49,12 @@ export function useSettlingSubmit<Order extends SettledOrder>(
   write: (
     money: SettlingMoney<Order>,
     partner: { readonly id: string; readonly name: string },
-  ) => Promise<{ readonly billNo: string }>,
+  ) => Promise<unknown>,
 ): SettlingSubmission {
   const { tenantId, shopId, userId: operatedBy } = useAppSession()
   const [written, setWritten] = useState<SettlingSubmission['written']>()
   const { handleErrorWithTitle } = useErrorHandler()
-  const { prefix, label } = BILLS[partnerType]
+  const { prefix, numberOf, label } = BILLS[partnerType]
   const { pending, run } = useDocumentSubmit(form, { label, holdOnSuccess: true })
   return {
     written,
@@ -64,7 +69,7 @@ export function useSettlingSubmit<Order extends SettledOrder>(
         const outcome = await run(() =>
           write({ tenantId, shopId, operatedBy, billNo, ...money }, partner),
         )
-        if (outcome.status === 'committed') setWritten({ billNo: outcome.data.billNo, amount })
+        if (outcome.status === 'committed') setWritten({ billNo: numberOf(billNo), amount })
       } catch (error) {
         handleErrorWithTitle(error, `${SETTLING_WORDS[partnerType].money}失败`, label)
       }
