@@ -64,6 +64,8 @@ async function openBrowser<Answer>(
   try {
     return await run(async () => {
       const page = await browser.newPage()
+      // Functions that run in the page bear their names in a way that only their compiler knows.
+      await page.addInitScript({ content: 'globalThis.__name = (named) => named' })
       await page.goto('/')
       return page
     })

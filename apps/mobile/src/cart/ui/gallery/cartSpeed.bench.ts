@@ -10,8 +10,6 @@ const KEYS = '1234567890'
 export function measure(): Promise<readonly Measurement[]> {
   return measureApplication(async (openPage) => {
     const page = await openPage()
-    // The functions below bear their names in a way that only their compiler knows.
-    await page.addInitScript({ content: 'globalThis.__name = (named) => named' })
     await page.setViewportSize({ width: 390, height: 844 })
     await page.goto('/#/gallery')
     await page.reload()
