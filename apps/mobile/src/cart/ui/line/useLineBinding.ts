@@ -8,7 +8,7 @@ import { policyOf } from '../../policies/policies'
 import type { CartScene } from '../../scenes'
 import { useAttributeStore } from '../stores/attributeStore'
 import { useCartStore } from '../stores/cartStore'
-import type { ProductSkuData } from '../stores/skuBatchStore'
+import { EMPTY_PRODUCT_SKU_DATA, type ProductSkuData } from '../stores/skuBatchStore'
 import { DEFAULT_UNIFIED_ITEM_CONFIG, type LineItemConfig, type LineItemOverrides } from './config'
 import { useInventoryCheckRenderData } from './InventoryCheckDraftProvider'
 import { useProductSkuFromBatch } from './ProductSkuBatch'
@@ -32,7 +32,12 @@ export function useCartItemBinding({ scene, itemId, initialData, userConfig }: L
   const skuData = useProductSkuFromBatch(line.productBusinessId)
   const check = useInventoryCheckRenderData(itemId)
   const data = useMemo(() => {
-    if (scene !== 'inventoryCheck') return projectCartItemInventory(line, skuData)
+    if (scene !== 'inventoryCheck') {
+      const shown = projectCartItemInventory(line, skuData)
+      // A line that was just added would say for a moment that there is none.
+      const isBeingRead = skuData === EMPTY_PRODUCT_SKU_DATA && line.inventory === undefined
+      return isBeingRead ? { ...shown, inventory: undefined } : shown
+    }
     if (base.customFields?.inventoryCheckResolved) return base
     return (
       check ?? (stored && resolveCheck(stored, skuData)) ?? projectCartItemInventory(line, skuData)
