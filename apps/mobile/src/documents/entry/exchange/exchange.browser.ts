@@ -56,4 +56,12 @@ test('goods of a sale that was never paid come back without money, and a differe
   await button(page, '再来一单').click()
   await openScreen(page, 'Customers')
   await expect(page.getByRole('button', { name: /王芳.*¥30/ })).toBeVisible()
+
+  // Without the goods of the sale nothing ties the customer to it.
+  await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
+  await button(page, '退换货').click()
+  await expect(button(page, '选择客户，当前：王芳')).toBeDisabled()
+  await button(page, '删除商品').click()
+  await expect(button(page, '选择客户，当前：王芳')).toBeEnabled()
+  await expect(page.getByText('原单 SO1')).toBeHidden()
 })

@@ -14,6 +14,7 @@ import { useSalesExchangeHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
+import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { describePrefillGaps } from '../prefill/fillScenes'
 import {
   exchangeForm,
@@ -26,10 +27,12 @@ import {
 import { applyExchangeHandoff } from './handoff'
 import {
   actualCashManual,
+  customerUnlocked,
   type ExchangePane,
   focusPaneOn,
   getDefaultActualCashValue,
   getDisplayedActualCashValue,
+  isCustomerLocked,
 } from './state'
 import { submitExchange, type WrittenExchange } from './submit'
 
@@ -82,6 +85,11 @@ export function useSalesReturnExchange(controller: InlineEditController) {
         },
         commit,
       ),
+  })
+  // Without the goods of the sale there is nothing left that ties the customer to it.
+  useWhenEmptied(returnCart.ids.length + outCart.ids.length, () => {
+    if (!isCustomerLocked(form.customerLock) && !form.originalOrder) return
+    exchangeForm.change({ customerLock: customerUnlocked(), originalOrder: null })
   })
   const amounts = readExchangeAmounts(form)
   const paidAmountReadOnly = isWalkInRetail(form)

@@ -14,6 +14,7 @@ import { SuccessDialog } from '../frame/SuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
 import { purchaseReturnForm } from './form'
+import { isSupplierLocked } from './handoffPlan'
 import { usePurchaseReturn } from './usePurchaseReturn'
 
 /** Goods that go back to their supplier. */
@@ -128,7 +129,7 @@ function SupplierChip() {
     <PartnerHeaderSwitcher
       partnerKind="supplier"
       displayName={selectedSupplier?.name}
-      disabled={supplierLock.locked}
+      disabled={isSupplierLocked(supplierLock)}
       onOpenPicker={() =>
         navigation.navigate('SupplierSelect', {
           returnTo: 'PurchaseReturnCreate',

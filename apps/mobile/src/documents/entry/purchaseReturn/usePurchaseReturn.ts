@@ -14,10 +14,11 @@ import { usePurchaseReturnHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
+import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { describePrefillGaps } from '../prefill/fillScenes'
 import { purchaseReturnForm } from './form'
 import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
-import { isSupplierLocked } from './handoffPlan'
+import { isSupplierLocked, supplierUnlocked } from './handoffPlan'
 import { submitPurchaseReturn, type WrittenPurchaseReturn } from './submit'
 
 /** The purchase return that is being entered, and what can be done with it. */
@@ -50,6 +51,10 @@ export function usePurchaseReturn(controller: InlineEditController) {
     getErrorMessage: (error) =>
       error instanceof SupplierTakenError ? error.message : formatDocumentPrefillError(error),
   })
+  useWhenEmptied(cart.ids.length, () => {
+    if (!isSupplierLocked(supplierLock)) return
+    purchaseReturnForm.change({ supplierLock: supplierUnlocked() })
+  })
   const submission = useEntrySubmission<WrittenPurchaseReturn>({
     controller,
     label: 'purchaseReturn',
@@ -69,7 +74,6 @@ export function usePurchaseReturn(controller: InlineEditController) {
   return {
     ...submission,
     selectedSupplier,
-    isSupplierLocked: isSupplierLocked(supplierLock),
     remark,
     day: day === null ? undefined : new Date(day),
     returnStats: calculateCartStats(toCartSceneItems(cart), 'purchaseReturn'),
