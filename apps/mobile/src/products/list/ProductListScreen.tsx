@@ -36,7 +36,8 @@ export function ProductListScreen() {
   const { checkPermission, permissions } = usePermissionCheck()
   const canDisableProduct = checkPermission('goods.product.disable')
   const canDeleteProduct = checkPermission('goods.product.delete')
-  useListHeader(navigation, batch, canDisableProduct || canDeleteProduct)
+  const mayChoose = canDisableProduct || canDeleteProduct
+  useListHeader(navigation, batch, mayChoose && (batch.isChoosing || list.products.length > 0))
   usePreventRemove(batch.isChoosing, batch.exit)
 
   const latest = useLatestRef({ list, batch, pane, isWideLayout })

@@ -47,7 +47,7 @@ export function EmptyState({ icon, title, description, actions = [], style }: Em
         </AppText>
       )}
       {actions.length > 0 && (
-        <View style={styles.actions}>
+        <View style={[styles.actions, !description && styles.belowTitle]}>
           {actions.map((action) => (
             <Action key={action.label} {...action} />
           ))}
@@ -104,6 +104,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: Spacing.md,
   },
+  belowTitle: { marginTop: Spacing.lg },
   primaryAction: { minWidth: 160 },
   action: { minWidth: 100 },
 })
