@@ -3,6 +3,7 @@
 import type { SpecMode } from '@corvane/shared/catalog'
 import { BusinessValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
+import type { CartAddOptions } from '../../../cart/adding/request'
 import {
   type DocumentDetailRow,
   isSnapshotPrefillItem,
@@ -85,6 +86,33 @@ export async function loadPrefillItemsToCart(
   const skippedLabels = missing.map(({ item }) => labelOf(item))
   log.info('预填充完成', { kept: kept.length, skippedLabels, refusedLabels })
   return { skippedLabels, refusedLabels }
+}
+
+/** One line that was suggested for a product of the catalogue. Whether the cart takes it is for the caller to see. */
+export async function applyAiPrefillLineToCart(
+  item: PrefillItem,
+  cart: Pick<PrefilledCart, 'addProductToCart'>,
+  context: PrefillContext,
+  options?: CartAddOptions,
+): Promise<void> {
+  const { productBusinessId } = item
+  const specModes = await loadSpecModeByBusinessIds(context, [productBusinessId])
+  const specMode = specModes.get(productBusinessId) ?? 'single'
+  await cart.addProductToCart({
+    productBusinessId,
+    options: buildAiPrefillCartOptions(item, specMode, options),
+  })
+}
+
+export async function loadSpecModeByBusinessIds(
+  { database, tenantId, shopId }: PrefillContext,
+  productBusinessIds: readonly string[],
+): Promise<ReadonlyMap<string, SpecMode>> {
+  const ids = [...new Set(productBusinessIds.filter(Boolean))]
+  if (ids.length === 0) return new Map()
+  const catalogue = new ProductSearchService(database, tenantId)
+  const products = await catalogue.searchByBusinessIds(ids, shopId)
+  return new Map(products.map((product) => [product.productBusinessId, product.specMode]))
 }
 
 /** Lines of inventory documents may name only their SKU. */

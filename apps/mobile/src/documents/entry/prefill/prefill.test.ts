@@ -4,7 +4,11 @@ import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { openTestCatalogue } from '../../../queries/products/testCatalogue'
-import { loadPrefillItemsToCart, normalizeInventoryDocumentPrefillItems } from './load'
+import {
+  applyAiPrefillLineToCart,
+  loadPrefillItemsToCart,
+  normalizeInventoryDocumentPrefillItems,
+} from './load'
 
 const database = await openTestCatalogue()
 const context = { database, tenantId: 'a', shopId: 's' }
@@ -94,4 +98,13 @@ it('finds the product of a stock line by its SKU, and keeps a count of 0', async
   expect(await normalizeInventoryDocumentPrefillItems(database, 'a', lines)).toMatchObject([
     { productBusinessId: 'scarf', productCode: 'N/A', skuBusinessId: 'scarf/red/one', quantity: 0 },
   ])
+})
+
+it('takes a suggested colour without a size, and leaves open what was not said of colours and sizes', async () => {
+  const suggest = (item: object) =>
+    applyAiPrefillLineToCart({ productBusinessId: 'coat', quantity: 2, ...item }, cart, context)
+  await suggest({ unitPrice: 70 })
+  expect(linesOf()).toEqual([['coat', 0]])
+  await suggest({ colorName: '红', sizeName: 'S', unit: '件' })
+  expect(linesOf()).toEqual([['coat', 2]])
 })

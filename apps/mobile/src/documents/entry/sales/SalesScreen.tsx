@@ -1,5 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useLayoutEffect, useState } from 'react'
+import { StyleSheet } from 'react-native'
 import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
@@ -8,11 +9,14 @@ import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
 import { consumeSelectorResults } from '../../../services/selectorResults'
+import { AppText } from '../../../ui/AppText'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { Colors, Spacing } from '../../../ui/tokens'
 import { useProductSelectionNavigation } from '../../data/products/useProductSelection'
 import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { useSessionShop } from '../../data/useSessionShop'
+import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { SuccessDialog } from '../frame/SuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
@@ -77,6 +81,7 @@ function SalesCounter() {
     })
   }, [navigation, newProduct])
 
+  const isHeard = useSalesAiContinueModeStore(({ enabled }) => enabled)
   const { soldOrder } = submission
   return (
     <CartEntryFrame
@@ -85,6 +90,7 @@ function SalesCounter() {
       listRef={listRef}
       renderRow={renderRow}
       tradedProductIds={tradedProductIds}
+      header={isHeard && <VoiceOrderStrip />}
       empty={EMPTY}
       search={{
         search,
@@ -139,6 +145,15 @@ function SalesCounter() {
   )
 }
 
+/** The assistant has begun this order and takes more goods for it. */
+function VoiceOrderStrip() {
+  return (
+    <AppText role="meta" style={styles.strip}>
+      语音开单中，可继续说商品
+    </AppText>
+  )
+}
+
 const EMPTY = {
   icon: 'Sales',
   title: '还没有商品',
@@ -175,3 +190,7 @@ function usePickedCustomer(): void {
     }, []),
   )
 }
+
+const styles = StyleSheet.create({
+  strip: { paddingVertical: Spacing.xs, color: Colors.primary.main, textAlign: 'center' },
+})

@@ -64,7 +64,11 @@ export async function takeCustomerRequest(
  * To be awaited before the sale is written, which will have this number. False when another device may have sold the
  * goods by now.
  */
-export async function secureCustomerRequest(requestId: string, billNo: string): Promise<boolean> {
+export async function secureCustomerRequest(
+  tenantId: string,
+  requestId: string,
+  billNo: string,
+): Promise<boolean> {
   if (salesCheckout.read().requestClaimedUntil <= Date.now() + CLAIM_MARGIN) {
     try {
       await claimCustomerRequest(requestId)
@@ -73,13 +77,13 @@ export async function secureCustomerRequest(requestId: string, billNo: string): 
       return false
     }
   }
-  await changeReports((reports) => ({ ...reports, [requestId]: billNo }))
+  await changeReports(tenantId, (reports) => ({ ...reports, [requestId]: billNo }))
   return true
 }
 
 /** A request that the user has turned away from is there for the others again, unless it was sold. */
-export async function leaveCustomerRequest(requestId: string): Promise<void> {
-  if (Object.hasOwn(await readReports(), requestId)) return
+export async function leaveCustomerRequest(tenantId: string, requestId: string): Promise<void> {
+  if (Object.hasOwn(await readReports(tenantId), requestId)) return
   await releaseCustomerRequest(requestId).catch((error: unknown) => {
     const isGone = isCustomerOrderClaimInvalidForCheckout(parseCustomerOrderApiError(error))
     if (!isGone) log.warn('A claim could not be released, it lapses', { requestId, error })
@@ -92,13 +96,13 @@ export async function reportFinishedRequests(
   tenantId: string,
 ): Promise<boolean> {
   let isAccepted = true
-  for (const [requestId, billNo] of Object.entries(await readReports())) {
+  for (const [requestId, billNo] of Object.entries(await readReports(tenantId))) {
     // The application may have ended, or the order been refused, before it was written.
     const order = await findLatestHeaderByBillNo(database, 'sales_orders', { tenantId, billNo })
     const outcome = order ? await reportFinished(requestId, billNo) : 'unsold'
     if (outcome === 'retry') continue
     if (outcome === 'failed') isAccepted = false
-    await changeReports(({ [requestId]: _told, ...others }) => others)
+    await changeReports(tenantId, ({ [requestId]: _told, ...others }) => others)
   }
   return isAccepted
 }
@@ -113,17 +117,22 @@ async function reportFinished(requestId: string, billNo: string) {
   return parseCustomerOrderCompleteResult(answer).outcome
 }
 
-const REPORTS_KEY = 'customer-orders:to-finish'
 /** The bill number of the sale, by request. */
 const reportsSchema = z.record(z.string(), z.string()).catch({})
 type Reports = z.infer<typeof reportsSchema>
 
-async function readReports(): Promise<Reports> {
-  return reportsSchema.parse(parseStoredJson((await keyValue.get(REPORTS_KEY)) ?? ''))
+const reportsKey = (tenantId: string) => `customer-orders:to-finish:${tenantId}`
+
+async function readReports(tenantId: string): Promise<Reports> {
+  return reportsSchema.parse(parseStoredJson(await keyValue.get(reportsKey(tenantId))))
 }
 
-async function changeReports(change: (reports: Reports) => Reports): Promise<void> {
-  await keyValue.set(REPORTS_KEY, JSON.stringify(change(await readReports())))
+async function changeReports(
+  tenantId: string,
+  change: (reports: Reports) => Reports,
+): Promise<void> {
+  const reports = change(await readReports(tenantId))
+  await keyValue.set(reportsKey(tenantId), JSON.stringify(reports))
 }
 
 function checkoutOf({ requestId, remark = '', claimExpiresAt }: CustomerOrderRequestDetail) {

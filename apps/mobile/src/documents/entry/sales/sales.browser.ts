@@ -42,7 +42,10 @@ async function stock({ user, ask }: Member, code: string, quantity: number): Pro
 const search = (page: Page) => page.getByPlaceholder('输入款号搜索...')
 const inTheBooks = async (page: Page) => (await readSales(page)).length
 
-test('a sale is in the cart or in the books, never in both and never lost', async ({ page }) => {
+test('a sale is in the cart or in the books, never in both and never lost', async ({
+  page,
+  pageErrors,
+}) => {
   await openCounter(page)
   await search(page).fill('A100')
   await page.getByText('售价 ¥99').click()
@@ -59,6 +62,18 @@ test('a sale is in the cart or in the books, never in both and never lost', asyn
   await button(page, '销售').click()
   await expect(page.getByText('还没有商品')).toBeVisible()
   expect(await inTheBooks(page)).toBe(1)
+
+  await page.context().setOffline(true)
+  await search(page).fill('A100')
+  await page.getByText('售价 ¥99').click()
+  await button(page, '确认开单').click()
+  await button(page, '再来一单').click()
+  expect(await inTheBooks(page)).toBe(2)
+  const pushed = page.waitForResponse(/sync\/push/)
+  await page.context().setOffline(false)
+  expect(await (await pushed).json()).toMatchObject({ data: { conflicts: [] } })
+  // The browser reports every request that found no network.
+  pageErrors.length = 0
 })
 
 test('a new shop sells what it has not entered yet, and has it in the catalogue then', async ({

@@ -42,7 +42,8 @@ export function useSaleSubmission(controller: InlineEditController) {
           stock,
           canSeeStock: checkPermission('sensitive.inventory.view'),
           specAxisLabels,
-          secureRequest: secureCustomerRequest,
+          secureRequest: (requestId: string, billNo: string) =>
+            secureCustomerRequest(tenantId, requestId, billNo),
         }
         await submitSale(needs, commit)
       })

@@ -29,7 +29,7 @@ export function useTakenRequest(): void {
     const left = held.current
     held.current = requestId
     const settle = async () => {
-      if (left && left !== requestId) await leaveCustomerRequest(left)
+      if (left && left !== requestId) await leaveCustomerRequest(tenantId, left)
       if (await reportFinishedRequests(database, tenantId)) return
       useGlobalTransientToastStore.getState().show(CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE)
     }
