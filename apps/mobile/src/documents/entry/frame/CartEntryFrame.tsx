@@ -1,10 +1,10 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, type Ref, useImperativeHandle } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { toCartSceneItems } from '../../../cart/carts'
 import type { CartScene } from '../../../cart/scenes'
 import { InlineEditProvider } from '../../../cart/ui/edit/InlineEditContext'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
-import { ProductSkuBatchProvider } from '../../../cart/ui/line/ProductSkuBatch'
+import { ProductSkuBatchValueProvider } from '../../../cart/ui/line/ProductSkuBatch'
 import {
   CartDocumentFlashList,
   type CartDocumentFlashListProps,
@@ -12,6 +12,8 @@ import {
 import { CartListSessionProvider } from '../../../cart/ui/list/cartListSession'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useSmartLayout } from '../../../ui/services/useSmartLayout'
+import type { ProductSkuMap } from '../../data/products/skuBatch'
+import { useProductSkuBatchObserver } from '../../data/products/useSkuBatch'
 import { useSessionShop } from '../../data/useSessionShop'
 import {
   ProductSearchSection,
@@ -31,6 +33,8 @@ export interface CartEntryFrameProps
   readonly empty: EmptyLinesProps
   readonly search: Omit<ProductSearchSectionProps, 'scene' | 'focusProps'>
   readonly summary: Omit<OrderSummarySectionProps, 'focusProps'>
+  /** Holds what the shop has of the goods in the carts: who is to submit them need not read it again. */
+  readonly stockRef?: Ref<ProductSkuMap> | undefined
   /** Dialogs. */
   readonly children?: ReactNode
 }
@@ -44,6 +48,7 @@ export function CartEntryFrame({
   empty,
   search,
   summary,
+  stockRef,
   children,
   ...list
 }: CartEntryFrameProps) {
@@ -51,9 +56,11 @@ export function CartEntryFrame({
   const searchLayout = useSmartLayout()
   const summaryLayout = useSmartLayout()
   const productBusinessIds = useProductsInCarts([scene, ...otherScenes])
+  const stock = useProductSkuBatchObserver(productBusinessIds, shop.shopId, shop.tenantId)
+  useImperativeHandle(stockRef, () => stock, [stock])
   return (
     <InlineEditProvider controller={controller}>
-      <ProductSkuBatchProvider {...shop} productBusinessIds={productBusinessIds}>
+      <ProductSkuBatchValueProvider value={stock}>
         <CartListSessionProvider tradedProductIds={tradedProductIds}>
           <CartDocumentFlashList
             {...list}
@@ -75,7 +82,7 @@ export function CartEntryFrame({
             }
           />
         </CartListSessionProvider>
-      </ProductSkuBatchProvider>
+      </ProductSkuBatchValueProvider>
       {children}
     </InlineEditProvider>
   )

@@ -87,6 +87,7 @@ function SalesCounter() {
     <CartEntryFrame
       scene="sales"
       controller={controller}
+      stockRef={submission.stockRef}
       listRef={listRef}
       renderRow={renderRow}
       tradedProductIds={tradedProductIds}

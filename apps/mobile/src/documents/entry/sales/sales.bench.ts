@@ -41,10 +41,10 @@ export async function measure(): Promise<readonly Measurement[]> {
 async function timeSale(page: Page): Promise<number> {
   let start = performance.now()
   await button(page, '确认开单').click()
-  await page.getByRole('button', { name: /^(继续开单|再来一单)$/ }).waitFor()
-  if (await button(page, '继续开单').isVisible()) {
+  await page.getByRole('button', { name: /^(继续提交|再来一单)$/ }).waitFor()
+  if (await button(page, '继续提交').isVisible()) {
     start = performance.now()
-    await button(page, '继续开单').click()
+    await button(page, '继续提交').click()
     await button(page, '再来一单').waitFor()
   }
   return performance.now() - start

@@ -124,7 +124,7 @@ it('asks before more leaves than there is, and writes nothing when the user goes
   expect(await sell({ stock })).toEqual([])
   expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toBe('A1 [红 M] 库存10')
   expect(cart()).toEqual([['A1', 11]])
-  vi.mocked(showAlert).mockResolvedValue({ text: '继续开单' })
+  vi.mocked(showAlert).mockResolvedValue({ text: '继续提交' })
   expect(await sell({ stock })).toHaveLength(1)
 })
 

@@ -4,7 +4,6 @@ import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
 import { calculateCartStats } from '../../../cart/stats'
-import { alertIncompleteCartLineSubmission } from '../../../cart/ui/entry/alerts'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
@@ -14,19 +13,13 @@ import type { Committed } from '../../data/form/documentSubmit'
 import {
   collectSalesDraftCatalogResolutionIssues,
   formatSalesDraftCatalogResolutionIssues,
-  prepareCartItemsForSubmit,
-  validateCartSubmitInvariants,
 } from '../../data/submit/cartChecks'
 import {
   createOrGetCustomerByPhone,
   resolveRequiredCustomer,
 } from '../../data/submit/walkInCustomer'
-import { alertZeroQuantityCartIssues } from '../../data/submit/zeroQuantityAlert'
-import {
-  type CartItemInventorySource,
-  collectCartItemInventoryShortages,
-  projectCartItemInventory,
-} from '../../write/check/stockFigures'
+import type { CartItemInventorySource } from '../../write/check/stockFigures'
+import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 
 export interface SoldOrder {
@@ -57,9 +50,16 @@ type Commit = (write: () => Promise<SoldOrder>) => Promise<Committed<SoldOrder>>
 
 /** Writes the order with `commit`, unless the user has something to settle first. */
 export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void> {
+  const ready = readLinesToWrite(['sales'], needs.specAxisLabels)
+  if (!ready) return
   const lines = getCartSceneItems('sales')
-  const items = readLinesToSell(lines, needs)
-  if (!items || !(await confirmShortages(lines, needs))) return
+  const issues = collectSalesDraftCatalogResolutionIssues(lines)
+  if (issues.length > 0) {
+    const message = formatSalesDraftCatalogResolutionIssues(issues)
+    return void showAlert({ title: '新品信息需要确认', message })
+  }
+  const { stock, canSeeStock } = needs
+  if (!(await confirmShortages(lines.filter(isInTheBooks), stock, canSeeStock))) return
   const { database, user, createSaleOrder, secureRequest } = needs
   const checkout = salesCheckout.read()
   const { selectedCustomer, paymentMethod, remark, day } = checkout
@@ -81,7 +81,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
         ...user,
         customerId: customer.id,
         customerName: customer.name,
-        items,
+        items: ready.sales,
         discountAmount: discount,
         paidAmount: paid,
         paymentMethod,
@@ -98,55 +98,10 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   })
 }
 
-/** Nothing when the user was told what is to be mended. */
-function readLinesToSell(
-  lines: readonly CartItem[],
-  { specAxisLabels }: SaleNeeds,
-): readonly CartItem[] | undefined {
-  if (lines.length === 0) return tell('请先添加商品')
-  const cart = prepareCartItemsForSubmit(lines, 'sales')
-  if (!cart.ok) {
-    alertZeroQuantityCartIssues(cart.issues)
-    return undefined
-  }
-  if (alertIncompleteCartLineSubmission(lines, specAxisLabels)) return undefined
-  const check = validateCartSubmitInvariants(cart.items)
-  if (!check.ok) return tell('无法开单', check.message)
-  const issues = collectSalesDraftCatalogResolutionIssues(lines)
-  if (issues.length > 0) {
-    return tell('新品信息需要确认', formatSalesDraftCatalogResolutionIssues(issues))
-  }
-  return cart.items
+/** Not so a product that comes into being with this sale, nor goods that are sold by their tag alone. */
+function isInTheBooks({ isNewProductDraft, customFields }: CartItem): boolean {
+  return !isNewProductDraft && !customFields?.inventorySale
 }
-
-function tell(title: string, message?: string): undefined {
-  void showAlert({ title, ...(message && { message }) })
-}
-
-/** Goods on the counter may well be missing in the books: the user decides. */
-async function confirmShortages(
-  lines: readonly CartItem[],
-  { stock, canSeeStock }: SaleNeeds,
-): Promise<boolean> {
-  const shortages = lines.flatMap((line) => {
-    const source = stock.get(line.productBusinessId)
-    // A product that is created with this sale has the stock that its draft says.
-    if (!source || line.isNewProductDraft || line.customFields?.inventorySale) return []
-    return collectCartItemInventoryShortages(projectCartItemInventory(line, source), {
-      includeInventoryQuantity: canSeeStock,
-    })
-  })
-  if (shortages.length === 0) return true
-  const more = shortages.length > SHOWN_SHORTAGES ? `\n等 ${shortages.length} 项` : ''
-  const answer = await showAlert({
-    title: '库存不足，仍要开单？',
-    message: shortages.slice(0, SHOWN_SHORTAGES).join('\n') + more,
-    buttons: [{ text: '返回修改', style: 'cancel' }, { text: '继续开单' }],
-  })
-  return answer?.text === '继续开单'
-}
-
-const SHOWN_SHORTAGES = 8
 
 async function mayTakeRequest(
   { customerOrderRequestId: requestId }: SalesCheckout,

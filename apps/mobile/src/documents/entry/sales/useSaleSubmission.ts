@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { firstValueFrom } from 'rxjs'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
@@ -9,7 +9,7 @@ import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useSalesOrderActions } from '../../data/actions/useOrderActions'
 import { useDocumentSubmit } from '../../data/form/useDocumentSubmit'
-import { observeProductSkus$ } from '../../data/products/skuBatch'
+import { observeProductSkus$, type ProductSkuMap } from '../../data/products/skuBatch'
 import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
 import { secureCustomerRequest } from './customerRequest'
 import { type SoldOrder, submitSale } from './submit'
@@ -28,13 +28,17 @@ export function useSaleSubmission(controller: InlineEditController) {
     label: 'salesOrder',
     holdOnSuccess: true,
   })
+  const stockRef = useRef<ProductSkuMap>(null)
   const [soldOrder, setSoldOrder] = useState<SoldOrder | null>(null)
 
   const sell = async () => {
     try {
       const outcome = await runStage<SoldOrder>(async ({ commit }) => {
         const ids = getCartSceneItems('sales').map(({ productBusinessId }) => productBusinessId)
-        const stock = await firstValueFrom(observeProductSkus$(database, { tenantId, shopId }, ids))
+        const isRead = ids.every((id) => stockRef.current?.has(id))
+        const stock =
+          (isRead && stockRef.current) ||
+          (await firstValueFrom(observeProductSkus$(database, { tenantId, shopId }, ids)))
         const needs = {
           database,
           user: { tenantId, shopId, userId, permissions },
@@ -53,6 +57,8 @@ export function useSaleSubmission(controller: InlineEditController) {
     }
   }
   return {
+    /** For the frame of the screen. */
+    stockRef,
     soldOrder,
     isSelling: pending && soldOrder === null,
     sell: controller.runWithFinalizedEdits(() => void sell()),
