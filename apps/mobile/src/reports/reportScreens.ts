@@ -1,5 +1,6 @@
 /** The screens of reports. */
 
+import { lazyScreen } from '../ui/navigation/lazyScreen'
 import { createScreens } from '../ui/navigation/screens'
 
 interface ReportRoutes {
@@ -20,6 +21,9 @@ declare module '../ui/navigation/routes' {
 
 export const reportScreens = createScreens<ReportRoutes>({
   UnifiedReport: {
+    component: lazyScreen(
+      async () => (await import('./dashboard/UnifiedReportScreen')).UnifiedReportScreen,
+    ),
     title: '经营看板',
     access: {
       anyPermission: ['reports.sales.view', 'reports.account.view', 'reports.product.view'],
@@ -30,11 +34,17 @@ export const reportScreens = createScreens<ReportRoutes>({
     },
   },
   ReportStaffOrders: {
+    component: lazyScreen(
+      async () => (await import('./staffOrders/ReportStaffOrdersScreen')).ReportStaffOrdersScreen,
+    ),
     title: '店员单据',
     access: { permission: 'reports.sales.view' },
     denied: { title: '销售报表权限不足' },
   },
   TopsellerSlowSeller: {
+    component: lazyScreen(
+      async () => (await import('./ranking/TopsellerSlowSellerScreen')).TopsellerSlowSellerScreen,
+    ),
     title: '畅销滞销分析',
     access: { permission: 'reports.product.view' },
     denied: { title: '无权查看畅销滞销' },

@@ -6,6 +6,7 @@ import { fetchSqlRows, readRowString } from '../../database/projections/projecti
 import type { SearchProduct } from '../products/searchProduct'
 import { ProductSearchService } from '../search/ProductSearchService'
 import { productBalancesSql, type ShopOfTenant } from '../stock/productBalances'
+import type { DateRange } from './readers'
 import { getProductSalesRanking } from './salesRanking'
 import {
   detailWhere,
@@ -13,6 +14,7 @@ import {
   type SalesFamily,
   type SalesScope,
 } from './salesScopeSql'
+import type { SalesMetric } from './spuGroups'
 
 export interface SupplierOfShop extends ShopOfTenant {
   readonly supplierId?: string | undefined
@@ -27,17 +29,25 @@ const DAY_MS = 24 * 60 * 60 * 1000
 const RECENT_DAYS = 30
 const DEFAULT_LIMIT = 50
 
-export async function readTopSellers(database: Database, scope: SalesScope, limit = DEFAULT_LIMIT) {
-  const products = await getProductSalesRanking(database, scope, 'quantity', limit + 1)
+export async function readTopSellers(
+  database: Database,
+  scope: SalesScope,
+  limit = DEFAULT_LIMIT,
+  metric: SalesMetric = 'quantity',
+) {
+  const products = await getProductSalesRanking(database, scope, metric, limit + 1)
   return products
     .filter(({ productCode }) => productCode !== INVENTORY_SALE_PRODUCT_CODE)
     .slice(0, limit)
 }
 
-/** In stock for a month or longer: those that sold least, and of these the greatest stock first. */
+/**
+ * In stock for a month or longer: those that sold least, and of these the greatest stock first. Sales are those of
+ * the last month unless other days are given.
+ */
 export async function readSlowMovers(
   database: Database,
-  request: SupplierOfShop,
+  request: SupplierOfShop & { readonly soldIn?: DateRange | undefined },
   now = Date.now(),
 ): Promise<readonly string[]> {
   return readProductIds(database, request, now, {
@@ -65,13 +75,16 @@ export function createPurchaseRestockService(
 
 async function readProductIds(
   database: Database,
-  { tenantId, shopId, supplierId, limit = DEFAULT_LIMIT }: SupplierOfShop,
+  request: SupplierOfShop & { readonly soldIn?: DateRange | undefined },
   now: number,
   { where, orderBy }: { readonly where: string; readonly orderBy: string },
 ): Promise<readonly string[]> {
+  const { tenantId, shopId, supplierId, limit = DEFAULT_LIMIT } = request
+  const { soldIn = { startDate: new Date(now - RECENT_DAYS * DAY_MS) } } = request
   const balances = await productBalancesSql(database, { tenantId, shopId })
-  const recent = { tenantId, shopId, startDate: new Date(now - RECENT_DAYS * DAY_MS) }
-  const sold = (['order', 'out', 'return'] as const).map((family) => soldSql(family, recent))
+  const sold = (['order', 'out', 'return'] as const).map((family) =>
+    soldSql(family, { tenantId, shopId, ...soldIn }),
+  )
   const isSupplied = supplierId
     ? `AND p.business_id IN (SELECT l.product_business_id FROM product_suppliers l
         WHERE +l.tenant_id = p.tenant_id AND l.supplier_id = ? AND +l.is_latest = 1 AND +l.is_deleted = 0)`

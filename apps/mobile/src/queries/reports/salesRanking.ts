@@ -71,6 +71,17 @@ export async function getProductSalesRanking(
   return groupBySpuSalesItems(rows, metric).slice(0, limit)
 }
 
+/** What these products sold, in no order. Those that sold nothing are not among them. */
+export async function getSalesOfProducts(
+  database: Database,
+  scope: SalesScope,
+  productBusinessIds: readonly string[],
+): Promise<readonly SpuSales<Omit<SalesRankingRow, 'documentKeys'>>[]> {
+  return groupBySpuSalesItems(
+    await fetchSkuSales(database, scope, { of: 'products', productBusinessIds }),
+  )
+}
+
 /** Under their codes and categories of today. */
 export async function enrichProductIdentifiers<
   Row extends ProductRow & {

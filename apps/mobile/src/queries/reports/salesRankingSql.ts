@@ -45,15 +45,22 @@ export interface RankingCut {
   readonly limit?: number | undefined
   /** Of products all SKUs come. */
   readonly of: 'SKUs' | 'products'
+  /** Only these, however they sold. */
+  readonly productBusinessIds?: readonly string[] | undefined
 }
 
 export function buildSalesRankingSql(
   scope: SalesScope,
   exchangeLines: readonly SharedLine[],
-  { metric = 'quantity', limit, of }: RankingCut,
+  { metric = 'quantity', limit, of, productBusinessIds }: RankingCut,
 ): SqlFragment {
   const orders = activeHeaderWhere('h', scope)
   const figure = FIGURES[metric] ?? FIGURES.quantity
+  const cut = productBusinessIds
+    ? { sql: OF_PRODUCTS, params: [JSON.stringify(productBusinessIds)] }
+    : limit === undefined
+      ? { sql: '', params: [] }
+      : { sql: FIRST[of](figure), params: [Math.max(0, limit - 1)] }
   return {
     sql: `WITH sold (${GOODS}, ${FIGURES_OF_LINE}) AS (
         SELECT ${GOODS}, cents, costCents, 0, 0, billNo
@@ -89,13 +96,13 @@ export function buildSalesRankingSql(
         GROUP BY skuBusinessId,
           CASE WHEN productBusinessId IN singles THEN TRIM(colorName) || '__' || TRIM(sizeName) END
       )
-      SELECT * FROM totals ${limit === undefined ? '' : FIRST[of](figure)}`,
+      SELECT * FROM totals ${cut.sql}`,
     params: [
       ...orders.params,
       ...orders.params,
       JSON.stringify(exchangeLines),
       scope.tenantId,
-      ...(limit === undefined ? [] : [Math.max(0, limit - 1)]),
+      ...cut.params,
     ],
   }
 }
@@ -115,6 +122,8 @@ const FIRST: Readonly<Record<RankingCut['of'], (figure: string) => string>> = {
       ), SUM(${figure}))
     )`,
 }
+
+const OF_PRODUCTS = 'WHERE productBusinessId IN (SELECT value FROM json_each(?))'
 
 const GOODS = 'skuBusinessId, productBusinessId, productCode, sku, colorName, sizeName, quantity'
 const FIGURES_OF_LINE = 'salesCents, costCents, outQuantity, returnQuantity, documentKey'

@@ -48,7 +48,7 @@ export function loadSalesReportSlicesFromLocalDb(
     const [orders, orderDetails, exchanges] = await Promise.all([
       fetchSqlRows<SoldOrder>(
         database,
-        `SELECT h.final_amount AS finalAmount, ${HEADER} FROM sales_orders h WHERE ${headers.sql}`,
+        `SELECT h.final_amount AS finalAmount, ${SOLD_HEADER_SQL} FROM sales_orders h WHERE ${headers.sql}`,
         headers.params,
       ),
       fetchLines(database, 'order', scope),
@@ -66,7 +66,7 @@ export async function loadExchangeSlices(
   const [exchanges, outDetails, returnDetails] = await Promise.all([
     fetchSqlRows<SoldExchange>(
       database,
-      `SELECT h.net_amount AS netAmount, h.out_total_amount AS outTotalAmount, ${HEADER}
+      `SELECT h.net_amount AS netAmount, h.out_total_amount AS outTotalAmount, ${SOLD_HEADER_SQL}
        FROM sales_exchanges h WHERE ${headers.sql}`,
       headers.params,
     ),
@@ -76,11 +76,12 @@ export async function loadExchangeSlices(
   return { exchanges, outDetails, returnDetails }
 }
 
-const HEADER = `h.tenant_id AS tenantId, h.bill_no AS billNo, h.bill_date AS billDate,
+/** Of a sale or an exchange. */
+export const SOLD_HEADER_SQL = `h.tenant_id AS tenantId, h.bill_no AS billNo, h.bill_date AS billDate,
   h.discount_amount AS discountAmount, h.id, h.customer_id AS customerId,
   h.customer_name AS customerName`
 
-const LINE = `d.tenant_id AS tenantId, d.bill_no AS billNo, d.sku_business_id AS skuBusinessId,
+export const SOLD_LINE_SQL = `d.tenant_id AS tenantId, d.bill_no AS billNo, d.sku_business_id AS skuBusinessId,
   d.product_business_id AS productBusinessId, d.product_code AS productCode, d.sku,
   d.color_name AS colorName, d.size_name AS sizeName, d.quantity, d.amount,
   d.unit_cost_snapshot AS unitCostSnapshot, d.total_cost AS totalCost`
@@ -90,7 +91,7 @@ function fetchLines(database: Database, family: SalesFamily, scope: SalesScope) 
   const exchange = family === 'order' ? '' : ', d.exchange_id AS exchangeId'
   return fetchSqlRows<SalesDetailRow>(
     database,
-    `SELECT ${LINE}${exchange} FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d WHERE ${sql}`,
+    `SELECT ${SOLD_LINE_SQL}${exchange} FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d WHERE ${sql}`,
     params,
   )
 }

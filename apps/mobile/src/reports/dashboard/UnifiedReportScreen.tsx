@@ -1,0 +1,83 @@
+import { useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
+import { usePermissionCheck } from '../../services/rights/rights'
+import { useSyncStatus } from '../../services/sync/requests/syncStore'
+import { AppText } from '../../ui/AppText'
+import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
+import {
+  type DatePreset,
+  type DateRange,
+  getDateRangeForPreset,
+} from '../../ui/calendar/datePresets'
+import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
+import { PageContainer } from '../../ui/containers/PageContainer'
+import { contentColumn } from '../../ui/layout/contentColumn'
+import { useInvalidateQueriesOnFocus } from '../../ui/services/useRefreshOnFocus'
+import { Colors, Spacing } from '../../ui/tokens'
+import { FinanceTab } from './FinanceTab'
+import { PurchaseTab } from './PurchaseTab'
+import { SalesTab } from './SalesTab'
+
+const TABS = [
+  { key: 'sales', label: '销售', permission: 'reports.sales.view', Content: SalesTab },
+  { key: 'finance', label: '财务', permission: 'reports.account.view', Content: FinanceTab },
+  { key: 'purchase', label: '进货', permission: 'reports.product.view', Content: PurchaseTab },
+] as const
+
+const REPORTS = [
+  [LOCAL_DATA_QUERY_ROOT.salesReport],
+  [LOCAL_DATA_QUERY_ROOT.financeReport],
+  [LOCAL_DATA_QUERY_ROOT.purchaseReport],
+] as const
+
+/** The business over a span of time. Whoever may see no tab at all is turned away before. */
+export function UnifiedReportScreen() {
+  const { checkPermission } = usePermissionCheck()
+  const { isPullUnfinished } = useSyncStatus()
+  const [chosenTab, setChosenTab] = useState<(typeof TABS)[number]['key']>('sales')
+  const [preset, setPreset] = useState<DatePreset>('today')
+  const [customRange, setCustomRange] = useState<DateRange>()
+  const dateRange = useMemo(() => getDateRangeForPreset(preset, customRange), [preset, customRange])
+  useInvalidateQueriesOnFocus(REPORTS)
+
+  const tabs = TABS.filter(({ permission }) => checkPermission(permission))
+  const active = tabs.find(({ key }) => key === chosenTab) ?? tabs[0]
+  return (
+    <PageContainer testID="unified-report-screen-root">
+      <View style={styles.head}>
+        <View style={contentColumn}>
+          <View style={styles.dates}>
+            <DatePresetPicker
+              value={preset}
+              customRange={customRange}
+              onChange={(chosen, range) => {
+                setPreset(chosen)
+                if (range) setCustomRange(range)
+              }}
+            />
+          </View>
+          <SegmentedTabBar
+            variant="underline"
+            items={tabs}
+            activeKey={active?.key}
+            onChange={setChosenTab}
+            testID="unified-report-main-tabs"
+          />
+        </View>
+      </View>
+      {isPullUnfinished && (
+        <AppText role="label" aria-live="polite" style={styles.notice}>
+          数据还在下载，数字尚不完整
+        </AppText>
+      )}
+      {active && <active.Content key={active.key} dateRange={dateRange} />}
+    </PageContainer>
+  )
+}
+
+const styles = StyleSheet.create({
+  head: { backgroundColor: Colors.background.primary },
+  dates: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
+  notice: { paddingTop: Spacing.sm, color: Colors.text.secondary, textAlign: 'center' },
+})

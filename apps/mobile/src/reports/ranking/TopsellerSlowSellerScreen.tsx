@@ -1,0 +1,125 @@
+import { formatCurrencyCompact } from '@corvane/shared/money'
+import {
+  formatSensitiveInventory,
+  SENSITIVE_INVENTORY_VIEW_PERMISSION,
+} from '@corvane/shared/records'
+import { useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
+import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
+import { readSlowSellerRanking, readTopSellerRanking } from '../../queries/reports/sellerRanking'
+import { usePermission } from '../../services/rights/rights'
+import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
+import {
+  type DatePreset,
+  type DateRange,
+  getDateRangeForPreset,
+} from '../../ui/calendar/datePresets'
+import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
+import { PageContainer } from '../../ui/containers/PageContainer'
+import { contentColumn } from '../../ui/layout/contentColumn'
+import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
+import { Colors, Spacing } from '../../ui/tokens'
+import { formatSalesQuantityMetric } from '../formatMetrics'
+import { reportMetricLabels } from '../metricLabels'
+import { ReportList } from '../ReportList'
+import { ProductSalesDetailRow } from '../rows/ProductSalesDetailRow'
+import { SortableListHeader } from '../SortableListHeader'
+import { useReport, useSalesReportScope } from '../useReport'
+
+/** What to buy again, and what has been lying on the shelf. */
+export function TopsellerSlowSellerScreen() {
+  const navigation = useMainNavigation()
+  const canViewStock = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
+  const [preset, setPreset] = useState<DatePreset>('thisMonth')
+  const [customRange, setCustomRange] = useState<DateRange>()
+  const [view, setView] = useState<(typeof VIEWS)[number]['key']>('top')
+  const [metric, setMetric] = useState<(typeof SORTS)[number]['key']>('quantity')
+  const range = useMemo(() => getDateRangeForPreset(preset, customRange), [preset, customRange])
+  const scope = useSalesReportScope(range)
+  const isTop = view === 'top'
+  const products = useReport({
+    root: LOCAL_DATA_QUERY_ROOT.salesReport,
+    what: isTop ? `top sellers by ${metric}` : 'slow sellers',
+    scope,
+    read: (database, asked) =>
+      isTop
+        ? readTopSellerRanking(database, asked, metric)
+        : readSlowSellerRanking(database, asked),
+  })
+  const ids = useMemo(
+    () => (products.data ?? []).map(({ productBusinessId }) => productBusinessId),
+    [products.data],
+  )
+  const packs = useReadPackDisplayMap(ids, scope.tenantId)
+  return (
+    <PageContainer>
+      <View style={styles.head}>
+        <View style={contentColumn}>
+          <View style={styles.dates}>
+            <DatePresetPicker
+              value={preset}
+              customRange={customRange}
+              onChange={(chosen, days) => {
+                setPreset(chosen)
+                if (days) setCustomRange(days)
+              }}
+            />
+          </View>
+          <SegmentedTabBar
+            variant="underline"
+            items={VIEWS}
+            activeKey={view}
+            onChange={setView}
+            testID="seller-ranking"
+          />
+        </View>
+      </View>
+      <ReportList
+        rows={products}
+        keyOf={({ productBusinessId }) => productBusinessId}
+        extraData={packs}
+        emptyIcon={isTop ? 'TrendingUp' : 'TrendingDown'}
+        emptyText={isTop ? '这段时间没有销售' : '没有滞销商品'}
+        header={
+          isTop ? (
+            <SortableListHeader title="畅销商品" sorts={SORTS} sort={metric} onSort={setMetric} />
+          ) : (
+            <SortableListHeader title="滞销商品" hint="上架满一个月、仍有库存，卖得最少的在前" />
+          )
+        }
+        renderRow={({ productBusinessId, productCode, categoryName, ...sold }, index) => (
+          <ProductSalesDetailRow
+            rank={index + 1}
+            productCode={productCode}
+            categoryName={categoryName}
+            metrics={[
+              formatSalesQuantityMetric(sold, 'net', packs.get(productBusinessId)),
+              {
+                label: reportMetricLabels.netSalesAmount,
+                value: formatCurrencyCompact(sold.salesAmount, { grouping: true }),
+              },
+              { label: '库存', value: formatSensitiveInventory(sold.inventory, canViewStock) },
+            ]}
+            onPress={() => navigation.navigate('ProductDetail', { productBusinessId })}
+          />
+        )}
+      />
+    </PageContainer>
+  )
+}
+
+const VIEWS = [
+  { key: 'top', label: '畅销' },
+  { key: 'slow', label: '滞销' },
+] as const
+
+const SORTS = [
+  { key: 'quantity', label: reportMetricLabels.sortByNetSalesQuantity },
+  { key: 'amount', label: reportMetricLabels.sortByNetSalesAmount },
+] as const
+
+const styles = StyleSheet.create({
+  head: { backgroundColor: Colors.background.primary },
+  dates: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
+})

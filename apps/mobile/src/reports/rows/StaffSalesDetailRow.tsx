@@ -1,0 +1,67 @@
+import { formatCurrencyCompact } from '@corvane/shared/money'
+import { StyleSheet, View } from 'react-native'
+import type { StaffSales } from '../../queries/reports/staffSales'
+import { AppText } from '../../ui/AppText'
+import { ListItemCard } from '../../ui/detail/ListItemCard'
+import { AppIcon } from '../../ui/icons/AppIcon'
+import { Colors, Spacing } from '../../ui/tokens'
+import { reportMetricLabels } from '../metricLabels'
+import { PRESSED_OPACITY, REPORT_RANKING_CARD_PADDING } from './cardPadding'
+import { RankBadge } from './RankBadge'
+
+export interface StaffSalesDetailRowProps {
+  readonly item: StaffSales
+  readonly rank: number
+  readonly onPress: () => void
+  readonly testID?: string | undefined
+}
+
+export function StaffSalesDetailRow({ item, rank, onPress, testID }: StaffSalesDetailRowProps) {
+  const { staffId, staffName, orderCount, salesAmount } = item
+  const isKnown = staffId !== 'unknown'
+  return (
+    <ListItemCard
+      {...REPORT_RANKING_CARD_PADDING}
+      activeOpacity={PRESSED_OPACITY}
+      onPress={isKnown ? onPress : undefined}
+      testID={testID}
+    >
+      <View style={styles.heading}>
+        <RankBadge rank={rank} />
+        <AppText role="body" numberOfLines={1} style={styles.name}>
+          {staffName}
+        </AppText>
+        {isKnown && <AppIcon name="ChevronRight" size={16} color={Colors.text.tertiary} />}
+      </View>
+      <View style={styles.figures}>
+        <Figure label="单数" value={String(orderCount)} />
+        <Figure
+          label={reportMetricLabels.staffPerformanceAmount}
+          value={formatCurrencyCompact(salesAmount, { grouping: true })}
+        />
+      </View>
+    </ListItemCard>
+  )
+}
+
+function Figure({ label, value }: { readonly label: string; readonly value: string }) {
+  return (
+    <View style={styles.figure}>
+      <AppText role="meta" style={styles.label}>
+        {label}
+      </AppText>
+      <AppText role="numeric" numberOfLines={1} style={styles.value}>
+        {value}
+      </AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  heading: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
+  name: { flex: 1, fontWeight: '600' },
+  figures: { flexDirection: 'row', gap: Spacing.lg, marginTop: Spacing.md },
+  figure: { flex: 1, gap: Spacing.xs },
+  label: { color: Colors.text.tertiary },
+  value: { fontWeight: '600' },
+})
