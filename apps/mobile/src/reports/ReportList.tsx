@@ -1,14 +1,13 @@
 import type { ReactElement } from 'react'
 import { useMemo, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { ReportDataError } from '../queries/errors'
 import { AppText } from '../ui/AppText'
 import { useLayoutDimensions } from '../ui/density/LayoutProvider'
 import { AppIcon } from '../ui/icons/AppIcon'
-import { LoadFailedView } from '../ui/LoadFailedView'
 import { columnPadding } from '../ui/layout/contentColumn'
 import { AppFlashList } from '../ui/lists/AppFlashList'
 import { Colors, Spacing } from '../ui/tokens'
+import { ReportFailed } from './ReportFailed'
 import type { ReportAnswer } from './useReport'
 
 export interface ReportListProps<Row> {
@@ -71,31 +70,6 @@ export function ReportList<Row>({
     </View>
   )
 }
-
-/** A wrong figure is worse than none: the documents that spoil it are named. */
-export function ReportFailed({
-  error,
-  onRetry,
-}: {
-  readonly error: Error
-  readonly onRetry: () => void
-}) {
-  const billNos = error instanceof ReportDataError ? error.billNos : []
-  const named = billNos.slice(0, MOST_NAMED).join('、')
-  const others = billNos.length > MOST_NAMED ? `等 ${billNos.length} 张` : ''
-  return (
-    <>
-      {named && (
-        <AppText role="body" style={styles.muted}>
-          {`单据 ${named}${others} 与明细不符，请核对后再看报表`}
-        </AppText>
-      )}
-      <LoadFailedView onRetry={onRetry} />
-    </>
-  )
-}
-
-const MOST_NAMED = 3
 
 const styles = StyleSheet.create({
   list: { flex: 1 },

@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
   header: {
     gap: Spacing.xs,
     marginHorizontal: Spacing.lg,
-    marginTop: Spacing.sm,
+    marginTop: Spacing.md,
     marginBottom: Spacing.xs,
   },
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },

@@ -5,8 +5,8 @@ import {
 } from '@corvane/shared/catalog'
 import { formatTradeQuantitySlashDisplay } from '@corvane/shared/ledger'
 import { formatSensitiveValue } from '@corvane/shared/records'
+import { reportMetricLabels } from '../queries/reports/metricLabels'
 import type { ReportMetric } from './metricColumns'
-import { reportMetricLabels } from './metricLabels'
 
 export interface SoldQuantities {
   /** What stayed with customers. */

@@ -39,12 +39,10 @@ export function useReportScope({ startDate, endDate }: DateRange): ReportScope {
   )
 }
 
-/** Sales of others are not for everybody: whoever may not see them has figures of their own. */
-export function useSalesReportScope(range: DateRange) {
+/** Documents of others are not for everybody, while the totals are: of whom the user may see some, or undefined for all. */
+export function useSeenStaff(): string | undefined {
   const { userId } = useAppSession()
-  const createdBy = usePermission('sensitive.order.view_others') ? undefined : userId
-  const scope = useReportScope(range)
-  return useMemo(() => ({ ...scope, createdBy }), [scope, createdBy])
+  return usePermission('sensitive.order.view_others') ? undefined : userId
 }
 
 export function useReport<Scope extends ReportScope, Data>(

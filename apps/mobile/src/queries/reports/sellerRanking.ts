@@ -8,7 +8,6 @@ import {
   enrichProductIdentifiers,
   getSalesOfProducts,
 } from './salesRanking'
-import type { SalesScope } from './salesScopeSql'
 import type { SalesMetric } from './spuGroups'
 
 export interface RankedProduct {
@@ -20,7 +19,8 @@ export interface RankedProduct {
   readonly inventory: number
 }
 
-interface ShopScope extends SalesScope, DateRange {
+interface ShopScope extends DateRange {
+  readonly tenantId: string
   readonly shopId: string
 }
 
@@ -34,10 +34,9 @@ export async function readTopSellerRanking(
   return attachSpuInventoryTotals(database, products, scope.tenantId, scope.shopId)
 }
 
-/** By the shop's sales: what one clerk did not sell is no slow seller. */
 export async function readSlowSellerRanking(
   database: Database,
-  { createdBy: _, ...scope }: ShopScope,
+  scope: ShopScope,
   limit?: number,
 ): Promise<readonly RankedProduct[]> {
   const { tenantId, shopId, startDate, endDate } = scope

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
 import {
   type FinanceOverview,
@@ -15,7 +14,8 @@ import { LoadingView } from '../../ui/LoadingView'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { PieChartCard } from '../charts/PieChartCard'
 import { getReportPaymentMethodColor } from '../charts/paymentMethodColors'
-import { ReportFailed, ReportList } from '../ReportList'
+import { ReportFailed } from '../ReportFailed'
+import { ReportList } from '../ReportList'
 import { AccountFlowDetailRow } from '../rows/AccountFlowDetailRow'
 import { SortableListHeader } from '../SortableListHeader'
 import { useReport, useReportScope } from '../useReport'
@@ -47,11 +47,7 @@ export function FinanceTab({ dateRange }: { readonly dateRange: DateRange }) {
       header={
         <>
           {overview.data && <Charts {...overview.data} />}
-          {overview.error && (
-            <View style={styles.failed}>
-              <ReportFailed error={overview.error} onRetry={overview.retry} />
-            </View>
-          )}
+          {overview.error && <ReportFailed error={overview.error} onRetry={overview.retry} />}
           <SortableListHeader title="账户变动明细" />
         </>
       }
@@ -136,5 +132,3 @@ const EXPENSE_COLORS: SourceColors = {
   expense: '#E8684A',
   other: '#5D7092',
 }
-
-const styles = StyleSheet.create({ failed: { minHeight: 180 } })

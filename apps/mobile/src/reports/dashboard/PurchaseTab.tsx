@@ -1,8 +1,9 @@
 import type { SupplierPurchaseRow } from '@corvane/shared/ledger'
 import { formatQuantityDisplay } from '@corvane/shared/money'
 import { useMemo, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import {
   type PurchaseReport,
   type PurchaseReportOrder,
@@ -15,10 +16,10 @@ import type { DateRange } from '../../ui/calendar/datePresets'
 import { SegmentedTabBar, segmentedTabBarShellStyles } from '../../ui/choices/SegmentedTabBar'
 import { StatCard, StatCardGrid } from '../../ui/detail/StatCard'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
-import { Colors, Spacing } from '../../ui/tokens'
+import { Colors } from '../../ui/tokens'
 import { formatPurchaseReportAmount } from '../formatMetrics'
-import { reportMetricLabels } from '../metricLabels'
-import { ReportFailed, ReportList } from '../ReportList'
+import { ReportFailed } from '../ReportFailed'
+import { ReportList } from '../ReportList'
 import { PurchaseReportOrderRow } from '../rows/PurchaseReportOrderRow'
 import { SupplierPurchaseDetailRow } from '../rows/SupplierPurchaseDetailRow'
 import { SortableListHeader } from '../SortableListHeader'
@@ -81,9 +82,7 @@ export function PurchaseTab({ dateRange }: { readonly dateRange: DateRange }) {
       header={
         <>
           {report.error ? (
-            <View style={styles.failed}>
-              <ReportFailed error={report.error} onRetry={report.retry} />
-            </View>
+            <ReportFailed error={report.error} onRetry={report.retry} />
           ) : (
             <Figures report={report.data} canViewPurchasePrice={canViewPurchasePrice} />
           )}
@@ -189,7 +188,3 @@ const SUPPLIER_SORTS = [
   { key: 'purchaseAmount', label: reportMetricLabels.sortByNetPurchaseAmount },
   { key: 'purchaseQuantity', label: reportMetricLabels.sortByNetPurchaseQuantity },
 ] as const
-
-const styles = StyleSheet.create({
-  failed: { minHeight: 180, paddingHorizontal: Spacing.xl },
-})

@@ -1,9 +1,9 @@
 import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
 import { formatSensitiveValue } from '@corvane/shared/records'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import type { DateRange } from '../../ui/calendar/datePresets'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { formatSalesQuantityMetric } from '../formatMetrics'
-import { reportMetricLabels } from '../metricLabels'
 import { ProductSalesDetailRow } from '../rows/ProductSalesDetailRow'
 import { SalesReportOrderRow } from '../rows/SalesReportOrderRow'
 import { StaffSalesDetailRow } from '../rows/StaffSalesDetailRow'
@@ -30,19 +30,19 @@ export function SalesRow({ row, canViewProfit, dateRange }: SalesRowProps) {
   }
   if (row.kind === 'staff') {
     const { staffId, staffName } = row.item
+    const openDocuments = () =>
+      navigation.navigate('ReportStaffOrders', {
+        staffId,
+        staffName,
+        startDate: dateRange.startDate.toISOString(),
+        endDate: dateRange.endDate.toISOString(),
+      })
     return (
       <StaffSalesDetailRow
         item={row.item}
         rank={row.rank}
         testID={`staff-item-${staffId}`}
-        onPress={() =>
-          navigation.navigate('ReportStaffOrders', {
-            staffId,
-            staffName,
-            startDate: dateRange.startDate.toISOString(),
-            endDate: dateRange.endDate.toISOString(),
-          })
-        }
+        onPress={row.opens ? openDocuments : undefined}
       />
     )
   }

@@ -1,19 +1,19 @@
 import { formatQuantityDisplay } from '@corvane/shared/money'
 import { formatSensitiveValue } from '@corvane/shared/records'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
 import { readSalesOverview } from '../../queries/reports/salesOverview'
 import { usePermission } from '../../services/rights/rights'
-import { AppText } from '../../ui/AppText'
 import type { DateRange } from '../../ui/calendar/datePresets'
 import { SegmentedTabBar, segmentedTabBarShellStyles } from '../../ui/choices/SegmentedTabBar'
 import { StatCard, StatCardGrid } from '../../ui/detail/StatCard'
-import { Colors, Spacing } from '../../ui/tokens'
-import { reportMetricLabels } from '../metricLabels'
-import { ReportFailed, ReportList } from '../ReportList'
+import { Colors } from '../../ui/tokens'
+import { ReportFailed } from '../ReportFailed'
+import { ReportList } from '../ReportList'
 import { SortableListHeader } from '../SortableListHeader'
-import { useReport, useSalesReportScope } from '../useReport'
+import { useReport, useReportScope } from '../useReport'
 import { SalesRow } from './SalesRow'
 import { SALES_VIEWS, type SalesView, useSalesRows } from './useSalesRows'
 
@@ -21,7 +21,7 @@ import { SALES_VIEWS, type SalesView, useSalesRows } from './useSalesRows'
 export function SalesTab({ dateRange }: { readonly dateRange: DateRange }) {
   const [view, setView] = useState<SalesView>('orders')
   const canViewProfit = usePermission('sensitive.price.profit')
-  const scope = useSalesReportScope(dateRange)
+  const scope = useReportScope(dateRange)
   const overview = useReport({
     root: LOCAL_DATA_QUERY_ROOT.salesReport,
     what: 'overview',
@@ -39,15 +39,8 @@ export function SalesTab({ dateRange }: { readonly dateRange: DateRange }) {
       onEndReached={readMore}
       header={
         <>
-          {scope.createdBy !== undefined && (
-            <AppText role="label" style={styles.notice}>
-              仅含您自己开的单
-            </AppText>
-          )}
           {overview.error ? (
-            <View style={styles.failed}>
-              <ReportFailed error={overview.error} onRetry={overview.retry} />
-            </View>
+            <ReportFailed error={overview.error} onRetry={overview.retry} />
           ) : (
             <Figures overview={overview.data} canViewProfit={canViewProfit} />
           )}
@@ -85,7 +78,6 @@ function Figures({
       allowed: canViewProfit,
       value: profit,
     }),
-    suffix: canViewProfit ? `${profitRate.toFixed(2)}%` : undefined,
   }
   return (
     <StatCardGrid>
@@ -105,7 +97,7 @@ function Figures({
         color={Colors.warning.main}
       />
       <StatCard
-        label="毛利"
+        label={overview && canViewProfit ? `毛利 ${profitRate.toFixed(2)}%` : '毛利'}
         value={profit}
         {...unread}
         {...profitText}
@@ -114,8 +106,3 @@ function Figures({
     </StatCardGrid>
   )
 }
-
-const styles = StyleSheet.create({
-  failed: { minHeight: 180, paddingHorizontal: Spacing.xl },
-  notice: { paddingTop: Spacing.md, color: Colors.text.secondary, textAlign: 'center' },
-})

@@ -3,18 +3,19 @@
 import type { ReadPackDisplayContext } from '@corvane/shared/catalog'
 import { useMemo, useState } from 'react'
 import { useReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
 import { readSalesOrders } from '../../queries/reports/salesOrders'
 import { getProductSalesRanking } from '../../queries/reports/salesRanking'
 import type { StaffDocument } from '../../queries/reports/staffDocuments'
 import { readStaffSales, type StaffSales } from '../../queries/reports/staffSales'
-import { reportMetricLabels } from '../metricLabels'
 import type { SortableListHeaderProps } from '../SortableListHeader'
 import {
   type ReportAnswer,
+  type ReportScope,
   usePagedReport,
   useReport,
-  type useSalesReportScope,
+  useSeenStaff,
 } from '../useReport'
 
 export const SALES_VIEWS = [
@@ -29,7 +30,13 @@ type SoldProduct = Awaited<ReturnType<typeof getProductSalesRanking>>[number]
 
 export type SalesRowData = { readonly key: string } & (
   | { readonly kind: 'order'; readonly item: StaffDocument }
-  | { readonly kind: 'staff'; readonly item: StaffSales; readonly rank: number }
+  | {
+      readonly kind: 'staff'
+      readonly item: StaffSales
+      readonly rank: number
+      /** Whether the user may see the documents. */
+      readonly opens: boolean
+    }
   | {
       readonly kind: 'product'
       readonly item: SoldProduct
@@ -50,14 +57,16 @@ const PRODUCT_SORTS = [
   { key: 'amount', label: reportMetricLabels.sortByNetSalesAmount },
 ] as const
 
-export function useSalesRows(view: SalesView, scope: ReturnType<typeof useSalesReportScope>) {
+export function useSalesRows(view: SalesView, scope: ReportScope) {
   const [orderSort, setOrderSort] = useState<'date' | 'amount'>('date')
   const [productSort, setProductSort] = useState<'quantity' | 'amount'>('quantity')
+  const createdBy = useSeenStaff()
+  const seen = useMemo(() => ({ ...scope, createdBy }), [scope, createdBy])
   const root = LOCAL_DATA_QUERY_ROOT.salesReport
   const orders = usePagedReport({
     root,
     what: `orders by ${orderSort}`,
-    scope,
+    scope: seen,
     enabled: view === 'orders',
     read: (database, asked, part) =>
       readSalesOrders(database, asked, { sortBy: orderSort, ...part }),
@@ -89,7 +98,8 @@ export function useSalesRows(view: SalesView, scope: ReturnType<typeof useSalesR
     }
     if (view === 'staff') {
       return staff.data?.map((item, index) => {
-        return { kind: 'staff', key: item.staffId, item, rank: index + 1 }
+        const opens = item.staffId !== 'unknown' && (!createdBy || createdBy === item.staffId)
+        return { kind: 'staff', key: item.staffId, item, rank: index + 1, opens }
       })
     }
     return products.data?.map((item, index) => {
@@ -97,13 +107,15 @@ export function useSalesRows(view: SalesView, scope: ReturnType<typeof useSalesR
       const pack = packs.get(productBusinessId)
       return { kind: 'product', key: productBusinessId, item, rank: index + 1, pack }
     })
-  }, [view, orders.data, products.data, staff.data, packs])
+  }, [view, orders.data, products.data, staff.data, packs, createdBy])
   const rows: ReportAnswer<readonly SalesRowData[]> = { ...shown, data }
 
   const sortings: Readonly<Record<SalesView, SortableListHeaderProps<string>>> = {
     orders: {
       title: '销售单',
-      hint: reportMetricLabels.salesOrdersListHint,
+      hint: createdBy
+        ? `${reportMetricLabels.salesOrdersListHint}；只列您自己开的`
+        : reportMetricLabels.salesOrdersListHint,
       sorts: ORDER_SORTS,
       sort: orderSort,
       onSort: () => setOrderSort(orderSort === 'date' ? 'amount' : 'date'),

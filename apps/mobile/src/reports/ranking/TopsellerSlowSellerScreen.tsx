@@ -6,6 +6,7 @@ import {
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
 import { readSlowSellerRanking, readTopSellerRanking } from '../../queries/reports/sellerRanking'
 import { usePermission } from '../../services/rights/rights'
@@ -21,11 +22,10 @@ import { contentColumn } from '../../ui/layout/contentColumn'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../ui/tokens'
 import { formatSalesQuantityMetric } from '../formatMetrics'
-import { reportMetricLabels } from '../metricLabels'
 import { ReportList } from '../ReportList'
 import { ProductSalesDetailRow } from '../rows/ProductSalesDetailRow'
 import { SortableListHeader } from '../SortableListHeader'
-import { useReport, useSalesReportScope } from '../useReport'
+import { useReport, useReportScope } from '../useReport'
 
 /** What to buy again, and what has been lying on the shelf. */
 export function TopsellerSlowSellerScreen() {
@@ -36,7 +36,7 @@ export function TopsellerSlowSellerScreen() {
   const [view, setView] = useState<(typeof VIEWS)[number]['key']>('top')
   const [metric, setMetric] = useState<(typeof SORTS)[number]['key']>('quantity')
   const range = useMemo(() => getDateRangeForPreset(preset, customRange), [preset, customRange])
-  const scope = useSalesReportScope(range)
+  const scope = useReportScope(range)
   const isTop = view === 'top'
   const products = useReport({
     root: LOCAL_DATA_QUERY_ROOT.salesReport,

@@ -1,29 +1,29 @@
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import type { StaffSales } from '../../queries/reports/staffSales'
 import { AppText } from '../../ui/AppText'
 import { ListItemCard } from '../../ui/detail/ListItemCard'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../ui/tokens'
-import { reportMetricLabels } from '../metricLabels'
 import { PRESSED_OPACITY, REPORT_RANKING_CARD_PADDING } from './cardPadding'
 import { RankBadge } from './RankBadge'
 
 export interface StaffSalesDetailRowProps {
   readonly item: StaffSales
   readonly rank: number
-  readonly onPress: () => void
+  /** Undefined where the documents are not the user's to see, or nobody's. */
+  readonly onPress: (() => void) | undefined
   readonly testID?: string | undefined
 }
 
 export function StaffSalesDetailRow({ item, rank, onPress, testID }: StaffSalesDetailRowProps) {
-  const { staffId, staffName, orderCount, salesAmount } = item
-  const isKnown = staffId !== 'unknown'
+  const { staffName, orderCount, salesAmount } = item
   return (
     <ListItemCard
       {...REPORT_RANKING_CARD_PADDING}
       activeOpacity={PRESSED_OPACITY}
-      onPress={isKnown ? onPress : undefined}
+      onPress={onPress}
       testID={testID}
     >
       <View style={styles.heading}>
@@ -31,7 +31,7 @@ export function StaffSalesDetailRow({ item, rank, onPress, testID }: StaffSalesD
         <AppText role="body" numberOfLines={1} style={styles.name}>
           {staffName}
         </AppText>
-        {isKnown && <AppIcon name="ChevronRight" size={16} color={Colors.text.tertiary} />}
+        {onPress && <AppIcon name="ChevronRight" size={16} color={Colors.text.tertiary} />}
       </View>
       <View style={styles.figures}>
         <Figure label="单数" value={String(orderCount)} />

@@ -1,10 +1,10 @@
 import type { SupplierPurchaseRow } from '@corvane/shared/ledger'
 import { StyleSheet, View } from 'react-native'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { AppText } from '../../ui/AppText'
 import { ListItemCard } from '../../ui/detail/ListItemCard'
 import { Colors, Spacing } from '../../ui/tokens'
 import { formatPurchaseReportAmount } from '../formatMetrics'
-import { reportMetricLabels } from '../metricLabels'
 import { PRESSED_OPACITY, REPORT_DETAIL_CARD_PADDING } from './cardPadding'
 import { RankBadge } from './RankBadge'
 

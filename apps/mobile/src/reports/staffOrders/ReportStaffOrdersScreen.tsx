@@ -1,3 +1,4 @@
+import { permissionDeniedMessage } from '@corvane/shared/records'
 import { useNavigation } from '@react-navigation/native'
 import { useLayoutEffect, useMemo } from 'react'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
@@ -5,12 +6,20 @@ import { readStaffDocuments, type StaffDocument } from '../../queries/reports/st
 import { usePermission } from '../../services/rights/rights'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { NoAccessState } from '../../ui/permissions/NoAccessState'
 import { ReportList } from '../ReportList'
 import { SalesReportOrderRow } from '../rows/SalesReportOrderRow'
-import { useReport, useReportScope } from '../useReport'
+import { useReport, useReportScope, useSeenStaff } from '../useReport'
 
 /** What one clerk sold in a time. */
 export function ReportStaffOrdersScreen() {
+  const { staffId } = useRouteParams('ReportStaffOrders')
+  const seenStaff = useSeenStaff()
+  if (seenStaff === undefined || seenStaff === staffId) return <StaffDocuments />
+  return <NoAccessState message={permissionDeniedMessage('sensitive.order.view_others')} />
+}
+
+function StaffDocuments() {
   const header = useNavigation()
   const navigation = useMainNavigation()
   const { staffId, staffName, startDate, endDate } = useRouteParams('ReportStaffOrders')
