@@ -6,6 +6,7 @@ import { PickerPage } from '../../../partners/pickers/PickerPage'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { EmptyState } from '../../../ui/business/EmptyState'
 import { SearchBar } from '../../../ui/business/SearchBar'
+import { INPUT_FIELD_TOKENS } from '../../../ui/inputs/tokens'
 import { LoadingView } from '../../../ui/LoadingView'
 import { contentColumn } from '../../../ui/layout/contentColumn'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
@@ -115,6 +116,10 @@ const styles = StyleSheet.create({
   list: { flex: 1, backgroundColor: Colors.background.tertiary },
   vacant: { minHeight: 320 },
   dock: { gap: Spacing.sm, padding: Spacing.md },
-  // It lies on the dock already.
-  search: { shadowOpacity: 0, elevation: 0 },
+  // It lies on the dock already: its field is as wide as the button.
+  search: {
+    marginHorizontal: -INPUT_FIELD_TOKENS.searchShellPaddingX,
+    shadowOpacity: 0,
+    elevation: 0,
+  },
 })

@@ -22,6 +22,9 @@ type Selection<Order extends UnsettledSalesOrder | UnsettledPurchaseOrder> = Pic
   'visible' | 'onClose' | 'selectedOrders' | 'onConfirm'
 >
 
+/** What is settled is left out once it is read: of 50 documents, all might be, and the one looked for come after them. */
+const READ = { limit: 1_000 } as const
+
 const SALES_TEXTS = {
   amountLabelTotal: '应收',
   amountLabelUnpaid: '未收',
@@ -33,7 +36,7 @@ export function SalesOrderSelector({
   ...selection
 }: Selection<UnsettledSalesOrder> & { readonly customerId: string }) {
   const search = useSelectionSearchState(selection.visible)
-  const list = useSalesOrders({ ...useSessionShop(), ...search, customerId })
+  const list = useSalesOrders({ ...useSessionShop(), ...search, ...READ, customerId })
   const orders = useMemo(() => projectUnsettledOrderListItems(list.orders, salesRow), [list.orders])
   return (
     <OrderSelector
@@ -56,7 +59,7 @@ export function PurchaseOrderSelector({
   ...selection
 }: Selection<UnsettledPurchaseOrder> & { readonly supplierId: string }) {
   const search = useSelectionSearchState(selection.visible)
-  const list = usePurchaseOrders({ ...useSessionShop(), ...search, supplierId })
+  const list = usePurchaseOrders({ ...useSessionShop(), ...search, ...READ, supplierId })
   const orders = useMemo(
     () =>
       projectUnsettledOrderListItems(list.orders, (order, amounts) => ({
@@ -93,7 +96,7 @@ export function ReceivableDocumentSelector({
   readonly selectedDocuments: readonly ReceivableDocument[]
 }) {
   const search = useSelectionSearchState(selection.visible)
-  const filters = { ...useSessionShop(), ...search, customerId }
+  const filters = { ...useSessionShop(), ...search, ...READ, customerId }
   const sales = useSalesOrders(filters)
   const exchanges = useSalesExchanges(filters)
   const documents = useMemo(

@@ -1,4 +1,4 @@
-import { useReducer } from 'react'
+import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { showAlert } from '../../../platform/alert'
@@ -17,6 +17,7 @@ import { AppSwitch } from '../../../ui/inputs/AppSwitch'
 import { LoadingView } from '../../../ui/LoadingView'
 import { KeyboardSafeFormScreen } from '../../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../../ui/navigation/useMainNavigation'
+import { useUnsavedChanges } from '../../../ui/navigation/useUnsavedChanges'
 import { Colors, Spacing } from '../../../ui/tokens'
 import { writeReported } from '../../data/actions/writeReported'
 import { LocationParentDialog } from './LocationParentDialog'
@@ -48,16 +49,19 @@ function LocationForm({ location, locations }: LocationFormProps) {
   const database = useDatabase()
   const { tenantId, shopId, userId } = useAppSession()
   const { permissions, checkPermission } = usePermissionCheck()
+  const [initial] = useState(() => buildInitialLocationValues(location))
   const [{ values, errors, showParentModal, isSaving }, dispatch] = useReducer(
     locationFormReducer,
-    initialLocationFormState(buildInitialLocationValues(location)),
+    initialLocationFormState(initial),
   )
+  const allowLeaving = useUnsavedChanges(JSON.stringify(values) !== JSON.stringify(initial))
   const { handleErrorWithTitle } = useErrorHandler()
   const author = { tenantId, shopId, userId, permissions }
   const write = async (operation: string, change: () => Promise<void>) => {
     dispatch({ type: 'BeginSubmit' })
     try {
       await writeReported(`warehouse_location.${operation}`, 'Write warehouse location', change)
+      allowLeaving()
       navigation.goBack()
     } catch (error) {
       handleErrorWithTitle(error, '库位未保存')
