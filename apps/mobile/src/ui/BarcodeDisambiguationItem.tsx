@@ -1,4 +1,5 @@
 import { inventoryMetricGloss } from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { formatSensitiveInventory } from '@corvane/shared/records'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from './AppText'
@@ -50,7 +51,7 @@ export function BarcodeDisambiguationItem({
         style={styles.text}
       >
         <AppText role="body" numberOfLines={1} style={styles.code}>
-          {code.trim() || '（无款号）'}
+          {formatIdentifierCodeForDisplay(code).trim() || '（无款号）'}
         </AppText>
         <View style={styles.figures}>
           <AppText role="meta" numberOfLines={1} style={[styles.meta, styles.price]}>

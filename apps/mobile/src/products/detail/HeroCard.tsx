@@ -1,3 +1,4 @@
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { ProductSnapshot } from '../../documents/data/products/productSnapshot'
@@ -48,7 +49,7 @@ export function HeroCard({
       <View style={styles.facts}>
         <View style={styles.titleRow}>
           <AppText role="title" selectable style={styles.code}>
-            {code}
+            {formatIdentifierCodeForDisplay(code)}
           </AppText>
           {removeButton}
         </View>

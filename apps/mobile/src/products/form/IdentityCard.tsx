@@ -1,4 +1,4 @@
-import { PRODUCT_CODE_FIELD } from '@corvane/shared/recognition'
+import { formatIdentifierCodeForDisplay, PRODUCT_CODE_FIELD } from '@corvane/shared/recognition'
 import { type Ref, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useProductCategories } from '../../documents/data/products/useProductCategories'
@@ -59,7 +59,7 @@ export function IdentityCard({
             autoCapitalize="characters"
             maxLength={LONGEST_CODE}
             error={Boolean(codeError)}
-            value={values.code}
+            value={formatIdentifierCodeForDisplay(values.code)}
             onChangeText={(code) => {
               change({ code })
               onCodeChange()

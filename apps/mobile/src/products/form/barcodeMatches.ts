@@ -1,5 +1,6 @@
 import {
   canonicalizeProductBarcodeIdentity,
+  formatIdentifierCodeForDisplay,
   isExactProductBarcodeIdentityMatch,
 } from '@corvane/shared/recognition'
 import { type Database, Q } from '@nozbe/watermelondb'
@@ -55,5 +56,5 @@ export async function findProductBarcodeMatches({
 }
 
 function displayCode(code: string): string {
-  return code.trim() || '（无款号）'
+  return formatIdentifierCodeForDisplay(code).trim() || '（无款号）'
 }

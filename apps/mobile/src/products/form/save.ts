@@ -4,6 +4,7 @@ import { allCells, type MatrixPricingState } from '@corvane/shared/catalog'
 import {
   canonicalizeProductBarcodeIdentity,
   canonicalizeProductCodeIdentity,
+  isSameStoredProductCode,
 } from '@corvane/shared/recognition'
 import type { NewProduct } from '../../documents/write/product/creation'
 import type { ProductUpdate } from '../../documents/write/product/update'
@@ -107,7 +108,7 @@ export function buildProductUpdate(
   return {
     productBusinessId,
     spu,
-    rename: values.code.trim() === before.code ? undefined : { newCode },
+    rename: isSameStoredProductCode(before.code, newCode) ? undefined : { newCode },
     skuPriceUpdates: priced.flatMap(({ skuBusinessId, costPrice: cost, retailPrice: retail }) =>
       skuBusinessId ? [{ skuBusinessId, costPrice: cost, retailPrice: retail }] : [],
     ),
@@ -131,7 +132,7 @@ export function buildPurchaseDraftHandoff(
   { values, pack, pricing, retailManuallyEdited }: NewProductToSave,
 ): PurchaseDraftHandoffData {
   const { costPrice, retailPrice, categoryId, specMode, images } = values
-  const code = values.code.trim()
+  const code = canonicalizeProductCodeIdentity(values.code)
   const submitted = applyFormSubmitToDraft(
     { ...draft, retailManuallyEdited },
     {
@@ -163,7 +164,7 @@ export function buildSalesDraftToSave(
     editorDraft,
     editedPricing: pricing,
     specMode: values.specMode,
-    code: values.code.trim(),
+    code: canonicalizeProductCodeIdentity(values.code),
     costPrice: values.costPrice,
     retailPrice: values.retailPrice,
     retailManuallyEdited,

@@ -1,4 +1,5 @@
 import { countedQuantityGloss } from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
 import { useSessionShop } from '../../documents/data/useSessionShop'
@@ -62,7 +63,7 @@ export function BatchDeletePrecheckDialog({
         {blocked.map(({ productBusinessId, productCode, nonZeroShops }) => (
           <View key={productBusinessId} style={styles.product}>
             <AppText role="body" style={styles.code}>
-              {productCode}
+              {formatIdentifierCodeForDisplay(productCode)}
             </AppText>
             {nonZeroShops.map((shop) => {
               const pieces = Math.abs(shop.balance)

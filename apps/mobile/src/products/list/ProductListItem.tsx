@@ -1,4 +1,5 @@
 import type { PriceSummary } from '@corvane/shared/money'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { memo, useEffect } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import Animated, {
@@ -81,7 +82,7 @@ export const ProductListItem = memo(function ProductListItem({
       <View style={styles.titleRow}>
         {selectable && <Checkbox isChecked={selected} />}
         <AppText role="title" numberOfLines={2} style={styles.code}>
-          {productCode}
+          {formatIdentifierCodeForDisplay(productCode)}
         </AppText>
         {!selectable && showChevron && (
           <AppIcon name="ChevronRight" size={chevronSize} color={Colors.text.tertiary} />

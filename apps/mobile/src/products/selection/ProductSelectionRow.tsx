@@ -1,4 +1,5 @@
 import { formatScreenQty } from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import {
   formatSensitiveInventory,
   SENSITIVE_INVENTORY_VIEW_PERMISSION,
@@ -75,7 +76,7 @@ export const ProductSelectionRow = memo(function ProductSelectionRow(
         <View style={styles.facts}>
           <View style={styles.titleRow}>
             <AppText role="body" numberOfLines={2} style={styles.code}>
-              {product.productCode}
+              {formatIdentifierCodeForDisplay(product.productCode)}
             </AppText>
             {props.showTradedBadge && <InlineBadgeView badge={REPURCHASE_INLINE_BADGE} />}
           </View>

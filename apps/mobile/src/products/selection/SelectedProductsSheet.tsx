@@ -1,4 +1,5 @@
 import { formatScreenQty } from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
 import { sumCartScreenQuantities } from '../../cart/packs'
 import { AppText } from '../../ui/AppText'
@@ -43,7 +44,7 @@ export function SelectedProductsSheet({
             style={styles.product}
           >
             <AppText role="body" numberOfLines={1} style={styles.code}>
-              {productCode || '无款号'}
+              {formatIdentifierCodeForDisplay(productCode) || '无款号'}
             </AppText>
             <AppText role="numeric">{formatScreenQty(sumCartScreenQuantities(lines))}</AppText>
           </TouchArea>

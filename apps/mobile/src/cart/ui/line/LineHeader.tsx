@@ -1,4 +1,5 @@
 import { inventoryMetricGloss, type PackFields } from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import {
   formatSensitiveInventory,
   SENSITIVE_INVENTORY_VIEW_PERMISSION,
@@ -62,7 +63,7 @@ export function ProductHeader(props: ProductHeaderProps) {
           onPress={editDraft}
           style={[unifiedStyles.productCode, editDraft && unifiedStyles.productCodeDraftLink]}
         >
-          {productCode}
+          {formatIdentifierCodeForDisplay(productCode)}
         </AppText>
       </View>
       <View style={unifiedStyles.headerRight}>

@@ -1,3 +1,4 @@
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { Pressable, ScrollView, StyleSheet } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { DialogButton } from '../../../ui/dialogs/DialogButton'
@@ -37,7 +38,7 @@ export function CodePickerDialog({
             style={({ pressed }) => [styles.row, pressed && styles.pressed]}
           >
             <AppText role="body" numberOfLines={1}>
-              {code}
+              {formatIdentifierCodeForDisplay(code)}
             </AppText>
           </Pressable>
         ))}

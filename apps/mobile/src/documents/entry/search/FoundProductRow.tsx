@@ -1,4 +1,5 @@
 import { resolvePriceKindForCartScene } from '@corvane/shared/money'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
@@ -50,7 +51,7 @@ export const FoundProductRow = memo(function FoundProductRow({
       >
         <View style={styles.texts}>
           <AppText role="body" numberOfLines={1} style={styles.code}>
-            {productCode || '（无款号）'}
+            {formatIdentifierCodeForDisplay(productCode) || '（无款号）'}
           </AppText>
           <View style={styles.figures}>
             <AppText role="meta" numberOfLines={1} style={styles.figure}>
