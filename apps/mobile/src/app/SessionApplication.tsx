@@ -1,4 +1,5 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
+import { CameraHost } from '../ocr/scan/CameraHost'
 import { getCurrentShopPermissions } from '../services/rights/currentShop'
 import { RightsProvider } from '../services/rights/rights'
 import { useAppSession } from '../services/session/useAppSession'
@@ -43,6 +44,7 @@ export function SessionApplication() {
         </OverlayHost>
       </NavigationContainer>
       <GlobalImagePreviewHost />
+      <CameraHost />
       <GlobalTransientToast />
       {userId !== '' && <InvitationsDialog key={userId} />}
       <PostLoginSyncOverlay />

@@ -15,7 +15,10 @@ import type { SessionUser } from '../services/session/credentials'
 /** What the module that exports this name exports. */
 export function find<Exports extends object>(page: Page, name: keyof Exports & string) {
   return page.evaluateHandle(
-    (wanted) => window.modules.find((module) => wanted in module.exports)?.exports as Exports,
+    // The module of a file holds its address.
+    (wanted) =>
+      window.modules.find(({ exports }) => typeof exports === 'object' && wanted in exports)
+        ?.exports as Exports,
     name,
   )
 }

@@ -8,6 +8,7 @@ import { watchServerReachability } from '../../services/network/reachability'
 import { provideSideEffectHandlers } from '../../services/network/sideEffects'
 import { SecurityWipeService } from '../../services/session/session'
 import { handleApiGateForceUpgrade } from '../version/refusedVersion'
+import { connectCamera } from './connectCamera'
 
 const logger = createLogger('App')
 
@@ -19,6 +20,7 @@ export async function startUp(): Promise<void> {
   watchServerReachability()
   connectCarts()
   connectPictures()
+  connectCamera()
   keepListFilters(keyValue)
   provideSideEffectHandlers({
     securityWipe: SecurityWipeService.run,

@@ -1,9 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
+import { IconButton } from '../../ui/business/IconButton'
 import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { CollapsibleBlock } from '../../ui/detail/CollapsibleBlock'
 import { FormTextField } from '../../ui/dialogs/fields'
 import { Colors, Spacing } from '../../ui/tokens'
+import { getBarcodeScanner } from './barcodeScanner'
 import { SupplierRows } from './SupplierRows'
 import type { ProductForm } from './useProductForm'
 
@@ -28,19 +30,35 @@ export function MoreCard({
   onBarcodeEnd,
 }: MoreCardProps) {
   const { barcode, description, status, suppliers } = values
+  const scanBarcode = getBarcodeScanner()
   return (
     <CollapsibleBlock title="更多">
-      <FormTextField
-        label="条码"
-        autoCapitalize="none"
-        value={barcode}
-        onChangeText={(typed) => {
-          change({ barcode: typed })
-          onBarcodeChange()
-        }}
-        onBlur={() => onBarcodeEnd(barcode)}
-        containerStyle={styles.first}
-      />
+      <View style={styles.first}>
+        <FormTextField
+          label="条码"
+          autoCapitalize="none"
+          value={barcode}
+          onChangeText={(typed) => {
+            change({ barcode: typed })
+            onBarcodeChange()
+          }}
+          onBlur={() => onBarcodeEnd(barcode)}
+          containerStyle={styles.barcode}
+        />
+        {scanBarcode && (
+          <IconButton
+            icon="ScanBarcode"
+            accessibilityLabel="扫条码"
+            onPress={async () => {
+              const scanned = await scanBarcode()
+              if (scanned === undefined) return
+              change({ barcode: scanned })
+              onBarcodeChange()
+              onBarcodeEnd(scanned)
+            }}
+          />
+        )}
+      </View>
       {!isCartDraft && (
         <>
           <SupplierRows
@@ -70,7 +88,8 @@ export function MoreCard({
 }
 
 const styles = StyleSheet.create({
-  first: { marginTop: Spacing.sm },
+  first: { flexDirection: 'row', alignItems: 'center', gap: Spacing.md, marginTop: Spacing.sm },
+  barcode: { flex: 1, marginBottom: 0 },
   status: {
     flexDirection: 'row',
     alignItems: 'center',

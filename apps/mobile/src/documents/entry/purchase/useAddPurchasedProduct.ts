@@ -2,13 +2,14 @@ import { useCallback } from 'react'
 import { showAlert } from '../../../platform/alert'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { type FoundProductTarget, useAddFoundProduct } from '../search/useAddFoundProduct'
+import type { AddFoundProduct } from '../search/useProductCameras'
 import { choosePurchaseSupplier, purchaseCheckout } from './checkout'
 import { handleSupplierSelection, resolveSupplierForProduct } from './supplier'
 
 /** Puts a product that was found on the purchase. Who supplies it supplies the order, while nobody else does. */
 export function useAddPurchasedProduct(
   target: Pick<FoundProductTarget, 'search' | 'scrollToNewItem'>,
-): (product: SearchProduct) => Promise<void> {
+): AddFoundProduct {
   const add = useAddFoundProduct({
     ...target,
     scene: 'purchase',
@@ -19,14 +20,14 @@ export function useAddPurchasedProduct(
       }),
   })
   return useCallback(
-    async (product) => {
+    async (product, found) => {
       if (!purchaseCheckout.read().selectedSupplier) {
         const supplier = await askSupplier(product)
-        if (!supplier) return
+        if (!supplier) return false
         const { supplierId: id, supplierName: name } = supplier
         if (id) choosePurchaseSupplier({ id, name })
       }
-      await add(product)
+      return add(product, found)
     },
     [add],
   )

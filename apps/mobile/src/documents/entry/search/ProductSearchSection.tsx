@@ -5,24 +5,23 @@ import {
   productSearchPolicyOf,
   resolvePreferredSupplierIdForScene,
 } from '../../../cart/policies/productSearch'
-import { PRODUCT_CAMERA_LABEL_BARCODE } from '../../../ui/business/cameraLabels'
+import { HangtagCameraSheet } from '../../../ocr/scan/HangtagCameraSheet'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useKeywordInForce } from '../../data/lists/useKeywordInForce'
 import { useProducts } from '../../data/products/useProducts'
-import { type ProductCameras, ProductInputBar } from './ProductInputBar'
+import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
+import { ProductInputBar } from './ProductInputBar'
 import { ProductSearchDropdown, type ProductSearchDropdownProps } from './ProductSearchDropdown'
+import { type AddFoundProduct, useProductCameras } from './useProductCameras'
 import type { ProductSearch } from './useProductSearch'
 
 export interface ProductSearchSectionProps
-  extends Pick<
-    ProductSearchDropdownProps,
-    'scene' | 'onSelect' | 'onAddNewProduct' | 'addNewProductBlocked'
-  > {
+  extends Pick<ProductSearchDropdownProps, 'scene' | 'onAddNewProduct' | 'addNewProductBlocked'> {
   readonly search: ProductSearch
+  readonly onSelect: AddFoundProduct
   readonly supplierId?: string | undefined
   readonly onSelectPress: () => void
   readonly disabled?: boolean | undefined
-  readonly cameras?: ProductCameras | undefined
   readonly focusProps?: FooterFocusProps | undefined
 }
 
@@ -31,12 +30,13 @@ export function ProductSearchSection({
   search,
   onSelectPress,
   disabled,
-  cameras = NO_CAMERAS,
   focusProps,
   onAddNewProduct,
   ...goods
 }: ProductSearchSectionProps) {
   const { searchText, inputSource } = useStore(search)
+  const { scene, onSelect } = goods
+  const { cameras, sheet, picker } = useProductCameras({ scene, search, onSelect })
   // Who comes back with the new product looks for another one.
   const addNewProduct = (productCode: string) => {
     if (!goods.addNewProductBlocked) search.setState({ searchText: '' })
@@ -64,18 +64,13 @@ export function ProductSearchSection({
         onSelectPress={onSelectPress}
         disabled={disabled}
       />
+      <HangtagCameraSheet {...sheet} />
+      <BarcodeDisambiguationModal {...picker} />
     </View>
   )
 }
 
 const SEARCH_PAUSE_MS = 150
-
-/** Where nothing can be scanned. */
-const NO_CAMERAS: ProductCameras = {
-  cameraLabel: PRODUCT_CAMERA_LABEL_BARCODE,
-  ocrReady: false,
-  onCameraPress: () => undefined,
-}
 
 function FoundProducts({
   scene,

@@ -6,6 +6,7 @@ import { HapticService } from '../../../platform/haptics'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
+import type { AddFoundProduct } from './useProductCameras'
 import { clearSearch, type ProductSearch } from './useProductSearch'
 
 export interface FoundProductTarget {
@@ -17,24 +18,26 @@ export interface FoundProductTarget {
 }
 
 /** Puts a product that was found into the cart, and makes room to enter its quantity. */
-export function useAddFoundProduct(target: FoundProductTarget) {
+export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct {
   const latest = useLatestRef(target)
   return useCallback(
-    async (product: SearchProduct): Promise<void> => {
+    async (product, found) => {
       const { scene, search, scrollToNewItem, optionsFor } = latest.current
       const { productBusinessId } = product
-      const found = search.getState()
+      const typed = search.getState()
       try {
         const { addProductToCart } = cartActionsOf(scene)
-        const options = optionsFor?.(product)
+        const options = { ...optionsFor?.(product), ...found }
         const { outcome, index } = await addProductToCart({ productBusinessId, options })
         if (outcome === 'rejected') throw new Error('商品已失效，请重新搜索')
         // Who types fast is already looking for the next product.
-        if (search.getState() === found) clearSearch(search)
+        if (search.getState() === typed) clearSearch(search)
         HapticService.success()
         scrollToNewItem(index)
+        return true
       } catch (error) {
         ErrorHandler.handleWithTitle(error, '添加商品失败')
+        return false
       }
     },
     [latest],

@@ -1,0 +1,111 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import type { Page } from '@playwright/test'
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
+import { expect, test } from '../../../../../tools/browserTest'
+import { makeCaller, makeProduct, makeSku, pushOf } from '../../../../server/src/sync/testRows'
+import {
+  button,
+  expectSynced,
+  field,
+  type Member,
+  openBusiness,
+  signIn,
+} from '../../app/account/signInSteps'
+import { openScreen } from '../../app/insidePage'
+
+const SHIRT = '6901234567892'
+const SHARED = '6909876543212'
+const GONE = '6900000000014'
+
+test('goods that the camera sees go into the sale; a barcode of two products is asked about', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await enterProducts(owner, [
+    { code: 'A100__短袖', barcode: SHIRT },
+    { code: 'B200', barcode: SHARED },
+    { code: 'B300', barcode: SHARED },
+    { code: 'C400', barcode: GONE, status: 'inactive' },
+  ])
+  await signIn(page, owner)
+  await expectSynced(page)
+  await button(page, '销售').click()
+
+  await holdBeforeCamera(page, SHIRT)
+  await button(page, '扫条码').click()
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
+  await expect(page.getByText('把条码放进框里')).toBeHidden()
+
+  await holdBeforeCamera(page, SHARED)
+  await button(page, '扫条码').click()
+  await page
+    .getByTestId(/^barcode-disambiguation-select/)
+    .first()
+    .click()
+  await expect(page.getByText('2款 · 2件')).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  await holdBeforeCamera(page, GONE)
+  await button(page, '扫条码').click()
+  await expect(page.getByText('C400 已下架，不能销售')).toBeVisible()
+  await button(page, '关闭').click()
+  await expect(page.getByText('2款 · 2件')).toBeVisible()
+})
+
+test('a picture fills in the barcode where there is no camera', async ({ page }) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await openScreen(page, 'ProductCreateEdit')
+  await button(page, '更多').click()
+  await button(page, '扫条码').click()
+  await expect(page.getByText('这里没有可用的相机')).toBeVisible()
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, '选择图片').click()
+  const buffer = await drawBarcode(SHIRT)
+  await (await chooser).setFiles({ name: 'tag.png', mimeType: 'image/png', buffer })
+  await expect(field(page, '条码')).toHaveValue(SHIRT)
+})
+
+async function enterProducts(
+  { user, ask }: Member,
+  products: readonly Readonly<Record<string, string>>[],
+): Promise<void> {
+  const { id: userId, tenantId, shopId } = user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const rows = products.map((fields) =>
+    makeProduct(caller, { ...fields, specMode: 'single', retailPrice: 99 }),
+  )
+  const skus = rows.map((product) => makeSku(caller, product, { retailPrice: 99 }))
+  await ask('POST', 'sync/push', pushOf({ products: rows, product_skus: skus }))
+}
+
+async function drawBarcode(digits: string): Promise<Buffer> {
+  const wasmFile = createRequire(__filename).resolve('zxing-wasm/writer/zxing_writer.wasm')
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasmFile)).buffer } })
+  const { image } = await writeBarcode(digits, { format: 'EAN13', scale: 4 })
+  return Buffer.from((await image?.arrayBuffer()) ?? new ArrayBuffer(0))
+}
+
+/** From now on the camera of the page sees nothing else. */
+async function holdBeforeCamera(page: Page, digits: string): Promise<void> {
+  const picture = `data:image/png;base64,${(await drawBarcode(digits)).toString('base64')}`
+  await page.evaluate(async (address) => {
+    const image = new Image()
+    image.src = address
+    await image.decode()
+    navigator.mediaDevices.getUserMedia = async () => {
+      const canvas = document.createElement('canvas')
+      canvas.width = 1280
+      canvas.height = 720
+      const context = canvas.getContext('2d')
+      const draw = () => {
+        context?.fillRect(0, 0, 1280, 720)
+        context?.drawImage(image, 300, 200)
+      }
+      draw()
+      setInterval(draw, 50)
+      return canvas.captureStream()
+    }
+  }, picture)
+}

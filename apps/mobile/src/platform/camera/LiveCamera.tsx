@@ -1,0 +1,43 @@
+import { type BarcodeType, CameraView, scanFromURLAsync } from 'expo-camera'
+import { useImperativeHandle, useRef } from 'react'
+import { StyleSheet } from 'react-native'
+import type { CodeInSight, LiveCameraProps } from './cameraTypes'
+
+/** Whoever opens the camera has to ask first. */
+export const ASKS_BY_ITSELF = false
+
+const BARCODE_TYPES: BarcodeType[] = [
+  'ean13',
+  'ean8',
+  'upc_a',
+  'upc_e',
+  'code128',
+  'code39',
+  'code93',
+  'itf14',
+  'codabar',
+  'qr',
+  'datamatrix',
+]
+
+/** What the camera sees, and the codes in it. */
+export function LiveCamera({ ref, onCodes, onUnavailable }: LiveCameraProps) {
+  const camera = useRef<CameraView>(null)
+  useImperativeHandle(ref, () => ({
+    takePhoto: async () => (await camera.current?.takePictureAsync())?.uri,
+  }))
+  return (
+    <CameraView
+      ref={camera}
+      style={StyleSheet.absoluteFill}
+      barcodeScannerSettings={{ barcodeTypes: BARCODE_TYPES }}
+      onBarcodeScanned={({ data, type }) => onCodes([{ value: data, type }])}
+      onMountError={onUnavailable}
+    />
+  )
+}
+
+export async function readCodesOfPicture(address: string): Promise<readonly CodeInSight[]> {
+  const codes = await scanFromURLAsync(address, BARCODE_TYPES)
+  return codes.map(({ data, type }) => ({ value: data, type }))
+}
