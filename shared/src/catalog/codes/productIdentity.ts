@@ -1,6 +1,7 @@
 /** The product code that code segments or the labelled fields of a slip or hang tag stand for. */
 
 import {
+  formatIdentifierCodeForDisplay,
   type IdentifierField,
   readPurchaseOcrFieldValue,
 } from '../../recognition/slips/slipColumns'
@@ -68,5 +69,5 @@ export function buildProductPrimaryDisplay({
   readonly productCode?: string | null | undefined
   readonly sku?: string | null | undefined
 }): string {
-  return productCode?.trim() || sku?.trim() || '商品'
+  return formatIdentifierCodeForDisplay(productCode?.trim() || sku?.trim() || '商品')
 }
