@@ -76,6 +76,31 @@ test('a sale is in the cart or in the books, never in both and never lost', asyn
   pageErrors.length = 0
 })
 
+test('a parked sale comes back after a restart, and leaves the list with its order', async ({
+  page,
+}) => {
+  const nextPush = async () => {
+    const push = await page.waitForResponse(/sync\/push/)
+    return (await push.json()).data.conflicts
+  }
+  await openCounter(page)
+  await search(page).fill('A100')
+  await page.getByText('售价 ¥99').click()
+  await button(page, '取单').click()
+  const parked = nextPush()
+  await button(page, '挂起当前销售单').click()
+  expect(await parked).toEqual([])
+  await page.reload()
+  await button(page, '销售').click()
+  await button(page, '取单(1)').click()
+  await page.getByText('散户 · 1款 · ¥99').click()
+  const sold = nextPush()
+  await button(page, '确认开单').click()
+  await button(page, '再来一单').click()
+  expect(await sold).toEqual([])
+  await expect(button(page, '取单')).toBeVisible()
+})
+
 test('a new shop sells what it has not entered yet, and has it in the catalogue then', async ({
   page,
 }) => {
