@@ -54,6 +54,8 @@ export interface CartState {
   readonly shopContext: ShopContext | undefined
   /** What the user has left open is still being read: an empty cart may not be empty. */
   readonly isRestoring: boolean
+  /** A cart is being filled anew, line by line: a restart finds what was there before. */
+  readonly isBeingReplaced: boolean
 }
 
 export interface CartLineCommit {
@@ -171,6 +173,7 @@ export const useCartStore = create<CartStore>()(() => ({
   carts: createEmptyCartsRecord(),
   forms: {},
   shopContext: undefined,
+  isBeingReplaced: false,
   isRestoring: false,
   ...lineActions,
   ...sceneActions,

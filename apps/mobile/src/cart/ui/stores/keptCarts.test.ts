@@ -13,7 +13,7 @@ import { lineOf } from '../../testLines'
 import { getCartSceneItems, useCartStore } from './cartStore'
 import { connectCarts } from './connectCarts'
 import { keepCarts } from './keptCarts'
-import { noteCartDocument } from './writtenCarts'
+import { noteCartDocument, noteParkedSale } from './writtenCarts'
 
 const database = await openTestDatabase()
 const store = useCartStore.getState()
@@ -160,6 +160,13 @@ it('does not sell a cart again whose order was written when the application ende
   await restart('li')
   expect([idsIn('sales'), useCartStore.getState().forms.sales]).toEqual([[], undefined])
 
+  store.replaceSceneItems('sales', [lineOf({ id: 'parked' })])
+  await settle()
+  await noteParkedSale(database, 'D1')
+  await storeRows(database, { sales_drafts: [{ tenant_id: clerk.tenantId, id: 'D1' }] })
+  await restart('li')
+  expect(idsIn('sales')).toEqual([])
+
   // The next cart is another one, whatever was noted.
   store.replaceSceneItems('sales', [lineOf({ id: 'next' })])
   await settle()
@@ -179,4 +186,23 @@ it('finds what a page that was closed could not store any more', async () => {
   await restart('li')
   expect(getCartSceneItems('sales')[0]).toMatchObject({ id: 'typed', quantity: 8 })
   expect(journal.size).toBe(0)
+})
+
+it('finds the old cart when the application ends while another is being loaded, and the new one after', async () => {
+  await signIn('li')
+  store.replaceSceneItems('sales', [lineOf({ id: 'old' })])
+  await settle()
+  const load = (id: string) => {
+    useCartStore.setState({ isBeingReplaced: true })
+    store.replaceSceneItems('sales', [lineOf({ id })])
+  }
+  load('half')
+  await settle()
+  useCartStore.setState({ shopContext: undefined, isBeingReplaced: false })
+  await restart('li')
+  expect(idsIn('sales')).toEqual(['old'])
+  load('new')
+  useCartStore.setState({ isBeingReplaced: false })
+  await restart('li')
+  expect(idsIn('sales')).toEqual(['new'])
 })

@@ -50,9 +50,9 @@ export function keepCarts(
   let kept: KeptCarts | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const save = ({ carts, forms, shopContext }: CartState) => {
+  const save = ({ carts, forms, shopContext, isBeingReplaced }: CartState) => {
     clearTimeout(timer)
-    if (!kept || !shopContext) return
+    if (!kept || !shopContext || isBeingReplaced) return
     const before = kept
     kept = { carts, forms }
     const values = ALL_CART_SCENES.flatMap((scene) => {
@@ -91,7 +91,8 @@ export function keepCarts(
       if (state.shopContext !== before.shopContext) {
         save(before)
         void restore(state.shopContext)
-      } else if (hasOtherLines(state.carts, before.carts)) save(state)
+      } else if (state.isBeingReplaced && !before.isBeingReplaced) save(before)
+      else if (before.isBeingReplaced || hasOtherLines(state.carts, before.carts)) save(state)
       else if (state.carts !== before.carts || state.forms !== before.forms) {
         clearTimeout(timer)
         timer = setTimeout(() => save(useCartStore.getState()), QUIET_MS)

@@ -64,6 +64,7 @@ export function isWalkIn(customer: SalesCustomer | null): boolean {
 export async function replaceSale<Result>(load: () => Promise<Result>): Promise<Result> {
   const { replaceSceneItems, setForm, finishScenes, forms } = useCartStore.getState()
   const lines = getCartSceneItems('sales')
+  useCartStore.setState({ isBeingReplaced: true })
   finishScenes('sales')
   try {
     return await load()
@@ -71,6 +72,8 @@ export async function replaceSale<Result>(load: () => Promise<Result>): Promise<
     replaceSceneItems('sales', lines)
     setForm('sales', forms.sales)
     throw error
+  } finally {
+    useCartStore.setState({ isBeingReplaced: false })
   }
 }
 

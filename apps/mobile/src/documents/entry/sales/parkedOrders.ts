@@ -3,7 +3,9 @@
 import type { Database } from '@nozbe/watermelondb'
 import { Q } from '@nozbe/watermelondb'
 import { map, type Observable } from 'rxjs'
+import { generateShortId } from '../../../cart/tempIds'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { noteParkedSale } from '../../../cart/ui/stores/writtenCarts'
 import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
 import { dbWriter } from '../../write/dbWriter'
@@ -63,6 +65,7 @@ export async function parkSale(database: Database, clerk: Clerk): Promise<void> 
   const { tenantId, shopId, userId } = clerk
   const checkout = salesCheckout.read()
   const snapshot = buildSalesDraftSnapshot(clerk, getCartSceneItems('sales'), checkout)
+  await noteParkedSale(database, snapshot.draftId)
   await dbWriter(
     database,
     async () => {
@@ -99,7 +102,9 @@ export async function restoreParkedOrder(
   const restored = await partitionSalesDraftItemsForRestore(database, tenantId, snapshot.items)
   if (!restored.ok) return restored.message
   await replaceSale(async () => {
-    useCartStore.getState().replaceSceneItems('sales', restored.items)
+    // Other lines than those that were parked: these are known to be gone from the cart.
+    const lines = restored.items.map((line) => ({ ...line, id: generateShortId(10) }))
+    useCartStore.getState().replaceSceneItems('sales', lines)
     salesCheckout.change({ ...snapshot.checkout, parkedOrderId: id })
   })
   return restored.reminderMessage
