@@ -21,6 +21,7 @@ import { addRuntimeConfigRoute } from './http/runtimeConfig'
 import { addWebApplication } from './http/webApplication'
 import { addMediaRoutes } from './media/mediaRoutes'
 import { addMiniProgramRoutes, readMiniProgramUrl } from './miniProgram/miniProgramRoutes'
+import { addOcrRoutes } from './ocr/ocrRoutes'
 import { addOutsideRoutes } from './outside/outsideRoutes'
 import { errorCode, StartFailure } from './startFailure'
 import { addStatementRoutes } from './statements/statementRoutes'
@@ -78,6 +79,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     if (environment === 'development') addTrialOrderRoute(http, database)
     addTicketRoutes(http, database)
     addMiniProgramRoutes(http, database, readMiniProgramUrl(process.env))
+    addOcrRoutes(http, database)
     addOutsideRoutes(http)
     const hasWebApplication = addWebApplication(http, options.webRoot)
     const url = await listen(http, options)

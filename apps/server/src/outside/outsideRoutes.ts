@@ -8,7 +8,6 @@ import { success } from '../http/envelope'
 const UNAVAILABLE: Readonly<Record<string, string>> = {
   '/api/ai': 'AI 助手暂未开通',
   '/api/asr': '云端语音识别暂未开通',
-  '/api/ocr': '云端单据识别暂未开通',
   [API_ENDPOINTS.NEW_ARRIVALS]: '看新款暂未开通',
 }
 

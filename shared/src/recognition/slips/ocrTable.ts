@@ -36,6 +36,11 @@ export const ocrTableDataSchema = z.object({
 
 export const ocrTableResponseSchema = createApiSuccessSchema(ocrTableDataSchema)
 
+/** What a device sends to have a slip recognised. */
+export const ocrRecognizeBodySchema = z.object({
+  image: z.string().min(1, '请提供图片数据 (base64 或 URL)'),
+})
+
 export type OcrTableCell = Readonly<z.infer<typeof ocrTableCellSchema>>
 export type OcrTableMetadata = Readonly<z.infer<typeof ocrTableMetadataSchema>>
 export type OcrTableData = Readonly<z.infer<typeof ocrTableDataSchema>>

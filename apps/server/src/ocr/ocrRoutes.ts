@@ -1,0 +1,60 @@
+/** Reads photographed purchase slips, and gives browsers what they need to read by themselves. */
+
+import { createReadStream } from 'node:fs'
+import { ocrRecognizeBodySchema } from '@corvane/shared/recognition'
+import type { FastifyInstance } from 'fastify'
+import { Refusal, readInput } from '../accounts/refusal'
+import { withPermission } from '../accounts/withCaller'
+import type { Database } from '../database/database'
+import { READER_FILES } from './readerFiles'
+import { readPhoto } from './readPhoto'
+import { createSlipReader } from './slipReader'
+
+/** Devices aim at two megabytes, and send what they can't make smaller all the same. */
+const LARGEST_BODY = 8 * 1024 * 1024
+
+export function addOcrRoutes(http: FastifyInstance, database: Database): void {
+  const reader = createSlipReader()
+  const reading = new Set<string>()
+  http.addHook('onClose', () => reader.close())
+  http.post(
+    '/api/ocr/recognize',
+    { bodyLimit: LARGEST_BODY },
+    withPermission(database, 'goods.purchase.create', async ({ userId }, request) => {
+      const input = readInput(ocrRecognizeBodySchema, request.body)
+      if (input instanceof Refusal) return input
+      if (reading.has(userId)) return refuseBusy()
+      reading.add(userId)
+      try {
+        const photo = await readPhoto(input.image)
+        if (!photo) {
+          return new Refusal(400, 'VALIDATION_ERROR', { message: '图片无法读取，请重新拍摄' })
+        }
+        const table = await reader.read(photo)
+        if (table === 'busy') return refuseBusy()
+        return table ?? new Refusal(422, 'VALIDATION_ERROR', { message: '未识别到表格' })
+      } finally {
+        reading.delete(userId)
+      }
+    }),
+  )
+  for (const [name, path] of Object.entries(READER_FILES)) {
+    http.get(`/reader/${name}`, (_request, reply) =>
+      reply
+        .type(TYPES[name.slice(name.lastIndexOf('.'))] ?? 'application/octet-stream')
+        .header('cache-control', 'public, max-age=604800')
+        .send(createReadStream(path)),
+    )
+  }
+}
+
+const TYPES: Readonly<Record<string, string>> = {
+  '.js': 'text/javascript',
+  '.mjs': 'text/javascript',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+}
+
+function refuseBusy(): Refusal {
+  return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '正在识别其他单据，请稍后再试' })
+}

@@ -1,0 +1,43 @@
+import sharp from 'sharp'
+
+export interface SlipLook {
+  readonly isRuled?: boolean
+  /** In degrees. */
+  readonly tilt?: number
+  readonly font?: string
+  readonly letterHeight?: number
+}
+
+/** Photographs a supplier's slip whose every word is known: a header, and a row for each line of goods. */
+export async function photographSlip(
+  rows: readonly (readonly string[])[],
+  { isRuled = false, tilt = 1.5, font = 'Noto Sans CJK SC', letterHeight = 26 }: SlipLook = {},
+): Promise<string> {
+  const pitch = letterHeight * 2.2
+  const columns = rows[0]?.length ?? 0
+  const columnWidth = letterHeight * 6
+  const [width, top] = [columns * columnWidth + 80, 120]
+  const height = top + rows.length * pitch + 40
+  const texts = rows.flatMap((row, index) =>
+    row.map(
+      (text, column) =>
+        `<text x="${50 + column * columnWidth}" y="${top + (index + 0.7) * pitch}">${text}</text>`,
+    ),
+  )
+  const across = rows.map((_, index) => `M40 ${top + index * pitch}H${width - 40}`)
+  const down = Array.from({ length: columns + 1 }, (_, column) => {
+    const x = 40 + column * columnWidth
+    return `M${x} ${top}V${top + rows.length * pitch}`
+  })
+  const ruling = `<path d="${[...across, ...down].join('')}" stroke="#333" stroke-width="2"/>`
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
+    <linearGradient id="shadow"><stop stop-color="#fbf8ee"/><stop offset="1" stop-color="#b9b4a6"/></linearGradient>
+    <rect width="100%" height="100%" fill="url(#shadow)"/>${isRuled ? ruling : ''}
+    <g font-family="${font}" font-size="${letterHeight}"><text x="200" y="70">华美服饰送货单</text>${texts.join('')}</g></svg>`
+  // Strangers' files may not be of this kind.
+  sharp.unblock({ operation: ['VipsForeignLoadSvgBuffer'] })
+  const photo = sharp(Buffer.from(svg))
+    .rotate(tilt, { background: '#5b4a3c' })
+    .jpeg({ quality: 80 })
+  return `data:image/jpeg;base64,${(await photo.toBuffer()).toString('base64')}`
+}

@@ -1,0 +1,4 @@
+export * from './models'
+export * from './picture'
+export * from './readSlip'
+export * from './readText'
