@@ -12,7 +12,9 @@ import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { Colors, Radius, Spacing } from '../../../ui/tokens'
 import type { PaidAmount } from './SettlementRow'
-import { TOTAL_SIZE } from './totalSize'
+
+/** Of the total, which is read out to the customer, and of what stays open of it. */
+export const TOTAL_SIZE = 20
 
 /** What stays open when less is paid than is due, with the button that pays all of it. */
 export function OpenAmount({

@@ -6,10 +6,9 @@ import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { useIsTablet } from '../../../ui/density/useIsTablet'
 import { Colors, Spacing } from '../../../ui/tokens'
-import { OpenAmount } from './OpenAmount'
+import { OpenAmount, TOTAL_SIZE } from './OpenAmount'
 import { RemarkAndDay, type RemarkAndDayProps } from './RemarkAndDay'
 import { type Settlement, SettlementRow } from './SettlementRow'
-import { TOTAL_SIZE } from './totalSize'
 
 export interface OrderSummarySectionProps extends RemarkAndDayProps {
   /** What the lines hold: "3款", "12件", or with a label "退货 ¥35". */

@@ -6,7 +6,6 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
-import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useSettlementChromeStyles } from '../../../ui/density/useDensityTokens'
 import { InputValueDialog } from '../../../ui/dialogs/InputValueDialog'
 import { AppIcon } from '../../../ui/icons/AppIcon'
@@ -108,7 +107,7 @@ function DiscountCell({ amount, onChange, cap, inputId, ...look }: Discount & Ce
     setOpen(false)
     const wished = parseMoney(typed)
     if (wished > cap) showToast(`优惠最多 ¥${formatAmountCompact(cap)}`)
-    onChange(Math.min(wished, cap))
+    onChange(Math.max(0, Math.min(wished, cap)))
   }
   return (
     <>
@@ -195,7 +194,6 @@ function ChoiceCell({
     <Pressable
       role="button"
       aria-label={`${label} ${value}`}
-      hitSlop={thumbSlop(44)}
       onPress={onPress}
       style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
     >

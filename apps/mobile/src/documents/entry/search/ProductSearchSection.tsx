@@ -42,7 +42,6 @@ export function ProductSearchSection({
     if (!goods.addNewProductBlocked) search.setState({ searchText: '' })
     onAddNewProduct?.(productCode)
   }
-  // The pause is shorter than between two letters of a slow typist, and longer than between those of a fast one.
   const keyword = useKeywordInForce(searchText.trim(), SEARCH_PAUSE_MS)
   return (
     <View>
@@ -70,6 +69,7 @@ export function ProductSearchSection({
   )
 }
 
+/** Half a word that is typed fast is not searched for: its answer would hold up that for the whole. */
 const SEARCH_PAUSE_MS = 150
 
 function FoundProducts({
