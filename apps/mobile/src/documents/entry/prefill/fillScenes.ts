@@ -12,12 +12,10 @@ export async function fillScenes<Result>(
   fill: () => Promise<Result>,
 ): Promise<Result> {
   if (mode === 'append') return fill()
-  const { forms, replaceSceneItems, setForm } = useCartStore.getState()
+  const { forms, replaceSceneItems, setForm, finishScenes } = useCartStore.getState()
   const before = scenes.map((scene) => ({ scene, lines: getCartSceneItems(scene) }))
-  for (const scene of scenes) {
-    replaceSceneItems(scene, [])
-    setForm(scene, undefined)
-  }
+  useCartStore.setState({ isBeingReplaced: true })
+  finishScenes(...scenes)
   try {
     return await fill()
   } catch (error) {
@@ -26,6 +24,8 @@ export async function fillScenes<Result>(
       setForm(scene, forms[scene])
     }
     throw error
+  } finally {
+    useCartStore.setState({ isBeingReplaced: false })
   }
 }
 

@@ -6,7 +6,6 @@ import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { recordsOf } from '../../../database/models'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 
@@ -58,23 +57,6 @@ export function checkoutAmounts(total: number, checkout: SalesCheckout): Checkou
 
 export function isWalkIn(customer: SalesCustomer | null): boolean {
   return customer === null || customer.phone === DEFAULT_CUSTOMER.PHONE
-}
-
-/** For another sale in place of this one. When it can't be loaded, everything is as it was. */
-export async function replaceSale<Result>(load: () => Promise<Result>): Promise<Result> {
-  const { replaceSceneItems, setForm, finishScenes, forms } = useCartStore.getState()
-  const lines = getCartSceneItems('sales')
-  useCartStore.setState({ isBeingReplaced: true })
-  finishScenes('sales')
-  try {
-    return await load()
-  } catch (error) {
-    replaceSceneItems('sales', lines)
-    setForm('sales', forms.sales)
-    throw error
-  } finally {
-    useCartStore.setState({ isBeingReplaced: false })
-  }
 }
 
 /** Nothing for one who was deleted. */

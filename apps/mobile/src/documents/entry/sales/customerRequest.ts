@@ -16,9 +16,10 @@ import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
 import { createLogger } from '../../../log/logger'
 import { keyValue } from '../../../platform/keyValue'
+import { fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { catalogStateOf, readCatalogueRows } from './catalogueRows'
-import { readCustomer, replaceSale, salesCheckout } from './checkout'
+import { readCustomer, salesCheckout } from './checkout'
 import {
   claimCustomerRequest,
   completeCustomerRequest,
@@ -46,7 +47,7 @@ export async function takeCustomerRequest(
     await releaseCustomerRequest(requestId)
     return { ok: false, message: found.message }
   }
-  await replaceSale(async () => {
+  await fillScenes(['sales'], 'replace', async () => {
     await loadPrefillItemsToCart(found.keep.map(toPrefillItem), cartActionsOf('sales'), context, {
       collapseMultiSkuByProduct: true,
     })

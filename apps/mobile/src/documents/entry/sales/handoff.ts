@@ -11,8 +11,9 @@ import {
   type PendingSalesHandoffItem,
 } from '../../write/salesDraft/pendingProducts'
 import { buildSalesProductDraftAddParams } from '../../write/salesDraft/spoken'
+import { describePrefillGaps, fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
-import { readCustomer, replaceSale, type SalesCheckout, salesCheckout } from './checkout'
+import { readCustomer, type SalesCheckout, salesCheckout } from './checkout'
 import { buildSalesDraftVoiceCandidate } from './voiceAddition'
 
 export interface SalesHandoffContext extends PrefillContext {
@@ -30,25 +31,23 @@ export function applySalesHandoff(
   handoff: SalesHandoff,
   context: SalesHandoffContext,
 ): Promise<SalesHandoffResult> {
-  return handoff.mode === 'replace'
-    ? replaceSale(() => apply(handoff, context))
-    : apply(handoff, context)
+  return fillScenes(['sales'], handoff.mode, () => apply(handoff, context))
 }
 
 /** Nothing when all of it has arrived. */
 export function describeSalesHandoffGaps(
   { source }: Pick<SalesHandoff, 'source'>,
-  { customerUnavailableName: name, skippedLabels, refusedLabels }: SalesHandoffResult,
+  result: SalesHandoffResult,
 ): { readonly title: string; readonly message: string } | undefined {
+  const { customerUnavailableName: name } = result
   const isCustomerGone = source !== 'copy' && name !== undefined
-  const notices = [
-    isCustomerGone && `客户「${name}」已删除，商品已保留，请重新选择客户并核对价格。`,
-    skippedLabels.length > 0 && `以下商品已删除或已下架，已自动跳过：${listLabels(skippedLabels)}`,
-    refusedLabels.length > 0 && `以下商品未能加入，请手动添加：${listLabels(refusedLabels)}`,
-  ].filter((notice) => notice !== false)
+  const notices = describePrefillGaps(result)
+  if (isCustomerGone) {
+    const notice = `客户「${name}」已删除，商品已保留，请重新选择客户并核对价格。`
+    return { title: '客户已删除', message: [notice, ...notices].join('\n\n') }
+  }
   if (notices.length === 0) return undefined
-  const title = isCustomerGone ? '客户已删除' : '部分商品无法恢复'
-  return { title, message: notices.join('\n\n') }
+  return { title: '部分商品无法恢复', message: notices.join('\n\n') }
 }
 
 const FAILURES: Partial<Record<SalesHandoff['source'], { title: string; fallback: string }>> = {
@@ -147,9 +146,4 @@ function toCheckoutFields(
     ...(discount !== undefined && { discount: String(discount) }),
     ...(paidAmount !== undefined && { paidAmount: String(paidAmount) }),
   }
-}
-
-function listLabels(labels: readonly string[]): string {
-  const shown = labels.slice(0, 5).join('、')
-  return labels.length > 5 ? `${shown}等${labels.length}款` : shown
 }

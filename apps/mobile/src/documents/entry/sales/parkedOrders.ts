@@ -15,7 +15,8 @@ import {
   SALES_DRAFT_STATUS,
 } from '../../write/salesDraft/parkedOrder'
 import { buildRequiredUserSyncWriteOptions } from '../../write/writeOptions'
-import { replaceSale, salesCheckout } from './checkout'
+import { fillScenes } from '../prefill/fillScenes'
+import { salesCheckout } from './checkout'
 import {
   buildSalesDraftSnapshot,
   partitionSalesDraftItemsForRestore,
@@ -101,7 +102,7 @@ export async function restoreParkedOrder(
   if (!snapshot) return '这张挂单无法读取，请重新开单。'
   const restored = await partitionSalesDraftItemsForRestore(database, tenantId, snapshot.items)
   if (!restored.ok) return restored.message
-  await replaceSale(async () => {
+  await fillScenes(['sales'], 'replace', async () => {
     // Other lines than those that were parked: these are known to be gone from the cart.
     const lines = restored.items.map((line) => ({ ...line, id: generateShortId(10) }))
     useCartStore.getState().replaceSceneItems('sales', lines)
