@@ -55,7 +55,7 @@ const CLOSING_PATIENCE = 3_000
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   const { environment = 'development' } = options
   const database = await openDatabase(options)
-  const http = createHttp()
+  const http = createHttp(undefined, environment)
   let closing: Promise<void> | undefined
   const close = () => {
     closing ??= closeAll(http, database)

@@ -1,9 +1,13 @@
+import type { AppEnv } from '@corvane/shared/records'
 import Fastify, { type FastifyError, type FastifyInstance, type FastifyReply } from 'fastify'
 import { failure } from './envelope'
 import { acceptJsonBodies } from './jsonBodies'
 import { type LogStream, logOptions } from './log'
 
-const HEADERS = {
+/** Virtual printers, which stand on this machine and speak WebSocket, only exist while developing. */
+const PRINTERS = { development: ' ws://127.0.0.1:*', production: '' } as const
+
+const headersFor = (environment: AppEnv) => ({
   // The browser opens the local database only to pages that are isolated from others.
   'cross-origin-opener-policy': 'same-origin',
   'cross-origin-embedder-policy': 'credentialless',
@@ -19,16 +23,20 @@ const HEADERS = {
     "img-src 'self' blob: data:",
     "media-src 'self' blob:",
     "font-src 'self' data:",
-    "connect-src 'self' blob: data:",
+    `connect-src 'self' blob: data:${PRINTERS[environment]}`,
     "object-src 'none'",
     "base-uri 'self'",
     "form-action 'self'",
     "frame-ancestors 'none'",
   ].join('; '),
-}
+})
 
 /** The HTTP server without its routes: headers, envelopes and log that hold for all of them. */
-export function createHttp(logStream?: LogStream): FastifyInstance {
+export function createHttp(
+  logStream?: LogStream,
+  environment: AppEnv = 'production',
+): FastifyInstance {
+  const headers = headersFor(environment)
   const http = Fastify({
     logger: logOptions(logStream),
     // Behind a proxy on this machine, callers are told apart by the address that it hands on.
@@ -38,7 +46,7 @@ export function createHttp(logStream?: LogStream): FastifyInstance {
     // Requests on open connections are still answered while the server closes.
     return503OnClosing: false,
     frameworkErrors: (error, _request, reply) => {
-      setHeaders(reply)
+      setHeaders(reply, headers)
       sendError(error, reply)
     },
     // What isn't HTTP, or has too long headers, never becomes a request.
@@ -48,14 +56,14 @@ export function createHttp(logStream?: LogStream): FastifyInstance {
     },
   })
   acceptJsonBodies(http)
-  http.addHook('onRequest', async (_request, reply) => setHeaders(reply))
+  http.addHook('onRequest', async (_request, reply) => setHeaders(reply, headers))
   http.setErrorHandler<FastifyError>((error, _request, reply) => sendError(error, reply))
   return http
 }
 
 /** Sets them below Fastify's own, so that any later header of the same name wins. */
-function setHeaders(reply: FastifyReply): void {
-  for (const [name, value] of Object.entries(HEADERS)) reply.raw.setHeader(name, value)
+function setHeaders(reply: FastifyReply, headers: Readonly<Record<string, string>>): void {
+  for (const [name, value] of Object.entries(headers)) reply.raw.setHeader(name, value)
 }
 
 function sendError(error: FastifyError, reply: FastifyReply): void {
