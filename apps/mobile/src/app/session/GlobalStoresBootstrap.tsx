@@ -2,6 +2,11 @@ import { useCallback, useEffect, useRef } from 'react'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../database/DatabaseProvider'
+import {
+  notifyPrinterShopContextReady,
+  startPrinterAutoReconnect,
+} from '../../printing/link/supervisor'
+import { usePrinterStore } from '../../printing/store'
 import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
 import { getSessionUser } from '../../services/session/authState'
 import { offerLeftWork } from '../../services/session/session'
@@ -17,6 +22,7 @@ import { useAppStateActive } from '../../services/useAppStateActive'
 export function GlobalStoresBootstrap() {
   useUserScopedStores()
   useCarts()
+  usePrinterLink()
   useProjectionStart()
   useTenantSettingsLoads()
   useLeftWork()
@@ -42,6 +48,17 @@ function useCarts(): void {
     initialize(database, tenantId)
     return cleanup
   }, [database, tenantId])
+}
+
+/** Each shop has its own printer. */
+function usePrinterLink(): void {
+  const { tenantId, shopId, userId } = useAppSession()
+  useEffect(startPrinterAutoReconnect, [])
+  useEffect(() => {
+    if (!userId || !shopId) return
+    usePrinterStore.getState().setShopContext(shopId, tenantId)
+    notifyPrinterShopContextReady()
+  }, [userId, shopId, tenantId])
 }
 
 /** On a new device there is nothing to compute before the first synchronisation has ended. */

@@ -3,10 +3,14 @@ import { keepListFilters } from '../../documents/data/filters/useListFilters'
 import { connectPictures } from '../../documents/data/media/connectPictures'
 import { createLogger } from '../../log/logger'
 import { keyValue } from '../../platform/keyValue'
+import { devicePrinterPorts } from '../../platform/printer/ports'
+import { providePrinterPorts } from '../../printing/link/ports'
+import { restorePrinters } from '../../printing/store'
 import { getRuntimeConfig, prepareRuntimeConfig } from '../../services/config/runtimeConfig'
 import { watchServerReachability } from '../../services/network/reachability'
 import { provideSideEffectHandlers } from '../../services/network/sideEffects'
 import { SecurityWipeService } from '../../services/session/session'
+import { confirmPermissionPurpose } from '../../ui/permissions/permissionDialogs'
 import { handleApiGateForceUpgrade } from '../version/refusedVersion'
 import { connectCamera } from './connectCamera'
 
@@ -22,6 +26,8 @@ export async function startUp(): Promise<void> {
   connectPictures()
   connectCamera()
   keepListFilters(keyValue)
+  providePrinterPorts({ ...devicePrinterPorts, confirmPermissionPurpose })
+  await restorePrinters(keyValue)
   provideSideEffectHandlers({
     securityWipe: SecurityWipeService.run,
     forceUpgrade: handleApiGateForceUpgrade,

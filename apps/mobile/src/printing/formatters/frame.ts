@@ -3,7 +3,7 @@
 import { formatPartnerDisplayName } from '@corvane/shared/records'
 import type { PrintCommand, TextCommand } from '../paper/commands'
 import { type PrintTemplateType, TEMPLATE_TYPE_NAMES } from '../paper/templates'
-import { formatDate, formatMoney } from '../paper/texts'
+import { centerText, formatDate, formatMoney } from '../paper/texts'
 import type { PrintContext, ReceiptLayout } from './layout'
 
 export interface FramedDocument {
@@ -89,14 +89,15 @@ function describePartner({ role, name, phone, isDeleted }: FramedPartner): reado
 function buildFoot(
   type: PrintTemplateType,
   { printerName, printTime, settings }: PrintContext,
-  { content: { footer } }: ReceiptLayout,
+  layout: ReceiptLayout,
   { remark }: FramedDocument,
 ): readonly PrintCommand[] {
+  const { footer } = layout.content
   return [
     { type: 'feed', lines: 1 },
     ...textLine(remark && `备注：${remark}`),
     ...(footer?.customLines ?? []).flatMap((line) => textLine(line)),
-    ...(GOES_TO_CUSTOMERS.has(type) ? buildContacts(settings) : []),
+    ...(GOES_TO_CUSTOMERS.has(type) ? buildContacts(settings, layout) : []),
     ...textLine(footer?.showGreeting && '谢谢惠顾，欢迎再次光临', CENTERED),
     ...textLine(footer?.showSignatureLine && '签名：________________'),
     ...textLine(footer?.showPrintTime && `打印时间：${formatDate(printTime)}`),
@@ -112,20 +113,29 @@ const GOES_TO_CUSTOMERS: ReadonlySet<PrintTemplateType> = new Set([
   'sales_exchanges',
 ])
 
-function buildContacts(settings: PrintContext['settings']): readonly PrintCommand[] {
-  return [...textLine(settings.salesReceiptFooterContact), ...buildQrCodes(settings)]
+/** Dot-matrix printers have no codes. */
+function buildContacts(
+  settings: PrintContext['settings'],
+  { hasGrid, lineWidth }: ReceiptLayout,
+): readonly PrintCommand[] {
+  return [
+    ...textLine(settings.salesReceiptFooterContact),
+    ...(hasGrid ? [] : buildQrCodes(settings, lineWidth)),
+  ]
 }
 
 const WECHAT_LABEL = '加微信'
 const PAYMENT_LABEL = '扫码付款'
 
-function buildQrCodes({
-  wechatQrPayload: left,
-  paymentQrPayload: right,
-}: PrintContext['settings']): readonly PrintCommand[] {
+function buildQrCodes(
+  { wechatQrPayload: left, paymentQrPayload: right }: PrintContext['settings'],
+  lineWidth: number,
+): readonly PrintCommand[] {
   if (left && right) {
+    // Each label in the middle above its code.
+    const labels = [WECHAT_LABEL, PAYMENT_LABEL].map((label) => centerText(label, lineWidth / 2))
     return [
-      ...textLine(`${WECHAT_LABEL}　　${PAYMENT_LABEL}`, CENTERED),
+      ...textLine(labels.join('').trimEnd()),
       { type: 'qrcode-row', left, right, leftLabel: WECHAT_LABEL, rightLabel: PAYMENT_LABEL },
     ]
   }

@@ -10,7 +10,7 @@ export function buildGoodsTable(
   lines: readonly SalesPrintLine[],
   totalAmount: number,
   { settings }: PrintContext,
-  { lineWidth, content: { lineItems } }: ReceiptLayout,
+  { lineWidth, hasGrid, content: { lineItems } }: ReceiptLayout,
 ): readonly PrintCommand[] {
   const items = mergeSalesOrderItemsBySpec(lines).map((line) => ({
     ...line,
@@ -19,6 +19,7 @@ export function buildGoodsTable(
   }))
   return buildLineItemTable(items, {
     lineWidth,
+    hasGrid,
     showUnitPrice: lineItems?.showUnitPrice ?? true,
     showSpec: lineItems?.showColorSize ?? true,
     barcodes: settings.showProductBarcode ? 'caption' : 'none',

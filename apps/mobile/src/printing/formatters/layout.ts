@@ -1,6 +1,7 @@
 /** What every formatter gets, and how wide and how full its receipt is to be. */
 
 import type { SystemPrintSettings } from '@corvane/shared/records'
+import { ESCP2_PAGE_COLUMNS } from '../encode/escp2'
 import type { PrintCommand } from '../paper/commands'
 import {
   completeTemplateContent,
@@ -10,8 +11,8 @@ import {
   type TemplateContent,
 } from '../paper/templates'
 
-/** A picture to be shared looks like the receipt of a printer. */
-export type PrintMedium = 'share' | 'share-58'
+/** A picture to be shared looks like the receipt of a thermal printer; dot-matrix printers draw a grid. */
+export type PrintMedium = 'share' | 'print' | 'print-dm'
 
 export interface PrintContext {
   /** Who prints or shares. */
@@ -20,6 +21,8 @@ export interface PrintContext {
   readonly shopName: string
   readonly operatorName?: string | undefined
   readonly medium: PrintMedium
+  /** For documents without a template. */
+  readonly paperSize: PaperSize
   readonly settings: SystemPrintSettings
 }
 
@@ -31,26 +34,22 @@ export type DocumentFormatter<Options> = (
 ) => readonly PrintCommand[]
 
 export interface ReceiptLayout {
+  /** In columns. */
   readonly lineWidth: number
+  readonly hasGrid: boolean
   readonly content: FullTemplateContent
 }
 
 export function resolveReceiptLayout(
-  { medium }: PrintContext,
+  { medium, paperSize }: PrintContext,
   templateContent: TemplateContent | undefined,
 ): ReceiptLayout {
-  const paperSize = templateContent?.paperSize ?? PAPER_OF_MEDIUM[medium]
+  const hasGrid = medium === 'print-dm'
+  // Forms are wider than any roll, and have room for all that the widest one shows.
+  const paper = templateContent?.paperSize ?? (hasGrid ? '110mm' : paperSize)
   return {
-    lineWidth: PAPER_LINE_WIDTH[paperSize],
-    content: completeTemplateContent(paperSize, templateContent),
+    lineWidth: hasGrid ? ESCP2_PAGE_COLUMNS : PAPER_LINE_WIDTH[paper],
+    hasGrid,
+    content: completeTemplateContent(paper, templateContent),
   }
-}
-
-const PAPER_OF_MEDIUM: Readonly<Record<PrintMedium, PaperSize>> = {
-  share: '80mm',
-  'share-58': '58mm',
-}
-
-export function shareMediumOf(paperSize: PaperSize): PrintMedium {
-  return paperSize === '58mm' ? 'share-58' : 'share'
 }

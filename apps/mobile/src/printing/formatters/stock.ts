@@ -2,7 +2,7 @@ import { formatPrintQuantityColumn, type PackFields } from '@corvane/shared/cata
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { PrintCommand } from '../paper/commands'
 import { type FramedDocument, figureRow, frameReceipt } from './frame'
-import { type DocumentFormatter, resolveReceiptLayout } from './layout'
+import { type DocumentFormatter, type ReceiptLayout, resolveReceiptLayout } from './layout'
 
 export interface StockPrintLine extends PackFields {
   readonly code: string
@@ -43,7 +43,7 @@ export const inventoryCheckFormatter: DocumentFormatter<InventoryCheckPrintOptio
     ...check.items.map((line) => safeSubtract(line.actualQuantity, line.bookQuantity)),
   )
   const body = [
-    ...buildTable(headers, rows),
+    ...buildTable(headers, rows, layout),
     figureRow('盘点项数', String(check.items.length)),
     ...(canViewStock ? [figureRow('净差异', signed(String(difference), difference), true)] : []),
   ]
@@ -67,7 +67,7 @@ export const inventoryTransferFormatter: DocumentFormatter<InventoryTransferPrin
   const body = [
     figureRow('调出', sourceShopName),
     figureRow('调入', targetShopName),
-    ...buildTable(['数量'], rows),
+    ...buildTable(['数量'], rows, layout),
     figureRow('合计', String(safeAdd(...items.map(({ quantity }) => quantity))), true),
   ]
   return frameReceipt('inventory_transfers', context, layout, transfer, body)
@@ -96,10 +96,11 @@ const RULE: PrintCommand = { type: 'line', char: '-' }
 function buildTable(
   figureHeaders: readonly string[],
   rows: readonly (readonly string[])[],
+  { hasGrid }: ReceiptLayout,
 ): readonly PrintCommand[] {
   const rowOf = (texts: readonly string[], bold = false): PrintCommand => ({
     type: 'table-row',
-    variant: 'spaced',
+    variant: hasGrid ? 'bordered' : 'spaced',
     bold,
     cells: texts.map((text, index) => {
       const flex = GOODS_FLEX[index]

@@ -58,6 +58,7 @@ it('shows barcodes only if there are any, and specs below their goods on narrow 
     content: '条码：690\n',
   })
   const columns = { ...options, barcodes: 'column' } as const
-  expect(widthsOf(buildLineItemTable([barcoded], columns))).toEqual([16, 20, 30, 10, 10, 14])
+  const inPieces = { ...barcoded, packRatio: null }
+  expect(widthsOf(buildLineItemTable([inPieces], columns))).toEqual([16, 20, 30, 10, 10, 14])
   expect(widthsOf(buildLineItemTable([{ ...shirt, packRatio: null }], columns))?.length).toBe(5)
 })

@@ -6,7 +6,8 @@ import {
   type PackFields,
 } from '@corvane/shared/catalog'
 import type { PrintCommand, TableRowCommand } from './commands'
-import { formatMoney, getDisplayWidth } from './texts'
+import { formatMoney } from './texts'
+import { getDisplayWidth } from './width'
 
 export interface LineItem extends PackFields {
   readonly name: string
@@ -31,32 +32,46 @@ export interface LineItemTableOptions {
   /** Beside the goods or below each of them, where they have any. */
   readonly barcodes: 'none' | 'column' | 'caption'
   readonly totals: LineItemTotals
+  /** For dot-matrix printers: rules between the columns, and barcodes never in one of their own. */
+  readonly hasGrid?: boolean | undefined
 }
 
 export function buildLineItemTable(
   items: readonly LineItem[],
-  { lineWidth, showUnitPrice, showSpec, barcodes, totals }: LineItemTableOptions,
+  options: LineItemTableOptions,
 ): readonly PrintCommand[] {
+  const { lineWidth, showUnitPrice, showSpec, barcodes, totals, hasGrid = false } = options
   const hasSpecs = showSpec && items.some(({ spec }) => spec?.trim())
   const hasBarcodes = items.some(({ barcode }) => barcode?.trim())
   const hasSpecColumn = hasSpecs && lineWidth >= SPEC_COLUMN_MIN_LINE_WIDTH
-  const hasBarcodeColumn = hasBarcodes && barcodes === 'column'
+  const hasBarcodeColumn = hasBarcodes && barcodes === 'column' && !hasGrid
+  const hasBarcodeCaptions = hasBarcodes && barcodes !== 'none' && !hasBarcodeColumn
   const cellsOf = (item: LineItem) => itemCells(item, showUnitPrice)
-  const columns =
-    hasSpecColumn && !hasBarcodeColumn
-      ? specColumns(lineWidth, showUnitPrice, [...items.map(cellsOf), totals])
-      : fixedColumns(hasBarcodeColumn, hasSpecColumn, showUnitPrice)
+  const rows = [...items.map(cellsOf), { name: '合计:', ...totals }]
+  const buildColumns = (): Columns => {
+    if (hasGrid) return gridColumns(lineWidth, hasSpecColumn, showUnitPrice, rows)
+    return hasSpecColumn && !hasBarcodeColumn
+      ? specColumns(lineWidth, showUnitPrice, rows)
+      : withWholeFigures(
+          fixedColumns(hasBarcodeColumn, hasSpecColumn, showUnitPrice),
+          lineWidth,
+          rows,
+        )
+  }
+  const columns = buildColumns()
+  const variant = hasGrid ? 'bordered' : 'spaced'
+  const rowOf = (cells: Cells, bold = false) => buildRow(columns, cells, variant, bold)
   return [
     RULE,
-    buildRow(columns, HEADERS, true),
+    rowOf(HEADERS, true),
     RULE,
     ...items.flatMap((item) => [
-      buildRow(columns, cellsOf(item)),
+      rowOf(cellsOf(item)),
       ...(hasSpecs && !hasSpecColumn ? specCaption(item, lineWidth) : []),
-      ...(barcodes === 'caption' ? barcodeCaption(item) : []),
+      ...(hasBarcodeCaptions ? barcodeCaption(item, hasGrid) : []),
     ]),
     RULE,
-    buildRow(columns, { name: '合计:', ...totals }, true),
+    rowOf({ name: '合计:', ...totals }, true),
   ]
 }
 
@@ -99,24 +114,71 @@ function fixedColumns(hasBarcodes: boolean, hasSpecs: boolean, hasPrices: boolea
 /** Figures get the room that they need and the product its least; all else is for colours and sizes. */
 function specColumns(lineWidth: number, hasPrices: boolean, rows: readonly Cells[]): Columns {
   const least = lineWidth >= WIDE_LINE_WIDTH ? WIDE_COLUMNS : NARROW_COLUMNS
-  const widthOf = (name: 'quantity' | 'unitPrice' | 'amount') =>
-    Math.max(least[name], ...rows.map((cells) => getDisplayWidth(cells[name] ?? '')))
-  const figures = {
+  const figures = figureColumns(least, hasPrices, rows)
+  const columnCount = hasPrices ? 5 : 4
+  const room = lineWidth - (columnCount - 1) - totalWidth(figures)
+  const spec = Math.max(LEAST_SPEC_WIDTH, room - least.name)
+  return { name: Math.max(LEAST_NAME_WIDTH, room - spec), spec, ...figures }
+}
+
+/** Colours and sizes get what they need; the product has all the rest of the form. */
+function gridColumns(
+  lineWidth: number,
+  hasSpecs: boolean,
+  hasPrices: boolean,
+  rows: readonly Cells[],
+): Columns {
+  const figures = figureColumns(WIDE_COLUMNS, hasPrices, rows)
+  const spec = hasSpecs && {
+    spec: Math.min(MOST_GRID_SPEC_WIDTH, Math.max(LEAST_SPEC_WIDTH, widestOf(rows, 'spec'))),
+  }
+  const others = { ...spec, ...figures }
+  const borders = Object.keys(others).length + 2
+  return { name: lineWidth - borders - totalWidth(others), ...others }
+}
+
+/**
+ * A figure that is wider than its share takes the room from the goods, and in every row: columns that shift from
+ * row to row can't be read down.
+ */
+function withWholeFigures(shares: Columns, lineWidth: number, rows: readonly Cells[]): Columns {
+  const { quantity: _quantity, unitPrice, amount: _amount, ...texts } = shares
+  const room = lineWidth - (Object.keys(shares).length - 1)
+  const isWhole = FIGURES.every(
+    (name) => widestOf(rows, name) <= Math.floor(((shares[name] ?? 100) * room) / 100),
+  )
+  if (isWhole) return shares
+  const figures = figureColumns(NARROW_COLUMNS, unitPrice !== undefined, rows)
+  const left = Math.max(LEAST_NAME_WIDTH, room - totalWidth(figures))
+  const textShares = totalWidth(texts)
+  const widths = Object.entries(texts).map(([name, share]) => [name, (left * share) / textShares])
+  return { ...Object.fromEntries(widths), ...figures }
+}
+
+const FIGURES = ['quantity', 'unitPrice', 'amount'] as const
+
+function figureColumns(least: Columns, hasPrices: boolean, rows: readonly Cells[]): Columns {
+  const widthOf = (name: ColumnName) => Math.max(least[name] ?? 0, widestOf(rows, name))
+  return {
     quantity: widthOf('quantity'),
     ...(hasPrices && { unitPrice: widthOf('unitPrice') }),
     amount: widthOf('amount'),
   }
-  const columnCount = hasPrices ? 5 : 4
-  const taken = Object.values(figures).reduce((sum, width) => sum + width, 0)
-  const room = lineWidth - (columnCount - 1) - taken
-  const spec = Math.max(LEAST_SPEC_WIDTH, room - least.name)
-  return { name: Math.max(LEAST_NAME_WIDTH, room - spec), spec, ...figures }
+}
+
+function widestOf(rows: readonly Cells[], name: ColumnName): number {
+  return Math.max(0, ...rows.map((cells) => getDisplayWidth(cells[name] ?? '')))
+}
+
+function totalWidth(columns: Columns): number {
+  return Object.values(columns).reduce((sum, width) => sum + width, 0)
 }
 
 const NARROW_COLUMNS = { name: 11, quantity: 4, unitPrice: 5, amount: 7 }
 const WIDE_COLUMNS = { name: 14, quantity: 4, unitPrice: 6, amount: 8 }
 const LEAST_SPEC_WIDTH = 6
 const LEAST_NAME_WIDTH = 4
+const MOST_GRID_SPEC_WIDTH = 28
 
 function itemCells(item: LineItem, hasPrices: boolean): Cells {
   const { name, quantity: baseQty, unitPrice: piecePrice, isPackPrice, packUnitName } = item
@@ -132,11 +194,16 @@ function itemCells(item: LineItem, hasPrices: boolean): Cells {
   }
 }
 
-function buildRow(columns: Columns, cells: Cells, bold = false): TableRowCommand {
+function buildRow(
+  columns: Columns,
+  cells: Cells,
+  variant: TableRowCommand['variant'],
+  bold: boolean,
+): TableRowCommand {
   const names = COLUMN_ORDER.filter((name) => columns[name] !== undefined)
   return {
     type: 'table-row',
-    variant: 'spaced',
+    variant,
     bold,
     cells: names.map((name) => ({
       text: cells[name] ?? '',
@@ -158,6 +225,10 @@ function specCaption({ spec }: LineItem, lineWidth: number): readonly PrintComma
   return [{ type: 'table-row', variant: 'spaced', cells }]
 }
 
-function barcodeCaption({ barcode }: LineItem): readonly PrintCommand[] {
-  return barcode?.trim() ? [{ type: 'text', content: `条码：${barcode.trim()}\n` }] : []
+function barcodeCaption({ barcode }: LineItem, hasGrid: boolean): readonly PrintCommand[] {
+  if (!barcode?.trim()) return []
+  const text = `条码：${barcode.trim()}`
+  return hasGrid
+    ? [{ type: 'table-row', variant: 'bordered', cells: [{ text, flex: 1 }] }]
+    : [{ type: 'text', content: `${text}\n` }]
 }

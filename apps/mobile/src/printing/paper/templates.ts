@@ -2,8 +2,9 @@
 
 import { z } from 'zod'
 
-const PAPER_SIZES = ['58mm', '80mm', '110mm'] as const
+export const PAPER_SIZES = ['58mm', '80mm', '110mm'] as const
 export type PaperSize = (typeof PAPER_SIZES)[number]
+export const DEFAULT_PAPER_SIZE: PaperSize = '58mm'
 
 /** Characters in a line. */
 export const PAPER_LINE_WIDTH: Readonly<Record<PaperSize, number>> = {

@@ -1,6 +1,7 @@
 /** The screens of settings: of the business, its people and this device. */
 
 import { getMasterDataRequiredPermissions } from '../../services/rights/writePermissions'
+import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import { createScreens } from '../../ui/navigation/screens'
 
 interface SettingsRoutes {
@@ -44,6 +45,13 @@ export const settingsScreens = createScreens<SettingsRoutes>({
   ShopManagement: { title: '门店管理', access: EDIT_BUSINESS },
   PricingSettings: { title: '售价设置', access: { permission: 'settings.pricing.edit' } },
   SpecAxisLabelsSettings: { title: '规格名称', access: EDIT_BUSINESS },
-  PrinterSettings: { title: '打印机设置', access: { permission: 'settings.print.view' } },
+  PrinterSettings: {
+    title: '打印机设置',
+    access: { permission: 'settings.print.view' },
+    component: lazyScreen(
+      async () =>
+        (await import('../../printing/settings/PrinterSettingsScreen')).PrinterSettingsScreen,
+    ),
+  },
   AccountDeletion: { title: '注销账号' },
 })

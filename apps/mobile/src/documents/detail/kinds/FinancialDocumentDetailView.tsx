@@ -37,8 +37,9 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
   const partnerDeleted = useIsPartnerDeleted(partnerTable, document?.partnerId)
   const operatorName = useOperatorName(document?.createdBy)
   const { canVoid, voidDocument } = useFinancialVoid(type, document)
-  const { share, ticketElement } = useShareMoney(type, document, operatorName)
+  const { print, share, ticketElement } = useShareMoney(type, document, operatorName)
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    print,
     share,
     dialog: useDocumentVoidDialog(),
     documentName: kind.name,

@@ -35,13 +35,14 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
   const { cancelInventoryCheck } = useInventoryActions()
   const billNo = check?.billNo ?? ''
   const { canCreate, canVoid } = useDocumentRights('inventory_checks', check)
-  const { share, ticketElement } = useShareInventoryCheck({
+  const { print, share, ticketElement } = useShareInventoryCheck({
     check,
     details,
     canViewStock,
     operatorName,
   })
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    print,
     share,
     dialog: useDocumentVoidDialog(),
     documentName: '盘点单',

@@ -35,13 +35,14 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
     sourceShopName: shopNameOf(nameOf(transfer?.sourceShopId ?? '')),
     targetShopName: shopNameOf(nameOf(transfer?.targetShopId ?? '')),
   }
-  const { share, ticketElement } = useShareInventoryTransfer({
+  const { print, share, ticketElement } = useShareInventoryTransfer({
     transfer,
     details,
     ...shopNames,
     operatorName,
   })
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    print,
     share,
     dialog: useDocumentVoidDialog(),
     documentName: '调拨单',

@@ -30,7 +30,7 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
   const partnerDeleted = useIsPartnerDeleted('purchase_orders', order?.supplierId)
   const operatorName = useOperatorName(order?.operatedBy)
   const { cancelOrder } = usePurchaseOrderActions()
-  const { share, ticketElement } = useSharePurchase({
+  const { print, share, ticketElement } = useSharePurchase({
     type: 'purchase_orders',
     document: order,
     details,
@@ -38,6 +38,7 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
     operatorName,
   })
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    print: canViewPrices ? print : undefined,
     share: canViewPrices ? share : undefined,
     dialog: useDocumentVoidDialog(),
     documentName: '进货单',

@@ -30,7 +30,7 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
   const partnerDeleted = useIsPartnerDeleted('purchase_returns', purchaseReturn?.supplierId)
   const operatorName = useOperatorName(purchaseReturn?.operatedBy)
   const { cancelPurchaseReturn } = usePurchaseReturnActions()
-  const { share, ticketElement } = useSharePurchase({
+  const { print, share, ticketElement } = useSharePurchase({
     type: 'purchase_returns',
     document: purchaseReturn,
     details,
@@ -38,6 +38,7 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
     operatorName,
   })
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    print: canViewPrices ? print : undefined,
     share: canViewPrices ? share : undefined,
     dialog: useDocumentVoidDialog(),
     documentName: '采购退货单',

@@ -31,8 +31,9 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
   const partnerDeleted = useIsPartnerDeleted('sales_exchanges', exchange?.customerId)
   const operatorName = useOperatorName(exchange?.operatedBy)
   const { cancelSalesExchange } = useSalesExchangeActions()
-  const { share, ticketElement } = useShareSalesExchange(exchange, operatorName)
+  const { print, share, ticketElement } = useShareSalesExchange(exchange, operatorName)
   const { headerAction, actions, voidDialog } = useDocumentActions({
+    print,
     share,
     dialog: useDocumentVoidDialog(),
     documentName: '退换货单',

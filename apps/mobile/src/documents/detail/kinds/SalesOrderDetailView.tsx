@@ -36,10 +36,11 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
   const linkedReceipts = useSalesOrderVoidLinkedReceipts({ visible: dialog.showVoidDialog, billNo })
   const { context, voidLinkedReceiptDisabledReason } = linkedReceipts
   const executeVoid = useSalesOrderVoidExecution()
-  const { share, ticketElement } = useShareSalesOrder(order, operatorName)
+  const { print, share, ticketElement } = useShareSalesOrder(order, operatorName)
   const { shareTicket, isSharingTicket } = useSalesOrderTicketShare(order)
   const { headerAction, actions, voidDialog } = useDocumentActions({
     dialog,
+    print,
     share,
     more: [
       {

@@ -29,6 +29,8 @@ export async function salesOrderDetailSharePrepare(
 ): Promise<readonly PrintCommand[] | undefined> {
   const order = await prepareSalesOrder(read, sale)
   if (!order) return undefined
+  // Who prints one slip wants one slip.
+  if (context.medium !== 'share') return salesOrderFormatter(context, order, templateContent)
   const receipts = await loadLinkedReceiptsForSalesOrderShare(read, sale)
   return buildSalesOrderShareCommands(context, order, receipts, templateContent)
 }

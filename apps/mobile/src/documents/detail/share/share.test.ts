@@ -20,6 +20,7 @@ const context: PrintContext = {
   printTime: new Date(2026, 0, 5, 9),
   shopName: '总店',
   medium: 'share',
+  paperSize: '80mm',
   settings: systemPrintSettingsDtoSchema.parse({}),
 }
 

@@ -1,6 +1,6 @@
 /** How large a figure can stand in its cell of the ticket, by the printed width of its text. */
 
-import { getDisplayWidth } from '../../../printing/paper/texts'
+import { getDisplayWidth } from '../../../printing/paper/width'
 
 export const TICKET_WIDTH = 420
 export const TICKET_PADDING = 16

@@ -5,11 +5,11 @@ import { createLogger } from '../../../log/logger'
 import { showAlert } from '../../../platform/alert'
 import { captureView } from '../../../platform/captureView'
 import { shareImage } from '../../../platform/shareImage'
-import { type PrintContext, shareMediumOf } from '../../../printing/formatters/layout'
-import type { PrintCommand } from '../../../printing/paper/commands'
-import type { PrintTemplateType, TemplateContent } from '../../../printing/paper/templates'
-import { type PrintRead, withPrintRead } from '../../../printing/prepare/printRead'
-import { useShareTemplate } from '../../../printing/useShareTemplate'
+import type { PrintableDocument } from '../../../printing/document'
+import type { PrintContext } from '../../../printing/formatters/layout'
+import { withPrintRead } from '../../../printing/prepare/printRead'
+import { usePrint } from '../../../printing/usePrint'
+import { usePrintTemplate } from '../../../printing/usePrintTemplate'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { usePrintSettings } from '../../../services/settings/printSettings'
@@ -19,27 +19,17 @@ import { renderCommands } from './renderCommands'
 import { createStableLayoutWaiter } from './stableLayout'
 import { TICKET_PADDING, TICKET_WIDTH } from './textFit'
 
-export interface SharedDocument {
-  readonly type: PrintTemplateType
-  readonly shopId: string
-  readonly operatorName: string | undefined
-  /** Nothing where this device doesn't have the document. */
-  readonly prepareCommands: (
-    read: PrintRead,
-    context: PrintContext,
-    template: TemplateContent | undefined,
-  ) => Promise<readonly PrintCommand[] | undefined>
-}
-
 const logger = createLogger('useShareDocument')
 
-/** Turns a document's receipt into a picture and hands it to the system's share sheet. */
-export function useShareDocument({ type, shopId, operatorName, prepareCommands }: SharedDocument) {
+/** Prints a document's receipt, or turns it into a picture and hands it to the system's share sheet. */
+export function useShareDocument(document: PrintableDocument) {
+  const { type, shopId, operatorName, prepareCommands } = document
   const database = useDatabase()
   const { user } = useAppSession()
   const shopName = useShopDisplayName(shopId)
-  const template = useShareTemplate(type)
+  const template = usePrintTemplate(type, 'widest')
   const settings = usePrintSettings()
+  const print = usePrint(document)
   const task = useLatestTask()
   const ticket = useRef<View>(null)
   const [isSharing, setSharing] = useState(false)
@@ -51,7 +41,8 @@ export function useShareDocument({ type, shopId, operatorName, prepareCommands }
       printTime: new Date(),
       shopName,
       operatorName,
-      medium: shareMediumOf(template?.paperSize ?? '80mm'),
+      medium: 'share',
+      paperSize: '80mm',
       settings,
     }
     const commands = await withPrintRead(database, (read) =>
@@ -87,6 +78,7 @@ export function useShareDocument({ type, shopId, operatorName, prepareCommands }
     setShown(undefined)
   }
   return {
+    print,
     share: { run: () => void share(), isRunning: isSharing },
     /** Has to stand on the page, where nobody sees it. */
     ticketElement: shown && <Ticket view={ticket} {...shown} />,

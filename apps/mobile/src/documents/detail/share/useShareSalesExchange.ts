@@ -1,3 +1,4 @@
+import type { PrintableDocument } from '../../../printing/document'
 import { salesExchangeFormatter } from '../../../printing/formatters/salesExchange'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { loadSalesExchangePrintPrepareByBillNo } from './exchangeSnapshot'
@@ -8,8 +9,15 @@ export function useShareSalesExchange(
   exchange: BilledDocument | undefined,
   operatorName: string | undefined,
 ) {
+  return useShareDocument(usePrintableSalesExchange(exchange, operatorName))
+}
+
+export function usePrintableSalesExchange(
+  exchange: BilledDocument | undefined,
+  operatorName: string | undefined,
+): PrintableDocument {
   const specAxisLabels = useSpecAxisLabels()
-  return useShareDocument({
+  return {
     type: 'sales_exchanges',
     shopId: exchange?.shopId ?? '',
     operatorName,
@@ -20,5 +28,5 @@ export function useShareSalesExchange(
       const options = await loadSalesExchangePrintPrepareByBillNo(read, document)
       return options && salesExchangeFormatter(context, options, template)
     },
-  })
+  }
 }

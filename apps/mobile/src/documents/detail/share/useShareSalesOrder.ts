@@ -1,3 +1,4 @@
+import type { PrintableDocument } from '../../../printing/document'
 import { mobileContainer } from '../../../services/container'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { salesOrderDetailSharePrepare } from './commands'
@@ -13,8 +14,15 @@ export function useShareSalesOrder(
   order: BilledDocument | undefined,
   operatorName: string | undefined,
 ) {
+  return useShareDocument(usePrintableSalesOrder(order, operatorName))
+}
+
+export function usePrintableSalesOrder(
+  order: BilledDocument | undefined,
+  operatorName: string | undefined,
+): PrintableDocument {
   const specAxisLabels = useSpecAxisLabels()
-  return useShareDocument({
+  return {
     type: 'sales_orders',
     shopId: order?.shopId ?? '',
     operatorName,
@@ -25,5 +33,5 @@ export function useShareSalesOrder(
       const sale = { tenantId, shopId, billNo, pricingService, specAxisLabels }
       return salesOrderDetailSharePrepare(read, sale, context, template)
     },
-  })
+  }
 }

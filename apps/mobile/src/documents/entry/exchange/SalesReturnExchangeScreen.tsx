@@ -6,14 +6,17 @@ import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { CustomerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
+import { useAppSession } from '../../../services/session/useAppSession'
 import { AppText } from '../../../ui/AppText'
 import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../../ui/tokens'
+import { useSessionShop } from '../../data/useSessionShop'
+import { usePrintableSalesExchange } from '../../detail/share/useShareSalesExchange'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { EntryTitle } from '../frame/EntryTitle'
-import { SuccessDialog } from '../frame/SuccessDialog'
+import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
 import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE } from './form'
@@ -28,6 +31,12 @@ export function SalesReturnExchangeScreen() {
   const { listRef, scrollToNewItem, scrollToItemForEdit } = useScrollToNewItem()
   const exchange = useSalesReturnExchange(controller)
   const { activePane, returnStats, outStats, netAmount, originalOrder, written } = exchange
+  const shop = useSessionShop()
+  const { user } = useAppSession()
+  const receipt = usePrintableSalesExchange(
+    written ? { ...shop, billNo: written.billNo } : undefined,
+    user?.name,
+  )
   const scene = PANE_SCENES[activePane]
   const onRemove = useMemo(
     () => (itemId: string) => useCartStore.getState().removeItem(scene, itemId),
@@ -107,7 +116,8 @@ export function SalesReturnExchangeScreen() {
       }}
     >
       {written && (
-        <SuccessDialog
+        <PrintedSuccessDialog
+          document={receipt}
           title="销售退换货单创建成功"
           billNo={written.billNo}
           amount={{

@@ -9,6 +9,7 @@ import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
 import { consumeSelectorResults } from '../../../services/selectorResults'
+import { useAppSession } from '../../../services/session/useAppSession'
 import { AppText } from '../../../ui/AppText'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
@@ -17,8 +18,9 @@ import { useProductSelectionNavigation } from '../../data/products/useProductSel
 import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { useSessionShop } from '../../data/useSessionShop'
 import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
+import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
-import { SuccessDialog } from '../frame/SuccessDialog'
+import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, useProductSearch } from '../search/useProductSearch'
 import { checkoutAmounts, isWalkIn, salesCheckout } from './checkout'
@@ -36,6 +38,8 @@ export function SalesScreen() {
 
 function SalesCounter() {
   const navigation = useMainNavigation()
+  const shop = useSessionShop()
+  const { user } = useAppSession()
   const [isTakingOrder, setTakingOrder] = useState(false)
   const controller = useInlineEditController()
   const scrolling = useScrollToNewItem()
@@ -83,6 +87,10 @@ function SalesCounter() {
 
   const isHeard = useSalesAiContinueModeStore(({ enabled }) => enabled)
   const { soldOrder } = submission
+  const receipt = usePrintableSalesOrder(
+    soldOrder ? { ...shop, billNo: soldOrder.billNo } : undefined,
+    user?.name,
+  )
   return (
     <CartEntryFrame
       scene="sales"
@@ -134,7 +142,8 @@ function SalesCounter() {
       }}
     >
       {soldOrder && (
-        <SuccessDialog
+        <PrintedSuccessDialog
+          document={receipt}
           title="开单成功"
           billNo={soldOrder.billNo}
           amount={{ label: '应收金额', yuan: soldOrder.payable }}

@@ -1,0 +1,43 @@
+import { Buffer } from 'buffer'
+import { Linking } from 'react-native'
+import BluetoothClassic, { type BluetoothDevice } from 'react-native-bluetooth-classic'
+import type { ClassicBluetooth, ClassicDevice } from './types'
+
+export const spp: ClassicBluetooth = {
+  isEnabled: () => BluetoothClassic.isBluetoothEnabled(),
+  requestEnabled: () => BluetoothClassic.requestBluetoothEnabled(),
+  getBondedDevices: async () => (await BluetoothClassic.getBondedDevices()).map(toDevice),
+  startDiscovery: async () => (await BluetoothClassic.startDiscovery()).map(toDevice),
+  cancelDiscovery: async () => void (await BluetoothClassic.cancelDiscovery()),
+  async connect(address, isSecure) {
+    const device = await BluetoothClassic.connectToDevice(address, {
+      connectorType: 'rfcomm',
+      connectionType: 'binary',
+      readSize: 8192,
+      secureSocket: isSecure,
+    })
+    return {
+      ...toDevice(device),
+      write: async (bytes) => {
+        if (!(await device.write(Buffer.from(bytes)))) throw new Error('The device took no data')
+      },
+    }
+  },
+  disconnect: async (address) => void (await BluetoothClassic.disconnectFromDevice(address)),
+  openSettings: async () => {
+    await Linking.sendIntent('android.settings.BLUETOOTH_SETTINGS').catch(() =>
+      Linking.openSettings(),
+    )
+  },
+}
+
+function toDevice({ address, id, name, bonded, rssi, type }: BluetoothDevice): ClassicDevice {
+  return {
+    address,
+    id,
+    name,
+    bonded: bonded === undefined ? undefined : Boolean(bonded),
+    rssi: typeof rssi === 'number' ? rssi : undefined,
+    type,
+  }
+}

@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { AppText } from '../../ui/AppText'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { FormTextField } from '../../ui/dialogs/fields'
+import { Colors, Spacing } from '../../ui/tokens'
+import { printerPorts } from '../link/ports'
+import { isSamePrinter } from '../savedPrinter'
+import { usePrinterStore } from '../store'
+import { type PrinterChoiceProps, parseTypedPrinter, toTcpSavedConfig } from './devices'
+import { FoundPrinterRow } from './FoundPrinterRow'
+import { SearchStatus } from './SearchStatus'
+import { useMdnsDiscovery } from './useMdnsDiscovery'
+
+export function NetworkPrinters({ onChoose }: PrinterChoiceProps) {
+  const canSearch = printerPorts().device.system !== 'web'
+  return (
+    <>
+      {canSearch && <FoundNetworkPrinters onChoose={onChoose} />}
+      <TypedPrinter onChoose={onChoose} />
+    </>
+  )
+}
+
+function FoundNetworkPrinters({ onChoose }: PrinterChoiceProps) {
+  const { printers, scanning, rescan } = useMdnsDiscovery()
+  const inUse = usePrinterStore(({ settings }) => settings.defaultPrinter)
+  return (
+    <>
+      {printers.map(toTcpSavedConfig).map((printer) => (
+        <FoundPrinterRow
+          key={`${printer.ipAddress}:${printer.port}`}
+          name={printer.deviceName}
+          detail={`${printer.ipAddress}:${printer.port}`}
+          selected={isSamePrinter(inUse, printer)}
+          onPress={() => onChoose(printer)}
+        />
+      ))}
+      <SearchStatus
+        isSearching={scanning}
+        nothingFound={printers.length === 0 ? '没有找到。手机和打印机要连同一个 WiFi。' : undefined}
+      />
+      {!scanning && (
+        <ActionButton size="medium" variant="secondary" onPress={rescan}>
+          重新查找
+        </ActionButton>
+      )}
+    </>
+  )
+}
+
+/** By the address that printers print when they are switched on with the feed button held. */
+function TypedPrinter({ onChoose }: PrinterChoiceProps) {
+  const [address, setAddress] = useState('')
+  const [port, setPort] = useState('9100')
+  const [error, setError] = useState<string>()
+  const use = () => {
+    const typed = parseTypedPrinter(address, port)
+    if (typed) onChoose(toTcpSavedConfig(typed))
+    else setError('请检查地址和端口，例如 192.168.1.100 和 9100')
+  }
+  return (
+    <View>
+      <View style={styles.fields}>
+        <FormTextField
+          label="IP 地址"
+          keyboardType="decimal-pad"
+          value={address}
+          error={error !== undefined}
+          onChangeText={setAddress}
+          containerStyle={styles.address}
+        />
+        <FormTextField
+          label="端口"
+          keyboardType="number-pad"
+          value={port}
+          onChangeText={setPort}
+          containerStyle={styles.port}
+        />
+      </View>
+      {error && (
+        <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
+          {error}
+        </AppText>
+      )}
+      <ActionButton size="medium" disabled={address.trim() === ''} onPress={use}>
+        使用这台打印机
+      </ActionButton>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  fields: { flexDirection: 'row', gap: Spacing.sm },
+  address: { flex: 2 },
+  port: { flex: 1 },
+  error: { marginBottom: Spacing.sm, color: Colors.error.main },
+})

@@ -1,0 +1,137 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showAlert } from '../../platform/alert'
+import { AppText } from '../../ui/AppText'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { PillChips } from '../../ui/choices/PillChips'
+import { DetailCard } from '../../ui/detail/DetailCard'
+import { AppIcon } from '../../ui/icons/AppIcon'
+import { Colors, Spacing } from '../../ui/tokens'
+import type { PrintResult } from '../link/failures'
+import { printQrSelfTest, printTestReceipt } from '../link/printJob'
+import { ensureConnectedNow } from '../link/supervisor'
+import type { PaperSize } from '../paper/templates'
+import { presentPrinterFailure } from '../presentFailure'
+import { getPrinterDisplayName, type SavedPrinter } from '../savedPrinter'
+import { type ConnectionStatus, usePrinterStore } from '../store'
+import { PaperSizePicker } from './PaperSizePicker'
+
+interface SavedPrinterCardProps {
+  readonly printer: SavedPrinter
+  readonly onChooseOther: () => void
+}
+
+export function SavedPrinterCard({ printer, onChooseOther }: SavedPrinterCardProps) {
+  const { settings, connectionStatus, setDefaultPrinter, setPaperSize } = usePrinterStore()
+  const { paperSize } = settings
+  const [isPrinting, setPrinting] = useState(false)
+  const { deviceKind = 'escpos' } = printer
+  const isDotMatrix = deviceKind === 'escp2'
+  const name = getPrinterDisplayName(printer)
+
+  const print = async (printPage: (paperSize: PaperSize) => Promise<PrintResult>) => {
+    setPrinting(true)
+    await ensureConnectedNow()
+    const result = await printPage(paperSize)
+    setPrinting(false)
+    if (result.success) void showAlert({ title: '已发送到打印机', message: '请看打出来的纸' })
+    else presentPrinterFailure(result.failure, { printerName: name })
+  }
+  const forget = async () => {
+    const answer = await showAlert({
+      title: `不再使用「${name}」？`,
+      buttons: [
+        { text: '取消', style: 'cancel' },
+        { text: '移除', style: 'destructive' },
+      ],
+    })
+    if (answer?.style === 'destructive') setDefaultPrinter(null)
+  }
+
+  return (
+    <DetailCard title="打印机">
+      <View style={styles.head}>
+        <AppIcon name="Printer" size={28} color={Colors.primary.main} />
+        <View style={styles.words}>
+          <AppText role="body" style={styles.name}>
+            {name}
+          </AppText>
+          <AppText role="label" accessibilityLiveRegion="polite" style={styles.detail}>
+            {describeLink(printer, connectionStatus)}
+          </AppText>
+        </View>
+      </View>
+      <AppText role="label" style={styles.label}>
+        类型
+      </AppText>
+      <PillChips
+        options={DEVICE_KINDS}
+        value={deviceKind}
+        onChange={(value) => setDefaultPrinter({ ...printer, deviceKind: value })}
+      />
+      {!isDotMatrix && <PaperSizePicker value={paperSize} onChange={setPaperSize} />}
+      <View style={styles.actions}>
+        <ActionButton
+          size="medium"
+          loading={isPrinting}
+          onPress={() => void print(printTestReceipt)}
+        >
+          打印测试页
+        </ActionButton>
+        {!isDotMatrix && (
+          <ActionButton
+            size="medium"
+            variant="secondary"
+            disabled={isPrinting}
+            onPress={() => void print(printQrSelfTest)}
+          >
+            二维码自检
+          </ActionButton>
+        )}
+        <ActionButton
+          size="medium"
+          variant="secondary"
+          disabled={isPrinting}
+          onPress={onChooseOther}
+        >
+          更换
+        </ActionButton>
+        <ActionButton
+          size="medium"
+          variant="ghost"
+          disabled={isPrinting}
+          onPress={() => void forget()}
+        >
+          移除
+        </ActionButton>
+      </View>
+    </DetailCard>
+  )
+}
+
+const DEVICE_KINDS = [
+  { value: 'escpos', label: '热敏' },
+  { value: 'escp2', label: '针式' },
+] as const
+
+const STATUS_WORDS: Readonly<Record<ConnectionStatus, string>> = {
+  connected: '已连接',
+  connecting: '正在连接',
+  reconnecting: '正在重新连接',
+  disconnected: '未连接',
+}
+
+/** Bluetooth printers are connected for each receipt: that they aren't now means nothing. */
+function describeLink(printer: SavedPrinter, status: ConnectionStatus): string {
+  if (printer.connectionType !== 'tcp') return '蓝牙 · 打印时自动连接'
+  return `${printer.ipAddress}:${printer.port} · ${STATUS_WORDS[status]}`
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
+  words: { flex: 1, minWidth: 0 },
+  name: { fontWeight: '600' },
+  detail: { color: Colors.text.secondary },
+  label: { marginTop: Spacing.lg, marginBottom: Spacing.sm, color: Colors.text.secondary },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: Spacing.sm, marginTop: Spacing.lg },
+})
