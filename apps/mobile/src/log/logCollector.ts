@@ -17,6 +17,7 @@ export const LOG_BUFFER_SIZE = 3000
 const entries: LogEntry[] = []
 /** The oldest entry once the log is full; the next one takes its place. */
 let oldest = 0
+let describeDevice: (() => string) | undefined
 
 export const LogCollector = {
   init(): void {
@@ -34,9 +35,18 @@ export const LogCollector = {
     oldest = (oldest + 1) % LOG_BUFFER_SIZE
   },
 
+  /** What stands above the entries when they leave the device. */
+  headWith(describe: () => string): void {
+    describeDevice = describe
+  },
+
   async exportAsText(): Promise<{ readonly text: string; readonly entryCount: number }> {
     const inOrder = [...entries.slice(oldest), ...entries.slice(0, oldest)]
-    return { text: inOrder.map(lineOf).join('\n'), entryCount: inOrder.length }
+    const heading = describeDevice ? [describeDevice(), ''] : []
+    return {
+      text: [...heading, ...inOrder.map(lineOf)].join('\n'),
+      entryCount: inOrder.length,
+    }
   },
 }
 

@@ -4,6 +4,7 @@ import { getCurrentShopPermissions } from '../../services/rights/currentShop'
 import { useAppSession } from '../../services/session/useAppSession'
 import { defaultStackScreenOptions } from '../../ui/header/CustomHeader'
 import { QuickJumpButton } from '../../ui/header/QuickJumpButton'
+import { ReachableRoutesProvider } from '../../ui/navigation/reachableRoutes'
 import type { MainScreen } from '../../ui/navigation/screens'
 import { resolveEntryRoute } from './entryRoute'
 import { guardScreen } from './GuardedScreen'
@@ -36,13 +37,15 @@ export function MainNavigator() {
   const isBuilt = allMainScreens.some(({ name, component }) => name === entryRoute && component)
   return (
     <ProductAggregateProvider>
-      <Stack.Navigator
-        initialRouteName={isBuilt ? entryRoute : 'Home'}
-        screenOptions={{ ...defaultStackScreenOptions, freezeOnBlur: true }}
-        UNSTABLE_router={returnToOpenScreens}
-      >
-        {screens}
-      </Stack.Navigator>
+      <ReachableRoutesProvider screens={allMainScreens}>
+        <Stack.Navigator
+          initialRouteName={isBuilt ? entryRoute : 'Home'}
+          screenOptions={{ ...defaultStackScreenOptions, freezeOnBlur: true }}
+          UNSTABLE_router={returnToOpenScreens}
+        >
+          {screens}
+        </Stack.Navigator>
+      </ReachableRoutesProvider>
     </ProductAggregateProvider>
   )
 }

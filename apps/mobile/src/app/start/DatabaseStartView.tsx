@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { describeOpenFailure } from '../../database/openFailure'
 import type { DatabaseStart } from '../../database/useDatabaseStart'
 import { showAlert } from '../../platform/alert'
-import { exportRunLog } from '../../services/exportRunLog'
+import { shareAppLogs } from '../../services/runLog/shareAppLogs'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PageContainer } from '../../ui/containers/PageContainer'
@@ -37,7 +37,7 @@ function FailedStartView({ failure, retry, reset }: FailedStart) {
         重试
       </ActionButton>
       <View style={styles.others}>
-        <ActionButton variant="ghost" size="medium" onPress={exportRunLog}>
+        <ActionButton variant="ghost" size="medium" onPress={shareAppLogs}>
           导出日志
         </ActionButton>
         {isUnexplained(failure) && (

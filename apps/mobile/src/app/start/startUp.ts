@@ -1,7 +1,9 @@
 import { connectCarts } from '../../cart/ui/stores/connectCarts'
 import { keepListFilters } from '../../documents/data/filters/useListFilters'
 import { connectPictures } from '../../documents/data/media/connectPictures'
+import { LogCollector } from '../../log/logCollector'
 import { createLogger } from '../../log/logger'
+import { readDeviceFacts } from '../../platform/deviceFacts'
 import { keyValue } from '../../platform/keyValue'
 import { devicePrinterPorts } from '../../platform/printer/ports'
 import { providePrinterPorts } from '../../printing/link/ports'
@@ -9,8 +11,13 @@ import { restorePrinters } from '../../printing/store'
 import { getRuntimeConfig, prepareRuntimeConfig } from '../../services/config/runtimeConfig'
 import { watchServerReachability } from '../../services/network/reachability'
 import { provideSideEffectHandlers } from '../../services/network/sideEffects'
+import {
+  formatExportDeviceInfoText,
+  getExportDeviceDetails,
+} from '../../services/runLog/deviceDetails'
 import { SecurityWipeService } from '../../services/session/session'
 import { confirmPermissionPurpose } from '../../ui/permissions/permissionDialogs'
+import { builtInCode } from '../ota/updateClient'
 import { handleApiGateForceUpgrade } from '../version/refusedVersion'
 import { connectCamera } from './connectCamera'
 
@@ -20,6 +27,9 @@ const logger = createLogger('App')
 export async function startUp(): Promise<void> {
   await prepareRuntimeConfig()
   const { appVersion, environment } = getRuntimeConfig()
+  LogCollector.headWith(() =>
+    formatExportDeviceInfoText(getExportDeviceDetails(readDeviceFacts(), builtInCode.bundleId)),
+  )
   logger.info('应用启动', { appVersion, environment })
   watchServerReachability()
   connectCarts()

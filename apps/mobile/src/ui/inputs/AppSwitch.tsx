@@ -5,13 +5,15 @@ export interface AppSwitchProps {
   readonly label: string
   readonly value: boolean
   readonly onValueChange: (value: boolean) => void
+  readonly disabled?: boolean | undefined
 }
 
-export function AppSwitch({ label, value, onValueChange }: AppSwitchProps) {
+export function AppSwitch({ label, value, onValueChange, disabled = false }: AppSwitchProps) {
   return (
     <Switch
       accessibilityLabel={label}
       value={value}
+      disabled={disabled}
       onValueChange={onValueChange}
       trackColor={{ false: Colors.border.light, true: Colors.primary.main }}
       thumbColor={Colors.background.primary}

@@ -17,7 +17,8 @@ export function PermissionGate({ fallback = null, children, ...keys }: Permissio
   return isOpen(keys, usePermissionCheck()) ? children : fallback
 }
 
-function isOpen(
+/** Without any key it stays shut. */
+export function isOpen(
   { permission, anyPermission = [], allPermissions = [] }: PermissionKeys,
   { checkPermission, checkAnyPermission, checkAllPermissions }: PermissionCheck,
 ): boolean {

@@ -1,0 +1,114 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { AppText } from '../../ui/AppText'
+import { PlatformPressable } from '../../ui/containers/PlatformPressable'
+import { AppIcon } from '../../ui/icons/AppIcon'
+import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
+
+export interface DashboardCardProps {
+  readonly salesAmount: string
+  readonly salesQuantity: string
+  readonly stockValue: string
+  readonly stockReadFailed?: boolean
+  /** Without a handler a figure is there to be read only. */
+  readonly onPressSalesAmount?: (() => void) | undefined
+  readonly onPressSalesQuantity?: (() => void) | undefined
+  readonly onPressStock?: (() => void) | undefined
+}
+
+/** How the shop does today. All values arrive as they are shown. */
+export function DashboardCard({
+  salesAmount,
+  salesQuantity,
+  stockValue,
+  stockReadFailed = false,
+  onPressSalesAmount,
+  onPressSalesQuantity,
+  onPressStock,
+}: DashboardCardProps) {
+  return (
+    <View style={styles.card}>
+      <Area
+        label="今日净销售额"
+        value={salesAmount}
+        onPress={onPressSalesAmount}
+        style={styles.amount}
+      >
+        <AppText role="display" numberOfLines={1} adjustsFontSizeToFit style={styles.figure}>
+          {salesAmount}
+        </AppText>
+      </Area>
+      <View style={styles.row}>
+        <Area
+          label="今日净销量"
+          value={`${salesQuantity}件`}
+          onPress={onPressSalesQuantity}
+          style={styles.half}
+        >
+          <AppText role="title" numberOfLines={1} style={styles.figure}>
+            {salesQuantity}
+            <AppText role="label"> 件</AppText>
+          </AppText>
+        </Area>
+        <View style={styles.divider} />
+        <Area
+          label={stockReadFailed ? '当前库存 · 点击重试' : '当前库存'}
+          value={stockValue}
+          onPress={onPressStock}
+          style={styles.half}
+        >
+          <AppText role="title" numberOfLines={1} style={styles.figure}>
+            {stockValue}
+          </AppText>
+        </Area>
+      </View>
+    </View>
+  )
+}
+
+interface AreaProps {
+  readonly label: string
+  readonly value: string
+  readonly onPress: (() => void) | undefined
+  readonly style: object
+  readonly children: ReactNode
+}
+
+function Area({ label, value, onPress, style, children }: AreaProps) {
+  return (
+    <PlatformPressable
+      accessibilityRole={onPress ? 'button' : 'text'}
+      accessibilityLabel={`${label} ${value}`}
+      disabled={!onPress}
+      rippleColor={Colors.interactive.ripple.darkOnLight}
+      onPress={onPress}
+      style={style}
+    >
+      <View style={styles.words}>
+        {children}
+        <AppText role="meta" numberOfLines={1} style={styles.label}>
+          {label}
+        </AppText>
+      </View>
+      {onPress && <AppIcon name="ChevronRight" size={16} color={Colors.text.tertiary} />}
+    </PlatformPressable>
+  )
+}
+
+const AREA = { flexDirection: 'row', alignItems: 'center', paddingHorizontal: Spacing.lg } as const
+
+const styles = StyleSheet.create({
+  card: {
+    overflow: 'hidden',
+    borderRadius: Radius.card,
+    backgroundColor: Colors.background.dashboard,
+    ...Shadows.elevated,
+  },
+  amount: { ...AREA, paddingTop: Spacing.lg, paddingBottom: Spacing.sm },
+  row: { flexDirection: 'row', alignItems: 'center', paddingBottom: Spacing.sm },
+  half: { ...AREA, flex: 1, minHeight: 52 },
+  words: { flex: 1, minWidth: 0, gap: Spacing.xxs },
+  figure: { fontWeight: '800', fontVariant: ['tabular-nums'] },
+  label: { color: Colors.text.secondary },
+  divider: { width: 1, height: 32, backgroundColor: Colors.border.hairlineMuted },
+})

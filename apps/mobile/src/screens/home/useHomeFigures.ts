@@ -1,0 +1,76 @@
+import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import { useCallback, useEffect, useState } from 'react'
+import { useDatabase } from '../../database/DatabaseProvider'
+import { type LocalAnswer, useLiveRead } from '../../documents/data/useLiveRead'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import { readSalesOverview } from '../../queries/reports/salesOverview'
+import { queryShopTotalStock } from '../../queries/stock/totalStock'
+import { usePermission } from '../../services/rights/rights'
+import { useAppStateActive } from '../../services/useAppStateActive'
+import { addDays, getDateRangeForPreset } from '../../ui/calendar/datePresets'
+import { localDayKey, startOfLocalDay } from '../../ui/dates'
+import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
+
+/** Today's sales and the stock of the current shop, as the user may read them. */
+export function useHomeFigures() {
+  const database = useDatabase()
+  const { tenantId, shopId } = useSessionShop()
+  const today = useToday()
+  const seesSales = usePermission('reports.sales.view')
+  const seesStock = usePermission('sensitive.inventory.view')
+
+  const sales = useLiveRead(
+    async () => {
+      if (!seesSales) return undefined
+      return readSalesOverview(database, { tenantId, shopId, ...getDateRangeForPreset('today') })
+    },
+    SALES_TABLES,
+    [tenantId, shopId, today, seesSales],
+  )
+  const stock = useLiveRead(
+    async () => (seesStock ? queryShopTotalStock(database, tenantId, shopId) : undefined),
+    STOCK_TABLES,
+    [tenantId, shopId, seesStock],
+  )
+
+  const amount = sales.data && formatCurrencyCompact(sales.data.salesAmount, { grouping: true })
+  const quantity = sales.data?.totalQuantity.toLocaleString()
+  return {
+    salesAmount: seesSales
+      ? (amount ?? UNKNOWN)
+      : formatSensitiveValue({ kind: 'currency', allowed: false }),
+    salesQuantity: formatSensitiveInventory(quantity ?? UNKNOWN, seesSales),
+    stockValue: formatSensitiveInventory(stock.data?.toLocaleString() ?? UNKNOWN, seesStock),
+    stock: stock satisfies LocalAnswer<number | undefined>,
+  }
+}
+
+/** A figure that isn't read yet is not 0. */
+const UNKNOWN = '--'
+
+const SALES_TABLES = [
+  'sales_orders',
+  'sales_order_details',
+  'sales_exchanges',
+  'sales_exchange_out_details',
+  'sales_exchange_return_details',
+] as const
+const STOCK_TABLES = ['product_inventory_balances', 'stock_movements'] as const
+
+/** Changes at midnight, and when the user comes back after it. */
+function useToday(): string {
+  const [today, setToday] = useState(() => localDayKey(new Date()))
+  const look = useCallback(() => setToday(localDayKey(new Date())), [])
+  useRefreshOnFocus(look)
+  useAppStateActive(look)
+  useEffect(() => {
+    const midnight = addDays(startOfLocalDay(new Date(today)), 1).getTime()
+    const timer = setTimeout(look, Math.max(0, midnight - Date.now()) + A_MOMENT)
+    return () => clearTimeout(timer)
+  }, [today, look])
+  return today
+}
+
+/** Timers may come a little early. */
+const A_MOMENT = 1000

@@ -1,0 +1,123 @@
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { showAlert } from '../../platform/alert'
+import { usePermission } from '../../services/rights/rights'
+import { useAppSession } from '../../services/session/useAppSession'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { PageContainer } from '../../ui/containers/PageContainer'
+import { contentColumn } from '../../ui/layout/contentColumn'
+import { navigate } from '../../ui/navigation/navigationRef'
+import { useIsReachable } from '../../ui/navigation/reachableRoutes'
+import type { RouteTarget } from '../../ui/navigation/routes'
+import { Colors, Spacing } from '../../ui/tokens'
+import { HelpCard } from './HelpCard'
+import { PersonCard } from './PersonCard'
+import { SettingsCard } from './SettingsCard'
+import { SettingsLinkRow } from './SettingsLinkRow'
+import { SettingsToggleRow } from './SettingsToggleRow'
+import { useBusinessSwitches } from './useBusinessSwitches'
+
+interface SettingsLink {
+  readonly label: string
+  readonly icon: string
+  readonly target: RouteTarget
+}
+
+const SHOPS_AND_STAFF: readonly SettingsLink[] = [
+  { label: '门店管理', icon: 'Shop', target: ['ShopManagement'] },
+  { label: '员工管理', icon: 'Users', target: ['StaffList'] },
+  { label: '角色权限', icon: 'Security', target: ['RoleList'] },
+]
+
+const GOODS: readonly SettingsLink[] = [
+  { label: '售价设置', icon: 'Brand', target: ['PricingSettings'] },
+  { label: '规格名称', icon: 'Pencil', target: ['SpecAxisLabelsSettings'] },
+  { label: '分类', icon: 'Category', target: ['MasterData', { type: 'category', title: '分类' }] },
+  { label: '颜色', icon: 'Palette', target: ['MasterData', { type: 'color', title: '颜色' }] },
+  { label: '尺码', icon: 'Ruler', target: ['MasterData', { type: 'size', title: '尺码' }] },
+  {
+    label: '客户标签',
+    icon: 'star-outline',
+    target: ['MasterData', { type: 'customer_tag', title: '客户标签' }],
+  },
+  { label: '库位', icon: 'Warehouse', target: ['WarehouseLocationList'] },
+]
+
+const PRINTING: readonly SettingsLink[] = [
+  { label: '打印机', icon: 'Printer', target: ['PrinterSettings'] },
+]
+
+/** Everything that can be set, and the way out. */
+export function ProfileScreen() {
+  const { logout, isLoading } = useAppSession()
+  const isReachable = useIsReachable()
+  const editsBusiness = usePermission('settings.merchant.edit')
+  const switches = useBusinessSwitches()
+  const rowsOf = (links: readonly SettingsLink[]) =>
+    links
+      .filter(({ target }) => isReachable(target))
+      .map(({ label, icon, target }) => (
+        <SettingsLinkRow
+          key={label}
+          label={label}
+          icon={icon}
+          onPress={() => navigate(...target)}
+        />
+      ))
+  return (
+    <PageContainer>
+      <ScrollView contentContainerStyle={[contentColumn, styles.page]}>
+        <PersonCard />
+        <SettingsCard title="门店与员工">{rowsOf(SHOPS_AND_STAFF)}</SettingsCard>
+        <SettingsCard title="商品资料">{rowsOf(GOODS)}</SettingsCard>
+        <SettingsCard title="打印">{rowsOf(PRINTING)}</SettingsCard>
+        <SettingsCard title="功能">
+          {editsBusiness &&
+            switches.map((item) => <SettingsToggleRow key={item.label} {...item} />)}
+        </SettingsCard>
+        <HelpCard />
+        <View style={styles.leaving}>
+          <ActionButton
+            fullWidth
+            variant="secondary"
+            loading={isLoading}
+            onPress={() => void askAndLeave(logout)}
+            style={styles.leave}
+            textStyle={styles.leaveText}
+          >
+            退出登录
+          </ActionButton>
+          {isReachable(['AccountDeletion']) && (
+            <ActionButton
+              variant="ghost"
+              size="small"
+              onPress={() => navigate('AccountDeletion')}
+              textStyle={styles.deletion}
+            >
+              注销账号
+            </ActionButton>
+          )}
+        </View>
+      </ScrollView>
+    </PageContainer>
+  )
+}
+
+async function askAndLeave(logout: () => Promise<void>): Promise<void> {
+  const answer = await showAlert({
+    title: '退出登录？',
+    message: '数据留在这台设备上，下次用同一账号登录可继续使用。',
+    buttons: [
+      { text: '取消', style: 'cancel' },
+      { text: '退出登录', style: 'destructive' },
+    ],
+  })
+  if (answer?.style === 'destructive') await logout()
+}
+
+const styles = StyleSheet.create({
+  page: { gap: Spacing.lg, padding: Spacing.lg },
+  leaving: { alignItems: 'center', gap: Spacing.sm },
+  leave: { borderWidth: 0, backgroundColor: Colors.background.primary },
+  leaveText: { color: Colors.danger },
+  deletion: { color: Colors.text.secondary },
+})

@@ -1,0 +1,16 @@
+/** The measures of every row of a settings screen. */
+
+import { Colors, Spacing } from '../../ui/tokens'
+
+export const settingsRowStyles = {
+  row: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: Spacing.lg,
+    paddingVertical: Spacing.md,
+  },
+  icon: { width: 32, alignItems: 'center', marginRight: Spacing.md },
+  words: { flex: 1, minWidth: 0, gap: Spacing.xxs, marginRight: Spacing.md },
+  description: { color: Colors.text.secondary },
+} as const
