@@ -21,6 +21,7 @@ import { addRuntimeConfigRoute } from './http/runtimeConfig'
 import { addWebApplication } from './http/webApplication'
 import { addMediaRoutes } from './media/mediaRoutes'
 import { addMiniProgramRoutes, readMiniProgramUrl } from './miniProgram/miniProgramRoutes'
+import { addNewArrivalRoutes } from './newArrivals/newArrivalRoutes'
 import { addOcrRoutes } from './ocr/ocrRoutes'
 import { addOutsideRoutes } from './outside/outsideRoutes'
 import { errorCode, StartFailure } from './startFailure'
@@ -73,7 +74,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addAccountRoutes(http, database, chooseSmsProvider(http, environment))
     addSyncRoutes(http, database, hints)
     addSystemRoutes(http, database, hints)
-    addMediaRoutes(http, database, join(options.dataFolder, 'media'))
+    const mediaFolder = join(options.dataFolder, 'media')
+    addMediaRoutes(http, database, mediaFolder)
+    addNewArrivalRoutes(http, database, mediaFolder)
     addStatementRoutes(http, database)
     addCustomerOrderRoutes(http, database)
     if (environment === 'development') addTrialOrderRoute(http, database)

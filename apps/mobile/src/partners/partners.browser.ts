@@ -1,6 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../tools/browserTest'
-import { button, expectSynced, field, openBusiness, signIn } from '../app/account/signInSteps'
+import {
+  button,
+  expectHome,
+  expectSynced,
+  field,
+  openBusiness,
+  signIn,
+} from '../app/account/signInSteps'
 import { find, openScreen } from '../app/insidePage'
 
 async function readPicks(page: Page, returnTo: string) {
@@ -30,13 +37,13 @@ test('a customer entered from the picker comes back chosen, and is offered to wh
     await button(page, '保存').click()
   }
   await enter('李姐')
-  await expect(page.getByRole('heading', { name: '首页' })).toBeVisible()
+  await expectHome(page)
   const li = { name: '李姐', phone: '13911112222' }
   expect(await readPicks(page, 'Home')).toMatchObject([{ customer: li }])
 
   await enter('小李')
   await button(page, '使用已有的').click()
-  await expect(page.getByRole('heading', { name: '首页' })).toBeVisible()
+  await expectHome(page)
   expect(await readPicks(page, 'Home')).toMatchObject([{ customer: li }])
 
   await openScreen(page, 'CustomerSelect', { returnTo: 'Home' })
@@ -48,7 +55,7 @@ test('a customer entered from the picker comes back chosen, and is offered to wh
 test('a deleted supplier is gone from the lists, and Back does not lead to its page', async ({
   page,
 }) => {
-  await button(page, '供应商管理').click()
+  await button(page, '供应商').click()
   await button(page, '新建').click()
   await field(page, '供应商名称').fill('王记制衣')
   await field(page, '欠供应商款').fill('80')
@@ -63,5 +70,5 @@ test('a deleted supplier is gone from the lists, and Back does not lead to its p
   await expect(page.getByRole('heading', { name: '供应商管理' })).toBeVisible()
   await expect(page.getByText('高效管理您的供应链')).toBeVisible()
   await page.goBack()
-  await expect(page.getByRole('heading', { name: '首页' })).toBeVisible()
+  await expectHome(page)
 })

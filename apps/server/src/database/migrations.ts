@@ -172,4 +172,23 @@ export const migrations: readonly Migration[] = [
       );
       create index customer_invitation_by_customer on customer_invitation (tenant_id, customer_id)`,
   },
+  {
+    name: 'new arrivals',
+    statements: `
+      create table new_arrival_post (
+        id text primary key,
+        tenant_id text not null,
+        shop_id text not null,
+        created_by text not null,
+        title text not null,
+        description text,
+        marketplace text,
+        category text,
+        shop_address text,
+        media_asset_ids jsonb not null,
+        view_count integer not null default 0,
+        published_at timestamptz not null default now()
+      );
+      create index new_arrival_post_by_time on new_arrival_post (published_at desc, id desc)`,
+  },
 ]

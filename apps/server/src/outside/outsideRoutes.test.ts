@@ -13,7 +13,6 @@ afterAll(() => server.close())
 it.each([
   ['POST', '/api/ai/chat'],
   ['GET', '/api/asr/stream'],
-  ['GET', '/api/new-arrivals/feed?limit=20'],
 ])('%s %s says that the service is not there yet', async (method, path) => {
   // More than the server takes from anybody: it must not wait for it.
   const body = method === 'POST' ? { image: 'x'.repeat(2_000_000) } : undefined

@@ -1,6 +1,5 @@
 /** What needs services outside this server. Until one is connected, devices are told so and go on without. */
 
-import { API_ENDPOINTS } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { answer, Refusal } from '../accounts/refusal'
 import { success } from '../http/envelope'
@@ -8,7 +7,6 @@ import { success } from '../http/envelope'
 const UNAVAILABLE: Readonly<Record<string, string>> = {
   '/api/ai': 'AI 助手暂未开通',
   '/api/asr': '云端语音识别暂未开通',
-  [API_ENDPOINTS.NEW_ARRIVALS]: '看新款暂未开通',
 }
 
 export function addOutsideRoutes(http: FastifyInstance): void {

@@ -125,16 +125,17 @@ function addSetting<Edit>(http: FastifyInstance, database: Database, setting: Se
     withPermission(database, permission, async (caller, { body }) => {
       const edit = readInput(schema, body)
       if (edit instanceof Refusal) return edit
-      return read(await changeSettings(database, caller, setting, edit), caller)
+      const write = (settings: unknown) => setting.write(edit, settings, caller)
+      return read(await changeSettings(database, caller, write), caller)
     }),
   )
 }
 
-function changeSettings<Edit>(
+/** `write` gives the keys that change, made of what is stored. */
+export function changeSettings(
   database: Database,
-  caller: Caller,
-  { write }: Setting<Edit>,
-  edit: Edit,
+  { tenantId }: Pick<Caller, 'tenantId'>,
+  write: (settings: unknown) => Readonly<Record<string, unknown>>,
 ): Promise<unknown> {
   return database.transaction(async (sql) => {
     // Locks the row, so that of two changes made at once neither is lost.
@@ -142,12 +143,12 @@ function changeSettings<Edit>(
       `insert into tenant_settings (tenant_id, settings) values ($1, '{}')
        on conflict (tenant_id) do update set settings = tenant_settings.settings
        returning settings`,
-      [caller.tenantId],
+      [tenantId],
     )
-    const settings = { ...stored?.settings, ...write(edit, stored?.settings, caller) }
+    const settings = { ...stored?.settings, ...write(stored?.settings) }
     await sql.query('update tenant_settings set settings = $1::jsonb where tenant_id = $2', [
       JSON.stringify(settings),
-      caller.tenantId,
+      tenantId,
     ])
     return settings
   })

@@ -8,7 +8,8 @@ import { insertRows } from '../accounts/sharedRows'
 import { addToShops } from '../accounts/users'
 import type { Sql } from '../database/database'
 import { changeRow } from './changeRow'
-import { refuseWiderRights } from './rights'
+import { readStaff } from './colleagues'
+import { grantsAll, refuseWiderRights } from './rights'
 
 export interface Shop {
   readonly id: string
@@ -28,7 +29,7 @@ export function readShops(sql: Sql, tenantId: string): Promise<readonly Shop[]> 
   )
 }
 
-/** Whoever opens a shop works there in the role that they have now. */
+/** Whoever opens a shop works there in the role that they have now; the owner can go there too. */
 export async function createShop(
   sql: Sql,
   { tenantId, userId, shopId }: Caller,
@@ -49,8 +50,11 @@ export async function createShop(
       created_by: userId,
     },
   ])
-  const shopRoles = [{ shopId: id, roleId: role.id, isDefault: false }]
-  await addToShops(sql, { tenantId, userId, shopRoles, createdBy: userId })
+  const people = new Map([...(await readOwnerRoles(sql, tenantId)), [userId, role.id]])
+  for (const [memberId, roleId] of people) {
+    const shopRoles = [{ shopId: id, roleId, isDefault: false }]
+    await addToShops(sql, { tenantId, userId: memberId, shopRoles, createdBy: userId })
+  }
   return readShop(sql, tenantId, id)
 }
 
@@ -68,6 +72,18 @@ export async function renameShop(
   if (refusal) return refusal
   await changeRow(sql, { tenantId, table: 'shops', id, changes: { name } })
   return { ...shop, name }
+}
+
+/** Who holds every right, with the role that gives it. */
+async function readOwnerRoles(
+  sql: Sql,
+  tenantId: string,
+): Promise<readonly (readonly [userId: string, roleId: string])[]> {
+  const staff = await readStaff(sql, tenantId)
+  return staff.flatMap(({ id, shops }) => {
+    const role = shops.map((shop) => shop.role).find(grantsAll)
+    return role ? [[id, role.id] as const] : []
+  })
 }
 
 async function readShop(sql: Sql, tenantId: string, id: string): Promise<Shop | Refusal> {

@@ -16,9 +16,11 @@ test('who registers stays signed in, comes back with the password, and leaves no
   const logs = [await readRunLog(page)]
   await page.reload()
   await expectSynced(page)
+  await button(page, '设置').click()
   await button(page, '退出登录').click()
   await page.keyboard.press('Escape')
   await expect(page.getByRole('alertdialog')).toBeHidden()
+  await page.goBack()
   await signOut(page)
 
   await signIn(page, { ...account, password: 'wrong-password-1' })

@@ -86,7 +86,9 @@ export async function readCode({ request }: Pick<Page, 'request'>, phone: string
   return new RegExp(`${phone}</td><td><b>(\\d{4})`).exec(outbox)?.[1] ?? ''
 }
 
+/** From the home. */
 export async function signOut(page: Page): Promise<void> {
+  await button(page, '设置').click()
   await button(page, '退出登录').click()
   await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).click()
   await expect(button(page, '登录')).toBeVisible()
@@ -99,5 +101,15 @@ export async function signIn(page: Page, { phone, password }: Account): Promise<
 }
 
 export function expectSynced(page: Page): Promise<void> {
-  return expect(page.getByText('数据已同步')).toBeVisible({ timeout: 30_000 })
+  return expect(syncButton(page, '数据已同步')).toBeVisible({ timeout: 30_000 })
+}
+
+/** Of the home. It tells those who can't see its icon whether the devices agree. */
+export function syncButton(page: Page, state: string) {
+  return button(page, `云同步，${state}`)
+}
+
+/** Settings are there and nowhere else. */
+export function expectHome(page: Page): Promise<void> {
+  return expect(button(page, '设置')).toBeVisible()
 }

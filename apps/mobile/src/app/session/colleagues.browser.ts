@@ -76,7 +76,7 @@ test('what arrives for somebody who has signed out is not for the next user', as
   await signIn(page, li)
   await expect.poll(() => pulls).toBe(1)
   await page.reload()
-  await button(page, '立即同步').click()
+  await page.getByRole('button', { name: /^云同步/ }).click()
   await expect.poll(() => pulls).toBe(2)
   await signOut(page)
   await signIn(page, wang)

@@ -1,6 +1,6 @@
 import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
-import { expectSynced, hire, openBusiness, signIn } from '../account/signInSteps'
+import { expectSynced, hire, openBusiness, signIn, syncButton } from '../account/signInSteps'
 import { readSales, sell } from '../insidePage'
 
 test("a shop that opens without a network sells, and the sale reaches a colleague's device by itself", async ({
@@ -17,7 +17,7 @@ test("a shop that opens without a network sells, and the sale reaches a colleagu
   await counter.waitForFunction(() => navigator.serviceWorker.controller !== null)
   await till.context.setOffline(true)
   await counter.reload()
-  await expect(counter.getByText('当前离线')).toBeVisible()
+  await expect(syncButton(counter, '当前离线')).toBeVisible()
   await sell(counter, 'XS1')
 
   await signIn(page, owner)

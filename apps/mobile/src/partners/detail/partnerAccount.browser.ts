@@ -39,7 +39,7 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   await owner.ask('POST', 'sync/push', pushOf({ ...sale, customers: [customer] }))
   await signIn(page, owner)
   await expectSynced(page)
-  await button(page, '客户管理').click()
+  await button(page, '客户').click()
   await page.getByRole('button', { name: /王芳/ }).click()
   await accountButton(page).click()
   await expectOwed(page, '¥200')
@@ -134,7 +134,7 @@ test('who may not see what goods cost reads no such figure on a supplier’s pag
 
   await openScreen(page, 'SupplierDetail', { supplierId })
   await expect(page.getByText('A1', { exact: true })).toBeVisible()
-  await expect(page.getByText('¥**').first()).toBeVisible()
+  await expect(page.getByText('¥**').last()).toBeVisible()
   await page.getByRole('tab', { name: '进货记录' }).click()
   await expect(page.getByText('共 10 件')).toBeVisible()
   await expect(page.locator('body')).not.toContainText(/1,?234/)

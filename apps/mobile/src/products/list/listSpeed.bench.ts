@@ -18,7 +18,7 @@ export function measure(): Promise<readonly Measurement[]> {
     await signIn(page, await openBusiness(page))
     await expectSynced(page)
     await fillCatalogue(page)
-    await button(page, '商品管理').click()
+    await button(page, '商品').click()
     return [await measureScroll(page), await measureSearch(page)]
   })
 }

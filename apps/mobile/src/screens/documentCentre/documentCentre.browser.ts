@@ -51,7 +51,7 @@ test('who comes back from a document finds the list where it was, also when othe
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
   await addSales(page, 0, 120)
-  await button(page, '单据中心').click()
+  await button(page, '单据').click()
   const cardOf = (number: number) => page.getByTestId(`document-center-row-sales-SO-${number}`)
   await expect(cardOf(0)).toBeVisible()
   await cardOf(0).hover()

@@ -24,7 +24,7 @@ export function HomeHeaderButton({ label, icon, onPress }: HomeHeaderButtonProps
       <View style={homeHeaderStyles.actionIcon}>
         <AppIcon name={icon} size={20} color={Colors.primary.main} />
       </View>
-      <AppText role="meta" style={homeHeaderStyles.actionLabel}>
+      <AppText compact role="meta" style={homeHeaderStyles.actionLabel}>
         {label}
       </AppText>
     </TouchArea>

@@ -51,7 +51,7 @@ export function SyncStatusButton() {
           <AppIcon name={lastError === undefined ? 'Cloud' : 'Alert'} size={20} color={color} />
         )}
       </View>
-      <AppText role="meta" style={{ color }}>
+      <AppText compact role="meta" style={{ color }}>
         云同步
       </AppText>
     </TouchArea>

@@ -1,5 +1,12 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
+import {
+  button,
+  expectHome,
+  expectSynced,
+  openBusiness,
+  signIn,
+  syncButton,
+} from '../../app/account/signInSteps'
 import { openScreen, readSales, sell } from '../../app/insidePage'
 
 test('who changes the shop gives up unsent work or stays, and finds nothing of the old shop open', async ({
@@ -10,26 +17,26 @@ test('who changes the shop gives up unsent work or stays, and finds nothing of t
   await signIn(page, owner)
   await expectSynced(page)
   await sell(page, 'XS1')
-  await expect(page.getByText('有改动未同步')).toBeVisible()
-  await openScreen(page, 'Home')
+  await expect(syncButton(page, '有改动未同步')).toBeVisible()
 
+  await page.getByRole('button', { name: /^切换门店/ }).click()
   const newShop = page.getByRole('radio', { name: '南街店' })
-  await newShop.last().click()
+  await newShop.click()
   await button(page, '放弃改动').click()
   await expect(page.getByRole('alertdialog')).toContainText('销售单 XS1')
   await button(page, '取消').click()
   expect(await readSales(page)).toEqual(['XS1'])
-  await newShop.last().click()
+  await newShop.click()
   await button(page, '放弃改动').click()
   await button(page, '放弃改动').click()
-  await expect(newShop).toBeChecked()
+  await expect(button(page, '切换门店，当前南街店')).toBeVisible()
   await expect(button(page, '返回')).toBeHidden()
   expect(await readSales(page)).toEqual([])
 
   const heartbeat = page.waitForRequest(/session\/status/)
   await page.reload()
   expect((await heartbeat).headers()['x-shop-id']).not.toBe(owner.user.shopId)
-  await expect(newShop).toBeChecked()
+  await expect(button(page, '切换门店，当前南街店')).toBeVisible()
 })
 
 test("the browser's Back closes what was opened last, and leaves from the first screen only", async ({
@@ -37,12 +44,11 @@ test("the browser's Back closes what was opened last, and leaves from the first 
 }) => {
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
-  await openScreen(page, 'Home')
-  await openScreen(page, 'Home')
-  const heading = page.getByRole('heading', { name: '首页' })
+  await openScreen(page, 'Profile')
+  await openScreen(page, 'ShopSwitch')
   await page.goBack()
-  await expect(button(page, '返回')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '设置' })).toBeVisible()
   await page.goBack()
   await expect(button(page, '返回')).toBeHidden()
-  await expect(heading).toBeVisible()
+  await expectHome(page)
 })

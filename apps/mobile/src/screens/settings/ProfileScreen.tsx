@@ -119,5 +119,5 @@ const styles = StyleSheet.create({
   leaving: { alignItems: 'center', gap: Spacing.sm },
   leave: { borderWidth: 0, backgroundColor: Colors.background.primary },
   leaveText: { color: Colors.danger },
-  deletion: { color: Colors.text.secondary },
+  deletion: { color: Colors.text.secondary, fontWeight: '400' },
 })

@@ -11,7 +11,8 @@ export interface SettingsLinkRowProps {
   readonly description?: string | undefined
   /** What is set now. */
   readonly value?: string | undefined
-  readonly onPress: () => void
+  /** Without it the row is there to be read. */
+  readonly onPress?: (() => void) | undefined
 }
 
 /** Leads to where something is set. */
@@ -25,7 +26,8 @@ export function SettingsLinkRow({
 }: SettingsLinkRowProps) {
   return (
     <Pressable
-      role="button"
+      role={onPress && 'button'}
+      disabled={!onPress}
       aria-label={value ? `${label} ${value}` : label}
       onPress={onPress}
       style={({ pressed }) => [settingsRowStyles.row, pressed && styles.pressed]}
@@ -50,7 +52,7 @@ export function SettingsLinkRow({
           {value}
         </AppText>
       )}
-      <AppIcon name="ChevronRight" size={18} color={Colors.text.tertiary} />
+      {onPress && <AppIcon name="ChevronRight" size={18} color={Colors.text.tertiary} />}
     </Pressable>
   )
 }

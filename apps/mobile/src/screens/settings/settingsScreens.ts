@@ -30,21 +30,57 @@ declare module '../../ui/navigation/routes' {
 const EDIT_BUSINESS = { permission: 'settings.merchant.edit' }
 
 export const settingsScreens = createScreens<SettingsRoutes>({
-  RoleList: { title: '角色管理', access: { permission: 'settings.role.view' } },
+  RoleList: {
+    component: lazyScreen(async () => (await import('./RoleListScreen')).RoleListScreen),
+    title: '角色管理',
+    access: { permission: 'settings.role.view' },
+  },
   RoleEdit: {
+    component: lazyScreen(async () => (await import('./RoleEditScreen')).RoleEditScreen),
     titleFor: (role) => (role?.roleId ? '编辑角色' : '添加角色'),
     accessFor: (role) => ({ permission: `settings.role.${role?.roleId ? 'edit' : 'create'}` }),
   },
-  StaffList: { title: '员工管理', access: { permission: 'settings.staff.view' } },
-  StaffDetail: { title: '员工详情', access: { permission: 'settings.staff.edit' } },
-  AddStaff: { title: '添加员工', access: { permission: 'settings.staff.create' } },
+  StaffList: {
+    component: lazyScreen(async () => (await import('./StaffListScreen')).StaffListScreen),
+    title: '员工管理',
+    access: { permission: 'settings.staff.view' },
+  },
+  StaffDetail: {
+    component: lazyScreen(async () => (await import('./StaffDetailScreen')).StaffDetailScreen),
+    title: '员工详情',
+    access: { permission: 'settings.staff.edit' },
+  },
+  AddStaff: {
+    component: lazyScreen(async () => (await import('./AddStaffScreen')).AddStaffScreen),
+    title: '添加员工',
+    access: { permission: 'settings.staff.create' },
+  },
   MasterData: {
+    component: lazyScreen(async () => (await import('./MasterDataScreen')).MasterDataScreen),
     titleFor: ({ title }) => `${title}管理`,
     accessFor: ({ type }) => ({ anyPermission: getMasterDataRequiredPermissions(type) }),
   },
-  ShopManagement: { title: '门店管理', access: EDIT_BUSINESS },
-  PricingSettings: { title: '售价设置', access: { permission: 'settings.pricing.edit' } },
-  SpecAxisLabelsSettings: { title: '规格名称', access: EDIT_BUSINESS },
+  ShopManagement: {
+    component: lazyScreen(
+      async () => (await import('./ShopManagementScreen')).ShopManagementScreen,
+    ),
+    title: '门店管理',
+    access: EDIT_BUSINESS,
+  },
+  PricingSettings: {
+    component: lazyScreen(
+      async () => (await import('./PricingSettingsScreen')).PricingSettingsScreen,
+    ),
+    title: '售价设置',
+    access: { permission: 'settings.pricing.edit' },
+  },
+  SpecAxisLabelsSettings: {
+    component: lazyScreen(
+      async () => (await import('./SpecAxisLabelsSettingsScreen')).SpecAxisLabelsSettingsScreen,
+    ),
+    title: '规格名称',
+    access: EDIT_BUSINESS,
+  },
   PrinterSettings: {
     title: '打印机设置',
     access: { permission: 'settings.print.view' },
@@ -53,5 +89,10 @@ export const settingsScreens = createScreens<SettingsRoutes>({
         (await import('../../printing/settings/PrinterSettingsScreen')).PrinterSettingsScreen,
     ),
   },
-  AccountDeletion: { title: '注销账号' },
+  AccountDeletion: {
+    component: lazyScreen(
+      async () => (await import('./AccountDeletionScreen')).AccountDeletionScreen,
+    ),
+    title: '注销账号',
+  },
 })

@@ -7,10 +7,14 @@ import {
   type PurchasePricingSettings,
   parseAddStaffResult,
   parseHangtagCaptureSettings,
+  parseListTenantInvitationsResponse,
+  parseNewArrivalsHomeSettings,
   parsePackUnitSettings,
   parsePurchasePricingSettings,
   parseSpecAxisLabelsSettings,
   parseSystemPrintSettings,
+  parseSystemRole,
+  parseSystemRoleList,
   parseSystemStaffList,
   type updateStaffSchema,
   type updateStaffShopRolesSchema,
@@ -37,7 +41,18 @@ type NewStaff = z.infer<typeof addStaffSchema>
 type StaffChanges = z.infer<typeof updateStaffSchema>
 type StaffShopRoles = z.infer<typeof updateStaffShopRolesSchema>['shopRoles']
 
+interface RoleInput {
+  readonly name: string
+  readonly description: string
+  readonly permissions: readonly string[]
+}
+
+const shopListSchema = createApiSuccessSchema(
+  z.array(z.looseObject({ id: z.guid(), name: z.string() })),
+)
+
 const { system } = ENDPOINTS
+const CREATE_ROLE = { url: system.roles, method: 'POST' } as const
 const specAxisLabels = settingsEndpoint(system.specAxisLabelsSettings, parseSpecAxisLabelsSettings)
 
 export const systemApiClient = {
@@ -49,6 +64,7 @@ export const systemApiClient = {
     parsePurchasePricingSettings,
   ),
   hangtagCapture: settingsEndpoint(system.hangtagCaptureSettings, parseHangtagCaptureSettings),
+  newArrivalsHome: settingsEndpoint(system.newArrivalsHomeSettings, parseNewArrivalsHomeSettings),
   packUnit: settingsEndpoint(system.packUnitSettings, parsePackUnitSettings),
   printSettings: settingsEndpoint(system.printSettings, parseSystemPrintSettings),
 
@@ -72,6 +88,34 @@ export const systemApiClient = {
     await ask({ url: staffPath(id), method: 'DELETE' })
   },
 
+  async listRoles() {
+    return parseSystemRoleList(await ask({ url: system.roles }))
+  },
+
+  async saveRole(role: RoleInput, id?: string) {
+    const request = id === undefined ? CREATE_ROLE : { url: rolePath(id), method: 'PUT' as const }
+    return parseSystemRole(await ask({ ...request, body: role }))
+  },
+
+  async deleteRole(id: string): Promise<void> {
+    await ask({ url: rolePath(id), method: 'DELETE' })
+  },
+
+  /** All shops of the business, also those where the user doesn't work. */
+  async listShops() {
+    return shopListSchema.parse(await ask({ url: system.shops })).data
+  },
+
+  /** Sent to people who have not answered yet. */
+  async listInvitations() {
+    return parseListTenantInvitationsResponse(await ask({ url: system.invitations })).data
+      .invitations
+  },
+
+  async withdrawInvitation(id: string): Promise<void> {
+    await ask({ url: `${system.invitations}/${encodeURIComponent(id)}`, method: 'DELETE' })
+  },
+
   async updateShopRoles(id: string, shopRoles: StaffShopRoles): Promise<void> {
     await ask({ url: `${staffPath(id)}/shop-roles`, method: 'PUT', body: { shopRoles } })
   },
@@ -89,6 +133,10 @@ function settingsEndpoint<Value, Edit = Value>(
 
 function staffPath(id: string): string {
   return `${system.staff}/${encodeURIComponent(id)}`
+}
+
+function rolePath(id: string): string {
+  return `${system.roles}/${encodeURIComponent(id)}`
 }
 
 function ask(request: RestRequest): Promise<unknown> {

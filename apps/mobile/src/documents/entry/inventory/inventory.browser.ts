@@ -37,12 +37,12 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await signIn(page, owner)
   await expectSynced(page)
   await storeBelt(page, owner)
-  await button(page, '盘点').click()
+  await button(page, '库存盘点').click()
   await count(page, 12, '+12件')
   await count(page, 10, '-2件')
   await button(page, '返回').click()
 
-  await button(page, '调拨').click()
+  await button(page, '库存调拨').click()
   await expect(page.getByRole('button', { name: '选择调入门店，当前：南街店' })).toBeVisible()
   await addBelt(page)
   await page.getByLabel('调拨数量').fill('4')
@@ -51,7 +51,7 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await button(page, '再来一单').click()
   await button(page, '返回').click()
 
-  await button(page, '盘点').click()
+  await button(page, '库存盘点').click()
   await addBelt(page)
   await expect(page.getByLabel('实际', { exact: true })).toHaveValue('6')
   await button(page, '提交盘点').click()

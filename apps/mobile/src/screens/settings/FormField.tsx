@@ -1,0 +1,48 @@
+import { StyleSheet, View } from 'react-native'
+import { AppText } from '../../ui/AppText'
+import { SmartVoiceInput, type SmartVoiceInputProps } from '../../ui/inputs/SmartVoiceInput'
+import { Colors, Spacing } from '../../ui/tokens'
+
+interface FormFieldProps
+  extends Pick<
+    SmartVoiceInputProps,
+    | 'value'
+    | 'onChangeText'
+    | 'placeholder'
+    | 'maxLength'
+    | 'keyboardType'
+    | 'editable'
+    | 'multiline'
+  > {
+  readonly label: string
+  /** Why the value can't stay as it is. */
+  readonly error?: string | undefined
+}
+
+/** One line of a settings form. */
+export function FormField({ label, error, ...input }: FormFieldProps) {
+  return (
+    <View style={styles.field}>
+      <AppText role="label" style={styles.label}>
+        {label}
+      </AppText>
+      <SmartVoiceInput
+        {...input}
+        showIcon={false}
+        voiceFeedbackLabel={label}
+        error={error !== undefined}
+      />
+      {error && (
+        <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
+          {error}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { gap: Spacing.xs, paddingHorizontal: Spacing.lg, paddingVertical: Spacing.md },
+  label: { color: Colors.text.secondary },
+  error: { color: Colors.error.main },
+})

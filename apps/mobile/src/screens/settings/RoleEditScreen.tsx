@@ -1,0 +1,168 @@
+import { ALL_PERMISSIONS, type SystemRole } from '@corvane/shared/records'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { showAlert } from '../../platform/alert'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { usePermission } from '../../services/rights/rights'
+import { systemApiClient } from '../../services/settings/systemApi'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { EmptyState } from '../../ui/business/EmptyState'
+import { DetailFooter } from '../../ui/detail/DetailFooter'
+import { LoadFailedView } from '../../ui/LoadFailedView'
+import { LoadingView } from '../../ui/LoadingView'
+import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
+import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
+import { Colors } from '../../ui/tokens'
+import { FormField } from './FormField'
+import { PermissionGroupCard } from './PermissionGroupCard'
+import {
+  addPermissions,
+  needsPurchasePrice,
+  PERMISSION_GROUPS,
+  PURCHASE_PRICE_KEY,
+  removePermissions,
+} from './rolePermissions'
+import { SettingsCard } from './SettingsCard'
+import { formPageStyle } from './settingsRowStyles'
+import { useBusinessRecords } from './useBusinessRecords'
+import { useOnlineOnly } from './useOnlineOnly'
+
+export function RoleEditScreen() {
+  const roleId = useRouteParams('RoleEdit')?.roleId
+  const roles = useBusinessRecords('roles')
+  if (!roleId) return <RoleForm />
+  if (roles.isError) return <LoadFailedView onRetry={() => void roles.refetch()} />
+  if (!roles.data) return <LoadingView />
+  const role = roles.data.find(({ id }) => id === roleId)
+  return role ? <RoleForm role={role} /> : <EmptyState icon="Security" title="该角色已删除" />
+}
+
+function RoleForm({ role }: { readonly role?: SystemRole }) {
+  const navigation = useMainNavigation()
+  const mayDelete = usePermission('settings.role.delete')
+  const { whenOnline } = useOnlineOnly()
+  const [name, setName] = useState(role?.name ?? '')
+  const [description, setDescription] = useState(role?.description ?? '')
+  const [held, setHeld] = useState(() => keysOf(role))
+  const [isSaving, setSaving] = useState(false)
+  const isReadOnly = role?.isSystem ?? false
+  const release = useUnsavedChanges(
+    name !== (role?.name ?? '') ||
+      description !== (role?.description ?? '') ||
+      [...held].sort().join() !== [...keysOf(role)].sort().join(),
+  )
+
+  const attempt = async (title: string, work: () => Promise<unknown>) => {
+    setSaving(true)
+    try {
+      await work()
+      release()
+      navigation.goBack()
+    } catch (error) {
+      ErrorHandler.handleWithTitle(error, title)
+    } finally {
+      setSaving(false)
+    }
+  }
+  const remove = async (keys: readonly string[]) => {
+    const takesBuying = keys.includes(PURCHASE_PRICE_KEY) && held.some(needsPurchasePrice)
+    if (takesBuying && !(await mayTakeBuying())) return
+    setHeld((before) => removePermissions(before, keys))
+  }
+  const erase = async ({ id, name: title }: SystemRole) => {
+    const answer = await showAlert({
+      title: `删除角色「${title}」？`,
+      buttons: [
+        { text: '取消', style: 'cancel' },
+        { text: '删除', style: 'destructive' },
+      ],
+    })
+    if (answer?.style === 'destructive') {
+      await attempt('删除失败', () => systemApiClient.deleteRole(id))
+    }
+  }
+  return (
+    <KeyboardSafeFormScreen
+      contentContainerStyle={formPageStyle}
+      footer={
+        !isReadOnly && (
+          <DetailFooter
+            primaryAction={{
+              label: '保存',
+              loading: isSaving,
+              disabled: name.trim() === '',
+              onPress: () =>
+                whenOnline(() =>
+                  attempt('保存失败', () =>
+                    systemApiClient.saveRole({ name, description, permissions: held }, role?.id),
+                  ),
+                ),
+            }}
+          />
+        )
+      }
+    >
+      <SettingsCard>
+        <FormField
+          label="角色名称"
+          maxLength={50}
+          editable={!isReadOnly}
+          value={name}
+          onChangeText={setName}
+        />
+        <FormField
+          label="说明"
+          maxLength={200}
+          editable={!isReadOnly}
+          value={description}
+          onChangeText={setDescription}
+        />
+      </SettingsCard>
+      {PERMISSION_GROUPS.map((group) => (
+        <PermissionGroupCard
+          key={group.path}
+          group={group}
+          held={held}
+          isReadOnly={isReadOnly}
+          onAdd={(keys) => setHeld((before) => addPermissions(before, keys))}
+          onRemove={(keys) => void remove(keys)}
+        />
+      ))}
+      {role && !isReadOnly && mayDelete && (
+        <ActionButton
+          fullWidth
+          variant="secondary"
+          disabled={isSaving}
+          onPress={() => whenOnline(() => erase(role))}
+          style={styles.erase}
+          textStyle={styles.eraseText}
+        >
+          删除角色
+        </ActionButton>
+      )}
+    </KeyboardSafeFormScreen>
+  )
+}
+
+function keysOf(role: SystemRole | undefined): readonly string[] {
+  if (!role) return []
+  return role.permissions.includes('*') ? ALL_PERMISSIONS : role.permissions
+}
+
+async function mayTakeBuying(): Promise<boolean> {
+  const answer = await showAlert({
+    title: '同时取消进货权限？',
+    message: '看不到进货价的员工不能查看、新增或作废进货单。',
+    buttons: [
+      { text: '保留', style: 'cancel' },
+      { text: '一起取消', style: 'destructive' },
+    ],
+  })
+  return answer?.style === 'destructive'
+}
+
+const styles = StyleSheet.create({
+  erase: { borderWidth: 0, backgroundColor: Colors.background.primary },
+  eraseText: { color: Colors.danger },
+})

@@ -1,0 +1,112 @@
+import type { SystemRole } from '@corvane/shared/records'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { AppText } from '../../ui/AppText'
+import { PillChips } from '../../ui/choices/PillChips'
+import { AppIcon } from '../../ui/icons/AppIcon'
+import { Colors, Spacing } from '../../ui/tokens'
+import { SettingsCard } from './SettingsCard'
+import type { ShopAssignments, ShopAssignmentsAction } from './shopAssignments'
+
+interface ShopRoleRowsProps {
+  readonly shops: readonly { readonly id: string; readonly name: string }[]
+  readonly roles: readonly SystemRole[]
+  readonly state: ShopAssignments
+  readonly dispatch: (action: ShopAssignmentsAction) => void
+  readonly isReadOnly?: boolean
+  readonly error?: string | undefined
+}
+
+/** In which shops somebody works, in which role, and where they begin. */
+export function ShopRoleRows({
+  shops,
+  roles,
+  state: { assignments },
+  dispatch,
+  isReadOnly = false,
+  error,
+}: ShopRoleRowsProps) {
+  // The least of the roles that every business has: more is given on purpose.
+  const fallbackRoleId = (roles.find(({ code }) => code === 'salesperson') ?? roles.at(-1))?.id
+  return (
+    <SettingsCard title="门店与角色">
+      {shops.map(({ id: shopId, name }) => {
+        const work = assignments.get(shopId)
+        return (
+          <View key={shopId} style={styles.shop}>
+            <View style={styles.head}>
+              <Pressable
+                role="checkbox"
+                aria-label={name}
+                aria-checked={work !== undefined}
+                disabled={isReadOnly || fallbackRoleId === undefined}
+                onPress={() =>
+                  fallbackRoleId && dispatch({ type: 'toggleShop', shopId, fallbackRoleId })
+                }
+                style={styles.tick}
+              >
+                <AppIcon
+                  name={work ? 'checkbox-marked' : 'checkbox-blank-outline'}
+                  size={22}
+                  color={work ? Colors.primary.main : Colors.text.tertiary}
+                />
+                <AppText role="body" numberOfLines={1} style={styles.name}>
+                  {name}
+                </AppText>
+              </Pressable>
+              {work && (
+                <Pressable
+                  role="radio"
+                  aria-label={`${name}为默认门店`}
+                  aria-checked={work.isDefault}
+                  disabled={isReadOnly}
+                  onPress={() => dispatch({ type: 'setDefault', shopId })}
+                  style={styles.default}
+                >
+                  <AppText role="label" style={work.isDefault ? styles.isDefault : styles.other}>
+                    {work.isDefault ? '默认' : '设为默认'}
+                  </AppText>
+                </Pressable>
+              )}
+            </View>
+            {work && (
+              <View style={styles.roles}>
+                <PillChips
+                  compact
+                  value={work.roleId}
+                  onChange={(roleId) => dispatch({ type: 'setRole', shopId, roleId })}
+                  options={roles
+                    .filter(({ id }) => !isReadOnly || id === work.roleId)
+                    .map(({ id, name: label }) => ({ value: id, label }))}
+                />
+              </View>
+            )}
+          </View>
+        )
+      })}
+      {error && (
+        <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
+          {error}
+        </AppText>
+      )}
+    </SettingsCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  shop: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.xs },
+  head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
+  tick: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Spacing.md,
+  },
+  name: { flexShrink: 1 },
+  default: { minHeight: 44, justifyContent: 'center' },
+  isDefault: { color: Colors.primary.main, fontWeight: '600' },
+  other: { color: Colors.text.secondary },
+  error: { padding: Spacing.lg, color: Colors.error.main },
+  roles: { paddingLeft: 34, paddingBottom: Spacing.md },
+})

@@ -1,0 +1,105 @@
+import { DEFAULT_SPEC_AXIS_LABELS, SPEC_AXIS_LABEL_MAX_LENGTH } from '@corvane/shared/records'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showAlert } from '../../platform/alert'
+import { useSpecAxisLabelsSettingsControls } from '../../services/settings/useSpecAxisLabelsSettingsControls'
+import { AppText } from '../../ui/AppText'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { SmartVoiceInput } from '../../ui/inputs/SmartVoiceInput'
+import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
+import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
+import { Colors, Radius, Spacing } from '../../ui/tokens'
+
+/** What the business calls the two things in which a product's variants differ. */
+export function SpecAxisLabelsSettingsScreen() {
+  const navigation = useMainNavigation()
+  const { labels, saveLabels, isUpdating } = useSpecAxisLabelsSettingsControls()
+  const [typed, setTyped] = useState(labels)
+  useEffect(() => setTyped(labels), [labels])
+
+  const save = async () => {
+    const names = { color: typed.color.trim(), size: typed.size.trim() }
+    const refusal = refuse(Object.values(names))
+    if (refusal) return void showAlert({ title: '提示', message: refusal })
+    try {
+      await saveLabels(names)
+      navigation.goBack()
+    } catch (error) {
+      const message = error instanceof Error ? error.message : '请稍后重试'
+      void showAlert({ title: '保存失败', message })
+    }
+  }
+  return (
+    <KeyboardSafeFormScreen contentContainerStyle={styles.page}>
+      <AppText role="body" style={styles.description}>
+        自定义商品两个规格轴在界面上的展示名称，不影响系统内部数据结构。
+      </AppText>
+      <View style={styles.card}>
+        <AxisField
+          label="第一规格名称"
+          placeholder={DEFAULT_SPEC_AXIS_LABELS.color}
+          value={typed.color}
+          onChange={(color) => setTyped({ ...typed, color })}
+        />
+        <AxisField
+          label="第二规格名称"
+          placeholder={DEFAULT_SPEC_AXIS_LABELS.size}
+          value={typed.size}
+          onChange={(size) => setTyped({ ...typed, size })}
+        />
+      </View>
+      <ActionButton
+        fullWidth
+        disabled={isUpdating}
+        onPress={() => void save()}
+        style={isUpdating && styles.saving}
+      >
+        {isUpdating ? '保存中…' : '保存'}
+      </ActionButton>
+    </KeyboardSafeFormScreen>
+  )
+}
+
+function refuse(names: readonly string[]): string | undefined {
+  if (names.includes('')) return '请填写两个规格名称'
+  const isTooLong = names.some((name) => name.length > SPEC_AXIS_LABEL_MAX_LENGTH)
+  return isTooLong ? `规格名称最多 ${SPEC_AXIS_LABEL_MAX_LENGTH} 个字符` : undefined
+}
+
+interface AxisFieldProps {
+  readonly label: string
+  readonly placeholder: string
+  readonly value: string
+  readonly onChange: (text: string) => void
+}
+
+function AxisField({ label, placeholder, value, onChange }: AxisFieldProps) {
+  return (
+    <View style={styles.field}>
+      <AppText role="label" style={styles.description}>
+        {label}
+      </AppText>
+      <SmartVoiceInput
+        showIcon={false}
+        voiceFeedbackLabel={label}
+        placeholder={placeholder}
+        maxLength={SPEC_AXIS_LABEL_MAX_LENGTH}
+        value={value}
+        onChangeText={onChange}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: Spacing.lg, padding: Spacing.lg },
+  description: { color: Colors.text.secondary },
+  card: {
+    gap: Spacing.lg,
+    padding: Spacing.lg,
+    borderRadius: Radius.large,
+    backgroundColor: Colors.background.primary,
+  },
+  field: { gap: Spacing.xs },
+  saving: { opacity: 0.6 },
+})

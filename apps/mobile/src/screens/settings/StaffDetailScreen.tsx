@@ -1,0 +1,154 @@
+import { formatPhoneNumber, type SystemStaff } from '@corvane/shared/records'
+import { useReducer, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showAlert } from '../../platform/alert'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { usePermission } from '../../services/rights/rights'
+import { useAppSession } from '../../services/session/useAppSession'
+import { useStaffManagement } from '../../services/shops/useStaffManagement'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { EmptyState } from '../../ui/business/EmptyState'
+import { DetailFooter } from '../../ui/detail/DetailFooter'
+import { DetailInfoRow } from '../../ui/detail/DetailInfoRow'
+import { LoadFailedView } from '../../ui/LoadFailedView'
+import { LoadingView } from '../../ui/LoadingView'
+import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
+import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { Colors, Spacing } from '../../ui/tokens'
+import { FormField } from './FormField'
+import { SettingsCard } from './SettingsCard'
+import { SettingsToggleRow } from './SettingsToggleRow'
+import { ShopRoleRows } from './ShopRoleRows'
+import { formPageStyle } from './settingsRowStyles'
+import { shopAssignmentsReducer, toShopRolesPayload } from './shopAssignments'
+import { useBusinessRecords } from './useBusinessRecords'
+import { useOnlineOnly } from './useOnlineOnly'
+
+export function StaffDetailScreen() {
+  const { staffId } = useRouteParams('StaffDetail')
+  const staff = useBusinessRecords('staff')
+  if (staff.isError) return <LoadFailedView onRetry={() => void staff.refetch()} />
+  if (!staff.data) return <LoadingView />
+  const person = staff.data.find(({ id }) => id === staffId)
+  if (!person) return <EmptyState icon="account" title="该员工已不在店里" />
+  return <StaffForm person={person} />
+}
+
+function StaffForm({ person }: { readonly person: SystemStaff }) {
+  const navigation = useMainNavigation()
+  const { userId } = useAppSession()
+  const mayDelete = usePermission('settings.staff.delete')
+  const { isOffline, whenOnline } = useOnlineOnly()
+  const shops = useBusinessRecords('shops')
+  const roles = useBusinessRecords('roles')
+  const { updateStaff, updateShopRoles, deleteStaff, isLoading } = useStaffManagement()
+  const [name, setName] = useState(person.name)
+  const [isActive, setActive] = useState(person.status !== 'disabled')
+  const [work, dispatch] = useReducer(shopAssignmentsReducer, person, readAssignments)
+  const isOneself = person.id === userId
+
+  const attempt = async (title: string, change: () => Promise<unknown>): Promise<boolean> => {
+    try {
+      await change()
+      return true
+    } catch (error) {
+      ErrorHandler.handleWithTitle(error, title)
+      return false
+    }
+  }
+  const save = async () => {
+    const isDone = await attempt('保存失败', async () => {
+      const shopRoles = toShopRolesPayload(work)
+      const before = toShopRolesPayload(readAssignments(person))
+      if (name.trim() !== person.name) await updateStaff(person.id, { name: name.trim() })
+      if (JSON.stringify(shopRoles) !== JSON.stringify(before)) {
+        await updateShopRoles(person.id, shopRoles)
+      }
+    })
+    if (isDone) navigation.goBack()
+  }
+  const enable = async (wanted: boolean) => {
+    const status = wanted ? 'active' : 'disabled'
+    const isDone = await attempt('设置失败', () => updateStaff(person.id, { status }))
+    if (isDone) setActive(wanted)
+  }
+  const dismiss = async () => {
+    const answer = await showAlert({
+      title: `删除员工「${person.name}」？`,
+      message: '该员工不能再登录本店，已经录入的单据保留。',
+      buttons: [
+        { text: '取消', style: 'cancel' },
+        { text: '删除', style: 'destructive' },
+      ],
+    })
+    if (answer?.style !== 'destructive') return
+    if (await attempt('删除失败', () => deleteStaff(person.id))) navigation.goBack()
+  }
+  return (
+    <KeyboardSafeFormScreen
+      contentContainerStyle={formPageStyle}
+      footer={
+        <DetailFooter
+          primaryAction={{
+            label: '保存',
+            loading: isLoading,
+            onPress: () => whenOnline(save),
+          }}
+        />
+      }
+    >
+      <SettingsCard>
+        <FormField label="姓名" value={name} onChangeText={setName} />
+        {person.phone && (
+          <View style={styles.phone}>
+            <DetailInfoRow label="手机号" value={formatPhoneNumber(person.phone)} />
+          </View>
+        )}
+        {!isOneself && (
+          <SettingsToggleRow
+            label="启用"
+            description="停用后不能登录，单据保留"
+            icon="Security"
+            value={isActive}
+            disabled={isLoading}
+            blocked={isOffline}
+            onValueChange={(wanted) => whenOnline(() => enable(wanted))}
+          />
+        )}
+      </SettingsCard>
+      <ShopRoleRows
+        shops={shops.data ?? person.shops}
+        roles={roles.data ?? []}
+        state={work}
+        dispatch={dispatch}
+        isReadOnly={isOneself}
+      />
+      {!isOneself && mayDelete && (
+        <ActionButton
+          fullWidth
+          variant="secondary"
+          disabled={isLoading}
+          onPress={() => whenOnline(dismiss)}
+          style={styles.dismiss}
+          textStyle={styles.dismissText}
+        >
+          删除员工
+        </ActionButton>
+      )}
+    </KeyboardSafeFormScreen>
+  )
+}
+
+function readAssignments({ shops }: SystemStaff) {
+  return {
+    assignments: new Map(
+      shops.map(({ id, role, isDefault }) => [id, { roleId: role.id, isDefault }]),
+    ),
+  }
+}
+
+const styles = StyleSheet.create({
+  phone: { paddingHorizontal: Spacing.lg },
+  dismiss: { borderWidth: 0, backgroundColor: Colors.background.primary },
+  dismissText: { color: Colors.danger },
+})

@@ -1,0 +1,127 @@
+import type { Invitation, SystemStaff } from '@corvane/shared/records'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { showAlert } from '../../platform/alert'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { usePermission } from '../../services/rights/rights'
+import { systemApiClient } from '../../services/settings/systemApi'
+import { AppText } from '../../ui/AppText'
+import { ActionButton } from '../../ui/business/ActionButton'
+import { SearchInput } from '../../ui/inputs/SearchInput'
+import { LoadFailedView } from '../../ui/LoadFailedView'
+import { LoadingView } from '../../ui/LoadingView'
+import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
+import { Colors, Spacing } from '../../ui/tokens'
+import { SettingsCard } from './SettingsCard'
+import { SettingsLinkRow } from './SettingsLinkRow'
+import { SettingsPage } from './SettingsPage'
+import { searchStyle } from './settingsRowStyles'
+import { useBusinessRecords } from './useBusinessRecords'
+import { useHeaderAction } from './useHeaderAction'
+import { useOnlineOnly } from './useOnlineOnly'
+
+export function StaffListScreen() {
+  const navigation = useMainNavigation()
+  const mayHire = usePermission('settings.staff.create')
+  const mayEdit = usePermission('settings.staff.edit')
+  const { whenOnline } = useOnlineOnly()
+  const staff = useBusinessRecords('staff')
+  const [keyword, setKeyword] = useState('')
+  useHeaderAction(mayHire ? '添加' : undefined, () =>
+    whenOnline(() => navigation.navigate('AddStaff')),
+  )
+  if (staff.isError) return <LoadFailedView onRetry={() => void staff.refetch()} />
+  if (!staff.data) return <LoadingView />
+
+  const found = staff.data.filter(({ name, phone }) => `${name} ${phone ?? ''}`.includes(keyword))
+  return (
+    <SettingsPage>
+      <SearchInput
+        placeholder="搜索姓名或手机号"
+        value={keyword}
+        onChangeText={setKeyword}
+        wrapperStyle={searchStyle}
+      />
+      <Invitations />
+      <SettingsCard title={`员工 ${found.length}`}>
+        {found.map((person) => (
+          <SettingsLinkRow
+            key={person.id}
+            label={person.name}
+            icon="account"
+            color={person.status === 'disabled' ? Colors.text.tertiary : undefined}
+            description={describeWork(person)}
+            value={person.status === 'disabled' ? '已停用' : undefined}
+            onPress={
+              mayEdit ? () => navigation.navigate('StaffDetail', { staffId: person.id }) : undefined
+            }
+          />
+        ))}
+      </SettingsCard>
+    </SettingsPage>
+  )
+}
+
+function describeWork({ shops }: SystemStaff): string {
+  return shops.map(({ name, role }) => `${name} ${role.name}`).join(' · ') || '没有门店'
+}
+
+/** Those who have a business of their own decide for themselves whether they come. */
+function Invitations() {
+  const mayHire = usePermission('settings.staff.create')
+  const { whenOnline } = useOnlineOnly()
+  const { data: invitations = [], refetch } = useBusinessRecords('invitations')
+  const withdraw = async ({ id, inviteePhone }: Invitation) => {
+    const answer = await showAlert({
+      title: `撤回给 ${inviteePhone} 的邀请？`,
+      buttons: [
+        { text: '取消', style: 'cancel' },
+        { text: '撤回', style: 'destructive' },
+      ],
+    })
+    if (answer?.style !== 'destructive') return
+    try {
+      await systemApiClient.withdrawInvitation(id)
+    } catch (error) {
+      ErrorHandler.handleWithTitle(error, '撤回失败')
+    }
+    await refetch()
+  }
+  if (invitations.length === 0) return null
+  return (
+    <SettingsCard title="等待对方接受">
+      {invitations.map((invitation) => (
+        <View key={invitation.id} style={styles.invitation}>
+          <View style={styles.words}>
+            <AppText role="body">{invitation.inviteePhone}</AppText>
+            <AppText role="meta" numberOfLines={1} style={styles.work}>
+              {invitation.shopRoles
+                .map(({ shopName, roleName }) => `${shopName} ${roleName}`)
+                .join(' · ')}
+            </AppText>
+          </View>
+          {mayHire && (
+            <ActionButton
+              size="small"
+              variant="ghost"
+              onPress={() => whenOnline(() => withdraw(invitation))}
+            >
+              撤回
+            </ActionButton>
+          )}
+        </View>
+      ))}
+    </SettingsCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  invitation: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: Spacing.lg,
+  },
+  words: { flex: 1, minWidth: 0, gap: Spacing.xxs },
+  work: { color: Colors.text.secondary },
+})

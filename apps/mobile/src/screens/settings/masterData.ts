@@ -1,0 +1,172 @@
+/** The words that a shop describes its goods and customers with: added, renamed and taken away by hand. */
+
+import {
+  assertSystemSeedMasterDataMutable,
+  cleanAttributeName,
+  isSystemSeedMasterDataName,
+} from '@corvane/shared/catalog'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { recordsOf } from '../../database/models'
+import { dbWriter } from '../../documents/write/dbWriter'
+import { assertOfflineWriteAllowed } from '../../documents/write/offlinePolicy'
+import {
+  assertCanWriteSyncTable,
+  buildUserSyncWriteOptions,
+  type SyncContext,
+} from '../../documents/write/writeOptions'
+import {
+  countCustomersReferencingTagName,
+  fetchCustomersReferencingTagName,
+  normalizeCustomerTagName,
+  prepareCustomerTagRenameCustomerUpdates,
+} from '../../queries/partners/customerTags'
+
+export const MASTER_DATA = {
+  category: { table: 'product_categories', clean: (name: string) => name.trim() },
+  color: { table: 'colors', clean: cleanAttributeName },
+  size: { table: 'sizes', clean: cleanAttributeName },
+  customer_tag: { table: 'customer_tags', clean: normalizeCustomerTagName },
+} as const
+
+export type MasterDataType = keyof typeof MASTER_DATA
+
+export interface MasterDataItem {
+  readonly id: string
+  readonly name: string
+}
+
+/** What the system relies on stays as it is. */
+export function isLocked(type: MasterDataType, name: string): boolean {
+  return isSystemSeedMasterDataName(type, name)
+}
+
+export function masterDataQuery(database: Database, type: MasterDataType, tenantId: string) {
+  return recordsOf(database, MASTER_DATA[type].table).query(
+    Q.where('tenant_id', tenantId),
+    Q.where('is_deleted', false),
+    Q.sortBy('sort_order', Q.asc),
+  )
+}
+
+/** The name of the one that is there already, or the new one's. */
+export async function addMasterData(
+  database: Database,
+  context: SyncContext,
+  type: MasterDataType,
+  typedName: string,
+): Promise<{ readonly name: string; readonly isNew: boolean }> {
+  const { table, clean } = MASTER_DATA[type]
+  const name = requireName(clean(typedName))
+  const { tenantId } = context
+  const items = await masterDataQuery(database, type, tenantId).fetch()
+  const known = items.find((item) => clean(item.name) === name)
+  if (known) return { name: known.name, isNew: false }
+  await assertMayWrite(context, table, 'create')
+  await dbWriter(
+    database,
+    () => {
+      const created = recordsOf(database, table).prepareCreate((row) => {
+        Object.assign(row, { tenantId, name, sortOrder: items.length + 1, isDeleted: false })
+      })
+      return { ops: [created], result: undefined }
+    },
+    buildUserSyncWriteOptions(context),
+  )
+  return { name, isNew: true }
+}
+
+export async function renameMasterData(
+  database: Database,
+  context: SyncContext,
+  type: MasterDataType,
+  { id, name: oldName }: MasterDataItem,
+  typedName: string,
+): Promise<void> {
+  const { table, clean } = MASTER_DATA[type]
+  const name = requireName(clean(typedName))
+  if (name === oldName) return
+  assertSystemSeedMasterDataMutable(type, oldName, 'update')
+  const items = await masterDataQuery(database, type, context.tenantId).fetch()
+  const taken = items.find((item) => item.id !== id && clean(item.name) === name)
+  if (taken) throw new Error(`「${taken.name}」已存在，不可重复`)
+  await assertMayWrite(context, table, 'update')
+  await dbWriter(
+    database,
+    async () => {
+      const item = await recordsOf(database, table).find(id)
+      const customers =
+        type === 'customer_tag'
+          ? await fetchCustomersReferencingTagName(database, context.tenantId, oldName)
+          : []
+      const renamed: Model = item.prepareUpdate((row) => {
+        Object.assign(row, { name })
+      })
+      const ops = [renamed, ...prepareCustomerTagRenameCustomerUpdates(customers, oldName, name)]
+      return { ops, result: undefined }
+    },
+    buildUserSyncWriteOptions(context),
+  )
+}
+
+/** Refused while something is described with it. */
+export async function removeMasterData(
+  database: Database,
+  context: SyncContext,
+  type: MasterDataType,
+  { id, name }: MasterDataItem,
+): Promise<void> {
+  assertSystemSeedMasterDataMutable(type, name, 'delete')
+  const { table } = MASTER_DATA[type]
+  await assertMayWrite(context, table, 'delete')
+  const users = await describeUsers(database, context.tenantId, type, { id, name })
+  if (users) throw new Error(`${users}正在使用「${name}」，不能删除`)
+  await dbWriter(
+    database,
+    async () => {
+      const item = await recordsOf(database, table).find(id)
+      const removed = item.prepareUpdate((row) => {
+        Object.assign(row, { isDeleted: true })
+      })
+      return { ops: [removed], result: undefined }
+    },
+    buildUserSyncWriteOptions(context),
+  )
+}
+
+async function describeUsers(
+  database: Database,
+  tenantId: string,
+  type: MasterDataType,
+  { id, name }: MasterDataItem,
+): Promise<string | undefined> {
+  const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
+  if (type === 'customer_tag') {
+    const customers = await countCustomersReferencingTagName(database, tenantId, name)
+    return customers > 0 ? `${customers} 位客户` : undefined
+  }
+  if (type === 'category') {
+    const products = await recordsOf(database, 'products')
+      .query(...live, Q.where('is_latest', true), Q.where('category_id', id))
+      .fetchCount()
+    return products > 0 ? `${products} 款商品` : undefined
+  }
+  const skus = await recordsOf(database, 'product_skus')
+    .query(...live, Q.where('is_latest', true), Q.where(`${type}_id`, id))
+    .fetch()
+  const products = new Set(skus.map(({ productBusinessId }) => productBusinessId)).size
+  return products > 0 ? `${products} 款商品` : undefined
+}
+
+async function assertMayWrite(
+  { permissions }: SyncContext,
+  table: string,
+  operation: 'create' | 'update' | 'delete',
+): Promise<void> {
+  assertCanWriteSyncTable(permissions, { table, operation, record: {}, label: '资料维护' })
+  await assertOfflineWriteAllowed(`masterdata.${operation}`)
+}
+
+function requireName(name: string): string {
+  if (name === '') throw new Error('请填写名称')
+  return name
+}

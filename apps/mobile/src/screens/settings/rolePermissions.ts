@@ -1,0 +1,69 @@
+/** Which keys a role holds while it is being edited. */
+
+import {
+  PERMISSION_TREE,
+  type PermissionNode,
+  PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY,
+} from '@corvane/shared/records'
+
+export interface PermissionGroup {
+  readonly path: string
+  readonly label: string
+  readonly note?: string | undefined
+  readonly sections: readonly PermissionSection[]
+}
+
+/** Keys that stand together: the group's own, or those of one of its parts. */
+interface PermissionSection {
+  readonly path: string
+  readonly label: string | undefined
+  readonly keys: readonly { readonly value: string; readonly label: string }[]
+}
+
+export const PURCHASE_PRICE_KEY = 'sensitive.price.purchase'
+
+export const PERMISSION_GROUPS: readonly PermissionGroup[] = Object.entries(PERMISSION_TREE).map(
+  ([path, node]) => ({
+    path,
+    label: node.label,
+    note: node.note,
+    sections: sectionsOf(path, node),
+  }),
+)
+
+export function keysOfGroup({ sections }: PermissionGroup): readonly string[] {
+  return sections.flatMap(({ keys }) => keys.map(({ value }) => value))
+}
+
+/** Who buys must see what it costs: with such a key the price comes along. */
+export function addPermissions(
+  held: readonly string[],
+  added: readonly string[],
+): readonly string[] {
+  const price = added.some(needsPurchasePrice) ? [PURCHASE_PRICE_KEY] : []
+  return [...new Set([...held, ...added, ...price])]
+}
+
+/** Without the price, buying goes too. */
+export function removePermissions(
+  held: readonly string[],
+  removed: readonly string[],
+): readonly string[] {
+  const hidesPrice = removed.includes(PURCHASE_PRICE_KEY)
+  return held.filter((key) => !removed.includes(key) && !(hidesPrice && needsPurchasePrice(key)))
+}
+
+export function needsPurchasePrice(key: string): boolean {
+  return PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY.includes(key)
+}
+
+function sectionsOf(path: string, node: PermissionNode, label?: string): PermissionSection[] {
+  const keys = Object.entries(node.permissions ?? {}).map(([action, name]) => ({
+    value: `${path}.${action}`,
+    label: name,
+  }))
+  const parts = Object.entries(node.children ?? {}).flatMap(([name, child]) =>
+    sectionsOf(`${path}.${name}`, child, child.label),
+  )
+  return keys.length > 0 ? [{ path, label, keys }, ...parts] : parts
+}

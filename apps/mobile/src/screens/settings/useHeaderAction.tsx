@@ -1,0 +1,16 @@
+import { useLayoutEffect } from 'react'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
+import { HeaderActionTextButton } from '../../ui/header/HeaderActionTextButton'
+import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
+
+/** The one thing that can be done from the header of this screen; without a label nothing. */
+export function useHeaderAction(label: string | undefined, onPress: () => void): void {
+  const navigation = useMainNavigation()
+  const latest = useLatestRef(onPress)
+  useLayoutEffect(() => {
+    navigation.setOptions({
+      headerRight: () =>
+        label && <HeaderActionTextButton label={label} onPress={() => latest.current()} />,
+    })
+  }, [navigation, label, latest])
+}

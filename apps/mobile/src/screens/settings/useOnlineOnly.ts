@@ -1,0 +1,14 @@
+import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
+
+/** For changes that the server makes: without a network their buttons are grey and say why. */
+export function useOnlineOnly() {
+  const isOffline = useIsDeviceOffline()
+  return {
+    isOffline,
+    whenOnline(work: () => unknown): void {
+      if (isOffline) useGlobalTransientToastStore.getState().show('当前离线，联网后才能修改')
+      else void work()
+    },
+  }
+}
