@@ -1,9 +1,16 @@
 /** The rows of one partner's account, read without making records. */
 
-import { type LedgerRow, type PartnerType, projectEffectiveRows } from '@corvane/shared/ledger'
+import {
+  buildPartnerArBalanceCentsSql,
+  type LedgerRow,
+  type PartnerType,
+  projectEffectiveRows,
+} from '@corvane/shared/ledger'
+import { asCents, centsToYuan } from '@corvane/shared/money'
 import { getReversedFlowVoidedRule } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
+import { fetchSqlRows, readRowNumber } from '../../database/projections/projectionRows'
 import { fetchFields } from '../../database/queries/fields'
 import {
   fetchCancelledCustomerLinkedBillNos,
@@ -66,13 +73,26 @@ export async function readPartnerVoids(
   }
 }
 
-/** Of all time, since every balance rests on them. */
-export function readArFlows(database: Database, account: PartnerAccount) {
-  return fetchFields(recordsOf(database, 'partner_ar_flows').query(...ownFlows(account)), FLOW)
+export function readFlowsSince(
+  database: Database,
+  table: 'partner_ar_flows' | 'partner_wallet_flows',
+  account: PartnerAccount,
+  start: Date,
+) {
+  const isSince = Q.where('occurred_at', Q.gte(start.getTime()))
+  return fetchFields(recordsOf(database, table).query(...ownFlows(account), isSince), FLOW)
 }
 
-export function readWalletFlows(database: Database, account: PartnerAccount) {
-  return fetchFields(recordsOf(database, 'partner_wallet_flows').query(...ownFlows(account)), FLOW)
+/** The sum of all flows: what a void undid and the void itself come to nothing. Added up by SQLite, as for lists. */
+export async function readArTotal(database: Database, account: PartnerAccount): Promise<number> {
+  const { partnerId, tenantId, shopId, partnerType } = account
+  const [sum = {}] = await fetchSqlRows(
+    database,
+    `SELECT ${buildPartnerArBalanceCentsSql('amount')} AS cents FROM partner_ar_flows
+     WHERE partner_id = ? AND tenant_id = ? AND shop_id = ? AND partner_type = ? AND is_deleted = 0`,
+    [partnerId, tenantId, shopId, partnerType],
+  )
+  return centsToYuan(asCents(readRowNumber(sum, 'cents')))
 }
 
 export function readReceipts(database: Database, account: PartnerAccount, ...which: Q.Clause[]) {

@@ -91,6 +91,10 @@ it('ends at what the customer owes after every sale, receipt and void', async ()
 
   await shop.money.reverseReceipt({ ...SHOP, billNo: 'SK-1' })
   await expectToday(CUSTOMER, { opening, more: 0, less: 0, closing: 0.1 }, [])
+
+  // It never was: yesterday closes without it, too.
+  await shop.sales.cancel({ ...SHOP, billNo: 'SO-0' })
+  await expectToday(CUSTOMER, { opening: 0, more: 0, less: 0, closing: 0 }, [])
 })
 
 it('counts goods brought back, money given back and left in advance', async () => {

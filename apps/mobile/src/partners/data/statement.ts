@@ -2,14 +2,16 @@
 
 import {
   buildPartnerStatementItems,
+  calculateBalanceFromFlows,
   calculatePartnerPeriod,
   indexSettlementAllocationsBySource,
   normalizePaymentSourceBillNo,
   normalizeReceiptSourceBillNo,
-  type PartnerPeriod,
   type PartnerStatementItem,
   REFERENCE_TYPES,
+  type StatementBalances,
 } from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
@@ -22,7 +24,8 @@ import {
   type PartnerAccount,
   type PartnerVoids,
   type Period,
-  readArFlows,
+  readArTotal,
+  readFlowsSince,
   readPartnerVoids,
   readPayments,
   readPurchaseOrders,
@@ -30,7 +33,6 @@ import {
   readReceipts,
   readSalesExchanges,
   readSalesOrders,
-  readWalletFlows,
 } from './partnerRows'
 
 export interface PartnerStatementRequest extends PartnerAccount {
@@ -39,7 +41,7 @@ export interface PartnerStatementRequest extends PartnerAccount {
 
 export interface PartnerStatement {
   /** A range up to today closes at the balance that lists show of the partner. */
-  readonly period: PartnerPeriod
+  readonly period: StatementBalances
   /** Newest first. */
   readonly items: readonly PartnerStatementItem[]
   /** Who sold: the user by the number of each sale and exchange. */
@@ -56,18 +58,24 @@ export function readPartnerStatement(
     const { partnerType } = account
     const voids = await readPartnerVoids(database, account)
     const readEvents = partnerType === 'customer' ? readCustomerEvents : readSupplierEvents
-    const [storedArFlows, storedWalletFlows, events] = await Promise.all([
-      readArFlows(database, account),
-      readWalletFlows(database, account),
+    const [start, end] = [range.startDate, range.endDate]
+    const [total, storedArFlows, storedWalletFlows, events] = await Promise.all([
+      readArTotal(database, account),
+      readFlowsSince(database, 'partner_ar_flows', account, start),
+      readFlowsSince(database, 'partner_wallet_flows', account, start),
       readEvents(database, account, range, voids),
     ])
     const arFlows = voids.keepInForce('partner_ar_flows', storedArFlows)
     const walletFlows = voids.keepInForce('partner_wallet_flows', storedWalletFlows)
-    const [start, end] = [range.startDate, range.endDate]
+    // Sales without a name share one customer, who has too many flows to read them all.
+    const earlier = {
+      amount: safeSubtract(total, calculateBalanceFromFlows(arFlows)),
+      occurredAt: start.getTime() - 1,
+    }
     const isInRange = ({ occurredAt }: { readonly occurredAt: number }) =>
       occurredAt >= start.getTime() && occurredAt <= end.getTime()
     return {
-      period: calculatePartnerPeriod(arFlows, partnerType, { start, end }),
+      period: calculatePartnerPeriod([earlier, ...arFlows], partnerType, { start, end }),
       items: buildPartnerStatementItems({
         ...events,
         partnerType,

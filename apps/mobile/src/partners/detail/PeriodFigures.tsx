@@ -1,4 +1,4 @@
-import type { PartnerPeriod } from '@corvane/shared/ledger'
+import type { StatementBalances } from '@corvane/shared/ledger'
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
@@ -10,7 +10,7 @@ import { getPrimaryLabels } from './labels'
 export interface PeriodFiguresProps {
   readonly partnerType: 'customer' | 'supplier'
   /** Undefined while they are being added up. */
-  readonly period: PartnerPeriod | undefined
+  readonly period: StatementBalances | undefined
   /** Money that a customer has left with the shop; it is no part of the account. */
   readonly prepaid?: number | undefined
 }
