@@ -1,8 +1,11 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../tools/browserTest'
+import type { PrintedReceipt } from '../../../../tools/virtualPrinter/paper'
 import { startVirtualPrinter } from '../../../../tools/virtualPrinter/printer'
 import { readCodes } from '../../../../tools/virtualPrinter/readCodes'
 import { button, expectSynced, openBusiness, signIn } from '../app/account/signInSteps'
 import { openScreen, saleOf, storeRows } from '../app/insidePage'
+import { stock } from '../app/stockOnServer'
 
 test('a sale comes out of the chosen printer, with the codes of the business', async ({ page }) => {
   const printer = await startVirtualPrinter('58mm')
@@ -18,12 +21,7 @@ test('a sale comes out of the chosen printer, with the codes of the business', a
   const sale = saleOf(owner.user, 'XS1')
   await storeRows(page, sale)
 
-  await openScreen(page, 'PrinterSettings')
-  await page.getByLabel('IP 地址').fill('127.0.0.1')
-  await page.getByLabel('端口').fill(String(printer.port))
-  await button(page, '使用这台打印机').click()
-  await expect(page.getByText('已连接')).toBeVisible()
-
+  await usePrinter(page, printer.port)
   await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
   await button(page, '打印').dblclick()
   await expect(page.getByText('打印成功')).toBeVisible()
@@ -38,3 +36,50 @@ test('a sale comes out of the chosen printer, with the codes of the business', a
   expect(readCodes(receipt?.items ?? [])).toEqual(['https://u.wechat.com/abc', 'wxp://f2f0abc'])
   await printer.close()
 })
+
+test('who finds the printer switched off hears it, and prints the same sale once it is on', async ({
+  page,
+  pageErrors,
+}) => {
+  const printer = await startVirtualPrinter('80mm')
+  const owner = await openBusiness(page)
+  await stock(owner, 'A100', 20)
+  await signIn(page, owner)
+  await expectSynced(page)
+  await usePrinter(page, printer.port)
+  await button(page, '返回').click()
+  await button(page, '销售').click()
+  const sell = async () => {
+    await page.getByPlaceholder('输入款号搜索...').fill('A100')
+    await page.getByText('售价 ¥99').click()
+    await button(page, '确认开单').click()
+    const text = await page.getByText(/^单据号：/).textContent()
+    return String(text?.replace('据', ''))
+  }
+
+  const first = await sell()
+  await printer.close()
+  await button(page, '打印小票').click()
+  const failure = page.getByRole('alertdialog')
+  await expect(failure).toContainText('打印机暂时无法连接', { timeout: 10_000 })
+  const repaired = await startVirtualPrinter('80mm', printer.port)
+  await failure.getByRole('button', { name: '重试' }).click()
+  await expect(page.getByText('打印成功')).toBeVisible()
+  const [receipt] = await repaired.waitForReceipts(1)
+  expect(textsOf(receipt)).toContain(first)
+  await repaired.close()
+  // The browser reports every connection that found no printer.
+  pageErrors.length = 0
+})
+
+async function usePrinter(page: Page, port: number): Promise<void> {
+  await openScreen(page, 'PrinterSettings')
+  await page.getByLabel('IP 地址').fill('127.0.0.1')
+  await page.getByLabel('端口').fill(String(port))
+  await button(page, '使用这台打印机').click()
+  await expect(page.getByText('已连接')).toBeVisible()
+}
+
+function textsOf(receipt: PrintedReceipt | undefined): readonly string[] {
+  return receipt?.items.flatMap((item) => (item.kind === 'line' ? [item.text] : [])) ?? []
+}

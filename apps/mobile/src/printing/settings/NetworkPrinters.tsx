@@ -16,7 +16,13 @@ export function NetworkPrinters({ onChoose }: PrinterChoiceProps) {
   const canSearch = printerPorts().device.system !== 'web'
   return (
     <>
-      {canSearch && <FoundNetworkPrinters onChoose={onChoose} />}
+      {canSearch ? (
+        <FoundNetworkPrinters onChoose={onChoose} />
+      ) : (
+        <AppText role="label" style={styles.hint}>
+          浏览器连不到打印机，请在手机上打印。这里只能使用本机的虚拟打印机（127.0.0.1）。
+        </AppText>
+      )}
       <TypedPrinter onChoose={onChoose} />
     </>
   )
@@ -91,6 +97,7 @@ function TypedPrinter({ onChoose }: PrinterChoiceProps) {
 }
 
 const styles = StyleSheet.create({
+  hint: { color: Colors.text.secondary },
   fields: { flexDirection: 'row', gap: Spacing.sm },
   address: { flex: 2 },
   port: { flex: 1 },

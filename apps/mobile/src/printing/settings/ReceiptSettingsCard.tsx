@@ -32,6 +32,8 @@ export function ReceiptSettingsCard() {
       )}
       <FormTextField
         multiline
+        textAlignVertical="top"
+        inputStyle={styles.footer}
         label="小票底部文字"
         placeholder="地址、电话、退换说明…"
         maxLength={MOST_FOOTER}
@@ -87,6 +89,7 @@ export function ReceiptSettingsCard() {
 }
 
 const styles = StyleSheet.create({
+  footer: { minHeight: 96, paddingTop: Spacing.lg, paddingBottom: Spacing.md },
   notice: { marginBottom: Spacing.md, color: Colors.text.secondary },
   switchRow: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
   switchLabel: { flex: 1 },

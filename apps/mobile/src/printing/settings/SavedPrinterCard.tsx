@@ -75,6 +75,7 @@ export function SavedPrinterCard({ printer, onChooseOther }: SavedPrinterCardPro
           size="medium"
           loading={isPrinting}
           onPress={() => void print(printTestReceipt)}
+          style={styles.action}
         >
           打印测试页
         </ActionButton>
@@ -84,23 +85,29 @@ export function SavedPrinterCard({ printer, onChooseOther }: SavedPrinterCardPro
             variant="secondary"
             disabled={isPrinting}
             onPress={() => void print(printQrSelfTest)}
+            style={styles.action}
           >
             二维码自检
           </ActionButton>
         )}
+      </View>
+      <View style={styles.actions}>
         <ActionButton
           size="medium"
           variant="secondary"
           disabled={isPrinting}
           onPress={onChooseOther}
+          style={styles.action}
         >
-          更换
+          更换打印机
         </ActionButton>
         <ActionButton
           size="medium"
-          variant="ghost"
+          variant="secondary"
           disabled={isPrinting}
           onPress={() => void forget()}
+          style={styles.action}
+          textStyle={styles.danger}
         >
           移除
         </ActionButton>
@@ -133,5 +140,7 @@ const styles = StyleSheet.create({
   name: { fontWeight: '600' },
   detail: { color: Colors.text.secondary },
   label: { marginTop: Spacing.lg, marginBottom: Spacing.sm, color: Colors.text.secondary },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: Spacing.sm, marginTop: Spacing.lg },
+  actions: { flexDirection: 'row', gap: Spacing.sm, marginTop: Spacing.md },
+  action: { flex: 1 },
+  danger: { color: Colors.danger },
 })

@@ -1,27 +1,42 @@
+import type { SpecAxisLabels } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import {
+  type BillKey,
+  findLatestHeaderByBillNo,
+  listLatestDetailsByBillNo,
+} from '../../../database/queries/versionedRows'
+import type { PrintableDocument } from '../../../printing/document'
 import {
   type PurchasePrintOptions,
   purchaseOrderFormatter,
   purchaseReturnFormatter,
 } from '../../../printing/formatters/purchase'
 import { type PrintableLine, toPrintLine } from '../../../printing/prepare/salesOrder'
+import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { useSessionShop } from '../../data/useSessionShop'
 import { headerToPrint, type ShownHeader } from './shownDocuments'
 import { useShareDocument } from './useShareDocument'
 
-export interface SharedPurchase {
-  readonly type: 'purchase_orders' | 'purchase_returns'
-  readonly document:
-    | (ShownHeader & {
-        readonly shopId: string
-        readonly supplierName: string | null
-        readonly totalAmount: number
-        readonly discountAmount?: number | null | undefined
-        readonly finalAmount?: number | undefined
-        readonly paidAmount?: number | null | undefined
-      })
-    | undefined
+type PurchaseType = 'purchase_orders' | 'purchase_returns'
+
+interface PurchaseHeader extends ShownHeader {
+  readonly shopId: string
+  readonly supplierName: string | null
+  readonly totalAmount: number
+  readonly discountAmount?: number | null | undefined
+  readonly finalAmount?: number | undefined
+  readonly paidAmount?: number | null | undefined
+}
+
+interface PurchaseToPrint {
+  readonly document: PurchaseHeader | undefined
   readonly details: readonly PrintableLine[]
   readonly partnerDeleted: boolean
+}
+
+export interface SharedPurchase extends PurchaseToPrint {
+  readonly type: PurchaseType
   readonly operatorName: string | undefined
 }
 
@@ -30,31 +45,68 @@ const FORMATTERS = {
   purchase_returns: purchaseReturnFormatter,
 } as const
 
-export function useSharePurchase({
-  type,
-  document,
-  details,
-  partnerDeleted,
-  operatorName,
-}: SharedPurchase) {
+export function useSharePurchase({ type, operatorName, ...purchase }: SharedPurchase) {
   const labels = useSpecAxisLabels()
   return useShareDocument({
     type,
-    shopId: document?.shopId ?? '',
+    shopId: purchase.document?.shopId ?? '',
     operatorName,
     prepareCommands: async (_read, context, template) => {
-      if (!document) return undefined
-      const options: PurchasePrintOptions = {
-        ...headerToPrint(document),
-        supplierName: document.supplierName || '未知供应商',
-        partnerDeleted,
-        items: details.map((line) => ({ ...toPrintLine(line, labels), isRepurchase: false })),
-        totalAmount: document.totalAmount,
-        discount: document.discountAmount ?? undefined,
-        finalAmount: document.finalAmount,
-        paidAmount: document.paidAmount ?? undefined,
-      }
-      return FORMATTERS[type](context, options, template)
+      const options = toPrintOptions(purchase, labels)
+      return options && FORMATTERS[type](context, options, template)
     },
   })
+}
+
+/** A purchase that has just been written. */
+export function usePrintablePurchase(
+  type: PurchaseType,
+  billNo: string | undefined,
+): PrintableDocument {
+  const { tenantId, shopId } = useSessionShop()
+  const { user } = useAppSession()
+  const labels = useSpecAxisLabels()
+  return {
+    type,
+    shopId,
+    operatorName: user?.name,
+    prepareCommands: async ({ database }, context, template) => {
+      if (!billNo) return undefined
+      const purchase = await readPurchase(database, type, { tenantId, billNo })
+      const options = toPrintOptions({ ...purchase, partnerDeleted: false }, labels)
+      return options && FORMATTERS[type](context, options, template)
+    },
+  }
+}
+
+async function readPurchase(
+  database: Database,
+  type: PurchaseType,
+  bill: BillKey,
+): Promise<Omit<PurchaseToPrint, 'partnerDeleted'>> {
+  const isReturn = type === 'purchase_returns'
+  const [document, details] = await Promise.all([
+    findLatestHeaderByBillNo(database, type, bill),
+    isReturn
+      ? listLatestDetailsByBillNo(database, 'purchase_return_details', bill)
+      : listLatestDetailsByBillNo(database, 'purchase_order_details', bill),
+  ])
+  return { document, details }
+}
+
+function toPrintOptions(
+  { document, details, partnerDeleted }: PurchaseToPrint,
+  labels: SpecAxisLabels,
+): PurchasePrintOptions | undefined {
+  if (!document) return undefined
+  return {
+    ...headerToPrint(document),
+    supplierName: document.supplierName || '未知供应商',
+    partnerDeleted,
+    items: details.map((line) => ({ ...toPrintLine(line, labels), isRepurchase: false })),
+    totalAmount: document.totalAmount,
+    discount: document.discountAmount ?? undefined,
+    finalAmount: document.finalAmount,
+    paidAmount: document.paidAmount ?? undefined,
+  }
 }

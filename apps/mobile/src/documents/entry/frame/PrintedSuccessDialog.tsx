@@ -4,13 +4,21 @@ import { usePermission } from '../../../services/rights/rights'
 import { SuccessDialog, type SuccessDialogProps } from './SuccessDialog'
 
 interface PrintedSuccessDialogProps extends Omit<SuccessDialogProps, 'print'> {
-  readonly document: PrintableDocument
+  /** Missing for users who may not see what stands on it. */
+  readonly document: PrintableDocument | undefined
 }
 
 /** For documents that have a receipt. */
 export function PrintedSuccessDialog({ document, ...dialog }: PrintedSuccessDialogProps) {
   const canPrint = usePermission('settings.print.view')
+  if (!document || !canPrint) return <SuccessDialog {...dialog} />
+  return <DialogWithReceipt {...dialog} document={document} />
+}
+
+function DialogWithReceipt({
+  document,
+  ...dialog
+}: Omit<SuccessDialogProps, 'print'> & { readonly document: PrintableDocument }) {
   const { run, isRunning } = usePrint(document)
-  const print = canPrint ? { onPress: run, isReady: !isRunning } : undefined
-  return <SuccessDialog {...dialog} print={print} />
+  return <SuccessDialog {...dialog} print={{ onPress: run, isReady: !isRunning }} />
 }

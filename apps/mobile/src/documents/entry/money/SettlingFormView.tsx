@@ -13,7 +13,8 @@ import { Colors, Spacing } from '../../../ui/tokens'
 import type { DocumentForm } from '../../data/form/useDocumentForm'
 import { useSessionShop } from '../../data/useSessionShop'
 import { LinkedOrderList } from '../../detail/settle/LinkedOrderList'
-import { SuccessDialog } from '../frame/SuccessDialog'
+import { usePrintableMoney } from '../../detail/share/useShareMoney'
+import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { MoneyFormPage } from './MoneyFormPage'
 import {
   beyondOrders,
@@ -43,6 +44,8 @@ export function SettlingFormView<Order extends SettledOrder>({
   const { partner, orders, amount, remark, day } = values
   const words = SETTLING_WORDS[partnerType]
   const { goBack } = useMainNavigation()
+  const kind = partnerType === 'customer' ? 'receipt' : 'payment'
+  const receipt = usePrintableMoney(kind, written?.billNo)
   const balance = useProjectedPartnerAccountBalance({
     ...useSessionShop(),
     partnerType,
@@ -106,7 +109,8 @@ export function SettlingFormView<Order extends SettledOrder>({
         )}
       </DetailCard>
       {written && (
-        <SuccessDialog
+        <PrintedSuccessDialog
+          document={receipt}
           title={`${words.money}成功`}
           billNo={written.billNo}
           amount={{ label: `${words.money}金额`, yuan: written.amount }}

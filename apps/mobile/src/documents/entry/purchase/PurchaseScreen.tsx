@@ -11,9 +11,10 @@ import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useProductSelectionNavigation } from '../../data/products/useProductSelection'
 import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { usePurchaseHandoffStore } from '../../detail/handoff/stores'
+import { usePrintablePurchase } from '../../detail/share/useSharePurchase'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { EntryTitle } from '../frame/EntryTitle'
-import { SuccessDialog } from '../frame/SuccessDialog'
+import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { useProductSearch } from '../search/useProductSearch'
@@ -52,6 +53,7 @@ function PurchaseEntry() {
   const newProduct = useNewProductButton(openAddProductDraft)
   const addFoundProduct = useAddPurchasedProduct({ search, scrollToNewItem })
   const { written, isSubmitting, handleSubmit, closeWritten } = usePurchaseSubmit(controller)
+  const receipt = usePrintablePurchase('purchase_orders', written?.billNo)
   const summary = usePurchaseSummary({ onPress: handleSubmit, loading: isSubmitting })
   const renderRow = useCartListRowRenderer({
     scene: 'purchase',
@@ -92,7 +94,8 @@ function PurchaseEntry() {
       summary={summary}
     >
       {written && (
-        <SuccessDialog
+        <PrintedSuccessDialog
+          document={summary.payable.masked ? undefined : receipt}
           title="进货成功"
           billNo={written.billNo}
           amount={{ label: '应付金额', yuan: summary.payable.masked ? undefined : written.payable }}

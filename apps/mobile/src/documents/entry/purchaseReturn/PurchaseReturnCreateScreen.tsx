@@ -8,9 +8,10 @@ import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useProductSelectionNavigation } from '../../data/products/useProductSelection'
+import { usePrintablePurchase } from '../../detail/share/useSharePurchase'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { EntryTitle } from '../frame/EntryTitle'
-import { SuccessDialog } from '../frame/SuccessDialog'
+import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
 import { purchaseReturnForm } from './form'
@@ -25,6 +26,7 @@ export function PurchaseReturnCreateScreen() {
   const { listRef, scrollToNewItem, scrollToItemForEdit } = useScrollToNewItem()
   const entry = usePurchaseReturn(controller)
   const { selectedSupplier, returnStats, written } = entry
+  const receipt = usePrintablePurchase('purchase_returns', written?.billNo)
   const { id: supplierId, name: supplierName } = selectedSupplier ?? {}
   const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
   const { getSelectionParams } = useProductSelectionNavigation({
@@ -92,7 +94,8 @@ export function PurchaseReturnCreateScreen() {
       }}
     >
       {written && (
-        <SuccessDialog
+        <PrintedSuccessDialog
+          document={entry.canViewPurchasePrice ? receipt : undefined}
           title="采购退货成功"
           billNo={written.billNo}
           amount={{

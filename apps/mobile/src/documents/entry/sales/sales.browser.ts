@@ -1,14 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import {
-  makeCaller,
-  makeCustomer,
-  makeMovement,
-  makeProduct,
-  makeSku,
-  pushOf,
-} from '../../../../../server/src/sync/testRows'
-import {
   button,
   expectSynced,
   type Member,
@@ -16,6 +8,7 @@ import {
   signIn,
 } from '../../../app/account/signInSteps'
 import { readSales } from '../../../app/insidePage'
+import { stock } from '../../../app/stockOnServer'
 
 async function openCounter(page: Page): Promise<Member> {
   const owner = await openBusiness(page)
@@ -24,19 +17,6 @@ async function openCounter(page: Page): Promise<Member> {
   await expectSynced(page)
   await button(page, '销售').click()
   return owner
-}
-
-/** Pieces at ¥99. */
-async function stock({ user, ask }: Member, code: string, quantity: number): Promise<void> {
-  const { id: userId, tenantId, shopId } = user
-  const caller = makeCaller({ userId, tenantId, shopId })
-  const product = makeProduct(caller, { code, specMode: 'single', retailPrice: 99 })
-  const sku = makeSku(caller, product, { retailPrice: 99 })
-  const opening = { skuBusinessId: sku.businessId, quantity, type: 'init' }
-  const movement = makeMovement(caller, '', { ...opening, referenceType: 'product_init' })
-  const customers = [makeCustomer(caller)]
-  const rows = { customers, products: [product], product_skus: [sku], stock_movements: [movement] }
-  await ask('POST', 'sync/push', pushOf(rows))
 }
 
 const search = (page: Page) => page.getByPlaceholder('输入款号搜索...')
