@@ -1,0 +1,186 @@
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { describe, expect, it, vi } from 'vitest'
+import { createEmptySnapshotBundle } from '../snapshot/bundle'
+import { registerStringInputField, registerTapButton } from '../snapshot/operables'
+import type { LocalDecision } from '../tools/results'
+import {
+  conversationKeyBelongsToScreen,
+  screenAgentConversationKey,
+  screenAgentDocumentResourceKey,
+} from './conversationKeys'
+import { executeScreenAgentSteps } from './runner'
+import { resolveDecisionVoiceAnswer } from './spokenAnswer'
+import { screenAgentSuccessMessage } from './successMessage'
+
+const TAP: ScreenAgentStep = { op: 'tap', targetRef: 'toolbar/clearCart' }
+const REMARK: ScreenAgentStep = { op: 'setValue', targetRef: 'document/remark', value: '加急' }
+const CLEAR = { op: 'invoke', toolName: 'clearCollection', args: {} } as const
+const QUESTION: LocalDecision = {
+  title: '请选择商品',
+  toolName: 'addSalesProduct',
+  baseParams: {},
+  options: [],
+}
+
+describe('the steps of the agent', () => {
+  it('run in order and end with the words of the last tool', async () => {
+    const done: string[] = []
+    const handlers = screen({
+      tap: () => done.push('tap'),
+      remark: (text) => done.push(text),
+      tool: async () => {
+        done.push('tool')
+        return { ok: true, flashLabel: '已清空' }
+      },
+    })
+    expect(await executeScreenAgentSteps([TAP, REMARK, CLEAR], handlers)).toEqual({
+      ok: true,
+      lastPath: 'clearCollection',
+      flashLabel: '已清空',
+    })
+    expect(done).toEqual(['tap', '加急', 'tool'])
+    const endsWithTap = await executeScreenAgentSteps([CLEAR, TAP], handlers)
+    expect(endsWithTap).toEqual({ ok: true, lastPath: 'toolbar/clearCart' })
+  })
+
+  it.each([
+    ['a control that fails', [{ tap: () => ({ ok: false }) }], 'tap_failed:toolbar/clearCart'],
+    ['a control that says why', [{ tap: () => ({ ok: false, error: 'locked' }) }], 'locked'],
+    [
+      'a control that breaks',
+      [
+        {
+          tap: () => {
+            throw new Error('no list')
+          },
+        },
+      ],
+      'tap_failed:toolbar/clearCart',
+    ],
+  ])('stop at %s', async (_case, [controls], error) => {
+    const remark = vi.fn()
+    const handlers = screen({ ...controls, remark })
+    const result = await executeScreenAgentSteps([REMARK, TAP, REMARK], handlers)
+    expect(result).toEqual({ ok: false, error, failedAt: 1, lastPath: 'toolbar/clearCart' })
+    expect(remark).toHaveBeenCalledTimes(1)
+  })
+
+  it('stop at a name that only looks like a control', async () => {
+    const steps: ScreenAgentStep[] = [REMARK, { op: 'tap', targetRef: 'toString' }]
+    expect(await executeScreenAgentSteps(steps, screen({}))).toEqual({
+      ok: false,
+      error: 'unknown_tap_target:toString',
+      failedAt: 1,
+      lastPath: 'document/remark',
+    })
+  })
+
+  it('wait for the user where a tool has to ask', async () => {
+    const remark = vi.fn()
+    const handlers = screen({
+      remark,
+      tool: async () => ({ ok: false, needsLocalDecision: QUESTION }),
+    })
+    expect(await executeScreenAgentSteps([CLEAR, REMARK], handlers)).toEqual({
+      ok: false,
+      needsLocalDecision: QUESTION,
+      lastPath: 'clearCollection',
+    })
+    expect(remark).not.toHaveBeenCalled()
+  })
+
+  it('end before the next step once the run is cancelled', async () => {
+    let isRunning = true
+    const handlers = screen({
+      tap: () => {
+        isRunning = false
+      },
+    })
+    const result = await executeScreenAgentSteps([TAP, REMARK], handlers, {
+      canCommit: () => isRunning,
+    })
+    expect(result).toEqual({ ok: false, error: 'stale_snapshot', failedAt: 1 })
+  })
+})
+
+it.each([
+  [{ op: 'invoke', toolName: 'setLineQuantities', args: {} }, '已更新商品数量'],
+  [
+    { op: 'invoke', toolName: 'setLineQuantities', args: { collectionRef: 'inventoryCheck' } },
+    '已更新实盘数量',
+  ],
+  [{ op: 'setValue', targetRef: 'document/businessDate', value: '' }, '已更新单据日期'],
+  [{ op: 'setValue', targetRef: 'document/remark', value: '' }, '已更新备注'],
+  [{ op: 'tap', targetRef: 'footer/save' }, '已完成操作'],
+  [{ op: 'tap', targetRef: 'cart/lines/1/unit/pack' }, '已切换为按盒'],
+  [{ op: 'tap', targetRef: 'cart/lines/1/specMode/single' }, '已切换为单规格'],
+  [{ op: 'tap', targetRef: 'search/results/1' }, '已选择2001'],
+  [{ op: 'tap', targetRef: 'settlement/other' }, '已完成：其他'],
+] satisfies [ScreenAgentStep, string][])('tells what %j has done: %s', (step, message) => {
+  const operables = Object.entries({
+    'document/remark': '备注',
+    'cart/lines/1/unit/pack': '第1行 按盒',
+    'cart/lines/1/specMode/single': '第1行 单规格',
+    'search/results/1': '搜索结果：2001',
+    'settlement/other': '其他',
+  }).map(([targetRef, label]) => ({ targetRef, label }))
+  expect(screenAgentSuccessMessage(step, operables)).toBe(message)
+})
+
+describe('an answer to an open card', () => {
+  const CUSTOMERS = ['王五', '王五金店', '精选服饰', '新建客户', '12001', '2001']
+
+  it.each([
+    ['王五', '王五'],
+    ['我要王五金店', '王五金店'],
+    ['精选服饰', '精选服饰'],
+    ['2001', '2001'],
+    ['第二个', '王五金店'],
+    ['选第三款商品', '精选服饰'],
+    ['新建', '新建客户'],
+    ['都不对', 'cancel'],
+    ['算了吧', 'cancel'],
+    ['第二行', 'none'],
+    ['第一百个', 'none'],
+    ['第0个', 'none'],
+    ['20', 'none'],
+    ['那个', 'none'],
+  ])('"%s" means %s', (spoken, meaning) => {
+    const options = CUSTOMERS.map((label) => ({ id: label, label }))
+    const answer = resolveDecisionVoiceAnswer(spoken, options)
+    expect(answer.kind === 'select' ? answer.id : answer.kind).toBe(meaning)
+  })
+
+  it('counts beyond ten', () => {
+    const options = Array.from({ length: 20 }, (_, index) => ({ id: `${index + 1}`, label: '' }))
+    const chosen = ['第十二个', '第二十个'].map((text) => resolveDecisionVoiceAnswer(text, options))
+    expect(chosen).toEqual(['12', '20'].map((id) => ({ kind: 'select', id })))
+  })
+})
+
+it('keeps the talk about one document apart from all others', () => {
+  const shop = { tenantId: 't1', shopId: 's1' }
+  expect(screenAgentDocumentResourceKey({ ...shop, documentKey: '  ' })).toBe('t1:s1')
+  expect(screenAgentDocumentResourceKey({ ...shop, documentKey: ' d ' })).toBe('t1:s1:d')
+  expect(screenAgentConversationKey('purchase', ' t1:s1 ')).toBe('purchase::t1:s1')
+  expect(screenAgentConversationKey('purchase', ' ')).toBe('purchase')
+  expect(conversationKeyBelongsToScreen('purchaseOcr::t1:s1', 'purchase')).toBe(false)
+  expect(conversationKeyBelongsToScreen('purchase::t1:s1', 'purchase')).toBe(true)
+})
+
+function screen({
+  tap = () => undefined,
+  remark = () => undefined,
+  tool,
+}: {
+  readonly tap?: () => unknown
+  readonly remark?: (text: string) => unknown
+  readonly tool?: () => Promise<Awaited<ReturnType<Invoke>>>
+}) {
+  const bundle = createEmptySnapshotBundle({})
+  registerTapButton(bundle, 'toolbar/clearCart', '清空', tap)
+  registerStringInputField(bundle, 'document/remark', '备注', '', remark)
+  return tool ? { ...bundle.handlers, invoke: { clearCollection: tool } } : bundle.handlers
+}
+
+type Invoke = ReturnType<typeof createEmptySnapshotBundle>['handlers']['invoke'][string]

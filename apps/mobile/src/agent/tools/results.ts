@@ -1,0 +1,103 @@
+/** What a tool of the screen agent answers, and what it is told when the user has chosen for it. */
+
+import type { DecisionOption, ScreenAgentToolName } from '@corvane/shared/ai'
+
+export type ScreenAgentToolResult =
+  | { readonly ok: true; readonly flashLabel?: string | undefined }
+  | { readonly ok: false; readonly error: string }
+  | { readonly ok: false; readonly needsLocalDecision: LocalDecision }
+
+/** A tool can't go on without the user's choice; with it, it is invoked anew. */
+export interface LocalDecision {
+  readonly title: string
+  readonly toolName: ScreenAgentToolName
+  readonly baseParams: ToolParams
+  readonly options: readonly LocalDecisionOption[]
+  readonly requiresConfirmation?: true
+}
+
+export interface LocalDecisionOption
+  extends Pick<DecisionOption, 'id' | 'label' | 'displayMeta' | 'imageUrl' | 'imageMediaRef'> {
+  readonly subtitle?: string | undefined
+  /** Laid over the parameters of the first invocation. */
+  readonly resolvedParams: ToolParams
+  readonly entityType?: 'supplier' | 'product' | undefined
+  readonly resolvedKey?: 'supplierId' | 'productBusinessId' | 'lineRef' | undefined
+  readonly continuation?: ToolContinuation | undefined
+}
+
+export type ToolParams = Readonly<Record<string, unknown>>
+
+export type CustomerSelection =
+  | { readonly kind: 'existing'; readonly id: string }
+  | { readonly kind: 'new' }
+  | { readonly kind: 'walkIn' }
+
+export interface SupplierSelection {
+  readonly id: string
+}
+
+export interface ProductSelection {
+  readonly product?:
+    | { readonly kind: 'existing'; readonly id: string }
+    | { readonly kind: 'new' }
+    | undefined
+  readonly line?: { readonly id: string } | undefined
+  /** Colours and sizes that were chosen before, in their order. */
+  readonly matrixSelections?: readonly MatrixSelection[] | undefined
+}
+
+export interface MatrixSelection {
+  readonly entryIndex: number
+  readonly axis: 'axis1' | 'axis2'
+  readonly id: string
+}
+
+export type ToolContinuation =
+  | { readonly kind: 'customer'; readonly selection: CustomerSelection }
+  | { readonly kind: 'supplier'; readonly selection: SupplierSelection }
+  | { readonly kind: 'product'; readonly selection: ProductSelection }
+
+export interface ToolExecution {
+  /** Asked again after every wait: the user may have stopped the run or left the screen. */
+  readonly canCommit: () => boolean
+  readonly continuation?: ToolContinuation | undefined
+}
+
+export interface CommandExecution<Selection> {
+  readonly canCommit: () => boolean
+  readonly selection?: Selection | undefined
+}
+
+export function customerExecution(
+  execution: ToolExecution | undefined,
+): CommandExecution<CustomerSelection> | undefined {
+  if (!execution) return undefined
+  const { canCommit, continuation } = execution
+  return {
+    canCommit,
+    selection: continuation?.kind === 'customer' ? continuation.selection : undefined,
+  }
+}
+
+export function supplierExecution(
+  execution: ToolExecution | undefined,
+): CommandExecution<SupplierSelection> | undefined {
+  if (!execution) return undefined
+  const { canCommit, continuation } = execution
+  return {
+    canCommit,
+    selection: continuation?.kind === 'supplier' ? continuation.selection : undefined,
+  }
+}
+
+export function productExecution(
+  execution: ToolExecution | undefined,
+): CommandExecution<ProductSelection> | undefined {
+  if (!execution) return undefined
+  const { canCommit, continuation } = execution
+  return {
+    canCommit,
+    selection: continuation?.kind === 'product' ? continuation.selection : undefined,
+  }
+}
