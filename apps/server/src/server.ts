@@ -4,6 +4,8 @@ import type { FastifyInstance } from 'fastify'
 import { addAccountRoutes } from './accounts/accountRoutes'
 import { SMS_OUTBOX_PATH } from './accounts/smsOutbox'
 import { chooseSmsProvider } from './accounts/smsProvider'
+import { addAssistantRoutes } from './assistant/assistantRoutes'
+import { chooseModel } from './assistant/models/chooseModel'
 import { addCustomerOrderRoutes } from './customerOrders/requestRoutes'
 import { addTicketRoutes } from './customerOrders/ticketRoutes'
 import { addTrialOrderRoute } from './customerOrders/trialRoute'
@@ -83,6 +85,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addTicketRoutes(http, database)
     addMiniProgramRoutes(http, database, readMiniProgramUrl(process.env))
     addOcrRoutes(http, database)
+    addAssistantRoutes(http, database, chooseModel(process.env))
     addOutsideRoutes(http)
     const hasWebApplication = addWebApplication(http, options.webRoot)
     const url = await listen(http, options)

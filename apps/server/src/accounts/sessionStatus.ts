@@ -1,5 +1,4 @@
 import {
-  aiAssistantEnabledFromSettings,
   type authSessionStatusDataSchema,
   newArrivalsHomeEnabledFromSettings,
   type TenantFeatureFlags,
@@ -10,7 +9,7 @@ import type { Sql } from '../database/database'
 import { readInvitations } from './invitations'
 import type { Member } from './members'
 import { permissionsRevision } from './profile'
-import { readTenantSettings } from './tenantSettings'
+import { isAssistantEnabled, readTenantSettings } from './tenantSettings'
 
 /** What a device asks every half minute: whether anything has changed for its user. */
 export async function readSessionStatus(
@@ -34,7 +33,7 @@ async function readFeatureFlags(sql: Sql, tenantId: string): Promise<TenantFeatu
     [tenantId],
   )
   return {
-    aiAssistantEnabled: aiAssistantEnabledFromSettings(settings),
+    aiAssistantEnabled: isAssistantEnabled(settings),
     voiceInputEnabled: tenant?.voice_input_enabled !== false,
     newArrivalsHomeEnabled: newArrivalsHomeEnabledFromSettings(settings),
     voiceCloudAsrEnabled: voiceCloudAsrEnabledFromSettings(settings),

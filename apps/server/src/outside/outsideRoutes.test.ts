@@ -11,7 +11,6 @@ beforeAll(async () => {
 afterAll(() => server.close())
 
 it.each([
-  ['POST', '/api/ai/chat'],
   ['GET', '/api/asr/stream'],
 ])('%s %s says that the service is not there yet', async (method, path) => {
   // More than the server takes from anybody: it must not wait for it.

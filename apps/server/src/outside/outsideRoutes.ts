@@ -5,7 +5,6 @@ import { answer, Refusal } from '../accounts/refusal'
 import { success } from '../http/envelope'
 
 const UNAVAILABLE: Readonly<Record<string, string>> = {
-  '/api/ai': 'AI 助手暂未开通',
   '/api/asr': '云端语音识别暂未开通',
 }
 

@@ -22,12 +22,12 @@ export interface MetricsCardArgs
 }
 
 /** One record for all variants, as the model fills it in. */
-export interface ListCardArgs
-  extends Partial<Omit<RowsCard, 'variant'>>,
-    Partial<Omit<RankedCard, 'variant'>>,
-    Partial<Omit<DocumentCard, 'variant'>> {
-  readonly variant: ListCardPayload['variant']
-}
+export type ListCardArgs = { readonly variant: ListCardPayload['variant'] } & LeftOut<
+  Omit<RowsCard, 'variant'> & Omit<RankedCard, 'variant'> & Omit<DocumentCard, 'variant'>
+>
+
+/** Any of the fields may be missing. */
+type LeftOut<Fields> = { readonly [Name in keyof Fields]?: Fields[Name] | undefined }
 
 interface ComparedMetric {
   readonly label: string

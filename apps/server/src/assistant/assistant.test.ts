@@ -1,0 +1,76 @@
+import { readAssistantEvent } from '@corvane/shared/ai'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startTestServer, type TestServer } from '../accounts/testServer'
+import { pushChanges } from '../sync/push'
+import { makeCaller, makeSale, pushOf } from '../sync/testRows'
+import { addAssistantRoutes } from './assistantRoutes'
+import { rulesModel } from './models/rules'
+
+let server: TestServer
+let token: string
+beforeAll(async () => {
+  server = await startTestServer((http, database) => addAssistantRoutes(http, database, rulesModel))
+  const signedIn = await server.register('13900000001')
+  token = signedIn.token
+  const { id: userId, tenantId, shopId = '' } = signedIn.user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const sale = makeSale(caller, { total: 88 })
+  const [header] = sale.sales_orders ?? []
+  const today = { ...sale, sales_orders: header ? [{ ...header, billDate: Date.now() }] : [] }
+  await pushChanges(server.database, caller, pushOf(today))
+}, 120_000)
+afterAll(() => server.close())
+
+async function ask(text: string) {
+  const response = await fetch(`${server.url}/api/ai/chat`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
+    body: JSON.stringify({
+      target: 'analytics',
+      messages: [{ role: 'user', turn: { type: 'user_text_turn', text } }],
+    }),
+  })
+  expect(response.status).toBe(200)
+  const lines = (await response.text()).trim().split('\n')
+  return lines.map((line) => readAssistantEvent(line))
+}
+
+test('an answer is a card with the figures of the day, and then it ends', async () => {
+  const [card, end, ...others] = await ask('今天卖了多少？')
+  expect(card).toMatchObject({
+    type: 'card',
+    card: {
+      cardType: 'metrics',
+      interactionMode: 'non_blocking',
+      payload: { metrics: [{ value: '¥88' }, { value: '2件' }, { value: '1' }] },
+    },
+  })
+  expect([end, others]).toEqual([{ type: 'done' }, []])
+})
+
+test.each([
+  ['本月畅销款', 'list'],
+  ['谁还欠款', 'text'],
+  ['最近30天销售趋势', 'chart'],
+  ['这个月赚了多少', 'metrics'],
+  ['本月营业额怎么样', 'metrics'],
+  ['哪些货滞销', 'text'],
+  ['A100的进价', 'text'],
+  ['库存还有多少', 'chart'],
+  ['店员业绩', 'list'],
+  ['哪个客户买得最多', 'text'],
+  ['上月进货', 'text'],
+  ['今天收款', 'text'],
+  ['明天天气', 'text'],
+])('%s is answered with a %s', async (question, kind) => {
+  const events = await ask(question)
+  const [first] = events
+  expect(first?.type === 'card' ? first.card.cardType : first?.type).toBe(kind)
+  expect(events.at(-1)).toEqual({ type: 'done' })
+})
+
+test('other assistants are not there yet, and nobody asks without signing in', async () => {
+  const body = { target: 'sales', messages: [{ role: 'user', content: '两件' }] }
+  expect(await server.ask('POST', '/api/ai/chat', { body, token })).toMatchObject({ status: 503 })
+  expect(await server.ask('POST', '/api/ai/chat', { body })).toMatchObject({ status: 401 })
+})

@@ -1,0 +1,139 @@
+/** Questions about the business. The answer streams back as text and cards, in the rights of whoever asks. */
+
+import { randomUUID } from 'node:crypto'
+import {
+  AI_STREAM_HEADER,
+  AI_STREAM_PROTOCOL_VERSION,
+  type AiChatBody,
+  type AiChatMessage,
+  type AssistantEvent,
+  aiChatBodySchema,
+  writeAssistantEvent,
+} from '@corvane/shared/ai'
+import { permissionDeniedMessage } from '@corvane/shared/records'
+import type { FastifyInstance, FastifyReply } from 'fastify'
+import type { Caller } from '../accounts/caller'
+import { answer, Refusal, readInput } from '../accounts/refusal'
+import { isAssistantEnabled, readTenantSettings } from '../accounts/tenantSettings'
+import { identifyPermitted } from '../accounts/withCaller'
+import type { Database } from '../database/database'
+import { booksOf } from './books'
+import type { AnswerTools, AssistantModel, ChatTurn } from './model'
+import { queryBooks, queryCopiedBooks } from './queryBooks'
+import { openSandbox, type Sandbox } from './sandbox/sandbox'
+
+/** Each may hold a database of its own for a minute. */
+const MOST_ANSWERS_AT_ONCE = 4
+const DAY_MS = 24 * 60 * 60 * 1000
+const REACH_MS = 400 * DAY_MS
+const MOST_TURNS = 20
+
+export function addAssistantRoutes(
+  http: FastifyInstance,
+  database: Database,
+  model: AssistantModel,
+): void {
+  let running = 0
+  http.post('/api/ai/chat', async (request, reply) => {
+    const caller = await identifyPermitted(database, request, 'assistant.use')
+    if (caller instanceof Refusal) return answer(reply, caller)
+    const body = readInput(aiChatBodySchema, request.body)
+    if (body instanceof Refusal) return answer(reply, body)
+    const refusal = await refuseQuestion(database, caller, body.target)
+    if (refusal) return answer(reply, refusal)
+    if (running >= MOST_ANSWERS_AT_ONCE) {
+      const message = '提问的人太多，请稍后再试'
+      return answer(reply, new Refusal(503, 'SERVICE_UNAVAILABLE', { message }))
+    }
+
+    running += 1
+    const stream = openStream(reply)
+    const access = openBooks(database, caller, stream.send)
+    try {
+      const turns = readTurns(body.messages)
+      await model.answer({ turns, now: new Date(), signal: stream.signal }, access.tools)
+      stream.send({ type: 'done' })
+    } catch (error) {
+      if (!stream.signal.aborted) request.log.error(error, 'The assistant could not answer')
+      stream.send({ type: 'error', message: '回答时出错，请重试' })
+    } finally {
+      running -= 1
+      await access.close()
+      reply.raw.end()
+    }
+    return reply
+  })
+}
+
+async function refuseQuestion(
+  database: Database,
+  caller: Caller,
+  target: AiChatBody['target'],
+): Promise<Refusal | undefined> {
+  if (target !== 'analytics') {
+    return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: 'AI 助手暂未开通' })
+  }
+  const settings = await readTenantSettings(database, caller.tenantId)
+  if (!isAssistantEnabled(settings)) {
+    return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: '本店未开通经营分析' })
+  }
+  if (booksOf(caller, new Date()).length > 0) return undefined
+  const message = permissionDeniedMessage(['reports.sales.view', 'reports.account.view'])
+  return new Refusal(403, 'AUTH_UNAUTHORIZED', { message })
+}
+
+function openStream(reply: FastifyReply) {
+  const gone = new AbortController()
+  reply.hijack()
+  reply.raw.on('close', () => gone.abort())
+  reply.raw.writeHead(200, {
+    'content-type': 'application/x-ndjson; charset=utf-8',
+    'cache-control': 'no-store',
+    [AI_STREAM_HEADER]: AI_STREAM_PROTOCOL_VERSION,
+  })
+  reply.raw.flushHeaders()
+  const send = (event: AssistantEvent) => {
+    if (!gone.signal.aborted) reply.raw.write(writeAssistantEvent(event))
+  }
+  return { signal: gone.signal, send }
+}
+
+function openBooks(database: Database, caller: Caller, send: (event: AssistantEvent) => void) {
+  let sandbox: Sandbox | undefined
+  const books = (since = new Date(Date.now() - REACH_MS)) => booksOf(caller, since)
+  const tools: AnswerTools = {
+    books,
+    queryOwn: (statement, since) => queryBooks(database, books(since), statement),
+    queryForeign: (statement) => {
+      sandbox ??= openSandbox()
+      return queryCopiedBooks(database, books(), sandbox, statement)
+    },
+    show: ({ cardType, title, payload }) =>
+      send({
+        type: 'card',
+        card: {
+          kind: 'card',
+          cardType,
+          cardId: randomUUID(),
+          title,
+          interactionMode: 'non_blocking',
+          payload: { ...payload },
+        },
+      }),
+    say: (text) => send({ type: 'text', delta: text }),
+  }
+  return { tools, close: async () => sandbox?.close() }
+}
+
+/** Only users and the assistant speak: a system message from a device is nobody's instruction. */
+function readTurns(messages: readonly AiChatMessage[]): readonly ChatTurn[] {
+  return messages.slice(-MOST_TURNS).flatMap(({ role, turn, content }): readonly ChatTurn[] => {
+    if (role === 'system') return []
+    const text = turn ? textOf(turn) : typeof content === 'string' ? content : ''
+    return text ? [{ role, text }] : []
+  })
+}
+
+function textOf(turn: NonNullable<AiChatMessage['turn']>): string {
+  return turn.type === 'user_text_turn' ? turn.text : `选择：${turn.selectedLabel ?? ''}`
+}

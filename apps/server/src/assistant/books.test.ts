@@ -1,0 +1,111 @@
+import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTestDatabase, type TestDatabase } from '../sync/testDatabase'
+import { makeCaller, makeColleague, makeSale, pushOf } from '../sync/testRows'
+import { booksOf } from './books'
+import { queryBooks, queryCopiedBooks } from './queryBooks'
+import { openSandbox, QueryRefusal, type Sandbox } from './sandbox/sandbox'
+
+const owner = makeCaller()
+const clerk = makeColleague(owner, SYSTEM_ROLE_PERMISSIONS.salesperson)
+const elsewhere = makeCaller({ tenantId: owner.tenantId })
+const stranger = makeCaller()
+const SINCE = new Date(0)
+
+let server: TestDatabase
+let sandbox: Sandbox
+beforeAll(async () => {
+  server = await openTestDatabase()
+  sandbox = openSandbox(3_000)
+  const sales = [
+    [owner, 'SO1', 100],
+    [clerk, 'SO2', 20],
+    [elsewhere, 'SO3', 3],
+    [stranger, 'SO4', 4],
+  ] as const
+  for (const [caller, billNo, total] of sales) {
+    const answer = await server.push(
+      { ...caller, permissions: ['*'] },
+      pushOf(makeSale(caller, { billNo, total })),
+    )
+    expect(answer.conflicts ?? []).toEqual([])
+  }
+}, 120_000)
+afterAll(async () => {
+  await sandbox.close()
+  await server.close()
+})
+
+test.each([
+  ['an owner', owner, ['SO1', 'SO2']],
+  ['a clerk who may not see the sales of others', clerk, ['SO2']],
+  ['another shop', elsewhere, ['SO3']],
+  ['another business', stranger, ['SO4']],
+])('%s finds their own sales only', async (_, caller, billNos) => {
+  const books = booksOf(caller, SINCE)
+  for (const book of ['sales', 'sold_goods']) {
+    const rows = await queryBooks(server.database, books, `select bill_no from ${book} order by 1`)
+    expect(rows.map((row) => row.bill_no)).toEqual(billNos)
+  }
+})
+
+test('every book of an owner can be read, with all of its columns', async () => {
+  for (const book of booksOf(owner, SINCE)) {
+    const columns = book.columns.map(({ name }) => name).join(', ')
+    await queryBooks(server.database, [book], `select ${columns} from ${book.name}`)
+  }
+  const [sum] = await queryBooks(
+    server.database,
+    booksOf(owner, SINCE),
+    'select sum(amount) as amount, sum(pieces) as pieces, min(day) as day from sales',
+  )
+  expect(sum).toEqual({ amount: 120, pieces: 4, day: '1970-01-01' })
+})
+
+test('without a report nobody has books; a role hides columns and books', () => {
+  expect(booksOf(makeCaller({ permissions: ['assistant.use', 'sales.view'] }), SINCE)).toEqual([])
+  const books = booksOf(clerk, SINCE)
+  expect(books.map(({ name }) => name)).toEqual(['sales', 'sold_goods', 'customer_debts', 'stock'])
+  const columns = books.flatMap((book) => book.columns.map(({ name }) => name))
+  expect(columns).not.toContain('cost')
+  expect(columns).not.toContain('profit')
+})
+
+const ask = (statement: string) =>
+  queryCopiedBooks(server.database, booksOf(clerk, SINCE), sandbox, statement)
+
+test("a model's statement finds what the asker may see", async () => {
+  expect(await ask('select bill_no, amount from sales')).toEqual([{ bill_no: 'SO2', amount: 20 }])
+}, 120_000)
+
+test.each([
+  ['masked columns', 'select cost from sales'],
+  ['books that the asker has not', 'select * from purchases'],
+  ["the server's own tables", 'select * from sales_orders'],
+  ['accounts', 'select * from users'],
+  ['a deletion', 'delete from sales'],
+  [
+    'a deletion within a question',
+    'with gone as (delete from sales returning *) select * from gone',
+  ],
+  ['a second statement', 'select 1; drop table sales'],
+  ["the machine's files", "select pg_read_file('/etc/passwd')"],
+  ['programs', "copy sales to program 'cat'"],
+  ['programs from a block', "do $$ begin execute 'drop table sales'; end $$"],
+  ['a statement behind the bracket', 'select 1) as x; drop table sales; select * from (select 1'],
+])(
+  "%s can't be reached by a model",
+  async (_, statement) => {
+    await expect(ask(statement)).rejects.toThrow(QueryRefusal)
+    expect(await ask('select count(*) as count from sales')).toEqual([{ count: 1 }])
+  },
+  120_000,
+)
+
+test('a statement without an end is ended, and the next one is answered', async () => {
+  const endless =
+    'with recursive n(i) as (select 1 union all select i % 9 + 1 from n) select count(*) from n'
+  const asked = ask(endless)
+  await expect(asked).rejects.toThrow('查询超时')
+  expect(await ask('select count(*) as count from sales')).toEqual([{ count: 1 }])
+}, 120_000)

@@ -1,0 +1,287 @@
+/**
+ * The books that the assistant may open for somebody: the figures of the shop where they work, without the columns
+ * and rows that their role hides. Queries reach nothing else.
+ */
+
+import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
+import { currentBusinessDocumentClauses, sqlText } from '@corvane/shared/ledger'
+import { matchesPermission, SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
+import type { Caller } from '../accounts/caller'
+
+export type ColumnType = 'text' | 'integer' | 'double precision'
+
+export interface BookColumn {
+  readonly name: string
+  readonly type: ColumnType
+  /** For the model. */
+  readonly about: string
+}
+
+export interface Book {
+  readonly name: string
+  readonly about: string
+  readonly columns: readonly BookColumn[]
+  /** A SELECT that answers with these columns. */
+  readonly source: string
+}
+
+interface Column extends BookColumn {
+  readonly sql: string
+  /** What it takes to see it, all of them. */
+  readonly needs?: readonly string[]
+}
+
+interface Shelf {
+  readonly name: string
+  readonly about: string
+  readonly needs: readonly string[]
+  readonly columns: readonly Column[]
+  readonly from: string
+}
+
+const REPORTS = ['reports.sales.view', 'reports.account.view', 'reports.product.view']
+const PROFIT = ['sensitive.price.profit']
+const COST = ['sensitive.price.profit', 'sensitive.price.purchase']
+const PURCHASE_PRICE = ['sensitive.price.purchase']
+
+/** With documents since that time. None at all for who may see no report. */
+export function booksOf(caller: Caller, since: Date): readonly Book[] {
+  const may = (key: string) => matchesPermission(caller.permissions, key)
+  if (!REPORTS.some(may)) return []
+  return shelvesFor(caller, since.getTime())
+    .filter(({ needs }) => needs.every(may))
+    .map(({ name, about, columns, from }) => {
+      const seen = columns.filter(({ needs = [] }) => needs.every(may))
+      const selected = seen.map(({ name: column, sql }) => `${sql} as ${column}`)
+      return {
+        name,
+        about,
+        columns: seen.map(({ name: column, type, about: meaning }) => {
+          return { name: column, type, about: meaning }
+        }),
+        source: `select ${selected.join(', ')} from ${from}`,
+      }
+    })
+}
+
+function shelvesFor(
+  { tenantId, shopId, userId, permissions }: Caller,
+  since: number,
+): readonly Shelf[] {
+  const ofShop = (row: string) =>
+    `${row}.tenant_id = ${sqlText(tenantId)} and ${row}.shop_id = ${sqlText(shopId)} and not ${row}.is_deleted`
+  const inForce = `${ofShop('h')} and h.is_latest and ${NOT_CANCELLED} and h.bill_date >= ${since}`
+  const seesOthers = matchesPermission(permissions, 'sensitive.order.view_others')
+  const seen = seesOthers ? inForce : `${inForce} and h.created_by = ${sqlText(userId)}`
+  const lines = (table: string, headers: string, isReturned: boolean, share: string) => `
+    select d.tenant_id, d.bill_no, d.product_business_id, d.color_name, d.size_name, d.quantity, d.amount,
+      d.total_cost, d.unit_cost_snapshot, h.bill_date, ${isReturned ? -1 : 1} as sign, ${share} as share
+    from ${headers} h join ${table} d on d.tenant_id = h.tenant_id and d.bill_no = h.bill_no
+    where ${seen} and d.is_latest and not d.is_deleted`
+  const sumOf = (figure: string, table: string) =>
+    `coalesce((select sum(${figure}) from ${table} d where d.tenant_id = h.tenant_id and d.bill_no = h.bill_no
+      and d.is_latest and not d.is_deleted), 0)`
+  const [out, back] = ['sales_exchange_out_details', 'sales_exchange_return_details'] as const
+  return [
+    {
+      name: 'sales',
+      about: '销售单和退换货单，每张一行，作废的不在内',
+      needs: ['reports.sales.view'],
+      from: `(
+        select h.tenant_id, h.bill_no, h.bill_date, h.customer_name, h.created_by, 'sale' as kind,
+          h.final_amount as net, h.total_quantity as pieces, ${sumOf(LINE_COST, 'sales_order_details')} as cost
+        from sales_orders h where ${seen}
+        union all
+        select h.tenant_id, h.bill_no, h.bill_date, h.customer_name, h.created_by, 'exchange', h.net_amount,
+          ${sumOf('d.quantity', out)} - ${sumOf('d.quantity', back)},
+          ${sumOf(LINE_COST, out)} - ${sumOf(LINE_COST, back)}
+        from sales_exchanges h where ${seen}
+      ) s left join users u on u.id = s.created_by and u.tenant_id = s.tenant_id`,
+      columns: [
+        text('bill_no', 's.bill_no', '单号'),
+        DAY,
+        text('kind', 's.kind', "'sale' 销售，'exchange' 退换货"),
+        text('customer', "coalesce(nullif(s.customer_name, ''), '散户')", '客户'),
+        text('clerk', "coalesce(u.name, '')", '开单店员'),
+        number('amount', 's.net', '净销售额，元；退货为负'),
+        number('pieces', 's.pieces', '净销售件数'),
+        { ...number('cost', 's.cost', '商品成本，元'), needs: COST },
+        { ...number('profit', 's.net - s.cost', '毛利，元'), needs: PROFIT },
+      ],
+    },
+    {
+      name: 'sold_goods',
+      about: '卖出和退回的商品，每个规格一行，退回为负',
+      needs: ['reports.sales.view'],
+      from: `(
+        ${lines('sales_order_details', 'sales_orders', false, shareOf('h.final_amount', 'h.total_amount'))}
+        union all
+        ${lines(out, 'sales_exchanges', false, shareOf('h.out_total_amount - h.discount_amount', 'h.out_total_amount'))}
+        union all
+        ${lines(back, 'sales_exchanges', true, '1')}
+      ) s ${PRODUCT}`,
+      columns: [
+        text('bill_no', 's.bill_no', '单号'),
+        DAY,
+        ...GOODS,
+        number('pieces', 's.sign * s.quantity', '件数'),
+        number(
+          'amount',
+          'round((s.sign * s.amount * s.share)::numeric, 2)',
+          '扣除整单优惠后的金额，元',
+        ),
+        { ...number('cost', `s.sign * ${lineCost('s')}`, '成本，元'), needs: COST },
+        {
+          ...number(
+            'profit',
+            `round((s.sign * (s.amount * s.share - ${lineCost('s')}))::numeric, 2)`,
+            '毛利，元',
+          ),
+          needs: PROFIT,
+        },
+      ],
+    },
+    {
+      name: 'purchases',
+      about: '进货单和采购退货单，每张一行，退货为负',
+      needs: ['reports.product.view'],
+      from: `(
+        select h.bill_no, h.bill_date, h.supplier_name, h.total_quantity as pieces, h.final_amount as amount,
+          h.paid_amount as paid from purchase_orders h where ${inForce}
+        union all
+        select h.bill_no, h.bill_date, h.supplier_name, -h.total_quantity, -h.total_amount, 0
+        from purchase_returns h where ${inForce}
+      ) s`,
+      columns: [
+        text('bill_no', 's.bill_no', '单号'),
+        DAY,
+        text('supplier', 's.supplier_name', '供应商'),
+        number('pieces', 's.pieces', '件数'),
+        { ...number('amount', 's.amount', '金额，元'), needs: PURCHASE_PRICE },
+        { ...number('paid', 's.paid', '已付，元'), needs: PURCHASE_PRICE },
+      ],
+    },
+    {
+      name: 'money',
+      about: '收款、付款和费用，每笔一行，支出为负',
+      needs: ['reports.account.view'],
+      from: `(
+        select receipt_date as bill_date, 'receipt' as kind, payment_method, amount, customer_name as partner
+        from receipts h where ${ofShop('h')} and receipt_date >= ${since}
+        union all select payment_date, 'payment', payment_method, -amount, supplier_name
+        from payments h where ${ofShop('h')} and payment_date >= ${since}
+        union all select expense_date, 'expense', payment_method, -amount, expense_type
+        from expenses h where ${ofShop('h')} and expense_date >= ${since}
+      ) s`,
+      columns: [
+        DAY,
+        text('kind', 's.kind', "'receipt' 收款，'payment' 付款，'expense' 费用"),
+        text(
+          'method',
+          's.payment_method',
+          "'cash' 现金，'wechat' 微信，'alipay' 支付宝，'other' 其他",
+        ),
+        number('amount', 's.amount', '金额，元'),
+        text('partner', "coalesce(s.partner, '')", '客户、供应商或费用类别'),
+      ],
+    },
+    debts('customer_debts', '客户欠店里的钱', ['customer.view'], {
+      partners: 'customers',
+      type: 'customer',
+      owed: 'sum(f.amount)',
+      flows: ofShop('f'),
+    }),
+    debts(
+      'supplier_debts',
+      '店里欠供应商的钱',
+      ['reports.account.view', 'goods.purchase.view_supplier'],
+      { partners: 'suppliers', type: 'supplier', owed: '-sum(f.amount)', flows: ofShop('f') },
+    ),
+    {
+      name: 'stock',
+      about: '现有库存，每个规格一行',
+      needs: [SENSITIVE_INVENTORY_VIEW_PERMISSION],
+      from: `(
+        select k.tenant_id, k.product_business_id, k.sku, coalesce(c.name, '') as color_name,
+          coalesce(z.name, '') as size_name, m.quantity
+        from (select m.sku_business_id, sum(m.quantity) as quantity from stock_movements m
+          where ${ofShop('m')} group by m.sku_business_id) m
+        join product_skus k on k.tenant_id = ${sqlText(tenantId)} and k.business_id = m.sku_business_id
+          and k.is_latest and not k.is_deleted
+        left join colors c on c.id = k.color_id left join sizes z on z.id = k.size_id
+        where m.quantity <> 0
+      ) s ${PRODUCT}`,
+      columns: [...GOODS, number('pieces', 's.quantity', '件数')],
+    },
+  ]
+}
+
+interface Debts {
+  readonly partners: 'customers' | 'suppliers'
+  readonly type: 'customer' | 'supplier'
+  readonly owed: string
+  readonly flows: string
+}
+
+function debts(
+  name: string,
+  about: string,
+  needs: readonly string[],
+  { partners, type, owed, flows }: Debts,
+): Shelf {
+  return {
+    name,
+    about: `${about}，每人一行；负数表示多付`,
+    needs,
+    from: `(
+      select f.tenant_id, f.partner_id, round((${owed})::numeric, 2) as owed from partner_ar_flows f
+      where ${flows} and f.partner_type = '${type}' group by f.tenant_id, f.partner_id
+    ) s join ${partners} p on p.id = s.partner_id and p.tenant_id = s.tenant_id where s.owed <> 0`,
+    columns: [text('partner', 'p.name', '姓名'), number('owed', 's.owed', '欠款，元')],
+  }
+}
+
+function text(name: string, sql: string, about: string): Column {
+  return { name, type: 'text', sql: `(${sql})::text`, about }
+}
+
+function number(name: string, sql: string, about: string): Column {
+  return { name, type: 'double precision', sql: `(${sql})::double precision`, about }
+}
+
+/** Of the discount of a whole document each line bears as much as it is worth. */
+function shareOf(net: string, gross: string): string {
+  return `coalesce((${net}) / nullif(${gross}, 0), 1)`
+}
+
+function lineCost(line: string): string {
+  return `coalesce(${line}.total_cost, coalesce(${line}.unit_cost_snapshot, 0) * ${line}.quantity)`
+}
+
+const LINE_COST = lineCost('d')
+
+const NOT_CANCELLED = currentBusinessDocumentClauses()
+  .map(({ field, value }) => {
+    const column = field === 'cancelledAt' ? 'h.cancelled_at' : `h.${field}`
+    return value === undefined
+      ? `${column} is null`
+      : `${column} is distinct from ${sqlText(value)}`
+  })
+  .join(' and ')
+
+const DAY = text(
+  'day',
+  `to_char(to_timestamp(s.bill_date / 1000.0) at time zone '${BUSINESS_TIME_ZONE}', 'YYYY-MM-DD')`,
+  '营业日，如 2026-12-23；月份取 left(day, 7)',
+)
+
+/** A product has one code and category for all its lines: those of today. */
+const PRODUCT = `left join products p on p.tenant_id = s.tenant_id and p.business_id = s.product_business_id
+  and p.is_latest left join product_categories g on g.id = p.category_id`
+
+const GOODS: readonly Column[] = [
+  text('product', "replace(coalesce(p.code, ''), '__', '/')", '款号'),
+  text('category', "coalesce(g.name, '未分类')", '分类'),
+  text('color', 's.color_name', '颜色'),
+  text('size', 's.size_name', '尺码'),
+]
