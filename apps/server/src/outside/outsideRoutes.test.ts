@@ -10,12 +10,8 @@ beforeAll(async () => {
 
 afterAll(() => server.close())
 
-it.each([
-  ['GET', '/api/asr/stream'],
-])('%s %s says that the service is not there yet', async (method, path) => {
-  // More than the server takes from anybody: it must not wait for it.
-  const body = method === 'POST' ? { image: 'x'.repeat(2_000_000) } : undefined
-  expect(await server.ask(method, path, { body })).toMatchObject({
+it('speech recognition says that it is not there yet', async () => {
+  expect(await server.ask('GET', '/api/asr/stream')).toMatchObject({
     status: 503,
     success: false,
     code: 'SERVICE_UNAVAILABLE',
