@@ -1,7 +1,11 @@
 import { once } from 'node:events'
+import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
 import type { OcrTableData } from '@corvane/shared/recognition'
 import type { Picture } from '@corvane/shared/slip-reader'
+
+/** From the folder of the whole, in which every command runs. */
+const START = join(process.cwd(), 'apps/server/src/ocr/startReader.mjs')
 
 /** Devices give up after forty seconds. */
 const PATIENCE_MS = 30_000
@@ -40,7 +44,7 @@ export function createSlipReader(): SlipReader {
 }
 
 function startWorker(): Worker {
-  const worker = new Worker(new URL('./startReader.mjs', import.meta.url))
+  const worker = new Worker(START)
   worker.unref()
   return worker
 }
