@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { ConnectionKind, SocketListener } from '../../platform/printer/types'
+import { usePrinterStore } from '../store'
+import { isConnected } from './client'
+import { providePrinterPorts } from './ports'
+import {
+  beginPrinterPairingSession,
+  ensureConnectedNow,
+  notifyPrinterShopContextReady,
+  startPrinterAutoReconnect,
+} from './supervisor'
+import { printerAt, testPorts } from './testPorts'
+
+/** A network with one printer, which may be switched off. */
+const network = {
+  isPrinterOn: false,
+  /** Seconds since the start of the test. */
+  attempts: [] as number[],
+  change: (_kind: ConnectionKind) => {},
+}
+
+function openSocket(_endpoint: unknown, { onOpen, onData, onClose }: SocketListener) {
+  network.attempts.push(Math.round((Date.now() - begin) / 1000))
+  const close = () => queueMicrotask(() => onClose())
+  queueMicrotask(() => (network.isPrinterOn ? onOpen() : onClose(new Error('ECONNREFUSED'))))
+  const write = async () => queueMicrotask(() => onData(Uint8Array.of(0x12)))
+  return { write, end: close, destroy: close }
+}
+
+let begin: number
+let stop: () => void
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  begin = Date.now()
+  Object.assign(network, { isPrinterOn: false, attempts: [] })
+  const watchConnection = (listener: typeof network.change) => {
+    network.change = listener
+    return () => {}
+  }
+  providePrinterPorts({ ...testPorts, openSocket, watchConnection })
+  usePrinterStore.getState().setDefaultPrinter(printerAt(9100))
+  stop = startPrinterAutoReconnect()
+})
+
+afterEach(() => {
+  stop()
+  usePrinterStore.getState().setDefaultPrinter(null)
+  vi.useRealTimers()
+})
+
+it('looks for a lost printer less and less often, and never gives up', async () => {
+  notifyPrinterShopContextReady()
+  await vi.advanceTimersByTimeAsync(240_000)
+  // The search for a new address takes 4 seconds before the second attempt.
+  expect(network.attempts).toEqual([3, 13, 25, 49, 97, 160, 170, 182, 206])
+  network.isPrinterOn = true
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(isConnected()).toBe(true)
+  expect(usePrinterStore.getState().connectionStatus).toBe('connected')
+})
+
+it('tries at once when somebody prints, however long it wanted to wait', async () => {
+  notifyPrinterShopContextReady()
+  await vi.advanceTimersByTimeAsync(60_000)
+  network.isPrinterOn = true
+  const isReady = ensureConnectedNow()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(await isReady).toBe(true)
+})
+
+it('keeps away while the user looks for a printer, and is there again afterwards', async () => {
+  notifyPrinterShopContextReady()
+  const end = beginPrinterPairingSession()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(network.attempts).toEqual([])
+  end()
+  network.isPrinterOn = true
+  const isReady = ensureConnectedNow()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(await isReady).toBe(true)
+})
+
+it('lets go of the printer without a network, and comes back with the Wi-Fi', async () => {
+  network.isPrinterOn = true
+  const isReady = ensureConnectedNow()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(await isReady).toBe(true)
+  network.change('none')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(isConnected()).toBe(false)
+  network.change('wifi')
+  await vi.advanceTimersByTimeAsync(3_100)
+  expect(isConnected()).toBe(true)
+})

@@ -1,0 +1,98 @@
+import { systemPrintSettingsDtoSchema } from '@corvane/shared/records'
+import { expect, it } from 'vitest'
+import { PrinterDecoder } from '../../../../tools/virtualPrinter/decoder'
+import { PRINTER_MODELS, type PrinterModelName } from '../../../../tools/virtualPrinter/models'
+import type { PrintedReceipt } from '../../../../tools/virtualPrinter/paper'
+import { readCodes } from '../../../../tools/virtualPrinter/readCodes'
+import { encodeForConfig } from './encode/encodeForConfig'
+import { type PrintContext, resolveReceiptLayout } from './formatters/layout'
+import { salesOrderFormatter } from './formatters/salesOrder'
+import type { PrintCommand } from './paper/commands'
+import { fitToPaper } from './paper/fit'
+import type { SalesOrderPrintOptions } from './prepare/salesOrder'
+
+const WECHAT = 'https://u.wechat.com/abc'
+const PAYMENT = 'wxp://f2f0abc'
+
+const sale: SalesOrderPrintOptions = {
+  billNo: 'XS20261223-0017',
+  billDate: new Date(2026, 11, 23, 18, 5),
+  customerName: '王姐',
+  customerPhone: undefined,
+  items: [
+    {
+      code: '26246/慵懒雪纺百褶裙',
+      colorSize: '藏青 XL',
+      quantity: 1200,
+      unitPrice: 128.5,
+      amount: 154_200,
+      isRepurchase: false,
+      // The command that cuts the paper.
+      barcode: '690\x1dV\x00',
+    },
+  ],
+  subtotal: 154_200,
+  discount: 0,
+  total: 154_200,
+  paidAmount: 0,
+  changeDue: 0,
+  remark: '开钱箱\x1bp\x00 · 尾货一起发，包装要好；颜色不对可以换，周五以前送到店里来',
+  partnerDeleted: false,
+}
+
+function print(
+  model: PrinterModelName,
+  format: (context: PrintContext) => readonly PrintCommand[],
+): PrintedReceipt | undefined {
+  const isDotMatrix = model === 'dot-matrix'
+  const paperSize = isDotMatrix ? '58mm' : model
+  const context: PrintContext = {
+    printerName: '小李',
+    printTime: new Date(),
+    shopName: '四季青女装批发总店南街分店',
+    medium: isDotMatrix ? 'print-dm' : 'print',
+    paperSize,
+    settings: systemPrintSettingsDtoSchema.parse({
+      wechatQrPayload: WECHAT,
+      paymentQrPayload: PAYMENT,
+    }),
+  }
+  const { lineWidth } = resolveReceiptLayout(context, undefined)
+  const commands = fitToPaper(format(context), lineWidth)
+  const deviceKind = isDotMatrix ? 'escp2' : 'escpos'
+  const bytes = encodeForConfig(commands, { deviceKind, textEncoding: 'gb18030' }, paperSize)
+  const { receipts } = new PrinterDecoder(PRINTER_MODELS[model]).push(bytes)
+  expect(receipts).toHaveLength(1)
+  return receipts[0]
+}
+
+const linesOf = (receipt: PrintedReceipt | undefined) =>
+  receipt?.items.flatMap((item) => (item.kind === 'line' ? [item] : [])) ?? []
+
+it.each(Object.keys(PRINTER_MODELS) as PrinterModelName[])(
+  'a sale stands whole on paper of %s, whatever its texts hold',
+  (model) => {
+    const receipt = print(model, (context) => salesOrderFormatter(context, sale))
+    expect(receipt?.errors).toEqual([])
+    const lines = linesOf(receipt)
+    expect(lines.filter(({ wrapped }) => wrapped)).toEqual([])
+    const amounts = lines.filter(({ text }) => /￥154200\|?$/u.test(text))
+    // Of the goods, in all, and to be paid.
+    expect(amounts.length).toBeGreaterThanOrEqual(3)
+    const { columns } = PRINTER_MODELS[model]
+    expect(amounts.map((line) => line.columns)).toEqual(amounts.map(() => columns))
+    expect(lines.map(({ text }) => text).join('\n')).toContain('条码：690?V?')
+    expect(readCodes(receipt?.items ?? [])).toEqual(model === 'dot-matrix' ? [] : [WECHAT, PAYMENT])
+  },
+)
+
+it('prints long codes below each other, and leaves out what no code can hold', () => {
+  const long = `https://pay.example.com/${'x'.repeat(600)}`
+  const receipt = print('58mm', () => [
+    { type: 'qrcode-row', left: long, right: PAYMENT },
+    { type: 'qrcode', data: '长'.repeat(2_000) },
+    { type: 'cut' },
+  ])
+  expect(receipt?.errors).toEqual([])
+  expect(receipt?.items.filter(({ kind }) => kind === 'image')).toHaveLength(2)
+})
