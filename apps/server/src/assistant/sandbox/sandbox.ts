@@ -4,6 +4,7 @@
  * never ends, and would keep everybody waiting.
  */
 
+import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
 import type { BookColumn } from '../books'
 
@@ -30,6 +31,8 @@ interface Answer {
   readonly fault?: string
 }
 
+/** Every command runs in the folder of the whole. `import.meta` would keep the browser tests from loading the server. */
+const WORKER = join(process.cwd(), 'apps/server/src/assistant/sandbox/worker.mjs')
 const QUERY_PATIENCE_MS = 5_000
 /** PostgreSQL takes a second to start, and longer on a busy machine. */
 const START_PATIENCE_MS = 60_000
@@ -85,7 +88,7 @@ export function openSandbox(queryPatience = QUERY_PATIENCE_MS): Sandbox {
 }
 
 function startThread(): Worker {
-  const worker = new Worker(new URL('./worker.mjs', import.meta.url), {
+  const worker = new Worker(WORKER, {
     execArgv: [],
     env: {},
     resourceLimits: { maxOldGenerationSizeMb: 512 },
