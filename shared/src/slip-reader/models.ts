@@ -3,7 +3,7 @@
 import type { ModelInput } from './picture'
 import type { ReaderModels } from './readText'
 
-interface Tensor {
+export interface Tensor {
   readonly data: unknown
 }
 
@@ -13,7 +13,7 @@ export interface ModelRuntime<Input extends Tensor> {
   readonly toTensor: (values: Float32Array, shape: readonly number[]) => Input
 }
 
-interface ModelSession<Input> {
+export interface ModelSession<Input> {
   readonly inputNames: readonly string[]
   readonly outputNames: readonly string[]
   readonly run: (

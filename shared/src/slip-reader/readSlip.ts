@@ -1,6 +1,6 @@
 import type { OcrTableData } from '../recognition/slips/ocrTable'
 import type { Picture } from './picture'
-import { type ReaderModels, readLine, readText } from './readText'
+import { type ReaderModels, readLine, readText, type TextBlock } from './readText'
 import { cornersOf, layOutSlip, type SlipCell, type SlipGrid, toOcrTable } from './slipTable'
 
 /** A cell that is read alone has to be certain: paper has spots, too. */
@@ -48,4 +48,10 @@ async function readMissingCells(
     complete.push(cells)
   }
   return complete
+}
+
+/** The same of text that was read already, for recognisers that read whole pages only. */
+export function readSlipOfText(blocks: readonly TextBlock[]): OcrTableData | undefined {
+  const grid = layOutSlip(blocks)
+  return grid && toOcrTable(grid, 0)
 }

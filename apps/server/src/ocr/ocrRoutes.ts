@@ -39,7 +39,7 @@ export function addOcrRoutes(http: FastifyInstance, database: Database): void {
     }),
   )
   for (const [name, path] of Object.entries(READER_FILES)) {
-    http.get(`/reader/${name}`, (_request, reply) =>
+    http.get(`/api/ocr/reader/${name}`, { config: { forAnyVersion: true } }, (_request, reply) =>
       reply
         .type(TYPES[name.slice(name.lastIndexOf('.'))] ?? 'application/octet-stream')
         .header('cache-control', 'public, max-age=604800')

@@ -62,5 +62,13 @@ export const purchaseScreens = createScreens<PurchaseRoutes>({
     ),
     options: { animation: 'slide_from_right' },
   },
-  PurchaseOcrConfirm: { options: { animation: 'slide_from_right' } },
+  PurchaseOcrConfirm: {
+    component: lazyScreen(
+      async () =>
+        (await import('../../ocr/confirm/PurchaseOcrConfirmScreen')).PurchaseOcrConfirmScreen,
+    ),
+    title: '核对进货单',
+    access: { permission: 'goods.purchase.create' },
+    options: { animation: 'slide_from_right' },
+  },
 })

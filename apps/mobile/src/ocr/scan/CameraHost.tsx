@@ -6,12 +6,21 @@ import { useHangtagCamera } from './useHangtagCamera'
 
 /** Undefined when the user closes the camera. */
 export function scanOneBarcode(): Promise<string | undefined> {
-  return new Promise((onBarcode) => requests.setState({ mode: 'barcodeFill', onBarcode }))
+  return new Promise((onResult) => requests.setState({ mode: 'barcodeFill', onResult }, true))
+}
+
+/** The address of a photo; undefined when the user closes the camera. */
+export function photographHangtag(notice: string): Promise<string | undefined> {
+  return new Promise((onResult) =>
+    requests.setState({ mode: 'hangtagParallel', notice, onResult }, true),
+  )
 }
 
 interface CameraRequest {
   readonly mode?: CameraMode
-  readonly onBarcode?: (identity: string | undefined) => void
+  readonly notice?: string
+  /** The first call counts. */
+  readonly onResult?: (result: string | undefined) => void
 }
 
 const requests = createStore<CameraRequest>(() => ({}))
@@ -20,12 +29,13 @@ const requests = createStore<CameraRequest>(() => ({}))
 export function CameraHost() {
   const request = useStore(requests)
   const { openHangtagCamera, hangtagCameraSheetProps } = useHangtagCamera({
-    onBarcodeFilled: request.onBarcode,
-    onClosed: () => request.onBarcode?.(undefined),
+    onBarcodeFilled: request.onResult,
+    onCaptured: async ({ photoUri }) => request.onResult?.(photoUri),
+    onClosed: () => request.onResult?.(undefined),
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request opens the camera once
   useEffect(() => {
     if (request.mode) void openHangtagCamera(request.mode)
   }, [request])
-  return <HangtagCameraSheet {...hangtagCameraSheetProps} />
+  return <HangtagCameraSheet {...hangtagCameraSheetProps} notice={request.notice} />
 }

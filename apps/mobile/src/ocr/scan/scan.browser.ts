@@ -67,6 +67,31 @@ test('a picture fills in the barcode where there is no camera', async ({ page })
   await expect(field(page, '条码')).toHaveValue(SHIRT)
 })
 
+test('the code on a photographed hang tag fills in a product, and finds it when it is sold', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await enterProducts(owner, [{ code: 'K1008__卫衣' }])
+  await owner.ask('PUT', 'system/hangtag-capture-settings', { enabled: true })
+  await signIn(page, owner)
+  await expectSynced(page)
+  const buffer = await drawTag(page, ['品牌：华美', '款号：K1008', '颜色：藏青', '尺码：170/92A'])
+  const showTag = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await button(page, '选择图片').click()
+    await (await chooser).setFiles({ name: 'tag.png', mimeType: 'image/png', buffer })
+  }
+  await openScreen(page, 'ProductCreateEdit')
+  await button(page, '拍吊牌填款号').click()
+  await showTag()
+  await expect(field(page, '款号')).toHaveValue('K1008')
+
+  await openScreen(page, 'Sales')
+  await button(page, '拍吊牌').click()
+  await showTag()
+  await expect(page.getByText('1款 · 1件')).toBeVisible()
+})
+
 async function enterProducts(
   { user, ask }: Member,
   products: readonly Readonly<Record<string, string>>[],
@@ -108,4 +133,21 @@ async function holdBeforeCamera(page: Page, digits: string): Promise<void> {
       return canvas.captureStream()
     }
   }, picture)
+}
+
+async function drawTag(page: Page, lines: readonly string[]): Promise<Buffer> {
+  const address = await page.evaluate((texts) => {
+    const canvas = document.createElement('canvas')
+    canvas.width = 600
+    canvas.height = 800
+    const context = canvas.getContext('2d')
+    if (!context) return ''
+    context.fillStyle = '#f6f3ea'
+    context.fillRect(0, 0, 600, 800)
+    context.fillStyle = '#222'
+    context.font = '40px sans-serif'
+    for (const [row, text] of texts.entries()) context.fillText(text, 80, 150 + row * 110)
+    return canvas.toDataURL('image/png')
+  }, lines)
+  return Buffer.from(address.split(',')[1] ?? '', 'base64')
 }

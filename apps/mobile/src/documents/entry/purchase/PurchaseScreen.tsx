@@ -4,7 +4,11 @@ import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
+import { ReadingSlipDialog } from '../../../ocr/slip/ReadingSlipDialog'
+import { useOcrPurchase } from '../../../ocr/slip/useOcrPurchase'
 import { usePermission } from '../../../services/rights/rights'
+import { useLatestRef } from '../../../services/tasks/useLatestRef'
+import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { showOfflineCatalogWriteAlert } from '../../../ui/alerts/showOfflineCatalogWriteAlert'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
@@ -61,7 +65,7 @@ function PurchaseEntry() {
     scrollToItemForEdit,
     onEditNewProductDraft: openEditProductDraft,
   })
-  usePurchaseHeader(newProduct)
+  const isReadingSlip = usePurchaseHeader(newProduct)
   const database = useDatabase()
   useCartHandoffs({
     scene: 'purchase',
@@ -93,6 +97,7 @@ function PurchaseEntry() {
       }}
       summary={summary}
     >
+      <ReadingSlipDialog visible={isReadingSlip} />
       {written && (
         <PrintedSuccessDialog
           document={summary.payable.masked ? undefined : receipt}
@@ -120,9 +125,18 @@ function useNewProductButton(open: NewProductButton['open']): NewProductButton |
   }, [canCreateProduct, isBlocked, open])
 }
 
-function usePurchaseHeader(newProduct: NewProductButton | undefined): void {
+/** Whether a slip that was photographed there is being read. */
+function usePurchaseHeader(newProduct: NewProductButton | undefined): boolean {
   const navigation = useMainNavigation()
   const openPicker = usePurchaseSupplierPicker()
+  const { isReading, photographSlip } = useOcrPurchase()
+  const buySlip = useLatestRef(async () => {
+    const { selectedSupplier } = purchaseCheckout.read()
+    if (!selectedSupplier) {
+      useGlobalTransientToastStore.getState().show('请先选择供应商，再拍进货单')
+      openPicker()
+    } else if (await photographSlip(selectedSupplier)) navigation.navigate('PurchaseOcrConfirm')
+  })
   const asksSupplier = useBeginsEmpty()
   useLayoutEffect(() => {
     navigation.setOptions({
@@ -133,12 +147,14 @@ function usePurchaseHeader(newProduct: NewProductButton | undefined): void {
       ),
       headerRight: () => (
         <PurchaseHeaderRight
+          onPhotographSlip={() => buySlip.current()}
           onAddNewProduct={newProduct && (() => newProduct.open())}
           blocked={newProduct?.isBlocked}
         />
       ),
     })
-  }, [navigation, openPicker, asksSupplier, newProduct])
+  }, [navigation, openPicker, asksSupplier, newProduct, buySlip])
+  return isReading
 }
 
 function SupplierChip(chip: { readonly onOpenPicker: () => void; readonly autoOpen: boolean }) {

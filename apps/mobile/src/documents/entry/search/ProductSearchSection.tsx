@@ -10,6 +10,7 @@ import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useKeywordInForce } from '../../data/lists/useKeywordInForce'
 import { useProducts } from '../../data/products/useProducts'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
+import { CodePickerDialog } from './CodePickerDialog'
 import { ProductInputBar } from './ProductInputBar'
 import { ProductSearchDropdown, type ProductSearchDropdownProps } from './ProductSearchDropdown'
 import { type AddFoundProduct, useProductCameras } from './useProductCameras'
@@ -36,7 +37,11 @@ export function ProductSearchSection({
 }: ProductSearchSectionProps) {
   const { searchText, inputSource } = useStore(search)
   const { scene, onSelect } = goods
-  const { cameras, sheet, picker } = useProductCameras({ scene, search, onSelect })
+  const { cameras, sheet, picker, codePicker, onSelectFound } = useProductCameras({
+    scene,
+    search,
+    onSelect,
+  })
   // Who comes back with the new product looks for another one.
   const addNewProduct = (productCode: string) => {
     if (!goods.addNewProductBlocked) search.setState({ searchText: '' })
@@ -48,6 +53,7 @@ export function ProductSearchSection({
       {keyword !== '' && (
         <FoundProducts
           {...goods}
+          onSelect={onSelectFound}
           onAddNewProduct={onAddNewProduct && addNewProduct}
           keyword={keyword}
           inputSource={inputSource}
@@ -65,6 +71,7 @@ export function ProductSearchSection({
       />
       <HangtagCameraSheet {...sheet} />
       <BarcodeDisambiguationModal {...picker} />
+      <CodePickerDialog {...codePicker} />
     </View>
   )
 }

@@ -1,7 +1,12 @@
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { parseProductCode } from '@corvane/shared/catalog'
+import {
+  formatIdentifierCodeForDisplay,
+  isSameStoredProductCode,
+  resolveHangtagCodeOutcome,
+} from '@corvane/shared/recognition'
 import { useState } from 'react'
 import type { CartAddOptions } from '../../../cart/adding/request'
-import { isListingLocked } from '../../../cart/policies/productSearch'
+import { isListingLocked, productSearchPolicyOf } from '../../../cart/policies/productSearch'
 import type { CartScene } from '../../../cart/scenes'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import {
@@ -11,11 +16,19 @@ import {
   prepareBarcodeDisambiguationPickerGroups,
   resolveBarcodeIdentitiesBatch,
 } from '../../../ocr/scan/barcodes'
+import type { CameraMode } from '../../../ocr/scan/cameraState'
+import { collectUsableScanIdentities } from '../../../ocr/scan/frameCodes'
+import type { HangtagCapture } from '../../../ocr/scan/HangtagCameraSheet'
+import { ocrDataToTagHint, readHangtag, type TagHint } from '../../../ocr/scan/readHangtag'
 import { deriveBarcodeScanSessionOutcome } from '../../../ocr/scan/sessionOutcome'
 import { useHangtagCamera } from '../../../ocr/scan/useHangtagCamera'
+import { showAlert } from '../../../platform/alert'
+import { canRecognizeText } from '../../../platform/textReader'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
+import { useHangtagCaptureEnabled } from '../../../services/settings/switches'
+import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { PRODUCT_CAMERA_LABEL_BARCODE } from '../../../ui/business/cameraLabels'
 import { useSessionShop } from '../../data/useSessionShop'
 import type { ProductCameras } from './ProductInputBar'
@@ -30,16 +43,25 @@ export interface ProductCamerasTarget {
   readonly onSelect: AddFoundProduct
 }
 
+interface SearchedTag {
+  readonly code: string
+  readonly hint: TagHint | undefined
+}
+
 /** Goods that are scanned go straight into the cart; a barcode that several carry is asked about. */
 export function useProductCameras({ scene, search, onSelect }: ProductCamerasTarget) {
   const database = useDatabase()
+  const hasHangtags = useHangtagCaptureEnabled()
   const shop = useSessionShop()
   const [notice, setNotice] = useState<string>()
   const [groups, setGroups] = useState<readonly BarcodeAmbiguousGroup<BarcodePickerCandidate>[]>([])
   const [isChoosing, setChoosing] = useState(false)
+  const [isReading, setReading] = useState(false)
+  const [codes, setCodes] = useState<readonly string[]>([])
+  const [tag, setTag] = useState<SearchedTag>()
+  const catalogue = new ProductSearchService(database, shop.tenantId)
 
-  const addScanned = async (productBusinessId: string): Promise<boolean> => {
-    const catalogue = new ProductSearchService(database, shop.tenantId)
+  const addScanned = async (productBusinessId: string, hint?: TagHint): Promise<boolean> => {
     const {
       items: [product],
     } = await catalogue.search(
@@ -51,10 +73,11 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       setNotice(`${formatIdentifierCodeForDisplay(product.productCode)} 已下架，不能销售`)
       return false
     }
-    return onSelect(product, { fromBarcode: true, quantityDenomination: 'screen' })
+    const options = hint ? { tagOcrHint: hint } : { fromBarcode: true }
+    return onSelect(product, { ...options, quantityDenomination: 'screen' })
   }
 
-  const takeBarcodes = async (identities: readonly string[]): Promise<boolean> => {
+  const takeBarcodes = async (identities: readonly string[]) => {
     setNotice(undefined)
     const { tenantId } = shop
     const found = await lookupBarcodeScanCandidatesForIdentities(database, tenantId, identities)
@@ -71,15 +94,57 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
     })
     if (outcome.shouldClearSearch) clearSearch(search)
     if (outcome.kind === 'miss') setNotice(`没有条码为 ${identities.join('、')} 的商品`)
-    return outcome.shouldCloseCamera
+    return outcome
+  }
+
+  /** The one product of that code is added; otherwise the user chooses from what the search finds. */
+  const searchTag = async (code: string, hint: TagHint | undefined): Promise<void> => {
+    const { items } = await catalogue.search(
+      { keyword: code, shopId: shop.shopId, searchScene: scene },
+      productSearchPolicyOf(scene).filters,
+    )
+    const [product, ...others] = items.filter(({ productCode }) => isOfStyle(productCode, code))
+    if (product && others.length === 0) {
+      await addScanned(product.productBusinessId, hint)
+      return
+    }
+    setTag({ code, hint })
+    search.setState({ searchText: code, inputSource: 'keyboard' })
+  }
+
+  const takeHangtag = async ({ photoUri, recentCodes }: HangtagCapture): Promise<void> => {
+    const identities = collectUsableScanIdentities(recentCodes)
+    const { shouldOcrFallback } = await takeBarcodes(identities)
+    if (!shouldOcrFallback) return
+    useGlobalTransientToastStore.getState().show('正在识别吊牌…')
+    const read = await readHangtag(photoUri)
+    const outcome = resolveHangtagCodeOutcome(read)
+    const hint = ocrDataToTagHint(read)
+    if (outcome.kind === 'single') return searchTag(outcome.code, hint)
+    setTag({ code: '', hint })
+    if (outcome.kind === 'multiple') return setCodes(outcome.candidates)
+    void showAlert({ title: '未识别到款号', message: '请确保吊牌上有清晰的款号信息' })
   }
 
   const { openHangtagCamera, hangtagCameraSheetProps } = useHangtagCamera({
     onBarcodeCartIdentities: (identities) =>
-      takeBarcodes(identities).catch((error) => {
-        ErrorHandler.handleWithTitle(error, '扫码失败')
-        return true
-      }),
+      takeBarcodes(identities).then(
+        ({ shouldCloseCamera }) => shouldCloseCamera,
+        (error) => {
+          ErrorHandler.handleWithTitle(error, '扫码失败')
+          return true
+        },
+      ),
+    onCaptured: async (capture) => {
+      setReading(true)
+      try {
+        await takeHangtag(capture)
+      } catch (error) {
+        ErrorHandler.handleWithTitle(error, '吊牌识别失败')
+      } finally {
+        setReading(false)
+      }
+    },
   })
 
   const choose = async (identity: string, productBusinessId: string) => {
@@ -88,16 +153,37 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
     setChoosing(false)
     if (isAdded) setGroups((open) => open.filter((group) => group.identity !== identity))
   }
+  const open = (mode: CameraMode) => {
+    setNotice(undefined)
+    void openHangtagCamera(mode)
+  }
   const cameras: ProductCameras = {
     cameraLabel: PRODUCT_CAMERA_LABEL_BARCODE,
     ocrReady: true,
-    onCameraPress: () => {
-      setNotice(undefined)
-      void openHangtagCamera('barcodeCartAdd')
-    },
+    onCameraPress: () => open('barcodeCartAdd'),
+    ...(hasHangtags && {
+      onHangtagPress: () => open('hangtagParallel'),
+      hangtagReady: canRecognizeText && !isReading,
+    }),
   }
   return {
     cameras,
+    /** With the colour and size of the tag, while its code is what is searched for. */
+    onSelectFound: (product: SearchProduct) => {
+      const hint = tag?.code === search.getState().searchText ? tag.hint : undefined
+      return onSelect(product, hint && { tagOcrHint: hint })
+    },
+    codePicker: {
+      visible: codes.length > 0,
+      candidates: codes,
+      onCancel: () => setCodes([]),
+      onSelect: (code: string) => {
+        setCodes([])
+        searchTag(code, tag?.hint).catch((error) =>
+          ErrorHandler.handleWithTitle(error, '搜索商品失败'),
+        )
+      },
+    },
     sheet: { ...hangtagCameraSheetProps, notice },
     picker: {
       visible: groups.length > 0,
@@ -107,4 +193,11 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       onDismiss: () => setGroups([]),
     },
   }
+}
+
+/** Tags bear the style number alone; the catalogue may have its name behind it. */
+function isOfStyle(productCode: string, code: string): boolean {
+  return [productCode, parseProductCode(productCode).primary].some((own) =>
+    isSameStoredProductCode(own, code),
+  )
 }

@@ -1,0 +1,169 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
+import { showAlert } from '../../platform/alert'
+import { ErrorHandler } from '../../services/errors/errorHandler'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { AppText } from '../../ui/AppText'
+import { EmptyState } from '../../ui/business/EmptyState'
+import { DetailCard } from '../../ui/detail/DetailCard'
+import { DetailFooter } from '../../ui/detail/DetailFooter'
+import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
+import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
+import { Colors, Spacing } from '../../ui/tokens'
+import { type PurchaseOcrToConfirm, usePurchaseOcrToConfirmStore } from './handoff'
+import { OcrRowCard } from './OcrRowCard'
+import { PickProductDialog } from './PickProductDialog'
+import { CATEGORY_ORDER, type OcrConfirmState, resolveOcrRowCategory } from './session'
+import { useOcrConfirm } from './useOcrConfirm'
+
+/** Asks of a photographed slip what is not certain, before its goods go on the purchase. */
+export function PurchaseOcrConfirmScreen() {
+  const [slip] = useState(() => usePurchaseOcrToConfirmStore.getState().peek())
+  useEffect(() => usePurchaseOcrToConfirmStore.getState().ack(), [])
+  return slip ? (
+    <SlipRows slip={slip} />
+  ) : (
+    <EmptyState icon="Camera" title="没有待核对的进货单" description="请回到进货页重新拍照" />
+  )
+}
+
+function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
+  const navigation = useMainNavigation()
+  const { canAddProduct } = useAddProductAction()
+  const confirmation = useOcrConfirm(slip)
+  const { rows, dispatch, isConfirming, search } = confirmation
+  const [pickingFor, setPickingFor] = useState<string>()
+  const counts = countCategories(rows)
+  const order = useOrderOnceMatched(rows)
+  const problem = describeProblem(counts, canAddProduct)
+  const target = rows.find(({ id }) => id === pickingFor)
+
+  const confirm = async () => {
+    try {
+      const { added, left } = await confirmation.confirm()
+      if (left === 0) {
+        useGlobalTransientToastStore.getState().show(`已添加 ${added} 个商品`)
+        navigation.goBack()
+      } else if (added > 0) {
+        const message = `已添加 ${added} 个商品，还有 ${left} 个没有添加，请核对后再试`
+        void showAlert({ title: '部分完成', message })
+      } else void showAlert({ title: '没有添加', message: '请先处理标出的问题' })
+    } catch (error) {
+      ErrorHandler.handleWithTitle(error, '处理失败')
+    }
+  }
+  return (
+    <KeyboardSafeFormScreen
+      contentContainerStyle={styles.content}
+      footer={
+        <DetailFooter
+          primaryAction={{
+            label: problem ?? '加入进货单',
+            disabled: problem !== undefined || isConfirming,
+            loading: isConfirming,
+            onPress: confirm,
+          }}
+        />
+      }
+    >
+      <View style={styles.head}>
+        <AppText role="body" numberOfLines={1} style={styles.supplier}>
+          {slip.supplier.name || '供应商'}
+        </AppText>
+        <Count label="匹配" count={counts.matched} color={Colors.primary.main} />
+        <Count label="新品" count={counts.new_product} color={Colors.success.main} />
+        <Count label="待确认" count={counts.attention} color={Colors.warning.main} />
+      </View>
+      {slip.warnings.length > 0 && (
+        <DetailCard title="请留意">
+          {slip.warnings.map((warning) => (
+            <AppText key={warning} role="meta" style={styles.warning}>
+              {warning}
+            </AppText>
+          ))}
+        </DetailCard>
+      )}
+      {sortBy(rows, order).map((row) => (
+        <OcrRowCard
+          key={row.id}
+          row={row}
+          dispatch={dispatch}
+          onPickProduct={() => setPickingFor(row.id)}
+          onMarkAsNew={() =>
+            confirmation
+              .markAsNew(row)
+              .catch((error) => ErrorHandler.handleWithTitle(error, '处理失败'))
+          }
+        />
+      ))}
+      {target && (
+        <PickProductDialog
+          code={target.productCode}
+          search={search}
+          onDismiss={() => setPickingFor(undefined)}
+          onPick={(product) => {
+            setPickingFor(undefined)
+            confirmation
+              .bind(target, product)
+              .catch((error) => ErrorHandler.handleWithTitle(error, '处理失败'))
+          }}
+        />
+      )}
+    </KeyboardSafeFormScreen>
+  )
+}
+
+type Counts = Readonly<Record<keyof typeof CATEGORY_ORDER, number>>
+
+function countCategories(rows: OcrConfirmState): Counts {
+  const counts = { attention: 0, skipped: 0, new_product: 0, matched: 0, loading: 0 }
+  for (const row of rows) counts[resolveOcrRowCategory(row)]++
+  return counts
+}
+
+/** What keeps the rows from the purchase; undefined when nothing does. */
+function describeProblem(counts: Counts, canAddProduct: boolean): string | undefined {
+  if (counts.loading > 0) return '正在匹配商品…'
+  if (counts.attention > 0) return `还有 ${counts.attention} 条待确认`
+  if (counts.new_product > 0 && !canAddProduct) return '现在不能新建商品，请从库存选同款'
+  return counts.matched + counts.new_product === 0 ? '没有可加入的商品' : undefined
+}
+
+/** What needs the user comes first; afterwards no card moves from under the finger. */
+function useOrderOnceMatched(rows: OcrConfirmState): readonly string[] | undefined {
+  const [order, setOrder] = useState<readonly string[]>()
+  const isMatched = rows.every((row) => resolveOcrRowCategory(row) !== 'loading')
+  if (order || !isMatched) return order
+  const rank = (row: (typeof rows)[number]) => CATEGORY_ORDER[resolveOcrRowCategory(row)]
+  const ids = [...rows].sort((a, b) => rank(a) - rank(b)).map(({ id }) => id)
+  setOrder(ids)
+  return ids
+}
+
+function sortBy(rows: OcrConfirmState, order: readonly string[] | undefined): OcrConfirmState {
+  return order ? order.flatMap((id) => rows.find((row) => row.id === id) ?? []) : rows
+}
+
+interface CountProps {
+  readonly label: string
+  readonly count: number
+  readonly color: string
+}
+
+function Count({ label, count, color }: CountProps) {
+  return <AppText role="label" style={{ color }}>{`${label} ${count}`}</AppText>
+}
+
+const styles = StyleSheet.create({
+  content: { paddingTop: Spacing.md, paddingBottom: Spacing.lg },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Spacing.md,
+    marginHorizontal: Spacing.lg,
+    marginBottom: Spacing.md,
+  },
+  supplier: { flex: 1, fontWeight: '600' },
+  warning: { color: Colors.text.secondary, marginBottom: Spacing.xs },
+})

@@ -1,0 +1,171 @@
+/** Puts the confirmed rows of a slip on the purchase. */
+
+import {
+  cleanAttributeName,
+  createMatrixSkuState,
+  createSkuAllocation,
+  generateId,
+  type MarkupSetting,
+  type MatrixSkuState,
+  readPackDisplayRatio,
+  type SkuCatalogColor,
+  setEnteredUnitPrice,
+  temporaryAttributeId,
+  toPiecePrice,
+} from '@corvane/shared/catalog'
+import {
+  getPurchaseOcrProposedDisplayCode,
+  isMixedPriceOcrRow,
+  normalizeStoredProductCode,
+  type OcrSkuBreakdownLine,
+  resolveEffectiveFields,
+  resolveOcrRowDisplayAmount,
+  resolveScaledSkuBreakdown,
+} from '@corvane/shared/recognition'
+import type { CartAddOptions } from '../../cart/adding/request'
+import type { CartItem } from '../../cart/line'
+import type { TenantAttributes } from '../../cart/specFillers'
+import { generateShortId } from '../../cart/tempIds'
+import type { CartActions } from '../../cart/ui/stores/cartActions'
+import { purchaseDraftToAddCartParams } from '../../documents/write/purchaseDraft/handoff'
+import { seedPurchaseNewProductDraftFromCartItem } from '../../documents/write/purchaseDraft/seed'
+import { createLogger } from '../../log/logger'
+import type { OcrMatchedProduct } from './matching'
+import type { OcrConfirmRow } from './session'
+
+export interface OcrCartWriter {
+  readonly cartActions: Pick<CartActions, 'addProductToCart' | 'addNewProductDraftToCart'>
+  readonly supplier: { readonly id: string; readonly name: string }
+  readonly attributes: TenantAttributes
+  readonly markup: MarkupSetting
+}
+
+const log = createLogger('PurchaseOcr')
+
+/** Those that are on the purchase now: they must not be added again when another one fails. */
+export async function executePurchaseOcrConfirmation(
+  rows: readonly OcrConfirmRow[],
+  writer: OcrCartWriter,
+): Promise<readonly string[]> {
+  const addedRowIds: string[] = []
+  for (const row of rows) {
+    try {
+      if (await addRow(row, writer)) addedRowIds.push(row.id)
+    } catch (error) {
+      log.error('A row of a slip could not be added', error)
+    }
+  }
+  return addedRowIds
+}
+
+async function addRow(row: OcrConfirmRow, writer: OcrCartWriter): Promise<boolean> {
+  const { cartActions } = writer
+  const { selection } = row
+  if (selection.type === 'new') {
+    return cartActions.addNewProductDraftToCart(draftOf(row, writer)).success
+  }
+  if (selection.type !== 'existing') return false
+  const { selectedProduct: product } = selection
+  const { id: supplierId, name: supplierName } = writer.supplier
+  const options = { ...quantitiesOf(row, product, writer), supplierId, supplierName }
+  const { productBusinessId } = product
+  const { outcome } = await cartActions.addProductToCart({ productBusinessId, options })
+  return outcome !== 'rejected'
+}
+
+/** Goods with colours that the slip doesn't name come without a quantity: the user shares it out. */
+function quantitiesOf(
+  row: OcrConfirmRow,
+  { specMode, pack }: OcrMatchedProduct,
+  { attributes }: OcrCartWriter,
+): CartAddOptions {
+  const ratio = readPackDisplayRatio(pack)
+  const { isPackPrice } = pack
+  const unitPrice = meanPiecePrice(row, ratio)
+  if (specMode === 'single') {
+    return {
+      isPackPrice,
+      unitPrice,
+      quantity: row.quantity * (ratio ?? 1),
+      quantityDenomination: 'base',
+    }
+  }
+  const lines = resolveScaledSkuBreakdown(row).map((line) => ({
+    ...line,
+    quantity: line.quantity * (ratio ?? 1),
+    unitPrice: line.unitPrice === undefined ? undefined : toPiecePrice(line.unitPrice, ratio),
+  }))
+  if (lines.length === 0) return { isPackPrice, unitPrice, quantity: 0 }
+  const skuState = buildMatrix(lines, attributes)
+  const price = isMixedPriceOcrRow(row) ? {} : { unitPrice }
+  return { isPackPrice, ...price, skuState, quantityDenomination: 'base' }
+}
+
+/** Kept to eight decimals, so that the amount stays that of the slip. */
+function meanPiecePrice(row: OcrConfirmRow, ratio: number | undefined): number | undefined {
+  if (row.unitPrice === undefined) return undefined
+  const price = isMixedPriceOcrRow(row)
+    ? resolveOcrRowDisplayAmount(row) / row.quantity
+    : row.unitPrice
+  return toPiecePrice(Number(price.toFixed(8)), ratio)
+}
+
+function draftOf(
+  row: OcrConfirmRow,
+  { supplier, attributes, markup }: OcrCartWriter,
+): Parameters<CartActions['addNewProductDraftToCart']>[0] {
+  const lines = resolveScaledSkuBreakdown(row)
+  const isMulti = lines.length > 0
+  const price = isMulti && isMixedPriceOcrRow(row) ? undefined : row.unitPrice
+  const line: CartItem = {
+    id: generateShortId(10),
+    scene: 'purchase',
+    productBusinessId: generateId(),
+    productCode: normalizeStoredProductCode(getPurchaseOcrProposedDisplayCode(row)),
+    specMode: isMulti ? 'multi' : 'single',
+    quantity: row.quantity,
+    supplierId: supplier.id,
+    supplierName: supplier.name,
+    isNewProductDraft: true,
+    ...(isMulti && { skuState: buildMatrix(lines, attributes) }),
+    ...(price !== undefined && { linePricing: setEnteredUnitPrice(undefined, price) }),
+  }
+  return {
+    ...purchaseDraftToAddCartParams(seedPurchaseNewProductDraftFromCartItem(line, markup)),
+    identifierFields: resolveEffectiveFields(row),
+  }
+}
+
+/** Colours and sizes that the business has keep their place in its lists; others are made with the product. */
+function buildMatrix(
+  lines: readonly OcrSkuBreakdownLine[],
+  { globalColors, globalSizes }: TenantAttributes,
+): MatrixSkuState {
+  const cells = lines.map(({ colorName, sizeName, quantity, unitPrice }) => {
+    const color = findAttribute(globalColors, colorName)
+    const size = findAttribute(globalSizes, sizeName)
+    const cell = createSkuAllocation(color, size, quantity)
+    return { color, size, cell: unitPrice === undefined ? cell : { ...cell, entered: unitPrice } }
+  })
+  const distinct = <Item extends { readonly id: string }>(items: readonly Item[]) => [
+    ...new Map(items.map((item) => [item.id, item])).values(),
+  ]
+  return createMatrixSkuState({
+    policy: 'required',
+    catalog: {
+      colors: distinct(cells.map(({ color }) => color)),
+      sizes: distinct(cells.map(({ size }) => ({ sortOrder: 0, ...size }))),
+    },
+    allocations: Object.fromEntries(cells.map(({ cell }) => [cell.key, cell])),
+  })
+}
+
+function findAttribute<Attribute extends SkuCatalogColor>(
+  attributes: readonly Attribute[],
+  name: string,
+): Attribute | SkuCatalogColor {
+  const known = attributes.find(
+    (each) => cleanAttributeName(each.name) === cleanAttributeName(name),
+  )
+  return known ?? { id: temporaryAttributeId(name), name: name.trim() }
+}

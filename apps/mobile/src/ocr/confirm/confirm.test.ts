@@ -1,0 +1,128 @@
+import type { PackFields } from '@corvane/shared/catalog'
+import { buildPendingOcrRows, parsePurchaseOcrTable } from '@corvane/shared/recognition'
+import { describe, expect, it, test } from 'vitest'
+import type { SearchProduct } from '../../queries/products/searchProduct'
+import { type OcrMatch, selectBestOcrCandidate } from './matching'
+import {
+  type OcrConfirmAction,
+  type OcrConfirmRow,
+  ocrConfirmReducer,
+  resolveOcrRowCategory,
+  startOcrConfirm,
+} from './session'
+
+const PIECES = { isPackPrice: false, packRatio: null, packUnitName: null }
+const BOXES = { isPackPrice: true, packRatio: 12, packUnitName: '盒' }
+
+function productOf(
+  productCode: string,
+  costPrice: number | null,
+  readPack: PackFields = PIECES,
+): SearchProduct {
+  return {
+    id: productCode,
+    productBusinessId: productCode,
+    productCode,
+    status: 'active',
+    categoryId: null,
+    categoryName: '',
+    skuCount: 1,
+    retailPrice: null,
+    costPrice,
+    inventory: 0,
+    isUniformProduct: true,
+    specMode: 'single',
+    createdAt: 0,
+    productColors: [],
+    productSizes: [],
+    readPack,
+    skus: [],
+  }
+}
+
+function rowOf(code: string, quantity: string, price: string): OcrConfirmRow {
+  const texts = [
+    ['款号', '数量', '单价'],
+    [code, quantity, price],
+  ]
+  const cells = texts.flatMap((row, startRow) =>
+    row.map((text, startCol) => ({
+      startRow,
+      endRow: startRow,
+      startCol,
+      endCol: startCol,
+      text,
+      confidence: 1,
+    })),
+  )
+  const table = { rows: 2, cols: 3, cells, metadata: { source: 'test', confidence: 1 } }
+  const [row] = startOcrConfirm(buildPendingOcrRows(parsePurchaseOcrTable(table), () => 'row'))
+  if (!row) throw new Error('No row')
+  return row
+}
+
+const match = (row: OcrConfirmRow, ...candidates: readonly SearchProduct[]): OcrMatch =>
+  selectBestOcrCandidate({ code: row.productCode, row, candidates, supplierId: '', lastDeals: {} })
+
+test.each<[string, string, SearchProduct[], object]>([
+  ['K100__卫衣', '58', [productOf('K100__卫衣', 58)], { resolution: 'matched' }],
+  ['K100', '58', [productOf('K100__卫衣', 58)], { resolution: 'attention', reason: 'name_diff' }],
+  ['K100', '58', [productOf('K100', 55)], { resolution: 'attention', reason: 'price_diff' }],
+  ['K100', '58', [productOf('K1001', 58)], { resolution: 'new_product' }],
+  ['K100', '58', [], { resolution: 'new_product' }],
+  [
+    'K100',
+    '58',
+    [productOf('K100', 58), productOf('k100', 58)],
+    { resolution: 'attention', reason: 'hnp_match_not_unique' },
+  ],
+  ['B1', '10', [productOf('B1', 10, BOXES)], { matchedProduct: { pack: { isPackPrice: false } } }],
+  ['B1', '120', [productOf('B1', 10, BOXES)], { matchedProduct: { pack: { isPackPrice: true } } }],
+])('%s at %s is %j', (code, price, candidates, expected) => {
+  expect(match(rowOf(code, '2', price), ...candidates)).toMatchObject(expected)
+})
+
+describe('a row of a slip', () => {
+  const change = (row: OcrConfirmRow, ...actions: readonly OcrConfirmAction[]) => {
+    const [changed] = actions.reduce(ocrConfirmReducer, [row])
+    if (!changed) throw new Error('The row has gone')
+    return changed
+  }
+  const answer = (found: OcrMatch, version: number): OcrConfirmAction => ({
+    type: 'REMATCH_RESOLVED',
+    rowId: 'row',
+    version,
+    match: found,
+  })
+  const row = rowOf('K100', '2', '58')
+  const first = match(row, productOf('K100', 58))
+
+  it('never keeps the product of a code that was misread', () => {
+    const fields = [{ name: '款号', value: 'K108' }]
+    const corrected = change(row, answer(first, 0), {
+      type: 'IDENTIFIER_FIELDS_REPLACED',
+      rowId: 'row',
+      fields,
+    })
+    // What was asked before the correction comes too late.
+    expect(change(corrected, answer({ resolution: 'new_product' }, 0))).toBe(corrected)
+    const doubtful = match(rowOf('K108', '2', '58'), productOf('K108', 50))
+    const judged = change(corrected, answer(doubtful, 1))
+    expect(judged.selection).toEqual({ type: 'pending' })
+    expect(resolveOcrRowCategory(judged)).toBe('attention')
+  })
+
+  it('stays what the user has said', () => {
+    const chosen = change(row, { type: 'MARKED_AS_NEW', rowId: 'row', discriminator: undefined })
+    expect(change(chosen, answer(first, 0)).selection).toEqual({ type: 'new' })
+  })
+
+  it('waits for the user while its quantity or price is unknown, or it may be a return', () => {
+    const categories = [rowOf('K100', '?', '58'), rowOf('退K100', '2', '58')].map((doubtful) =>
+      resolveOcrRowCategory(change(doubtful, answer(first, 0))),
+    )
+    expect(categories).toEqual(['attention', 'attention'])
+    expect(resolveOcrRowCategory(change(row, answer(first, 0)))).toBe('matched')
+    expect(resolveOcrRowCategory(row)).toBe('loading')
+  })
+})

@@ -1,0 +1,174 @@
+/** The rows of one slip while the user decides what each of them becomes. */
+
+import {
+  type buildPendingOcrRows,
+  deriveOcrRowUnitPriceSummary,
+  getOcrBlockingIssueMessage,
+  isMixedPriceOcrRow,
+  type PendingOcrRow,
+  type RowIdentity,
+  type SlipField,
+} from '@corvane/shared/recognition'
+import type { OcrMatch, OcrMatchedProduct } from './matching'
+
+export type OcrRowSelection =
+  | { readonly type: 'pending' }
+  | { readonly type: 'new' }
+  | { readonly type: 'existing'; readonly selectedProduct: OcrMatchedProduct }
+  | { readonly type: 'skipped' }
+
+export type OcrRowCategory = 'attention' | 'skipped' | 'new_product' | 'matched' | 'loading'
+
+export interface OcrConfirmRow extends PendingOcrRow, RowIdentity {
+  readonly selection: OcrRowSelection
+  /** Undefined while the catalogue is asked. */
+  readonly suggestion: OcrMatch | undefined
+  /** The user has decided: later answers of the catalogue don't. */
+  readonly isLockedByUser: boolean
+  /** Grows with each edit that asks for another match; answers to an older one are dropped. */
+  readonly rematchVersion: number
+  readonly isReturnAcknowledged: boolean
+  readonly codeConflictHint: string | undefined
+}
+
+export type OcrConfirmState = readonly OcrConfirmRow[]
+
+export type OcrConfirmAction =
+  | { readonly type: 'ROWS_REMOVED'; readonly rowIds: readonly string[] }
+  | ({ readonly rowId: string } & RowAction)
+
+type RowAction =
+  | { readonly type: 'IDENTIFIER_FIELDS_REPLACED'; readonly fields: readonly SlipField[] }
+  | { readonly type: 'QUANTITY_CHANGED'; readonly quantity: number }
+  | { readonly type: 'UNIT_PRICE_CHANGED'; readonly unitPrice: number }
+  | {
+      readonly type: 'SKU_BREAKDOWN_UNIT_PRICE_CHANGED'
+      readonly colorName: string
+      readonly sizeName: string
+      readonly unitPrice: number
+    }
+  | { readonly type: 'REMATCH_RESOLVED'; readonly version: number; readonly match: OcrMatch }
+  | { readonly type: 'MATCH_CONFIRMED'; readonly product: OcrMatchedProduct }
+  | { readonly type: 'MARKED_AS_NEW'; readonly discriminator: string | undefined }
+  | { readonly type: 'CODE_CONFLICT_HINT_SET'; readonly hint: string | undefined }
+  | { readonly type: 'SUSPECTED_RETURN_ACKNOWLEDGED' }
+  | { readonly type: 'SKIPPED' }
+
+/** Rows that wait for the user come first. */
+export const CATEGORY_ORDER: Readonly<Record<OcrRowCategory, number>> = {
+  attention: 0,
+  skipped: 1,
+  new_product: 2,
+  matched: 3,
+  loading: 4,
+}
+
+export function startOcrConfirm(rows: ReturnType<typeof buildPendingOcrRows>): OcrConfirmState {
+  return rows.map((row) => ({
+    ...row,
+    selection: { type: 'pending' },
+    suggestion: undefined,
+    isLockedByUser: false,
+    rematchVersion: 0,
+    isReturnAcknowledged: false,
+    codeConflictHint: undefined,
+  }))
+}
+
+/** The same rows, and the same list, when nothing changes. */
+export function ocrConfirmReducer(
+  state: OcrConfirmState,
+  action: OcrConfirmAction,
+): OcrConfirmState {
+  if (action.type === 'ROWS_REMOVED') {
+    return state.filter(({ id }) => !action.rowIds.includes(id))
+  }
+  const row = state.find(({ id }) => id === action.rowId)
+  const changed = row && changeRow(row, action)
+  return changed === row ? state : state.map((each) => (each === row && changed ? changed : each))
+}
+
+export function resolveOcrRowCategory(row: OcrConfirmRow): OcrRowCategory {
+  const { selection, suggestion } = row
+  if (selection.type === 'skipped') return 'skipped'
+  if (getOcrBlockingIssueMessage(row) || getSuspectedReturnMessage(row)) return 'attention'
+  if (selection.type === 'existing') return 'matched'
+  if (selection.type === 'new') return 'new_product'
+  return suggestion ? 'attention' : 'loading'
+}
+
+/** Undefined once the user has said that the goods were bought. */
+export function getSuspectedReturnMessage(row: OcrConfirmRow): string | undefined {
+  if (row.isReturnAcknowledged) return undefined
+  return row.issues.find(({ code }) => code === 'SUSPECTED_RETURN_PREFIX')?.message
+}
+
+function changeRow(row: OcrConfirmRow, action: RowAction): OcrConfirmRow {
+  switch (action.type) {
+    case 'IDENTIFIER_FIELDS_REPLACED':
+      return rematch({ ...row, editedFields: action.fields, nameDiscriminator: undefined })
+    case 'QUANTITY_CHANGED':
+      if (isMixedPriceOcrRow(row)) return row
+      return { ...row, quantity: action.quantity, quantityMissing: false }
+    case 'UNIT_PRICE_CHANGED': {
+      if (isMixedPriceOcrRow(row)) return row
+      const { unitPrice } = action
+      const skuBreakdown = row.skuBreakdown.map((line) => ({ ...line, unitPrice }))
+      return rematch({ ...row, unitPrice, skuBreakdown })
+    }
+    case 'SKU_BREAKDOWN_UNIT_PRICE_CHANGED': {
+      const { colorName, sizeName, unitPrice } = action
+      const skuBreakdown = row.skuBreakdown.map((line) =>
+        line.colorName === colorName && line.sizeName === sizeName ? { ...line, unitPrice } : line,
+      )
+      const priced = { ...row, skuBreakdown }
+      return rematch({ ...priced, unitPrice: deriveOcrRowUnitPriceSummary(priced) })
+    }
+    case 'REMATCH_RESOLVED':
+      return action.version < row.rematchVersion ? row : applyMatch(row, action.match)
+    case 'MATCH_CONFIRMED':
+      return bind({ ...row, isLockedByUser: true, codeConflictHint: undefined }, action.product)
+    case 'MARKED_AS_NEW':
+      return {
+        ...row,
+        selection: { type: 'new' },
+        isLockedByUser: true,
+        nameDiscriminator: action.discriminator,
+      }
+    case 'CODE_CONFLICT_HINT_SET':
+      return action.hint === row.codeConflictHint ? row : { ...row, codeConflictHint: action.hint }
+    case 'SUSPECTED_RETURN_ACKNOWLEDGED':
+      return { ...row, isReturnAcknowledged: true }
+    case 'SKIPPED':
+      return { ...row, selection: { type: 'skipped' }, isLockedByUser: true }
+  }
+}
+
+function rematch(row: OcrConfirmRow): OcrConfirmRow {
+  return { ...row, rematchVersion: row.rematchVersion + 1 }
+}
+
+/** An answer in doubt leaves a row with its product, but never gives it the one that it no longer names. */
+function applyMatch(row: OcrConfirmRow, match: OcrMatch): OcrConfirmRow {
+  const answered = { ...row, suggestion: match }
+  if (row.isLockedByUser) return answered
+  const { resolution, matchedProduct } = match
+  if (resolution === 'new_product') return { ...answered, selection: { type: 'new' } }
+  const bound = row.selection.type === 'existing' ? row.selection.selectedProduct : undefined
+  const isSame = bound?.productBusinessId === matchedProduct?.productBusinessId
+  if (matchedProduct && (resolution === 'matched' || (bound && isSame))) {
+    return bind(answered, matchedProduct)
+  }
+  return { ...answered, selection: { type: 'pending' } }
+}
+
+/** Goods without colours that were written without a number are one. */
+function bind(row: OcrConfirmRow, selectedProduct: OcrMatchedProduct): OcrConfirmRow {
+  const isOne = row.quantityMissing && selectedProduct.specMode === 'single'
+  return {
+    ...row,
+    ...(isOne && { quantity: 1, quantityMissing: false }),
+    nameDiscriminator: undefined,
+    selection: { type: 'existing', selectedProduct },
+  }
+}

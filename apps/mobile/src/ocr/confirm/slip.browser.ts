@@ -1,0 +1,56 @@
+import { expect, test } from '../../../../../tools/browserTest'
+import { photographSlip } from '../../../../server/src/ocr/testSlip'
+import {
+  makeCaller,
+  makeProduct,
+  makeRow,
+  makeSku,
+  pushOf,
+} from '../../../../server/src/sync/testRows'
+import { button, expectSynced, field, openBusiness, signIn } from '../../app/account/signInSteps'
+
+test('a photographed slip is checked and bought, each product once', async ({ page }) => {
+  const owner = await openBusiness(page)
+  const { id: userId, tenantId, shopId } = owner.user
+  const caller = makeCaller({ userId, tenantId, shopId })
+  const known = makeProduct(caller, { code: 'K1008__卫衣', specMode: 'single', costPrice: 58 })
+  const dearer = makeProduct(caller, { code: 'W330__长裤', specMode: 'single', costPrice: 40 })
+  await owner.ask(
+    'POST',
+    'sync/push',
+    pushOf({
+      suppliers: [makeRow(caller, { name: '华美服饰' })],
+      products: [known, dearer],
+      product_skus: [
+        makeSku(caller, known, { costPrice: 58 }),
+        makeSku(caller, dearer, { costPrice: 40 }),
+      ],
+    }),
+  )
+  await signIn(page, owner)
+  await expectSynced(page)
+  await button(page, '进货').click()
+  await page.getByText('华美服饰').click()
+
+  await button(page, '拍进货单').click()
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, '从相册选择').click()
+  const slip = await photographSlip([
+    ['款号', '名称', '数量', '单价', '金额'],
+    ['K1008', '卫衣', '10', '58', '580'],
+    ['W330', '长裤', '4', '45', '180'],
+    ['T8806', '短袖', '6', '39.5', '237'],
+  ])
+  const buffer = Buffer.from(slip.split(',')[1] ?? '', 'base64')
+  await (await chooser).setFiles({ name: 'slip.jpg', mimeType: 'image/jpeg', buffer })
+
+  await expect(page.getByText('匹配 1')).toBeVisible({ timeout: 45_000 })
+  await expect(page.getByText('新品 1')).toBeVisible()
+  await expect(button(page, '还有 1 条待确认')).toBeDisabled()
+  await expect(field(page, '款号')).toHaveValue('W330/长裤')
+  await button(page, '确认补单').click()
+  await button(page, '加入进货单').click()
+  await expect(page.getByText('3款 · 20件')).toBeVisible()
+  await button(page, '确认进货').click()
+  await expect(page.getByRole('dialog')).toContainText(/进货成功.*¥997/)
+})

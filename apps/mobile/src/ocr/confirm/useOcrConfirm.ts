@@ -1,0 +1,158 @@
+import {
+  formatIdentifierCodeForDisplay,
+  getPurchaseOcrProposedDisplayCode,
+  nextNameDiscriminator,
+} from '@corvane/shared/recognition'
+import { useEffect, useReducer, useRef, useState } from 'react'
+import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
+import { cartActionsOf } from '../../cart/ui/stores/cartActions'
+import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../database/DatabaseProvider'
+import { loadPartnerQuotes } from '../../documents/data/quotes/loadQuotes'
+import { buildPartnerQuoteQuery } from '../../documents/data/quotes/quotes'
+import { useSessionShop } from '../../documents/data/useSessionShop'
+import { createLogger } from '../../log/logger'
+import { findProductCodeConflict } from '../../queries/products/codeConflict'
+import { ProductSearchService } from '../../queries/search/ProductSearchService'
+import { mobileContainer } from '../../services/container'
+import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
+import { executePurchaseOcrConfirmation } from './cartWriter'
+import type { PurchaseOcrToConfirm } from './handoff'
+import { type OcrCandidate, selectBestOcrCandidate, toMatchedProduct } from './matching'
+import {
+  type OcrConfirmRow,
+  type OcrConfirmState,
+  ocrConfirmReducer,
+  startOcrConfirm,
+} from './session'
+
+const log = createLogger('PurchaseOcr')
+
+/** The rows of a slip, matched with the catalogue, and the way of each into the purchase. */
+export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfirm) {
+  const [rows, dispatch] = useReducer(ocrConfirmReducer, recognised, startOcrConfirm)
+  const [isConfirming, setConfirming] = useState(false)
+  const { match, matchAs, search } = useCatalogue(supplier.id)
+  const asked = useRef(new Map<string, number>())
+  useEffect(() => {
+    for (const row of rows) {
+      const { id: rowId, rematchVersion: version } = row
+      if (asked.current.get(rowId) === version) continue
+      asked.current.set(rowId, version)
+      match(row).then(
+        (found) => dispatch({ type: 'REMATCH_RESOLVED', rowId, version, match: found }),
+        (error) => {
+          log.error('A row of a slip could not be matched', error)
+          // The user can still say what it is.
+          dispatch({ type: 'REMATCH_RESOLVED', rowId, version, match: { resolution: 'attention' } })
+        },
+      )
+    }
+  }, [rows, match])
+
+  const findConflict = useCodeConflicts(rows)
+  const checkCode = async (row: OcrConfirmRow): Promise<boolean> => {
+    const hint = await findConflict(row)
+    dispatch({ type: 'CODE_CONFLICT_HINT_SET', rowId: row.id, hint })
+    return hint === undefined
+  }
+  return {
+    rows,
+    dispatch,
+    search,
+    isConfirming,
+    async bind(row: OcrConfirmRow, product: OcrCandidate) {
+      dispatch({ type: 'MATCH_CONFIRMED', rowId: row.id, product: await matchAs(row, product) })
+    },
+    async markAsNew(row: OcrConfirmRow) {
+      const taken = (await search(getPurchaseOcrProposedDisplayCode(row))).map(
+        ({ productCode }) => productCode,
+      )
+      const others = rows.filter(({ id }) => id !== row.id).map(getPurchaseOcrProposedDisplayCode)
+      const discriminator = (await findConflict(row))
+        ? nextNameDiscriminator(row, [...taken, ...others])
+        : undefined
+      dispatch({ type: 'MARKED_AS_NEW', rowId: row.id, discriminator })
+    },
+    /** How many rows are on the purchase now, and how many stay here. */
+    async confirm(): Promise<{ readonly added: number; readonly left: number }> {
+      setConfirming(true)
+      try {
+        const wanted = rows.filter(({ selection }) => selection.type !== 'skipped')
+        const fresh = wanted.filter(({ selection }) => selection.type === 'new')
+        let isFree = true
+        for (const row of fresh) isFree = (await checkCode(row)) && isFree
+        if (!isFree) return { added: 0, left: wanted.length }
+        const added = await executePurchaseOcrConfirmation(wanted, {
+          supplier,
+          cartActions: cartActionsOf('purchase'),
+          attributes: useAttributeStore.getState(),
+          markup: usePurchasePricingConfigStore.getState(),
+        })
+        dispatch({ type: 'ROWS_REMOVED', rowIds: added })
+        return { added: added.length, left: wanted.length - added.length }
+      } finally {
+        setConfirming(false)
+      }
+    },
+  }
+}
+
+function useCatalogue(supplierId: string) {
+  const database = useDatabase()
+  const { tenantId, shopId } = useSessionShop()
+  const [catalogue] = useState(() => {
+    const products = new ProductSearchService(database, tenantId)
+    const readLastDeals = async (candidates: readonly OcrCandidate[]) => {
+      const lines = candidates.map(({ productBusinessId, skus }) => ({
+        productBusinessId,
+        skuBusinessIds: skus.map(({ id }) => id),
+      }))
+      const shop = { tenantId, shopId, partnerId: supplierId }
+      const query = buildPartnerQuoteQuery('purchase', shop, lines)
+      if (!query || lines.length === 0) return {}
+      const repository = mobileContainer.resolve('PARTNER_QUOTE_REPOSITORY')
+      return (await loadPartnerQuotes({ database, repository }, query, lines)).history.byProduct
+    }
+    return {
+      async match(row: OcrConfirmRow) {
+        const code = getPurchaseOcrProposedDisplayCode(row)
+        const candidates = await products.fetchPurchaseOcrCatalogCandidates({
+          proposedCode: code,
+          shopId,
+          supplierId,
+        })
+        const lastDeals = await readLastDeals(candidates)
+        return selectBestOcrCandidate({ code, row, candidates, supplierId, lastDeals })
+      },
+      matchAs: async (row: OcrConfirmRow, product: OcrCandidate) =>
+        toMatchedProduct(product, { row, supplierId, lastDeals: await readLastDeals([product]) }),
+      async search(keyword: string): Promise<readonly OcrCandidate[]> {
+        if (keyword.trim() === '') return []
+        const request = { keyword: keyword.trim(), shopId, limit: 20, searchScene: 'purchase' }
+        return (await products.search(request, { includeSupplierInfo: true })).items
+      },
+    }
+  })
+  return catalogue
+}
+
+/** The new products of this slip and of the purchase would come twice, too. */
+function useCodeConflicts(rows: OcrConfirmState) {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
+  return async (row: OcrConfirmRow): Promise<string | undefined> => {
+    const code = getPurchaseOcrProposedDisplayCode(row)
+    if (code === '') return '请填写款号'
+    const siblingCodes = [
+      ...rows
+        .filter(({ id, selection }) => id !== row.id && selection.type === 'new')
+        .map(getPurchaseOcrProposedDisplayCode),
+      ...getCartSceneItems('purchase')
+        .filter(({ isNewProductDraft }) => isNewProductDraft)
+        .map(({ productCode }) => productCode),
+    ]
+    const conflict = await findProductCodeConflict({ database, tenantId, code, siblingCodes })
+    return conflict ? `款号 ${formatIdentifierCodeForDisplay(conflict.code)} 已存在` : undefined
+  }
+}

@@ -1,0 +1,23 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { AppText } from '../../ui/AppText'
+import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
+import { Colors, Spacing } from '../../ui/tokens'
+
+/** A page takes some seconds, and can't be given up. */
+export function ReadingSlipDialog({ visible }: { readonly visible: boolean }) {
+  return (
+    <KeyboardSafeDialog visible={visible} title="正在识别进货单" onDismiss={() => undefined}>
+      <View style={styles.content}>
+        <ActivityIndicator size="large" color={Colors.primary.main} aria-label="识别中" />
+        <AppText role="body" style={styles.text}>
+          大约需要十秒
+        </AppText>
+      </View>
+    </KeyboardSafeDialog>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { alignItems: 'center', gap: Spacing.md, paddingVertical: Spacing.lg },
+  text: { color: Colors.text.secondary },
+})

@@ -1,0 +1,50 @@
+import { parseOcrTableResponse } from '@corvane/shared/recognition'
+import { readSlipOfText } from '@corvane/shared/slip-reader'
+import { files } from '../../platform/files'
+import { pictures } from '../../platform/pictures'
+import { canRecognizeText, recognizeText } from '../../platform/textReader'
+import { ENDPOINTS } from '../../services/config/endpoints'
+import { type ApiClientError, isApiClientError } from '../../services/network/apiError'
+import { apiClient, requestJson } from '../../services/network/restClient'
+import { prepareLocalImageForOcr } from '../photo/compression'
+import { type OcrEngine, OcrRecognitionError, type RecognizeTable } from './recognition'
+
+/** Longer than the server takes for the largest slip. */
+const PATIENCE_MS = 40_000
+
+const recognizeInCloud: RecognizeTable = async (photo) => {
+  const tools = { shrink: pictures.shrink, readDataUrl: files.readDataUrl }
+  const image = await prepareLocalImageForOcr(photo, tools).catch(() => {
+    throw new OcrRecognitionError('照片无法读取，请重新拍摄', 'UNKNOWN', false)
+  })
+  try {
+    const url = ENDPOINTS.ocr.recognize
+    const request = { url, method: 'POST', body: { image }, timeoutMs: PATIENCE_MS } as const
+    return parseOcrTableResponse(await requestJson(apiClient, request))
+  } catch (error) {
+    throw isApiClientError(error)
+      ? wordRefusal(error)
+      : new OcrRecognitionError('识别结果无法读取，请重试', 'PARSE_FAILURE', true)
+  }
+}
+
+const recognizeOnDevice: RecognizeTable = async (photo) => {
+  if (!canRecognizeText) throw new Error('This device reads no text by itself')
+  const table = readSlipOfText(await recognizeText(photo))
+  if (table) return table
+  throw new OcrRecognitionError('未识别到表格，请拍清整张单据', 'PARSE_FAILURE', false)
+}
+
+export const ocrEngines: Readonly<Record<OcrEngine, RecognizeTable>> = {
+  cloud: recognizeInCloud,
+  device: recognizeOnDevice,
+}
+
+function wordRefusal({ status, message }: ApiClientError): OcrRecognitionError {
+  if (status === undefined) {
+    return new OcrRecognitionError('网络异常，单据没有识别，请联网后重试', 'NETWORK_FAILURE', true)
+  }
+  if (status === 422) return new OcrRecognitionError(message, 'PARSE_FAILURE', true)
+  const isRecoverable = status >= 500 || status === 413 || status === 429
+  return new OcrRecognitionError(message, 'UNKNOWN', isRecoverable)
+}

@@ -1,0 +1,92 @@
+import {
+  type ModelSession,
+  openReaderModels,
+  type Picture,
+  type ReaderModels,
+  readText,
+  type Tensor,
+  type TextBlock,
+} from '@corvane/shared/slip-reader'
+
+interface Runtime {
+  readonly env: { readonly wasm: { numThreads: number; wasmPaths: string } }
+  readonly InferenceSession: {
+    readonly create: (model: Uint8Array) => Promise<ModelSession<Tensor>>
+  }
+  readonly Tensor: new (type: 'float32', values: Float32Array, shape: readonly number[]) => Tensor
+}
+
+declare global {
+  interface Window {
+    readonly ort?: Runtime
+  }
+}
+
+export const canRecognizeText = true
+
+/** The server has them: they are too large for the application itself. */
+const FILES = '/api/ocr/reader/'
+const LONGEST_EDGE = 2000
+
+let models: Promise<ReaderModels> | undefined
+
+/** The lines of text on a picture. The first one waits for the models. */
+export async function recognizeText(address: string): Promise<readonly TextBlock[]> {
+  models ??= openModels()
+  try {
+    return await readText(await loadPicture(address), await models)
+  } catch (error) {
+    // They may have failed to load: the next picture tries again.
+    models = undefined
+    throw error
+  }
+}
+
+async function openModels(): Promise<ReaderModels> {
+  const [runtime, finder, lines, letters] = await Promise.all([
+    loadRuntime(),
+    load('finder.onnx'),
+    load('lines.onnx'),
+    load('letters.txt'),
+  ])
+  return openReaderModels(
+    {
+      open: (model) => runtime.InferenceSession.create(model),
+      toTensor: (values, shape) => new runtime.Tensor('float32', values, shape),
+    },
+    { finder, lines, letters: new TextDecoder().decode(letters) },
+  )
+}
+
+async function load(name: string): Promise<Uint8Array> {
+  const answer = await fetch(FILES + name)
+  if (!answer.ok) throw new Error(`${name} can't be loaded: ${answer.status}`)
+  return new Uint8Array(await answer.arrayBuffer())
+}
+
+async function loadRuntime(): Promise<Runtime> {
+  if (!window.ort) {
+    const script = document.createElement('script')
+    script.src = `${FILES}ort.wasm.min.js`
+    await new Promise((resolve, reject) => {
+      script.onload = resolve
+      script.onerror = reject
+      document.head.append(script)
+    })
+  }
+  const runtime = window.ort
+  if (!runtime) throw new Error('The reader of text has not loaded')
+  runtime.env.wasm.numThreads = 1
+  runtime.env.wasm.wasmPaths = FILES
+  return runtime
+}
+
+async function loadPicture(address: string): Promise<Picture> {
+  const photo = await createImageBitmap(await (await fetch(address)).blob())
+  const scale = Math.min(1, LONGEST_EDGE / Math.max(photo.width, photo.height))
+  const [width, height] = [Math.round(photo.width * scale), Math.round(photo.height * scale)]
+  const context = new OffscreenCanvas(width, height).getContext('2d')
+  if (!context) throw new Error('This browser draws no pictures')
+  context.drawImage(photo, 0, 0, width, height)
+  return { width, height, data: context.getImageData(0, 0, width, height).data }
+}

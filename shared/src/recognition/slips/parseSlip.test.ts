@@ -1,0 +1,59 @@
+import { expect, it, test } from 'vitest'
+import { cleanBusinessPrefixes, parseBusinessNumber } from './businessFields'
+import { parsePurchaseOcrTable } from './parseSlip'
+import { tableOf } from './testTable'
+
+const HEADER = '款号|名称|数量|单价|金额'
+const parseLine = (line: string) => parsePurchaseOcrTable(tableOf(HEADER, line))
+
+test.each<[string, object]>([
+  ['K100|卫衣|3|12.5|37.5', { productIdentifier: 'K100__卫衣', amount: 37.5, issues: [] }],
+  ['K100|卫衣|2x5=10|¥1,280.00|', { quantity: 10, unitPrice: 1280, amount: 12800 }],
+  ['补K100|(童装)卫衣|3|12⁵|', { productIdentifier: 'K100__卫衣', unitPrice: 12.5 }],
+  ['K100|卫衣|3|12.5|37.52', { issues: [{ code: 'AMOUNT_MISMATCH' }] }],
+  ['K100|卫衣|2.5|12|', { issues: [{ code: 'INVALID_QUANTITY' }] }],
+  ['K100|卫衣||12|60', { quantityMissing: true, issues: [{ code: 'AMOUNT_MISMATCH' }] }],
+  [
+    'K100(退)|卫衣|3|12|',
+    { productIdentifier: 'K100__卫衣', issues: [{ code: 'SUSPECTED_RETURN_PREFIX' }] },
+  ],
+])('reads %s', (line, expected) => {
+  expect(parseLine(line).items).toMatchObject([expected])
+})
+
+test.each([
+  ['K100|卫衣|-2|12|', ['第2行: 检测到退货行']],
+  ['合计||30||1200', []],
+  ['K100|卫衣|?|?|', ['第2行: 数量和单价都无效']],
+  ['||||', []],
+])('%s is no line of goods', (line, warnings) => {
+  expect(parseLine(line)).toMatchObject({ items: [], warnings, errors: [] })
+})
+
+it('finds the columns under the names that suppliers give them', () => {
+  const slip = tableOf('华美服饰', '货号|品名|单位|数量单价', 'K100|卫衣|件|5 12|')
+  expect(parsePurchaseOcrTable(slip).items).toMatchObject([
+    { productIdentifier: 'K100__卫衣__件', quantity: 5, unitPrice: 12, amount: 60 },
+  ])
+  const { items, errors } = parsePurchaseOcrTable(tableOf('款号|数量', 'K100|5'))
+  expect([items, errors]).toEqual([[], ['缺少必需列: 单价']])
+})
+
+test.each([
+  ['款号', '退K100', 'K100'],
+  ['款号', '新K100', 'K100'],
+  ['款号', '退', '退'],
+  ['名称', '退货', '退货'],
+  ['名称', '卫衣(童装)', '卫衣(童装)'],
+])('%s %s is %s', (field, text, value) => {
+  expect(cleanBusinessPrefixes(text, field).value).toBe(value)
+})
+
+test.each([
+  ['12·5', 12.5],
+  ['$8', 8],
+  ['12.5.3', 12.5],
+  ['无', undefined],
+])('%s is the number %s', (text, value) => {
+  expect(parseBusinessNumber(text).value).toBe(value)
+})

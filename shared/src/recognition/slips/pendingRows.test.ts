@@ -1,0 +1,84 @@
+import { expect, it, test } from 'vitest'
+import { parsePurchaseOcrTable } from './parseSlip'
+import { buildPendingOcrRows, type PendingOcrRow } from './pendingRows'
+import { resolveScaledSkuBreakdown } from './slipBreakdown'
+import { isOcrAmountMismatch, resolveOcrRowDisplayAmount } from './slipRowChecks'
+import {
+  getPurchaseOcrProposedDisplayCode,
+  incrementExcelColumnToken,
+  nextNameDiscriminator,
+} from './slipRowCode'
+import { tableOf } from './testTable'
+
+function rowsOf(...lines: readonly string[]): readonly PendingOcrRow[] {
+  const slip = parsePurchaseOcrTable(tableOf('款号|颜色|尺码|数量|单价|金额', ...lines))
+  let ids = 0
+  return buildPendingOcrRows(slip, () => String(ids++))
+}
+
+it('makes one row of a product, with its colours and their prices', () => {
+  const rows = rowsOf(
+    'K100|红|S|2|50|100',
+    'K100|红|M|3|50|150',
+    'K100|蓝|S|1|55|55',
+    'T1|||4|9|36',
+  )
+  expect(rows).toMatchObject([
+    { productCode: 'K100', quantity: 6, unitPrice: 50, ticketAmount: 305, issues: [] },
+    { productCode: 'T1', quantity: 4, skuBreakdown: [], colorName: '不分色' },
+  ])
+  const [shirt] = rows
+  if (!shirt) throw new Error('No row')
+  expect([resolveOcrRowDisplayAmount(shirt), isOcrAmountMismatch(shirt)]).toEqual([305, false])
+  expect(isOcrAmountMismatch({ ...shirt, quantity: 7 })).toBe(true)
+  const scaled = resolveScaledSkuBreakdown({ ...shirt, quantity: 4 })
+  expect(scaled.reduce((sum, { quantity }) => sum + quantity, 0)).toBe(4)
+})
+
+it('asks which price counts when the slip gives two for the same goods', () => {
+  expect(rowsOf('K100|红|S|2|50|', 'K100|红|S|1|52|')).toMatchObject([
+    {
+      quantity: 3,
+      unitPrice: undefined,
+      issues: [{ message: '红/S 识别到 ¥52 与 ¥50，请明确单价后再确认' }],
+    },
+  ])
+  expect(rowsOf('K200|||5|30|', 'K200|||2|28|')).toHaveLength(2)
+})
+
+test.each([
+  [
+    [
+      ['款号', 'K100'],
+      ['名称', '卫衣'],
+    ],
+    'K100__卫衣~C',
+  ],
+  [
+    [
+      ['款号', 'K100'],
+      ['名称', '卫衣~B'],
+    ],
+    'K100__卫衣~C',
+  ],
+  [[['款号', 'K100/卫衣']], 'K100__卫衣~C'],
+] as const)('a new product %j beside ~A and ~B is %s', (fields, code) => {
+  const identifierFields = fields.map(([name, value]) => ({ name, value }))
+  const row = { productCode: '', identifierFields }
+  const nameDiscriminator = nextNameDiscriminator(row, [
+    'K100__卫衣~A',
+    'k100__卫衣~b',
+    'K1__卫衣~C',
+  ])
+  expect(getPurchaseOcrProposedDisplayCode({ ...row, nameDiscriminator })).toBe(code)
+})
+
+it('counts letters as spreadsheets do', () => {
+  expect(['', 'A', 'Z', 'AZ', 'ZZ'].map(incrementExcelColumnToken)).toEqual([
+    'A',
+    'B',
+    'AA',
+    'BA',
+    'AAA',
+  ])
+})

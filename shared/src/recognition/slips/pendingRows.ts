@@ -1,0 +1,81 @@
+/** One row for each product on a slip, which lists it once for each colour, size or price. */
+
+import { SKIP_SKU_ATTRIBUTE_NAMES } from '../../catalog/codes/codes'
+import type {
+  OcrIssue,
+  PurchaseOcrParsedLine,
+  PurchaseOcrParseResult,
+  SlipField,
+} from './parseSlip'
+import {
+  normalizeOcrSkuBreakdown,
+  type OcrSkuBreakdownLine,
+  purchaseOcrParsedLineToSkuBreakdownLine,
+} from './slipBreakdown'
+import { resolvePurchaseOcrCollapseKey } from './slipIdentity'
+
+export interface PendingOcrRow {
+  readonly id: string
+  readonly productCode: string
+  readonly identifierFields: readonly SlipField[]
+  readonly quantity: number
+  /** No line of it had any. */
+  readonly quantityMissing: boolean
+  readonly unitPrice: number | undefined
+  /** As written on the slip. */
+  readonly ticketAmount: number
+  readonly issues: readonly OcrIssue[]
+  readonly skuBreakdown: readonly OcrSkuBreakdownLine[]
+  readonly colorName: string
+  readonly sizeName: string
+}
+
+export function buildPendingOcrRows(
+  { items }: Pick<PurchaseOcrParseResult, 'items'>,
+  createId: () => string,
+): readonly PendingOcrRow[] {
+  const groups = new Map<string, PurchaseOcrParsedLine[]>()
+  for (const line of items) {
+    const key = resolvePurchaseOcrCollapseKey({
+      ...line,
+      hasSkuGranularity: purchaseOcrParsedLineToSkuBreakdownLine(line) !== undefined,
+    })
+    const group = groups.get(key)
+    if (group) group.push(line)
+    else groups.set(key, [line])
+  }
+  return [...groups.values()].flatMap(([first, ...others]) =>
+    first ? [buildRow(first, [first, ...others], createId())] : [],
+  )
+}
+
+function buildRow(
+  first: PurchaseOcrParsedLine,
+  lines: readonly PurchaseOcrParsedLine[],
+  id: string,
+): PendingOcrRow {
+  const { breakdown, mixedPriceHint } = normalizeOcrSkuBreakdown(
+    lines.flatMap((line) => purchaseOcrParsedLineToSkuBreakdownLine(line) ?? []),
+  )
+  const { sourceRowIndex } = first
+  const issues = lines.flatMap((line) => line.issues)
+  return {
+    id,
+    productCode: first.productIdentifier,
+    identifierFields: first.productFields,
+    quantity: lines.reduce((sum, line) => sum + line.quantity, 0),
+    quantityMissing: lines.every((line) => line.quantityMissing),
+    unitPrice: mixedPriceHint ? undefined : first.unitPrice,
+    ticketAmount: sumCents(lines.map(({ amount = 0 }) => amount)),
+    issues: mixedPriceHint
+      ? [...issues, { code: 'SAME_SKU_MIXED_PRICE', message: mixedPriceHint, sourceRowIndex }]
+      : issues,
+    skuBreakdown: breakdown,
+    colorName: SKIP_SKU_ATTRIBUTE_NAMES.COLOR,
+    sizeName: SKIP_SKU_ATTRIBUTE_NAMES.SIZE,
+  }
+}
+
+function sumCents(amounts: readonly number[]): number {
+  return amounts.reduce((sum, amount) => sum + Math.round(amount * 100), 0) / 100
+}

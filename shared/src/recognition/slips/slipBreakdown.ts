@@ -1,0 +1,119 @@
+/** The colours and sizes of one product on a slip, with their quantities and prices. */
+
+import { isPurchaseOcrSkuAbsentRow } from '../../catalog/codes/codes'
+import { normalizeSkuRefinementHint } from '../../catalog/matrix/skuHint'
+import { resolveSkuPriceShapeModeFromLines } from '../../catalog/pricing/priceShape'
+import { formatAmountCompact, formatCurrencyCompact } from '../../money/amountText'
+import { lineAmount } from '../../money/cents'
+import type { PurchaseOcrParsedLine } from './parseSlip'
+
+export interface OcrSkuBreakdownLine {
+  readonly colorName: string
+  readonly sizeName: string
+  readonly quantity: number
+  readonly unitPrice: number | undefined
+}
+
+export interface BrokenDownRow {
+  readonly quantity: number
+  readonly unitPrice?: number | undefined
+  readonly skuBreakdown?: readonly OcrSkuBreakdownLine[] | undefined
+}
+
+/** Undefined when the line names no colour and no size. */
+export function purchaseOcrParsedLineToSkuBreakdownLine({
+  colorName,
+  sizeName,
+  quantity,
+  unitPrice,
+}: PurchaseOcrParsedLine): OcrSkuBreakdownLine | undefined {
+  if (isPurchaseOcrSkuAbsentRow(colorName, sizeName)) return undefined
+  const { hint } = normalizeSkuRefinementHint({ colorName, sizeName })
+  if (!hint?.colorName || !hint.sizeName) return undefined
+  return { colorName: hint.colorName, sizeName: hint.sizeName, quantity, unitPrice }
+}
+
+/** Each colour and size once. One that the slip prices twice has no price, and a message that asks for it. */
+export function normalizeOcrSkuBreakdown(lines: readonly OcrSkuBreakdownLine[]): {
+  readonly breakdown: readonly OcrSkuBreakdownLine[]
+  readonly mixedPriceHint: string | undefined
+} {
+  const groups = new Map<string, OcrSkuBreakdownLine[]>()
+  for (const line of lines) {
+    const key = `${line.colorName}\u0000${line.sizeName}`
+    const group = groups.get(key)
+    if (group) group.push(line)
+    else groups.set(key, [line])
+  }
+  const hints: string[] = []
+  const breakdown = [...groups.values()].map(([line, ...others]) => {
+    const all = line ? [line, ...others] : others
+    const [first, ...otherPrices] = new Set(
+      all.flatMap(({ unitPrice }) => (unitPrice === undefined ? [] : [unitPrice])),
+    )
+    const { colorName = '', sizeName = '' } = line ?? {}
+    if (otherPrices.length > 0) {
+      const dearer = otherPrices.sort((a, b) => a - b).map((price) => `¥${price}`)
+      const name = [colorName, sizeName].filter(Boolean).join('/')
+      hints.push(`${name} 识别到 ${dearer.join('、')} 与 ¥${first}，请明确单价后再确认`)
+    }
+    const quantity = all.reduce((sum, other) => sum + other.quantity, 0)
+    return { colorName, sizeName, quantity, unitPrice: otherPrices.length > 0 ? undefined : first }
+  })
+  return { breakdown, mixedPriceHint: hints.join('；') || undefined }
+}
+
+/** The breakdown as it follows a quantity that the user has changed. */
+export function resolveScaledSkuBreakdown({
+  skuBreakdown = [],
+  quantity,
+}: BrokenDownRow): readonly OcrSkuBreakdownLine[] {
+  if (quantity <= 0) return []
+  const total = skuBreakdown.reduce((sum, line) => sum + line.quantity, 0)
+  if (total <= 0 || total === quantity) return skuBreakdown
+  const quantities = skuBreakdown.map((line) => Math.round((line.quantity / total) * quantity))
+  let rest = quantity - quantities.reduce((sum, each) => sum + each, 0)
+  for (let index = 0; rest !== 0; index = (index + 1) % quantities.length) {
+    const current = quantities[index] ?? 0
+    const change = rest > 0 ? 1 : current > 0 ? -1 : 0
+    quantities[index] = current + change
+    rest -= change
+  }
+  return skuBreakdown
+    .map((line, index) => ({ ...line, quantity: quantities[index] ?? 0 }))
+    .filter((line) => line.quantity > 0)
+}
+
+export function isMixedPriceOcrRow({ skuBreakdown = [] }: BrokenDownRow): boolean {
+  return resolveSkuPriceShapeModeFromLines(skuBreakdown) === 'mixed'
+}
+
+/** The mean price of the goods; undefined while one of them has none. */
+export function deriveOcrRowUnitPriceSummary(row: BrokenDownRow): number | undefined {
+  const { skuBreakdown = [], unitPrice } = row
+  if (skuBreakdown.length === 0) return unitPrice
+  if (skuBreakdown.some((line) => line.unitPrice === undefined)) return undefined
+  const pieces = skuBreakdown.reduce((sum, line) => sum + line.quantity, 0)
+  if (pieces === 0) return skuBreakdown[0]?.unitPrice
+  return Math.round((amountOfBreakdown(skuBreakdown) / pieces) * 100) / 100
+}
+
+export function amountOfBreakdown(lines: readonly OcrSkuBreakdownLine[]): number {
+  const cents = lines.map(({ unitPrice = 0, quantity }) =>
+    Math.round(lineAmount(unitPrice, quantity) * 100),
+  )
+  return cents.reduce((sum, each) => sum + each, 0) / 100
+}
+
+export function formatOcrMultiSkuUnitPriceSummary(row: BrokenDownRow): string {
+  const prices = (row.skuBreakdown ?? []).map(({ unitPrice }) => unitPrice)
+  const known = prices.filter((price) => price !== undefined)
+  if (known.length < prices.length) return '含未定价规格'
+  const [lowest, highest] = [Math.min(...known), Math.max(...known)]
+  if (known.length === 0) {
+    return row.unitPrice === undefined ? '未定价' : formatCurrencyCompact(row.unitPrice)
+  }
+  return lowest === highest
+    ? formatCurrencyCompact(lowest)
+    : `${formatCurrencyCompact(lowest)}~${formatAmountCompact(highest)}`
+}
