@@ -1,6 +1,7 @@
 /** The assistant's answer on its way to the device: one JSON record a line, in the order in which it is given. */
 
 import { z } from 'zod'
+import { isScreenAgentAction, type ScreenAgentAction } from './screenAgent/protocol'
 
 const cardSchema = z.object({
   kind: z.literal('card'),
@@ -14,6 +15,10 @@ const cardSchema = z.object({
 const assistantEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('text'), delta: z.string() }),
   z.object({ type: z.literal('card'), card: cardSchema }),
+  z.object({
+    type: z.literal('screenAgent'),
+    action: z.custom<ScreenAgentAction>(isScreenAgentAction),
+  }),
   z.object({ type: z.literal('error'), message: z.string() }),
   /** Without it the answer was cut off. */
   z.object({ type: z.literal('done') }),

@@ -21,6 +21,8 @@ import { booksOf } from './books'
 import type { AnswerTools, AssistantModel, ChatTurn } from './model'
 import { queryBooks, queryCopiedBooks } from './queryBooks'
 import { openSandbox, type Sandbox } from './sandbox/sandbox'
+import { planScreenAction } from './screenAgent/planner'
+import { screenRules } from './screenAgent/rules'
 
 /** Each may hold a database of its own for a minute. */
 const MOST_ANSWERS_AT_ONCE = 4
@@ -51,6 +53,13 @@ export function addAssistantRoutes(
     const access = openBooks(database, caller, stream.send)
     try {
       const turns = readTurns(body.messages)
+      if (body.screenAgent) {
+        const said = turns.at(-1)?.text ?? ''
+        const action = await planScreenAction(screenRules, body.screenAgent, said)
+        stream.send({ type: 'screenAgent', action })
+        stream.send({ type: 'done' })
+        return reply
+      }
       await model.answer({ turns, now: new Date(), signal: stream.signal }, access.tools)
       stream.send({ type: 'done' })
     } catch (error) {
@@ -70,14 +79,14 @@ async function refuseQuestion(
   caller: Caller,
   target: AiChatBody['target'],
 ): Promise<Refusal | undefined> {
-  if (target !== 'analytics') {
+  if (target !== 'analytics' && target !== 'screenAgent') {
     return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: 'AI 助手暂未开通' })
   }
   const settings = await readTenantSettings(database, caller.tenantId)
   if (!isAssistantEnabled(settings)) {
     return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: '本店未开通经营分析' })
   }
-  if (booksOf(caller, new Date()).length > 0) return undefined
+  if (target === 'screenAgent' || booksOf(caller, new Date()).length > 0) return undefined
   const message = permissionDeniedMessage(['reports.sales.view', 'reports.account.view'])
   return new Refusal(403, 'AUTH_UNAUTHORIZED', { message })
 }

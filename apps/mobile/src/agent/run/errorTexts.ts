@@ -48,6 +48,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   product_identity_required: '请说出款号或商品名',
   sales_product_candidate_stale: PRODUCT_GONE,
   resolved_product_not_found: PRODUCT_GONE,
+  product_not_added: '商品没能加入列表，请手动添加',
   duplicate_product_code: '款号已存在，请直接添加',
   add_product_no_create_permission: '没有找到这款商品，您也没有新建商品的权限',
   attach_line_draft: '这款新商品请在它的编辑页中修改',
@@ -98,6 +99,8 @@ const NAMING_A_PRODUCT: readonly string[] = [
 ]
 
 export function formatScreenAgentError(error: string): string {
+  // What the rules of documents refuse is in words for the user already.
+  if (/^\p{Script=Han}/u.test(error)) return error
   const [code = '', ...details] = error.split(':')
   const text = ownValue(TEXTS, code)
   if (!text) return TRY_OTHER_WORDS

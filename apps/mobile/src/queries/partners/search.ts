@@ -70,7 +70,7 @@ export async function recallPartnersByLoosePinyin(
   return fetchRecordsInOrder(database, table, tenantId, ids)
 }
 
-function livePartners(database: Database, tenantId: string, table: PartnerTable) {
+export function livePartners(database: Database, tenantId: string, table: PartnerTable) {
   const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
   return recordsOf(database, table).query(...live)
 }

@@ -1,0 +1,346 @@
+/** The agent of one screen at work: takes an instruction, has it planned, and carries it out before the user's eyes. */
+
+import {
+  type AiCardAction,
+  type AiChatBody,
+  type AiChatMessage,
+  normalizeScreenAgentPageSnapshot,
+  resolveScreenAgentAppliedEffect,
+  SCREEN_AGENT_PROTOCOL_VERSION,
+  type ScreenAgentAction,
+  type ScreenAgentAppliedEffect,
+  type ScreenAgentScreenId,
+  type ScreenAgentStep,
+  screenAgentStopsOnFailure,
+  screenAgentVoicePurposeFor,
+  validateScreenAgentStepsAgainstSnapshot,
+} from '@corvane/shared/ai'
+import { normalizePurchaseAgentTranscript } from '@corvane/shared/recognition'
+import { createStore } from 'zustand/vanilla'
+import { createLogger } from '../../log/logger'
+import { blurFocusedSmartVoiceInputs } from '../../ui/inputs/focusedInputs'
+import type { DecisionReply } from '../decision/replies'
+import type { SnapshotBundle } from '../snapshot/bundle'
+import type { LocalDecision, LocalDecisionOption, ToolContinuation } from '../tools/results'
+import type { AskAssistant } from './askAssistant'
+import { screenAgentConversationKey } from './conversationKeys'
+import { useScreenAgentConversationStore } from './conversations'
+import { formatScreenAgentError } from './errorTexts'
+import {
+  type DispatchResult,
+  decisionCancelledAssistantMessage,
+  failStream,
+  handlePendingStreamAction,
+  localDecisionToCard,
+  stepsToAssistantMessage,
+  writeStepsCancelledOutcome,
+} from './messages'
+import { executeScreenAgentSteps } from './runner'
+import { screenAgentSuccessMessage } from './successMessage'
+import {
+  emitLocalDecisionShownTelemetry,
+  emitStepsCompletedTelemetry,
+  emitStepsFailedTelemetry,
+} from './telemetry'
+
+export interface AgentScreen {
+  readonly screenId: ScreenAgentScreenId
+  /** The document that the talk is about. */
+  readonly resourceKey: string
+  /** From the newest state of the screen. */
+  readonly getSnapshot: () => SnapshotBundle
+  readonly beforeTranscript?: (() => void) | undefined
+}
+
+export interface AgentView {
+  readonly phase: 'idle' | 'thinking' | 'executing'
+  /** Waits for the user's choice. */
+  readonly card?: AiCardAction | undefined
+  /** What has been done. The same words twice are two events. */
+  readonly flash?: { readonly message: string } | undefined
+  /** What could not be done, or what the agent asks back. */
+  readonly notice?: { readonly message: string } | undefined
+}
+
+interface Run {
+  readonly screen: AgentScreen
+  readonly stop: AbortController
+  readonly say: string
+  /** A screen that changes again and again is left alone. */
+  hasAskedAgain: boolean
+}
+
+interface Progress {
+  readonly applied: ScreenAgentAppliedEffect[]
+  /** Confirmations that the user must not miss, whatever came after them. */
+  readonly labels: string[]
+  failure?: { readonly failedAt: number; readonly error: string }
+  isCancelled: boolean
+  lastPath?: string | undefined
+}
+
+const log = createLogger('AgentSession')
+
+export class AgentSession {
+  readonly view = createStore<AgentView>(() => ({ phase: 'idle' }))
+  readonly #ask: AskAssistant
+  #run: Run | undefined
+  #choose: ((option: LocalDecisionOption | undefined) => void) | undefined
+  #options: readonly LocalDecisionOption[] = []
+
+  constructor(ask: AskAssistant) {
+    this.#ask = ask
+  }
+
+  /** One instruction at a time: what is said meanwhile is not heard. */
+  async hear(spoken: string, screen: AgentScreen): Promise<void> {
+    if (this.#run) return
+    blurFocusedSmartVoiceInputs()
+    screen.beforeTranscript?.()
+    const say = normalise(spoken, screen.screenId)
+    if (!say) return this.#notify('没听清，请再说一次')
+    const run = { screen, say, stop: new AbortController(), hasAskedAgain: false }
+    this.#run = run
+    this.view.setState({ phase: 'thinking', notice: undefined, flash: undefined })
+    try {
+      await this.#instruct(run)
+    } finally {
+      if (this.#run === run) this.#run = undefined
+      this.view.setState({ phase: 'idle', card: undefined })
+    }
+  }
+
+  /** A step that has begun runs to its end; no other follows. */
+  cancel(): void {
+    this.#run?.stop.abort()
+    this.#choose?.(undefined)
+  }
+
+  /** The screen is gone, or its user: nothing more is written anywhere. */
+  close(): void {
+    this.cancel()
+    this.#run = undefined
+  }
+
+  answer(reply: DecisionReply): void {
+    if (reply.decisionMode !== 'select') return
+    const option = this.#options.find(({ id }) => id === reply.selectedId)
+    if (option) this.#choose?.(option)
+  }
+
+  dismissCard(): void {
+    this.#choose?.(undefined)
+  }
+
+  async #instruct(run: Run): Promise<DispatchResult> {
+    const { screenId } = run.screen
+    const onError = (message: string) => this.#notify(message)
+    const bundle = readSnapshot(run.screen)
+    if (!bundle) return failStream(screenId, 'snapshot_unavailable', onError)
+    const turn: AiChatMessage = { role: 'user', turn: { type: 'user_text_turn', text: run.say } }
+    const history = useScreenAgentConversationStore.getState().messages[keyOf(run)] ?? []
+    if (!run.hasAskedAgain) this.#remember(run, turn)
+    const body: AiChatBody = {
+      target: 'screenAgent',
+      screenAgent: {
+        protocolVersion: SCREEN_AGENT_PROTOCOL_VERSION,
+        screenId,
+        // Made again without what only the device knows, it would be another one.
+        snapshotId: bundle.snapshotId,
+        snapshot: normalizeScreenAgentPageSnapshot(screenId, bundle),
+      },
+      messages: [...history, turn],
+    }
+    let isDone = false
+    try {
+      for await (const event of this.#ask(body, run.stop.signal)) {
+        if (event.type === 'error') return failStream(screenId, 'request_failed', onError)
+        if (event.type === 'done') isDone = true
+        if (event.type !== 'screenAgent' && event.type !== 'card') continue
+        const action = event.type === 'card' ? event.card : event.action
+        const result = await handlePendingStreamAction(action, {
+          appendMessage: (message) => this.#remember(run, message),
+          presentDecision: () => failStream(screenId, 'unsupported_action', onError),
+          continueSingleDecision: async () => failStream(screenId, 'unsupported_action', onError),
+          executeSteps: (planned) => this.#execute(run, planned),
+          onError,
+        })
+        if (!result.ok) return result
+      }
+    } catch (error) {
+      if (run.stop.signal.aborted) return { ok: false, error: 'interrupted' }
+      log.warn('the assistant could not be asked', { error })
+      return failStream(screenId, 'request_failed', onError)
+    }
+    return isDone
+      ? { ok: true, kind: 'executed' }
+      : failStream(screenId, 'stream_interrupted', onError)
+  }
+
+  async #execute(run: Run, action: ScreenAgentAction): Promise<DispatchResult> {
+    const { screen } = run
+    const { screenId } = screen
+    const bundle = readSnapshot(screen)
+    if (bundle?.snapshotId !== action.snapshotId) {
+      if (run.hasAskedAgain) return this.#fail(screenId, 'stale_snapshot')
+      run.hasAskedAgain = true
+      return this.#instruct(run)
+    }
+    const checked = check(action.steps, bundle, screenId)
+    if (!checked.ok) return this.#fail(screenId, checked.reason)
+    const { steps } = checked
+    this.view.setState({ phase: 'executing' })
+    const progress = await this.#runSteps(run, bundle, steps, action.groupRefsByStep)
+    return this.#conclude(run, bundle, steps, progress)
+  }
+
+  async #runSteps(
+    run: Run,
+    first: SnapshotBundle,
+    steps: readonly ScreenAgentStep[],
+    groupRefsByStep: ScreenAgentAction['groupRefsByStep'],
+  ): Promise<Progress> {
+    const { screen, stop } = run
+    const progress: Progress = { applied: [], labels: [], isCancelled: false }
+    const spoiled = new Set<string>()
+    let bundle = first
+    for (const [index, step] of steps.entries()) {
+      const groups = groupRefsByStep[index] ?? []
+      if (groups.some((group) => spoiled.has(group))) continue
+      // A choice has changed the screen since the steps were checked.
+      const late = bundle === first ? undefined : check([step], bundle, screen.screenId)
+      if (late?.ok === false) {
+        progress.failure ??= { failedAt: index, error: late.reason }
+        for (const group of groups) spoiled.add(group)
+        continue
+      }
+      let continuation: ToolContinuation | undefined
+      let current = step
+      for (;;) {
+        const canCommit = () => !stop.signal.aborted && this.#run === run
+        const execution = { canCommit, continuation }
+        const result = await executeScreenAgentSteps([current], bundle.handlers, execution)
+        progress.lastPath = result.lastPath ?? progress.lastPath
+        if (result.ok) {
+          const effect = resolveScreenAgentAppliedEffect(step, index, bundle.lineTargets)
+          progress.applied.push(effect)
+          if (result.flashLabel) progress.labels.push(result.flashLabel)
+          break
+        }
+        if (!('needsLocalDecision' in result)) {
+          if (!canCommit()) progress.isCancelled = true
+          progress.failure ??= { failedAt: index, error: result.error }
+          for (const group of groups) spoiled.add(group)
+          break
+        }
+        const option = await this.#letChoose(run, result.needsLocalDecision)
+        const fresh = option && readSnapshot(screen)
+        if (!option || !fresh) {
+          progress.isCancelled = true
+          progress.failure ??= { failedAt: index, error: 'interrupted' }
+          break
+        }
+        bundle = fresh
+        continuation = option.continuation
+        if (current.op === 'invoke') {
+          current = { ...current, args: { ...current.args, ...option.resolvedParams } }
+        }
+      }
+      const mustStop = progress.failure && screenAgentStopsOnFailure(screen.screenId)
+      if (progress.isCancelled || mustStop) break
+    }
+    return progress
+  }
+
+  async #letChoose(run: Run, decision: LocalDecision): Promise<LocalDecisionOption | undefined> {
+    if (run.stop.signal.aborted) return undefined
+    emitLocalDecisionShownTelemetry(run.screen.screenId, decision)
+    this.#options = decision.options
+    this.view.setState({ card: localDecisionToCard(decision) })
+    const option = await new Promise<LocalDecisionOption | undefined>((resolve) => {
+      this.#choose = resolve
+    })
+    this.#choose = undefined
+    this.#options = []
+    this.view.setState({ card: undefined })
+    if (!option) this.#remember(run, decisionCancelledAssistantMessage())
+    return option
+  }
+
+  /** Whatever happened, the conversation keeps one outcome, and the user reads one message. */
+  #conclude(
+    run: Run,
+    { operables }: SnapshotBundle,
+    steps: readonly ScreenAgentStep[],
+    { applied, labels, failure, isCancelled, lastPath }: Progress,
+  ): DispatchResult {
+    const { screenId } = run.screen
+    const flash = (message: string) => this.view.setState({ flash: { message } })
+    if (failure && isCancelled) {
+      const { failedAt } = failure
+      writeStepsCancelledOutcome(
+        screenId,
+        (message) => this.#remember(run, message),
+        (_path, { label }) => flash(label),
+        { steps, failedAt, applied, lastPath },
+      )
+      return { ok: false, error: failure.error }
+    }
+    if (failure) {
+      const { failedAt, error } = failure
+      this.#remember(run, stepsToAssistantMessage(steps, { status: 'failed', applied, ...failure }))
+      emitStepsFailedTelemetry(screenId, steps.length, failedAt, error)
+      const done = labels.length > 0 ? `${labels.join('；')}。` : ''
+      this.#notify(done + formatScreenAgentError(error))
+      return { ok: false, error }
+    }
+    this.#remember(run, stepsToAssistantMessage(steps, { status: 'completed', applied }))
+    emitStepsCompletedTelemetry(screenId, steps.length)
+    const last = steps.at(-1)
+    if (last) flash(labels.join('；') || screenAgentSuccessMessage(last, operables))
+    return { ok: true, kind: 'executed' }
+  }
+
+  #fail(screenId: ScreenAgentScreenId, error: string): DispatchResult {
+    return failStream(screenId, error, (message) => this.#notify(message))
+  }
+
+  #notify(message: string): void {
+    this.view.setState({ notice: { message } })
+  }
+
+  /** Nothing is kept of a talk that was cut off: somebody else may have signed in. */
+  #remember(run: Run, message: AiChatMessage): void {
+    if (this.#run === run) {
+      useScreenAgentConversationStore.getState().append(keyOf(run), message)
+    }
+  }
+}
+
+function keyOf({ screen }: Run): string {
+  return screenAgentConversationKey(screen.screenId, screen.resourceKey)
+}
+
+function normalise(spoken: string, screenId: ScreenAgentScreenId): string {
+  return screenAgentVoicePurposeFor(screenId)
+    ? normalizePurchaseAgentTranscript({ rawText: spoken }).primary
+    : spoken.trim()
+}
+
+function check(
+  steps: readonly ScreenAgentStep[],
+  bundle: SnapshotBundle,
+  screenId: ScreenAgentScreenId,
+) {
+  const snapshot = normalizeScreenAgentPageSnapshot(screenId, bundle)
+  return validateScreenAgentStepsAgainstSnapshot(steps, snapshot, screenId)
+}
+
+function readSnapshot({ getSnapshot, screenId }: AgentScreen): SnapshotBundle | undefined {
+  try {
+    return getSnapshot()
+  } catch (error) {
+    log.error('the screen could not be described', { screenId, error })
+    return undefined
+  }
+}

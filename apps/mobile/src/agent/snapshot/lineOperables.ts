@@ -1,0 +1,71 @@
+/** The controls of cart lines, in the order and under the names in which the user sees them. */
+
+import {
+  displayUnitPrice,
+  isValidSpecQuantity,
+  resolveLineUnitPrice,
+  toPiecePrice,
+} from '@corvane/shared/catalog'
+import { unitPriceValue } from '@corvane/shared/money'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import type { CartItem } from '../../cart/line'
+import {
+  displayPackQuantityToBase,
+  resolveCartDisplayRatio,
+  resolveCartPackContext,
+  resolveCartScreenQuantity,
+} from '../../cart/packs'
+import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
+import type { HandlerAnswer, SnapshotBundle } from './bundle'
+import { registerNumericInputField, registerPriceInputField, registerTapButton } from './operables'
+
+export interface CartLineControls {
+  /** In pieces. */
+  readonly setQuantity: (lineRef: string, pieces: number) => HandlerAnswer
+  /** Per piece. Missing for who may not see the prices. */
+  readonly setPrice?: ((lineRef: string, piecePrice: number) => HandlerAnswer) | undefined
+  readonly remove: (lineRef: string) => void
+}
+
+export function registerCartDealLineOperables(
+  bundle: SnapshotBundle,
+  lines: readonly CartItem[],
+  { setQuantity, setPrice, remove }: CartLineControls,
+): void {
+  for (const [index, line] of lines.entries()) {
+    const { id: lineRef, isPackPrice, packRatio } = line
+    const code = formatIdentifierCodeForDisplay(line.productCode)
+    const place = `第${index + 1}行`
+    const label = code ? `${place} ${code}` : place
+    const prefix = `cart/lines/${encodeURIComponent(lineRef)}`
+    bundle.lineTargets.push({ lineRef, itemId: lineRef, label: code || place })
+    if (resolveCartLineQuantityState(line).quantitySource === 'outer') {
+      const shown = resolveCartScreenQuantity(line.quantity, resolveCartPackContext(line))
+      registerNumericInputField(
+        bundle,
+        `${prefix}/qty`,
+        `${label} 数量`,
+        shown,
+        (quantity) =>
+          setQuantity(lineRef, displayPackQuantityToBase(quantity, isPackPrice, packRatio)),
+        { aliases: [`${place}数量`], accept: isValidSpecQuantity },
+      )
+    }
+    if (setPrice) {
+      const ratio = resolveCartDisplayRatio(line)
+      const piecePrice = unitPriceValue(resolveLineUnitPrice(line))
+      const shown = piecePrice === undefined ? null : displayUnitPrice(piecePrice, ratio)
+      registerPriceInputField(
+        bundle,
+        `${prefix}/price`,
+        `${label} 单价`,
+        shown,
+        (price) => setPrice(lineRef, toPiecePrice(price, ratio)),
+        { aliases: [`${place}单价`, `${place}价格`] },
+      )
+    }
+    registerTapButton(bundle, `${prefix}/delete`, `删除${label}`, () => remove(lineRef), {
+      aliases: [`删掉${place}`, `删除${place}`],
+    })
+  }
+}

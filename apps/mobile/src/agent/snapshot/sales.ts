@@ -1,0 +1,63 @@
+/** What the sales screen shows the agent and lets it do. Selling stays with the user. */
+
+import { specAxesFromLabels } from '@corvane/shared/ai'
+import type { CartItem } from '../../cart/line'
+import { policyOf } from '../../cart/policies/policies'
+import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import { registerSalesListTools, type SalesToolPorts } from '../tools/sales'
+import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
+import { type CartLineControls, registerCartDealLineOperables } from './lineOperables'
+import { registerStringInputField, registerTapButton } from './operables'
+import { createToolRegistry } from './toolRegistry'
+
+export interface SalesSnapshotPorts extends SalesToolPorts {
+  readonly selectedCustomerName: string | undefined
+  readonly onOpenCustomerPicker: () => void
+  readonly onOpenSelection: () => void
+  readonly onAddProduct: () => void
+  readonly onClearCart: () => void
+  readonly lineControls: CartLineControls
+  readonly remark: string
+  readonly onSetRemark: (text: string) => void
+}
+
+export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
+  const lines = ports.getCartItems()
+  const bundle = createEmptySnapshotBundle({
+    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    productLines: lines.map(describeLine),
+  })
+  if (ports.canCreateProduct) {
+    registerTapButton(bundle, 'toolbar/addProduct', '新增商品草稿', ports.onAddProduct, {
+      aliases: ['加新品', '新建商品'],
+    })
+  }
+  registerTapButton(bundle, 'toolbar/clearCart', '清空销售列表', ports.onClearCart)
+  registerTapButton(bundle, 'header/customer', '选择客户', ports.onOpenCustomerPicker, {
+    aliases: ['客户', '换客户'],
+    value: ports.selectedCustomerName ?? '散客',
+  })
+  registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
+  registerStringInputField(bundle, 'document/remark', '备注', ports.remark, ports.onSetRemark)
+  registerCartDealLineOperables(bundle, lines, ports.lineControls)
+
+  const registry = createToolRegistry()
+  registerSalesListTools(registry, ports)
+  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
+  return finalizeSnapshotWithTools({ ...bundle, handlers }, 'sales', registry.toolNames())
+}
+
+function describeLine(line: CartItem) {
+  const { id: lineRef, specMode, scene, customFields } = line
+  const isNewProductDraft = line.isNewProductDraft === true
+  const mayBeSplit =
+    !isNewProductDraft &&
+    policyOf(scene).allowSingleSpecRefinement &&
+    customFields?.inventorySale !== true
+  return {
+    lineRef,
+    specMode,
+    isNewProductDraft,
+    canRegisterSpecs: specMode === 'multi' || mayBeSplit,
+  }
+}

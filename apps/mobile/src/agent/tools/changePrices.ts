@@ -1,0 +1,167 @@
+/** "Ten per cent off everything": works out the new prices of many lines before any of them changes. */
+
+import {
+  type ChangePricesParams,
+  changePricesParamsSchema,
+  type LineRange,
+  resolveProductLineUnitRatio,
+} from '@corvane/shared/ai'
+import {
+  allCells,
+  isMatrixSkuState,
+  isSkipSkuAttributeName,
+  resolveAllocationUnitPrice,
+  resolveLineUnitPrice,
+  type SkuAllocation,
+} from '@corvane/shared/catalog'
+import { type UnitPrice, unitPriceValue } from '@corvane/shared/money'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import type { CartItem } from '../../cart/line'
+import { resolveCartDisplayRatio } from '../../cart/packs'
+import { planProductLinePriceOperation } from '../../cart/pricing/planOperation'
+import { writeAllocationPrices } from '../../cart/ui/stores/linePrices'
+import { applyLineDealPriceWrite } from '../../documents/write/salesDraft/dealPrice'
+
+/** Prices are per piece. */
+export type DealPriceMutation =
+  | { readonly kind: 'uniform'; readonly itemId: string; readonly piecePrice: number }
+  | {
+      readonly kind: 'matrix'
+      readonly itemId: string
+      readonly piecePricesByAllocationKey: Readonly<Record<string, number>>
+    }
+
+export interface DealPriceMutationPlan {
+  readonly mutations: readonly DealPriceMutation[]
+}
+
+/** A line or a cell that has no price to start from. */
+export interface SkippedPrice {
+  readonly lineRef: string
+  readonly allocationKey?: string | undefined
+  readonly label: string
+}
+
+export type PriceChangePlanning =
+  | {
+      readonly ok: true
+      readonly plan: DealPriceMutationPlan
+      readonly itemCount: number
+      readonly priceCount: number
+      readonly skipped?: readonly SkippedPrice[] | undefined
+    }
+  | { readonly ok: false; readonly error: string }
+
+export function executeChangeCartDealPrices(
+  lines: readonly CartItem[],
+  rawParams: unknown,
+  commit: (plan: DealPriceMutationPlan) => boolean,
+): PriceChangePlanning {
+  const params = changePricesParamsSchema.safeParse(rawParams)
+  if (!params.success) return { ok: false, error: 'invalid_price_change' }
+  const planning = prepareChangeCartDealPrices(lines, params.data)
+  if (!planning.ok || commit(planning.plan)) return planning
+  return { ok: false, error: 'price_change_commit_failed' }
+}
+
+export function prepareChangeCartDealPrices(
+  lines: readonly CartItem[],
+  params: ChangePricesParams,
+): PriceChangePlanning {
+  const selected = selectItems(lines, params.target)
+  if (typeof selected === 'string') return { ok: false, error: selected }
+  const mutations: DealPriceMutation[] = []
+  const skipped: SkippedPrice[] = []
+  for (const line of selected) {
+    const planned = planLine(line, params)
+    if ('error' in planned) return { ok: false, error: planned.error }
+    skipped.push(...planned.skipped)
+    if (planned.mutation) mutations.push(planned.mutation)
+  }
+  if (mutations.length === 0) return { ok: false, error: 'price_change_missing_base' }
+  const priceCount = mutations.reduce((count, mutation) => count + countPrices(mutation), 0)
+  const counts = { itemCount: mutations.length, priceCount }
+  return { ok: true, plan: { mutations }, ...counts, ...(skipped.length > 0 && { skipped }) }
+}
+
+/** For a private copy of the line. */
+export function applyDealPriceMutation(line: CartItem, mutation: DealPriceMutation): void {
+  if (mutation.kind === 'uniform') {
+    applyLineDealPriceWrite(line, mutation.piecePrice)
+    return
+  }
+  const { piecePricesByAllocationKey: pricesByAllocationKey } = mutation
+  const { pendingFocusColorId } = line
+  writeAllocationPrices(line, { field: 'entered', pricesByAllocationKey, pendingFocusColorId })
+}
+
+/** "；有 1 款商品缺少原价…", or nothing when every price has changed. */
+export function describeSkippedPrices(skipped: readonly SkippedPrice[] = []): string {
+  if (skipped.length === 0) return ''
+  const lineCount = new Set(skipped.map(({ lineRef }) => lineRef)).size
+  const labels = skipped.map(({ label }) => label).join('、')
+  return `；有 ${lineCount} 款商品缺少原价，暂未修改（${labels}）`
+}
+
+function selectItems(lines: readonly CartItem[], target: LineRange): readonly CartItem[] | string {
+  if (target.scope === 'all') return lines.length > 0 ? lines : 'price_change_no_lines'
+  const selected = target.lineRefs.flatMap((ref) => lines.find(({ id }) => id === ref) ?? [])
+  return selected.length === target.lineRefs.length ? selected : 'price_change_target_stale'
+}
+
+type LinePlan =
+  | { readonly error: string }
+  | {
+      readonly mutation?: DealPriceMutation | undefined
+      readonly skipped: readonly SkippedPrice[]
+    }
+
+function planLine(line: CartItem, { unit, operation: kind, value }: ChangePricesParams): LinePlan {
+  const { id: itemId, productCode, skuState, packRatio = null } = line
+  const unitRatio = resolveProductLineUnitRatio(unit, resolveCartDisplayRatio(line), packRatio)
+  if (!unitRatio.ok) return { error: 'price_change_pack_ratio_missing' }
+  const plan = (base: UnitPrice) =>
+    planProductLinePriceOperation(
+      { kind, value },
+      unitPriceValue(base) ?? undefined,
+      unitRatio.ratio,
+    )
+
+  if (!skuState || !isMatrixSkuState(skuState)) {
+    const planned = plan(resolveLineUnitPrice(line))
+    if (planned.ok) {
+      return { mutation: { kind: 'uniform', itemId, piecePrice: planned.piece }, skipped: [] }
+    }
+    if (planned.error !== 'price_base_missing') return { error: nameFailure(planned.error) }
+    return { skipped: [{ lineRef: itemId, label: formatIdentifierCodeForDisplay(productCode) }] }
+  }
+
+  const prices: Record<string, number> = {}
+  const skipped: SkippedPrice[] = []
+  for (const cell of allCells(skuState)) {
+    const planned = plan(resolveAllocationUnitPrice(cell))
+    if (planned.ok) prices[cell.key] = planned.piece
+    else if (planned.error !== 'price_base_missing') return { error: nameFailure(planned.error) }
+    else {
+      const label = labelOf(productCode, cell)
+      skipped.push({ lineRef: itemId, allocationKey: cell.key, label })
+    }
+  }
+  // Half a style at new prices would be worse than none of it.
+  const isWhole = skipped.length === 0 && Object.keys(prices).length > 0
+  const mutation = { kind: 'matrix', itemId, piecePricesByAllocationKey: prices } as const
+  return { mutation: isWhole ? mutation : undefined, skipped }
+}
+
+function nameFailure(error: string): string {
+  return error === 'price_below_zero' ? 'price_change_below_zero' : 'price_change_invalid_result'
+}
+
+function labelOf(productCode: string, { colorName, sizeName }: SkuAllocation): string {
+  const names = [colorName, sizeName].filter((name) => name && !isSkipSkuAttributeName(name))
+  return [formatIdentifierCodeForDisplay(productCode), ...names].join('/')
+}
+
+function countPrices(mutation: DealPriceMutation): number {
+  return mutation.kind === 'uniform' ? 1 : Object.keys(mutation.piecePricesByAllocationKey).length
+}

@@ -1,0 +1,90 @@
+/** What a command of the agent has done or has to ask, before it is put into words for the user. */
+
+import type { DecisionDisplayMeta, ScreenAgentToolName } from '@corvane/shared/ai'
+import type { SpokenMatrixPlan } from '@corvane/shared/recognition'
+import type { CartItem } from '../../cart/line'
+import type { ProductSelection, ToolParams } from './results'
+
+export type ToolCommandOutcome =
+  | { readonly ok: true; readonly effect: ToolEffect }
+  | { readonly ok: false; readonly error: string }
+  | { readonly ok: false; readonly decision: ToolDecision }
+
+export type ToolEffect =
+  | { readonly kind: 'customerSelected'; readonly customer: CustomerCandidate }
+  | { readonly kind: 'walkInSelected' }
+  | { readonly kind: 'customerCreateRequested'; readonly intent: CustomerIntent }
+  | ProductAdded
+
+export interface ProductAdded {
+  readonly kind: 'productAdded'
+  readonly productCode: string
+  /** The place of its line. */
+  readonly index: number
+  /** The pieces of the line, where goods that the catalogue doesn't split were counted by colour and size. */
+  readonly registrationQuantity?: number | undefined
+  /** The line is there, and the user has to say how many of which colour and size. */
+  readonly awaitsSpecs?: boolean | undefined
+  readonly telemetry?: ToolParams | undefined
+}
+
+export type ToolDecision =
+  | {
+      readonly kind: 'customer'
+      readonly candidates: readonly CustomerCandidate[]
+      readonly canCreate: boolean
+    }
+  | {
+      readonly kind: 'product'
+      readonly identity: string
+      readonly candidates: readonly ProductCandidate[]
+      readonly canCreate: boolean
+    }
+  | {
+      readonly kind: 'spec'
+      readonly plan: Extract<SpokenMatrixPlan, { readonly kind: 'decision' }>
+      readonly selection: ProductSelection | undefined
+    }
+  | { readonly kind: 'line'; readonly candidates: readonly LineCandidate[] }
+
+export interface CustomerCandidate {
+  readonly id: string
+  readonly name: string
+  readonly phone?: string | undefined
+}
+
+export interface CustomerIntent {
+  readonly name?: string | undefined
+  readonly phone?: string | undefined
+}
+
+export interface ProductCandidate extends Pick<CartItem, 'imageUrl' | 'imageMediaRef'> {
+  readonly productBusinessId: string
+  readonly productCode: string
+  readonly displayMeta?: DecisionDisplayMeta | undefined
+  readonly inCart: boolean
+}
+
+export interface LineCandidate extends Pick<CartItem, 'imageUrl'> {
+  readonly lineRef: string
+  readonly productBusinessId: string
+  readonly productCode: string
+  /** Counted from 1, as the user does. */
+  readonly lineIndex: number
+}
+
+/** How the tools that add products speak of them. */
+export interface ProductPresentation {
+  readonly choiceTitle: string
+  readonly newOption: (identity: string) => {
+    readonly id: string
+    readonly label: string
+    readonly subtitle?: string | undefined
+  }
+  readonly describeAdded: (effect: ProductAdded) => string
+}
+
+export interface ToolInvocation {
+  readonly toolName: ScreenAgentToolName
+  readonly baseParams: ToolParams
+}

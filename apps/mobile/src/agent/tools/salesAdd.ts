@@ -1,0 +1,157 @@
+/** Adds to a sale what somebody says: more of a line, a product of the catalogue, or a new one. */
+
+import type { AddSalesProductParams } from '@corvane/shared/ai'
+import { buildDecisionOptionPriceDisplayMeta } from '@corvane/shared/catalog'
+import {
+  decideSalesProductMatch,
+  resolveExistingSalesProductIntent,
+  salesProductIntentIdentity,
+} from '@corvane/shared/recognition'
+import type { CartItem } from '../../cart/line'
+import type { SearchProduct } from '../../queries/products/searchProduct'
+import { resolveCartLineByRef, resolveCartLinesByIdentity } from './cartLines'
+import type { ProductCandidate, ToolCommandOutcome } from './outcomes'
+import type { CommandExecution, ProductSelection } from './results'
+
+export type ProductExecution = CommandExecution<ProductSelection>
+
+export interface SalesAddPorts {
+  readonly getCartItems: () => readonly CartItem[]
+  readonly canCreateProduct: boolean
+  readonly searchProducts: (identity: string) => Promise<readonly SearchProduct[]>
+  readonly loadProduct: (productBusinessId: string) => Promise<SearchProduct | undefined>
+  readonly addExistingProduct: (
+    product: SearchProduct,
+    intent: AddSalesProductParams,
+    execution: ProductExecution,
+  ) => Promise<ToolCommandOutcome>
+  readonly addNewDraft: (
+    intent: AddSalesProductParams,
+    execution: ProductExecution,
+  ) => Promise<ToolCommandOutcome>
+}
+
+export async function addSalesProductCommand(
+  ports: SalesAddPorts,
+  intent: AddSalesProductParams,
+  execution: ProductExecution = { canCommit: () => true },
+): Promise<ToolCommandOutcome> {
+  const { selection } = execution
+  const chosen = selection?.product
+  const forceNew = intent.forceNew === true || chosen?.kind === 'new'
+  const identity = salesProductIntentIdentity(intent)
+  if (!forceNew) {
+    const attached = await attachToLine(ports, intent, execution)
+    if (attached) return attached
+  }
+  if (!identity) return refuse('product_identity_required')
+  const found = await ports.searchProducts(identity)
+  if (!execution.canCommit()) return refuse('stale_snapshot')
+  if (!forceNew && chosen?.kind === 'existing') {
+    const product = found.find(({ productBusinessId }) => productBusinessId === chosen.id)
+    return product
+      ? addExisting(ports, product, intent, execution)
+      : refuse('sales_product_candidate_stale')
+  }
+  const match = decideSalesProductMatch({ ...intent, forceNew }, found)
+  switch (match.kind) {
+    case 'duplicate':
+      return refuse(`duplicate_product_code:${match.product.productCode}`)
+    case 'existing': {
+      const product = { kind: 'existing', id: match.product.productBusinessId } as const
+      return addExisting(ports, match.product, intent, {
+        ...execution,
+        selection: { ...selection, product },
+      })
+    }
+    case 'new':
+      return ports.canCreateProduct
+        ? ports.addNewDraft(intent, {
+            canCommit: execution.canCommit,
+            selection: {
+              matrixSelections: selection?.matrixSelections,
+              product: { kind: 'new' },
+            },
+          })
+        : refuse('add_product_no_create_permission')
+    case 'choose': {
+      const lines = ports.getCartItems()
+      const candidates = match.candidates.map((product) => toCandidate(product, lines))
+      const canCreate = ports.canCreateProduct
+      return { ok: false, decision: { kind: 'product', identity, candidates, canCreate } }
+    }
+  }
+}
+
+/** Nothing when no line is meant, or none that could be found by what was said. */
+async function attachToLine(
+  ports: SalesAddPorts,
+  intent: AddSalesProductParams,
+  execution: ProductExecution,
+): Promise<ToolCommandOutcome | undefined> {
+  const lines = ports.getCartItems()
+  const { selection } = execution
+  const namedLine = selection?.line
+  if (!namedLine && (intent.attach !== 'line' || selection?.product?.kind === 'existing')) {
+    return undefined
+  }
+  const lineRef = namedLine?.id ?? intent.lineRef
+  if (lineRef !== undefined) {
+    const line = resolveCartLineByRef(lines, lineRef)
+    return line ? attach(ports, line, intent, execution) : refuse('stale_lineRef')
+  }
+  const identity = salesProductIntentIdentity(intent)
+  const resolution = resolveCartLinesByIdentity(lines, identity, 'sales', 'add')
+  if (resolution.kind === 'one') return attach(ports, resolution.line, intent, execution)
+  if (resolution.kind === 'none') return undefined
+  return { ok: false, decision: { kind: 'line', candidates: resolution.candidates } }
+}
+
+async function attach(
+  ports: SalesAddPorts,
+  { id, productBusinessId, isNewProductDraft }: CartItem,
+  intent: AddSalesProductParams,
+  execution: ProductExecution,
+): Promise<ToolCommandOutcome> {
+  if (isNewProductDraft === true) return refuse('attach_line_draft')
+  const product = await ports.loadProduct(productBusinessId)
+  if (!product) return refuse('resolved_product_not_found')
+  const selection: ProductSelection = {
+    ...execution.selection,
+    product: { kind: 'existing', id: productBusinessId },
+    line: { id },
+  }
+  return addExisting(ports, product, intent, { ...execution, selection })
+}
+
+async function addExisting(
+  ports: SalesAddPorts,
+  product: SearchProduct,
+  intent: AddSalesProductParams,
+  execution: ProductExecution,
+): Promise<ToolCommandOutcome> {
+  const sale = resolveExistingSalesProductIntent(intent, product.specMode)
+  return sale.ok ? ports.addExistingProduct(product, sale.intent, execution) : sale
+}
+
+function toCandidate(product: SearchProduct, lines: readonly CartItem[]): ProductCandidate {
+  const { productBusinessId, productCode, retailPriceSummary, retailPrice, inventory } = product
+  const { imageUrl, imageMediaRef } = product
+  const price = buildDecisionOptionPriceDisplayMeta({
+    summary: retailPriceSummary,
+    priceLabel: '售价',
+    fallbackPrice: retailPrice,
+  })
+  return {
+    productBusinessId,
+    productCode,
+    displayMeta: { ...price, inventory },
+    imageUrl,
+    imageMediaRef,
+    inCart: lines.some((line) => line.productBusinessId === productBusinessId),
+  }
+}
+
+function refuse(error: string): ToolCommandOutcome {
+  return { ok: false, error }
+}

@@ -1,0 +1,151 @@
+/** Puts spoken goods of the catalogue into the sales cart, counted by colour and size where these were named. */
+
+import type { AddSalesProductParams } from '@corvane/shared/ai'
+import {
+  createMatrixSkuState,
+  createSkuAllocation,
+  isMatrixSkuState,
+  type MatrixSkuState,
+  type PackFields,
+  readPackDisplayRatio,
+  type SkuCatalogColor,
+  toBaseQty,
+  toPiecePrice,
+} from '@corvane/shared/catalog'
+import {
+  hasExplicitSpokenProductMatrixAxis,
+  type PlannedAxisValue,
+  type PlannedMatrixCell,
+  planSpokenProductMatrixAddition,
+  type SpecProfile,
+} from '@corvane/shared/recognition'
+import type { CartAddOptions } from '../../cart/adding/request'
+import { resolveIncomingCartPackFields } from '../../cart/packs'
+import type { TenantAttributes } from '../../cart/specFillers'
+import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
+import { cartActionsOf } from '../../cart/ui/stores/cartActions'
+import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
+import type { SearchProduct } from '../../queries/products/searchProduct'
+import type { ToolCommandOutcome } from './outcomes'
+import type { ProductExecution } from './salesAdd'
+
+export async function addSpokenProductToSale(
+  product: SearchProduct,
+  intent: AddSalesProductParams,
+  { canCommit, selection }: ProductExecution,
+  profile: SpecProfile,
+): Promise<ToolCommandOutcome> {
+  const { productBusinessId, productCode, readPack, specMode } = product
+  const pack = resolveIncomingCartPackFields({
+    catalog: { ...readPack, productIsPackPrice: readPack.isPackPrice === true },
+    spokenUnit: intent.unit,
+  })
+  const ratio = readPackDisplayRatio(pack) ?? null
+  const entries = intent.matrixQuantities ?? []
+  let said: CartAddOptions
+  if (hasExplicitSpokenProductMatrixAxis(entries)) {
+    const plan = planSpokenProductMatrixAddition({
+      catalog: { axis1: product.productColors, axis2: product.productSizes },
+      entries: entries.map((cell) => ({ ...cell, unitPrice: cell.salePrice })),
+      profile,
+      allowStructureOnly: true,
+      selections: selection?.matrixSelections,
+      defaultUnitPrice: intent.salePrice,
+    })
+    if (plan.kind === 'decision') return { ok: false, decision: { kind: 'spec', plan, selection } }
+    if (plan.kind === 'reject') return { ok: false, error: plan.code }
+    const matrix = buildMatrix(plan.cells, product, ratio)
+    if (!matrix) return { ok: false, error: 'cell_not_found' }
+    said = cellsToAdd(matrix)
+  } else {
+    said = quantityToAdd(intent, specMode, ratio)
+  }
+  if (!canCommit()) return { ok: false, error: 'stale_snapshot' }
+  const result = await cartActionsOf('sales').addProductToCart({
+    productBusinessId,
+    options: {
+      ...said,
+      quantityDenomination: 'base',
+      hintMatchPolicy: 'spoken',
+      spokenUnit: intent.unit,
+      targetItemId: selection?.line?.id,
+      ...(intent.salePrice !== undefined && { unitPrice: toPiecePrice(intent.salePrice, ratio) }),
+    },
+  })
+  if (result.outcome === 'rejected') return { ok: false, error: 'product_not_added' }
+  const { index } = result
+  const isRegistered = specMode === 'single' && said.plannedMatrix !== undefined
+  return {
+    ok: true,
+    effect: {
+      kind: 'productAdded',
+      productCode,
+      index,
+      awaitsSpecs: said.unresolvedMatrixFallback === true || result.needsSpecSelection === true,
+      registrationQuantity: isRegistered ? getCartSceneItems('sales')[index]?.quantity : undefined,
+    },
+  }
+}
+
+/** Ten pieces of goods with colours: of which? The line opens for the user to say. */
+function quantityToAdd(
+  { quantity, salePrice, matrixQuantities = [] }: AddSalesProductParams,
+  specMode: SearchProduct['specMode'],
+  ratio: number | null,
+): CartAddOptions {
+  if (specMode === 'multi') return { unresolvedMatrixFallback: true, quantity: 0 }
+  const counted = matrixQuantities.reduce((total, cell) => total + (cell.quantity ?? 1), 0)
+  const wanted = quantity ?? (counted || (salePrice === undefined ? 1 : 0))
+  return wanted === 0
+    ? { quantityMode: 'placeholder', quantity: 0 }
+    : { quantityMode: 'increment', quantity: toBaseQty(wanted, ratio) }
+}
+
+function cellsToAdd(skuState: MatrixSkuState): CartAddOptions {
+  const cells = Object.values(skuState.allocations)
+  const totalQuantity = cells.reduce((total, { quantity }) => total + quantity, 0)
+  const explicitPriceKeys = cells.filter((cell) => cell.entered !== undefined).map(({ key }) => key)
+  return {
+    skuState,
+    plannedMatrix: { quantityMode: 'increment', totalQuantity, skuState, explicitPriceKeys },
+  }
+}
+
+/** Nothing when a colour or size is named that neither the product nor the shop has. */
+function buildMatrix(
+  cells: readonly PlannedMatrixCell[],
+  { productColors, productSizes, specMode }: SearchProduct,
+  ratio: PackFields['packRatio'],
+): MatrixSkuState | undefined {
+  const { globalColors, globalSizes }: TenantAttributes = useAttributeStore.getState()
+  const places = cells.flatMap(({ axis1, axis2, quantity, unitPrice }) => {
+    const color = findValue(axis1, productColors, globalColors)
+    const size = findValue(axis2, productSizes, globalSizes)
+    if (!color || !size) return []
+    const cell = createSkuAllocation(color, size, toBaseQty(quantity, ratio ?? null))
+    const entered = unitPrice === undefined ? undefined : toPiecePrice(unitPrice, ratio ?? null)
+    return [{ color, size, cell: { ...cell, ...(entered !== undefined && { entered }) } }]
+  })
+  if (places.length < cells.length) return undefined
+  const colors = distinct(places.map(({ color }) => color))
+  const sizes = distinct(places.map(({ size }) => size))
+  const matrix = createMatrixSkuState({
+    policy: specMode === 'single' ? 'optional' : 'required',
+    catalog: { colors, sizes: sizes.map((size) => ({ sortOrder: 0, ...size })) },
+    allocations: Object.fromEntries(places.map(({ cell }) => [cell.key, cell])),
+  })
+  return isMatrixSkuState(matrix) ? matrix : undefined
+}
+
+function findValue(
+  value: PlannedAxisValue,
+  own: readonly SkuCatalogColor[],
+  ofTheShop: readonly SkuCatalogColor[],
+): SkuCatalogColor | undefined {
+  if (value.kind === 'existing') return own.find(({ id }) => id === value.id)
+  return [...own, ...ofTheShop].find(({ name }) => name.trim() === value.name.trim())
+}
+
+function distinct(values: readonly SkuCatalogColor[]): readonly SkuCatalogColor[] {
+  return [...new Map(values.map((value) => [value.id, value])).values()]
+}

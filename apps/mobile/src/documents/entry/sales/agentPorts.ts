@@ -1,0 +1,152 @@
+/** What the agent may do on a sale: the same as the user's hands, on the same cart. */
+
+import { screenAgentSpecProfile } from '@corvane/shared/ai'
+import { isSameStoredProductCode } from '@corvane/shared/recognition'
+import type { Database } from '@nozbe/watermelondb'
+import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
+import {
+  applyDealPriceMutation,
+  type DealPriceMutationPlan,
+} from '../../../agent/tools/changePrices'
+import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
+import {
+  fetchVoiceProductIdentityBusinessIds,
+  orderHardMatchesByRankedResults,
+} from '../../../agent/tools/productIdentity'
+import { addSpokenProductToSale } from '../../../agent/tools/salesCart'
+import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { searchPartnersByVoiceKeyword } from '../../../queries/partners/voiceSearch'
+import { ProductSearchService } from '../../../queries/search/ProductSearchService'
+import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
+import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import {
+  buildSalesProductDraftAddParams,
+  type SalesProductIntent,
+} from '../../write/salesDraft/spoken'
+import { salesCheckout } from './checkout'
+import { buildSalesDraftVoiceCandidate } from './voiceAddition'
+
+export interface SalesAgentScreen
+  extends Pick<
+    SalesSnapshotPorts,
+    | 'canCreateProduct'
+    | 'canCreateCustomer'
+    | 'scrollToNewItem'
+    | 'openNewCustomer'
+    | 'onOpenCustomerPicker'
+    | 'onOpenSelection'
+    | 'onAddProduct'
+  > {
+  readonly database: Database
+  readonly tenantId: string
+  readonly shopId: string
+}
+
+/** As many as a card can offer. */
+const MOST_PARTNERS = 20
+const MOST_RANKED_PRODUCTS = 50
+
+export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPorts {
+  const { database, tenantId, shopId } = screen
+  const catalogue = new ProductSearchService(database, tenantId)
+  const cart = useCartStore.getState()
+  const { selectedCustomer, remark } = salesCheckout.read()
+  return {
+    ...screen,
+    getCartItems: () => getCartSceneItems('sales'),
+    searchProducts: (identity) => searchProducts(identity, screen, catalogue),
+    loadProduct: async (id) => (await catalogue.searchByBusinessIds([id], shopId))[0],
+    addExistingProduct: (product, intent, execution) =>
+      addSpokenProductToSale(product, intent, execution, readProfile()),
+    addNewDraft: async (intent, { canCommit }) =>
+      canCommit() ? addNewProduct(intent) : { ok: false, error: 'stale_snapshot' },
+    commitDealPriceMutationPlan: commitPrices,
+    searchCustomers: ({ phone, name }) => {
+      const keyword = phone?.trim() || name?.trim() || ''
+      const limits = { limit: MOST_PARTNERS }
+      return searchPartnersByVoiceKeyword(database, tenantId, 'customers', keyword, limits)
+    },
+    selectCustomer: ({ id, name, phone = '' }) =>
+      salesCheckout.change({ selectedCustomer: { id, name, phone } }),
+    selectWalkInCustomer: () => salesCheckout.change({ selectedCustomer: null }),
+    selectedCustomerName: selectedCustomer?.name,
+    onClearCart: () => cart.clearScene('sales'),
+    remark,
+    onSetRemark: (text) => salesCheckout.change({ remark: text }),
+    lineControls: {
+      setQuantity: (lineRef, pieces) => cart.setCartQuantity('sales', lineRef, pieces),
+      setPrice: (lineRef, piecePrice) => cart.setLineDealPrice('sales', lineRef, piecePrice),
+      remove: (lineRef) => cart.removeItem('sales', lineRef),
+    },
+  }
+}
+
+/** All that carry what was said, the likeliest first: the same question must find the same products again. */
+async function searchProducts(
+  identity: string,
+  { database, tenantId, shopId }: SalesAgentScreen,
+  catalogue: ProductSearchService,
+) {
+  const hits = await fetchVoiceProductIdentityBusinessIds(database, tenantId, 'sales', identity)
+  if (hits.length < 2) return catalogue.searchByBusinessIds(hits, shopId)
+  const ranked = await catalogue.search({
+    keyword: identity,
+    shopId,
+    limit: MOST_RANKED_PRODUCTS,
+    inputSource: 'voice',
+    searchScene: 'sales',
+  })
+  const rankedIds = ranked.items.map(({ productBusinessId }) => productBusinessId)
+  return catalogue.searchByBusinessIds(orderHardMatchesByRankedResults(hits, rankedIds), shopId)
+}
+
+/** A product that is drafted on the sale already only gets more of it. */
+function addNewProduct(intent: SalesProductIntent): ToolCommandOutcome {
+  const lines = getCartSceneItems('sales')
+  const code = intent.productCode ?? intent.productName
+  const index = lines.findIndex(
+    (line) => line.salesNewProductDraft && isSameStoredProductCode(line.productCode, code),
+  )
+  const draft = lines[index]
+  try {
+    if (draft) {
+      const candidate = buildSalesDraftVoiceCandidate(draft, intent, readProfile())
+      const commit = { scene: 'sales', itemId: draft.id, expected: draft, candidate } as const
+      if (!useCartStore.getState().commitLines([commit])) {
+        return { ok: false, error: 'stale_snapshot' }
+      }
+      return added(draft.productCode, index)
+    }
+    const markup = usePurchasePricingConfigStore.getState()
+    const params = buildSalesProductDraftAddParams(intent, undefined, readProfile(), markup)
+    const result = cartActionsOf('sales').addSalesProductDraftToCart(params)
+    return result.success
+      ? added(params.productCode, result.index)
+      : { ok: false, error: 'product_not_added' }
+  } catch (error) {
+    // Both refuse by throwing: with a code, or in words for the user.
+    if (error instanceof Error) return { ok: false, error: error.message }
+    throw error
+  }
+}
+
+function added(productCode: string, index: number): ToolCommandOutcome {
+  return { ok: true, effect: { kind: 'productAdded', productCode, index } }
+}
+
+function commitPrices({ mutations }: DealPriceMutationPlan): boolean {
+  const { carts, commitLines } = useCartStore.getState()
+  const commits = mutations.flatMap((mutation) => {
+    const expected = carts.sales.byId[mutation.itemId]
+    if (!expected) return []
+    const candidate = { ...expected }
+    applyDealPriceMutation(candidate, mutation)
+    return [{ scene: 'sales', itemId: expected.id, expected, candidate } as const]
+  })
+  return commits.length === mutations.length && commitLines(commits)
+}
+
+function readProfile() {
+  return screenAgentSpecProfile(readCurrentSpecAxisLabels())
+}

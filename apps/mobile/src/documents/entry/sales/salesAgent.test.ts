@@ -1,0 +1,169 @@
+import { type AssistantEvent, SCREEN_AGENT_PROTOCOL_VERSION } from '@corvane/shared/ai'
+import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { planScreenAction } from '../../../../../server/src/assistant/screenAgent/planner'
+import { screenRules } from '../../../../../server/src/assistant/screenAgent/rules'
+import type { AskAssistant } from '../../../agent/run/askAssistant'
+import { AgentSession } from '../../../agent/run/session'
+import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { setDatabaseInstance } from '../../../database/instance'
+import { CUSTOMER, openTestShop, SHOP } from '../../write/testShop'
+import { createSalesAgentPorts } from './agentPorts'
+import { salesCheckout } from './checkout'
+
+let database: Awaited<ReturnType<typeof openTestShop>>
+beforeEach(async () => {
+  database = await openTestShop()
+  setDatabaseInstance(database)
+  useCartStore.getState().setShopContext(SHOP.shopId, SHOP.tenantId)
+})
+afterEach(() => {
+  useCartStore.getState().leaveShop()
+  setDatabaseInstance(undefined)
+})
+
+/** The server's planner, without the network between. */
+const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
+  const turn = messages.at(-1)?.turn
+  if (!screenAgent || turn?.type !== 'user_text_turn') throw new Error('nothing was asked')
+  yield { type: 'screenAgent', action: await planScreenAction(screenRules, screenAgent, turn.text) }
+  yield { type: 'done' }
+}
+
+function openSale(ask: AskAssistant = askRules) {
+  const session = new AgentSession(ask)
+  const screen = {
+    screenId: 'sales',
+    resourceKey: 'test',
+    getSnapshot: () =>
+      buildSalesSnapshot(
+        createSalesAgentPorts({
+          database,
+          tenantId: SHOP.tenantId,
+          shopId: SHOP.shopId,
+          canCreateProduct: true,
+          canCreateCustomer: true,
+          scrollToNewItem: vi.fn(),
+          openNewCustomer: vi.fn(),
+          onOpenCustomerPicker: vi.fn(),
+          onOpenSelection: vi.fn(),
+          onAddProduct: vi.fn(),
+        }),
+      ),
+  } as const
+  const say = (text: string) => session.hear(text, screen)
+  return { session, say, view: () => session.view.getState() }
+}
+
+/** The options of the open card, once there is one. */
+async function cardOf({ session }: ReturnType<typeof openSale>) {
+  return vi.waitFor(() => {
+    const { card } = session.view.getState()
+    if (!card) throw new Error('no card')
+    return card
+  })
+}
+
+function cart() {
+  return getCartSceneItems('sales').map(({ productCode, quantity, skuState }) => [
+    productCode,
+    quantity,
+    skuState && calculateSkuStateQuantity(skuState),
+  ])
+}
+
+const choose = (id: string, cardId: string) =>
+  ({
+    cardId,
+    decisionMode: 'select',
+    selectedId: id,
+    selectedLabel: '',
+    selectedOptionIds: [id],
+    intent: 'select',
+  }) as const
+
+it('sells what is said, in its colour and size, and nothing is saved', async () => {
+  const sale = openSale()
+  const heard = sale.say('A1 红色 M 两件')
+  const card = await cardOf(sale)
+  expect(card.payload).toMatchObject({ items: [{ label: 'A1' }, { label: '新建商品' }] })
+  const { items } = card.payload as { items: { id: string }[] }
+  sale.session.answer(choose(items[0]?.id ?? '', card.cardId))
+  await heard
+  expect(sale.view()).toMatchObject({ phase: 'idle', flash: { message: '已添加商品：A1' } })
+  expect(cart()).toEqual([['A1', 2, 2]])
+})
+
+it('goes on with the rest of the sentence after a choice', async () => {
+  const sale = openSale()
+  const heard = sale.say('A1红色M两件，客户王姐，备注写加急')
+  const card = await cardOf(sale)
+  const { items } = card.payload as { items: { id: string }[] }
+  sale.session.answer(choose(items[0]?.id ?? '', card.cardId))
+  await heard
+  expect(salesCheckout.read()).toMatchObject({
+    selectedCustomer: { id: CUSTOMER.id },
+    remark: '加急',
+  })
+  await sale.say('K777两件八十')
+  await sale.say('全部打九折，备注写急单')
+  expect(sale.view().flash?.message).toBe(
+    '已更新 1 款商品、1 个本单成交价；有 1 款商品缺少原价，暂未修改（A1/红/M、A1/蓝/M）',
+  )
+  expect(getCartSceneItems('sales').map(({ linePricing }) => linePricing?.entered)).toEqual([
+    undefined,
+    72,
+  ])
+})
+
+it('sells a new product once, however often it is named', async () => {
+  const sale = openSale()
+  await sale.say('K777两件八十')
+  await sale.say('K777三件')
+  expect(cart()).toEqual([['K777', 5, 0]])
+})
+
+it('leaves the rest alone when the card is closed, and says so', async () => {
+  const sale = openSale()
+  const heard = sale.say('K777两件，A1红色M两件，备注写加急')
+  await cardOf(sale)
+  sale.session.dismissCard()
+  await heard
+  await vi.waitFor(() => expect(sale.view().flash?.message).toBe('已改购物车，其余步骤已取消'))
+  expect(cart()).toEqual([['K777', 2, 0]])
+  expect(salesCheckout.read().remark).toBe('')
+})
+
+it.each<[string, AssistantEvent[], string]>([
+  ['says nothing at all', [], '语音助手的回答中断了，请再说一次'],
+  ['gives up', [{ type: 'error', message: '' }], '语音助手暂时连不上，请稍后再试'],
+  [
+    'plans for another screen',
+    [
+      {
+        type: 'screenAgent',
+        action: {
+          kind: 'screen_agent',
+          protocolVersion: SCREEN_AGENT_PROTOCOL_VERSION,
+          screenId: 'sales',
+          snapshotId: 'sa1_00000000',
+          steps: [{ op: 'tap', targetRef: 'toolbar/clearCart' }],
+          groupRefsByStep: [['1']],
+          pending: [],
+        },
+      },
+      { type: 'done' },
+    ],
+    '页面内容已变化，请再说一次',
+  ],
+])('keeps the cart as it was when the model %s', async (_case, events, notice) => {
+  await openSale().say('K777两件')
+  const before = cart()
+  const sale = openSale(async function* () {
+    yield* events
+  })
+  await sale.say('清空')
+  expect(cart()).toEqual(before)
+  expect(sale.view().notice?.message).toBe(notice)
+})

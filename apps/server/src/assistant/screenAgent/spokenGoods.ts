@@ -1,0 +1,90 @@
+/** "T1003红色M两件八十": reads the goods, their colours and sizes, how many, and at what price. */
+
+import { chineseToArabic, normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+
+export interface SpokenGoods {
+  readonly productCode?: string
+  readonly productName?: string
+  readonly cells: readonly SpokenCell[]
+  readonly quantity?: number
+  /** "各两件": of each colour and size. */
+  readonly isEach: boolean
+  readonly unit?: string
+  readonly price?: number
+}
+
+export interface SpokenCell {
+  readonly axis1Value?: string
+  readonly axis2Value?: string
+}
+
+const DIGIT = '[一二两三四五六七八九]'
+/** 两件 behind a number that is read out digit by digit: 二六二四六两件. */
+const NUMBER = `(?:\\d+(?:\\.\\d+)?|${DIGIT}?十${DIGIT}?|${DIGIT}(?:百(?:零?${DIGIT}十?${DIGIT}?)?)?)`
+const QUANTITY = new RegExp(`(各|每样|每个)?(${NUMBER})(件|个|条|双|套|包|手|盒|箱|只|打)`)
+const PRICE = new RegExp(`(${NUMBER})(?:块钱?|元)?$`)
+const ITEM_NUMBER = /^[a-z]{0,4}-?\d[\da-z]*(?:-\d+)*/i
+const SIZE = /\d?XL|X{1,3}L|[SML]|均码|\d{2,3}码/gi
+const ONE_CHARACTER_COLORS = /^[红黑白蓝绿黄灰紫粉棕咖橙杏米]+$/
+
+export function readSpokenGoods(text: string): SpokenGoods | undefined {
+  const said = text.trim()
+  const counted = QUANTITY.exec(said)
+  const [head, tail] = counted
+    ? [said.slice(0, counted.index), said.slice(counted.index + counted[0].length)]
+    : [said, '']
+  const identity = readIdentity(normalizeSpokenDigitSequences(head).trim())
+  if (!identity) return undefined
+  const price = tail.trim() ? readNumber(PRICE.exec(tail.trim())?.[1]) : undefined
+  if (tail.trim() && price === undefined) return undefined
+  const quantity = readNumber(counted?.[2])
+  return {
+    ...identity,
+    isEach: counted?.[1] !== undefined,
+    ...(quantity !== undefined && { quantity }),
+    ...(counted?.[3] && { unit: counted[3] }),
+    ...(price !== undefined && { price }),
+  }
+}
+
+export function readNumber(text: string | undefined): number | undefined {
+  if (!text) return undefined
+  const number = Number(chineseToArabic(text))
+  return Number.isFinite(number) ? number : undefined
+}
+
+function readIdentity(
+  head: string,
+): Pick<SpokenGoods, 'productCode' | 'productName' | 'cells'> | undefined {
+  const code = ITEM_NUMBER.exec(head)?.[0]
+  if (code) {
+    // "2001M" is the number 2001 in size M.
+    const productCode = code.replace(/(?<=\d)(?:\d?X*[SML])$/i, '')
+    return {
+      productCode: productCode.toUpperCase(),
+      cells: readCells(head.slice(productCode.length)),
+    }
+  }
+  const named = /^([\u4e00-\u9fff]{2,}?)((?:[\u4e00-\u9fff]{1,2}色)?\s*(?:\d?X*[SML])?码?)$/i.exec(
+    head.replace(/\s+/g, ''),
+  )
+  const [, productName, specs = ''] = named ?? []
+  return productName ? { productName, cells: readCells(specs) } : undefined
+}
+
+function readCells(text: string): readonly SpokenCell[] {
+  const sizes = text.match(SIZE) ?? []
+  const colors = readColors(text.replace(SIZE, ' ').replace(/[码号的、和]/g, ' '))
+  if (colors.length === 0) return sizes.map((size) => ({ axis2Value: size.toUpperCase() }))
+  if (sizes.length === 0) return colors.map((axis1Value) => ({ axis1Value }))
+  return colors.flatMap((axis1Value) =>
+    sizes.map((size) => ({ axis1Value, axis2Value: size.toUpperCase() })),
+  )
+}
+
+function readColors(text: string): readonly string[] {
+  return text
+    .split(/\s+|(?<=色)/)
+    .flatMap((word) => (ONE_CHARACTER_COLORS.test(word) ? [...word] : word.trim()))
+    .filter((word) => word !== '')
+}
