@@ -1,9 +1,9 @@
-import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../tools/browserTest'
 import type { PrintedReceipt } from '../../../../tools/virtualPrinter/paper'
 import { startVirtualPrinter } from '../../../../tools/virtualPrinter/printer'
 import { readCodes } from '../../../../tools/virtualPrinter/readCodes'
 import { button, expectSynced, openBusiness, signIn } from '../app/account/signInSteps'
+import { usePrinter } from '../app/choosePrinter'
 import { openScreen, saleOf, storeRows } from '../app/insidePage'
 import { stock } from '../app/stockOnServer'
 
@@ -71,14 +71,6 @@ test('who finds the printer switched off hears it, and prints the same sale once
   // The browser reports every connection that found no printer.
   pageErrors.length = 0
 })
-
-async function usePrinter(page: Page, port: number): Promise<void> {
-  await openScreen(page, 'PrinterSettings')
-  await page.getByLabel('IP 地址').fill('127.0.0.1')
-  await page.getByLabel('端口').fill(String(port))
-  await button(page, '使用这台打印机').click()
-  await expect(page.getByText('已连接')).toBeVisible()
-}
 
 function textsOf(receipt: PrintedReceipt | undefined): readonly string[] {
   return receipt?.items.flatMap((item) => (item.kind === 'line' ? [item.text] : [])) ?? []

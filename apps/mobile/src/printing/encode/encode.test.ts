@@ -88,3 +88,8 @@ it('never cuts a figure: the texts beside it give their room', () => {
   ])
   expect(renderTableRowLines([{ text: '规格', flex: 1 }], 'bordered', 8)).toEqual(['|规格  |'])
 })
+
+it('breaks a cell between colours, then between words, and a size only when nothing else is left', () => {
+  const cells = [{ text: '灰色 2XL/3, 焦糖色 2XL/12', flex: 1 }]
+  expect(renderTableRowLines(cells, 'spaced', 11)).toEqual(['灰色 2XL/3,', '焦糖色', '2XL/12'])
+})

@@ -86,16 +86,20 @@ const LEAST_WIDTH = 2
 
 /** Colours and sizes stay together with their quantity as far as they fit: "红 M/3, 红 L/2". */
 function wrapCell(text: string, width: number): readonly string[] {
+  const fits = (part: string) => getDisplayWidth(part.trimEnd()) <= width
+  const split = (part: string, ends: RegExp, next: (part: string) => readonly string[]) =>
+    part.split(ends).flatMap((piece) => (fits(piece) ? piece : next(piece)))
+  const pieces = split(text, AFTER_COMMA, (part) =>
+    split(part, AFTER_BLANK, (word) => wrapTextToLineWidth(word, width)),
+  )
   const lines: string[] = []
-  for (const part of text.split(/(?<=[,，;；]\s?)(?=\S)/u)) {
+  for (const piece of pieces) {
     const last = lines.at(-1)
-    if (last !== undefined && getDisplayWidth((last + part).trimEnd()) <= width) {
-      lines[lines.length - 1] = last + part
-    } else {
-      const pieces =
-        getDisplayWidth(part.trimEnd()) <= width ? [part] : wrapTextToLineWidth(part, width)
-      lines.push(...pieces)
-    }
+    if (last !== undefined && fits(last + piece)) lines[lines.length - 1] = last + piece
+    else lines.push(piece)
   }
   return lines.map((line) => line.trimEnd())
 }
+
+const AFTER_COMMA = /(?<=[,，;；]\s?)(?=\S)/u
+const AFTER_BLANK = /(?<=\s)(?=\S)/u

@@ -98,13 +98,22 @@ function buildFoot(
     ...textLine(remark && `备注：${remark}`),
     ...(footer?.customLines ?? []).flatMap((line) => textLine(line)),
     ...(GOES_TO_CUSTOMERS.has(type) ? buildContacts(settings, layout) : []),
-    ...textLine(footer?.showGreeting && '谢谢惠顾，欢迎再次光临', CENTERED),
+    ...textLine(footer?.showGreeting && GREETING_OF[type], CENTERED),
     ...textLine(footer?.showSignatureLine && '签名：________________'),
     ...textLine(footer?.showPrintTime && `打印时间：${formatDate(printTime)}`),
     ...textLine(footer?.showPrinter && `打印人：${printerName}`),
     { type: 'feed', lines: 3 },
     { type: 'cut' },
   ]
+}
+
+const GREETING = '谢谢惠顾，欢迎再次光临'
+
+/** Suppliers and stocktakers aren't thanked for their custom. */
+const GREETING_OF: Partial<Readonly<Record<PrintTemplateType, string>>> = {
+  sales_orders: GREETING,
+  sales_exchanges: GREETING,
+  receipts: GREETING,
 }
 
 /** Other slips stay in the shop, or say only that money was received. */

@@ -1,0 +1,13 @@
+/** For browser tests: how a user comes to a printer. */
+
+import { expect, type Page } from '@playwright/test'
+import { button } from './account/signInSteps'
+import { openScreen } from './insidePage'
+
+export async function usePrinter(page: Page, port: number): Promise<void> {
+  await openScreen(page, 'PrinterSettings')
+  await page.getByLabel('IP 地址').fill('127.0.0.1')
+  await page.getByLabel('端口').fill(String(port))
+  await button(page, '使用这台打印机').click()
+  await expect(page.getByText('已连接')).toBeVisible()
+}
