@@ -52,7 +52,25 @@ export const miscScreens = createScreens<MiscRoutes>({
     options: FROM_BELOW,
   },
   PartnerLedgerFilter: { title: '对账筛选', options: FROM_BELOW },
-  NewArrivalsFeed: { title: '看新款', access: VIEW_NEWS },
-  NewArrivalsDetail: { title: '新款详情', access: VIEW_NEWS },
-  NewArrivalsCreate: { title: '发布新款', access: { permission: 'new_arrivals.create' } },
+  NewArrivalsFeed: {
+    title: '看新款',
+    component: lazyScreen(
+      async () => (await import('./newArrivals/NewArrivalsFeedScreen')).NewArrivalsFeedScreen,
+    ),
+    access: VIEW_NEWS,
+  },
+  NewArrivalsDetail: {
+    title: '新款详情',
+    component: lazyScreen(
+      async () => (await import('./newArrivals/NewArrivalsDetailScreen')).NewArrivalsDetailScreen,
+    ),
+    access: VIEW_NEWS,
+  },
+  NewArrivalsCreate: {
+    titleFor: (post) => (post?.postId ? '编辑新款' : '发布新款'),
+    component: lazyScreen(
+      async () => (await import('./newArrivals/NewArrivalsCreateScreen')).NewArrivalsCreateScreen,
+    ),
+    access: { permission: 'new_arrivals.create' },
+  },
 })

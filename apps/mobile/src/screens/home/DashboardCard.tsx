@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { AppText } from '../../ui/AppText'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
 import { AppIcon } from '../../ui/icons/AppIcon'
@@ -29,7 +30,7 @@ export function DashboardCard({
   return (
     <View style={styles.card}>
       <Area
-        label="今日净销售额"
+        label={reportMetricLabels.homeNetSalesAmount}
         value={salesAmount}
         onPress={onPressSalesAmount}
         style={styles.amount}
@@ -40,7 +41,7 @@ export function DashboardCard({
       </Area>
       <View style={styles.row}>
         <Area
-          label="今日净销量"
+          label={reportMetricLabels.homeNetSalesQuantity}
           value={`${salesQuantity}件`}
           onPress={onPressSalesQuantity}
           style={styles.half}

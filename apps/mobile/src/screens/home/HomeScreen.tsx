@@ -1,16 +1,20 @@
 import { ScrollView, View } from 'react-native'
 import { UnfinishedPullNotice } from '../../partners/lists/UnfinishedPullNotice'
+import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { LargeActionCard } from '../../ui/containers/LargeActionCard'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { navigate } from '../../ui/navigation/navigationRef'
 import { useIsReachable } from '../../ui/navigation/reachableRoutes'
 import type { RouteTarget } from '../../ui/navigation/routes'
+import { Colors } from '../../ui/tokens'
+import { NewArrivalsPreview } from '../newArrivals/NewArrivalsPreview'
 import { DashboardCard } from './DashboardCard'
 import { homeStyles } from './homeStyles'
 import { MoreMenuGrid } from './MoreMenuGrid'
 import { MORE_MENU_DEFINITIONS } from './moreMenu'
-import { QuickActionRow } from './QuickActionRow'
-import { useHomeEntries } from './useHomeEntries'
+import { toggleMoreMenu, useMoreMenuStore } from './moreMenuStore'
+import { type QuickActionItem, QuickActionRow } from './QuickActionRow'
+import { type QuickAction, useHomeEntries } from './useHomeEntries'
 import { useHomeFigures } from './useHomeFigures'
 
 /** How the day goes, and the way to all work. */
@@ -18,6 +22,10 @@ export function HomeScreen() {
   const isReachable = useIsReachable()
   const { stock, ...figures } = useHomeFigures()
   const { largeActions, quickActions, menuRows, assistant } = useHomeEntries()
+  const showsNews =
+    useTenantFeatureFlag('newArrivalsHomeEnabled') && isReachable(['NewArrivalsFeed'])
+  // Without news below it, the menu has the room to be always open.
+  const isMenuOpen = useMoreMenuStore(({ isExpanded }) => isExpanded) || !showsNews
 
   const wayTo = (...target: RouteTarget) =>
     isReachable(target) ? () => navigate(...target) : undefined
@@ -25,11 +33,16 @@ export function HomeScreen() {
     const entry = MORE_MENU_DEFINITIONS.find((one) => one.id === id)
     if (entry) navigate(...entry.target)
   }
-  const quickItems = [...quickActions, ...(assistant ? [assistant] : [])].map((action) => ({
+  const toItem = (action: QuickAction): QuickActionItem => ({
     ...action,
     id: action.target[0],
     onPress: () => navigate(...action.target),
-  }))
+  })
+  const quickItems = [
+    ...quickActions.map(toItem),
+    ...(showsNews && menuRows.length > 0 ? [MORE] : []),
+    ...(assistant ? [toItem(assistant)] : []),
+  ]
 
   return (
     <PageContainer>
@@ -50,8 +63,22 @@ export function HomeScreen() {
           </View>
         )}
         {quickItems.length > 0 && <QuickActionRow items={quickItems} />}
-        <MoreMenuGrid expanded={menuRows.length > 0} rows={menuRows} onPressItem={openMenuItem} />
+        <MoreMenuGrid
+          expanded={isMenuOpen && menuRows.length > 0}
+          rows={menuRows}
+          onPressItem={openMenuItem}
+        />
+        {showsNews && <NewArrivalsPreview />}
+        <View style={homeStyles.bottom} />
       </ScrollView>
     </PageContainer>
   )
+}
+
+const MORE: QuickActionItem = {
+  id: 'more',
+  title: '更多',
+  icon: 'dots-horizontal',
+  color: Colors.text.secondary,
+  onPress: toggleMoreMenu,
 }

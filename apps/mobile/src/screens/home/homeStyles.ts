@@ -2,10 +2,9 @@
 
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 
-export const HOME_PAGE_INSET = 12
-
 export const homeStyles = {
-  content: { flexGrow: 1, padding: HOME_PAGE_INSET, gap: Spacing.md },
+  content: { flexGrow: 1, padding: 12, gap: Spacing.md },
+  bottom: { height: 16 },
   largeActions: { flexDirection: 'row', gap: Spacing.sm },
   menuRow: { flexDirection: 'row', flexWrap: 'wrap' },
   menuCard: {

@@ -12,7 +12,7 @@ interface HomeEntry {
   readonly target: RouteTarget
 }
 
-interface QuickAction extends HomeEntry {
+export interface QuickAction extends HomeEntry {
   readonly color: string
 }
 

@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { Colors } from '../../ui/tokens'
+import { Colors } from './tokens'
 
 interface ImagePageIndicatorsProps {
   readonly count: number
