@@ -32,8 +32,8 @@ export function NewArrivalsFeedScreen() {
   const filters: FeedFilters = tab === 'mine' ? { isMine: true } : chosen
   const feed = useInfiniteQuery({
     queryKey: newArrivalsQueryKeys.feed(filters),
-    queryFn: ({ pageParam }) => postsApi.getFeed(filters, pageParam),
-    initialPageParam: undefined as string | undefined,
+    queryFn: ({ pageParam }) => postsApi.getFeed(filters, pageParam || undefined),
+    initialPageParam: '',
     getNextPageParam: ({ nextCursor }) => nextCursor ?? undefined,
   })
   useRefreshOnFocus(() => void feed.refetch())

@@ -52,11 +52,11 @@ export function newArrivalsFormReducer<Image>(
 ): NewArrivalsFormState<Image> {
   switch (action.type) {
     case 'setTitle':
-      return change(state, { title: action.value })
+      return action.value === state.title ? state : { ...state, title: action.value }
     case 'setDescription':
-      return change(state, { description: action.value })
+      return action.value === state.description ? state : { ...state, description: action.value }
     case 'setShopAddress':
-      return change(state, { shopAddress: action.value })
+      return action.value === state.shopAddress ? state : { ...state, shopAddress: action.value }
     case 'addImages':
       return { ...state, images: [...state.images, ...action.files].slice(0, MAX_IMAGES) }
     case 'setImages':
@@ -71,9 +71,9 @@ export function newArrivalsFormReducer<Image>(
     case 'selectCategory':
       return { ...state, category: action.name, activeModal: null }
     case 'openModal':
-      return change(state, { activeModal: action.kind })
+      return showPicker(state, action.kind)
     case 'closeModal':
-      return change(state, { activeModal: null })
+      return showPicker(state, null)
     case 'hydrateFromPost': {
       const { title, description = '', images, ...defaults } = action.payload
       return {
@@ -126,12 +126,9 @@ export function buildPersistedDefaults(
   return { marketplace, category, ...(withShopAddress && { shopAddress }) }
 }
 
-/** The very same state when nothing is new. */
-function change<Image>(
+function showPicker<Image>(
   state: NewArrivalsFormState<Image>,
-  changes: Partial<NewArrivalsFormState<Image>>,
+  activeModal: NewArrivalPicker | null,
 ): NewArrivalsFormState<Image> {
-  const next = { ...state, ...changes }
-  const keys = Object.keys(changes) as (keyof typeof changes)[]
-  return keys.every((key) => state[key] === next[key]) ? state : next
+  return activeModal === state.activeModal ? state : { ...state, activeModal }
 }

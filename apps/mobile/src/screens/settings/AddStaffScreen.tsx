@@ -18,12 +18,12 @@ import {
   shopAssignmentsReducer,
   toShopRolesPayload,
 } from './shopAssignments'
-import { useBusinessRecords } from './useBusinessRecords'
+import { useBusinessRoles, useBusinessShops } from './useBusinessRecords'
 
 export function AddStaffScreen() {
   const navigation = useMainNavigation()
-  const shops = useBusinessRecords('shops')
-  const roles = useBusinessRecords('roles')
+  const shops = useBusinessShops()
+  const roles = useBusinessRoles()
   const { addStaff, isLoading } = useStaffManagement()
   const [phone, setPhone] = useState('')
   const [name, setName] = useState('')

@@ -25,12 +25,12 @@ import {
 } from './rolePermissions'
 import { SettingsCard } from './SettingsCard'
 import { formPageStyle } from './settingsRowStyles'
-import { useBusinessRecords } from './useBusinessRecords'
+import { useBusinessRoles } from './useBusinessRecords'
 import { useOnlineOnly } from './useOnlineOnly'
 
 export function RoleEditScreen() {
   const roleId = useRouteParams('RoleEdit')?.roleId
-  const roles = useBusinessRecords('roles')
+  const roles = useBusinessRoles()
   if (!roleId) return <RoleForm />
   if (roles.isError) return <LoadFailedView onRetry={() => void roles.refetch()} />
   if (!roles.data) return <LoadingView />

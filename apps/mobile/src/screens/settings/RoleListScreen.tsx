@@ -6,7 +6,7 @@ import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { SettingsCard } from './SettingsCard'
 import { SettingsLinkRow } from './SettingsLinkRow'
 import { SettingsPage } from './SettingsPage'
-import { useBusinessRecords } from './useBusinessRecords'
+import { useBusinessRoles } from './useBusinessRecords'
 import { useHeaderAction } from './useHeaderAction'
 import { useOnlineOnly } from './useOnlineOnly'
 
@@ -15,7 +15,7 @@ export function RoleListScreen() {
   const isReachable = useIsReachable()
   const mayCreate = usePermission('settings.role.create')
   const { whenOnline } = useOnlineOnly()
-  const roles = useBusinessRecords('roles')
+  const roles = useBusinessRoles()
   useHeaderAction(mayCreate ? '添加' : undefined, () =>
     whenOnline(() => navigation.navigate('RoleEdit')),
   )

@@ -21,12 +21,12 @@ import { SettingsToggleRow } from './SettingsToggleRow'
 import { ShopRoleRows } from './ShopRoleRows'
 import { formPageStyle } from './settingsRowStyles'
 import { shopAssignmentsReducer, toShopRolesPayload } from './shopAssignments'
-import { useBusinessRecords } from './useBusinessRecords'
+import { useBusinessRoles, useBusinessShops, useBusinessStaff } from './useBusinessRecords'
 import { useOnlineOnly } from './useOnlineOnly'
 
 export function StaffDetailScreen() {
   const { staffId } = useRouteParams('StaffDetail')
-  const staff = useBusinessRecords('staff')
+  const staff = useBusinessStaff()
   if (staff.isError) return <LoadFailedView onRetry={() => void staff.refetch()} />
   if (!staff.data) return <LoadingView />
   const person = staff.data.find(({ id }) => id === staffId)
@@ -39,8 +39,8 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
   const { userId } = useAppSession()
   const mayDelete = usePermission('settings.staff.delete')
   const { isOffline, whenOnline } = useOnlineOnly()
-  const shops = useBusinessRecords('shops')
-  const roles = useBusinessRecords('roles')
+  const shops = useBusinessShops()
+  const roles = useBusinessRoles()
   const { updateStaff, updateShopRoles, deleteStaff, isLoading } = useStaffManagement()
   const [name, setName] = useState(person.name)
   const [isActive, setActive] = useState(person.status !== 'disabled')

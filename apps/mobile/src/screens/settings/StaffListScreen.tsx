@@ -16,7 +16,7 @@ import { SettingsCard } from './SettingsCard'
 import { SettingsLinkRow } from './SettingsLinkRow'
 import { SettingsPage } from './SettingsPage'
 import { searchStyle } from './settingsRowStyles'
-import { useBusinessRecords } from './useBusinessRecords'
+import { useBusinessStaff, useSentInvitations } from './useBusinessRecords'
 import { useHeaderAction } from './useHeaderAction'
 import { useOnlineOnly } from './useOnlineOnly'
 
@@ -25,7 +25,7 @@ export function StaffListScreen() {
   const mayHire = usePermission('settings.staff.create')
   const mayEdit = usePermission('settings.staff.edit')
   const { whenOnline } = useOnlineOnly()
-  const staff = useBusinessRecords('staff')
+  const staff = useBusinessStaff()
   const [keyword, setKeyword] = useState('')
   useHeaderAction(mayHire ? '添加' : undefined, () =>
     whenOnline(() => navigation.navigate('AddStaff')),
@@ -70,7 +70,7 @@ function describeWork({ shops }: SystemStaff): string {
 function Invitations() {
   const mayHire = usePermission('settings.staff.create')
   const { whenOnline } = useOnlineOnly()
-  const { data: invitations = [], refetch } = useBusinessRecords('invitations')
+  const { data: invitations = [], refetch } = useSentInvitations()
   const withdraw = async ({ id, inviteePhone }: Invitation) => {
     const answer = await showAlert({
       title: `撤回给 ${inviteePhone} 的邀请？`,

@@ -3,24 +3,17 @@ import { useAppSession } from '../../services/session/useAppSession'
 import { systemApiClient } from '../../services/settings/systemApi'
 import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
 
-/** Only the server knows these; they are read anew whenever the user comes back to the screen. */
-const READERS = {
-  roles: systemApiClient.listRoles,
-  shops: systemApiClient.listShops,
-  staff: () => systemApiClient.listStaff(),
-  invitations: systemApiClient.listInvitations,
-} as const
+// Only the server knows these.
+export const useBusinessRoles = () => useServerList('roles', systemApiClient.listRoles)
+export const useBusinessShops = () => useServerList('shops', systemApiClient.listShops)
+export const useBusinessStaff = () => useServerList('staff', () => systemApiClient.listStaff())
+export const useSentInvitations = () =>
+  useServerList('invitations', systemApiClient.listInvitations)
 
-type Kind = keyof typeof READERS
-type Records<Of extends Kind> = Awaited<ReturnType<(typeof READERS)[Of]>>
-
-export function useBusinessRecords<Of extends Kind>(kind: Of) {
+/** Read anew whenever the user comes back to the screen. */
+function useServerList<Item>(name: string, read: () => Promise<readonly Item[]>) {
   const { tenantId } = useAppSession()
-  const query = useQuery<Records<Of>>({
-    queryKey: ['business-records', tenantId, kind],
-    queryFn: READERS[kind] as () => Promise<Records<Of>>,
-    staleTime: 0,
-  })
-  useRefreshOnFocus(() => void query.refetch())
-  return query
+  const list = useQuery({ queryKey: ['business-records', tenantId, name], queryFn: read })
+  useRefreshOnFocus(() => void list.refetch())
+  return list
 }
