@@ -43,7 +43,11 @@ export const miscScreens = createScreens<MiscRoutes>({
       ],
     },
   },
-  AiChat: { title: '经营分析', access: { permission: 'assistant.use' } },
+  AiChat: {
+    title: '经营分析',
+    component: lazyScreen(async () => (await import('../assistant/AiChatScreen')).AiChatScreen),
+    access: { permission: 'assistant.use' },
+  },
   OrderFilter: {
     title: '筛选',
     component: lazyScreen(

@@ -1,0 +1,4 @@
+/** A card whose payload has been checked. */
+export interface ShownCard<Payload> {
+  readonly card: { readonly title: string; readonly payload: Payload }
+}

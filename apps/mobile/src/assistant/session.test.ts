@@ -1,0 +1,90 @@
+import { type AiChatBody, type AssistantEvent, writeAssistantEvent } from '@corvane/shared/ai'
+import { beforeEach, expect, test } from 'vitest'
+import type { AnalyticsStateMessage } from './chatState'
+import { type AnalyticsSession, createAnalyticsSession } from './session'
+
+const card = {
+  kind: 'card',
+  cardType: 'metrics',
+  cardId: 'c',
+  title: ' 今天 ',
+  interactionMode: 'non_blocking',
+  payload: {},
+} as const
+
+let events: readonly AssistantEvent[]
+let saved: AnalyticsStateMessage[]
+let asked: AiChatBody[]
+let disk: 'full' | 'well'
+let session: AnalyticsSession
+let ids: number
+
+beforeEach(async () => {
+  ;[events, saved, asked, disk, ids] = [[], [], [], 'well', 0]
+  session = createAnalyticsSession({
+    storage: {
+      load: async () => undefined,
+      save: async (_, message) => {
+        if (disk === 'full') throw new Error('disk full')
+        saved.push(message)
+      },
+      remove: async () => {
+        saved = []
+      },
+    },
+    async *post(body) {
+      asked.push(body)
+      for (const event of events) yield writeAssistantEvent(event)
+    },
+    newId: () => String(++ids),
+    now: () => 1,
+    describeError: String,
+  })
+  await session.load()
+})
+
+const rolesAndTexts = () => session.getState().messages.map(({ role, text }) => `${role} ${text}`)
+
+test('an answer is kept, and the next question brings it along', async () => {
+  events = [{ type: 'text', delta: '卖了' }, { type: 'text', delta: '3件' }, { type: 'done' }]
+  await session.ask(' 今天？ ')
+  expect(rolesAndTexts()).toEqual(['user 今天？', 'assistant 卖了3件'])
+  expect(saved).toHaveLength(2)
+  events = [{ type: 'card', card }, { type: 'card', card }, { type: 'done' }]
+  await session.ask('昨天？')
+  expect(session.getState().messages.at(-1)?.cards).toHaveLength(1)
+  await session.ask('前天？')
+  expect(asked.at(-1)?.messages.map(({ role, content }) => content ?? role)).toEqual([
+    ...['user', '卖了3件', 'user', '[分析卡片] 今天', 'user'],
+  ])
+})
+
+test('what came before the connection broke stays, and can be asked again', async () => {
+  events = [{ type: 'text', delta: '卖了' }]
+  await session.ask('今天？')
+  expect(rolesAndTexts()).toEqual(['user 今天？', 'assistant 卖了'])
+  expect(session.getFailure()).toBe('回答未完成')
+  events = [{ type: 'error', message: '回答时出错' }]
+  await session.retry()
+  expect(session.getFailure()).toBe('回答时出错')
+  expect(session.getState()).toMatchObject({ phase: 'idle', stream: null })
+})
+
+test('a message that could not be saved is saved with the next one', async () => {
+  events = [{ type: 'text', delta: '好' }, { type: 'done' }]
+  disk = 'full'
+  await session.ask('一')
+  disk = 'well'
+  await session.ask('二')
+  expect(saved.map(({ text }) => text)).toEqual(['一', '好', '二', '好'])
+})
+
+test('an answer that was stopped changes nothing any more', async () => {
+  events = [{ type: 'text', delta: '迟到' }, { type: 'done' }]
+  const answer = session.ask('今天？')
+  session.stop()
+  await answer
+  expect(rolesAndTexts()).toEqual(['user 今天？'])
+  await session.clear()
+  expect(session.getState().messages).toEqual([])
+})
