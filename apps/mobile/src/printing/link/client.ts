@@ -15,7 +15,7 @@ import {
 } from './failures'
 import { ensureBluetoothPermissions, ensurePrinterPermissions } from './permissions'
 import { printerPorts } from './ports'
-import { runBleOperation } from './queue'
+import { runBleOperation, runPrintSerialized } from './queue'
 import {
   CONNECTION_TYPES,
   connectTransport,
@@ -82,7 +82,10 @@ export async function connectAndDiscoverServices(
   { readonly candidates: readonly WritableCharacteristic[] } | { readonly failure: PrinterFailure }
 > {
   logPrinterConn('client.discover.begin', { peripheralId })
-  return runBleOperation('discover-services', async () => {
+  const inTurn = <Answer>(ask: () => Promise<Answer>) =>
+    // It closes all connections, that of a running job too.
+    runPrintSerialized(() => runBleOperation('discover-services', ask))
+  return inTurn(async () => {
     const { ble } = printerPorts()
     try {
       const permitted = await ensureBluetoothPermissions()

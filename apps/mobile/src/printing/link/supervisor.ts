@@ -18,6 +18,7 @@ import { errorText, type PrinterFailure } from './failures'
 import { runHealthCheck } from './heartbeat'
 import { printerPorts } from './ports'
 import { isPrintingInProgress, registerPrintWriteFailedHandler } from './printingFlag'
+import { runPrintSerialized } from './queue'
 import { rediscoverAndApply } from './rediscover'
 import { transports } from './registry'
 import { within } from './timing'
@@ -131,6 +132,8 @@ export async function ensureConnectedNow(timeoutMs = 5_000): Promise<boolean> {
     logPrinterConn('inline.ensure.already_connected', { connectionType: 'tcp' })
     return true
   }
+  // The printer of before may still be printing: a new connection would cut it off.
+  if (isPrintingInProgress() && !(await jobsEndWithin(timeLeft()))) return false
   if (state.isReconnecting) {
     logPrinterConn('inline.ensure.wait_in_flight', { timeoutMs })
     state.hurry?.()
@@ -299,6 +302,11 @@ function waitUnlessHurried(ms: number): Promise<void> {
     const timer = setTimeout(finish, ms)
     state.hurry = finish
   })
+}
+
+function jobsEndWithin(ms: number): Promise<boolean> {
+  const turn = runPrintSerialized(async () => true)
+  return within(ms, 'late', turn).catch(() => false)
 }
 
 async function comesUpWithin(ms: number): Promise<boolean> {

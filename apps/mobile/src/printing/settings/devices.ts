@@ -30,7 +30,9 @@ export function mergeSppDevices(
     const known = merged.get(device.address)
     const keepsName = known?.bonded && !device.bonded && known.name !== ''
     const name = (keepsName ? known.name : device.name) || known?.name || device.address
-    merged.set(device.address, { ...known, ...device, name })
+    // A search knows nothing of pairings.
+    const bonded = known?.bonded === true || device.bonded
+    merged.set(device.address, { ...known, ...device, name, bonded })
   }
   return [...merged.values()].sort(
     (a, b) => Number(b.bonded) - Number(a.bonded) || chineseOrder.compare(a.name, b.name),
