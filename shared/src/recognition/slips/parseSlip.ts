@@ -165,7 +165,9 @@ function parseRow(
   ]
   const productFields = identifyingFields(texts, headers)
   return {
-    ...read,
+    corrections,
+    // They stand beside the line.
+    warnings: [],
     line: {
       sourceRowIndex,
       quantityMissing,

@@ -1,3 +1,4 @@
+import { displayUnitPrice, readPackDisplayRatio } from '@corvane/shared/catalog'
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import {
   formatIdentifierCodeForDisplay,
@@ -10,6 +11,7 @@ import {
 } from '@corvane/shared/recognition'
 import { type Dispatch, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { usePermission } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
@@ -80,6 +82,12 @@ interface RowHeadProps {
 function RowHead({ row, category, isExpanded, onPress }: RowHeadProps) {
   const { label, color } = BADGES[category]
   const product = productOf(row)
+  const maySeePrices = usePermission('sensitive.price.purchase')
+  const known = maySeePrices ? product?.comparisonPrice : undefined
+  const lastPrice =
+    known === undefined || !product
+      ? ''
+      : ` 上次 ${formatCurrencyCompact(displayUnitPrice(known, readPackDisplayRatio(product.pack)))}`
   const code = formatIdentifierCodeForDisplay(getPurchaseOcrProposedDisplayCode(row)) || '—'
   const unit = product?.pack.isPackPrice ? (product.pack.packUnitName ?? '包') : '件'
   const price = isMixedPriceOcrRow(row)
@@ -104,7 +112,7 @@ function RowHead({ row, category, isExpanded, onPress }: RowHeadProps) {
         </AppText>
         {product && (
           <AppText role="meta" numberOfLines={1} style={styles.quiet}>
-            {`→ ${formatIdentifierCodeForDisplay(product.productCode)}`}
+            {`→ ${formatIdentifierCodeForDisplay(product.productCode)}${lastPrice}`}
           </AppText>
         )}
       </View>

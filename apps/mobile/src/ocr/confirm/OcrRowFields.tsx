@@ -113,7 +113,7 @@ function CommittedField({ shown, onCommit, ...field }: CommittedFieldProps) {
 }
 
 const styles = StyleSheet.create({
-  fields: { gap: Spacing.sm },
+  fields: { gap: Spacing.md },
   pair: { flexDirection: 'row', gap: Spacing.md },
   field: { flexGrow: 1, flexShrink: 1, marginBottom: 0 },
   conflict: { color: Colors.error.main },

@@ -5,7 +5,7 @@ import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { AppText } from '../../ui/AppText'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
 import { DialogButton } from '../../ui/dialogs/DialogButton'
-import { FormTextField } from '../../ui/dialogs/fields'
+import { DialogField } from '../../ui/dialogs/fields'
 import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
 import { Colors } from '../../ui/tokens'
 import type { OcrCandidate } from './matching'
@@ -45,7 +45,7 @@ export function PickProductDialog({ code, search, onPick, onDismiss }: PickProdu
         <DialogButton rank="cancel" label="取消" onPress={onDismiss} style={styles.cancel} />
       }
     >
-      <FormTextField label="款号或名称" value={keyword} onChangeText={setKeyword} />
+      <DialogField label="款号或名称" value={keyword} onChangeText={setKeyword} />
       <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
         {products?.length === 0 && (
           <AppText role="body" style={styles.none}>

@@ -114,7 +114,7 @@ function CameraWindow({
       </View>
       <View style={[styles.foot, { paddingBottom: bottom + Spacing.lg }]}>
         <AppText role="body" accessibilityLiveRegion="polite" style={styles.text}>
-          {problem ?? notice ?? hint}
+          {problem ?? notice ?? (isUnavailable ? '' : hint)}
         </AppText>
         <View style={styles.buttons}>
           <ActionButton variant="secondary" onPress={choosePicture} style={styles.button}>
