@@ -3,6 +3,7 @@
 import type { OcrTableData } from '../recognition/slips/ocrTable'
 import {
   isPurchaseOcrSizeMatrixHeader,
+  matchPurchaseOcrSizeMatrixHeader,
   normalizePurchaseOcrTableHeader,
   resolvePurchaseOcrAllowedTableHeader,
   splitPurchaseOcrCompoundHeader,
@@ -77,9 +78,16 @@ export function toOcrTable({ columns, rows }: SlipGrid, duration: number): OcrTa
   const kept = heads
     .map((head) => (head.columnIndex === style?.columnIndex ? { ...head, text: '款号' } : head))
     .filter(({ text }) => isKnownHeader(text))
+  const names = kept.map(({ text }) => normalizePurchaseOcrTableHeader(text))
   const lines = fillFromAbove(
-    rows.map((row) => kept.map(({ columnIndex }) => toAscii(row[columnIndex]?.text ?? ''))),
-    kept.map(({ text }) => normalizePurchaseOcrTableHeader(text)),
+    rows.map((row) =>
+      kept.map(({ columnIndex }, column) =>
+        names[column] === '尺码'
+          ? spellSize(toAscii(row[columnIndex]?.text ?? ''))
+          : toAscii(row[columnIndex]?.text ?? ''),
+      ),
+    ),
+    names,
   )
   const read = rows.flat().flatMap((cell) => (cell ? [cell.confidence] : []))
   const cells = [kept.map(({ text }) => text), ...lines].flatMap((texts, row) =>
@@ -93,7 +101,6 @@ export function toOcrTable({ columns, rows }: SlipGrid, duration: number): OcrTa
         row === 0 ? 1 : (rows[row - 1]?.[kept[column]?.columnIndex ?? -1]?.confidence ?? 1),
     })),
   )
-  const names = kept.map(({ text }) => normalizePurchaseOcrTableHeader(text))
   return {
     rows: lines.length + 1,
     cols: kept.length,
@@ -114,14 +121,27 @@ function isKnownHeader(text: string): boolean {
   )
 }
 
-/** Short texts tell little: a single digit seems to lean anywhere. */
+/**
+ * From each text to its neighbour on the right. The texts themselves tell little: the box around a short one hardly
+ * leans with it.
+ */
 function slantOf(blocks: readonly TextBlock[]): number {
-  const angles = blocks
-    .filter(({ text }) => text.length > 1)
-    .map(({ bbox: [left, right] }) => Math.atan2(right.y - left.y, right.x - left.x))
-    .sort((a, b) => a - b)
+  const boxes = blocks.map((block) => straighten(block, 0)).sort((a, b) => a.left - b.left)
+  const angles = boxes.flatMap((box, index) => {
+    const reach = (box.bottom - box.top) * NEIGHBOUR_REACH
+    const next = boxes
+      .slice(index + 1)
+      .find((other) => other.left > box.right && Math.abs(middleOf(other) - middleOf(box)) < reach)
+    if (!next) return []
+    const across = (next.left + next.right - box.left - box.right) / 2
+    return [Math.atan2(middleOf(next) - middleOf(box), across)]
+  })
+  angles.sort((a, b) => a - b)
   return angles[Math.floor(angles.length / 2)] ?? 0
 }
+
+/** Of a line's height: the next line stands further off. */
+const NEIGHBOUR_REACH = 0.6
 
 function turn({ x, y }: Point, angle: number): Point {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
@@ -236,6 +256,11 @@ function toAscii(text: string): string {
   return text
     .replace(/[\uFF01-\uFF5E]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0))
     .trim()
+}
+
+/** Standing alone, an S looks like an s. */
+function spellSize(text: string): string {
+  return matchPurchaseOcrSizeMatrixHeader(text) ?? text
 }
 
 /** 1 where the slip has no amounts to check. */
