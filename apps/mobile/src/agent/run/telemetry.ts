@@ -5,11 +5,7 @@ import { createLogger } from '../../log/logger'
 import type { LocalDecision } from '../tools/results'
 
 export type ScreenAgentEvent =
-  | 'local_decision_shown'
-  | 'steps_executed'
-  | 'stream_error'
-  | 'matrix_plan_applied'
-  | 'session_reset'
+  'local_decision_shown' | 'steps_executed' | 'stream_error' | 'matrix_plan_applied'
 
 const log = createLogger('ScreenAgentTelemetry')
 

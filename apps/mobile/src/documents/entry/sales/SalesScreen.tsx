@@ -24,6 +24,7 @@ import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, useProductSearch } from '../search/useProductSearch'
 import { checkoutAmounts, isWalkIn, salesCheckout } from './checkout'
+import { SalesAgent } from './SalesAgent'
 import { SalesForViewers } from './SalesForViewers'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
 import { TakeOrderDialog } from './TakeOrderDialog'
@@ -62,6 +63,7 @@ function SalesCounter() {
     customerId: selectedCustomer?.id,
     customerName: selectedCustomer?.name,
   })
+  const openSelection = () => navigation.navigate('ProductSelection', getSelectionParams())
   const renderRow = useCartListRowRenderer({
     scene: 'sales',
     onRemove: removeLine,
@@ -104,7 +106,7 @@ function SalesCounter() {
       search={{
         search,
         onSelect: addProduct,
-        onSelectPress: () => navigation.navigate('ProductSelection', getSelectionParams()),
+        onSelectPress: openSelection,
         onAddNewProduct: newProduct.isAllowed ? newProduct.add : undefined,
         addNewProductBlocked: newProduct.isBlocked,
       }}
@@ -151,6 +153,12 @@ function SalesCounter() {
         />
       )}
       <TakeOrderDialog visible={isTakingOrder} onClose={() => setTakingOrder(false)} />
+      <SalesAgent
+        canCreateProduct={newProduct.isPossible}
+        scrollToNewItem={scrollToNewItem}
+        onOpenSelection={openSelection}
+        onAddProduct={() => newProduct.add()}
+      />
     </CartEntryFrame>
   )
 }

@@ -1,0 +1,55 @@
+import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
+import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
+import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
+import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { usePermission } from '../../../services/rights/rights'
+import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useSessionShop } from '../../data/useSessionShop'
+import { createSalesAgentPorts, type SalesAgentScreen } from './agentPorts'
+import { salesCheckout } from './checkout'
+
+export type SalesAgentProps = Pick<
+  SalesAgentScreen,
+  'canCreateProduct' | 'scrollToNewItem' | 'onOpenSelection' | 'onAddProduct'
+>
+
+/** Fills the sale from a sentence. */
+export function SalesAgent(screen: SalesAgentProps) {
+  const database = useDatabase()
+  const shop = useSessionShop()
+  const navigation = useMainNavigation()
+  const canCreateCustomer = usePermission('customer.create')
+  const enabled = useScreenAgentEnabled()
+  const getSnapshot = () => {
+    const { selectedCustomer } = salesCheckout.read()
+    return buildSalesSnapshot(
+      createSalesAgentPorts({
+        ...screen,
+        ...shop,
+        database,
+        canCreateCustomer,
+        onOpenCustomerPicker: () =>
+          navigation.navigate('CustomerSelect', {
+            returnTo: 'Sales',
+            ...(selectedCustomer && { selectedCustomer }),
+          }),
+        openNewCustomer: ({ name, phone }) =>
+          navigation.navigate('CustomerCreate', {
+            selectOnCreate: true,
+            returnTo: 'Sales',
+            ...(name && { initialName: name }),
+            ...(phone && { initialPhone: phone }),
+          }),
+      }),
+    )
+  }
+  return (
+    <ScreenAgentHost
+      screenId="sales"
+      resourceKey={screenAgentDocumentResourceKey(shop)}
+      enabled={enabled}
+      getSnapshot={getSnapshot}
+    />
+  )
+}

@@ -1,0 +1,55 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from '../../../../../../tools/browserTest'
+import { button, expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
+import { readSales } from '../../../app/insidePage'
+import { stock } from '../../../app/stockOnServer'
+
+async function say(page: Page, text: string) {
+  await button(page, '销售助手').click()
+  await page.getByLabel('指令').fill(text)
+  await button(page, '执行').click()
+}
+
+test('a sentence fills the sale, asks where it is unclear, and leaves selling to the clerk', async ({
+  page,
+}) => {
+  const owner = await openBusiness(page)
+  await stock(owner, 'A100', 20)
+  await signIn(page, owner)
+  await expectSynced(page)
+  await button(page, '销售').click()
+
+  await say(page, 'A100两件，全部便宜五块，备注写加急')
+  const card = page.getByTestId('screen-agent-decision-card-wrap')
+  await expect(card).toContainText('请选择商品')
+  await card.getByText('A100').first().click()
+  await expect(card).toBeHidden()
+  await expect(page.getByText('1款 · 2件')).toBeVisible()
+  await expect(page.getByText('¥188').first()).toBeVisible()
+
+  await say(page, '第一行改成五件')
+  await expect(page.getByText('1款 · 5件')).toBeVisible()
+  await say(page, '保存')
+  await expect(page.getByText('请您自己点保存')).toBeVisible()
+  expect(await readSales(page)).toEqual([])
+})
+
+/** Stands for the recogniser of the browser, which needs a microphone and somebody's cloud. */
+const HEARS_A_SALE = `globalThis.SpeechRecognition = class {
+  start() { this.onresult({ results: [[{ transcript: 'K777两件八十' }]] }) }
+  stop() { this.onend() }
+  abort() {}
+}`
+
+test('the assistant listens while its button is held', async ({ page }) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await page.evaluate(HEARS_A_SALE)
+  await button(page, '销售').click()
+  await button(page, '销售助手').hover()
+  await page.mouse.down()
+  await expect(page.getByText('销售助手正在听，松开执行')).toBeVisible()
+  await page.mouse.up()
+  await expect(page.getByText('1款 · 2件')).toBeVisible()
+  await expect(page.getByText('¥160').first()).toBeVisible()
+})

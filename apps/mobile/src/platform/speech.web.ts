@@ -1,0 +1,52 @@
+import type { findSpeechRecogniser as onDevices, SpeechEvents, StartListening } from './speech'
+
+/** As browsers have it; not all do, and some under their own name. */
+interface Recognition {
+  lang: string
+  continuous: boolean
+  onresult: ((event: { readonly results: Iterable<Iterable<Alternative>> }) => void) | null
+  onerror: ((event: { readonly error: string }) => void) | null
+  onend: (() => void) | null
+  start(): void
+  stop(): void
+  abort(): void
+}
+
+interface Alternative {
+  readonly transcript: string
+}
+
+export const findSpeechRecogniser: typeof onDevices = (): StartListening | undefined => {
+  const Recogniser: (new () => Recognition) | undefined =
+    Reflect.get(globalThis, 'SpeechRecognition') ??
+    Reflect.get(globalThis, 'webkitSpeechRecognition')
+  return Recogniser && ((events) => listen(new Recogniser(), events))
+}
+
+function listen(recognition: Recognition, { onEnd, onFailure }: SpeechEvents) {
+  let heard = ''
+  let failure: string | undefined
+  let isDropped = false
+  recognition.lang = 'zh-CN'
+  recognition.continuous = true
+  recognition.onresult = ({ results }) => {
+    heard = [...results].map(([best]) => best?.transcript ?? '').join('')
+  }
+  recognition.onerror = ({ error }) => {
+    failure = error
+  }
+  recognition.onend = () => {
+    if (isDropped) return
+    // Silence is no failure: nothing was said.
+    if (failure && failure !== 'no-speech') onFailure(failure)
+    else onEnd(heard)
+  }
+  recognition.start()
+  return {
+    finish: () => recognition.stop(),
+    drop: () => {
+      isDropped = true
+      recognition.abort()
+    },
+  }
+}
