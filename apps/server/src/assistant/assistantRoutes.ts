@@ -8,6 +8,7 @@ import {
   type AiChatMessage,
   type AssistantEvent,
   aiChatBodySchema,
+  type ScreenAgentRequestPayload,
   writeAssistantEvent,
 } from '@corvane/shared/ai'
 import { permissionDeniedMessage } from '@corvane/shared/records'
@@ -43,6 +44,7 @@ export function addAssistantRoutes(
     if (body instanceof Refusal) return answer(reply, body)
     const refusal = await refuseQuestion(database, caller, body.target)
     if (refusal) return answer(reply, refusal)
+    if (body.screenAgent) return sendScreenPlan(reply, body.screenAgent, body.messages)
     if (running >= MOST_ANSWERS_AT_ONCE) {
       const message = '提问的人太多，请稍后再试'
       return answer(reply, new Refusal(503, 'SERVICE_UNAVAILABLE', { message }))
@@ -53,13 +55,6 @@ export function addAssistantRoutes(
     const access = openBooks(database, caller, stream.send)
     try {
       const turns = readTurns(body.messages)
-      if (body.screenAgent) {
-        const said = turns.at(-1)?.text ?? ''
-        const action = await planScreenAction(screenRules, body.screenAgent, said)
-        stream.send({ type: 'screenAgent', action })
-        stream.send({ type: 'done' })
-        return reply
-      }
       await model.answer({ turns, now: new Date(), signal: stream.signal }, access.tools)
       stream.send({ type: 'done' })
     } catch (error) {
@@ -72,6 +67,21 @@ export function addAssistantRoutes(
     }
     return reply
   })
+}
+
+/** The rules answer at once and open no books: clerks never wait for questions about the business. */
+async function sendScreenPlan(
+  reply: FastifyReply,
+  screen: ScreenAgentRequestPayload,
+  messages: readonly AiChatMessage[],
+): Promise<FastifyReply> {
+  const said = readTurns(messages).at(-1)?.text ?? ''
+  const action = await planScreenAction(screenRules, screen, said)
+  const stream = openStream(reply)
+  stream.send({ type: 'screenAgent', action })
+  stream.send({ type: 'done' })
+  reply.raw.end()
+  return reply
 }
 
 async function refuseQuestion(

@@ -32,7 +32,9 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
       aliases: ['加新品', '新建商品'],
     })
   }
-  registerTapButton(bundle, 'toolbar/clearCart', '清空销售列表', ports.onClearCart)
+  registerTapButton(bundle, 'toolbar/clearCart', '清空销售列表', ports.onClearCart, {
+    aliases: ['清空', '全部删掉'],
+  })
   registerTapButton(bundle, 'header/customer', '选择客户', ports.onOpenCustomerPicker, {
     aliases: ['客户', '换客户'],
     value: ports.selectedCustomerName ?? '散客',

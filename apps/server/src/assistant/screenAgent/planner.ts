@@ -3,7 +3,6 @@
 import {
   diagnoseScreenAgentModelOutput,
   parseScreenAgentModelOutput,
-  SCREEN_AGENT_INVALID_PLAN_ERROR,
   type ScreenAgentAction,
   type ScreenAgentRequestPayload,
   validateScreenAgentStepsAgainstSnapshot,
@@ -25,7 +24,7 @@ export interface ScreenPlanner {
 
 const NOT_UNDERSTOOD = '没听懂，请换个说法'
 
-/** Fails when the second plan, too, doesn't fit the screen. */
+/** A model that can't plan for the screen at all leaves it as it is, and the user is asked for other words. */
 export async function planScreenAction(
   planner: ScreenPlanner,
   request: ScreenAgentRequestPayload,
@@ -36,25 +35,24 @@ export async function planScreenAction(
   if (typeof first !== 'string') return first
   const second = readPlan(await planner.planScreen({ ...wish, refusal: first }), request, text)
   if (typeof second !== 'string') return second
-  throw new Error(`${SCREEN_AGENT_INVALID_PLAN_ERROR}:${second}`)
+  return askAgain(request, text)
 }
 
 /** A text says why the output can't be used. */
 function readPlan(
   output: unknown,
-  { screenId, snapshotId, snapshot, protocolVersion }: ScreenAgentRequestPayload,
+  request: ScreenAgentRequestPayload,
   text: string,
 ): ScreenAgentAction | string {
+  const { screenId, snapshotId, snapshot, protocolVersion } = request
   const plan = parseScreenAgentModelOutput(output)
   if (plan?.result !== 'intent') return JSON.stringify(diagnoseScreenAgentModelOutput(output))
   const { intents, clarifications } = plan
   const action = { kind: 'screen_agent', protocolVersion, screenId, snapshotId } as const
   if (intents.length === 0) {
-    const pending = [...clarifications]
-    if (pending.length === 0) {
-      pending.push({ groupRef: 'all', sourceText: text, question: NOT_UNDERSTOOD })
-    }
-    return { ...action, steps: [], groupRefsByStep: [], pending }
+    return clarifications.length === 0
+      ? askAgain(request, text)
+      : { ...action, steps: [], groupRefsByStep: [], pending: [...clarifications] }
   }
   const steps = intents.map(({ operation }) => operation)
   const checked = validateScreenAgentStepsAgainstSnapshot(steps, snapshot, screenId)
@@ -64,5 +62,20 @@ function readPlan(
     steps: [...checked.steps],
     groupRefsByStep: intents.map(({ groupRef }) => [groupRef]),
     pending: [...clarifications],
+  }
+}
+
+function askAgain(
+  { screenId, snapshotId, protocolVersion }: ScreenAgentRequestPayload,
+  sourceText: string,
+): ScreenAgentAction {
+  return {
+    kind: 'screen_agent',
+    protocolVersion,
+    screenId,
+    snapshotId,
+    steps: [],
+    groupRefsByStep: [],
+    pending: [{ groupRef: 'all', sourceText, question: NOT_UNDERSTOOD }],
   }
 }

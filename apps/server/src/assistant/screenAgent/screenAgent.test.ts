@@ -151,7 +151,8 @@ it('tells a model once why its plan does not fit the screen, and takes no second
     expect.objectContaining({ refusal: 'unknown_target_ref:footer/pay' }),
   )
   planScreen.mockResolvedValue('nonsense')
-  await expect(planScreenAction({ planScreen }, SALES, '清空')).rejects.toThrow(
-    'screen_agent_invalid_plan',
-  )
+  expect(await planScreenAction({ planScreen }, SALES, '清空')).toMatchObject({
+    steps: [],
+    pending: [{ question: '没听懂，请换个说法' }],
+  })
 })

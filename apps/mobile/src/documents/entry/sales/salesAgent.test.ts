@@ -122,6 +122,8 @@ it('sells a new product once, however often it is named', async () => {
   await sale.say('K777两件八十')
   await sale.say('K777三件')
   expect(cart()).toEqual([['K777', 5, 0]])
+  await sale.say('清空')
+  expect(cart()).toEqual([])
 })
 
 it('leaves the rest alone when the card is closed, and says so', async () => {
