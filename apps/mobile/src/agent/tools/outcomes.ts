@@ -3,6 +3,7 @@
 import type { DecisionDisplayMeta, ScreenAgentToolName } from '@corvane/shared/ai'
 import type { SpokenMatrixPlan } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
+import type { FoundPartner } from '../../queries/partners/search'
 import type { ProductSelection, ToolParams } from './results'
 
 export type ToolCommandOutcome =
@@ -14,6 +15,7 @@ export type ToolEffect =
   | { readonly kind: 'customerSelected'; readonly customer: CustomerCandidate }
   | { readonly kind: 'walkInSelected' }
   | { readonly kind: 'customerCreateRequested'; readonly intent: CustomerIntent }
+  | { readonly kind: 'supplierSelected'; readonly supplier: FoundPartner }
   | ProductAdded
 
 export interface ProductAdded {
@@ -29,6 +31,7 @@ export interface ProductAdded {
 }
 
 export type ToolDecision =
+  | { readonly kind: 'supplier'; readonly candidates: readonly FoundPartner[] }
   | {
       readonly kind: 'customer'
       readonly candidates: readonly CustomerCandidate[]

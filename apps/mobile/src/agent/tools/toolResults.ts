@@ -1,5 +1,6 @@
 /** Puts what a command has done into words for the user, and what it has to ask into a choice. */
 
+import type { FoundPartner } from '../../queries/partners/search'
 import type {
   CustomerCandidate,
   ProductCandidate,
@@ -51,6 +52,8 @@ function describe(effect: ToolEffect, presentation: ProductPresentation | undefi
       return '已选择散客'
     case 'customerCreateRequested':
       return '已打开新建客户，请填写并保存'
+    case 'supplierSelected':
+      return `已选择供应商：${effect.supplier.name}`
     case 'productAdded':
       return wordsOf(presentation).describeAdded(effect)
   }
@@ -58,6 +61,10 @@ function describe(effect: ToolEffect, presentation: ProductPresentation | undefi
 
 function ask(decision: ToolDecision, presentation: ProductPresentation | undefined): Question {
   switch (decision.kind) {
+    case 'supplier': {
+      const options = decision.candidates.map(supplierOption)
+      return { ...question('请选择已有供应商', options), requiresConfirmation: true }
+    }
     case 'customer': {
       const { candidates, canCreate } = decision
       const title = candidates.length > 1 ? '请选择客户' : '未找到客户'
@@ -88,6 +95,16 @@ function question(title: string, options: readonly Option[]): Question {
 function customerOption({ id, name, phone }: CustomerCandidate): Option {
   const selection = { kind: 'existing', id } as const
   return { id, label: name, subtitle: phone, continuation: { kind: 'customer', selection } }
+}
+
+function supplierOption({ id, name }: FoundPartner): Option {
+  return {
+    id,
+    label: name,
+    entityType: 'supplier',
+    resolvedKey: 'supplierId',
+    continuation: { kind: 'supplier', selection: { id } },
+  }
 }
 
 function productOption(candidate: ProductCandidate): Option {
