@@ -38,13 +38,24 @@ export function cutOut(
   const across = { x: (topRight.x - topLeft.x) / filled, y: (topRight.y - topLeft.y) / filled }
   const down = { x: (bottomLeft.x - topLeft.x) / height, y: (bottomLeft.y - topLeft.y) / height }
   const plane = width * height
+  const { width: sourceWidth, height: sourceHeight, data } = picture
   for (let row = 0; row < height; row++) {
     for (let column = 0; column < filled; column++) {
       const x = topLeft.x + across.x * (column + 0.5) + down.x * (row + 0.5) - 0.5
       const y = topLeft.y + across.y * (column + 0.5) + down.y * (row + 0.5) - 0.5
+      // Between four pixels. Beyond the edge the picture goes on as it ends.
+      const left = clamp(Math.floor(x), sourceWidth - 1)
+      const top = clamp(Math.floor(y), sourceHeight - 1)
+      const shareX = clamp(x - left, 1)
+      const shareY = clamp(y - top, 1)
+      const next = left < sourceWidth - 1 ? 4 : 0
+      const below = top < sourceHeight - 1 ? 4 * sourceWidth : 0
       const at = row * width + column
       for (let colour = 0; colour < 3; colour++) {
-        const light = lightAt(picture, x, y, 2 - colour) / 255
+        const pixel = (top * sourceWidth + left) * 4 + 2 - colour
+        const upper = between(data[pixel], data[pixel + next], shareX)
+        const lower = between(data[pixel + below], data[pixel + below + next], shareX)
+        const light = between(upper, lower, shareY) / 255
         values[colour * plane + at] = (light - (mean[colour] ?? 0)) / (deviation[colour] ?? 1)
       }
     }
@@ -52,19 +63,8 @@ export function cutOut(
   return { width, height, values }
 }
 
-/** Between four pixels. Beyond the edge the picture goes on as it ends. */
-function lightAt({ width, height, data }: Picture, x: number, y: number, colour: number): number {
-  const left = clamp(Math.floor(x), width - 1)
-  const top = clamp(Math.floor(y), height - 1)
-  const right = Math.min(left + 1, width - 1)
-  const bottom = Math.min(top + 1, height - 1)
-  const shareX = Math.min(1, Math.max(0, x - left))
-  const shareY = Math.min(1, Math.max(0, y - top))
-  const light = (column: number, row: number) => data[(row * width + column) * 4 + colour] ?? 255
-  return (
-    (light(left, top) * (1 - shareX) + light(right, top) * shareX) * (1 - shareY) +
-    (light(left, bottom) * (1 - shareX) + light(right, bottom) * shareX) * shareY
-  )
+function between(one = 255, other = 255, share: number): number {
+  return one + (other - one) * share
 }
 
 function clamp(value: number, most: number): number {

@@ -1,7 +1,6 @@
 /** The rows of one slip while the user decides what each of them becomes. */
 
 import {
-  type buildPendingOcrRows,
   deriveOcrRowUnitPriceSummary,
   getOcrBlockingIssueMessage,
   isMixedPriceOcrRow,
@@ -63,7 +62,7 @@ export const CATEGORY_ORDER: Readonly<Record<OcrRowCategory, number>> = {
   loading: 4,
 }
 
-export function startOcrConfirm(rows: ReturnType<typeof buildPendingOcrRows>): OcrConfirmState {
+export function startOcrConfirm(rows: readonly PendingOcrRow[]): OcrConfirmState {
   return rows.map((row) => ({
     ...row,
     selection: { type: 'pending' },
