@@ -48,7 +48,7 @@ test('goods that the camera sees go into the sale; a barcode of two products is 
 
   await holdBeforeCamera(page, GONE)
   await button(page, '扫条码').click()
-  await expect(page.getByText('C400 已下架，不能销售')).toBeVisible()
+  await expect(page.getByText('C400 已下架，不能销售').first()).toBeVisible()
   await button(page, '关闭').click()
   await expect(page.getByText('2款 · 2件')).toBeVisible()
 })

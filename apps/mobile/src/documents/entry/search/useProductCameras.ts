@@ -70,7 +70,10 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
     )
     if (!product) return false
     if (isListingLocked(scene) && product.status !== 'active') {
-      setNotice(`${formatIdentifierCodeForDisplay(product.productCode)} 已下架，不能销售`)
+      const reason = `${formatIdentifierCodeForDisplay(product.productCode)} 已下架，不能销售`
+      setNotice(reason)
+      // The camera may have closed already.
+      useGlobalTransientToastStore.getState().show(reason)
       return false
     }
     const options = hint ? { tagOcrHint: hint } : { fromBarcode: true }
@@ -149,9 +152,14 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
 
   const choose = async (identity: string, productBusinessId: string) => {
     setChoosing(true)
-    const isAdded = await addScanned(productBusinessId)
-    setChoosing(false)
-    if (isAdded) setGroups((open) => open.filter((group) => group.identity !== identity))
+    try {
+      const isAdded = await addScanned(productBusinessId)
+      if (isAdded) setGroups((open) => open.filter((group) => group.identity !== identity))
+    } catch (error) {
+      ErrorHandler.handleWithTitle(error, '添加商品失败')
+    } finally {
+      setChoosing(false)
+    }
   }
   const open = (mode: CameraMode) => {
     setNotice(undefined)
