@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
   },
   empty: { borderStyle: 'dashed', borderColor: Colors.border.default },
   disabled: { opacity: 0.5 },
-  role: { color: Colors.text.secondary },
+  role: { flexShrink: 0, color: Colors.text.secondary },
   name: { flexShrink: 1, fontWeight: '600' },
   emptyName: { color: Colors.text.secondary, fontWeight: '400' },
 })

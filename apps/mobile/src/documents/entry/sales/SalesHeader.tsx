@@ -1,16 +1,13 @@
-import { StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { CustomerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
 import { useObservable } from '../../../queries/useObservable'
-import { AppText } from '../../../ui/AppText'
-import { headerTitleStyles } from '../../../ui/header/CustomHeader'
 import { HeaderActionRow } from '../../../ui/header/HeaderActionRow'
 import { HeaderActionTextButton } from '../../../ui/header/HeaderActionTextButton'
 import { HeaderAddProductButton } from '../../../ui/header/HeaderAddProductButton'
 import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
-import { heading } from '../../../ui/heading'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSessionShop } from '../../data/useSessionShop'
+import { EntryTitle } from '../frame/EntryTitle'
 import { salesCheckout } from './checkout'
 import { observeParkedOrders } from './parkedOrders'
 
@@ -18,10 +15,7 @@ export function SalesHeaderTitle() {
   const navigation = useMainNavigation()
   const { selectedCustomer } = salesCheckout.useForm()
   return (
-    <View style={[headerTitleStyles.titleRow, styles.title]}>
-      <AppText role="title" {...heading(1)} style={headerTitleStyles.titleText}>
-        销售
-      </AppText>
+    <EntryTitle title="销售">
       <CustomerHeaderSwitcher
         selectedCustomer={selectedCustomer}
         onOpenPicker={() =>
@@ -31,7 +25,7 @@ export function SalesHeaderTitle() {
           })
         }
       />
-    </View>
+    </EntryTitle>
   )
 }
 
@@ -65,5 +59,3 @@ export function SalesHeaderActions({
     </HeaderActionRow>
   )
 }
-
-const styles = StyleSheet.create({ title: { flexShrink: 1 } })

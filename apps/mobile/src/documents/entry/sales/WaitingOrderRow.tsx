@@ -47,7 +47,7 @@ export function WaitingOrderRow({
           onPress={onTake}
           style={({ pressed }) => [styles.order, (pressed || disabled) && styles.faded]}
         >
-          <AppText role="body" numberOfLines={1} style={styles.title}>
+          <AppText role="body" numberOfLines={2} style={styles.title}>
             {title}
           </AppText>
           <AppText role="meta" style={styles.quiet}>
