@@ -46,21 +46,26 @@ export async function register(page: Page): Promise<Account> {
 }
 
 export function openBusiness(page: Page): Promise<Member> {
-  return join(page, newPhone(), 'register')
+  return joinBusiness(page, newPhone(), 'register')
 }
 
 /** A colleague with the owner's rights. */
 export async function hire(page: Page, owner: Member): Promise<Member> {
   const phone = newPhone()
   await owner.ask('POST', 'system/staff', { phone, name: '小李', shopRoles: shopRolesOf(owner) })
-  return join(page, phone, 'login')
+  return joinBusiness(page, phone, 'login')
 }
 
 export function shopRolesOf({ user }: Member) {
   return user.shops.map(({ id, role }) => ({ shopId: id, roleId: role.id, isDefault: true }))
 }
 
-async function join({ request }: Page, phone: string, way: 'register' | 'login'): Promise<Member> {
+/** With a phone that nobody uses yet, or that a business has added to its staff. */
+export async function joinBusiness(
+  { request }: Page,
+  phone: string,
+  way: 'register' | 'login',
+): Promise<Member> {
   const headers: Record<string, string> = {}
   const ask = async (method: string, path: string, data: object) => {
     const answer = await request.fetch(`/api/${path}`, { method, data, headers })

@@ -1,0 +1,54 @@
+import { expect, test } from '../../../../../tools/browserTest'
+import {
+  button,
+  expectHome,
+  expectSynced,
+  field,
+  joinBusiness,
+  newPhone,
+  openBusiness,
+  signIn,
+  signOut,
+} from '../../app/account/signInSteps'
+
+test('a clerk whom the owner has given a role finds the work of that role, and nothing else', async ({
+  page,
+}) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await button(page, '设置').click()
+  await button(page, '角色权限').click()
+  await button(page, '添加').click()
+  await field(page, '角色名称').fill('收银')
+  const sales = page.getByRole('group', { name: '销售', exact: true })
+  await sales.getByRole('checkbox', { name: '查看' }).click()
+  await sales.getByRole('checkbox', { name: '新增' }).click()
+  await button(page, '保存').click()
+  await expect(button(page, '收银')).toBeVisible()
+  await page.goBack()
+
+  const phone = newPhone()
+  await button(page, '员工管理').click()
+  await button(page, '添加').click()
+  await field(page, '手机号').fill(phone)
+  await field(page, '姓名').fill('小美')
+  await page.getByRole('checkbox', { name: '我的店铺' }).click()
+  await page.getByRole('radio', { name: '收银' }).click()
+  await button(page, '添加员工').click()
+  await page.getByRole('alertdialog').getByRole('button').click()
+  await expect(page.getByText('我的店铺 收银')).toBeVisible()
+  await page.goBack()
+  await page.goBack()
+  await expectHome(page)
+  await signOut(page)
+
+  await signIn(page, await joinBusiness(page, phone, 'login'))
+  // Their day begins at the counter.
+  await expect(page.getByRole('heading', { name: '销售' })).toBeVisible({ timeout: 30_000 })
+  await button(page, '首页').click()
+  await expect(button(page, '销售')).toBeVisible()
+  for (const name of ['进货', '供应商', '付款']) await expect(button(page, name)).toBeHidden()
+  await button(page, '设置').click()
+  await expect(page.getByText('收银 · 我的店铺')).toBeVisible()
+  await expect(button(page, '员工管理')).toBeHidden()
+})
