@@ -8,6 +8,7 @@ import {
   ensureConnectedNow,
   notifyPrinterShopContextReady,
   startPrinterAutoReconnect,
+  triggerManualReconnect,
 } from './supervisor'
 import { printerAt, testPorts } from './testPorts'
 
@@ -67,6 +68,15 @@ it('tries at once when somebody prints, however long it wanted to wait', async (
   const isReady = ensureConnectedNow()
   await vi.advanceTimersByTimeAsync(100)
   expect(await isReady).toBe(true)
+})
+
+it('tries at once when the user asks for it', async () => {
+  notifyPrinterShopContextReady()
+  await vi.advanceTimersByTimeAsync(60_000)
+  network.isPrinterOn = true
+  void triggerManualReconnect()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(isConnected()).toBe(true)
 })
 
 it('keeps away while the user looks for a printer, and is there again afterwards', async () => {

@@ -165,17 +165,6 @@ export function beginPrinterPairingSession(): () => void {
   }
 }
 
-export async function runWithPrinterPairingSuppress<Result>(
-  work: () => Promise<Result>,
-): Promise<Result> {
-  const end = beginPrinterPairingSession()
-  try {
-    return await work()
-  } finally {
-    end()
-  }
-}
-
 async function tryReconnect(reason: ReconnectReason): Promise<void> {
   const obstacle = findObstacle(reason)
   if (obstacle) {
