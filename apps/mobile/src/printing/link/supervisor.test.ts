@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { ConnectionKind, SocketListener } from '../../platform/printer/types'
 import { usePrinterStore } from '../store'
-import { isConnected } from './client'
+import { disconnectPrinter, isConnected } from './client'
 import { providePrinterPorts } from './ports'
 import {
   beginPrinterPairingSession,
@@ -44,8 +44,9 @@ beforeEach(() => {
   stop = startPrinterAutoReconnect()
 })
 
-afterEach(() => {
+afterEach(async () => {
   stop()
+  await disconnectPrinter('end of test')
   usePrinterStore.getState().setDefaultPrinter(null)
   vi.useRealTimers()
 })
