@@ -72,6 +72,13 @@ test('a price that still stands in its field stays with its line when the list s
   await page.getByRole('button', { name: '200 行' }).click()
   const price = (code: string) => lineOf(page, code).getByRole('textbox', { name: '单价' })
   await price('D1002').fill('77')
+  // The list brings the line to where it is edited, and would take back a scroll that comes meanwhile.
+  const isStill = async () => {
+    const before = await price('D1002').boundingBox()
+    await page.waitForTimeout(200)
+    return (await price('D1002').boundingBox())?.y === before?.y
+  }
+  await expect.poll(isStill).toBe(true)
   await price('D1002').hover()
   await page.mouse.wheel(0, 7_000)
   await expect(price('D1055')).toHaveValue('89')
