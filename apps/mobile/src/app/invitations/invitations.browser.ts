@@ -7,6 +7,7 @@ import {
   shopRolesOf,
   signIn,
 } from '../account/signInSteps'
+import { find } from '../insidePage'
 
 test('who accepts an invitation works in the other business from the next sign-in', async ({
   page,
@@ -14,7 +15,6 @@ test('who accepts an invitation works in the other business from the next sign-i
 }) => {
   const account = await register(page)
   const owner = await openBusiness(page)
-  await owner.ask('PATCH', `system/shops/${owner.user.shopId}`, { name: '南街店' })
   const shopRoles = shopRolesOf(owner)
   await owner.ask('POST', 'system/staff', { phone: account.phone, name: '小李', shopRoles })
   await page.reload()
@@ -24,6 +24,12 @@ test('who accepts an invitation works in the other business from the next sign-i
   await expect(button(page, '登录')).toBeVisible()
   await signIn(page, account)
   await expectSynced(page)
-  await expect(page.getByText('南街店')).toBeVisible()
+  const state = await find<typeof import('../../services/session/authState')>(
+    page,
+    'getSessionUser',
+  )
+  expect(await state.evaluate(({ getSessionUser }) => getSessionUser()?.shopId)).toBe(
+    owner.user.shopId,
+  )
   pageErrors.length = 0
 })

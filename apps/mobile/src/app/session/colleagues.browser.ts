@@ -11,6 +11,9 @@ test('a sale that was not sent outlasts the sign-in of others, and goes out when
   const [li, wang] = [await openBusiness(page), await openBusiness(page)]
   await signIn(page, li)
   await expectSynced(page)
+  // These tests read the code of a screen when it is first opened.
+  await button(page, '设置').click()
+  await page.goBack()
   await context.setOffline(true)
   await sell(page, 'XS1')
   await signOut(page)
@@ -70,7 +73,7 @@ test('what arrives for somebody who has signed out is not for the next user', as
   await page.route('**/sync/pull', async (route) => {
     pulls += 1
     const response = await route.fetch()
-    if (pulls <= 2) await isDue
+    await isDue
     await route.fulfill({ response })
   })
   await signIn(page, li)
