@@ -35,10 +35,8 @@ function Cart() {
   const [written, setWritten] = useState('')
   const controller = useInlineEditController()
   const { listRef, scrollToItemForEdit } = useScrollToNewItem()
-  const removeItem = useCartStore((store) => store.removeItem)
   const renderRow = useCartListRowRenderer({
     scene,
-    onRemove: (itemId) => removeItem(scene, itemId),
     scrollToItemForEdit,
     onEditNewProductDraft: editNothing,
   })

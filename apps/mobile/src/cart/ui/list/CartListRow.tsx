@@ -14,8 +14,6 @@ import { useCartListSession } from './cartListSession'
 interface CartListHost
   extends Pick<ProductItemProviderProps, 'onCreateAttribute' | 'onDeleteAttribute'> {
   readonly scene: CartScene
-  /** For a line that can't be drawn; the others are deleted from within. */
-  readonly onRemove: (itemId: string) => void
   readonly config?: LineItemOverrides | undefined
   /** In place of the one for products that the customer has bought before. */
   readonly headerLeadingBadge?: InlineBadge | undefined
@@ -32,7 +30,6 @@ export type RenderCartRow = (place: CartRowPlace) => ReactElement
 /** Draws the rows of a cart list. The same function until one of the inputs changes. */
 export function useCartListRowRenderer({
   scene,
-  onRemove,
   scrollToItemForEdit,
   onCreateAttribute,
   onDeleteAttribute,
@@ -47,7 +44,6 @@ export function useCartListRowRenderer({
       <CartListRow
         {...place}
         scene={scene}
-        onRemove={onRemove}
         onInteractionStart={scrollToItemForEdit}
         onCreateAttribute={onCreateAttribute}
         onDeleteAttribute={onDeleteAttribute}
@@ -58,7 +54,6 @@ export function useCartListRowRenderer({
     ),
     [
       scene,
-      onRemove,
       scrollToItemForEdit,
       onCreateAttribute,
       onDeleteAttribute,
@@ -76,7 +71,6 @@ export const CartListRow = memo(function CartListRow({
   scene,
   itemId,
   index,
-  onRemove,
   onInteractionStart,
   onCreateAttribute,
   onDeleteAttribute,
@@ -105,7 +99,7 @@ export const CartListRow = memo(function CartListRow({
       key={itemId}
       productCode={line?.productCode ?? ''}
       index={index}
-      onRemove={() => onRemove(itemId)}
+      onRemove={() => useCartStore.getState().removeItem(scene, itemId)}
     >
       <UnifiedProductItemV2
         scene={scene}

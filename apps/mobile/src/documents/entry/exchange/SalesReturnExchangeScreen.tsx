@@ -1,10 +1,9 @@
 import { formatAmountCompact, formatCurrencyCompact } from '@corvane/shared/money'
-import { useLayoutEffect, useMemo } from 'react'
+import { useLayoutEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { CustomerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { AppText } from '../../../ui/AppText'
@@ -38,11 +37,7 @@ export function SalesReturnExchangeScreen() {
     user?.name,
   )
   const scene = PANE_SCENES[activePane]
-  const onRemove = useMemo(
-    () => (itemId: string) => useCartStore.getState().removeItem(scene, itemId),
-    [scene],
-  )
-  const renderRow = useCartListRowRenderer({ scene, onRemove, scrollToItemForEdit })
+  const renderRow = useCartListRowRenderer({ scene, scrollToItemForEdit })
   const addFoundProduct = useAddFoundProduct({ scene, search, scrollToNewItem })
   const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
   const isRefund = netAmount < 0

@@ -1,6 +1,5 @@
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
@@ -13,11 +12,7 @@ export function useInventoryEntry(scene: 'inventoryCheck' | 'inventoryTransfer')
   const search = useProductSearch()
   const { listRef, scrollToNewItem, scrollToItemForEdit, scrollToTop } = useScrollToNewItem()
   const addFoundProduct = useAddFoundProduct({ scene, search, scrollToNewItem })
-  const renderRow = useCartListRowRenderer({
-    scene,
-    onRemove: (itemId) => useCartStore.getState().removeItem(scene, itemId),
-    scrollToItemForEdit,
-  })
+  const renderRow = useCartListRowRenderer({ scene, scrollToItemForEdit })
   return {
     scrollToTop,
     frame: {

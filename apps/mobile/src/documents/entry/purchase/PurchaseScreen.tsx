@@ -61,7 +61,6 @@ function PurchaseEntry() {
   const summary = usePurchaseSummary({ onPress: handleSubmit, loading: isSubmitting })
   const renderRow = useCartListRowRenderer({
     scene: 'purchase',
-    onRemove: removeLine,
     scrollToItemForEdit,
     onEditNewProductDraft: openEditProductDraft,
   })
@@ -174,8 +173,4 @@ function isNothingBegun(): boolean {
   const isExpectingWork = usePurchaseHandoffStore.getState().queue.length > 0
   const { selectedSupplier } = purchaseCheckout.read()
   return !isExpectingWork && !selectedSupplier && getCartSceneItems('purchase').length === 0
-}
-
-function removeLine(itemId: string): void {
-  useCartStore.getState().removeItem('purchase', itemId)
 }

@@ -2,7 +2,6 @@ import { useLayoutEffect } from 'react'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { PartnerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
 import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
@@ -40,11 +39,7 @@ export function PurchaseReturnCreateScreen() {
     scrollToNewItem,
     optionsFor: () => ({ supplierId, supplierName }),
   })
-  const renderRow = useCartListRowRenderer({
-    scene: 'purchaseReturn',
-    onRemove: removeLine,
-    scrollToItemForEdit,
-  })
+  const renderRow = useCartListRowRenderer({ scene: 'purchaseReturn', scrollToItemForEdit })
   useHeader()
   return (
     <CartEntryFrame
@@ -141,8 +136,4 @@ function SupplierChip() {
       }
     />
   )
-}
-
-function removeLine(itemId: string): void {
-  useCartStore.getState().removeItem('purchaseReturn', itemId)
 }

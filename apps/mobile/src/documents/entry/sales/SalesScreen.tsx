@@ -66,7 +66,6 @@ function SalesCounter() {
   const openSelection = () => navigation.navigate('ProductSelection', getSelectionParams())
   const renderRow = useCartListRowRenderer({
     scene: 'sales',
-    onRemove: removeLine,
     scrollToItemForEdit,
     onEditNewProductDraft: newProduct.edit,
   })
@@ -176,10 +175,6 @@ const EMPTY = {
   icon: 'Sales',
   title: '还没有商品',
   hint: '在下方输入款号，或点「选多款」一次选好',
-}
-
-function removeLine(itemId: string): void {
-  useCartStore.getState().removeItem('sales', itemId)
 }
 
 function useHandoffs({
