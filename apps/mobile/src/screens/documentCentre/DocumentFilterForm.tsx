@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Switch, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { OrderFilters } from '../../documents/data/filters/activeFilters'
 import { useEntityList } from '../../queries/useEntityList'
 import { useAppSession } from '../../services/session/useAppSession'
@@ -8,6 +8,7 @@ import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
 import { DATE_PRESETS, getDateRangeForPreset } from '../../ui/calendar/datePresets'
 import { PillChips } from '../../ui/choices/PillChips'
 import { FilterSection } from '../../ui/filters/FilterSection'
+import { AppSwitch } from '../../ui/inputs/AppSwitch'
 import { SearchInput } from '../../ui/inputs/SearchInput'
 import { Colors, Spacing } from '../../ui/tokens'
 import type { DocumentTab } from './categories'
@@ -86,14 +87,7 @@ export function DocumentFilterForm({
         </FilterSection>
       )}
       <FilterSection row label="隐藏作废单据">
-        <Switch
-          accessibilityLabel="隐藏作废单据"
-          value={hideVoided}
-          onValueChange={onHideVoidedChange}
-          trackColor={{ false: Colors.border.light, true: Colors.primary.main }}
-          thumbColor={Colors.background.primary}
-          {...WEB_THUMB}
-        />
+        <AppSwitch label="隐藏作废单据" value={hideVoided} onValueChange={onHideVoidedChange} />
       </FilterSection>
     </View>
   )
@@ -165,8 +159,6 @@ function presetOf({ startDate, endDate }: OrderFilters) {
 
 const MOST_FOUND = 6
 const ALL = { value: '', label: '全部' }
-/** In browsers the thumb of a switch that is on has a colour of its own, which its types don't know. */
-const WEB_THUMB = { activeThumbColor: Colors.background.primary }
 
 const styles = StyleSheet.create({
   search: { backgroundColor: Colors.background.primary },
