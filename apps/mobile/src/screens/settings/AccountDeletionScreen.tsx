@@ -1,14 +1,12 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useHasUnsentWork } from '../../services/sync/requests/useHasUnsentWork'
-import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
-import { heading } from '../../ui/heading'
-import { AppIcon } from '../../ui/icons/AppIcon'
+import { DeletionNotice } from '../../ui/business/DeletionNotice'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
-import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { Spacing } from '../../ui/tokens'
 import { FormField } from './FormField'
 import { SettingsCard } from './SettingsCard'
 import { useOnlineOnly } from './useOnlineOnly'
@@ -31,24 +29,11 @@ export function AccountDeletionScreen() {
     deleteAccount().catch((error: unknown) => ErrorHandler.handleWithTitle(error, '注销失败'))
   return (
     <KeyboardSafeFormScreen contentContainerStyle={styles.page}>
-      <View style={styles.disc}>
-        <AppIcon name="Alert" size={40} color={Colors.error.main} />
-      </View>
-      <AppText role="title" {...heading(2)} style={styles.title}>
-        注销账号后，您将不能再登录
-      </AppText>
-      {hasUnsentWork && (
-        <AppText role="body" style={styles.warning}>
-          这台设备上还有未上传的改动，请先回首页同步。
-        </AppText>
-      )}
-      <View role="list" style={styles.notes}>
-        {NOTES.map((note) => (
-          <AppText key={note} role="body" style={styles.note}>
-            {`• ${note}`}
-          </AppText>
-        ))}
-      </View>
+      <DeletionNotice
+        title="注销账号后，您将不能再登录"
+        warning={hasUnsentWork ? '这台设备上还有未上传的改动，请先回首页同步。' : undefined}
+        notes={NOTES}
+      />
       <SettingsCard>
         <FormField
           label="输入手机号后四位以确认"
@@ -73,22 +58,4 @@ export function AccountDeletionScreen() {
 
 const styles = StyleSheet.create({
   page: { gap: Spacing.lg, paddingHorizontal: Spacing.lg, paddingVertical: Spacing.xl },
-  disc: {
-    width: 80,
-    height: 80,
-    alignItems: 'center',
-    justifyContent: 'center',
-    alignSelf: 'center',
-    borderRadius: 40,
-    backgroundColor: Colors.error.light,
-  },
-  title: { fontWeight: '600', textAlign: 'center' },
-  warning: {
-    padding: Spacing.lg,
-    borderRadius: Radius.item,
-    backgroundColor: Colors.status.errorLight,
-    color: Colors.error.main,
-  },
-  notes: { gap: Spacing.md },
-  note: { color: Colors.text.secondary },
 })
