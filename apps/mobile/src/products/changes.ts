@@ -7,6 +7,7 @@ import { showAlert } from '../platform/alert'
 import type { ShopOfTenant } from '../queries/stock/productBalances'
 import { queryInventoryByProductBusinessIds } from '../queries/stock/products'
 import { ErrorHandler } from '../services/errors/errorHandler'
+import { askIfSure } from '../ui/alerts/askIfSure'
 
 export interface OffSaleQuestion extends ShopOfTenant {
   readonly scope: 'single' | 'batch'
@@ -29,25 +30,11 @@ export async function mayTakeOffSale(
   if (left.length === 0) return true
   const totalQuantity = left.reduce((total, quantity) => total + quantity, 0)
   const question = { scope, canViewQuantity, totalQuantity, productCount: left.length }
-  return confirm({
+  return askIfSure({
     title: '下架商品',
     message: buildDeactivateInventoryConfirmMessage(question),
     answer: '下架',
   })
-}
-
-export async function confirm({
-  title,
-  message,
-  answer,
-}: {
-  readonly title: string
-  readonly message: string
-  readonly answer: string
-}): Promise<boolean> {
-  const button = { text: answer, style: 'destructive' } as const
-  const buttons = [{ text: '取消', style: 'cancel' } as const, button]
-  return (await showAlert({ title, message, buttons })) === button
 }
 
 /** True when it was done. Otherwise the user has been told why not. */

@@ -13,6 +13,7 @@ import { ENDPOINTS } from '../../services/config/endpoints'
 import { apiClient, requestJson } from '../../services/network/restClient'
 import { sessionActions } from '../../services/session/session'
 import { useSyncStore } from '../../services/sync/requests/syncStore'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 
 const PATH = ENDPOINTS.auth.invitations
 
@@ -28,15 +29,12 @@ export async function declineInvitation({ id }: Invitation): Promise<void> {
 
 /** The user leaves the present business by it and signs in anew. False when they changed their mind. */
 export async function acceptInvitation({ id, tenantName }: Invitation): Promise<boolean> {
-  const answer = await showAlert({
+  const isSure = await askIfSure({
     title: `加入「${tenantName}」？`,
     message: '加入后会离开现在的店铺，不能再查看它的数据。',
-    buttons: [
-      { text: '取消', style: 'cancel' },
-      { text: '加入', style: 'destructive' },
-    ],
+    answer: '加入',
   })
-  if (answer?.style !== 'destructive') return false
+  if (!isSure) return false
   await sendWhatIsLeft()
   const url = `${PATH}/${encodeURIComponent(id)}/accept`
   parseAcceptInvitationResponse(await requestJson(apiClient, { url, method: 'POST', body: {} }))

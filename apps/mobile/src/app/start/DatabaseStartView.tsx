@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { describeOpenFailure } from '../../database/openFailure'
 import type { DatabaseStart } from '../../database/useDatabaseStart'
-import { showAlert } from '../../platform/alert'
 import { shareAppLogs } from '../../services/runLog/shareAppLogs'
 import { AppText } from '../../ui/AppText'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { heading } from '../../ui/heading'
@@ -61,15 +61,12 @@ function isUnexplained({ title }: FailedStart['failure']): boolean {
 }
 
 async function askAndReset(reset: () => void): Promise<void> {
-  const answer = await showAlert({
+  const isSure = await askIfSure({
     title: '清空本机数据？',
     message: '已上传的数据会在登录后重新下载。还没有上传的单据会永久丢失。',
-    buttons: [
-      { text: '取消', style: 'cancel' },
-      { text: '清空', style: 'destructive' },
-    ],
+    answer: '清空',
   })
-  if (answer?.style === 'destructive') reset()
+  if (isSure) reset()
 }
 
 const styles = StyleSheet.create({

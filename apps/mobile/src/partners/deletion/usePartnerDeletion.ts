@@ -5,6 +5,7 @@ import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermissionCheck } from '../../services/rights/rights'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import type { Routes } from '../../ui/navigation/routes'
 import { type MainNavigation, useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { guardAction } from '../../ui/permissions/guardAction'
@@ -72,15 +73,14 @@ export function usePartnerDeletion({
     returnToList()
   }
 
-  const confirm = () =>
-    showAlert({
+  const confirm = async () => {
+    const isSure = await askIfSure({
       title: '最终确认',
       message: `${describeDeletedPartner(partnerType, partnerName)}删除后将无法继续用于新业务，是否确认删除？`,
-      buttons: [
-        { text: '取消', style: 'cancel' },
-        { text: `确认删除${subject}`, style: 'destructive', onPress: () => void remove() },
-      ],
+      answer: `确认删除${subject}`,
     })
+    if (isSure) await remove()
+  }
 
   return {
     state,

@@ -1,10 +1,10 @@
 import { useRef } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import QRCode from 'react-native-qrcode-svg'
-import { showAlert } from '../../platform/alert'
 import { useErrorHandler } from '../../services/errors/useErrorHandler'
 import { usePermission } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { formatDate } from '../../ui/dates'
 import { DetailCard } from '../../ui/detail/DetailCard'
@@ -31,15 +31,13 @@ function BindingCard({ customerId, customerName }: CustomerWechatCardProps) {
   // What failed is on the card by then.
   const quietly = (change: () => Promise<void>) => change().catch(() => undefined)
   const askAndRevoke = async () => {
-    const answer = await showAlert({
+    const isSure = await askIfSure({
       title: '取消微信授权？',
       message: `${customerName}需重新扫码才能在小程序里看到自己的单据。`,
-      buttons: [
-        { text: '返回', style: 'cancel' },
-        { text: '取消授权', style: 'destructive' },
-      ],
+      answer: '取消授权',
+      refusal: '返回',
     })
-    if (answer?.style === 'destructive') await quietly(binding.revokeBinding)
+    if (isSure) await quietly(binding.revokeBinding)
   }
   return (
     <DetailCard title="微信小程序">

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { showAlert } from '../../platform/alert'
 import { AppText } from '../../ui/AppText'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PillChips } from '../../ui/choices/PillChips'
 import { DetailCard } from '../../ui/detail/DetailCard'
@@ -38,14 +39,8 @@ export function SavedPrinterCard({ printer, onChooseOther }: SavedPrinterCardPro
     else presentPrinterFailure(result.failure, { printerName: name })
   }
   const forget = async () => {
-    const answer = await showAlert({
-      title: `不再使用「${name}」？`,
-      buttons: [
-        { text: '取消', style: 'cancel' },
-        { text: '移除', style: 'destructive' },
-      ],
-    })
-    if (answer?.style === 'destructive') setDefaultPrinter(null)
+    const isSure = await askIfSure({ title: `不再使用「${name}」？`, answer: '移除' })
+    if (isSure) setDefaultPrinter(null)
   }
 
   return (

@@ -9,7 +9,8 @@ import {
 } from '../../documents/write/product/deletion'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
-import { changeProducts, confirm, mayTakeOffSale } from '../changes'
+import { askIfSure } from '../../ui/alerts/askIfSure'
+import { changeProducts, mayTakeOffSale } from '../changes'
 import type { ProductStatus } from '../list/filters'
 
 export interface ProductActionListeners {
@@ -54,7 +55,7 @@ export function useProductActions(
         const title = '删除商品'
         const { blocked } = await deletePrecheck(database, tenantId, productBusinessIds)
         const [withStock] = blocked
-        const isWanted = await confirm(
+        const isWanted = await askIfSure(
           withStock
             ? {
                 title: DELETE_BLOCKED_INVENTORY_ALERT_TITLE,

@@ -7,7 +7,8 @@ import { type BlockedProduct, deletePrecheck } from '../../documents/write/produ
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
-import { changeProducts, confirm, mayTakeOffSale } from '../changes'
+import { askIfSure } from '../../ui/alerts/askIfSure'
+import { changeProducts, mayTakeOffSale } from '../changes'
 import { initialBatchModeState, productBatchModeReducer } from './batchMode'
 
 /** Several products of the list, put on sale, taken off it or deleted in one go. */
@@ -54,7 +55,7 @@ export function useProductBatch() {
         return
       }
       const message = `删除选中的 ${productBusinessIds.length} 个商品？`
-      if (await confirm({ title: '批量删除', message, answer: '删除' })) {
+      if (await askIfSure({ title: '批量删除', message, answer: '删除' })) {
         await run('批量删除', () => commands.batchDeleteProducts(productBusinessIds))
       }
     },

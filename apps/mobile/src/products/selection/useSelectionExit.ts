@@ -1,8 +1,8 @@
 import type { NavigationAction } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
 import type { InlineEditController } from '../../cart/ui/edit/inlineEdits'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
-import { confirm } from '../changes'
 import type { CartSelection } from './cartSelection'
 import { buildExitDiscardMessage } from './items'
 
@@ -26,7 +26,8 @@ export function useSelectionExit(
         model.entrySnapshotProductBusinessIds,
       )
       const isSure =
-        !model.hasChanges() || (await confirm({ title: '放弃本次选款？', message, answer: '放弃' }))
+        !model.hasChanges() ||
+        (await askIfSure({ title: '放弃本次选款？', message, answer: '放弃' }))
       stage.current = isSure ? 'leaving' : 'open'
       if (!isSure) return
       await model.rollback()

@@ -11,12 +11,12 @@ import { StyleSheet, View } from 'react-native'
 import { ImageService } from '../../documents/data/media/imageService'
 import { promptPickProductImageUris } from '../../documents/data/media/pickImage'
 import { createImagePickSession } from '../../documents/data/media/pickSession'
-import { showAlert } from '../../platform/alert'
 import { keyValue } from '../../platform/keyValue'
 import { ImageSection } from '../../products/images/ImageSection'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AppText } from '../../ui/AppText'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { ChoiceRow } from '../../ui/choices/ChoiceRow'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
@@ -113,15 +113,12 @@ function PostForm({ post, start }: PostFormProps) {
     whenOnline(() => attempt('发布失败', save, navigation.goBack))
   }
   const remove = async ({ id }: NewArrivalPost) => {
-    const answer = await showAlert({
+    const isSure = await askIfSure({
       title: '删除这条新款？',
       message: '同行将不再看到它。',
-      buttons: [
-        { text: '取消', style: 'cancel' },
-        { text: '删除', style: 'destructive' },
-      ],
+      answer: '删除',
     })
-    if (answer?.style !== 'destructive') return
+    if (!isSure) return
     // The page of the post lies below this one.
     const leave = () => navigation.popTo('NewArrivalsFeed')
     await attempt('删除失败', () => postsApi.removePost(id), leave)

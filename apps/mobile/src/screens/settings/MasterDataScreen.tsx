@@ -2,13 +2,13 @@ import { useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useReactiveQuery } from '../../documents/data/useReactiveQuery'
-import { showAlert } from '../../platform/alert'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { getMasterDataRequiredPermissions } from '../../services/rights/writePermissions'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { ToolbarAddButton } from '../../ui/filters/ToolbarAddButton'
 import { AppIcon } from '../../ui/icons/AppIcon'
@@ -79,14 +79,8 @@ export function MasterDataScreen() {
       setEdited(undefined)
     })
   const remove = async (item: MasterDataItem) => {
-    const answer = await showAlert({
-      title: `删除${title}「${item.name}」？`,
-      buttons: [
-        { text: '取消', style: 'cancel' },
-        { text: '删除', style: 'destructive' },
-      ],
-    })
-    if (answer?.style !== 'destructive') return
+    const isSure = await askIfSure({ title: `删除${title}「${item.name}」？`, answer: '删除' })
+    if (!isSure) return
     await attempt('删除失败', () => removeMasterData(database, context, type, item))
   }
   return (

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { showAlert } from '../../platform/alert'
 import { usePermission } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { contentColumn } from '../../ui/layout/contentColumn'
@@ -103,15 +103,12 @@ export function ProfileScreen() {
 }
 
 async function askAndLeave(logout: () => Promise<void>): Promise<void> {
-  const answer = await showAlert({
+  const isSure = await askIfSure({
     title: '退出登录？',
     message: '数据留在这台设备上，下次用同一账号登录可继续使用。',
-    buttons: [
-      { text: '取消', style: 'cancel' },
-      { text: '退出登录', style: 'destructive' },
-    ],
+    answer: '退出登录',
   })
-  if (answer?.style === 'destructive') await logout()
+  if (isSure) await logout()
 }
 
 const styles = StyleSheet.create({

@@ -1,10 +1,10 @@
 import { ALL_PERMISSIONS, type SystemRole } from '@corvane/shared/records'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { showAlert } from '../../platform/alert'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
 import { systemApiClient } from '../../services/settings/systemApi'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
@@ -71,14 +71,8 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
     setHeld((before) => removePermissions(before, keys))
   }
   const erase = async ({ id, name: title }: SystemRole) => {
-    const answer = await showAlert({
-      title: `删除角色「${title}」？`,
-      buttons: [
-        { text: '取消', style: 'cancel' },
-        { text: '删除', style: 'destructive' },
-      ],
-    })
-    if (answer?.style === 'destructive') {
+    const isSure = await askIfSure({ title: `删除角色「${title}」？`, answer: '删除' })
+    if (isSure) {
       await attempt('删除失败', () => systemApiClient.deleteRole(id))
     }
   }
@@ -151,15 +145,12 @@ function keysOf(role: SystemRole | undefined): readonly string[] {
 }
 
 async function mayTakeBuying(): Promise<boolean> {
-  const answer = await showAlert({
+  return askIfSure({
     title: '同时取消进货权限？',
     message: '看不到进货价的员工不能查看、新增或作废进货单。',
-    buttons: [
-      { text: '保留', style: 'cancel' },
-      { text: '一起取消', style: 'destructive' },
-    ],
+    answer: '一起取消',
+    refusal: '保留',
   })
-  return answer?.style === 'destructive'
 }
 
 const styles = StyleSheet.create({

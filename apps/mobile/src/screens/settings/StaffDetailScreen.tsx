@@ -1,11 +1,11 @@
 import { formatPhoneNumber, type SystemStaff } from '@corvane/shared/records'
 import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { showAlert } from '../../platform/alert'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useStaffManagement } from '../../services/shops/useStaffManagement'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
@@ -73,15 +73,12 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
     if (isDone) setActive(wanted)
   }
   const dismiss = async () => {
-    const answer = await showAlert({
+    const isSure = await askIfSure({
       title: `删除员工「${person.name}」？`,
       message: '该员工不能再登录本店，已经录入的单据保留。',
-      buttons: [
-        { text: '取消', style: 'cancel' },
-        { text: '删除', style: 'destructive' },
-      ],
+      answer: '删除',
     })
-    if (answer?.style !== 'destructive') return
+    if (!isSure) return
     if (await attempt('删除失败', () => deleteStaff(person.id))) navigation.goBack()
   }
   return (

@@ -1,11 +1,11 @@
 import type { Invitation, SystemStaff } from '@corvane/shared/records'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { showAlert } from '../../platform/alert'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
 import { systemApiClient } from '../../services/settings/systemApi'
 import { AppText } from '../../ui/AppText'
+import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { SearchInput } from '../../ui/inputs/SearchInput'
 import { LoadFailedView } from '../../ui/LoadFailedView'
@@ -72,14 +72,8 @@ function Invitations() {
   const { whenOnline } = useOnlineOnly()
   const { data: invitations = [], refetch } = useSentInvitations()
   const withdraw = async ({ id, inviteePhone }: Invitation) => {
-    const answer = await showAlert({
-      title: `撤回给 ${inviteePhone} 的邀请？`,
-      buttons: [
-        { text: '取消', style: 'cancel' },
-        { text: '撤回', style: 'destructive' },
-      ],
-    })
-    if (answer?.style !== 'destructive') return
+    const isSure = await askIfSure({ title: `撤回给 ${inviteePhone} 的邀请？`, answer: '撤回' })
+    if (!isSure) return
     try {
       await systemApiClient.withdrawInvitation(id)
     } catch (error) {

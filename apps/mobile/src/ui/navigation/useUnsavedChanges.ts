@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react'
-import { showAlert } from '../../platform/alert'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
+import { askIfSure } from '../alerts/askIfSure'
 import { useMainNavigation } from './useMainNavigation'
 
 /** Asks before the screen is left with what was typed on it. The answer lets it go once everything is saved. */
@@ -15,8 +15,8 @@ export function useUnsavedChanges(hasChanges: boolean): () => void {
       navigation.addListener('beforeRemove', (event) => {
         if (isFree.current || !latest.current) return
         event.preventDefault()
-        void mayLeave().then((isAllowed) => {
-          if (!isAllowed) return
+        void askIfSure(LEAVING).then((isSure) => {
+          if (!isSure) return
           isFree.current = true
           navigation.dispatch(event.data.action)
         })
@@ -28,8 +28,4 @@ export function useUnsavedChanges(hasChanges: boolean): () => void {
   }, [])
 }
 
-async function mayLeave(): Promise<boolean> {
-  const leave = { text: '放弃', style: 'destructive' } as const
-  const stay = { text: '继续填写', style: 'cancel' } as const
-  return (await showAlert({ title: '放弃填写的内容？', buttons: [stay, leave] })) === leave
-}
+const LEAVING = { title: '放弃填写的内容？', answer: '放弃', refusal: '继续填写' }

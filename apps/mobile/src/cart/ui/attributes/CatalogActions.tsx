@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { showAlert } from '../../../platform/alert'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
+import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { navigate } from '../../../ui/navigation/navigationRef'
 import { Spacing } from '../../../ui/tokens'
 import { useInlineEditContext } from '../edit/InlineEditContext'
@@ -103,13 +104,11 @@ async function mayRemove(
   )
   const quantity = cells.reduce((sum, cell) => sum + cell.quantity, 0)
   if (quantity === 0) return true
-  const button = { text: '删除', style: 'destructive' } as const
-  const answer = await showAlert({
+  return askIfSure({
     title: `删除「${name}」？`,
     message: `已填的数量 ${formatScreenQty(quantity)} 会一起删除。`,
-    buttons: [{ text: '取消', style: 'cancel' }, button],
+    answer: '删除',
   })
-  return answer === button
 }
 
 const styles = StyleSheet.create({

@@ -1,11 +1,11 @@
 import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { showAlert } from '../../../platform/alert'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { AppText } from '../../../ui/AppText'
+import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { ChoiceRow } from '../../../ui/choices/ChoiceRow'
 import { PillChips } from '../../../ui/choices/PillChips'
@@ -76,14 +76,8 @@ function LocationForm({ location, locations }: LocationFormProps) {
     return void write('save', () => saveLocation(database, author, values, location?.id))
   }
   const remove = async (id: string) => {
-    const answer = await showAlert({
-      title: `删除「${location?.name}」？`,
-      buttons: [
-        { text: '取消', style: 'cancel' },
-        { text: '删除', style: 'destructive' },
-      ],
-    })
-    if (answer?.style !== 'destructive') return
+    const isSure = await askIfSure({ title: `删除「${location?.name}」？`, answer: '删除' })
+    if (!isSure) return
     await write('delete', () => deleteLocation(database, author, id))
   }
   const parent = locations.find(({ id }) => id === values.parentId)

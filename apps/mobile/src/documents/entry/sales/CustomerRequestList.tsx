@@ -5,6 +5,7 @@ import { View } from 'react-native'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { showAlert } from '../../../platform/alert'
 import { useIsDeviceOffline } from '../../../services/offline/useIsDeviceOffline'
+import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { formatDateTime } from '../../../ui/dates'
 import { confirmReplacedSale } from './confirmReplacedSale'
@@ -42,15 +43,12 @@ export function CustomerRequestList({ onTaken }: { readonly onTaken: () => void 
     })
   const dismiss = ({ requestId, customerName }: CustomerOrderRequestListItem) =>
     void tellFailure('忽略失败', async () => {
-      const answer = await showAlert({
+      const isSure = await askIfSure({
         title: `忽略${customerName}的下单？`,
         message: '它不再出现在取单列表里，也不会开单。',
-        buttons: [
-          { text: '取消', style: 'cancel' },
-          { text: '忽略', style: 'destructive' },
-        ],
+        answer: '忽略',
       })
-      if (answer?.style !== 'destructive') return
+      if (!isSure) return
       await completeCustomerRequest(requestId)
       await refetch()
     })

@@ -6,6 +6,7 @@ import { showAlert } from '../../../platform/alert'
 import { useObservable } from '../../../queries/useObservable'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { formatDateTime } from '../../../ui/dates'
 import { confirmReplacedSale } from './confirmReplacedSale'
@@ -52,15 +53,12 @@ export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
     })
   const remove = ({ id, summary }: ParkedOrder) =>
     void tellFailure('删除失败', async () => {
-      const answer = await showAlert({
+      const isSure = await askIfSure({
         title: '删除挂单？',
         message: summary.displayTitle,
-        buttons: [
-          { text: '取消', style: 'cancel' },
-          { text: '删除', style: 'destructive' },
-        ],
+        answer: '删除',
       })
-      if (answer?.style === 'destructive') await deleteParkedOrder(database, clerk, id)
+      if (isSure) await deleteParkedOrder(database, clerk, id)
     })
 
   return (
