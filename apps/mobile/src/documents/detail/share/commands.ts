@@ -1,8 +1,5 @@
 /** A shared sale: its receipt, and below it those of the money that settled it later. */
 
-import { buildReceiptBillNo } from '@corvane/shared/ledger'
-import { Q } from '@nozbe/watermelondb'
-import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
 import type { PrintContext } from '../../../printing/formatters/layout'
 import { type ReceiptPrintOptions, receiptFormatter } from '../../../printing/formatters/receipt'
 import { salesOrderFormatter } from '../../../printing/formatters/salesOrder'
@@ -14,7 +11,7 @@ import {
   type SalesOrderPrintOptions,
   type SalesOrderToPrint,
 } from '../../../printing/prepare/salesOrder'
-import { loadOrderSettlementBreakdowns } from '../../../services/sync/settlement/ledger'
+import { readSettlingReceipts } from '../kinds/settlingReceipts'
 import { receiptDetailPrintPrepare } from './receiptPayload'
 
 export interface SharedSale extends SalesOrderToPrint {
@@ -35,25 +32,15 @@ export async function salesOrderDetailSharePrepare(
   return buildSalesOrderShareCommands(context, order, receipts, templateContent)
 }
 
-/** Those of the sale's own shop, oldest first. Each tells its whole amount. */
+/** Oldest first. Each tells its whole amount. */
 async function loadLinkedReceiptsForSalesOrderShare(
   read: PrintRead,
-  { tenantId, shopId, billNo }: Pick<SharedSale, 'tenantId' | 'shopId' | 'billNo'>,
+  { tenantId, shopId, billNo }: SharedSale,
 ): Promise<readonly ReceiptPrintOptions[]> {
   const { database } = read
-  const request = { database, tenantId, table: 'sales_orders', billNos: [billNo] } as const
-  const breakdowns = await loadOrderSettlementBreakdowns({ ...request, kind: 'receipt' })
-  const { linkedAllocations = [] } = breakdowns[billNo] ?? {}
-  const receipts = await fetchByTenantAndFieldChunks(
-    database,
-    'receipts',
-    tenantId,
-    'bill_no',
-    linkedAllocations.map(({ sourceBillNo }) => buildReceiptBillNo(sourceBillNo)),
-    [Q.where('shop_id', shopId), Q.where('is_deleted', false)],
-  )
+  const { settling } = await readSettlingReceipts({ database, tenantId, shopId, billNo })
   const prepared: ReceiptPrintOptions[] = []
-  for (const receipt of receipts) prepared.push(await receiptDetailPrintPrepare(read, receipt))
+  for (const { receipt } of settling) prepared.push(await receiptDetailPrintPrepare(read, receipt))
   return prepared.sort((a, b) => a.billDate.getTime() - b.billDate.getTime())
 }
 

@@ -28,10 +28,10 @@ export function LinkedReceiptsOfVoid({
       </AppText>
     )
   }
-  const inForce = context.items.filter(({ isAlreadyVoided }) => !isAlreadyVoided)
-  if (inForce.length === 0) return null
-  const voided = voidLinkedReceiptDisabledReason ? [] : resolveExclusiveLinkedReceipts(inForce)
-  const retained = inForce.filter((item) => !voided.includes(item))
+  const { items } = context
+  if (items.length === 0) return null
+  const voided = voidLinkedReceiptDisabledReason ? [] : resolveExclusiveLinkedReceipts(items)
+  const retained = items.filter((item) => !voided.includes(item))
   return (
     <View style={styles.section}>
       <AppText role="body" style={styles.title}>

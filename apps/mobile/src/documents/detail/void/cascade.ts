@@ -12,7 +12,7 @@ export interface LinkedReceiptCascade {
 export function resolveExclusiveLinkedReceipts(
   items: readonly LinkedReceiptItem[],
 ): readonly LinkedReceiptItem[] {
-  return items.filter(({ isAlreadyVoided, scope }) => !isAlreadyVoided && scope === 'single')
+  return items.filter(({ scope }) => scope === 'single')
 }
 
 /** One after the other; a failure doesn't keep the next one. */
@@ -28,9 +28,7 @@ export async function runLinkedReceiptCascadeVoid(
     const outcome = isVoided ? voidedReceiptItems : failedReceiptItems
     outcome.push(item)
   }
-  const retainedReceiptItems = items.filter(
-    (item) => !item.isAlreadyVoided && !selected.includes(item),
-  )
+  const retainedReceiptItems = items.filter((item) => !selected.includes(item))
   return { voidedReceiptItems, failedReceiptItems, retainedReceiptItems }
 }
 

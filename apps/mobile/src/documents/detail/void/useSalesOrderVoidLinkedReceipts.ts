@@ -6,11 +6,8 @@ import { usePermissionCheck } from '../../../services/rights/rights'
 import { useSessionShop } from '../../data/useSessionShop'
 import { isOfflineSalesOnlyPolicyActive, isOfflineWriteAllowed } from '../../write/offlinePolicy'
 import { hasSyncWritePermission } from '../../write/writeOptions'
-import {
-  type LinkedReceiptContext,
-  loadSalesOrderVoidLinkedReceiptContext,
-  type SaleInShop,
-} from './linkedReceipts'
+import type { SaleInShop } from '../kinds/settlingReceipts'
+import { type LinkedReceiptContext, loadSalesOrderVoidLinkedReceiptContext } from './linkedReceipts'
 import { NO_RECEIPT_VOID_PERMISSION, RECEIPTS_BLOCKED_OFFLINE } from './texts'
 
 export interface SalesOrderVoidLinkedReceipts {
