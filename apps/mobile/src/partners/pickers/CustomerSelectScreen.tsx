@@ -1,11 +1,13 @@
+import { useExitPolicy } from '../../ui/navigation/useExitPolicy'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { CustomerSelectView } from './CustomerSelectView'
-import { completeCustomerSelection, leavePicker } from './handBack'
+import { completeCustomerSelection } from './handBack'
 import { useCreateEntry } from './useCreateEntry'
 
 export function CustomerSelectScreen() {
   const navigation = useMainNavigation()
   const { returnTo, selectedCustomer, allowCreate = true } = useRouteParams('CustomerSelect')
+  const { requestExit } = useExitPolicy(navigation, { fallbackRoute: returnTo })
   const createEntry = useCreateEntry('customer', () =>
     navigation.navigate('CustomerCreate', { selectOnCreate: true, returnTo }),
   )
@@ -13,7 +15,7 @@ export function CustomerSelectScreen() {
     <CustomerSelectView
       visible
       selectedCustomer={selectedCustomer}
-      onClose={() => leavePicker(navigation, returnTo)}
+      onClose={requestExit}
       onSelect={({ id, name, phone }) =>
         completeCustomerSelection(navigation, returnTo, { id, name, phone })
       }

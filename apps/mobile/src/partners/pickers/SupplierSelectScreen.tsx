@@ -1,5 +1,6 @@
+import { useExitPolicy } from '../../ui/navigation/useExitPolicy'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
-import { completeSupplierSelection, leavePicker } from './handBack'
+import { completeSupplierSelection } from './handBack'
 import { SupplierSelector } from './SupplierSelector'
 import { useCreateEntry } from './useCreateEntry'
 
@@ -11,6 +12,7 @@ export function SupplierSelectScreen() {
     showAllOption,
     allowCreate = true,
   } = useRouteParams('SupplierSelect')
+  const { requestExit } = useExitPolicy(navigation, { fallbackRoute: returnTo })
   const createEntry = useCreateEntry('supplier', () =>
     navigation.navigate('SupplierCreate', { selectOnCreate: true, returnTo }),
   )
@@ -19,7 +21,7 @@ export function SupplierSelectScreen() {
       visible
       selectedSupplier={selectedSupplier ?? undefined}
       showAllOption={showAllOption}
-      onClose={() => leavePicker(navigation, returnTo)}
+      onClose={requestExit}
       onSelect={(supplier) =>
         completeSupplierSelection(
           navigation,

@@ -2,13 +2,13 @@
 
 import { pushSelectorResult, type SelectorResult } from '../../../services/selectorResults'
 import type { PlainRouteName } from '../../../ui/navigation/routes'
+import { useExitPolicy } from '../../../ui/navigation/useExitPolicy'
 import { useMainNavigation, useRouteParams } from '../../../ui/navigation/useMainNavigation'
 import {
   PurchaseOrderSelector,
   ReceivableDocumentSelector,
   SalesOrderSelector,
 } from './orderSelectors'
-import { useExitPolicy } from './useExitPolicy'
 
 export function SalesOrderSelectScreen() {
   const { returnTo, ...params } = useRouteParams('SalesOrderSelect')

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef } from 'react'
-import { useLatestRef } from '../../../services/tasks/useLatestRef'
-import type { PlainRouteName } from '../../../ui/navigation/routes'
-import type { MainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
+import type { PlainRouteName } from './routes'
+import type { MainNavigation } from './useMainNavigation'
 
 type ExitAction = Parameters<MainNavigation['dispatch']>[0]
 

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { openTestScreen } from '../../../platform/testScreen'
+import { openTestScreen } from '../../platform/testScreen'
 import { useExitPolicy } from './useExitPolicy'
 
 type Navigation = Parameters<typeof useExitPolicy>[0]
