@@ -1,7 +1,6 @@
-import { of, switchMap } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { observeTables } from '../../../database/objectLayer/liveQueries'
 import { useObservable } from '../../../queries/useObservable'
+import { useLiveRead } from '../../data/useLiveRead'
 import { useSessionShop } from '../../data/useSessionShop'
 import type { FinancialType } from './financialAmount'
 import {
@@ -23,7 +22,6 @@ export function useFinancialDocument(type: FinancialType, name: FinancialDocumen
 }
 
 const NONE: readonly SettledDocument[] = []
-const QUIET_MS = 150
 
 /** Follows the orders: one may be voided, or the money be voided. */
 export function useSettledDocuments(
@@ -32,21 +30,12 @@ export function useSettledDocuments(
 ): readonly SettledDocument[] {
   const database = useDatabase()
   const { tenantId } = useSessionShop()
-  const { billNo, referenceNo } = document ?? {}
-  const { value } = useObservable(
-    () =>
-      billNo
-        ? observeTables(database, ['settlement_allocations'], QUIET_MS).pipe(
-            switchMap(() =>
-              readSettledDocuments(database, tenantId, type, {
-                billNo,
-                referenceNo: referenceNo ?? null,
-              }),
-            ),
-          )
-        : of(NONE),
-    [database, tenantId, type, billNo, referenceNo],
-    NONE,
+  const { billNo, referenceNo = null } = document ?? {}
+  const { data = NONE } = useLiveRead(
+    async () =>
+      billNo ? readSettledDocuments(database, tenantId, type, { billNo, referenceNo }) : NONE,
+    ['settlement_allocations'],
+    [tenantId, type, billNo, referenceNo],
   )
-  return value
+  return data
 }

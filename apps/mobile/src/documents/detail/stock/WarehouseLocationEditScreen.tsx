@@ -14,6 +14,7 @@ import { DetailCard } from '../../../ui/detail/DetailCard'
 import { DetailFooter } from '../../../ui/detail/DetailFooter'
 import { FormTextField } from '../../../ui/dialogs/fields'
 import { AppSwitch } from '../../../ui/inputs/AppSwitch'
+import { LoadFailedView } from '../../../ui/LoadFailedView'
 import { LoadingView } from '../../../ui/LoadingView'
 import { KeyboardSafeFormScreen } from '../../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../../ui/navigation/useMainNavigation'
@@ -32,7 +33,8 @@ import { type ShownLocation, useWarehouseLocations } from './useWarehouseLocatio
 
 export function WarehouseLocationEditScreen() {
   const { locationId } = useRouteParams('WarehouseLocationEdit') ?? {}
-  const { locations } = useWarehouseLocations()
+  const { data: locations, failed, retry } = useWarehouseLocations()
+  if (failed) return <LoadFailedView onRetry={retry} />
   if (!locations) return <LoadingView />
   const location = locations.find(({ id }) => id === locationId)
   return <LocationForm key={location?.id} location={location} locations={locations} />

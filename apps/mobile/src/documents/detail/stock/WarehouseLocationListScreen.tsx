@@ -6,6 +6,7 @@ import { EmptyState } from '../../../ui/business/EmptyState'
 import { PageContainer } from '../../../ui/containers/PageContainer'
 import { HeaderActionTextButton } from '../../../ui/header/HeaderActionTextButton'
 import { AppIcon } from '../../../ui/icons/AppIcon'
+import { LoadFailedView } from '../../../ui/LoadFailedView'
 import { LoadingView } from '../../../ui/LoadingView'
 import { contentColumn } from '../../../ui/layout/contentColumn'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
@@ -18,7 +19,7 @@ import { type ShownLocation, useWarehouseLocations } from './useWarehouseLocatio
 /** Where in the shop goods lie: places, and places inside them. */
 export function WarehouseLocationListScreen() {
   const navigation = useMainNavigation()
-  const { locations } = useWarehouseLocations()
+  const { data: locations, failed, retry } = useWarehouseLocations()
   const canCreate = usePermission('goods.warehouse_location.create')
   const canEdit = usePermission('goods.warehouse_location.edit')
   const tree = useMemo(() => orderAsTree(locations ?? []), [locations])
@@ -33,6 +34,7 @@ export function WarehouseLocationListScreen() {
         ),
     })
   }, [navigation, canCreate])
+  if (failed) return <LoadFailedView onRetry={retry} />
   if (!locations) return <LoadingView />
   return (
     <PageContainer>
