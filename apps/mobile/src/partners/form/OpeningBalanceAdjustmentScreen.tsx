@@ -30,10 +30,10 @@ import { OpeningBalanceFields } from './OpeningBalanceFields'
 export function OpeningBalanceAdjustmentScreen() {
   const { tenantId, shopId } = useAppSession()
   const partner = useRouteParams('OpeningBalanceAdjustment')
-  const { value, error, retry } = useOpeningBalanceAccount({ tenantId, shopId, ...partner })
-  if (error) return <LoadFailedView onRetry={retry} />
-  if (!value) return <LoadingView />
-  return <AdjustmentForm {...partner} account={value} />
+  const { data, failed, retry } = useOpeningBalanceAccount({ tenantId, shopId, ...partner })
+  if (failed) return <LoadFailedView onRetry={retry} />
+  if (!data) return <LoadingView />
+  return <AdjustmentForm {...partner} account={data} />
 }
 
 interface AdjustmentFormProps {
