@@ -15,6 +15,7 @@ import { useSessionShop } from '../../data/useSessionShop'
 import { usePrintableSalesExchange } from '../../detail/share/useShareSalesExchange'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { EntryTitle } from '../frame/EntryTitle'
+import { noteInputs } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
@@ -97,11 +98,7 @@ export function SalesReturnExchangeScreen() {
           method: exchange.paymentMethod,
           onMethodChange: (paymentMethod) => exchangeForm.change({ paymentMethod }),
         },
-        remark: exchange.remark,
-        onRemarkChange: (remark) => exchangeForm.change({ remark }),
-        remarkInputId: 'sales-exchange-remark',
-        day: exchange.day === null ? undefined : new Date(exchange.day),
-        onDayChange: (day) => exchangeForm.change({ day: day.getTime() }),
+        ...noteInputs(exchange, exchangeForm.change, 'sales-exchange-remark'),
         confirm: {
           label: '确认提交',
           onPress: exchange.handleSubmit,

@@ -2,11 +2,11 @@
 
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
-import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import { z } from 'zod'
 import { calculateCartStats } from '../../../cart/stats'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { customerField, noteFields } from '../frame/formFields'
 import { actualCashAuto, customerUnlocked, paneFocus } from './state'
 
 export const RETURN_SCENE = 'salesExchangeReturn'
@@ -15,11 +15,7 @@ export const PANE_SCENES = { return: RETURN_SCENE, out: OUT_SCENE } as const
 
 const exchangeSchema = z.object({
   focus: z.object({ active: z.enum(['return', 'out']) }).catch(paneFocus('return')),
-  /** Null for a walk-in customer. */
-  selectedCustomer: z
-    .object({ id: z.string().min(1), name: z.string().catch(''), phone: z.string().catch('') })
-    .nullable()
-    .catch(null),
+  selectedCustomer: customerField,
   customerLock: z
     .discriminatedUnion('locked', [
       z.object({ locked: z.literal(false) }),
@@ -38,9 +34,7 @@ const exchangeSchema = z.object({
     .catch(actualCashAuto()),
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
   discount: z.number().min(0).catch(0),
-  remark: z.string().catch(''),
-  /** Null for today, whenever that will be. */
-  day: z.number().nullable().catch(null),
+  ...noteFields,
 })
 
 export type ExchangeForm = z.infer<typeof exchangeSchema>
@@ -67,10 +61,6 @@ export function readExchangeAmounts({ discount, originalOrder }: ExchangeForm) {
     netAmount,
     cashAmount,
   }
-}
-
-export function isWalkInRetail({ selectedCustomer }: ExchangeForm): boolean {
-  return selectedCustomer === null || isWalkInCustomerPhone(selectedCustomer.phone)
 }
 
 function totalOf(scene: typeof RETURN_SCENE | typeof OUT_SCENE): number {

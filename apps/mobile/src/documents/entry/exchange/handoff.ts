@@ -1,11 +1,10 @@
 /** Takes up goods from a sale that come back, a copied exchange, or a product that was just created. */
 
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
-import { recordsOf } from '../../../database/models'
-import { findOptionalById } from '../../../database/queries/versionedRows'
-import type { HandoffCustomer, SalesExchangeHandoff } from '../../detail/handoff/payloads'
+import type { SalesExchangeHandoff } from '../../detail/handoff/payloads'
 import { fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
+import { readCustomer } from '../prefill/partner'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE } from './form'
 import { customerLocked, paneFocus } from './state'
 
@@ -32,7 +31,7 @@ export function applyExchangeHandoff(
       onSaleOnly: true,
     })
     const { customer, originalOrder, remark, focusPane } = handoff
-    const selectedCustomer = customer && (await readCustomer(customer, context))
+    const selectedCustomer = customer && (await readCustomer(context.database, customer.id))
     exchangeForm.change({
       ...(selectedCustomer && { selectedCustomer }),
       ...(selectedCustomer &&
@@ -46,11 +45,4 @@ export function applyExchangeHandoff(
       refusedLabels: [...returned.refusedLabels, ...out.refusedLabels],
     }
   })
-}
-
-/** One who was deleted meanwhile is left out: the user is asked. */
-async function readCustomer({ id }: HandoffCustomer, { database }: PrefillContext) {
-  const row = await findOptionalById(recordsOf(database, 'customers'), id)
-  if (!row || row.isDeleted) return undefined
-  return { id, name: row.name, phone: row.phone ?? '' }
 }

@@ -13,8 +13,9 @@ import {
   createOrGetCustomerByPhone,
   resolveRequiredCustomer,
 } from '../../data/submit/walkInCustomer'
+import { isWalkIn, noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
-import { exchangeForm, isWalkInRetail, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
+import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
 import { resolveSignedPaidAmountForSubmit } from './state'
 
 export interface WrittenExchange {
@@ -48,12 +49,12 @@ export async function submitExchange(
   const stock = await firstValueFrom(observeProductSkus$(database, user, outIds))
   if (!(await confirmShortages(lines.salesExchangeOut, stock, canSeeStock))) return
   const form = exchangeForm.read()
-  const { selectedCustomer, originalOrder, actualCash, paymentMethod, remark, day } = form
+  const { selectedCustomer, originalOrder, actualCash, paymentMethod } = form
   const { netAmount, discountAmount } = readExchangeAmounts(form)
   const paidAmount = resolveSignedPaidAmountForSubmit({
     actualCashState: actualCash,
     netAmount,
-    isWalkInRetail: isWalkInRetail(form),
+    isWalkInRetail: isWalkIn(selectedCustomer),
   })
   const customer = await resolveRequiredCustomer({
     ...user,
@@ -77,8 +78,7 @@ export async function submitExchange(
       discountAmount,
       paidAmount,
       paymentMethod,
-      remark: remark.trim() || undefined,
-      billDate: day === null ? undefined : new Date(day),
+      ...noteOf(form),
     })
     useCartStore.getState().finishScenes(RETURN_SCENE, OUT_SCENE)
     return { id, billNo, paidAmount }

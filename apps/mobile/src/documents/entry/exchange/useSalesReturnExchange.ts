@@ -13,17 +13,11 @@ import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { useSalesExchangeHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
+import { isWalkIn } from '../frame/formFields'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { describePrefillGaps } from '../prefill/fillScenes'
-import {
-  exchangeForm,
-  isWalkInRetail,
-  OUT_SCENE,
-  PANE_SCENES,
-  RETURN_SCENE,
-  readExchangeAmounts,
-} from './form'
+import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE, readExchangeAmounts } from './form'
 import { applyExchangeHandoff } from './handoff'
 import {
   actualCashManual,
@@ -92,7 +86,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     exchangeForm.change({ customerLock: customerUnlocked(), originalOrder: null })
   })
   const amounts = readExchangeAmounts(form)
-  const paidAmountReadOnly = isWalkInRetail(form)
+  const paidAmountReadOnly = isWalkIn(selectedCustomer)
   const switchTab = (pane: ExchangePane) => exchangeForm.change({ focus: focusPaneOn(focus, pane) })
   const openSelection = (pane: ExchangePane) => {
     switchTab(pane)

@@ -12,6 +12,7 @@ import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useInventoryActions } from '../../data/actions/useInventoryActions'
 import { useInventoryCheckHandoffStore } from '../../detail/handoff/stores'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { noteInputs } from '../frame/formFields'
 import { SuccessDialog } from '../frame/SuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
@@ -23,7 +24,7 @@ import { useInventoryEntry } from './useInventoryEntry'
 export function InventoryCheckCreateScreen() {
   const { frame, scrollToTop } = useInventoryEntry('inventoryCheck')
   const canSeeStock = usePermission('sensitive.inventory.view')
-  const { remark, day } = inventoryCheckForm.useForm()
+  const form = inventoryCheckForm.useForm()
   const totals = useCheckTotals(canSeeStock)
   const database = useDatabase()
   const user = useAppSession()
@@ -57,11 +58,7 @@ export function InventoryCheckCreateScreen() {
       summary={{
         stats: totals.stats,
         payable: totals.difference,
-        remark,
-        onRemarkChange: (text) => inventoryCheckForm.change({ remark: text }),
-        remarkInputId: 'inventory-check-remark',
-        day: day === null ? undefined : new Date(day),
-        onDayChange: (date) => inventoryCheckForm.change({ day: date.getTime() }),
+        ...noteInputs(form, inventoryCheckForm.change, 'inventory-check-remark'),
         confirm: {
           label: '提交盘点',
           onPress: handleSubmit,

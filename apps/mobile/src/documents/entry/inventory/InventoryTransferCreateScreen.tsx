@@ -7,6 +7,7 @@ import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useInventoryActions } from '../../data/actions/useInventoryActions'
 import { useInventoryTransferHandoffStore } from '../../detail/handoff/stores'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { noteInputs } from '../frame/formFields'
 import { SuccessDialog } from '../frame/SuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
@@ -20,7 +21,7 @@ import { useTransferShops } from './useTransferShops'
 export function InventoryTransferCreateScreen() {
   const { frame, scrollToTop } = useInventoryEntry('inventoryTransfer')
   const shops = useTransferShops()
-  const { remark, day } = inventoryTransferForm.useForm()
+  const form = inventoryTransferForm.useForm()
   const lines = useCartStore(({ carts }) => carts.inventoryTransfer)
   const pieces = toCartSceneItems(lines).reduce((sum, { quantity }) => sum + quantity, 0)
   const database = useDatabase()
@@ -69,11 +70,7 @@ export function InventoryTransferCreateScreen() {
       summary={{
         stats: [{ value: `${lines.ids.length}款` }],
         payable: { label: '调拨数量', text: `${pieces}件` },
-        remark,
-        onRemarkChange: (text) => inventoryTransferForm.change({ remark: text }),
-        remarkInputId: 'inventory-transfer-remark',
-        day: day === null ? undefined : new Date(day),
-        onDayChange: (date) => inventoryTransferForm.change({ day: date.getTime() }),
+        ...noteInputs(form, inventoryTransferForm.change, 'inventory-transfer-remark'),
         confirm: {
           label: '确认调拨',
           onPress: handleSubmit,

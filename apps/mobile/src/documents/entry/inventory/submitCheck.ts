@@ -17,8 +17,9 @@ import {
   applyInventoryCheckSnapshotRebase,
   resolveInventoryCheckDraft,
 } from '../../write/check/draft'
+import { noteOf } from '../frame/formFields'
 import { readLinesToWrite } from '../frame/linesToWrite'
-import { inventoryCheckForm, noteOf } from './forms'
+import { inventoryCheckForm } from './forms'
 
 export interface WrittenCheck {
   readonly billNo: string

@@ -10,8 +10,9 @@ import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { observeProductSkus$ } from '../../data/products/skuBatch'
+import { noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
-import { inventoryTransferForm, noteOf } from './forms'
+import { inventoryTransferForm } from './forms'
 
 export interface WrittenTransfer {
   readonly billNo: string

@@ -6,20 +6,16 @@ import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../../services/selectorResults'
+import { noteFields, supplierField } from '../frame/formFields'
 import { computeSupplierHydrationUpdates } from './supplier'
 
 const purchaseCheckoutSchema = z.object({
-  selectedSupplier: z
-    .object({ id: z.string().min(1), name: z.string().catch('') })
-    .nullable()
-    .catch(null),
+  selectedSupplier: supplierField,
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
   discount: z.number().min(0).catch(0),
   /** As typed. */
   paidAmount: z.string().catch(''),
-  remark: z.string().catch(''),
-  /** Null for today, whenever that will be. */
-  day: z.number().nullable().catch(null),
+  ...noteFields,
 })
 
 export type PurchaseCheckout = z.infer<typeof purchaseCheckoutSchema>

@@ -15,6 +15,7 @@ import { commitPurchaseDraftReducerOnCart } from '../../write/purchaseDraft/cart
 import { readPurchaseDraftFromCart } from '../../write/purchaseDraft/cartLine'
 import { buildUnpricedCostCellReminder } from '../../write/purchaseDraft/costReminder'
 import { draftToFormSkus } from '../../write/purchaseDraft/submission'
+import { noteOf } from '../frame/formFields'
 import { readLinesToWrite } from '../frame/linesToWrite'
 import { validatePurchaseCartBeforeSubmit } from './beforeSubmit'
 import { purchaseAmounts, purchaseCheckout } from './checkout'
@@ -39,7 +40,7 @@ export async function submitPurchase(
   commit: SubmitStage<BoughtOrder>['commit'],
 ): Promise<void> {
   const checkout = purchaseCheckout.read()
-  const { selectedSupplier: supplier, discount, paymentMethod, remark, day } = checkout
+  const { selectedSupplier: supplier, discount, paymentMethod } = checkout
   if (!supplier) return void showAlert({ title: '请先选择供应商' })
   const begun = getCartSceneItems('purchase')
   const { missingAttributes, missingRetailPrice } = validatePurchaseCartBeforeSubmit(
@@ -68,8 +69,7 @@ export async function submitPurchase(
         finalAmount: payable,
         paidAmount: paid,
         paymentMethod,
-        remark: remark.trim() || undefined,
-        billDate: day === null ? undefined : new Date(day),
+        ...noteOf(checkout),
         purchasePricingConfig: pricingConfig,
       },
       billNo,

@@ -3,6 +3,7 @@ import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
+import { noteInputs } from '../frame/formFields'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
 import type { Settlement } from '../frame/SettlementRow'
 import { type PurchaseCheckout, purchaseAmounts, purchaseCheckout } from './checkout'
@@ -16,8 +17,6 @@ export function usePurchaseSummary(
   const { totalAmount, totalItems, totalQuantity } = useCartStore(
     useShallow(({ carts }) => calculateCartStats(toCartSceneItems(carts.purchase), 'purchase')),
   )
-  const { remark, day } = checkout
-  const { change } = purchaseCheckout
   return {
     stats: [{ value: `${totalItems}款` }, { value: `${totalQuantity}件` }],
     payable: {
@@ -27,11 +26,7 @@ export function usePurchaseSummary(
     },
     // What was paid, and how far it could be lowered, would tell what the goods cost.
     settlement: canSeeCosts ? settlementOf(checkout, totalAmount) : undefined,
-    remark,
-    onRemarkChange: (text) => change({ remark: text }),
-    remarkInputId: 'purchase-remark',
-    day: day === null ? undefined : new Date(day),
-    onDayChange: (date) => change({ day: date.getTime() }),
+    ...noteInputs(checkout, purchaseCheckout.change, 'purchase-remark'),
     confirm: { ...confirm, label: '确认进货', disabled: totalItems === 0 },
   }
 }

@@ -75,11 +75,7 @@ export function PurchaseReturnCreateScreen() {
           amount: returnStats.totalAmount,
           masked: !entry.canViewPurchasePrice,
         },
-        remark: entry.remark,
-        onRemarkChange: (remark) => purchaseReturnForm.change({ remark }),
-        remarkInputId: 'purchase-return-remark',
-        day: entry.day,
-        onDayChange: (day) => purchaseReturnForm.change({ day: day.getTime() }),
+        ...entry.note,
         confirm: {
           label: '确认退货',
           onPress: entry.handleSubmit,

@@ -2,22 +2,18 @@
 
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
+import { noteFields, supplierField } from '../frame/formFields'
 import { supplierUnlocked } from './handoffPlan'
 
 const purchaseReturnSchema = z.object({
-  selectedSupplier: z
-    .object({ id: z.string().min(1), name: z.string().catch('') })
-    .nullable()
-    .catch(null),
+  selectedSupplier: supplierField,
   supplierLock: z
     .discriminatedUnion('locked', [
       z.object({ locked: z.literal(false) }),
       z.object({ locked: z.literal(true), supplierId: z.string() }),
     ])
     .catch(supplierUnlocked()),
-  remark: z.string().catch(''),
-  /** Null for today, whenever that will be. */
-  day: z.number().nullable().catch(null),
+  ...noteFields,
 })
 
 export const purchaseReturnForm = createCartForm('purchaseReturn', purchaseReturnSchema)

@@ -2,11 +2,10 @@
 
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import { recordsOf } from '../../../database/models'
-import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { PurchaseReturnHandoff } from '../../detail/handoff/payloads'
 import { fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
+import { readSupplier } from '../prefill/partner'
 import { purchaseReturnForm } from './form'
 import { lockedSupplierIdOf, planPurchaseReturnHandoff } from './handoffPlan'
 
@@ -31,9 +30,9 @@ export async function applyPurchaseReturnHandoff(
   const wished = isOthers
     ? { id: lockedId, name: handoff.supplierName ?? '' }
     : patch.selectedSupplier
-  const selectedSupplier = wished && (await readSupplier(wished.id, context))
+  const supplier = wished && (await readSupplier(context.database, wished.id))
   return fillScenes(['purchaseReturn'], plan.clearCart ? 'replace' : 'append', async () => {
-    purchaseReturnForm.change({ ...patch, ...(wished && { selectedSupplier }) })
+    purchaseReturnForm.change({ ...patch, ...(wished && { selectedSupplier: supplier ?? null }) })
     if (!prefillItems) return NOTHING
     return loadPrefillItemsToCart(prefillItems, cartActionsOf('purchaseReturn'), context, {
       clearCart: false,
@@ -41,10 +40,4 @@ export async function applyPurchaseReturnHandoff(
       collapseMultiSkuByProduct: true,
     })
   })
-}
-
-/** One that was deleted meanwhile is left out: the user is asked. */
-async function readSupplier(id: string, { database }: PrefillContext) {
-  const row = await findOptionalById(recordsOf(database, 'suppliers'), id)
-  return row && !row.isDeleted ? { id, name: row.name } : null
 }

@@ -11,6 +11,7 @@ import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { observeProductSkus$ } from '../../data/products/skuBatch'
+import { noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import { purchaseReturnForm } from './form'
 
@@ -33,7 +34,8 @@ export async function submitPurchaseReturn(
   { database, user, createPurchaseReturn, canSeeStock, specAxisLabels }: PurchaseReturnNeeds,
   commit: SubmitStage<WrittenPurchaseReturn>['commit'],
 ): Promise<void> {
-  const { selectedSupplier: supplier, remark, day } = purchaseReturnForm.read()
+  const form = purchaseReturnForm.read()
+  const { selectedSupplier: supplier } = form
   if (!supplier) return void showAlert({ title: '请先选择供应商' })
   const lines = readLinesToWrite(['purchaseReturn'], specAxisLabels)
   if (!lines) return
@@ -53,8 +55,7 @@ export async function submitPurchaseReturn(
       supplierId: supplier.id,
       supplierName: supplier.name,
       items: lines.purchaseReturn,
-      remark: remark.trim() || undefined,
-      billDate: day === null ? undefined : new Date(day),
+      ...noteOf(form),
     })
     useCartStore.getState().finishScenes('purchaseReturn')
     return { id, billNo, amount: totalAmount }

@@ -13,6 +13,7 @@ import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
 import { usePurchaseReturnHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
+import { noteInputs } from '../frame/formFields'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { describePrefillGaps } from '../prefill/fillScenes'
@@ -28,7 +29,8 @@ export function usePurchaseReturn(controller: InlineEditController) {
   const { checkPermission } = usePermissionCheck()
   const specAxisLabels = useSpecAxisLabels()
   const { createPurchaseReturn } = usePurchaseReturnActions()
-  const { selectedSupplier, supplierLock, remark, day } = purchaseReturnForm.useForm()
+  const form = purchaseReturnForm.useForm()
+  const { selectedSupplier, supplierLock } = form
   const cart = useCartStore(({ carts }) => carts.purchaseReturn)
   usePartnerQuoteSync({ scene: 'purchaseReturn', partnerId: selectedSupplier?.id ?? null })
   useSelectionResultConsumer({
@@ -74,8 +76,7 @@ export function usePurchaseReturn(controller: InlineEditController) {
   return {
     ...submission,
     selectedSupplier,
-    remark,
-    day: day === null ? undefined : new Date(day),
+    note: noteInputs(form, purchaseReturnForm.change, 'purchase-return-remark'),
     returnStats: calculateCartStats(toCartSceneItems(cart), 'purchaseReturn'),
     canViewPurchasePrice: checkPermission('sensitive.price.purchase'),
   }

@@ -20,10 +20,11 @@ import { useSessionShop } from '../../data/useSessionShop'
 import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
 import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
+import { isWalkIn, noteInputs } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, useProductSearch } from '../search/useProductSearch'
-import { checkoutAmounts, isWalkIn, salesCheckout } from './checkout'
+import { checkoutAmounts, salesCheckout } from './checkout'
 import { SalesAgent } from './SalesAgent'
 import { SalesForViewers } from './SalesForViewers'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
@@ -129,11 +130,7 @@ function SalesCounter() {
           method: checkout.paymentMethod,
           onMethodChange: (paymentMethod) => salesCheckout.change({ paymentMethod }),
         },
-        remark: checkout.remark,
-        onRemarkChange: (remark) => salesCheckout.change({ remark }),
-        day: checkout.day === null ? undefined : new Date(checkout.day),
-        onDayChange: (day) => salesCheckout.change({ day: day.getTime() }),
-        remarkInputId: 'sales-remark',
+        ...noteInputs(checkout, salesCheckout.change, 'sales-remark'),
         confirm: {
           label: '确认开单',
           onPress: submission.sell,

@@ -2,29 +2,17 @@
 
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { parseMoney, safeSubtract } from '@corvane/shared/money'
-import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
-import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
-import { recordsOf } from '../../../database/models'
-import { findOptionalById } from '../../../database/queries/versionedRows'
-
-const customerSchema = z.object({
-  id: z.string().min(1),
-  name: z.string().catch(''),
-  phone: z.string().catch(''),
-})
+import { customerField, isWalkIn, noteFields } from '../frame/formFields'
 
 export const salesCheckoutSchema = z.object({
-  /** Null for a walk-in customer. */
-  selectedCustomer: customerSchema.nullable().catch(null),
+  selectedCustomer: customerField,
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
   /** As typed. */
   discount: z.string().catch(''),
   paidAmount: z.string().catch(''),
-  remark: z.string().catch(''),
-  /** Null for today, whenever that will be. */
-  day: z.number().nullable().catch(null),
+  ...noteFields,
   /** The request of a customer that the goods were taken from. */
   customerOrderRequestId: z.string().nullable().catch(null),
   /** Until then no other device can take it. */
@@ -33,7 +21,6 @@ export const salesCheckoutSchema = z.object({
 })
 
 export type SalesCheckout = z.infer<typeof salesCheckoutSchema>
-export type SalesCustomer = NonNullable<SalesCheckout['selectedCustomer']>
 
 export const salesCheckout = createCartForm('sales', salesCheckoutSchema)
 
@@ -53,17 +40,4 @@ export function checkoutAmounts(total: number, checkout: SalesCheckout): Checkou
     payable,
     paid: isWalkIn(checkout.selectedCustomer) ? payable : parseMoney(checkout.paidAmount),
   }
-}
-
-export function isWalkIn(customer: SalesCustomer | null): boolean {
-  return customer === null || customer.phone === DEFAULT_CUSTOMER.PHONE
-}
-
-/** Nothing for one who was deleted. */
-export async function readCustomer(
-  database: Database,
-  id: string,
-): Promise<SalesCustomer | undefined> {
-  const row = await findOptionalById(recordsOf(database, 'customers'), id)
-  return row && !row.isDeleted ? { id, name: row.name, phone: row.phone ?? '' } : undefined
 }

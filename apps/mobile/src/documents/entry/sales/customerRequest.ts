@@ -18,8 +18,9 @@ import { createLogger } from '../../../log/logger'
 import { keyValue } from '../../../platform/keyValue'
 import { fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
+import { readCustomer } from '../prefill/partner'
 import { catalogStateOf, readCatalogueRows } from './catalogueRows'
-import { readCustomer, salesCheckout } from './checkout'
+import { salesCheckout } from './checkout'
 import {
   claimCustomerRequest,
   completeCustomerRequest,

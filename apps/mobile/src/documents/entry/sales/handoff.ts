@@ -13,7 +13,8 @@ import {
 import { buildSalesProductDraftAddParams } from '../../write/salesDraft/spoken'
 import { describePrefillGaps, fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
-import { readCustomer, type SalesCheckout, salesCheckout } from './checkout'
+import { readCustomer } from '../prefill/partner'
+import { type SalesCheckout, salesCheckout } from './checkout'
 import { buildSalesDraftVoiceCandidate } from './voiceAddition'
 
 export interface SalesHandoffContext extends PrefillContext {

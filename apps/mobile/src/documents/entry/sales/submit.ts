@@ -19,6 +19,7 @@ import {
   resolveRequiredCustomer,
 } from '../../data/submit/walkInCustomer'
 import type { CartItemInventorySource } from '../../write/check/stockFigures'
+import { noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 
@@ -62,7 +63,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   if (!(await confirmShortages(lines.filter(isInTheBooks), stock, canSeeStock))) return
   const { database, user, createSaleOrder, secureRequest } = needs
   const checkout = salesCheckout.read()
-  const { selectedCustomer, paymentMethod, remark, day } = checkout
+  const { selectedCustomer, paymentMethod } = checkout
   const { discount, payable, paid } = checkoutAmounts(
     calculateCartStats(lines, 'sales').totalAmount,
     checkout,
@@ -85,8 +86,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
         discountAmount: discount,
         paidAmount: paid,
         paymentMethod,
-        remark: remark.trim() || undefined,
-        billDate: day === null ? undefined : new Date(day),
+        ...noteOf(checkout),
         parkedOrderId: checkout.parkedOrderId ?? undefined,
       },
       billNo,

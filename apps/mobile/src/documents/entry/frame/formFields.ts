@@ -1,0 +1,56 @@
+/** What the forms of several documents say beside their goods. */
+
+import { isWalkInCustomerPhone } from '@corvane/shared/records'
+import { z } from 'zod'
+import type { RemarkAndDayProps } from './RemarkAndDay'
+
+/** Null for a walk-in customer. */
+export const customerField = z
+  .object({ id: z.string().min(1), name: z.string().catch(''), phone: z.string().catch('') })
+  .nullable()
+  .catch(null)
+
+export type ChosenCustomer = NonNullable<z.infer<typeof customerField>>
+
+export const supplierField = z
+  .object({ id: z.string().min(1), name: z.string().catch('') })
+  .nullable()
+  .catch(null)
+
+export const noteFields = {
+  remark: z.string().catch(''),
+  /** Null for today, whenever that will be. */
+  day: z.number().nullable().catch(null),
+}
+
+interface Note {
+  readonly remark: string
+  readonly day: number | null
+}
+
+export function isWalkIn(customer: ChosenCustomer | null): boolean {
+  return customer === null || isWalkInCustomerPhone(customer.phone)
+}
+
+/** As the summary of the document shows and changes it. */
+export function noteInputs(
+  { remark, day }: Note,
+  change: (patch: Partial<Note>) => void,
+  remarkInputId: string,
+): RemarkAndDayProps {
+  return {
+    remark,
+    onRemarkChange: (text) => change({ remark: text }),
+    remarkInputId,
+    day: day === null ? undefined : new Date(day),
+    onDayChange: (date) => change({ day: date.getTime() }),
+  }
+}
+
+/** As documents are written with it. */
+export function noteOf({ remark, day }: Note) {
+  return {
+    remark: remark.trim() || undefined,
+    billDate: day === null ? undefined : new Date(day),
+  }
+}

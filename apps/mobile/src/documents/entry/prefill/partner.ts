@@ -1,0 +1,23 @@
+/** Whom a handoff names, as he is called now. One who was deleted meanwhile is left out: the user is asked. */
+
+import type { Database } from '@nozbe/watermelondb'
+import { recordsOf } from '../../../database/models'
+import { findOptionalById } from '../../../database/queries/versionedRows'
+import type { PickedSupplier } from '../../../services/selectorResults'
+import type { ChosenCustomer } from '../frame/formFields'
+
+export async function readCustomer(
+  database: Database,
+  id: string,
+): Promise<ChosenCustomer | undefined> {
+  const row = await findOptionalById(recordsOf(database, 'customers'), id)
+  return row && !row.isDeleted ? { id, name: row.name, phone: row.phone ?? '' } : undefined
+}
+
+export async function readSupplier(
+  database: Database,
+  id: string,
+): Promise<PickedSupplier | undefined> {
+  const row = await findOptionalById(recordsOf(database, 'suppliers'), id)
+  return row && !row.isDeleted ? { id, name: row.name } : undefined
+}
