@@ -1,10 +1,10 @@
-import * as library from 'lucide-react-native'
 import type { ComponentType } from 'react'
 import { Text } from 'react-native'
 import type { SvgProps } from 'react-native-svg'
 import { createLogger } from '../../log/logger'
 import { Colors } from '../tokens'
 import { AlipayIcon, WeChatPayIcon } from './brandIcons'
+import * as glyphs from './glyphs'
 import { findGlyphName, indexGlyphs } from './iconIndex'
 
 export interface GlyphProps extends Omit<SvgProps, 'color'> {
@@ -18,8 +18,6 @@ export interface AppIconProps extends Omit<GlyphProps, 'color' | 'size'> {
   readonly size?: number | undefined
   readonly name?: string | ComponentType<GlyphProps> | undefined
 }
-
-const { createLucideIcon, Icon, LucideProvider, useLucideContext, ...glyphs } = library
 
 const GLYPHS: Readonly<Record<string, ComponentType<GlyphProps>>> = {
   ...glyphs,
