@@ -1,20 +1,13 @@
 import { eligibleInventoryTransferShops } from '@corvane/shared/records'
-import { useDatabase } from '../../../database/DatabaseProvider'
-import { observeTransferShops, type TransferShop } from '../../../queries/transferShops'
-import { useObservable } from '../../../queries/useObservable'
 import { useSessionShop } from '../../data/useSessionShop'
+import { useInventoryTransferShops } from '../../detail/kinds/useInventoryTransferShops'
 import { inventoryTransferForm } from './forms'
 
 /** Goods leave the shop in which the user works. A business with two shops has one place to send them to. */
 export function useTransferShops() {
-  const database = useDatabase()
   const { tenantId, shopId: currentShopId } = useSessionShop()
   const { targetShopId } = inventoryTransferForm.useForm()
-  const { value: shops } = useObservable(
-    () => observeTransferShops(database, tenantId),
-    [database, tenantId],
-    NO_SHOPS,
-  )
+  const shops = useInventoryTransferShops(tenantId)
   const targets = eligibleInventoryTransferShops(shops, { tenantId, currentShopId }, 'target')
   const [onlyTarget] = targets.length === 1 ? targets : []
   return {
@@ -23,5 +16,3 @@ export function useTransferShops() {
     targets,
   }
 }
-
-const NO_SHOPS: readonly TransferShop[] = []
