@@ -9,6 +9,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { dbWriter } from '../../documents/write/dbWriter'
 import { assertOfflineWriteAllowed } from '../../documents/write/offlinePolicy'
+import { findOrCreateMasterData } from '../../documents/write/product/masterData'
 import {
   assertCanWriteSyncTable,
   buildUserSyncWriteOptions,
@@ -27,6 +28,8 @@ export const MASTER_DATA = {
   size: { table: 'sizes', clean: cleanAttributeName },
   customer_tag: { table: 'customer_tags', clean: normalizeCustomerTagName },
 } as const
+
+const LABEL = '资料维护'
 
 export type MasterDataType = keyof typeof MASTER_DATA
 
@@ -56,23 +59,9 @@ export async function addMasterData(
   typedName: string,
 ): Promise<{ readonly name: string; readonly isNew: boolean }> {
   const { table, clean } = MASTER_DATA[type]
-  const name = requireName(clean(typedName))
-  const { tenantId } = context
-  const items = await masterDataQuery(database, type, tenantId).fetch()
-  const known = items.find((item) => clean(item.name) === name)
-  if (known) return { name: known.name, isNew: false }
-  await assertMayWrite(context, table, 'create')
-  await dbWriter(
-    database,
-    () => {
-      const created = recordsOf(database, table).prepareCreate((row) => {
-        Object.assign(row, { tenantId, name, sortOrder: items.length + 1, isDeleted: false })
-      })
-      return { ops: [created], result: undefined }
-    },
-    buildUserSyncWriteOptions(context),
-  )
-  return { name, isNew: true }
+  const word = { table, name: requireName(clean(typedName)), clean, label: LABEL }
+  const { name, isNew } = await findOrCreateMasterData(database, context, word)
+  return { name, isNew }
 }
 
 export async function renameMasterData(
@@ -160,9 +149,9 @@ async function describeUsers(
 async function assertMayWrite(
   { permissions }: SyncContext,
   table: string,
-  operation: 'create' | 'update' | 'delete',
+  operation: 'update' | 'delete',
 ): Promise<void> {
-  assertCanWriteSyncTable(permissions, { table, operation, record: {}, label: '资料维护' })
+  assertCanWriteSyncTable(permissions, { table, operation, record: {}, label: LABEL })
   await assertOfflineWriteAllowed(`masterdata.${operation}`)
 }
 
