@@ -6,7 +6,7 @@ import { DialogActions } from '../../../ui/dialogs/DialogActions'
 import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
 import { AppIcon } from '../../../ui/icons/AppIcon'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
-import { Colors, Radius, Spacing } from '../../../ui/tokens'
+import { Colors, Spacing } from '../../../ui/tokens'
 import { type BilledLine, billingOf } from '../page/DocumentQuantityPriceLineRow'
 
 export interface ReturnableLine extends BilledLine {
@@ -68,9 +68,11 @@ function Line({ line, isChosen, onPress }: LineProps) {
   const spec = formatVisibleSkuSpecText(line, { fallbackWhenAllSkip: false })
   return (
     <Pressable role="checkbox" aria-checked={isChosen} onPress={onPress} style={styles.line}>
-      <View style={[styles.box, isChosen && styles.chosenBox]}>
-        {isChosen && <AppIcon name="CheckSingle" size={16} color={Colors.text.onPrimary} />}
-      </View>
+      <AppIcon
+        name={isChosen ? 'checkbox-marked' : 'checkbox-blank-outline'}
+        size={24}
+        color={isChosen ? Colors.primary.main : Colors.text.tertiary}
+      />
       <View style={styles.names}>
         <AppText role="body">{buildProductPrimaryDisplay(line)}</AppText>
         {spec && (
@@ -97,16 +99,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 20,
     paddingVertical: Spacing.sm,
   },
-  box: {
-    width: 24,
-    height: 24,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 2,
-    borderColor: Colors.border.default,
-    borderRadius: Radius.small,
-  },
-  chosenBox: { borderColor: Colors.primary.main, backgroundColor: Colors.primary.main },
   names: { flex: 1 },
   secondary: { color: Colors.text.secondary },
 })

@@ -1,7 +1,7 @@
 /** Opens the entry screen of a document with work for it. The screen takes the work up when it is there. */
 
 import type { PlainRouteName } from '../../../ui/navigation/routes'
-import { createHandoffIds } from './handoffIds'
+import { nextHandoffId } from './handoffIds'
 import type { DocumentHandoff, HandoffPayload, Workspace } from './payloads'
 import { createSalesHandoff, type SalesHandoffPayload } from './salesHandoff'
 import {
@@ -77,8 +77,6 @@ export const navigateToInventoryTransferWithHandoff = opener(
 
 type Named = Pick<DocumentHandoff, 'handoffId' | 'source'>
 
-const nextId = createHandoffIds()
-
 function opener<Handoff extends Named>(
   useStore: HandoffQueueStore<Handoff>,
   route: PlainRouteName,
@@ -97,7 +95,7 @@ function withName<Handoff extends Named>(
 function withName({ handoffId, source, ...payload }: Partial<Named>, idPrefix: string): Named {
   return {
     ...payload,
-    handoffId: handoffId ?? nextId(idPrefix),
+    handoffId: handoffId ?? nextHandoffId(idPrefix),
     source: source ?? 'detail',
   }
 }

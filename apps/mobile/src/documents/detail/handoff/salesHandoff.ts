@@ -3,15 +3,13 @@
 import { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
 import { isNonBlankText } from '@corvane/shared/records'
 import { z } from 'zod'
-import { createHandoffIds } from './handoffIds'
+import { nextHandoffId } from './handoffIds'
 import type { HandoffPayload, SalesHandoff } from './payloads'
 
 export type SalesHandoffPayload = HandoffPayload<SalesHandoff> & Pick<SalesHandoff, 'source'>
 
-const nextId = createHandoffIds()
-
 export function createSalesHandoff(payload: SalesHandoffPayload): SalesHandoff {
-  return { ...payload, handoffId: payload.handoffId ?? nextId('sales-handoff') }
+  return { ...payload, handoffId: payload.handoffId ?? nextHandoffId('sales-handoff') }
 }
 
 // The parameters come from a language model: what is not as declared is left out, the rest counts.

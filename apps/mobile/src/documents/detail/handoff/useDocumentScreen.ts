@@ -17,25 +17,19 @@ interface FormHandoff<Values extends object, Handoff>
   ) => FormAnswer<Values> | Promise<FormAnswer<Values>>
 }
 
-const NO_HANDOFF = { queueLength: 0, target: '__noop__', consume: () => [], apply: () => undefined }
-
 /** Lets the form of a document begin with what another screen hands over. */
 export function useDocumentScreen<Values extends object, Handoff>({
   form,
   handoff,
 }: {
   readonly form: DocumentForm<Values>
-  readonly handoff?: FormHandoff<Values, Handoff> | undefined
+  readonly handoff: FormHandoff<Values, Handoff>
 }): void {
-  useDocumentHandoffConsumer<Handoff>(
-    handoff
-      ? {
-          ...handoff,
-          apply: async (taken) => {
-            const result = await handoff.apply(taken, { form })
-            if (result?.patch) form.applyHandoff(result.patch, { mode: result.mode })
-          },
-        }
-      : NO_HANDOFF,
-  )
+  useDocumentHandoffConsumer<Handoff>({
+    ...handoff,
+    apply: async (taken) => {
+      const result = await handoff.apply(taken, { form })
+      if (result?.patch) form.applyHandoff(result.patch, { mode: result.mode })
+    },
+  })
 }

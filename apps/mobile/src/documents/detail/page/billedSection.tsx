@@ -1,7 +1,6 @@
-import { formatCurrencyCompact } from '@corvane/shared/money'
-import { formatSensitiveValue } from '@corvane/shared/records'
 import type { DetailSection } from './DocumentDetailPage'
 import { type BilledLine, DocumentQuantityPriceLineRow } from './DocumentQuantityPriceLineRow'
+import { formatYen } from './metrics'
 import type { ProductImageMap } from './useProductImageMap'
 
 interface ShownLine extends BilledLine {
@@ -27,9 +26,6 @@ export function billedSection({
   canViewPrices,
 }: BilledSection): DetailSection {
   const pieces = lines.reduce((sum, { quantity }) => sum + quantity, 0)
-  const total = canViewPrices
-    ? formatCurrencyCompact(totalAmount)
-    : formatSensitiveValue({ kind: 'currency', allowed: false })
   return {
     title,
     lines: lines.map((line) => (
@@ -40,6 +36,6 @@ export function billedSection({
         canViewPrices={canViewPrices}
       />
     )),
-    total: `${pieces}件 ${total}`,
+    total: `${pieces}件 ${formatYen(totalAmount, canViewPrices)}`,
   }
 }

@@ -192,7 +192,7 @@ export function signedDiffColor(difference: number): string | undefined {
   return difference > 0 ? Colors.success.main : Colors.danger
 }
 
-function formatYen(amount: number, isAllowed: boolean): string {
+export function formatYen(amount: number, isAllowed: boolean): string {
   return isAllowed
     ? formatCurrencyCompact(amount)
     : formatSensitiveValue({ kind: 'currency', allowed: false })

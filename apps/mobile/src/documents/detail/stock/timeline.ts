@@ -32,8 +32,7 @@ export type StockMovementTimelineRow =
 
 export type QuantityTone = 'in' | 'out' | 'zero'
 
-export const UNKNOWN_STOCK_MOVEMENT_DAY_KEY = 'unknown'
-export const UNKNOWN_STOCK_MOVEMENT_DAY_LABEL = '日期未知'
+const UNKNOWN_DAY = { dayKey: 'unknown', label: '日期未知' } as const
 
 /** Movements without a usable time come last. `now` only names the days. */
 export function buildStockMovementTimeline(
@@ -86,5 +85,5 @@ function chapterFor({ movement }: StockMovementTimelineItem, now: Date) {
   const date = safeToDate(movement.operatedAt)
   return date
     ? { dayKey: localDayKey(date), label: formatLocalDayChapterLabel(date, now) }
-    : { dayKey: UNKNOWN_STOCK_MOVEMENT_DAY_KEY, label: UNKNOWN_STOCK_MOVEMENT_DAY_LABEL }
+    : UNKNOWN_DAY
 }
