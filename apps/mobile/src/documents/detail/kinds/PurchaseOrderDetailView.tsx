@@ -38,8 +38,8 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
     operatorName,
   })
   const { headerAction, actions, voidDialog } = useDocumentActions({
-    print: canViewPrices ? print : undefined,
-    share: canViewPrices ? share : undefined,
+    print,
+    share,
     dialog: useDocumentVoidDialog(),
     documentName: '进货单',
     rights: useDocumentRights('purchase_orders', order),

@@ -38,8 +38,8 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
     operatorName,
   })
   const { headerAction, actions, voidDialog } = useDocumentActions({
-    print: canViewPrices ? print : undefined,
-    share: canViewPrices ? share : undefined,
+    print,
+    share,
     dialog: useDocumentVoidDialog(),
     documentName: '采购退货单',
     rights: useDocumentRights('purchase_returns', purchaseReturn),

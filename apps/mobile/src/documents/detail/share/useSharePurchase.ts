@@ -12,6 +12,7 @@ import {
   purchaseReturnFormatter,
 } from '../../../printing/formatters/purchase'
 import { type PrintableLine, toPrintLine } from '../../../printing/prepare/salesOrder'
+import { usePermission } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useSessionShop } from '../../data/useSessionShop'
@@ -45,9 +46,11 @@ const FORMATTERS = {
   purchase_returns: purchaseReturnFormatter,
 } as const
 
+/** Only for those who may know what goods cost: the slip says it. */
 export function useSharePurchase({ type, operatorName, ...purchase }: SharedPurchase) {
   const labels = useSpecAxisLabels()
-  return useShareDocument({
+  const canViewPrices = usePermission('sensitive.price.purchase')
+  const { print, share, ticketElement } = useShareDocument({
     type,
     shopId: purchase.document?.shopId ?? '',
     operatorName,
@@ -56,6 +59,9 @@ export function useSharePurchase({ type, operatorName, ...purchase }: SharedPurc
       return options && FORMATTERS[type](context, options, template)
     },
   })
+  return canViewPrices
+    ? { print, share, ticketElement }
+    : { print: undefined, share: undefined, ticketElement }
 }
 
 /** A purchase that has just been written. */
