@@ -36,6 +36,16 @@ export async function identifyPermitted(
   return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: permissionDeniedMessage(accepted) })
 }
 
+/** For routes that take large bodies: whoever may not send one is turned away before it is read. */
+export function refuseBeforeBody(
+  identify: (request: FastifyRequest) => Promise<Caller | Refusal>,
+): (request: FastifyRequest, reply: FastifyReply) => Promise<void> {
+  return async (request, reply) => {
+    const caller = await identify(request)
+    if (caller instanceof Refusal) answer(reply, caller)
+  }
+}
+
 /** A route about the user's own account, whichever shop the device names. */
 export function withMember(database: Database, handler: Handler<Member>): Route {
   return identified((request) => identifyMember(database, request), handler)

@@ -4,11 +4,13 @@ import { createReadStream } from 'node:fs'
 import { ocrRecognizeBodySchema } from '@corvane/shared/recognition'
 import type { FastifyInstance } from 'fastify'
 import { Refusal, readInput } from '../accounts/refusal'
-import { withPermission } from '../accounts/withCaller'
+import { identifyPermitted, refuseBeforeBody, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import { READER_FILES } from './readerFiles'
 import { readPhoto } from './readPhoto'
 import { createSlipReader } from './slipReader'
+
+const RIGHT = 'goods.purchase.create'
 
 /** Devices aim at two megabytes, and send what they can't make smaller all the same. */
 const LARGEST_BODY = 8 * 1024 * 1024
@@ -19,8 +21,11 @@ export function addOcrRoutes(http: FastifyInstance, database: Database): void {
   http.addHook('onClose', () => reader.close())
   http.post(
     '/api/ocr/recognize',
-    { bodyLimit: LARGEST_BODY },
-    withPermission(database, 'goods.purchase.create', async ({ userId }, request) => {
+    {
+      bodyLimit: LARGEST_BODY,
+      onRequest: refuseBeforeBody((request) => identifyPermitted(database, request, RIGHT)),
+    },
+    withPermission(database, RIGHT, async ({ userId }, request) => {
       const input = readInput(ocrRecognizeBodySchema, request.body)
       if (input instanceof Refusal) return input
       if (reading.has(userId)) return refuseBusy()

@@ -4,7 +4,7 @@ import { createCustomerStatementBodySchema, hasAnyPermission } from '@corvane/sh
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { answer, Refusal, readInput } from '../accounts/refusal'
-import { withPermission } from '../accounts/withCaller'
+import { identifyPermitted, refuseBeforeBody, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import { statementMissingPage, statementPage } from './statementPage'
 import { readStatement, storeStatement } from './storedStatements'
@@ -21,7 +21,10 @@ const linkSchema = z.object({ token: z.string().min(16).max(100) })
 export function addStatementRoutes(http: FastifyInstance, database: Database): void {
   http.post(
     ENDPOINT,
-    { bodyLimit: LARGEST_STATEMENT },
+    {
+      bodyLimit: LARGEST_STATEMENT,
+      onRequest: refuseBeforeBody((request) => identifyPermitted(database, request, RIGHT)),
+    },
     withPermission(database, RIGHT, async (caller, request) => {
       const statement = readInput(createCustomerStatementBodySchema, request.body)
       if (statement instanceof Refusal) return statement

@@ -71,6 +71,13 @@ it('lets whoever has the link read the statement until it expires, and nobody el
   expect(await server.ask('GET', link)).toMatchObject({ status: 404 })
 })
 
+it('turns strangers away before it reads what they send, however much it is', async () => {
+  const body = 'x'.repeat(13 * 1024 * 1024)
+  expect(await server.ask('POST', '/api/customer-statements', { body })).toMatchObject({
+    status: 401,
+  })
+})
+
 it('takes no statement of a shop where the user does not work', async () => {
   const { token } = await server.register('13800000002')
   const shopId = '20000000-0000-4000-8000-000000000009'

@@ -1,9 +1,10 @@
 import { API_ENDPOINTS } from '@corvane/shared/records'
 import { type SyncChanges, type SyncPushAnswer, syncPushRequestSchema } from '@corvane/shared/sync'
-import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { identifyCallers } from '../accounts/identifyCaller'
 import { createRecentCallers } from '../accounts/recentCallers'
 import { answer, Refusal, readInput } from '../accounts/refusal'
+import { refuseBeforeBody } from '../accounts/withCaller'
 import type { Database, Sql } from '../database/database'
 import type { Hints } from '../hints/hints'
 import { createBatches } from './batches'
@@ -34,12 +35,7 @@ export function addPushRoute(http: FastifyInstance, database: Database, hints: H
       ),
   })
   const identify = createRecentCallers(database)
-  /** Before the body is read: only members may send so much. */
-  const refuseStrangers = async (request: FastifyRequest, reply: FastifyReply) => {
-    const caller = await identify(request)
-    if (caller instanceof Refusal) answer(reply, caller)
-  }
-  const options = { bodyLimit: PUSH_LIMIT, onRequest: refuseStrangers }
+  const options = { bodyLimit: PUSH_LIMIT, onRequest: refuseBeforeBody(identify) }
   http.post(API_ENDPOINTS.SYNC.PUSH, options, async (request, reply) => {
     const caller = await identify(request)
     if (caller instanceof Refusal) return answer(reply, caller)
