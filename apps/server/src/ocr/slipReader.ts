@@ -1,11 +1,7 @@
-import { once } from 'node:events'
-import { join } from 'node:path'
-import { Worker } from 'node:worker_threads'
+import type { Worker } from 'node:worker_threads'
 import type { OcrTableData } from '@corvane/shared/recognition'
 import type { Picture } from '@corvane/shared/slip-reader'
-
-/** From the folder of the whole, in which every command runs. */
-const START = join(process.cwd(), 'apps/server/src/ocr/startReader.mjs')
+import { askThread, startThread } from '../threads'
 
 /** Devices give up after forty seconds. */
 const PATIENCE_MS = 30_000
@@ -24,34 +20,18 @@ export function createSlipReader(): SlipReader {
   return {
     async read(picture) {
       if (busy.size >= MOST_AT_ONCE) return 'busy'
-      const worker = idle.pop() ?? startWorker()
-      busy.add(worker)
+      const thread = idle.pop() ?? startThread('ocr/startReader.mjs')
+      busy.add(thread)
       try {
-        const table = await ask(worker, picture)
-        idle.push(worker)
+        const table = await askThread<OcrTableData | undefined>(thread, picture, PATIENCE_MS)
+        idle.push(thread)
         return table
-      } catch (error) {
-        await worker.terminate()
-        throw error
       } finally {
-        busy.delete(worker)
+        busy.delete(thread)
       }
     },
     async close() {
-      await Promise.all([...idle, ...busy].map((worker) => worker.terminate()))
+      await Promise.all([...idle, ...busy].map((thread) => thread.terminate()))
     },
   }
-}
-
-function startWorker(): Worker {
-  const worker = new Worker(START)
-  worker.unref()
-  return worker
-}
-
-async function ask(worker: Worker, picture: Picture): Promise<OcrTableData | undefined> {
-  const answer = once(worker, 'message', { signal: AbortSignal.timeout(PATIENCE_MS) })
-  worker.postMessage(picture)
-  const [table] = await answer
-  return table
 }

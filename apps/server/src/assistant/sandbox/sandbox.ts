@@ -4,8 +4,8 @@
  * never ends, and would keep everybody waiting.
  */
 
-import { join } from 'node:path'
-import { Worker } from 'node:worker_threads'
+import type { Worker } from 'node:worker_threads'
+import { askThread, startThread } from '../../threads'
 import type { BookColumn } from '../books'
 
 export type Cell = string | number | null
@@ -31,41 +31,28 @@ interface Answer {
   readonly fault?: string
 }
 
-/** Every command runs in the folder of the whole. `import.meta` would keep the browser tests from loading the server. */
-const WORKER = join(process.cwd(), 'apps/server/src/assistant/sandbox/worker.mjs')
 const QUERY_PATIENCE_MS = 5_000
 /** PostgreSQL takes a second to start, and longer on a busy machine. */
 const START_PATIENCE_MS = 60_000
 
 export function openSandbox(queryPatience = QUERY_PATIENCE_MS): Sandbox {
   const tables = new Set<string>()
-  let thread: Worker | undefined = startThread()
+  let thread: Worker | undefined = startDatabase()
 
   /** After a thread that had to be ended the next question gets a new one, without tables. */
-  const ask = (message: object, patience: number) =>
-    new Promise<Answer>((resolve, reject) => {
-      thread ??= startThread()
-      const asked = thread
-      const settle = () => {
-        clearTimeout(timer)
-        asked.off('message', onAnswer).off('exit', onExit)
-      }
-      const giveUp = (reason: string) => {
-        settle()
-        tables.clear()
-        thread = undefined
-        void asked.terminate()
-        reject(new QueryRefusal(reason))
-      }
-      const onAnswer = (answer: Answer) => {
-        settle()
-        resolve(answer)
-      }
-      const onExit = () => giveUp('查询用尽了内存，请缩小范围')
-      const timer = setTimeout(() => giveUp('查询超时，请缩小日期范围或先汇总'), patience)
-      asked.once('message', onAnswer).once('exit', onExit)
-      asked.postMessage(message)
-    })
+  const ask = async (message: object, patience: number) => {
+    thread ??= startDatabase()
+    try {
+      return await askThread<Answer>(thread, message, patience)
+    } catch (error) {
+      tables.clear()
+      thread = undefined
+      const isLate = error instanceof Error && error.name === 'AbortError'
+      throw new QueryRefusal(
+        isLate ? '查询超时，请缩小日期范围或先汇总' : '查询用尽了内存，请缩小范围',
+      )
+    }
+  }
 
   return {
     has: (table) => tables.has(table),
@@ -87,12 +74,7 @@ export function openSandbox(queryPatience = QUERY_PATIENCE_MS): Sandbox {
   }
 }
 
-function startThread(): Worker {
-  const worker = new Worker(WORKER, {
-    execArgv: [],
-    env: {},
-    resourceLimits: { maxOldGenerationSizeMb: 512 },
-  })
-  // Its end is heard of, too; an error that nobody listens for would end the server.
-  return worker.on('error', () => {})
+function startDatabase(): Worker {
+  const resourceLimits = { maxOldGenerationSizeMb: 512 }
+  return startThread('assistant/sandbox/worker.mjs', { execArgv: [], env: {}, resourceLimits })
 }

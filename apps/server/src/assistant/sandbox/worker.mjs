@@ -26,12 +26,12 @@ async function answer({ name, definition, rows, statement }) {
   if (!statement) return {}
   try {
     // Only a question can stand in brackets: no COPY, no DO, no second statement.
-    const question = `select * from (${statement.replace(/[;\s]+$/, '')}\n) as answer`
+    const question = `select * from (${statement.replace(/[;\s]+$/, '')}\n) as answer limit ${MOST_ROWS}`
     const { rows: found } = await database.transaction(async (transaction) => {
       await transaction.exec('set transaction read only')
       return transaction.query(question, [])
     })
-    return { rows: found.slice(0, MOST_ROWS).map(toPlainRow) }
+    return { rows: found.map(toPlainRow) }
   } catch (error) {
     return { fault: String(error.message).slice(0, LONGEST_CELL) }
   }
