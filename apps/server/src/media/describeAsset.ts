@@ -1,5 +1,6 @@
 import { API_ENDPOINTS, type MediaAsset } from '@corvane/shared/records'
 import type { FastifyRequest } from 'fastify'
+import { serverAddress } from '../http/serverAddress'
 import { type Asset, keyOf, type Variant } from './assets'
 import type { AddressSigner, Method } from './signedAddresses'
 
@@ -8,13 +9,8 @@ export const PICTURES_PATH = `${API_ENDPOINTS.MEDIA}/pictures`
 /** Makes the addresses under which the asker reaches this server. */
 export type AddressPicture = (asset: Asset, variant: Variant, method?: Method) => string
 
-export function addressesFor(
-  { headers, protocol, host }: FastifyRequest,
-  signer: AddressSigner,
-): AddressPicture {
-  // Whoever invents these headers gets addresses that work for nobody.
-  const isSecure = headers['x-forwarded-proto'] === 'https'
-  const server = `${isSecure ? 'https' : protocol}://${host}`
+export function addressesFor(request: FastifyRequest, signer: AddressSigner): AddressPicture {
+  const server = serverAddress(request)
   return ({ id }, variant, method = 'GET') =>
     server + signer.sign(method, `${PICTURES_PATH}/${id}/${variant}`)
 }

@@ -6,6 +6,7 @@ import { z } from 'zod'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { identifyPermitted, refuseBeforeBody, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
+import { serverAddress } from '../http/serverAddress'
 import { statementMissingPage, statementPage } from './statementPage'
 import { readStatement, storeStatement } from './storedStatements'
 
@@ -31,7 +32,8 @@ export function addStatementRoutes(http: FastifyInstance, database: Database): v
       const rights = caller.permissionsByShop[statement.shopId] ?? []
       if (!hasAnyPermission(rights, [RIGHT])) return new Refusal(403, 'AUTH_UNAUTHORIZED')
       const stored = await storeStatement(database, caller, statement)
-      return { ...stored, shareUrl: linkTo(request, stored.token) }
+      // The token is in the query, which the log leaves out.
+      return { ...stored, shareUrl: `${serverAddress(request)}${PAGE}?token=${stored.token}` }
     }),
   )
   const read = async ({ query }: FastifyRequest) => {
@@ -50,9 +52,4 @@ export function addStatementRoutes(http: FastifyInstance, database: Database): v
       .type('text/html; charset=utf-8')
       .send(statement ? statementPage(statement) : statementMissingPage())
   })
-}
-
-/** The token is in the query, which the log leaves out. */
-function linkTo({ protocol, host }: FastifyRequest, token: string): string {
-  return `${protocol}://${host}${PAGE}?token=${token}`
 }
