@@ -40,8 +40,8 @@ export async function readRequest(
   caller: Caller,
   requestId: string,
 ): Promise<CustomerOrderRequestDetail | Refusal> {
-  const [request] = await readRequests(sql, caller, 'request.id = $3', requestId)
-  if (!request) return new Refusal(404, 'NOT_FOUND', { message: '客户下单不存在' })
+  const request = await findRequest(sql, caller, requestId)
+  if (request instanceof Refusal) return request
   return { ...headOf(request), items: [...request.items], summary: summaryOf(request) }
 }
 
@@ -96,8 +96,8 @@ export async function completeRequest(
     [caller.tenantId, caller.shopId, requestId, caller.userId, billNo ?? null],
   )
   if (finished.length > 0) return { requestId, status: 'finish' }
-  const [request] = await readRequests(sql, caller, 'request.id = $3', requestId)
-  if (!request) return new Refusal(404, 'NOT_FOUND', { message: '客户下单不存在' })
+  const request = await findRequest(sql, caller, requestId)
+  if (request instanceof Refusal) return request
   const isSameSale = billNo !== undefined && request.sales_order_bill_no === billNo
   return isSameSale ? { requestId, status: 'finish' } : refuseTaken(headOf(request))
 }
@@ -118,6 +118,15 @@ function refuseTaken({
         code: CUSTOMER_ORDER_ERROR_CODES.ALREADY_CLAIMED,
         message: `${claimedByName}正在为这位客户开单`,
       })
+}
+
+async function findRequest(
+  sql: Sql,
+  caller: Caller,
+  requestId: string,
+): Promise<StoredRequest | Refusal> {
+  const [request] = await readRequests(sql, caller, 'request.id = $3', requestId)
+  return request ?? new Refusal(404, 'NOT_FOUND', { message: '客户下单不存在' })
 }
 
 function readRequests(

@@ -6,7 +6,7 @@ import type {
 } from '@corvane/shared/records'
 import type { z } from 'zod'
 import type { Sql } from '../database/database'
-import { type Asset, findAsset } from '../media/assets'
+import { findAssets } from '../media/assets'
 import { type AddressPicture, describeAsset } from '../media/describeAsset'
 import type { PostPlace, StoredPost } from './posts'
 
@@ -79,8 +79,6 @@ async function describePictures(
   ids: readonly string[],
   addressOf: AddressPicture,
 ): Promise<MediaAsset[]> {
-  const assets = await Promise.all(ids.map((id) => findAsset(sql, id)))
-  return assets
-    .filter((asset): asset is Asset => asset?.isReady === true && asset.tenantId === tenantId)
-    .map((asset) => describeAsset(asset, addressOf))
+  const assets = await findAssets(sql, tenantId, ids)
+  return assets.map((asset) => describeAsset(asset, addressOf))
 }

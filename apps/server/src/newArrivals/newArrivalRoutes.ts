@@ -3,6 +3,7 @@
 import {
   API_ENDPOINTS,
   hasAnyPermission,
+  isPlainRecord,
   NEW_ARRIVALS_VISIBLE_TO_PEERS_SETTINGS_KEY,
   newArrivalsCreatePostSchema,
   newArrivalsFeedQuerySchema,
@@ -176,13 +177,11 @@ function addTenantSettings(http: FastifyInstance, database: Database): void {
 }
 
 async function readPublishing(database: Database, tenantId: string) {
-  const settings = z
-    .record(z.string(), z.unknown())
-    .catch({})
-    .parse(await readTenantSettings(database, tenantId))
+  const settings = await readTenantSettings(database, tenantId)
+  const isOn = (key: string) => !isPlainRecord(settings) || settings[key] !== false
   return {
-    visibleToPeers: settings[NEW_ARRIVALS_VISIBLE_TO_PEERS_SETTINGS_KEY] !== false,
-    canPublish: settings[MAY_PUBLISH_KEY] !== false,
+    visibleToPeers: isOn(NEW_ARRIVALS_VISIBLE_TO_PEERS_SETTINGS_KEY),
+    canPublish: isOn(MAY_PUBLISH_KEY),
   }
 }
 
