@@ -1,4 +1,4 @@
-import { type AiChatBody, type AssistantEvent, writeAssistantEvent } from '@corvane/shared/ai'
+import type { AiChatBody, AssistantEvent } from '@corvane/shared/ai'
 import { beforeEach, expect, test } from 'vitest'
 import type { AnalyticsStateMessage } from './chatState'
 import { type AnalyticsSession, createAnalyticsSession } from './session'
@@ -32,9 +32,9 @@ beforeEach(async () => {
         saved = []
       },
     },
-    async *post(body) {
+    async *askAssistant(body) {
       asked.push(body)
-      for (const event of events) yield writeAssistantEvent(event)
+      yield* events
     },
     newId: () => String(++ids),
     now: () => 1,

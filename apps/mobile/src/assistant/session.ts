@@ -1,6 +1,6 @@
 /** Drives a conversation: loads and keeps it, asks the assistant and follows the answer. The screen only draws. */
 
-import { type AiChatBody, readAssistantEvent } from '@corvane/shared/ai'
+import type { AskAssistant } from '../agent/run/askAssistant'
 import {
   type AnalyticsChatAction,
   type AnalyticsChatState,
@@ -24,8 +24,7 @@ export interface ConversationStorage {
 
 export interface SessionParts {
   readonly storage: ConversationStorage
-  /** The lines of the answer, as they arrive. */
-  readonly post: (body: AiChatBody, signal: AbortSignal) => AsyncIterable<string>
+  readonly askAssistant: AskAssistant
   readonly newId: () => string
   readonly now: () => number
   /** What the user reads after a failed request. */
@@ -46,7 +45,7 @@ export interface AnalyticsSession {
 }
 
 export function createAnalyticsSession(parts: SessionParts): AnalyticsSession {
-  const { storage, post, newId, now, describeError } = parts
+  const { storage, askAssistant, newId, now, describeError } = parts
   const listeners = new Set<() => void>()
   const unsaved = new Map<string, AnalyticsStateMessage>()
   let state = createInitialAnalyticsChatState()
@@ -79,16 +78,15 @@ export function createAnalyticsSession(parts: SessionParts): AnalyticsSession {
     try {
       const messages = recentHistory(state.requestHistory).map((entry) => ({ ...entry }))
       const { conversationId } = state
-      for await (const line of post({ conversationId, target: 'analytics', messages }, signal)) {
-        const event = readAssistantEvent(line)
-        if (event?.type === 'text')
-          dispatch({ type: 'STREAM_DELTA', sessionId, delta: event.delta })
-        if (event?.type === 'card')
+      const question = { conversationId, target: 'analytics', messages } as const
+      for await (const event of askAssistant(question, signal)) {
+        if (event.type === 'text') dispatch({ type: 'STREAM_DELTA', sessionId, delta: event.delta })
+        if (event.type === 'card')
           dispatch({ type: 'STREAM_ARTIFACT', sessionId, card: event.card })
-        if (event?.type === 'error') {
+        if (event.type === 'error') {
           dispatch({ type: 'STREAM_ERROR', sessionId, message: event.message })
         }
-        if (event?.type === 'done') isDone = true
+        if (event.type === 'done') isDone = true
       }
     } catch (error) {
       if (signal.aborted) return

@@ -1,9 +1,9 @@
 import { generateId } from '@corvane/shared/catalog'
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
+import { askAssistant } from '../agent/run/askAssistant'
 import { useDatabase } from '../database/DatabaseProvider'
 import { normalizeUserErrorMessage } from '../services/errors/userErrorMessage'
 import { useAppSession } from '../services/session/useAppSession'
-import { postQuestion } from './answerLines'
 import { createConversationStorage } from './conversationStorage'
 import { createAnalyticsSession } from './session'
 
@@ -15,7 +15,7 @@ export function useAnalyticsSession() {
     () =>
       createAnalyticsSession({
         storage: createConversationStorage(database, { tenantId, userId }),
-        post: postQuestion,
+        askAssistant,
         newId: generateId,
         now: Date.now,
         describeError: (error) => normalizeUserErrorMessage(error).message,

@@ -1,6 +1,13 @@
-/** Sends what was said with the picture of the screen, and hands on the answer as it arrives. */
+/** Asks the assistant, about the business or for work on a screen, and hands on the answer as it arrives. */
 
-import { type AiChatBody, type AssistantEvent, readAssistantEvent } from '@corvane/shared/ai'
+import {
+  AI_STREAM_HEADER,
+  AI_STREAM_PROTOCOL_VERSION,
+  type AiChatBody,
+  type AssistantEvent,
+  readAssistantEvent,
+} from '@corvane/shared/ai'
+import { ENDPOINTS } from '../../services/config/endpoints'
 import { postStream } from '../../services/network/postStream'
 
 export type AskAssistant = (body: AiChatBody, signal: AbortSignal) => AsyncIterable<AssistantEvent>
@@ -9,7 +16,8 @@ export async function* askAssistant(
   body: AiChatBody,
   signal: AbortSignal,
 ): AsyncGenerator<AssistantEvent> {
-  const response = await postStream('/api/ai/chat', body, { signal })
+  const headers = { [AI_STREAM_HEADER]: AI_STREAM_PROTOCOL_VERSION }
+  const response = await postStream(ENDPOINTS.ai.chat, body, { headers, signal })
   for await (const line of linesOf(response)) {
     const event = readAssistantEvent(line)
     if (event) yield event

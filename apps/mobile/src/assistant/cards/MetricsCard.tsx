@@ -1,10 +1,10 @@
 import type { MetricsCardPayload } from '@corvane/shared/ai'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
-import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { Colors, Spacing } from '../../ui/tokens'
 import { AnalyticsCardFrame } from './AnalyticsCardFrame'
 import { toneColor } from './cardTone'
-import { DetailRow } from './MobileDataCardList'
+import { DataCard, DetailRow } from './MobileDataCardList'
 import type { ShownCard } from './shownCard'
 
 /** Figures, alone or beside those of another time. */
@@ -25,16 +25,13 @@ export function MetricsCard({ card: { title, payload } }: ShownCard<MetricsCardP
       {groups.map(({ baselineLabel, currentLabel, metrics: compared }) => (
         <View key={`${baselineLabel} ${currentLabel}`} style={styles.group}>
           {compared.map(({ label, baseline, current, deltaPercent, tone }) => (
-            <View key={label} style={styles.card}>
-              <AppText role="body" style={styles.title}>
-                {label}
-              </AppText>
+            <DataCard key={label} title={label}>
               <DetailRow label={baselineLabel} value={String(baseline)} />
               <DetailRow label={currentLabel} value={String(current)} color={toneColor(tone)} />
               {deltaPercent && (
                 <DetailRow label="变化" value={deltaPercent} color={toneColor(tone)} />
               )}
-            </View>
+            </DataCard>
           ))}
         </View>
       ))}
@@ -47,12 +44,4 @@ const styles = StyleSheet.create({
   label: { flex: 1, color: Colors.text.secondary },
   value: { fontWeight: '600', fontVariant: ['tabular-nums'] },
   group: { gap: Spacing.sm, marginTop: Spacing.xs },
-  card: {
-    paddingHorizontal: 12,
-    paddingVertical: 10,
-    borderWidth: StyleSheet.hairlineWidth,
-    borderColor: Colors.border.light,
-    borderRadius: Radius.item,
-  },
-  title: { marginBottom: 6, fontWeight: '700' },
 })

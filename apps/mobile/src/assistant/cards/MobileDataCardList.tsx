@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
@@ -34,19 +35,35 @@ export function MobileDataCardList({ columns, rows, style }: MobileDataCardListP
     )
   }
   const isRanked = isRankColumn(first) && second !== undefined
+  const titleOf = (row: DataRow) =>
+    isRanked ? `${cellText(row, first)} · ${cellText(row, second)}` : cellText(row, first)
   return (
     <View style={[styles.stack, style]}>
       {rows.map((row, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: rows of an answer never change their place
-        <View key={place} style={styles.card}>
-          <AppText role="body" style={styles.title}>
-            {isRanked ? `${cellText(row, first)} · ${cellText(row, second)}` : cellText(row, first)}
-          </AppText>
+        <DataCard key={place} title={titleOf(row)}>
           {columns.slice(isRanked ? 2 : 1).map((column) => (
             <DetailRow key={column.key} label={column.label} value={cellText(row, column)} />
           ))}
-        </View>
+        </DataCard>
       ))}
+    </View>
+  )
+}
+
+export function DataCard({
+  title,
+  children,
+}: {
+  readonly title: string
+  readonly children: ReactNode
+}) {
+  return (
+    <View style={styles.card}>
+      <AppText role="body" style={styles.title}>
+        {title}
+      </AppText>
+      {children}
     </View>
   )
 }
