@@ -161,7 +161,7 @@ export function selectPendingBlockingCard({
 }
 
 /** A card updated by a later one keeps its place. */
-export function upsertClientCard(
+function upsertClientCard(
   cards: readonly AiCardAction[],
   card: AiCardAction,
 ): readonly AiCardAction[] {

@@ -55,7 +55,7 @@ export function markdownTableRowsToRecords({ columns, rows }: Table) {
   )
 }
 
-export function normalizeMarkdownCellText(text = ''): string {
+function normalizeMarkdownCellText(text = ''): string {
   return text
     .replace(/\*\*(.*?)\*\*/g, '$1')
     .replace(/__(.*?)__/g, '$1')

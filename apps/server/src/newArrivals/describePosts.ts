@@ -60,7 +60,7 @@ export function readCity(address: string | null | undefined): string | undefined
   return /^(?:.*?(?:省|自治区))?([^省市区县]{1,10}市)/.exec(address?.trim() ?? '')?.[1]
 }
 
-export function writeCursor({ publishedAt, id }: PostPlace): string {
+function writeCursor({ publishedAt, id }: PostPlace): string {
   return Buffer.from(JSON.stringify([publishedAt, id])).toString('base64url')
 }
 
