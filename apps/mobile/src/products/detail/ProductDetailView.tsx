@@ -1,13 +1,10 @@
-import { useLayoutEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import { usePermissionCheck } from '../../services/rights/rights'
-import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
-import { HeaderDangerActionButton } from '../../ui/header/HeaderDangerActionButton'
+import { useHeaderDangerAction } from '../../ui/header/useHeaderDangerAction'
 import { LoadingView } from '../../ui/LoadingView'
-import { useDetailPresentation } from '../../ui/layout'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Spacing } from '../../ui/tokens'
@@ -24,13 +21,17 @@ export interface ProductDetailViewProps extends ProductActionListeners {
 /** All about one product, on a screen of its own or beside the list. */
 export function ProductDetailView({ productBusinessId, ...listeners }: ProductDetailViewProps) {
   const data = useProductDetailData(productBusinessId)
-  const { product, readPack } = data
+  const { product } = data
   const code = data.productIdentity?.code ?? ''
   const navigation = useMainNavigation()
   const { checkPermission } = usePermissionCheck()
   const actions = useProductActions(productBusinessId, code, listeners)
-  const canDelete = product !== undefined && checkPermission('goods.product.delete')
-  const removeButton = useRemoveButton(canDelete, actions.remove)
+  const removeButton = useHeaderDangerAction({
+    visible: product !== undefined && checkPermission('goods.product.delete'),
+    icon: 'Delete',
+    testID: 'product-delete',
+    onPress: actions.remove,
+  })
 
   if (!product) {
     return (
@@ -68,30 +69,10 @@ export function ProductDetailView({ productBusinessId, ...listeners }: ProductDe
           productBusinessId={productBusinessId}
           productDisplayCode={code}
           loading={data.loadingSkus}
-          readPack={readPack}
         />
       </KeyboardSafeFormScreen>
     </PageContainer>
   )
-}
-
-/** In the title bar of the screen. A pane has none and places the button itself. */
-function useRemoveButton(isShown: boolean, remove: () => void) {
-  const navigation = useMainNavigation()
-  const isPane = useDetailPresentation() === 'pane'
-  const latest = useLatestRef(remove)
-  const button = isShown ? (
-    <HeaderDangerActionButton
-      icon="Delete"
-      testID="product-delete"
-      onPress={() => latest.current()}
-    />
-  ) : null
-  const shown = useLatestRef(button)
-  useLayoutEffect(() => {
-    if (!isPane) navigation.setOptions({ headerRight: () => isShown && shown.current })
-  }, [navigation, isPane, isShown, shown])
-  return isPane ? button : null
 }
 
 const styles = StyleSheet.create({ content: { paddingTop: Spacing.md, paddingBottom: Spacing.xl } })

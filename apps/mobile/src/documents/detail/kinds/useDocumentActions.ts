@@ -1,5 +1,6 @@
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { usePermissionCheck } from '../../../services/rights/rights'
+import { useHeaderDangerAction } from '../../../ui/header/useHeaderDangerAction'
 import { useSessionShop } from '../../data/useSessionShop'
 import type { DocumentHeaderTable } from '../../write/documentVersion'
 import { hasSyncWritePermission } from '../../write/writeOptions'
@@ -8,7 +9,6 @@ import {
   type StandardFooterActions,
   useDocumentDetailStandardFooterActions,
 } from '../page/useDocumentDetailStandardFooterActions'
-import { useHeaderDangerAction } from '../page/useHeaderDangerAction'
 import { type DocumentVoidOptions, useDocumentVoid } from '../void/useDocumentVoid'
 
 export interface DocumentRights {
