@@ -1,3 +1,4 @@
+import { SwipeToDelete } from '../../../ui/containers/SwipeToDelete'
 import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
@@ -13,7 +14,6 @@ import {
   useProductItemContext,
 } from './LineProvider'
 import { LineRefinementPanel } from './LineRefinementPanel'
-import { SwipeToDelete } from './SwipeToDelete'
 import { unifiedStyles } from './styles'
 
 export interface ProductItemProps extends Omit<ProductItemProviderProps, 'children'> {

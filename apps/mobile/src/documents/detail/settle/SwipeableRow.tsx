@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import ReanimatedSwipeable from 'react-native-gesture-handler/ReanimatedSwipeable'
-import { AppText } from '../../../ui/AppText'
+import { SwipeToDelete } from '../../../ui/containers/SwipeToDelete'
 import { TouchArea } from '../../../ui/containers/TouchArea'
 import { AppIcon } from '../../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../../ui/tokens'
@@ -25,23 +24,7 @@ export function SwipeableRow({
 }: SwipeableRowProps) {
   return (
     <View testID={testID}>
-      <ReanimatedSwipeable
-        key={resetKey}
-        friction={1}
-        overshootRight={false}
-        renderRightActions={() => (
-          <TouchArea
-            accessibilityLabel={actionLabel}
-            hitSlop={{}}
-            onPress={onDelete}
-            style={styles.action}
-          >
-            <AppText role="label" style={styles.label}>
-              {actionLabel}
-            </AppText>
-          </TouchArea>
-        )}
-      >
+      <SwipeToDelete key={resetKey} label={actionLabel} onDelete={onDelete}>
         <View style={styles.row}>
           <View style={styles.content}>{children}</View>
           <TouchArea
@@ -53,7 +36,7 @@ export function SwipeableRow({
             <AppIcon name="Close" size={18} color={Colors.text.tertiary} />
           </TouchArea>
         </View>
-      </ReanimatedSwipeable>
+      </SwipeToDelete>
     </View>
   )
 }
@@ -61,18 +44,7 @@ export function SwipeableRow({
 const HIT_SLOP = { top: 8, bottom: 8, left: 8, right: 8 } as const
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    backgroundColor: Colors.background.primary,
-  },
+  row: { flexDirection: 'row', alignItems: 'center' },
   content: { flex: 1, minWidth: 0 },
   remove: { padding: Spacing.md },
-  action: {
-    width: 80,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: Colors.error.main,
-  },
-  label: { color: Colors.text.onPrimary },
 })

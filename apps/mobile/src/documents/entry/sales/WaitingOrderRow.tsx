@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import ReanimatedSwipeable from 'react-native-gesture-handler/ReanimatedSwipeable'
 import { AppText } from '../../../ui/AppText'
+import { SwipeToDelete } from '../../../ui/containers/SwipeToDelete'
 import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { AppIcon } from '../../../ui/icons/AppIcon'
@@ -28,18 +28,7 @@ export function WaitingOrderRow({
   onRemove,
 }: WaitingOrderRowProps) {
   return (
-    <ReanimatedSwipeable
-      friction={1}
-      overshootRight={false}
-      containerStyle={styles.card}
-      renderRightActions={() => (
-        <TouchArea hitSlop={{}} onPress={onRemove} style={styles.swiped}>
-          <AppText role="label" style={styles.swipedText}>
-            {removeLabel}
-          </AppText>
-        </TouchArea>
-      )}
-    >
+    <SwipeToDelete label={removeLabel} onDelete={onRemove} style={styles.card}>
       <View style={styles.row}>
         <Pressable
           role="button"
@@ -68,16 +57,12 @@ export function WaitingOrderRow({
           <AppIcon name="Delete" size={18} color={Colors.text.tertiary} />
         </TouchArea>
       </View>
-    </ReanimatedSwipeable>
+    </SwipeToDelete>
   )
 }
 
 const styles = StyleSheet.create({
-  card: {
-    marginBottom: Spacing.sm,
-    borderRadius: Radius.item,
-    backgroundColor: Colors.background.tertiary,
-  },
+  card: { marginBottom: Spacing.sm, borderRadius: Radius.item },
   row: { flexDirection: 'row', alignItems: 'center', backgroundColor: Colors.background.tertiary },
   order: { flex: 1, gap: Spacing.xxs, minHeight: 56, padding: Spacing.md },
   faded: { opacity: 0.6 },
@@ -85,11 +70,4 @@ const styles = StyleSheet.create({
   quiet: { color: Colors.text.secondary },
   remark: { color: Colors.text.primary },
   remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  swiped: {
-    width: 72,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: Colors.error.main,
-  },
-  swipedText: { color: Colors.text.onPrimary },
 })

@@ -7,34 +7,40 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { useLatestRef } from '../../../services/tasks/useLatestRef'
-import { AppText } from '../../../ui/AppText'
-import { TouchArea } from '../../../ui/containers/TouchArea'
-import { AppIcon } from '../../../ui/icons/AppIcon'
-import { Colors, Spacing } from '../../../ui/tokens'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
+import { AppText } from '../AppText'
+import { AppIcon } from '../icons/AppIcon'
+import { Colors, Spacing } from '../tokens'
+import { TouchArea } from './TouchArea'
 
-interface SwipeToDeleteProps {
-  readonly enabled: boolean
+export interface SwipeToDeleteProps {
+  readonly enabled?: boolean | undefined
+  readonly label?: string | undefined
   readonly onDelete: () => void
-  /** Has to clip its content. */
-  readonly style: StyleProp<ViewStyle>
+  readonly style?: StyleProp<ViewStyle>
   readonly children: ReactNode
 }
 
 /**
- * Uncovers a button when its content is swept to the left. Until then it is a mere box: a list of lines scrolls by,
+ * Uncovers a button when its content is swept to the left. Until then it is a mere box: a list of rows scrolls by,
  * and the gesture library would take as long for each as half of its content.
  */
-export function SwipeToDelete({ enabled, onDelete, style, children }: SwipeToDeleteProps) {
+export function SwipeToDelete({
+  enabled = true,
+  label = '删除',
+  onDelete,
+  style,
+  children,
+}: SwipeToDeleteProps) {
   const { offset, handlers } = useSweep(enabled)
   return (
-    <View style={style}>
+    <View style={[styles.clip, style]}>
       {offset < 0 && (
         <View style={styles.uncovered}>
           <TouchArea hitSlop={{}} onPress={onDelete} style={styles.button}>
             <AppIcon name="Delete" size={20} color={Colors.text.onPrimary} />
             <AppText role="label" style={styles.label}>
-              删除
+              {label}
             </AppText>
           </TouchArea>
         </View>
@@ -97,6 +103,7 @@ function useSweep(enabled: boolean) {
 }
 
 const styles = StyleSheet.create({
+  clip: { overflow: 'hidden' },
   card: { backgroundColor: Colors.background.primary },
   uncovered: {
     position: 'absolute',
