@@ -8,10 +8,10 @@ import {
   deletePrecheck,
 } from '../../documents/write/product/deletion'
 import { ErrorHandler } from '../../services/errors/errorHandler'
-import { usePermission } from '../../services/rights/rights'
 import { askIfSure } from '../../ui/alerts/askIfSure'
-import { changeProducts, mayTakeOffSale } from '../changes'
+import { changeProducts } from '../changes'
 import type { ProductStatus } from '../list/filters'
+import { useOffSaleQuestion } from '../useOffSaleQuestion'
 
 export interface ProductActionListeners {
   readonly onChanged?: (() => void) | undefined
@@ -25,9 +25,9 @@ export function useProductActions(
   { onChanged, onDeleted }: ProductActionListeners,
 ) {
   const database = useDatabase()
-  const { tenantId, shopId } = useSessionShop()
+  const { tenantId } = useSessionShop()
   const commands = useProductCommands()
-  const canViewQuantity = usePermission('sensitive.inventory.view')
+  const mayTakeOffSale = useOffSaleQuestion()
   const [isBusy, setBusy] = useState(false)
   const productBusinessIds = [productBusinessId]
 
@@ -42,9 +42,7 @@ export function useProductActions(
     isBusy,
     setStatus: (status: ProductStatus) =>
       busily(async () => {
-        const question = { scope: 'single', productBusinessIds, canViewQuantity } as const
-        const isWanted =
-          status === 'active' || (await mayTakeOffSale(database, { tenantId, shopId, ...question }))
+        const isWanted = status === 'active' || (await mayTakeOffSale('single', productBusinessIds))
         if (!isWanted) return
         const title = status === 'active' ? '上架商品' : '下架商品'
         const change = () => commands.batchUpdateStatus(productBusinessIds, status)

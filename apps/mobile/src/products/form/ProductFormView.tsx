@@ -9,6 +9,7 @@ import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
 import { Spacing } from '../../ui/tokens'
+import { useOffSaleQuestion } from '../useOffSaleQuestion'
 import { BarcodeDuplicateNoticeDialog } from './BarcodeDuplicateNoticeDialog'
 import type { ProductFormStart } from './formStart'
 import { IdentityCard } from './IdentityCard'
@@ -17,7 +18,6 @@ import { productFormMatrixHost, productFormModeProfile, productFormSubmitLabel }
 import { PricingCard } from './PricingCard'
 import { PRODUCT_IMAGE_LIMIT } from './schema'
 import { useDuplicateNotices } from './useDuplicateNotices'
-import { useOffSaleCheck } from './useOffSaleCheck'
 import { useProductForm } from './useProductForm'
 import { useSaveProduct } from './useSaveProduct'
 
@@ -39,7 +39,7 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
     cartItemId: 'draft' in target ? target.draft.cartItemId : undefined,
     storedProductId: stored?.productBusinessId,
   })
-  const mayKeepStatus = useOffSaleCheck(stored)
+  const mayTakeOffSale = useOffSaleQuestion()
   const allowLeaving = useUnsavedChanges(form.hasChanges)
   const edits = useInlineEditController()
   const code = useRef<SmartVoiceInputHandle>(null)
@@ -60,7 +60,8 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
       if (!isCodeFree) code.current?.focus()
       else if (errors.packRatio) ratio.current?.focus()
       if (!isCodeFree || Object.keys(errors).length > 0) return false
-      return mayKeepStatus(typed)
+      const goesOffSale = stored?.values.status === 'active' && typed.status === 'inactive'
+      return !goesOffSale || mayTakeOffSale('single', [stored.productBusinessId])
     },
     onSaved() {
       allowLeaving()

@@ -1,6 +1,6 @@
 /** What is written when the product form is saved, by what it was opened for. */
 
-import { allCells, type MatrixPricingState } from '@corvane/shared/catalog'
+import type { MatrixPricingState } from '@corvane/shared/catalog'
 import {
   canonicalizeProductBarcodeIdentity,
   canonicalizeProductCodeIdentity,
@@ -177,11 +177,6 @@ export function buildSalesDraftToSave(
     packRatio,
     packUnitName,
   })
-}
-
-/** Whether there is anything to keep by colour and size. */
-export function hasSpecs({ matrix }: MatrixPricingState): boolean {
-  return allCells(matrix).length > 0
 }
 
 function barcodeOf({ barcode }: ProductFormValues): string | null {

@@ -5,18 +5,18 @@ import { useSessionShop } from '../../documents/data/useSessionShop'
 import type { ProductCommandResult } from '../../documents/write/product/commands'
 import { type BlockedProduct, deletePrecheck } from '../../documents/write/product/deletion'
 import { ErrorHandler } from '../../services/errors/errorHandler'
-import { usePermission } from '../../services/rights/rights'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { askIfSure } from '../../ui/alerts/askIfSure'
-import { changeProducts, mayTakeOffSale } from '../changes'
+import { changeProducts } from '../changes'
+import { useOffSaleQuestion } from '../useOffSaleQuestion'
 import { initialBatchModeState, productBatchModeReducer } from './batchMode'
 
 /** Several products of the list, put on sale, taken off it or deleted in one go. */
 export function useProductBatch() {
   const database = useDatabase()
-  const { tenantId, shopId } = useSessionShop()
+  const { tenantId } = useSessionShop()
   const commands = useProductCommands()
-  const canViewQuantity = usePermission('sensitive.inventory.view')
+  const mayTakeOffSale = useOffSaleQuestion()
   const [state, dispatch] = useReducer(productBatchModeReducer, undefined, initialBatchModeState)
   const [blocked, setBlocked] = useState<readonly BlockedProduct[]>([])
   const productBusinessIds = [...state.selected]
@@ -40,8 +40,7 @@ export function useProductBatch() {
     toggle: (id: string) => dispatch({ type: 'toggleSelection', id }),
     activate: () => run('批量上架', () => commands.batchUpdateStatus(productBusinessIds, 'active')),
     deactivate: async () => {
-      const question = { scope: 'batch', productBusinessIds, canViewQuantity } as const
-      if (!(await mayTakeOffSale(database, { tenantId, shopId, ...question }))) return
+      if (!(await mayTakeOffSale('batch', productBusinessIds))) return
       await run('批量下架', () => commands.batchUpdateStatus(productBusinessIds, 'inactive'))
     },
     /** One question for the whole selection. */

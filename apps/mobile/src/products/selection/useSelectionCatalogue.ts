@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { defer, map, of } from 'rxjs'
 import { policyOf } from '../../cart/policies/policies'
+import { buildListingFilter } from '../../cart/policies/productSearch'
 import type { CartScene } from '../../cart/scenes'
 import { useDatabase } from '../../database/DatabaseProvider'
 import {
@@ -54,8 +55,7 @@ export function useSelectionCatalogue({
     filters: {
       hideSystemProduct: true,
       includeSupplierInfo: supplierId !== undefined,
-      status:
-        policyOf(scene).productSelection.listingFilter === 'activeOnly' ? 'active' : undefined,
+      ...buildListingFilter(scene),
       ...(isOfSupplier && { productBusinessIds: supplied }),
       ...(!isShelf && !isOfSupplier && { categoryId }),
     },

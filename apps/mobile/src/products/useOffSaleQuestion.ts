@@ -1,0 +1,14 @@
+import { SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
+import { useDatabase } from '../database/DatabaseProvider'
+import { useSessionShop } from '../documents/data/useSessionShop'
+import { usePermission } from '../services/rights/rights'
+import { mayTakeOffSale, type OffSaleQuestion } from './changes'
+
+/** Asks before products go off sale of which the user's shop has some left. */
+export function useOffSaleQuestion() {
+  const database = useDatabase()
+  const shop = useSessionShop()
+  const canViewQuantity = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
+  return (scope: OffSaleQuestion['scope'], productBusinessIds: readonly string[]) =>
+    mayTakeOffSale(database, { ...shop, scope, productBusinessIds, canViewQuantity })
+}
