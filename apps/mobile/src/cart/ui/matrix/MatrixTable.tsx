@@ -46,7 +46,7 @@ export function MatrixTable({
 }: SizeListProps) {
   return (
     <View>
-      <View style={[tableStyles.row, styles.headings]}>
+      <View style={[tableStyles.row, tableStyles.headings]}>
         <SizeNameHeader showsStock={source.showsStock} />
         {source.columns.map((column) => (
           <View key={column.key} style={columnStyle(column)}>
@@ -168,7 +168,5 @@ function columnStyle({ key }: MatrixColumn) {
 }
 
 const styles = StyleSheet.create({
-  // Its fields take touches above and below them.
-  headings: { paddingVertical: 9, zIndex: 1 },
   column: { minWidth: 0, justifyContent: 'center' },
 })

@@ -29,7 +29,7 @@ export function SizePanel({
     )
   return (
     <View>
-      <View style={[tableStyles.row, styles.headings]}>
+      <View style={[tableStyles.row, tableStyles.headings]}>
         <SizeNameHeader showsStock={source.showsStock} />
         <View style={[styles.heading, quantity]}>
           {stepBy(-1)}
@@ -61,7 +61,6 @@ export function SizePanel({
 }
 
 const styles = StyleSheet.create({
-  headings: { paddingVertical: 9, zIndex: 1 },
   heading: {
     height: 28,
     flexDirection: 'row',

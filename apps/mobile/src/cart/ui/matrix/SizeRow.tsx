@@ -83,6 +83,8 @@ export const tableStyles = StyleSheet.create({
     gap: SIZE_PANEL_TABLE_COLUMN_GAP,
     paddingHorizontal: Spacing.sm,
   },
+  // Their fields take touches above and below them.
+  headings: { paddingVertical: 9, zIndex: 1 },
   name: { flex: SIZE_PANEL_TABLE_FLEX.name, minWidth: 0 },
 })
 
