@@ -2,7 +2,10 @@ import type { SearchInputSource } from '@corvane/shared/recognition'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
-import { useKeywordInForce } from '../../documents/data/lists/useKeywordInForce'
+import {
+  CATALOGUE_KEYWORD_DEBOUNCE_MS,
+  useKeywordInForce,
+} from '../../documents/data/lists/useKeywordInForce'
 import { usePermission } from '../../services/rights/rights'
 import { contentColumn } from '../../ui/layout/contentColumn'
 import { Spacing } from '../../ui/tokens'
@@ -14,9 +17,6 @@ export interface ProductKeyword {
   readonly keyword: string
   readonly inputSource: SearchInputSource
 }
-
-/** Shorter than for documents: the catalogue answers within a few hundredths of a second. */
-const PAUSE_MS = 150
 
 /** Holds what is being typed, so that a key draws this row again and not the list below it. */
 export function ProductToolbar({
@@ -31,7 +31,7 @@ export function ProductToolbar({
   const [typed, setTyped] = useState('')
   const [inputSource, setInputSource] = useState<SearchInputSource>('keyboard')
   const [isOpen, setOpen] = useState(false)
-  const keyword = useKeywordInForce(typed, PAUSE_MS)
+  const keyword = useKeywordInForce(typed, CATALOGUE_KEYWORD_DEBOUNCE_MS)
   useEffect(() => onSearch({ keyword, inputSource }), [onSearch, keyword, inputSource])
   const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
   return (

@@ -4,7 +4,10 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { InlineEditProvider, useInlineEditController } from '../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
 import { ProductSkuBatchProvider } from '../../cart/ui/line/ProductSkuBatch'
-import { useKeywordInForce } from '../../documents/data/lists/useKeywordInForce'
+import {
+  CATALOGUE_KEYWORD_DEBOUNCE_MS,
+  useKeywordInForce,
+} from '../../documents/data/lists/useKeywordInForce'
 import { useSessionShop } from '../../documents/data/useSessionShop'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
@@ -34,8 +37,6 @@ import { useLocate } from './useLocate'
 import { useSelectionCatalogue, useTradedProducts } from './useSelectionCatalogue'
 import { useSelectionExit } from './useSelectionExit'
 
-const PAUSE_MS = 150
-
 /** Picks many products straight into a cart. */
 export function ProductSelectionScreen() {
   const params = useRouteParams('ProductSelection')
@@ -49,7 +50,7 @@ export function ProductSelectionScreen() {
   })
   const { leave } = useSelectionExit(model, hasDraftChanges, edits)
   const [typed, setTyped] = useState('')
-  const keyword = useKeywordInForce(typed, PAUSE_MS)
+  const keyword = useKeywordInForce(typed, CATALOGUE_KEYWORD_DEBOUNCE_MS)
   const [isSheetOpen, setSheetOpen] = useState(false)
   const [forcedId, setForcedId] = useState<string>()
   const catalogue = useSelectionCatalogue({ params, keyword, selections, forcedId })

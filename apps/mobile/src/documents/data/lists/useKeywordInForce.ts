@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react'
 
 export const DOCUMENT_LIST_KEYWORD_DEBOUNCE_MS = 300
+/** Shorter: the catalogue answers within a few hundredths of a second. */
+export const CATALOGUE_KEYWORD_DEBOUNCE_MS = 150
 
 /**
  * What is typed, once the user has paused. An emptied search counts at once, and its word is forgotten:

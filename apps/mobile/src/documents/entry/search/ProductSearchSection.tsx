@@ -7,7 +7,10 @@ import {
 } from '../../../cart/policies/productSearch'
 import { HangtagCameraSheet } from '../../../ocr/scan/HangtagCameraSheet'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
-import { useKeywordInForce } from '../../data/lists/useKeywordInForce'
+import {
+  CATALOGUE_KEYWORD_DEBOUNCE_MS,
+  useKeywordInForce,
+} from '../../data/lists/useKeywordInForce'
 import { useProducts } from '../../data/products/useProducts'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
 import { CodePickerDialog } from './CodePickerDialog'
@@ -47,7 +50,7 @@ export function ProductSearchSection({
     if (!goods.addNewProductBlocked) search.setState({ searchText: '' })
     onAddNewProduct?.(productCode)
   }
-  const keyword = useKeywordInForce(searchText.trim(), SEARCH_PAUSE_MS)
+  const keyword = useKeywordInForce(searchText.trim(), CATALOGUE_KEYWORD_DEBOUNCE_MS)
   return (
     <View>
       {keyword !== '' && (
@@ -75,9 +78,6 @@ export function ProductSearchSection({
     </View>
   )
 }
-
-/** Half a word that is typed fast is not searched for: its answer would hold up that for the whole. */
-const SEARCH_PAUSE_MS = 150
 
 function FoundProducts({
   scene,
