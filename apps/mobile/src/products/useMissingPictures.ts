@@ -4,6 +4,8 @@ import { useProductImageUpload } from '../cart/ui/image/useProductImageUpload'
 import { useDatabase } from '../database/DatabaseProvider'
 import { useProductCommands } from '../documents/data/products/useProductCommands'
 import { useSessionShop } from '../documents/data/useSessionShop'
+import { hasSyncWritePermission } from '../documents/write/writeOptions'
+import { usePermissionCheck } from '../services/rights/rights'
 import { useLatestRef } from '../services/tasks/useLatestRef'
 
 /** Gives products that have none a picture, one at a time. */
@@ -11,6 +13,7 @@ export function useMissingPictures(onTaken?: (productBusinessId: string) => void
   const database = useDatabase()
   const { tenantId } = useSessionShop()
   const { updateProduct } = useProductCommands()
+  const { permissions } = usePermissionCheck()
   const wanted = useRef('')
   const [pictured, setPictured] = useState('')
   const { pickImage, uploading } = useProductImageUpload(async (image) => {
@@ -30,5 +33,10 @@ export function useMissingPictures(onTaken?: (productBusinessId: string) => void
     },
     [latest],
   )
-  return { pick, uploadingId: uploading ? pictured : undefined }
+  const mayPick = hasSyncWritePermission(permissions, { table: 'products', operation: 'update' })
+  return {
+    /** Missing for those who may not change products. */
+    pick: mayPick ? pick : undefined,
+    uploadingId: uploading ? pictured : undefined,
+  }
 }

@@ -2,9 +2,7 @@ import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { ProductSnapshot } from '../../documents/data/products/productSnapshot'
-import { hasSyncWritePermission } from '../../documents/write/writeOptions'
 import { parseFirstImageFields } from '../../queries/products/images'
-import { usePermissionCheck } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
 import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { useChromeSize } from '../../ui/density/useDensityTokens'
@@ -33,9 +31,7 @@ export function HeroCard({
   removeButton,
 }: HeroCardProps) {
   const picture = parseFirstImageFields(product.images)
-  const pictures = useMissingPictures()
-  const { permissions } = usePermissionCheck()
-  const canPick = !picture.imageMediaRef && hasSyncWritePermission(permissions, UPDATE_OF_PRODUCT)
+  const { pick, uploadingId } = useMissingPictures()
   const facts = [product.barcode, category].filter(Boolean).join(' · ')
   const status = product.status === 'inactive' ? 'inactive' : 'active'
   return (
@@ -43,8 +39,8 @@ export function HeroCard({
       <ProductThumbnail
         {...picture}
         size={useChromeSize(80)}
-        onPick={canPick ? () => pictures.pick(product.businessId) : undefined}
-        isUploading={pictures.uploadingId !== undefined}
+        onPick={pick && !picture.imageMediaRef ? () => pick(product.businessId) : undefined}
+        isUploading={uploadingId !== undefined}
       />
       <View style={styles.facts}>
         <View style={styles.titleRow}>
@@ -85,8 +81,6 @@ const STATUSES = [
   { key: 'active', label: '上架中' },
   { key: 'inactive', label: '已下架' },
 ] as const satisfies readonly { readonly key: ProductStatus; readonly label: string }[]
-
-const UPDATE_OF_PRODUCT = { table: 'products', operation: 'update', record: {} } as const
 
 const styles = StyleSheet.create({
   card: {

@@ -1,7 +1,6 @@
 import { usePreventRemove } from '@react-navigation/native'
 import { useCallback, useLayoutEffect, useState } from 'react'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
-import { hasSyncWritePermission } from '../../documents/write/writeOptions'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { EmptyState } from '../../ui/business/EmptyState'
@@ -33,7 +32,7 @@ export function ProductListScreen() {
   const list = useCatalogueList(search, filters)
   const batch = useProductBatch()
   const pictures = useMissingPictures(list.syncProductRow)
-  const { checkPermission, permissions } = usePermissionCheck()
+  const { checkPermission } = usePermissionCheck()
   const canDisableProduct = checkPermission('goods.product.disable')
   const canDeleteProduct = checkPermission('goods.product.delete')
   const mayChoose = canDisableProduct || canDeleteProduct
@@ -66,9 +65,7 @@ export function ProductListScreen() {
         listRef={list.listRef}
         onPress={open}
         onSelect={select}
-        onPickImage={
-          hasSyncWritePermission(permissions, UPDATE_OF_PRODUCT) ? pictures.pick : undefined
-        }
+        onPickImage={pictures.pick}
         uploadingId={pictures.uploadingId}
         selectable={batch.isChoosing}
         selected={batch.selected}
@@ -176,5 +173,3 @@ function NoRows({
 }
 
 const keyOfSelection = ({ productBusinessId }: ProductPaneSelection) => productBusinessId
-
-const UPDATE_OF_PRODUCT = { table: 'products', operation: 'update', record: {} } as const

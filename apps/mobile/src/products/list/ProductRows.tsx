@@ -18,7 +18,6 @@ interface RowHost extends StockFigureRights {
   readonly selectable: boolean
   readonly onPress: (productBusinessId: string) => void
   readonly onSelect: (productBusinessId: string) => void
-  /** Missing for those who may not change products. */
   readonly onPickImage?: ((productBusinessId: string) => void) | undefined
 }
 
