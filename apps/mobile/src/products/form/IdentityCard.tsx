@@ -4,13 +4,14 @@ import { StyleSheet, View } from 'react-native'
 import { useProductCategories } from '../../documents/data/products/useProductCategories'
 import { useHangtagCaptureEnabled } from '../../services/settings/switches'
 import { IconButton } from '../../ui/business/IconButton'
+import { ChoiceRow } from '../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { FormTextField } from '../../ui/dialogs/fields'
 import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
 import { Spacing } from '../../ui/tokens'
 import { ImageSection } from '../images/ImageSection'
 import { CategoryDialog } from './CategoryDialog'
-import { ChoiceRow, FieldNote } from './fields'
+import { FieldNote } from './fields'
 import { canReadHangtags, captureHangtagCode } from './hangtagCode'
 import { PRODUCT_IMAGE_LIMIT } from './schema'
 import type { ProductForm } from './useProductForm'
@@ -79,7 +80,8 @@ export function IdentityCard({
       </View>
       <ChoiceRow
         label="分类"
-        value={category?.name ?? '未分类'}
+        value={category?.name ?? ''}
+        placeholder="未分类"
         onPress={() => setChoosing(true)}
       />
       {isChoosing && (

@@ -11,10 +11,10 @@ import { consumeSelectorResults } from '../../services/selectorResults'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { AppText } from '../../ui/AppText'
 import { IconButton } from '../../ui/business/IconButton'
+import { ChoiceRow } from '../../ui/choices/ChoiceRow'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Spacing } from '../../ui/tokens'
 import type { ProductSupplierInput } from './defaults'
-import { ChoiceRow } from './fields'
 
 const NO_NAMES: ReadonlyMap<string, string> = new Map()
 
@@ -46,7 +46,8 @@ export function SupplierRows({
     <View style={styles.rows}>
       <ChoiceRow
         label="供应商"
-        value={suppliers.length > 0 ? '再加一个' : '未选择'}
+        value=""
+        placeholder={suppliers.length > 0 ? '再加一个' : '未选择'}
         onPress={() =>
           navigation.navigate('SupplierSelect', {
             returnTo: 'ProductCreateEdit',

@@ -6,9 +6,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { resolveTypedPrice, resolveTypedQuantity } from '../../cart/ui/edit/drafts'
 import { AppText } from '../../ui/AppText'
-import { PlatformPressable } from '../../ui/containers/PlatformPressable'
 import { FormTextField } from '../../ui/dialogs/fields'
-import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../ui/tokens'
 
 /** Below a field: what is wrong with it, or how its value came about. */
@@ -113,40 +111,9 @@ export function FormQuantityField({
   )
 }
 
-/** Leads to where its value is chosen. */
-export function ChoiceRow({
-  label,
-  value,
-  onPress,
-}: {
-  readonly label: string
-  readonly value: string
-  readonly onPress: () => void
-}) {
-  return (
-    <PlatformPressable
-      accessibilityRole="button"
-      accessibilityLabel={`${label}：${value}`}
-      onPress={onPress}
-      style={styles.choice}
-    >
-      <AppText role="body" style={styles.choiceLabel}>
-        {label}
-      </AppText>
-      <AppText role="body" numberOfLines={1} style={styles.choiceValue}>
-        {value}
-      </AppText>
-      <AppIcon name="ChevronRight" size={18} color={Colors.text.tertiary} />
-    </PlatformPressable>
-  )
-}
-
 const styles = StyleSheet.create({
   field: { flex: 1, minWidth: 0 },
   input: { marginBottom: 0 },
   note: { marginTop: Spacing.xs, color: Colors.text.tertiary },
   error: { color: Colors.danger },
-  choice: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
-  choiceLabel: { color: Colors.text.secondary },
-  choiceValue: { flex: 1, textAlign: 'right' },
 })

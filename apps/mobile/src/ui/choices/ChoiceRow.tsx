@@ -7,7 +7,7 @@ export interface ChoiceRowProps {
   readonly label: string
   /** Empty: the placeholder stands in its place. */
   readonly value: string
-  readonly placeholder: string
+  readonly placeholder?: string | undefined
   readonly detail?: string | undefined
   readonly error?: string | undefined
   readonly disabled?: boolean | undefined
@@ -18,7 +18,7 @@ export interface ChoiceRowProps {
 export function ChoiceRow({
   label,
   value,
-  placeholder,
+  placeholder = '',
   detail,
   error,
   disabled = false,
