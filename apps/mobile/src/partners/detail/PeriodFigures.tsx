@@ -2,8 +2,7 @@ import type { StatementBalances } from '@corvane/shared/ledger'
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
-import { useTypeRoleStyle } from '../../ui/density/useDensityTokens'
-import { FittingText } from '../../ui/text/FittingText'
+import { FigureText } from '../../ui/text/FigureText'
 import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
 import { getPrimaryLabels } from './labels'
 
@@ -58,21 +57,14 @@ interface FigureProps {
 }
 
 function Figure({ label, text, color = Colors.text.primary, isMain = false }: FigureProps) {
-  const { fontSize } = useTypeRoleStyle(isMain ? 'display' : 'title')
   return (
     <View accessible aria-label={`${label} ${text}`} style={styles.figure}>
       <AppText role="label" numberOfLines={1} style={styles.label}>
         {label}
       </AppText>
-      <FittingText
-        hugsText
-        adjustsFontSizeToFit
-        maxFontSize={fontSize}
-        minFontSize={fontSize * 0.6}
-        style={[styles.amount, { color }]}
-      >
+      <FigureText role={isMain ? 'display' : 'title'} style={[styles.amount, { color }]}>
         {text}
-      </FittingText>
+      </FigureText>
     </View>
   )
 }

@@ -3,8 +3,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { AppText } from '../../ui/AppText'
-import { useTypeRoleStyle } from '../../ui/density/useDensityTokens'
-import { FittingText } from '../../ui/text/FittingText'
+import { FigureText } from '../../ui/text/FigureText'
 import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
 import {
   type ChartSlice,
@@ -33,7 +32,6 @@ export function PieChartCard({
 }: PieChartCardProps) {
   const slices = drawnSlices(data)
   const hasSlices = slices.length > 0
-  const { fontSize } = useTypeRoleStyle('display')
   return (
     <View style={styles.card}>
       <AppText role="body" style={styles.title}>
@@ -51,15 +49,9 @@ export function PieChartCard({
           </View>
         )}
         <View style={styles.figures}>
-          <FittingText
-            hugsText
-            adjustsFontSizeToFit
-            maxFontSize={fontSize}
-            minFontSize={fontSize * 0.6}
-            style={[styles.total, hasSlices && isIncome && styles.income]}
-          >
+          <FigureText role="display" style={[styles.total, hasSlices && isIncome && styles.income]}>
             {formatYuan(hasSlices ? totalValue : 0)}
-          </FittingText>
+          </FigureText>
           {slices.map((slice) => (
             <LegendLine key={slice.label} {...slice} />
           ))}

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
-import { useTypeRoleStyle } from '../../ui/density/useDensityTokens'
-import { FittingText } from '../../ui/text/FittingText'
+import { FigureText } from '../../ui/text/FigureText'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 
 export interface OrderStat {
@@ -12,7 +11,6 @@ export interface OrderStat {
 
 /** The figures of one document, in equal columns. */
 export function OrderStats({ stats }: { readonly stats: readonly OrderStat[] }) {
-  const { fontSize } = useTypeRoleStyle('numeric')
   return (
     <View style={styles.bar}>
       {stats.map(({ label, value, color = Colors.text.primary }) => (
@@ -20,15 +18,9 @@ export function OrderStats({ stats }: { readonly stats: readonly OrderStat[] }) 
           <AppText role="meta" numberOfLines={1} style={styles.label}>
             {label}
           </AppText>
-          <FittingText
-            hugsText
-            adjustsFontSizeToFit
-            maxFontSize={fontSize}
-            minFontSize={fontSize * 0.6}
-            style={[styles.value, { color }]}
-          >
+          <FigureText role="numeric" style={[styles.value, { color }]}>
             {value}
-          </FittingText>
+          </FigureText>
         </View>
       ))}
     </View>
