@@ -1,20 +1,13 @@
-import { useMemo, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { useSyncStatus } from '../../services/sync/requests/syncStore'
 import { AppText } from '../../ui/AppText'
-import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
-import {
-  type DatePreset,
-  type DateRange,
-  getDateRangeForPreset,
-} from '../../ui/calendar/datePresets'
-import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { PageContainer } from '../../ui/containers/PageContainer'
-import { contentColumn } from '../../ui/layout/contentColumn'
 import { useInvalidateQueriesOnFocus } from '../../ui/services/useRefreshOnFocus'
 import { Colors, Spacing } from '../../ui/tokens'
+import { ReportHead, useReportDates } from '../ReportHead'
 import { FinanceTab } from './FinanceTab'
 import { PurchaseTab } from './PurchaseTab'
 import { SalesTab } from './SalesTab'
@@ -36,36 +29,20 @@ export function UnifiedReportScreen() {
   const { checkPermission } = usePermissionCheck()
   const { isPullUnfinished } = useSyncStatus()
   const [chosenTab, setChosenTab] = useState<(typeof TABS)[number]['key']>('sales')
-  const [preset, setPreset] = useState<DatePreset>('today')
-  const [customRange, setCustomRange] = useState<DateRange>()
-  const dateRange = useMemo(() => getDateRangeForPreset(preset, customRange), [preset, customRange])
+  const { dateRange, dates } = useReportDates('today')
   useInvalidateQueriesOnFocus(REPORTS)
 
   const tabs = TABS.filter(({ permission }) => checkPermission(permission))
   const active = tabs.find(({ key }) => key === chosenTab) ?? tabs[0]
   return (
     <PageContainer testID="unified-report-screen-root">
-      <View style={styles.head}>
-        <View style={contentColumn}>
-          <View style={styles.dates}>
-            <DatePresetPicker
-              value={preset}
-              customRange={customRange}
-              onChange={(chosen, range) => {
-                setPreset(chosen)
-                if (range) setCustomRange(range)
-              }}
-            />
-          </View>
-          <SegmentedTabBar
-            variant="underline"
-            items={tabs}
-            activeKey={active?.key}
-            onChange={setChosenTab}
-            testID="unified-report-main-tabs"
-          />
-        </View>
-      </View>
+      <ReportHead
+        dates={dates}
+        items={tabs}
+        activeKey={active?.key}
+        onChange={setChosenTab}
+        testID="unified-report-main-tabs"
+      />
       {isPullUnfinished && (
         <AppText role="label" aria-live="polite" style={styles.notice}>
           数据还在下载，数字尚不完整
@@ -77,7 +54,5 @@ export function UnifiedReportScreen() {
 }
 
 const styles = StyleSheet.create({
-  head: { backgroundColor: Colors.background.primary },
-  dates: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
   notice: { paddingTop: Spacing.sm, color: Colors.text.secondary, textAlign: 'center' },
 })

@@ -4,24 +4,15 @@ import {
   SENSITIVE_INVENTORY_VIEW_PERMISSION,
 } from '@corvane/shared/records'
 import { useMemo, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 import { useReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
 import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
 import { readSlowSellerRanking, readTopSellerRanking } from '../../queries/reports/sellerRanking'
 import { usePermission } from '../../services/rights/rights'
-import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
-import {
-  type DatePreset,
-  type DateRange,
-  getDateRangeForPreset,
-} from '../../ui/calendar/datePresets'
-import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { PageContainer } from '../../ui/containers/PageContainer'
-import { contentColumn } from '../../ui/layout/contentColumn'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
-import { Colors, Spacing } from '../../ui/tokens'
 import { formatSalesQuantityMetric } from '../formatMetrics'
+import { ReportHead, useReportDates } from '../ReportHead'
 import { ReportList } from '../ReportList'
 import { ProductSalesDetailRow } from '../rows/ProductSalesDetailRow'
 import { SortableListHeader } from '../SortableListHeader'
@@ -31,12 +22,10 @@ import { useReport, useReportScope } from '../useReport'
 export function TopsellerSlowSellerScreen() {
   const navigation = useMainNavigation()
   const canViewStock = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
-  const [preset, setPreset] = useState<DatePreset>('thisMonth')
-  const [customRange, setCustomRange] = useState<DateRange>()
+  const { dateRange, dates } = useReportDates('thisMonth')
   const [view, setView] = useState<(typeof VIEWS)[number]['key']>('top')
   const [metric, setMetric] = useState<(typeof SORTS)[number]['key']>('quantity')
-  const range = useMemo(() => getDateRangeForPreset(preset, customRange), [preset, customRange])
-  const scope = useReportScope(range)
+  const scope = useReportScope(dateRange)
   const isTop = view === 'top'
   const products = useReport({
     root: LOCAL_DATA_QUERY_ROOT.salesReport,
@@ -54,27 +43,13 @@ export function TopsellerSlowSellerScreen() {
   const packs = useReadPackDisplayMap(ids, scope.tenantId)
   return (
     <PageContainer>
-      <View style={styles.head}>
-        <View style={contentColumn}>
-          <View style={styles.dates}>
-            <DatePresetPicker
-              value={preset}
-              customRange={customRange}
-              onChange={(chosen, days) => {
-                setPreset(chosen)
-                if (days) setCustomRange(days)
-              }}
-            />
-          </View>
-          <SegmentedTabBar
-            variant="underline"
-            items={VIEWS}
-            activeKey={view}
-            onChange={setView}
-            testID="seller-ranking"
-          />
-        </View>
-      </View>
+      <ReportHead
+        dates={dates}
+        items={VIEWS}
+        activeKey={view}
+        onChange={setView}
+        testID="seller-ranking"
+      />
       <ReportList
         rows={products}
         keyOf={({ productBusinessId }) => productBusinessId}
@@ -118,8 +93,3 @@ const SORTS = [
   { key: 'quantity', label: reportMetricLabels.sortByNetSalesQuantity },
   { key: 'amount', label: reportMetricLabels.sortByNetSalesAmount },
 ] as const
-
-const styles = StyleSheet.create({
-  head: { backgroundColor: Colors.background.primary },
-  dates: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
-})

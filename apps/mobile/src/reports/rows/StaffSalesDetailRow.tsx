@@ -8,6 +8,7 @@ import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../ui/tokens'
 import { PRESSED_OPACITY, REPORT_RANKING_CARD_PADDING } from './cardPadding'
 import { RankBadge } from './RankBadge'
+import { RowFigure } from './RowFigure'
 
 export interface StaffSalesDetailRowProps {
   readonly item: StaffSales
@@ -34,8 +35,9 @@ export function StaffSalesDetailRow({ item, rank, onPress, testID }: StaffSalesD
         {onPress && <AppIcon name="ChevronRight" size={16} color={Colors.text.tertiary} />}
       </View>
       <View style={styles.figures}>
-        <Figure label="单数" value={String(orderCount)} />
-        <Figure
+        <RowFigure style={styles.figure} label="单数" value={String(orderCount)} />
+        <RowFigure
+          style={styles.figure}
           label={reportMetricLabels.staffPerformanceAmount}
           value={formatCurrencyCompact(salesAmount, { grouping: true })}
         />
@@ -44,24 +46,9 @@ export function StaffSalesDetailRow({ item, rank, onPress, testID }: StaffSalesD
   )
 }
 
-function Figure({ label, value }: { readonly label: string; readonly value: string }) {
-  return (
-    <View style={styles.figure}>
-      <AppText role="meta" style={styles.label}>
-        {label}
-      </AppText>
-      <AppText role="numeric" numberOfLines={1} style={styles.value}>
-        {value}
-      </AppText>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
   name: { flex: 1, fontWeight: '600' },
   figures: { flexDirection: 'row', gap: Spacing.lg, marginTop: Spacing.md },
   figure: { flex: 1, gap: Spacing.xs },
-  label: { color: Colors.text.tertiary },
-  value: { fontWeight: '600' },
 })

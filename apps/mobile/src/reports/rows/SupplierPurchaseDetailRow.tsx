@@ -7,6 +7,7 @@ import { Colors, Spacing } from '../../ui/tokens'
 import { formatPurchaseReportAmount } from '../formatMetrics'
 import { PRESSED_OPACITY, REPORT_DETAIL_CARD_PADDING } from './cardPadding'
 import { RankBadge } from './RankBadge'
+import { RowFigure } from './RowFigure'
 
 export interface SupplierPurchaseDetailRowProps {
   readonly item: SupplierPurchaseRow
@@ -35,29 +36,18 @@ export function SupplierPurchaseDetailRow({
             {orderCount}单
           </AppText>
         </View>
-        <Figure
+        <RowFigure
+          style={styles.figure}
           label={reportMetricLabels.supplierNetPurchaseAmount}
           value={formatPurchaseReportAmount(purchaseAmount, canViewPurchasePrice)}
         />
-        <Figure
+        <RowFigure
+          style={styles.figure}
           label={reportMetricLabels.supplierNetPurchaseQuantity}
           value={String(purchaseQuantity)}
         />
       </View>
     </ListItemCard>
-  )
-}
-
-function Figure({ label, value }: { readonly label: string; readonly value: string }) {
-  return (
-    <View style={styles.figure}>
-      <AppText role="meta" style={styles.muted}>
-        {label}
-      </AppText>
-      <AppText role="numeric" numberOfLines={1} style={styles.value}>
-        {value}
-      </AppText>
-    </View>
   )
 }
 
@@ -67,5 +57,4 @@ const styles = StyleSheet.create({
   supplier: { flex: 1, minWidth: 0, gap: Spacing.xxs },
   muted: { color: Colors.text.tertiary },
   figure: { minWidth: 50, alignItems: 'flex-end', gap: Spacing.xxs },
-  value: { fontWeight: '600' },
 })
