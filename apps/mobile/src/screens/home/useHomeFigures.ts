@@ -2,14 +2,14 @@ import { formatCurrencyCompact } from '@corvane/shared/money'
 import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
 import { useCallback, useEffect, useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { type LocalAnswer, useLiveRead } from '../../documents/data/useLiveRead'
+import { useLiveRead } from '../../documents/data/useLiveRead'
 import { useSessionShop } from '../../documents/data/useSessionShop'
 import { readSalesOverview } from '../../queries/reports/salesOverview'
 import { queryShopTotalStock } from '../../queries/stock/totalStock'
 import { usePermission } from '../../services/rights/rights'
 import { useAppStateActive } from '../../services/useAppStateActive'
 import { addDays, getDateRangeForPreset } from '../../ui/calendar/datePresets'
-import { localDayKey, startOfLocalDay } from '../../ui/dates'
+import { localDayKey } from '../../ui/dates'
 import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
 
 /** Today's sales and the stock of the current shop, as the user may read them. */
@@ -42,7 +42,7 @@ export function useHomeFigures() {
       : formatSensitiveValue({ kind: 'currency', allowed: false }),
     salesQuantity: formatSensitiveInventory(quantity ?? UNKNOWN, seesSales),
     stockValue: formatSensitiveInventory(stock.data?.toLocaleString() ?? UNKNOWN, seesStock),
-    stock: stock satisfies LocalAnswer<number | undefined>,
+    stock,
   }
 }
 
@@ -65,7 +65,7 @@ function useToday(): string {
   useRefreshOnFocus(look)
   useAppStateActive(look)
   useEffect(() => {
-    const midnight = addDays(startOfLocalDay(new Date(today)), 1).getTime()
+    const midnight = addDays(new Date(`${today}T00:00`), 1).getTime()
     const timer = setTimeout(look, Math.max(0, midnight - Date.now()) + A_MOMENT)
     return () => clearTimeout(timer)
   }, [today, look])
