@@ -1,12 +1,12 @@
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useSwitchableShops } from '../../services/shops/useSwitchableShops'
 import { AppText } from '../../ui/AppText'
-import { PageContainer } from '../../ui/containers/PageContainer'
 import { AppIcon } from '../../ui/icons/AppIcon'
-import { contentColumn } from '../../ui/layout/contentColumn'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
-import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { Colors, Spacing } from '../../ui/tokens'
+import { SettingsCard } from '../settings/SettingsCard'
+import { SettingsPage } from '../settings/SettingsPage'
 
 export function ShopSwitchScreen() {
   const navigation = useMainNavigation()
@@ -18,10 +18,10 @@ export function ShopSwitchScreen() {
     else void switchShop(id)
   }
   return (
-    <PageContainer>
-      <ScrollView contentContainerStyle={[contentColumn, styles.page]}>
-        <View role="radiogroup" aria-label="门店" style={styles.card}>
-          {switchableShops.map(({ id, name }, index) => (
+    <SettingsPage>
+      <View role="radiogroup" aria-label="门店">
+        <SettingsCard>
+          {switchableShops.map(({ id, name }) => (
             <Pressable
               key={id}
               role="radio"
@@ -29,11 +29,7 @@ export function ShopSwitchScreen() {
               aria-checked={id === shopId}
               disabled={isLoading}
               onPress={() => choose(id)}
-              style={({ pressed }) => [
-                styles.shop,
-                index > 0 && styles.divided,
-                pressed && styles.pressed,
-              ]}
+              style={({ pressed }) => [styles.shop, pressed && styles.pressed]}
             >
               <View style={styles.words}>
                 <AppText role="body" numberOfLines={1}>
@@ -48,25 +44,19 @@ export function ShopSwitchScreen() {
               )}
             </Pressable>
           ))}
-        </View>
-      </ScrollView>
-    </PageContainer>
+        </SettingsCard>
+      </View>
+    </SettingsPage>
   )
 }
 
 const styles = StyleSheet.create({
-  page: { padding: Spacing.lg },
-  card: { borderRadius: Radius.large, backgroundColor: Colors.background.primary },
   shop: {
     minHeight: 60,
     flexDirection: 'row',
     alignItems: 'center',
     gap: Spacing.md,
     paddingHorizontal: Spacing.lg,
-  },
-  divided: {
-    borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: Colors.border.light,
   },
   pressed: { opacity: 0.7 },
   words: { flex: 1, gap: Spacing.xxs },

@@ -17,7 +17,6 @@ import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AppText } from '../../ui/AppText'
 import { askIfSure } from '../../ui/alerts/askIfSure'
-import { ActionButton } from '../../ui/business/ActionButton'
 import { ChoiceRow } from '../../ui/choices/ChoiceRow'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { LoadFailedView } from '../../ui/LoadFailedView'
@@ -26,6 +25,7 @@ import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../ui/tokens'
 import { FormField } from '../settings/FormField'
+import { PlainDangerButton } from '../settings/PlainDangerButton'
 import { SettingsCard } from '../settings/SettingsCard'
 import { formPageStyle } from '../settings/settingsRowStyles'
 import { useOnlineOnly } from '../settings/useOnlineOnly'
@@ -35,6 +35,7 @@ import {
   buildPersistedDefaults,
   buildSubmitDraft,
   initialNewArrivalsFormState,
+  isValid,
   MAX_IMAGES,
   type NewArrivalsFormState,
   newArrivalsFormReducer,
@@ -100,7 +101,7 @@ function PostForm({ post, start }: PostFormProps) {
   }
   const submit = () => {
     setChecked(true)
-    if (validationErrors(state).length > 0 || isUploading) return
+    if (!isValid(state) || isUploading) return
     const withShopAddress = state.shopAddress.trim() !== '' || post?.shopAddress !== undefined
     const { images, ...draft } = buildSubmitDraft(state, withShopAddress)
     const body = { ...draft, mediaAssetIds: images.map(({ assetId }) => assetId) }
@@ -185,16 +186,11 @@ function PostForm({ post, start }: PostFormProps) {
         同行会看到店铺名称、地址和联系电话。
       </AppText>
       {post && (
-        <ActionButton
-          fullWidth
-          variant="secondary"
+        <PlainDangerButton
+          label="删除新款"
           disabled={isBusy}
           onPress={() => whenOnline(() => remove(post))}
-          style={styles.remove}
-          textStyle={styles.error}
-        >
-          删除新款
-        </ActionButton>
+        />
       )}
       {PICKERS.filter(({ kind }) => kind === state.activeModal).map(
         ({ kind, label, options, action }) => (
@@ -259,5 +255,4 @@ const styles = StyleSheet.create({
   choice: { paddingHorizontal: Spacing.lg },
   note: { color: Colors.text.secondary },
   error: { color: Colors.danger },
-  remove: { borderWidth: 0, backgroundColor: Colors.background.primary },
 })

@@ -1,18 +1,18 @@
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { usePermission } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
-import { PageContainer } from '../../ui/containers/PageContainer'
-import { contentColumn } from '../../ui/layout/contentColumn'
 import { navigate } from '../../ui/navigation/navigationRef'
 import { useIsReachable } from '../../ui/navigation/reachableRoutes'
 import type { RouteTarget } from '../../ui/navigation/routes'
 import { Colors, Spacing } from '../../ui/tokens'
 import { HelpCard } from './HelpCard'
 import { PersonCard } from './PersonCard'
+import { PlainDangerButton } from './PlainDangerButton'
 import { SettingsCard } from './SettingsCard'
 import { SettingsLinkRow } from './SettingsLinkRow'
+import { SettingsPage } from './SettingsPage'
 import { SettingsToggleRow } from './SettingsToggleRow'
 import { useBusinessSwitches } from './useBusinessSwitches'
 
@@ -64,41 +64,33 @@ export function ProfileScreen() {
         />
       ))
   return (
-    <PageContainer>
-      <ScrollView contentContainerStyle={[contentColumn, styles.page]}>
-        <PersonCard />
-        <SettingsCard title="门店与员工">{rowsOf(SHOPS_AND_STAFF)}</SettingsCard>
-        <SettingsCard title="商品资料">{rowsOf(GOODS)}</SettingsCard>
-        <SettingsCard title="打印">{rowsOf(PRINTING)}</SettingsCard>
-        <SettingsCard title="功能">
-          {editsBusiness &&
-            switches.map((item) => <SettingsToggleRow key={item.label} {...item} />)}
-        </SettingsCard>
-        <HelpCard />
-        <View style={styles.leaving}>
+    <SettingsPage>
+      <PersonCard />
+      <SettingsCard title="门店与员工">{rowsOf(SHOPS_AND_STAFF)}</SettingsCard>
+      <SettingsCard title="商品资料">{rowsOf(GOODS)}</SettingsCard>
+      <SettingsCard title="打印">{rowsOf(PRINTING)}</SettingsCard>
+      <SettingsCard title="功能">
+        {editsBusiness && switches.map((item) => <SettingsToggleRow key={item.label} {...item} />)}
+      </SettingsCard>
+      <HelpCard />
+      <View style={styles.leaving}>
+        <PlainDangerButton
+          label="退出登录"
+          loading={isLoading}
+          onPress={() => void askAndLeave(logout)}
+        />
+        {isReachable(['AccountDeletion']) && (
           <ActionButton
-            fullWidth
-            variant="secondary"
-            loading={isLoading}
-            onPress={() => void askAndLeave(logout)}
-            style={styles.leave}
-            textStyle={styles.leaveText}
+            variant="ghost"
+            size="small"
+            onPress={() => navigate('AccountDeletion')}
+            textStyle={styles.deletion}
           >
-            退出登录
+            注销账号
           </ActionButton>
-          {isReachable(['AccountDeletion']) && (
-            <ActionButton
-              variant="ghost"
-              size="small"
-              onPress={() => navigate('AccountDeletion')}
-              textStyle={styles.deletion}
-            >
-              注销账号
-            </ActionButton>
-          )}
-        </View>
-      </ScrollView>
-    </PageContainer>
+        )}
+      </View>
+    </SettingsPage>
   )
 }
 
@@ -112,9 +104,6 @@ async function askAndLeave(logout: () => Promise<void>): Promise<void> {
 }
 
 const styles = StyleSheet.create({
-  page: { gap: Spacing.lg, padding: Spacing.lg },
   leaving: { alignItems: 'center', gap: Spacing.sm },
-  leave: { borderWidth: 0, backgroundColor: Colors.background.primary },
-  leaveText: { color: Colors.danger },
   deletion: { color: Colors.text.secondary, fontWeight: '400' },
 })

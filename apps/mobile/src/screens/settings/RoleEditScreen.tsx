@@ -1,11 +1,9 @@
 import { ALL_PERMISSIONS, type SystemRole } from '@corvane/shared/records'
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
 import { systemApiClient } from '../../services/settings/systemApi'
 import { askIfSure } from '../../ui/alerts/askIfSure'
-import { ActionButton } from '../../ui/business/ActionButton'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { LoadFailedView } from '../../ui/LoadFailedView'
@@ -13,9 +11,9 @@ import { LoadingView } from '../../ui/LoadingView'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
-import { Colors } from '../../ui/tokens'
 import { FormField } from './FormField'
 import { PermissionGroupCard } from './PermissionGroupCard'
+import { PlainDangerButton } from './PlainDangerButton'
 import {
   addPermissions,
   needsPurchasePrice,
@@ -124,16 +122,11 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
         />
       ))}
       {role && !isReadOnly && mayDelete && (
-        <ActionButton
-          fullWidth
-          variant="secondary"
+        <PlainDangerButton
+          label="删除角色"
           disabled={isSaving}
           onPress={() => whenOnline(() => erase(role))}
-          style={styles.erase}
-          textStyle={styles.eraseText}
-        >
-          删除角色
-        </ActionButton>
+        />
       )}
     </KeyboardSafeFormScreen>
   )
@@ -152,8 +145,3 @@ async function mayTakeBuying(): Promise<boolean> {
     refusal: '保留',
   })
 }
-
-const styles = StyleSheet.create({
-  erase: { borderWidth: 0, backgroundColor: Colors.background.primary },
-  eraseText: { color: Colors.danger },
-})

@@ -1,14 +1,16 @@
 import { DEFAULT_SPEC_AXIS_LABELS, SPEC_AXIS_LABEL_MAX_LENGTH } from '@corvane/shared/records'
 import { useEffect, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { showAlert } from '../../platform/alert'
 import { useSpecAxisLabelsSettingsControls } from '../../services/settings/useSpecAxisLabelsSettingsControls'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
-import { SmartVoiceInput } from '../../ui/inputs/SmartVoiceInput'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
-import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { Colors } from '../../ui/tokens'
+import { FormField } from './FormField'
+import { SettingsCard } from './SettingsCard'
+import { formPageStyle } from './settingsRowStyles'
 
 /** What the business calls the two things in which a product's variants differ. */
 export function SpecAxisLabelsSettingsScreen() {
@@ -30,24 +32,26 @@ export function SpecAxisLabelsSettingsScreen() {
     }
   }
   return (
-    <KeyboardSafeFormScreen contentContainerStyle={styles.page}>
+    <KeyboardSafeFormScreen contentContainerStyle={formPageStyle}>
       <AppText role="body" style={styles.description}>
         自定义商品两个规格轴在界面上的展示名称，不影响系统内部数据结构。
       </AppText>
-      <View style={styles.card}>
-        <AxisField
+      <SettingsCard>
+        <FormField
+          maxLength={SPEC_AXIS_LABEL_MAX_LENGTH}
           label="第一规格名称"
           placeholder={DEFAULT_SPEC_AXIS_LABELS.color}
           value={typed.color}
-          onChange={(color) => setTyped({ ...typed, color })}
+          onChangeText={(color) => setTyped({ ...typed, color })}
         />
-        <AxisField
+        <FormField
+          maxLength={SPEC_AXIS_LABEL_MAX_LENGTH}
           label="第二规格名称"
           placeholder={DEFAULT_SPEC_AXIS_LABELS.size}
           value={typed.size}
-          onChange={(size) => setTyped({ ...typed, size })}
+          onChangeText={(size) => setTyped({ ...typed, size })}
         />
-      </View>
+      </SettingsCard>
       <ActionButton
         fullWidth
         disabled={isUpdating}
@@ -66,40 +70,7 @@ function refuse(names: readonly string[]): string | undefined {
   return isTooLong ? `规格名称最多 ${SPEC_AXIS_LABEL_MAX_LENGTH} 个字符` : undefined
 }
 
-interface AxisFieldProps {
-  readonly label: string
-  readonly placeholder: string
-  readonly value: string
-  readonly onChange: (text: string) => void
-}
-
-function AxisField({ label, placeholder, value, onChange }: AxisFieldProps) {
-  return (
-    <View style={styles.field}>
-      <AppText role="label" style={styles.description}>
-        {label}
-      </AppText>
-      <SmartVoiceInput
-        showIcon={false}
-        voiceFeedbackLabel={label}
-        placeholder={placeholder}
-        maxLength={SPEC_AXIS_LABEL_MAX_LENGTH}
-        value={value}
-        onChangeText={onChange}
-      />
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
-  page: { gap: Spacing.lg, padding: Spacing.lg },
   description: { color: Colors.text.secondary },
-  card: {
-    gap: Spacing.lg,
-    padding: Spacing.lg,
-    borderRadius: Radius.large,
-    backgroundColor: Colors.background.primary,
-  },
-  field: { gap: Spacing.xs },
   saving: { opacity: 0.6 },
 })

@@ -6,7 +6,6 @@ import { usePermission } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useStaffManagement } from '../../services/shops/useStaffManagement'
 import { askIfSure } from '../../ui/alerts/askIfSure'
-import { ActionButton } from '../../ui/business/ActionButton'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { DetailInfoRow } from '../../ui/detail/DetailInfoRow'
@@ -14,8 +13,9 @@ import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
-import { Colors, Spacing } from '../../ui/tokens'
+import { Spacing } from '../../ui/tokens'
 import { FormField } from './FormField'
+import { PlainDangerButton } from './PlainDangerButton'
 import { SettingsCard } from './SettingsCard'
 import { SettingsToggleRow } from './SettingsToggleRow'
 import { ShopRoleRows } from './ShopRoleRows'
@@ -121,16 +121,11 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
         isReadOnly={isOneself}
       />
       {!isOneself && mayDelete && (
-        <ActionButton
-          fullWidth
-          variant="secondary"
+        <PlainDangerButton
+          label="删除员工"
           disabled={isLoading}
           onPress={() => whenOnline(dismiss)}
-          style={styles.dismiss}
-          textStyle={styles.dismissText}
-        >
-          删除员工
-        </ActionButton>
+        />
       )}
     </KeyboardSafeFormScreen>
   )
@@ -146,6 +141,4 @@ function readAssignments({ shops }: SystemStaff) {
 
 const styles = StyleSheet.create({
   phone: { paddingHorizontal: Spacing.lg },
-  dismiss: { borderWidth: 0, backgroundColor: Colors.background.primary },
-  dismissText: { color: Colors.danger },
 })
