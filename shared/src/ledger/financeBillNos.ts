@@ -57,6 +57,14 @@ export function normalizePaymentSourceBillNo(billNo: string): string {
   return sourceNumber(PAYMENTS, billNo)
 }
 
+/** By the table of the money. */
+export const MONEY_NUMBERS = {
+  receipts: { sourceOf: normalizeReceiptSourceBillNo, numberOf: buildReceiptBillNo },
+  payments: { sourceOf: normalizePaymentSourceBillNo, numberOf: buildPaymentBillNo },
+} as const
+
+export type MoneyTable = keyof typeof MONEY_NUMBERS
+
 /** Every number under which rows may point at the receipt or at the record that voids it. */
 export function receiptBillNoAliases(sourceBillNo: string): readonly string[] {
   return aliases(RECEIPTS, sourceBillNo)

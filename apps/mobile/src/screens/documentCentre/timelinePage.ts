@@ -1,6 +1,6 @@
 /** Reads one page of the timeline, with what the cards show of each document. */
 
-import type { ExchangePieceCounts } from '@corvane/shared/ledger'
+import type { ExchangePieceCounts, MoneyTable } from '@corvane/shared/ledger'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { groupBy } from '../../database/projections/groupBy'
@@ -13,7 +13,6 @@ import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import {
   isVoidedOriginal,
-  type MoneyTable,
   sourceBillNos,
   voidingBillNos,
 } from '../../documents/data/lists/voidedOriginals'

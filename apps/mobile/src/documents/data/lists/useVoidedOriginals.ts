@@ -1,9 +1,10 @@
+import type { MoneyTable } from '@corvane/shared/ledger'
 import { Q } from '@nozbe/watermelondb'
 import { map } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { observeFieldChunks$ } from '../../../database/queries/liveChunks'
 import { useObservable } from '../../../queries/useObservable'
-import { type MoneyTable, sourceBillNos, voidingBillNos } from './voidedOriginals'
+import { sourceBillNos, voidingBillNos } from './voidedOriginals'
 
 const NONE: ReadonlySet<string> = new Set()
 

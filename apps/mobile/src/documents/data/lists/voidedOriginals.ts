@@ -1,18 +1,6 @@
 /** Receipts and payments are voided by a record of their own, whose number is made from theirs. */
 
-import {
-  buildPaymentBillNo,
-  buildReceiptBillNo,
-  normalizePaymentSourceBillNo,
-  normalizeReceiptSourceBillNo,
-} from '@corvane/shared/ledger'
-
-export type MoneyTable = 'receipts' | 'payments'
-
-const NUMBERS = {
-  receipts: { sourceOf: normalizeReceiptSourceBillNo, numberOf: buildReceiptBillNo },
-  payments: { sourceOf: normalizePaymentSourceBillNo, numberOf: buildPaymentBillNo },
-} as const
+import { MONEY_NUMBERS, type MoneyTable } from '@corvane/shared/ledger'
 
 /** The numbers under which the voidings of these records would be found. */
 export function voidingBillNos(
@@ -20,7 +8,7 @@ export function voidingBillNos(
   listed: readonly { readonly billNo: string | null }[],
 ): readonly string[] {
   const numbers = listed.flatMap(({ billNo }) =>
-    billNo ? [NUMBERS[table].numberOf(billNo, 'cancel')] : [],
+    billNo ? [MONEY_NUMBERS[table].numberOf(billNo, 'cancel')] : [],
   )
   return [...new Set(numbers)].sort()
 }
@@ -30,7 +18,7 @@ export function sourceBillNos(
   table: MoneyTable,
   voidings: readonly { readonly billNo: string | null }[],
 ): ReadonlySet<string> {
-  return new Set(voidings.map(({ billNo }) => NUMBERS[table].sourceOf(billNo ?? '')))
+  return new Set(voidings.map(({ billNo }) => MONEY_NUMBERS[table].sourceOf(billNo ?? '')))
 }
 
 /** False of the voiding itself, which has the same source. */
@@ -39,7 +27,7 @@ export function isVoidedOriginal(
   billNo: string,
   voidedSources: ReadonlySet<string>,
 ): boolean {
-  const { sourceOf, numberOf } = NUMBERS[table]
+  const { sourceOf, numberOf } = MONEY_NUMBERS[table]
   return (
     billNo !== '' && billNo !== numberOf(billNo, 'cancel') && voidedSources.has(sourceOf(billNo))
   )

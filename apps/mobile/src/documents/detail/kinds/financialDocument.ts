@@ -1,10 +1,6 @@
 /** Receipts, payments and expenses. Voiding one adds a second record, so each is read together with that. */
 
-import {
-  buildPaymentBillNo,
-  buildReceiptBillNo,
-  buildReverseFlowBillNo,
-} from '@corvane/shared/ledger'
+import { buildReverseFlowBillNo, MONEY_NUMBERS } from '@corvane/shared/ledger'
 import { getReversedFlowVoidedRule } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { map, type Observable, of, switchMap } from 'rxjs'
@@ -77,8 +73,10 @@ function observeRecords(
 }
 
 function numbersOf(type: FinancialType, billNo: string): readonly [string, string] {
-  if (type === 'receipt') return [buildReceiptBillNo(billNo), buildReceiptBillNo(billNo, 'cancel')]
-  if (type === 'payment') return [buildPaymentBillNo(billNo), buildPaymentBillNo(billNo, 'cancel')]
+  if (type !== 'expense') {
+    const { numberOf } = MONEY_NUMBERS[TABLES[type]]
+    return [numberOf(billNo), numberOf(billNo, 'cancel')]
+  }
   const rule = getReversedFlowVoidedRule('expenses')
   if (!rule) return [billNo, billNo]
   const { reversePrefix } = rule

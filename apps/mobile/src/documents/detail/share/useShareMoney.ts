@@ -10,7 +10,6 @@ import type { PrintCommand } from '../../../printing/paper/commands'
 import type { TemplateContent } from '../../../printing/paper/templates'
 import type { PrintRead } from '../../../printing/prepare/printRead'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { useSessionShop } from '../../data/useSessionShop'
 import { type FinancialType, getFinancialHeroAmountPresentation } from '../kinds/financialAmount'
 import { type FinancialDocument, observeFinancialDocument } from '../kinds/financialDocument'
 import { receiptDetailPrintPrepare } from './receiptPayload'
@@ -39,8 +38,7 @@ export function usePrintableMoney(
   type: FinancialType,
   billNo: string | undefined,
 ): PrintableDocument {
-  const { tenantId, shopId } = useSessionShop()
-  const { user } = useAppSession()
+  const { tenantId, shopId, user } = useAppSession()
   return {
     type: TEMPLATE_TYPES[type],
     shopId,

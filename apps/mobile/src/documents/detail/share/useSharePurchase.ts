@@ -15,7 +15,6 @@ import { type PrintableLine, toPrintLine } from '../../../printing/prepare/sales
 import { usePermission } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
-import { useSessionShop } from '../../data/useSessionShop'
 import { headerToPrint, type ShownHeader } from './shownDocuments'
 import { useShareDocument } from './useShareDocument'
 
@@ -69,8 +68,7 @@ export function usePrintablePurchase(
   type: PurchaseType,
   billNo: string | undefined,
 ): PrintableDocument {
-  const { tenantId, shopId } = useSessionShop()
-  const { user } = useAppSession()
+  const { tenantId, shopId, user } = useAppSession()
   const labels = useSpecAxisLabels()
   return {
     type,

@@ -1,11 +1,9 @@
 /** Voids receipts, payments and deposits: a second record takes the money back, and their orders are unpaid again. */
 
 import {
-  buildPaymentBillNo,
-  buildReceiptBillNo,
   inPartnerTerms,
-  normalizePaymentSourceBillNo,
-  normalizeReceiptSourceBillNo,
+  MONEY_NUMBERS,
+  type MoneyTable,
   resolveReferenceTypeForAction,
 } from '@corvane/shared/ledger'
 import { ValidationError } from '@corvane/shared/records'
@@ -20,7 +18,6 @@ import { type OrderShare, prepareOrderShares } from '../settlement'
 import { assertCanWriteSyncTable } from '../writeOptions'
 import { type DocumentInput, type WrittenDocument, writeDocument } from './writeDocument'
 
-type MoneyTable = 'receipts' | 'payments'
 type MoneyRecord = RecordOf<MoneyTable>
 
 /** `billNo` may be the source number or that of the receipt. */
@@ -40,11 +37,6 @@ export function reversePayment(
   return reverseMoney(store, 'payments', input)
 }
 
-const NUMBERS = {
-  receipts: { sourceOf: normalizeReceiptSourceBillNo, numberOf: buildReceiptBillNo },
-  payments: { sourceOf: normalizePaymentSourceBillNo, numberOf: buildPaymentBillNo },
-} as const
-
 function reverseMoney(
   store: EventStore,
   table: MoneyTable,
@@ -52,7 +44,7 @@ function reverseMoney(
 ): Promise<WrittenDocument> {
   const { database } = store
   const { tenantId, permissions } = input
-  const billNo = NUMBERS[table].sourceOf(input.billNo)
+  const billNo = MONEY_NUMBERS[table].sourceOf(input.billNo)
   return writeDocument(store, { ...input, billNo }, async (entry) => {
     const money = await readMoneyInForce(store, table, entry)
     await assertInShop(database, { shopId: money.shopId, billNo }, entry.shopId)
@@ -84,7 +76,7 @@ async function readMoneyInForce(
   table: MoneyTable,
   { tenantId, billNo }: Pick<DocumentInput, 'tenantId' | 'billNo'>,
 ): Promise<MoneyRecord> {
-  const { numberOf } = NUMBERS[table]
+  const { numberOf } = MONEY_NUMBERS[table]
   const [number, reversalNumber] = [numberOf(billNo), numberOf(billNo, 'cancel')]
   const records = await recordsOf(database, table)
     .query(
