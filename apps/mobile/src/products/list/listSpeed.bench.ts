@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Measurement } from '../../../../../tools/bench'
 import { measureApplication } from '../../../../../tools/benchBrowser'
+import { timeKeyPresses } from '../../../../../tools/keyPresses'
 import { keepModulesWithinReach } from '../../../../../tools/modulesWithinReach'
 import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
 import { find } from '../../app/insidePage'
@@ -74,26 +75,6 @@ async function measureScroll(page: Page): Promise<Measurement> {
 /** From the press of a key to the picture that shows it, while earlier ones are searched for. */
 async function measureSearch(page: Page): Promise<Measurement> {
   await page.getByPlaceholder('输入款号名称...').click()
-  await page.evaluate(() => {
-    window.searchKeyTimes = []
-    // The default leaves out all below 104 ms.
-    const keys = { type: 'event', durationThreshold: 16 }
-    new PerformanceObserver((told) => {
-      for (const { name, duration } of told.getEntries()) {
-        if (name === 'keydown') window.searchKeyTimes.push(duration)
-      }
-    }).observe(keys)
-  })
-  for (const key of 'K12345') {
-    await page.keyboard.press(key)
-    await page.waitForTimeout(250)
-  }
-  const slowest = await page.evaluate(() => Math.max(16, ...window.searchKeyTimes))
+  const slowest = (await timeKeyPresses(page, 'K12345')).at(-1) ?? Number.NaN
   return { what: 'the slowest key of a search, ms', value: slowest, wanted: 100 }
-}
-
-declare global {
-  interface Window {
-    searchKeyTimes: number[]
-  }
 }

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Measurement } from '../../../../../../tools/bench'
 import { measureApplication } from '../../../../../../tools/benchBrowser'
+import { timeKeyPresses } from '../../../../../../tools/keyPresses'
 
 /** A cheap phone beside the machine on which this runs. */
 const SLOWDOWN = 4
@@ -21,32 +22,15 @@ export function measure(): Promise<readonly Measurement[]> {
   })
 }
 
-/** From the press to the picture that shows it, as the browser itself tells it. */
 async function measureKeys(page: Page): Promise<Measurement> {
   const price = page.getByRole('textbox', { name: '单价' }).nth(1)
   await price.click()
-  await page.evaluate(() => {
-    window.keyTimes = []
-    // The default leaves out all below 104 ms.
-    const keys = { type: 'event', durationThreshold: 16 }
-    new PerformanceObserver((list) => {
-      for (const { name, duration } of list.getEntries()) {
-        if (name === 'keydown') window.keyTimes.push(duration)
-      }
-    }).observe(keys)
-  })
-  for (const key of KEYS) {
-    await page.keyboard.press(key)
-    await page.waitForTimeout(200)
-  }
-  // Those that took less than a frame aren't told.
-  const times = await page.evaluate(() => window.keyTimes)
-  const sorted = [...times, ...Array(KEYS.length - times.length).fill(16)].sort((a, b) => a - b)
+  const times = await timeKeyPresses(page, KEYS)
   return {
     what: 'a key typed into a price until it is on the screen, ms',
-    value: sorted[KEYS.length / 2] ?? Number.NaN,
+    value: times[KEYS.length / 2] ?? Number.NaN,
     wanted: 50,
-    details: `slowest ${sorted.at(-1)} ms`,
+    details: `slowest ${times.at(-1)} ms`,
   }
 }
 
@@ -103,7 +87,6 @@ async function scrollToEnd(row: Element) {
 
 declare global {
   interface Window {
-    keyTimes: number[]
     changedRows: Set<Element>
   }
 }
