@@ -1,12 +1,12 @@
 import { PRODUCT_LIST_SEARCH, PRODUCT_LIST_SEARCH_PLACEHOLDER } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
 import { SearchBar, type SearchBarProps } from '../../ui/business/SearchBar'
+import { toolbarSearchStyle } from '../../ui/business/toolbarSearchStyle'
 import { useIsSplitPane } from '../../ui/density/ContentDensityProvider'
 import { FilterTriggerButton } from '../../ui/filters/FilterTriggerButton'
 import { SearchFilterToolbar } from '../../ui/filters/SearchFilterToolbar'
 import { ToolbarAddButton } from '../../ui/filters/ToolbarAddButton'
 import { Spacing } from '../../ui/tokens'
-import { toolbarSearchStyle } from '../toolbarSearchStyle'
 import {
   ProductFilterInlinePanel,
   type ProductFilterInlinePanelProps,

@@ -6,7 +6,7 @@ import { PickerPage } from '../../../partners/pickers/PickerPage'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { EmptyState } from '../../../ui/business/EmptyState'
 import { SearchBar } from '../../../ui/business/SearchBar'
-import { INPUT_FIELD_TOKENS } from '../../../ui/inputs/tokens'
+import { toolbarSearchStyle } from '../../../ui/business/toolbarSearchStyle'
 import { LoadingView } from '../../../ui/LoadingView'
 import { contentColumn } from '../../../ui/layout/contentColumn'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
@@ -94,7 +94,7 @@ function OpenSelector<Order extends UnsettledOrder>({
             placeholder="搜索单号"
             voiceFeedbackLabel={voiceFeedbackLabel}
             voicePurposeId={PLAIN_TEXT_FIELD}
-            containerStyle={styles.search}
+            containerStyle={toolbarSearchStyle}
           />
           <ActionButton fullWidth onPress={() => onConfirm([...chosen.values()])}>
             {chosen.size === 0
@@ -116,10 +116,4 @@ const styles = StyleSheet.create({
   list: { flex: 1, backgroundColor: Colors.background.tertiary },
   vacant: { minHeight: 320 },
   dock: { gap: Spacing.sm, padding: Spacing.md },
-  // It lies on the dock already: its field is as wide as the button.
-  search: {
-    marginHorizontal: -INPUT_FIELD_TOKENS.searchShellPaddingX,
-    shadowOpacity: 0,
-    elevation: 0,
-  },
 })

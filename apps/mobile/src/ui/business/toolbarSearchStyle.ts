@@ -1,6 +1,6 @@
-import { INPUT_FIELD_TOKENS } from '../ui/inputs/tokens'
+import { INPUT_FIELD_TOKENS } from '../inputs/tokens'
 
-/** The search field alone, without the bar that it stands in elsewhere. */
+/** For a `SearchBar` that lies on a bar already: the field alone, as wide as what stands above and below it. */
 export const toolbarSearchStyle = {
   marginHorizontal: -INPUT_FIELD_TOKENS.searchShellPaddingX,
   backgroundColor: 'transparent',
