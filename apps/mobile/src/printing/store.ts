@@ -79,6 +79,10 @@ export const usePrinterStore = create<PrinterStore>((set, get) => {
   }
 })
 
+export function getSavedPrinter(): SavedPrinter | null {
+  return usePrinterStore.getState().settings.defaultPrinter
+}
+
 /** Before the first shop is entered. */
 export async function restorePrinters(from: Pick<KeyValueStore, 'get' | 'set'>): Promise<void> {
   try {

@@ -10,14 +10,14 @@ import { useMainNavigation } from '../ui/navigation/useMainNavigation'
 import type { PrintableDocument } from './document'
 import { type PrintContext, resolveReceiptLayout } from './formatters/layout'
 import { logPrinterConn } from './link/connectionLog'
+import { ensureConnectedNow } from './link/ensureConnected'
 import { createPrinterFailure, errorText } from './link/failures'
 import { executePrintCommands } from './link/printJob'
-import { ensureConnectedNow } from './link/supervisor'
 import { fitToPaper } from './paper/fit'
 import { withPrintRead } from './prepare/printRead'
 import { presentPrinterFailure } from './presentFailure'
 import { getPrinterDisplayName, type SavedPrinter } from './savedPrinter'
-import { usePrinterStore } from './store'
+import { getSavedPrinter, usePrinterStore } from './store'
 import { usePrintTemplate } from './usePrintTemplate'
 
 const CONNECT_MS = 5_000
@@ -102,7 +102,7 @@ export function usePrint({ type, shopId, operatorName, prepareCommands }: Printa
     isRunning.current = true
     setPrinting(true)
     try {
-      await printOn(usePrinterStore.getState().settings.defaultPrinter)
+      await printOn(getSavedPrinter())
     } catch (error) {
       logger.error('A document could not be printed', error)
       presentPrinterFailure(createPrinterFailure('unknown', errorText(error)))

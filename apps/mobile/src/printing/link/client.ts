@@ -1,7 +1,7 @@
 /** Opens and closes the way to a printer. */
 
 import { isSamePrinter, type SavedPrinter } from '../savedPrinter'
-import { usePrinterStore } from '../store'
+import { getSavedPrinter, usePrinterStore } from '../store'
 import { findMovedBlePrinter, keepMovedPrinter, keepWriteType } from './bleRecovery'
 import { connectBle } from './bleTransport'
 import { findWritableCharacteristics, type WritableCharacteristic } from './characteristics'
@@ -71,7 +71,7 @@ export async function disconnectPrinter(reason = 'unknown'): Promise<void> {
 
 /** To the saved printer: an open connection to the one before it doesn't count. */
 export function isConnected(): boolean {
-  const { defaultPrinter } = usePrinterStore.getState().settings
+  const defaultPrinter = getSavedPrinter()
   return defaultPrinter !== null && isTransportConnected(defaultPrinter)
 }
 

@@ -2,7 +2,7 @@
 
 import { createLogger } from '../../log/logger'
 import type { BlePrinter, TcpPrinter } from '../savedPrinter'
-import { usePrinterStore } from '../store'
+import { getSavedPrinter } from '../store'
 import { logHeartbeatLinkDown, logPrinterConn } from './connectionLog'
 import { errorText } from './failures'
 import { printerPorts } from './ports'
@@ -17,14 +17,20 @@ let running: Promise<boolean> | undefined
 
 /** Of the saved printer. Who asks while it is being asked gets the same answer. */
 export function runHealthCheck(): Promise<boolean> {
-  running ??= check().finally(() => {
-    running = undefined
-  })
+  running ??= check()
+    .catch((error: unknown) => {
+      logger.info('heartbeat threw', { error })
+      logPrinterConn('heartbeat.tick.error', { error: errorText(error) })
+      return false
+    })
+    .finally(() => {
+      running = undefined
+    })
   return running
 }
 
 async function check(): Promise<boolean> {
-  const { defaultPrinter } = usePrinterStore.getState().settings
+  const defaultPrinter = getSavedPrinter()
   if (!defaultPrinter) {
     logPrinterConn('healthcheck.skip.no_target')
     return false

@@ -7,9 +7,10 @@ import {
 import type { PrintCommand } from '../paper/commands'
 import { usePrinterStore } from '../store'
 import { isConnected } from './client'
+import { ensureConnectedNow } from './ensureConnected'
 import { providePrinterPorts } from './ports'
 import { executePrintCommands } from './printJob'
-import { ensureConnectedNow, startPrinterAutoReconnect } from './supervisor'
+import { startPrinterAutoReconnect } from './supervisor'
 import { printerAt, testPorts } from './testPorts'
 
 const slip = (text: string): readonly PrintCommand[] => [

@@ -16,7 +16,7 @@ import {
 } from '../paper/selfTests'
 import type { PaperSize } from '../paper/templates'
 import type { SavedPrinter } from '../savedPrinter'
-import { usePrinterStore } from '../store'
+import { getSavedPrinter, usePrinterStore } from '../store'
 import { connectPrinter, disconnectPrinter } from './client'
 import { logPrinterConn, summarizePrinterTarget } from './connectionLog'
 import { translatePrinterError } from './errorTexts'
@@ -32,7 +32,7 @@ export function executePrintCommands(
   paperSize: PaperSize,
 ): Promise<PrintResult> {
   return runPrintSerialized(async () => {
-    const { defaultPrinter: printer } = usePrinterStore.getState().settings
+    const printer = getSavedPrinter()
     if (!printer) {
       logPrinterConn('client.print.skip.no_config')
       return failedPrintResult('printer_not_configured', '未连接打印机')
@@ -48,7 +48,7 @@ export function executePrintCommands(
 }
 
 export function printTestReceipt(paperSize: PaperSize): Promise<PrintResult> {
-  const { defaultPrinter } = usePrinterStore.getState().settings
+  const defaultPrinter = getSavedPrinter()
   const isDotMatrix = defaultPrinter?.deviceKind === 'escp2'
   const page = isDotMatrix ? buildEscP2SmokeCommands() : buildTestReceipt(new Date())
   return executePrintCommands(page, paperSize)
@@ -111,7 +111,7 @@ async function writePrintPayload(
 
 /** Connecting may have found out more about a Bluetooth printer than was saved. */
 function latestRecordOf(printer: SavedPrinter): SavedPrinter {
-  const { defaultPrinter } = usePrinterStore.getState().settings
+  const defaultPrinter = getSavedPrinter()
   const isConnectedNow = defaultPrinter !== null && isTransportConnected(defaultPrinter)
   return isConnectedNow && defaultPrinter.connectionType === printer.connectionType
     ? defaultPrinter

@@ -2,14 +2,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { ConnectionKind, SocketListener } from '../../platform/printer/types'
 import { usePrinterStore } from '../store'
 import { disconnectPrinter, isConnected } from './client'
+import { ensureConnectedNow } from './ensureConnected'
+import { beginPrinterPairingSession } from './pairing'
 import { providePrinterPorts } from './ports'
-import {
-  beginPrinterPairingSession,
-  ensureConnectedNow,
-  notifyPrinterShopContextReady,
-  startPrinterAutoReconnect,
-  triggerManualReconnect,
-} from './supervisor'
+import { triggerManualReconnect } from './reconnect'
+import { notifyPrinterShopContextReady, startPrinterAutoReconnect } from './supervisor'
 import { printerAt, testPorts } from './testPorts'
 
 /** A network with one printer, which may be switched off. */

@@ -2,6 +2,7 @@
 
 import { createLogger } from '../../log/logger'
 import type { Endpoint, PrinterSocket } from '../../platform/printer/types'
+import { waitAtMost } from '../../services/session/patience'
 import type { TcpPrinter } from '../savedPrinter'
 import { chunkBytes } from './chunks'
 import { printerPorts } from './ports'
@@ -105,7 +106,7 @@ export class TcpTransportAdapter implements PrinterTransport<TcpPrinter> {
       link.onReceived = arrived
       if (link.received.length > 0) arrived()
     })
-    await within(timeoutMs, 'silent', Promise.race([arrival, link.closed])).catch(() => {})
+    await waitAtMost(timeoutMs, Promise.race([arrival, link.closed]))
     link.onReceived = undefined
     return link.received.shift() ?? null
   }

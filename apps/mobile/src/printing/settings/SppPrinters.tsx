@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { ActionButton } from '../../ui/business/ActionButton'
+import { beginPrinterPairingSession } from '../link/pairing'
 import { openSppBluetoothSettings } from '../link/spp'
-import { beginPrinterPairingSession } from '../link/supervisor'
 import { isSamePrinter } from '../savedPrinter'
 import { usePrinterStore } from '../store'
 import { type PrinterChoiceProps, toSppSavedConfig } from './devices'
