@@ -46,7 +46,7 @@ export function encodeCommands(
         break
       case 'table-row':
         paper.align('left')
-        paper.styled({ bold: command.bold || command.variant === 'header' }, () => {
+        paper.styled({ bold: command.bold }, () => {
           for (const line of renderTableRowLines(command.cells, command.variant, columns)) {
             paper.text(`${line}\n`)
           }

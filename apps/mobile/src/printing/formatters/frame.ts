@@ -60,21 +60,21 @@ function buildHead(
   { content: { header } }: ReceiptLayout,
   { billNo, billDate, isVoided, partner }: FramedDocument,
 ): readonly PrintCommand[] {
-  const showsOperator = header?.showOperator || header?.showSalesperson
+  const showsOperator = header.showOperator || header.showSalesperson
   return [
-    ...textLine(header?.showShopName && shopName, {
+    ...textLine(header.showShopName && shopName, {
       align: 'center',
       bold: true,
       width: 2,
       height: 2,
     }),
-    ...(header?.customLines ?? []).flatMap((line) => textLine(line, CENTERED)),
+    ...(header.customLines ?? []).flatMap((line) => textLine(line, CENTERED)),
     ...textLine(TEMPLATE_TYPE_NAMES[type], { ...CENTERED, bold: true }),
     ...textLine(isVoided && '【已作废】', { ...CENTERED, bold: true }),
     { type: 'feed', lines: 1 },
     ...textLine(`单号：${billNo}`),
     ...textLine(`日期：${formatDate(billDate)}`),
-    ...(header?.showCustomerInfo && partner ? describePartner(partner) : []),
+    ...(header.showCustomerInfo && partner ? describePartner(partner) : []),
     ...textLine(showsOperator && operatorName && `经手人：${operatorName}`),
   ]
 }
@@ -96,12 +96,12 @@ function buildFoot(
   return [
     { type: 'feed', lines: 1 },
     ...textLine(remark && `备注：${remark}`),
-    ...(footer?.customLines ?? []).flatMap((line) => textLine(line)),
+    ...(footer.customLines ?? []).flatMap((line) => textLine(line)),
     ...(GOES_TO_CUSTOMERS.has(type) ? buildContacts(settings, layout) : []),
-    ...textLine(footer?.showGreeting && GREETING_OF[type], CENTERED),
-    ...textLine(footer?.showSignatureLine && '签名：________________'),
-    ...textLine(footer?.showPrintTime && `打印时间：${formatDate(printTime)}`),
-    ...textLine(footer?.showPrinter && `打印人：${printerName}`),
+    ...textLine(footer.showGreeting && GREETING_OF[type], CENTERED),
+    ...textLine(footer.showSignatureLine && '签名：________________'),
+    ...textLine(footer.showPrintTime && `打印时间：${formatDate(printTime)}`),
+    ...textLine(footer.showPrinter && `打印人：${printerName}`),
     { type: 'feed', lines: 3 },
     { type: 'cut' },
   ]

@@ -20,8 +20,8 @@ export function buildGoodsTable(
   return buildLineItemTable(items, {
     lineWidth,
     hasGrid,
-    showUnitPrice: lineItems?.showUnitPrice ?? true,
-    showSpec: lineItems?.showColorSize ?? true,
+    showUnitPrice: lineItems.showUnitPrice,
+    showSpec: lineItems.showColorSize,
     barcodes: settings.showProductBarcode ? 'caption' : 'none',
     totals: {
       quantity: String(safeAdd(...items.map(({ quantity }) => quantity))),

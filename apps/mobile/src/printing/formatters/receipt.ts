@@ -33,7 +33,7 @@ export const receiptFormatter: DocumentFormatter<ReceiptPrintOptions> = (
     ...relatedBillNos.map((billNo) => figureRow('结清单据', billNo)),
     ...amountRow('单据金额', opening?.amount),
     ...amountRow('单据欠款', opening?.balance),
-    ...buildDebts(receipt, layout.content.summary?.showPreviousDebt ?? false),
+    ...buildDebts(receipt, layout),
   ]
   return frameReceipt('receipts', context, layout, { ...receipt, partner }, body)
 }

@@ -51,7 +51,7 @@ export const salesExchangeFormatter: DocumentFormatter<SalesExchangePrintOptions
     ...amountRow(difference < 0 ? '应退差价' : '应收差价', Math.abs(difference), true),
     ...amountRow('实收补差', exchange.additionalPayment),
     ...amountRow('实退差价', exchange.refundAmount),
-    ...buildDebts(exchange, layout.content.summary?.showPreviousDebt ?? false),
+    ...buildDebts(exchange, layout),
   ]
   return frameReceipt('sales_exchanges', context, layout, { ...exchange, partner }, body)
 }

@@ -26,24 +26,25 @@ export const salesOrderFormatter: DocumentFormatter<SalesOrderPrintOptions> = (
 
 function buildSummary(
   sale: SalesOrderPrintOptions,
-  { content: { summary } }: ReceiptLayout,
+  layout: ReceiptLayout,
 ): readonly PrintCommand[] {
+  const { showDebt } = layout.content.summary
   const aboveZero = (amount = 0) => (amount > 0 ? amount : undefined)
   return [
     ...amountRow('优惠', aboveZero(sale.discount)),
     ...amountRow('应收', sale.total, true),
     ...amountRow('实收', sale.paidAmount),
     ...amountRow('找零', aboveZero(sale.changeDue)),
-    ...amountRow('本单欠款', summary?.showDebt ? aboveZero(sale.debtAmount) : undefined),
-    ...buildDebts(sale, summary?.showPreviousDebt ?? false),
+    ...amountRow('本单欠款', showDebt ? aboveZero(sale.debtAmount) : undefined),
+    ...buildDebts(sale, layout),
   ]
 }
 
 /** What the customer owed before the document, and with it. */
 export function buildDebts(
   { previousDebt, totalDebt }: Pick<SalesOrderPrintOptions, 'previousDebt' | 'totalDebt'>,
-  isShown: boolean,
+  { content: { summary } }: ReceiptLayout,
 ): readonly PrintCommand[] {
-  if (!isShown || (!previousDebt && !totalDebt)) return []
+  if (!summary.showPreviousDebt || (!previousDebt && !totalDebt)) return []
   return [...amountRow('上次欠款', previousDebt), ...amountRow('累计欠款', totalDebt, true)]
 }

@@ -25,12 +25,12 @@ export const inventoryCheckFormatter: DocumentFormatter<InventoryCheckPrintOptio
 ) => {
   const layout = resolveReceiptLayout(context, templateContent)
   const { canViewStock } = check
-  const diffOnly = canViewStock && layout.content.inventoryCheck?.diffOnly
-  const rows = check.items
-    .map((line) => ({
-      ...line,
-      difference: safeSubtract(line.actualQuantity, line.bookQuantity),
-    }))
+  const diffOnly = canViewStock && layout.content.inventoryCheck.diffOnly
+  const lines = check.items.map((line) => ({
+    ...line,
+    difference: safeSubtract(line.actualQuantity, line.bookQuantity),
+  }))
+  const rows = lines
     .filter(({ difference }) => !diffOnly || difference !== 0)
     .map((line) => [
       ...goodsOf(line),
@@ -39,12 +39,10 @@ export const inventoryCheckFormatter: DocumentFormatter<InventoryCheckPrintOptio
       ...(canViewStock ? [signed(quantityOf(line, line.difference), line.difference)] : []),
     ])
   const headers = canViewStock ? ['账面', '实际', '差异'] : ['实际']
-  const difference = safeAdd(
-    ...check.items.map((line) => safeSubtract(line.actualQuantity, line.bookQuantity)),
-  )
+  const difference = safeAdd(...lines.map((line) => line.difference))
   const body = [
     ...buildTable(headers, rows, layout),
-    figureRow('盘点项数', String(check.items.length)),
+    figureRow('盘点项数', String(lines.length)),
     ...(canViewStock ? [figureRow('净差异', signed(String(difference), difference), true)] : []),
   ]
   return frameReceipt('inventory_checks', context, layout, check, body)

@@ -20,14 +20,12 @@ export interface TextCommand {
   /** Times the usual size: 1 or 2. */
   readonly width?: number | undefined
   readonly height?: number | undefined
-  /** Only a picture stretches a text. */
-  readonly fullWidth?: boolean | undefined
 }
 
 export interface TableRowCommand {
   readonly type: 'table-row'
   readonly cells: readonly PrintCell[]
-  readonly variant: 'spaced' | 'bordered' | 'header'
+  readonly variant: 'spaced' | 'bordered'
   readonly bold?: boolean | undefined
 }
 

@@ -46,16 +46,17 @@ export function buildLineItemTable(
   const hasSpecColumn = hasSpecs && lineWidth >= SPEC_COLUMN_MIN_LINE_WIDTH
   const hasBarcodeColumn = hasBarcodes && barcodes === 'column' && !hasGrid
   const hasBarcodeCaptions = hasBarcodes && barcodes !== 'none' && !hasBarcodeColumn
-  const cellsOf = (item: LineItem) => itemCells(item, showUnitPrice)
-  const rows = [...items.map(cellsOf), { name: '合计:', ...totals }]
+  const rows = items.map((item) => ({ item, cells: itemCells(item, showUnitPrice) }))
+  const totalCells = { name: '合计:', ...totals }
+  const allCells = [...rows.map(({ cells }) => cells), totalCells]
   const buildColumns = (): Columns => {
-    if (hasGrid) return gridColumns(lineWidth, hasSpecColumn, showUnitPrice, rows)
+    if (hasGrid) return gridColumns(lineWidth, hasSpecColumn, showUnitPrice, allCells)
     return hasSpecColumn && !hasBarcodeColumn
-      ? specColumns(lineWidth, showUnitPrice, rows)
+      ? specColumns(lineWidth, showUnitPrice, allCells)
       : withWholeFigures(
           fixedColumns(hasBarcodeColumn, hasSpecColumn, showUnitPrice),
           lineWidth,
-          rows,
+          allCells,
         )
   }
   const columns = buildColumns()
@@ -65,13 +66,13 @@ export function buildLineItemTable(
     RULE,
     rowOf(HEADERS, true),
     RULE,
-    ...items.flatMap((item) => [
-      rowOf(cellsOf(item)),
+    ...rows.flatMap(({ item, cells }) => [
+      rowOf(cells),
       ...(hasSpecs && !hasSpecColumn ? specCaption(item, lineWidth) : []),
       ...(hasBarcodeCaptions ? barcodeCaption(item, hasGrid) : []),
     ]),
     RULE,
-    rowOf({ name: '合计:', ...totals }, true),
+    rowOf(totalCells, true),
   ]
 }
 

@@ -57,7 +57,9 @@ export const templateContentSchema = z.object({
 })
 export type TemplateContent = z.infer<typeof templateContentSchema>
 /** With every section. */
-export type FullTemplateContent = Required<TemplateContent>
+export type FullTemplateContent = {
+  readonly [Section in keyof TemplateContent]-?: NonNullable<TemplateContent[Section]>
+}
 
 const DEFAULT_TEMPLATE_CONTENT_58MM: FullTemplateContent = {
   paperSize: '58mm',

@@ -52,7 +52,7 @@ function TableRow({ cells, variant, bold }: TableRowCommand) {
   const total = cells.reduce((sum, { flex }) => sum + flex, 0) || 1
   const shareOf = ({ flex }: PrintCell) => (isTwoColumns ? 1 / 2 : flex / total)
   return (
-    <View style={[styles.row, variant === 'header' && styles.header]}>
+    <View style={styles.row}>
       {cells.map((cell, index) => (
         <Text
           // biome-ignore lint/suspicious/noArrayIndexKey: the columns of a row never move
@@ -61,7 +61,7 @@ function TableRow({ cells, variant, bold }: TableRowCommand) {
           style={[
             styles.cell,
             { width: `${shareOf(cell) * 100}%`, textAlign: cell.align ?? 'left' },
-            (bold || variant === 'header') && styles.bold,
+            bold && styles.bold,
             variant === 'bordered' && styles.bordered,
             index > 0 && !cell.preferWrap && { fontSize: fitFontSize(cell.text, shareOf(cell)) },
           ]}
@@ -107,7 +107,6 @@ const styles = StyleSheet.create({
   wideText: { fontSize: 24, lineHeight: 33.6 },
   bold: { fontWeight: '700' },
   row: { flexDirection: 'row' },
-  header: { backgroundColor: '#F3F4F6' },
   cell: {
     ...FONT,
     paddingVertical: 2,
