@@ -3,12 +3,9 @@ import { useDatabase } from '../database/DatabaseProvider'
 import { createLogger } from '../log/logger'
 import { showAlert } from '../platform/alert'
 import { usePermissionCheck } from '../services/rights/rights'
-import { useAppSession } from '../services/session/useAppSession'
-import { usePrintSettings } from '../services/settings/printSettings'
-import { useShopDisplayName } from '../services/shops/useShopDisplayName'
 import { useMainNavigation } from '../ui/navigation/useMainNavigation'
 import type { PrintableDocument } from './document'
-import { type PrintContext, resolveReceiptLayout } from './formatters/layout'
+import { resolveReceiptLayout } from './formatters/layout'
 import { logPrinterConn } from './link/connectionLog'
 import { ensureConnectedNow } from './link/ensureConnected'
 import { createPrinterFailure, errorText } from './link/failures'
@@ -18,20 +15,18 @@ import { withPrintRead } from './prepare/printRead'
 import { presentPrinterFailure } from './presentFailure'
 import { getPrinterDisplayName, type SavedPrinter } from './savedPrinter'
 import { getSavedPrinter, usePrinterStore } from './store'
+import { usePrintContext } from './usePrintContext'
 import { usePrintTemplate } from './usePrintTemplate'
-
-const CONNECT_MS = 5_000
 
 const logger = createLogger('PrintJob')
 
 /** Prints a document on the shop's printer and tells the user how it went. */
-export function usePrint({ type, shopId, operatorName, prepareCommands }: PrintableDocument) {
+export function usePrint(document: PrintableDocument) {
+  const { type, prepareCommands } = document
   const database = useDatabase()
   const navigation = useMainNavigation()
-  const { user } = useAppSession()
   const { checkPermission } = usePermissionCheck()
-  const shopName = useShopDisplayName(shopId)
-  const settings = usePrintSettings()
+  const createContext = usePrintContext(document)
   const { paperSize } = usePrinterStore((state) => state.settings)
   const template = usePrintTemplate(type, paperSize)
   const [isPrinting, setPrinting] = useState(false)
@@ -41,15 +36,8 @@ export function usePrint({ type, shopId, operatorName, prepareCommands }: Printa
   const openSettings = () => navigation.navigate('PrinterSettings')
 
   const printOn = async (printer: SavedPrinter | null): Promise<void> => {
-    const context: PrintContext = {
-      printerName: user?.name || user?.username || '店员',
-      printTime: new Date(),
-      shopName,
-      operatorName,
-      medium: printer?.deviceKind === 'escp2' ? 'print-dm' : 'print',
-      paperSize,
-      settings,
-    }
+    const medium = printer?.deviceKind === 'escp2' ? 'print-dm' : 'print'
+    const context = createContext({ medium, paperSize })
     const commands = await withPrintRead(database, (read) =>
       prepareCommands(read, context, template),
     )
@@ -59,7 +47,7 @@ export function usePrint({ type, shopId, operatorName, prepareCommands }: Printa
       presentPrinterFailure(failure, { onChoosePrinter: openSettings })
       return
     }
-    if (!(await ensureConnectedNow(CONNECT_MS))) {
+    if (!(await ensureConnectedNow())) {
       void showAlert({
         title: '打印机暂时无法连接',
         message: '请稍后重试，或检查打印机电源',

@@ -6,14 +6,11 @@ import { showAlert } from '../../../platform/alert'
 import { captureView } from '../../../platform/captureView'
 import { shareImage } from '../../../platform/shareImage'
 import type { PrintableDocument } from '../../../printing/document'
-import type { PrintContext } from '../../../printing/formatters/layout'
 import { withPrintRead } from '../../../printing/prepare/printRead'
 import { usePrint } from '../../../printing/usePrint'
+import { usePrintContext } from '../../../printing/usePrintContext'
 import { usePrintTemplate } from '../../../printing/usePrintTemplate'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
-import { useAppSession } from '../../../services/session/useAppSession'
-import { usePrintSettings } from '../../../services/settings/printSettings'
-import { useShopDisplayName } from '../../../services/shops/useShopDisplayName'
 import { useLatestTask } from '../../../services/tasks/useLatestTask'
 import { renderCommands } from './renderCommands'
 import { createStableLayoutWaiter } from './stableLayout'
@@ -23,12 +20,10 @@ const logger = createLogger('useShareDocument')
 
 /** Prints a document's receipt, or turns it into a picture and hands it to the system's share sheet. */
 export function useShareDocument(document: PrintableDocument) {
-  const { type, shopId, operatorName, prepareCommands } = document
+  const { type, prepareCommands } = document
   const database = useDatabase()
-  const { user } = useAppSession()
-  const shopName = useShopDisplayName(shopId)
+  const createContext = usePrintContext(document)
   const template = usePrintTemplate(type, 'widest')
-  const settings = usePrintSettings()
   const print = usePrint(document)
   const task = useLatestTask()
   const ticket = useRef<View>(null)
@@ -36,15 +31,7 @@ export function useShareDocument(document: PrintableDocument) {
   const [shown, setShown] = useState<ShownTicket>()
 
   const run = async (isCurrent: () => boolean): Promise<void> => {
-    const context: PrintContext = {
-      printerName: user?.name || user?.username || '店员',
-      printTime: new Date(),
-      shopName,
-      operatorName,
-      medium: 'share',
-      paperSize: '80mm',
-      settings,
-    }
+    const context = createContext({ medium: 'share', paperSize: '80mm' })
     const commands = await withPrintRead(database, (read) =>
       prepareCommands(read, context, template),
     )
