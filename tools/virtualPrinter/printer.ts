@@ -19,8 +19,6 @@ export interface PrinterFaults {
   stopsReading?: boolean
   /** The plug is pulled after so many bytes. */
   dropsAfterBytes?: number | undefined
-  /** Many printers talk to one device at a time. */
-  takesOneConnection?: boolean
 }
 
 export interface VirtualPrinter {
@@ -53,10 +51,6 @@ export async function startVirtualPrinter(
   const sockets = new Set<Socket>()
 
   const accept = (link: Link) => {
-    if (faults.takesOneConnection && links.size > 0) {
-      link.drop()
-      return undefined
-    }
     links.add(link)
     const decoder = new PrinterDecoder(PRINTER_MODELS[model])
     let byteCount = 0
@@ -95,9 +89,9 @@ export async function startVirtualPrinter(
         drop: () => webSocket.terminate(),
       })
       webSocket.on('message', (data) => {
-        if (data instanceof Buffer) connection?.onData(data)
+        if (data instanceof Buffer) connection.onData(data)
       })
-      webSocket.on('close', () => connection?.onClose())
+      webSocket.on('close', () => connection.onClose())
     })
   })
 
@@ -109,18 +103,18 @@ export async function startVirtualPrinter(
       pause: () => socket.pause(),
       drop: () => socket.resetAndDestroy(),
     })
-    socket.on('close', () => connection?.onClose())
+    socket.on('close', () => connection.onClose())
     socket.once('data', (first) => {
       if (first.subarray(0, 4).toString('latin1') === 'GET ') {
-        connection?.onClose()
+        connection.onClose()
         socket.pause()
         web.emit('connection', socket)
         socket.unshift(first)
         socket.resume()
         return
       }
-      connection?.onData(first)
-      socket.on('data', (bytes) => connection?.onData(bytes))
+      connection.onData(first)
+      socket.on('data', (bytes) => connection.onData(bytes))
     })
   })
   await new Promise<void>((listening, fail) => {

@@ -1,8 +1,7 @@
 import Share from 'react-native-share'
 
-/** Opens the system's share sheet with a picture. False when the user has closed it without sharing. */
-export async function shareImage(address: string, title: string): Promise<boolean> {
+/** Opens the system's share sheet with a picture. Closing it without sharing is no failure. */
+export async function shareImage(address: string, title: string): Promise<void> {
   const url = address.startsWith('file://') ? address : `file://${address}`
-  const { success } = await Share.open({ url, type: 'image/png', title, failOnCancel: false })
-  return success
+  await Share.open({ url, type: 'image/png', title, failOnCancel: false })
 }

@@ -8,13 +8,12 @@ export const shareImage: typeof shareImageOnDevice = async (address, title) => {
   const shared = { files: [file], title }
   if (!navigator.canShare?.(shared)) {
     downloadFile(file)
-    return true
+    return
   }
   try {
     await navigator.share(shared)
-    return true
   } catch (error) {
-    if (error instanceof DOMException && error.name === 'AbortError') return false
-    throw error
+    const isClosed = error instanceof DOMException && error.name === 'AbortError'
+    if (!isClosed) throw error
   }
 }

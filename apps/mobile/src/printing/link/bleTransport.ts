@@ -65,15 +65,10 @@ export async function connectBle(peripheralId: string): Promise<void> {
   await settle('ble.settle', BLE_POST_CONNECT_SETTLE_MS)
 }
 
-type WriteConfiguration = Pick<
-  BlePrinter,
-  'peripheralId' | 'serviceUUID' | 'characteristicUUID' | 'writeType' | 'chunkSize'
->
-
 /** No piece is sent twice, and nothing after one that failed. */
 async function writeWithChunking(
   bytes: Uint8Array,
-  { peripheralId, serviceUUID, characteristicUUID, writeType, chunkSize }: WriteConfiguration,
+  { peripheralId, serviceUUID, characteristicUUID, writeType, chunkSize }: BlePrinter,
 ): Promise<void> {
   const chunks = chunkBytes(bytes, chunkSize)
   const withResponse = writeType === 'withResponse'

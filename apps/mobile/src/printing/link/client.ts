@@ -75,40 +75,40 @@ export function isConnected(): boolean {
   return defaultPrinter !== null && isTransportConnected(defaultPrinter)
 }
 
+type DiscoveredServices =
+  { readonly candidates: readonly WritableCharacteristic[] } | { readonly failure: PrinterFailure }
+
 /** Where a newly found Bluetooth printer takes its data, likeliest first. */
 export async function connectAndDiscoverServices(
   peripheralId: string,
-): Promise<
-  { readonly candidates: readonly WritableCharacteristic[] } | { readonly failure: PrinterFailure }
-> {
+): Promise<DiscoveredServices> {
   logPrinterConn('client.discover.begin', { peripheralId })
-  const inTurn = <Answer>(ask: () => Promise<Answer>) =>
-    // It closes all connections, that of a running job too.
-    runPrintSerialized(() => runBleOperation('discover-services', ask))
-  return inTurn(async () => {
-    const { ble } = printerPorts()
-    try {
-      const permitted = await ensureBluetoothPermissions()
-      if (!permitted.granted) return { failure: permitted.failure }
-      await ble.initialize()
-      await disconnectAllTransports()
-      await ble.stopScan().catch(() => {})
-      await connectBle(peripheralId)
-      const services = await ble.retrieveServices(peripheralId)
-      const candidates = findWritableCharacteristics(services)
-      markAppBleDisconnect('discovery_teardown')
-      await ble.disconnect(peripheralId, false).catch(() => {})
-      const found = { serviceCount: services.length, candidateCount: candidates.length }
-      logPrinterConn('client.discover.ok', { peripheralId, ...found })
-      return { candidates }
-    } catch (error) {
-      logPrinterConn('client.discover.failed', {
-        peripheralId,
-        error: translatePrinterError(error),
-      })
-      return { failure: classifyPrinterFailure(error, 'connect') }
-    }
-  })
+  const discover = () => discoverServices(peripheralId)
+  // It closes all connections: that of a running job has to end first.
+  return runPrintSerialized(() => runBleOperation('discover-services', discover))
+}
+
+async function discoverServices(peripheralId: string): Promise<DiscoveredServices> {
+  const { ble } = printerPorts()
+  try {
+    const permitted = await ensureBluetoothPermissions()
+    if (!permitted.granted) return { failure: permitted.failure }
+    await ble.initialize()
+    await disconnectAllTransports()
+    await ble.stopScan().catch(() => {})
+    await connectBle(peripheralId)
+    const services = await ble.retrieveServices(peripheralId)
+    const candidates = findWritableCharacteristics(services)
+    markAppBleDisconnect('discovery_teardown')
+    await ble.disconnect(peripheralId, false).catch(() => {})
+    const found = { serviceCount: services.length, candidateCount: candidates.length }
+    logPrinterConn('client.discover.ok', { peripheralId, ...found })
+    return { candidates }
+  } catch (error) {
+    const failed = { peripheralId, error: translatePrinterError(error) }
+    logPrinterConn('client.discover.failed', failed)
+    return { failure: classifyPrinterFailure(error, 'connect') }
+  }
 }
 
 /** Some printers change their Bluetooth identity when they are switched on. */

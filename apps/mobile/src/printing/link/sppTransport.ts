@@ -48,7 +48,7 @@ export class SppTransportAdapter implements PrinterTransport<SppPrinter> {
   }
 }
 
-function computeSppPostWriteSettleMs(bytes: Uint8Array, least = 0): number {
+function computeSppPostWriteSettleMs(bytes: Uint8Array, least: number): number {
   const graphics = findEscPosGraphicCommands(bytes)
   const qrCodes = graphics.filter(({ kind }) => kind === 'qr-print').length
   const bands = graphics.filter(({ kind }) => kind === 'raster').length

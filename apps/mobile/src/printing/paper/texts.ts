@@ -2,6 +2,7 @@
 
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { DELETED_PARTNER_SUFFIX } from '@corvane/shared/records'
+import { formatDateTime } from '../../ui/dates'
 import { getDisplayWidth } from './width'
 
 /** As much of its beginning as fits. */
@@ -58,9 +59,7 @@ export function formatMoney(amount: number): string {
 
 /** "2024/03/05 14:07" */
 export function formatDate(date: Date): string {
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
-  const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())]
-  return `${day.join('/')} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+  return formatDateTime(date).replaceAll('-', '/')
 }
 
 function wrap(text: string, width: number, cut: (head: string) => string): readonly string[] {
