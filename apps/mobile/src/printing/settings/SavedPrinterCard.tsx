@@ -11,6 +11,7 @@ import { Colors, Spacing } from '../../ui/tokens'
 import { ensureConnectedNow } from '../link/ensureConnected'
 import type { PrintResult } from '../link/failures'
 import { printQrSelfTest, printTestReceipt } from '../link/printJob'
+import { triggerManualReconnect } from '../link/reconnect'
 import type { PaperSize } from '../paper/templates'
 import { presentPrinterFailure } from '../presentFailure'
 import { getPrinterDisplayName, type SavedPrinter } from '../savedPrinter'
@@ -55,6 +56,16 @@ export function SavedPrinterCard({ printer, onChooseOther }: SavedPrinterCardPro
             {describeLink(printer, connectionStatus)}
           </AppText>
         </View>
+        {printer.connectionType === 'tcp' && connectionStatus !== 'connected' && (
+          <ActionButton
+            size="small"
+            variant="secondary"
+            disabled={isPrinting || connectionStatus === 'connecting'}
+            onPress={() => void triggerManualReconnect()}
+          >
+            重新连接
+          </ActionButton>
+        )}
       </View>
       <AppText role="label" style={styles.label}>
         类型
