@@ -17,27 +17,18 @@ import { CustomerInsightsCard } from './CustomerInsightsCard'
 import { CustomerTagsCard } from './CustomerTagsCard'
 import { PartnerBaseInfoPreview } from './PartnerBaseInfoPreview'
 import { PartnerDeleteButton } from './PartnerDeleteButton'
-import { usePartnerDetailHeaderTitle } from './PartnerDetailHeaderTitle'
+import { PartnerDetailPage } from './PartnerDetailPage'
 import { PartnerDetailShell } from './PartnerDetailShell'
 import { PartnerProfileActionCard } from './PartnerProfileActionCard'
-import { PartnerDetailLoadingState, PartnerDetailNotFoundState } from './partnerDetailStates'
 import { usePartnerDetailTabs } from './usePartnerDetailTabs'
-import { type PartnerDetailViewState, usePartnerDetailViewState } from './usePartnerDetailViewState'
+import type { PartnerDetailViewState } from './usePartnerDetailViewState'
 
 export function CustomerDetailScreen() {
-  const navigation = useMainNavigation()
   const { customerId } = useRouteParams('CustomerDetail')
-  const { value: customer, loading } = useCustomerRecord(customerId)
-  usePartnerDetailHeaderTitle({
-    navigation,
-    partnerName: customer?.name,
-    fallbackTitle: '客户详情',
-  })
-  if (customer) return <CustomerDetail customer={customer} />
-  return loading ? (
-    <PartnerDetailLoadingState />
-  ) : (
-    <PartnerDetailNotFoundState message="找不到该客户，可能已被删除" />
+  return (
+    <PartnerDetailPage subject="客户" record={useCustomerRecord(customerId)}>
+      {(customer) => <CustomerDetail customer={customer} />}
+    </PartnerDetailPage>
   )
 }
 
@@ -47,31 +38,23 @@ function CustomerDetail({ customer }: { readonly customer: Customer }) {
   const navigation = useMainNavigation()
   const { tenantId } = useAppSession()
   const { checkPermission } = usePermissionCheck()
-  const view = usePartnerDetailViewState()
   const { id: customerId, name, phone } = customer
   const partner = { partnerType: 'customer', partnerId: customerId, partnerName: name } as const
-  const tabs = usePartnerDetailTabs(partner, view)
+  const { view, statement, shell } = usePartnerDetailTabs(partner)
   const receive = () =>
     navigateToReceiptWithHandoff(navigation, {
       mode: 'replace',
       customer: { id: customerId, name, phone },
     })
-  useStatementButton(customer, view, tabs.statement)
+  useStatementButton(customer, view, statement)
   // All sales without a name share this customer: it stays, and owes nothing of its own.
   const isWalkIn = isWalkInCustomerPhone(phone)
   const canReceive = !isWalkIn && canCreateStandaloneReceipt(checkPermission)
   return (
     <PageContainer>
       <PartnerDetailShell
-        partnerType="customer"
-        activeView={view.activeView}
-        onViewChange={view.setActiveView}
-        moneyBalanceQuery={tabs.moneyBalanceQuery}
-        datePreset={view.datePreset}
-        customRange={view.customDateRange}
-        onDateChange={view.handleDateChange}
-        goods={tabs.goods}
-        money={{ ...tabs.money, onSettle: canReceive ? receive : undefined }}
+        {...shell}
+        money={{ ...shell.money, onSettle: canReceive ? receive : undefined }}
         profileContent={
           <>
             <PartnerProfileActionCard

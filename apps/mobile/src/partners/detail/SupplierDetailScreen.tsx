@@ -7,27 +7,17 @@ import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNa
 import { useSupplierRecord } from '../data/usePartnerRecord'
 import { PartnerBaseInfoPreview } from './PartnerBaseInfoPreview'
 import { PartnerDeleteButton } from './PartnerDeleteButton'
-import { usePartnerDetailHeaderTitle } from './PartnerDetailHeaderTitle'
+import { PartnerDetailPage } from './PartnerDetailPage'
 import { PartnerDetailShell } from './PartnerDetailShell'
 import { PartnerProfileActionCard } from './PartnerProfileActionCard'
-import { PartnerDetailLoadingState, PartnerDetailNotFoundState } from './partnerDetailStates'
 import { usePartnerDetailTabs } from './usePartnerDetailTabs'
-import { usePartnerDetailViewState } from './usePartnerDetailViewState'
 
 export function SupplierDetailScreen() {
-  const navigation = useMainNavigation()
   const { supplierId } = useRouteParams('SupplierDetail')
-  const { value: supplier, loading } = useSupplierRecord(supplierId)
-  usePartnerDetailHeaderTitle({
-    navigation,
-    partnerName: supplier?.name,
-    fallbackTitle: '供应商详情',
-  })
-  if (supplier) return <SupplierDetail supplier={supplier} />
-  return loading ? (
-    <PartnerDetailLoadingState />
-  ) : (
-    <PartnerDetailNotFoundState message="找不到该供应商，可能已被删除" />
+  return (
+    <PartnerDetailPage subject="供应商" record={useSupplierRecord(supplierId)}>
+      {(supplier) => <SupplierDetail supplier={supplier} />}
+    </PartnerDetailPage>
   )
 }
 
@@ -36,14 +26,13 @@ type Supplier = NonNullable<ReturnType<typeof useSupplierRecord>['value']>
 function SupplierDetail({ supplier }: { readonly supplier: Supplier }) {
   const navigation = useMainNavigation()
   const { checkPermission } = usePermissionCheck()
-  const view = usePartnerDetailViewState()
   const { id: supplierId, name: supplierName } = supplier
   const partner = {
     partnerType: 'supplier',
     partnerId: supplierId,
     partnerName: supplierName,
   } as const
-  const tabs = usePartnerDetailTabs(partner, view)
+  const { shell } = usePartnerDetailTabs(partner)
   const pay = () =>
     navigateToPaymentWithHandoff(navigation, { mode: 'replace', supplierId, supplierName })
   const canManage = checkPermission('goods.purchase.manage_supplier')
@@ -56,15 +45,8 @@ function SupplierDetail({ supplier }: { readonly supplier: Supplier }) {
   return (
     <PageContainer>
       <PartnerDetailShell
-        partnerType="supplier"
-        activeView={view.activeView}
-        onViewChange={view.setActiveView}
-        moneyBalanceQuery={tabs.moneyBalanceQuery}
-        datePreset={view.datePreset}
-        customRange={view.customDateRange}
-        onDateChange={view.handleDateChange}
-        goods={tabs.goods}
-        money={{ ...tabs.money, onSettle: canCreatePayment(checkPermission) ? pay : undefined }}
+        {...shell}
+        money={{ ...shell.money, onSettle: canCreatePayment(checkPermission) ? pay : undefined }}
         profileContent={
           <>
             <PartnerProfileActionCard

@@ -1,4 +1,4 @@
-/** What the goods and the money view of one partner show, and where their rows lead. */
+/** What the page of one partner shows, and where its rows lead. */
 
 import type { PartnerStatementItem } from '@corvane/shared/ledger'
 import { useMemo } from 'react'
@@ -13,7 +13,7 @@ import { usePartnerMemberBalance } from '../data/usePartnerMemberBalance'
 import { useSearchedProducts } from '../data/useSearchedProducts'
 import { buildGoodsDocuments } from './goodsDocuments'
 import { type BusinessDocItem, openPartnerBusinessDoc } from './openDocument'
-import type { PartnerDetailViewState } from './usePartnerDetailViewState'
+import { usePartnerDetailViewState } from './usePartnerDetailViewState'
 import { usePartnerRelatedDocsNavigation } from './usePartnerRelatedDocsNavigation'
 
 export interface ShownPartner {
@@ -22,11 +22,12 @@ export interface ShownPartner {
   readonly partnerName: string
 }
 
-export function usePartnerDetailTabs(partner: ShownPartner, view: PartnerDetailViewState) {
+export function usePartnerDetailTabs(partner: ShownPartner) {
   const database = useDatabase()
   const navigation = useMainNavigation()
   const { tenantId, shopId } = useAppSession()
   const soldBy = useOwnSalesOnly()
+  const view = usePartnerDetailViewState()
   const { partnerType, partnerId } = partner
   const { dateRange: range, goodsSearchText, goodsSearchInputSource } = view
   const account = { tenantId, shopId, partnerType, partnerId }
@@ -41,40 +42,50 @@ export function usePartnerDetailTabs(partner: ShownPartner, view: PartnerDetailV
     void openPartnerBusinessDoc({ database, navigation, tenantId, shopId, item })
   return {
     statement: statement.data,
-    moneyBalanceQuery: useProjectedPartnerAccountBalance(account),
-    goods: {
-      summary: goods.data?.summary,
-      summaryLoading: !goods.data,
-      summaryError: goods.failed,
-      productRanking: ranking.products,
-      productRankingLoading: !goods.data || ranking.loading,
-      goodsSearchText,
-      onGoodsSearchTextChange: view.setGoodsSearchText,
-      onGoodsSearchInputSourceChange: view.setGoodsSearchInputSource,
-      goodsDocs: documents,
-      goodsDocsLoading: !documents,
-      onBusinessDocPress: openDoc,
-      onViewAllProducts: () =>
-        navigation.navigate('PartnerProductList', {
-          ...partner,
-          startDate: range.startDate.toISOString(),
-          endDate: range.endDate.toISOString(),
-        }),
-      ...usePartnerRelatedDocsNavigation(navigation, { ...partner, ...range }),
-    },
-    money: {
-      statement,
-      prepaid: usePartnerMemberBalance(account),
-      searchText: view.searchText,
-      onSearchTextChange: view.setSearchText,
-      showInlineFilters: view.showInlineFilters,
-      onShowInlineFiltersChange: view.setShowInlineFilters,
-      canOpen: (entry: PartnerStatementItem) =>
-        !UNDOCUMENTED.has(entry.eventType) && isSeen(entry, statement.data, soldBy),
-      onEntryPress: ({ eventType, eventNo: billNo }: PartnerStatementItem) => {
-        if (eventType === 'receipt' || eventType === 'payment') {
-          navigation.navigate('FinancialDocumentDetail', { type: eventType, billNo })
-        } else openDoc({ eventType, billNo })
+    view,
+    /** For `PartnerDetailShell`. */
+    shell: {
+      partnerType,
+      activeView: view.activeView,
+      onViewChange: view.setActiveView,
+      datePreset: view.datePreset,
+      customRange: view.customDateRange,
+      onDateChange: view.handleDateChange,
+      moneyBalanceQuery: useProjectedPartnerAccountBalance(account),
+      goods: {
+        summary: goods.data?.summary,
+        summaryLoading: !goods.data,
+        summaryError: goods.failed,
+        productRanking: ranking.products,
+        productRankingLoading: !goods.data || ranking.loading,
+        goodsSearchText,
+        onGoodsSearchTextChange: view.setGoodsSearchText,
+        onGoodsSearchInputSourceChange: view.setGoodsSearchInputSource,
+        goodsDocs: documents,
+        goodsDocsLoading: !documents,
+        onBusinessDocPress: openDoc,
+        onViewAllProducts: () =>
+          navigation.navigate('PartnerProductList', {
+            ...partner,
+            startDate: range.startDate.toISOString(),
+            endDate: range.endDate.toISOString(),
+          }),
+        ...usePartnerRelatedDocsNavigation(navigation, { ...partner, ...range }),
+      },
+      money: {
+        statement,
+        prepaid: usePartnerMemberBalance(account),
+        searchText: view.searchText,
+        onSearchTextChange: view.setSearchText,
+        showInlineFilters: view.showInlineFilters,
+        onShowInlineFiltersChange: view.setShowInlineFilters,
+        canOpen: (entry: PartnerStatementItem) =>
+          !UNDOCUMENTED.has(entry.eventType) && isSeen(entry, statement.data, soldBy),
+        onEntryPress: ({ eventType, eventNo: billNo }: PartnerStatementItem) => {
+          if (eventType === 'receipt' || eventType === 'payment') {
+            navigation.navigate('FinancialDocumentDetail', { type: eventType, billNo })
+          } else openDoc({ eventType, billNo })
+        },
       },
     },
   }
