@@ -15,10 +15,10 @@ import { safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
+import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
 import { BusinessReadContext } from '../../queries/readContext'
 import { loadOrderSettlementBreakdowns } from '../../services/sync/settlement/ledger'
 import type { SettledOrderTable } from '../../services/sync/settlement/settledOrders'
-import { readExchangePieceCounts } from './exchangePieces'
 import {
   isWithin,
   type PartnerAccount,
@@ -102,7 +102,7 @@ async function readCustomerEvents(
   const receipts = keepInForce('receipts', storedReceipts).filter(isNoDeposit)
   const sources = receipts.map(({ billNo }) => normalizeReceiptSourceBillNo(billNo))
   const exchangeBillNos = salesExchanges.map(({ billNo }) => billNo)
-  const [settlements, exchangeQuantityByBillNo] = await Promise.all([
+  const [settlements, exchangePieces] = await Promise.all([
     readSettlements(database, account, sources, [
       ['sales_orders', salesOrders],
       ['sales_exchanges', salesExchanges],
@@ -112,7 +112,14 @@ async function readCustomerEvents(
   const soldBy = new Map(
     [...salesOrders, ...salesExchanges].map(({ billNo, createdBy }) => [billNo, createdBy ?? '']),
   )
-  return { salesOrders, salesExchanges, receipts, exchangeQuantityByBillNo, soldBy, ...settlements }
+  return {
+    salesOrders,
+    salesExchanges,
+    receipts,
+    exchangeQuantityByBillNo: Object.fromEntries(exchangePieces),
+    soldBy,
+    ...settlements,
+  }
 }
 
 async function readSupplierEvents(

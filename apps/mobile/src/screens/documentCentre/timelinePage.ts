@@ -16,8 +16,8 @@ import {
   sourceBillNos,
   voidingBillNos,
 } from '../../documents/data/lists/voidedOriginals'
-import { readExchangePieceCounts } from '../../partners/data/exchangePieces'
 import type { DocumentAnchor } from '../../queries/documents/anchors'
+import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
 import {
   DOCUMENT_LIST_PAGE_SIZE,
   type DocumentListPageRequest,
@@ -150,7 +150,7 @@ async function addFields(
       ...row,
       documentType,
       fields,
-      pieceCounts: documentType === 'salesReturn' ? pieceCounts[row.billNo] : undefined,
+      pieceCounts: documentType === 'salesReturn' ? pieceCounts.get(row.billNo) : undefined,
       isVoidedOriginal:
         (documentType === 'receipt' && isVoidedOriginal('receipts', row.billNo, voidedReceipts)) ||
         (documentType === 'payment' && isVoidedOriginal('payments', row.billNo, voidedPayments)),

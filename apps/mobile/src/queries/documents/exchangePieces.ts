@@ -5,27 +5,30 @@ import { groupBy } from '../../database/projections/groupBy'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 
-type LineTable = 'sales_exchange_return_details' | 'sales_exchange_out_details'
+export const EXCHANGE_LINE_TABLES = [
+  'sales_exchange_return_details',
+  'sales_exchange_out_details',
+] as const
 
 /** By bill number: the pieces that came back and those that went out. */
+export type ExchangePieces = ReadonlyMap<string, ExchangePieceCounts>
+
 export async function readExchangePieceCounts(
   database: Database,
   tenantId: string,
   billNos: readonly string[],
-): Promise<Readonly<Record<string, ExchangePieceCounts>>> {
-  if (billNos.length === 0) return {}
-  const readPieces = async (table: LineTable) => {
-    const lines = latestByTenant(database, table, tenantId, isAnyOf(table, 'bill_no', billNos))
-    return groupBy(await fetchFields(lines, ['billNo', 'quantity']), ({ billNo }) => billNo)
-  }
-  const [returned, out] = await Promise.all([
-    readPieces('sales_exchange_return_details'),
-    readPieces('sales_exchange_out_details'),
-  ])
-  return Object.fromEntries(
+): Promise<ExchangePieces> {
+  if (billNos.length === 0) return new Map()
+  const [returned, out] = await Promise.all(
+    EXCHANGE_LINE_TABLES.map(async (table) => {
+      const lines = latestByTenant(database, table, tenantId, isAnyOf(table, 'bill_no', billNos))
+      return groupBy(await fetchFields(lines, ['billNo', 'quantity']), ({ billNo }) => billNo)
+    }),
+  )
+  return new Map(
     billNos.map((billNo) => [
       billNo,
-      { returnQuantity: sumOf(returned.get(billNo)), outQuantity: sumOf(out.get(billNo)) },
+      { returnQuantity: sumOf(returned?.get(billNo)), outQuantity: sumOf(out?.get(billNo)) },
     ]),
   )
 }
