@@ -19,9 +19,11 @@ import { PartnerManagementPage } from './PartnerManagementPage'
 import { useCustomers } from './usePartnerLists'
 
 const TEXTS = {
-  searchInputId: 'customers-manage-search',
-  searchPlaceholder: '搜索客户名称或手机...',
-  searchLabel: '搜索客户',
+  searchField: {
+    searchInputId: 'customers-manage-search',
+    placeholder: '搜索客户名称或手机...',
+    voiceFeedbackLabel: '搜索客户',
+  },
   totalOwed: '总应收账款',
   totalCount: '客户总数',
   emptyTitle: '记住每一位客户',

@@ -5,8 +5,16 @@ import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
 import { FLASH_LIST_BASELINE } from '../../ui/lists/AppFlashList'
 import type { ListHandle } from '../../ui/lists/listHandle'
+import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
 import { Colors, Spacing } from '../../ui/tokens'
+import type { CreateEntry } from '../pickers/useCreateEntry'
+import type { SelectionSearch } from '../pickers/useSelectionSearchState'
 import { SearchAndAddBar, type SearchAndAddBarProps } from './SearchAndAddBar'
+
+export type PartnerSearchField = Pick<
+  SearchAndAddBarProps,
+  'searchInputId' | 'placeholder' | 'voiceFeedbackLabel'
+>
 
 export interface PartnerListState {
   readonly loading: boolean
@@ -21,7 +29,9 @@ interface PartnerListContentProps<Row> {
   readonly rows: readonly Row[]
   readonly renderRow: (row: Row) => ReactElement
   readonly list: PartnerListState
-  readonly search: Omit<SearchAndAddBarProps, 'containerStyle' | 'footerFocusProps'>
+  readonly search: SelectionSearch
+  readonly searchField: PartnerSearchField
+  readonly createEntry: CreateEntry
   readonly searchControlsPlacement: 'header' | 'footer'
   /** Above the rows, and scrolled with them. */
   readonly headerContent?: ReactElement | undefined
@@ -35,6 +45,8 @@ export function PartnerListContent<Row extends { readonly id: string }>({
   renderRow,
   list: { loading, error, hasMore, isLoadingMore, loadMore, refresh },
   search,
+  searchField,
+  createEntry,
   searchControlsPlacement,
   headerContent,
   emptyContent,
@@ -43,10 +55,16 @@ export function PartnerListContent<Row extends { readonly id: string }>({
   const listRef = useRef<ListHandle>(null)
   const [isSearching, setSearching] = useState(false)
   const renderItem = useCallback(({ item }: { item: Row }) => renderRow(item), [renderRow])
+  useRefreshOnFocus(refresh)
   const isInFooter = searchControlsPlacement === 'footer'
   const bar = (
     <SearchAndAddBar
-      {...search}
+      {...searchField}
+      searchText={search.searchQuery}
+      onSearchTextChange={search.setSearchQuery}
+      onInputSourceChange={search.setInputSource}
+      onAdd={createEntry.onNavigateToCreate}
+      addButtonBlocked={createEntry.createBlocked}
       containerStyle={styles.search}
       footerFocusProps={{ onFocus: () => setSearching(true), onBlur: () => setSearching(false) }}
     />

@@ -1,19 +1,20 @@
 import type { ReactElement, ReactNode } from 'react'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { PageContainer } from '../../ui/containers/PageContainer'
-import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
-import type { useCreateEntry } from '../pickers/useCreateEntry'
-import type { useSelectionSearchState } from '../pickers/useSelectionSearchState'
+import type { CreateEntry } from '../pickers/useCreateEntry'
+import type { SelectionSearch } from '../pickers/useSelectionSearchState'
 import { formatProjectedPartnerDebtSummary } from './order'
-import { PartnerListContent, type PartnerListState } from './PartnerListContent'
+import {
+  PartnerListContent,
+  type PartnerListState,
+  type PartnerSearchField,
+} from './PartnerListContent'
 import { PartnerSummaryCard } from './PartnerSummaryCard'
 import type { PartnerListKpi } from './page'
 import { UnfinishedPullNotice } from './UnfinishedPullNotice'
 
 export interface PartnerManagementTexts {
-  readonly searchInputId: string
-  readonly searchPlaceholder: string
-  readonly searchLabel: string
+  readonly searchField: PartnerSearchField
   readonly totalOwed: string
   readonly totalCount: string
   readonly emptyTitle: string
@@ -26,8 +27,8 @@ interface PartnerManagementPageProps<Row> {
   readonly rows: readonly Row[]
   readonly renderRow: (row: Row) => ReactElement
   readonly list: PartnerListState & { readonly kpi: PartnerListKpi }
-  readonly search: ReturnType<typeof useSelectionSearchState>
-  readonly createEntry: ReturnType<typeof useCreateEntry>
+  readonly search: SelectionSearch
+  readonly createEntry: CreateEntry
   /** Below the figures. */
   readonly filters?: ReactNode
   readonly isFiltered?: boolean | undefined
@@ -45,8 +46,6 @@ export function PartnerManagementPage<Row extends { readonly id: string }>({
   isFiltered = false,
 }: PartnerManagementPageProps<Row>) {
   const { totalOwed, totalCount, balancesReady } = list.kpi
-  const { searchQuery } = search
-  useRefreshOnFocus(list.refresh)
   return (
     <PageContainer>
       <PartnerListContent
@@ -54,16 +53,9 @@ export function PartnerManagementPage<Row extends { readonly id: string }>({
         renderRow={renderRow}
         list={list}
         searchControlsPlacement="footer"
-        search={{
-          searchInputId: texts.searchInputId,
-          searchText: searchQuery,
-          onSearchTextChange: search.setSearchQuery,
-          onInputSourceChange: search.setInputSource,
-          placeholder: texts.searchPlaceholder,
-          voiceFeedbackLabel: texts.searchLabel,
-          onAdd: createEntry.onNavigateToCreate,
-          addButtonBlocked: createEntry.createBlocked,
-        }}
+        search={search}
+        searchField={texts.searchField}
+        createEntry={createEntry}
         headerContent={
           <>
             <PartnerSummaryCard
@@ -80,7 +72,7 @@ export function PartnerManagementPage<Row extends { readonly id: string }>({
           </>
         }
         emptyContent={
-          searchQuery === '' && !isFiltered ? (
+          search.searchQuery === '' && !isFiltered ? (
             <EmptyState icon="Profile" title={texts.emptyTitle} description={texts.emptyHint} />
           ) : (
             <EmptyState icon="Profile" title={texts.notFound} description="试试其他搜索词" />

@@ -10,9 +10,11 @@ import { type SupplierRow, toSupplierRows } from './supplierRows'
 import { useSuppliers } from './usePartnerLists'
 
 const TEXTS = {
-  searchInputId: 'suppliers-manage-search',
-  searchPlaceholder: '搜索供应商名称或手机...',
-  searchLabel: '搜索供应商',
+  searchField: {
+    searchInputId: 'suppliers-manage-search',
+    placeholder: '搜索供应商名称或手机...',
+    voiceFeedbackLabel: '搜索供应商',
+  },
   totalOwed: '总应付账款',
   totalCount: '供应商总数',
   emptyTitle: '高效管理您的供应链',

@@ -2,22 +2,19 @@ import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import type { PickedCustomer } from '../../services/selectorResults'
 import { useAppSession } from '../../services/session/useAppSession'
 import { EmptyState } from '../../ui/business/EmptyState'
-import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
 import { PartnerBalanceText } from '../lists/PartnerBalance'
 import { PartnerListContent } from '../lists/PartnerListContent'
 import { PartnerPickerRow } from './PartnerPickerRow'
 import { PickerPage } from './PickerPage'
+import type { CreateEntry } from './useCreateEntry'
 import { type CustomerPickerRow, useCustomerPickerRows } from './useCustomerPickerRows'
 import { useSelectionSearchState } from './useSelectionSearchState'
 
-export interface CustomerSelectViewProps {
+export interface CustomerSelectViewProps extends CreateEntry {
   readonly visible: boolean
   readonly onClose: () => void
   readonly selectedCustomer: PickedCustomer | undefined
   readonly onSelect: (customer: CustomerPickerRow) => void
-  /** Without it, none can be created here. */
-  readonly onNavigateToCreate?: (() => void) | undefined
-  readonly createBlocked?: boolean | undefined
 }
 
 /** Fills the screen with the customers to choose from. */
@@ -26,8 +23,7 @@ export function CustomerSelectView({
   onClose,
   selectedCustomer,
   onSelect,
-  onNavigateToCreate,
-  createBlocked = false,
+  ...createEntry
 }: CustomerSelectViewProps) {
   const { tenantId, shopId } = useAppSession()
   const search = useSelectionSearchState(visible)
@@ -38,7 +34,6 @@ export function CustomerSelectView({
     searchQuery,
     inputSource,
   })
-  useRefreshOnFocus(list.refresh)
   if (!visible) return null
   const choose = (customer: CustomerPickerRow) => {
     clearSearch()
@@ -60,16 +55,13 @@ export function CustomerSelectView({
         )}
         list={list}
         searchControlsPlacement="header"
-        search={{
+        search={search}
+        searchField={{
           searchInputId: 'customer-selector-search',
-          searchText: searchQuery,
-          onSearchTextChange: search.setSearchQuery,
-          onInputSourceChange: search.setInputSource,
           placeholder: '搜索客户名称或手机号',
           voiceFeedbackLabel: '搜索客户',
-          onAdd: onNavigateToCreate,
-          addButtonBlocked: createBlocked,
         }}
+        createEntry={createEntry}
         emptyContent={
           searchQuery.trim() === '' ? (
             <EmptyState icon="Profile" title="还没有客户" />

@@ -3,24 +3,22 @@ import { usePermission } from '../../services/rights/rights'
 import type { PickedSupplier } from '../../services/selectorResults'
 import { useAppSession } from '../../services/session/useAppSession'
 import { EmptyState } from '../../ui/business/EmptyState'
-import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
 import { PartnerBalanceStack } from '../lists/PartnerBalance'
 import { PartnerListContent } from '../lists/PartnerListContent'
 import { type SupplierRow, toSupplierRows } from '../lists/supplierRows'
 import { useSuppliers } from '../lists/usePartnerLists'
 import { PartnerPickerRow } from './PartnerPickerRow'
 import { PickerPage } from './PickerPage'
+import type { CreateEntry } from './useCreateEntry'
 import { useSelectionSearchState } from './useSelectionSearchState'
 
-export interface SupplierSelectorProps {
+export interface SupplierSelectorProps extends CreateEntry {
   readonly visible: boolean
   readonly onClose: () => void
   /** Null: all suppliers. */
   readonly selectedSupplier: PickedSupplier | null | undefined
   readonly onSelect: (supplier: PickedSupplier | null) => void
   readonly showAllOption?: boolean | undefined
-  readonly onNavigateToCreate?: (() => void) | undefined
-  readonly createBlocked?: boolean | undefined
 }
 
 const ALL_SUPPLIERS: SupplierRow = { id: 'all', name: '全部供应商', subtitle: '', balance: 0 }
@@ -32,8 +30,7 @@ export function SupplierSelector({
   selectedSupplier,
   onSelect,
   showAllOption = false,
-  onNavigateToCreate,
-  createBlocked = false,
+  ...createEntry
 }: SupplierSelectorProps) {
   const { tenantId, shopId } = useAppSession()
   const canViewPhone = usePermission('sensitive.supplier.phone')
@@ -45,7 +42,6 @@ export function SupplierSelector({
     searchQuery,
     inputSource,
   })
-  useRefreshOnFocus(list.refresh)
   const hasAllOption = showAllOption && searchQuery === ''
   const rows = useMemo(
     () => [
@@ -81,16 +77,13 @@ export function SupplierSelector({
         )}
         list={list}
         searchControlsPlacement="header"
-        search={{
+        search={search}
+        searchField={{
           searchInputId: 'supplier-selector-search',
-          searchText: searchQuery,
-          onSearchTextChange: search.setSearchQuery,
-          onInputSourceChange: search.setInputSource,
           placeholder: '搜索供应商名称或手机号',
           voiceFeedbackLabel: '搜索供应商',
-          onAdd: onNavigateToCreate,
-          addButtonBlocked: createBlocked,
         }}
+        createEntry={createEntry}
         emptyContent={<EmptyState icon="Profile" title="没有找到供应商" />}
         loadingText="加载中..."
       />

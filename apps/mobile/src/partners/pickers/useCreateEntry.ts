@@ -9,8 +9,14 @@ const RIGHTS: Readonly<Record<PartnerType, string>> = {
   supplier: 'goods.purchase.manage_supplier',
 }
 
+export interface CreateEntry {
+  /** Without it, none can be created here. */
+  readonly onNavigateToCreate?: (() => void) | undefined
+  readonly createBlocked?: boolean | undefined
+}
+
 /** The way to a new partner, for those who may enter one. Without a network it says why it is shut. */
-export function useCreateEntry(partnerType: PartnerType, openForm: () => void) {
+export function useCreateEntry(partnerType: PartnerType, openForm: () => void): CreateEntry {
   const mayCreate = usePermission(RIGHTS[partnerType])
   const createBlocked = shouldBlockOfflineCatalogWrite(useIsDeviceOffline())
   if (!mayCreate) return {}
