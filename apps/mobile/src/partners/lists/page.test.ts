@@ -3,7 +3,12 @@ import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, test } from 'vitest'
 import { PARTNER_ACCOUNT_PROJECTION_VERSION } from '../../database/projections/meta'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
-import { fetchPartnerListKpi, resolvePartnerListSortMode, searchPartnerPage } from './page'
+import {
+  fetchPartnerListKpi,
+  resolvePartnerKeyword,
+  resolvePartnerListSortMode,
+  searchPartnerPage,
+} from './page'
 import type { PartnerEntity } from './sql'
 
 const partner = (id: string, name: string, pinyin: string, row: object = {}) => ({
@@ -69,8 +74,9 @@ async function list(
   } as const
   const { sortMode } = await resolvePartnerListSortMode(shop, 'a')
   const request = { ...filter, offset, limit, pinDefaultCustomer: true, sortMode }
-  const page = await searchPartnerPage(shop, request)
-  const { totalCount, totalOwed } = await fetchPartnerListKpi(shop, filter)
+  const condition = await resolvePartnerKeyword(shop, filter)
+  const page = await searchPartnerPage(shop, request, condition)
+  const { totalCount, totalOwed } = await fetchPartnerListKpi(shop, filter, condition)
   return { ...page, ids: page.rows.map(({ id }) => id), totalCount, totalOwed }
 }
 

@@ -26,7 +26,7 @@ import {
   withKeyword,
 } from './sql'
 
-type Heard = { readonly inputSource: SearchInputSource }
+const MOST_ALIKE = 100
 
 export interface PartnerPage<Row> {
   readonly rows: readonly Row[]
@@ -56,54 +56,10 @@ export async function resolvePartnerListSortMode(
   return { sortMode: (await areBalancesReady(database, tenantId)) ? 'debtDesc' : 'dbDefault' }
 }
 
-export async function searchPartnerPage<Entity extends PartnerEntity>(
-  database: Database,
-  request: PartnerListPageRequest & Heard & { readonly entity: Entity },
-): Promise<PartnerPage<RecordOf<Entity>>> {
-  const { entity, tenantId, limit, offset } = request
-  const condition = await resolveKeyword(database, request)
-  const { sql, params } = buildPartnerListPageSql(request, condition)
-  const found = (await fetchSqlRows(database, sql, params)).map(readPartnerListPageRow)
-  const page = found.slice(0, limit)
-  const ids = page.map(({ id }) => id)
-  return {
-    rows: await fetchRecordsInOrder(database, entity, tenantId, ids),
-    balances: new Map(page.map(({ id, balance }) => [id, { balance }])),
-    hasMore: found.length > limit,
-    nextOffset: offset + page.length,
-  }
-}
-
-export async function fetchPartnerListKpi(
-  database: Database,
-  filter: PartnerListFilter & Heard,
-): Promise<PartnerListKpi> {
-  const balancesReady = await areBalancesReady(database, filter.tenantId)
-  const condition = await resolveKeyword(database, filter)
-  const { sql, params } = buildPartnerListKpiSql({ ...filter, balancesReady }, condition)
-  const [row] = await fetchSqlRows(database, sql, params)
-  return { ...readPartnerListKpiRow(row), balancesReady }
-}
-
-/** Somebody may have moved onto the next page while it was read. */
-export function mergeUniquePartnerRows<Row extends { readonly id: string }>(
-  previous: readonly Row[],
-  page: readonly Row[],
-): readonly Row[] {
-  return uniqueBy([...previous, ...page], ({ id }) => id)
-}
-
-async function areBalancesReady(database: Database, tenantId: string): Promise<boolean> {
-  const meta = PARTNER_ACCOUNT_PROJECTION_META
-  return (await fetchProjectionReadiness(database, meta, tenantId)).useProjectionTable
-}
-
-const MOST_ALIKE = 100
-
 /** A keyword that is written nowhere also means whoever's name sounds so, and a spoken one always does. */
-async function resolveKeyword(
+export async function resolvePartnerKeyword(
   database: Database,
-  filter: PartnerListFilter & Heard,
+  filter: PartnerListFilter & { readonly inputSource: SearchInputSource },
 ): Promise<SqlStatement> {
   const written = withKeyword(filter)
   const { tenantId, entity, inputSource } = filter
@@ -122,6 +78,48 @@ async function resolveKeyword(
     sql: `(${written.sql} OR ${heard.sql})`,
     params: [...written.params, ...heard.params],
   }
+}
+
+export async function searchPartnerPage<Entity extends PartnerEntity>(
+  database: Database,
+  request: PartnerListPageRequest & { readonly entity: Entity },
+  condition: SqlStatement,
+): Promise<PartnerPage<RecordOf<Entity>>> {
+  const { entity, tenantId, limit, offset } = request
+  const { sql, params } = buildPartnerListPageSql(request, condition)
+  const found = (await fetchSqlRows(database, sql, params)).map(readPartnerListPageRow)
+  const page = found.slice(0, limit)
+  const ids = page.map(({ id }) => id)
+  return {
+    rows: await fetchRecordsInOrder(database, entity, tenantId, ids),
+    balances: new Map(page.map(({ id, balance }) => [id, { balance }])),
+    hasMore: found.length > limit,
+    nextOffset: offset + page.length,
+  }
+}
+
+export async function fetchPartnerListKpi(
+  database: Database,
+  filter: PartnerListFilter,
+  condition: SqlStatement,
+): Promise<PartnerListKpi> {
+  const balancesReady = await areBalancesReady(database, filter.tenantId)
+  const { sql, params } = buildPartnerListKpiSql({ ...filter, balancesReady }, condition)
+  const [row] = await fetchSqlRows(database, sql, params)
+  return { ...readPartnerListKpiRow(row), balancesReady }
+}
+
+/** Somebody may have moved onto the next page while it was read. */
+export function mergeUniquePartnerRows<Row extends { readonly id: string }>(
+  previous: readonly Row[],
+  page: readonly Row[],
+): readonly Row[] {
+  return uniqueBy([...previous, ...page], ({ id }) => id)
+}
+
+async function areBalancesReady(database: Database, tenantId: string): Promise<boolean> {
+  const meta = PARTNER_ACCOUNT_PROJECTION_META
+  return (await fetchProjectionReadiness(database, meta, tenantId)).useProjectionTable
 }
 
 async function isAnybody(

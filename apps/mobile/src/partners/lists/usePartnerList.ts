@@ -10,6 +10,7 @@ import {
   fetchPartnerListKpi,
   mergeUniquePartnerRows,
   type PartnerListKpi,
+  resolvePartnerKeyword,
   resolvePartnerListSortMode,
   searchPartnerPage,
 } from './page'
@@ -101,9 +102,10 @@ export function usePartnerList<Entity extends PartnerEntity>(
       const { sortMode } = await resolvePartnerListSortMode(database, query.tenantId)
       if (!task.isCurrent(load)) return
       show({ sortMode })
+      const condition = await resolvePartnerKeyword(database, query)
       const [{ rows, balances, hasMore, nextOffset }, kpi] = await Promise.all([
-        searchPartnerPage(database, { ...query, offset: 0, sortMode }),
-        fetchPartnerListKpi(database, query),
+        searchPartnerPage(database, { ...query, offset: 0, sortMode }, condition),
+        fetchPartnerListKpi(database, query, condition),
       ])
       if (!task.isCurrent(load)) return
       next.current = { offset: nextOffset, sortMode, isLoading: false }
@@ -123,7 +125,8 @@ export function usePartnerList<Entity extends PartnerEntity>(
     next.current = { offset, sortMode, isLoading: true }
     setShown((before) => ({ ...before, isLoadingMore: true }))
     try {
-      const page = await searchPartnerPage(database, { ...query, offset, sortMode })
+      const condition = await resolvePartnerKeyword(database, query)
+      const page = await searchPartnerPage(database, { ...query, offset, sortMode }, condition)
       if (!task.isCurrent(load)) return
       next.current = { offset: page.nextOffset, sortMode, isLoading: false }
       setShown((before) => ({

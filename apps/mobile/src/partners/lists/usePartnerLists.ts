@@ -26,8 +26,8 @@ export function useSuppliers(options: ListOptions) {
   return { suppliers, ...list }
 }
 
-function useDebouncedPartnerSearchQuery(query = '', enabled = true): string {
-  return useKeywordInForce(query.trim(), enabled ? PARTNER_SEARCH_DEBOUNCE_MS : 0)
+function useDebouncedPartnerSearchQuery(query = ''): string {
+  return useKeywordInForce(query.trim(), PARTNER_SEARCH_DEBOUNCE_MS)
 }
 
 function useLivelyList<Entity extends PartnerEntity>(entity: Entity, options: ListOptions) {
