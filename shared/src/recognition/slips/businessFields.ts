@@ -155,14 +155,16 @@ export function validateBusinessAmount(
   amount: number,
 ): string | undefined {
   const calculated = lineAmount(unitPrice ?? 0, quantity)
-  const difference = Math.abs(calculated - amount)
-  if (difference <= AMOUNT_TOLERANCE) return undefined
+  if (isSameSlipAmount(calculated, amount)) return undefined
   const price = unitPrice ?? '未识别'
-  return `金额不匹配: ${quantity}×${price}=${calculated}, 实际${amount}, 差额${difference.toFixed(2)}`
+  const difference = Math.abs(calculated - amount).toFixed(2)
+  return `金额不匹配: ${quantity}×${price}=${calculated}, 实际${amount}, 差额${difference}`
 }
 
-/** One cent, and what doubles add to it. */
-const AMOUNT_TOLERANCE = 0.01 + 1e-9
+/** Up to one cent, and what doubles add to it. */
+export function isSameSlipAmount(amount: number, other: number): boolean {
+  return Math.abs(amount - other) <= 0.01 + 1e-9
+}
 
 function detectReturnFlag(row: ReadonlyMap<string, string>): boolean {
   const isNegative = Number.parseFloat(row.get('数量') ?? '') < 0
@@ -171,12 +173,9 @@ function detectReturnFlag(row: ReadonlyMap<string, string>): boolean {
 
 function detectSuspectedReturnMarkerInStyleField(text: string): boolean {
   const code = text.trim()
-  return code === '退' || /[A-Za-z\d]退货$/.test(code) || isMarkedAsReturn(code)
-}
-
-function isMarkedAsReturn(code: string): boolean {
   return (
-    RETURN_MARKS.some(([pattern, label]) => pattern.test(code) && label !== '后缀退货标记') ||
-    /[A-Za-z\d]退$/.test(code)
+    code === '退' ||
+    /[A-Za-z\d]退货?$/.test(code) ||
+    RETURN_MARKS.some(([pattern, label]) => label !== '后缀退货标记' && pattern.test(code))
   )
 }

@@ -1,6 +1,7 @@
 /** One row for each product on a slip, which lists it once for each colour, size or price. */
 
 import { SKIP_SKU_ATTRIBUTE_NAMES } from '../../catalog/codes/codes'
+import { safeAdd } from '../../money/cents'
 import type {
   OcrIssue,
   PurchaseOcrParsedLine,
@@ -66,7 +67,7 @@ function buildRow(
     quantity: lines.reduce((sum, line) => sum + line.quantity, 0),
     quantityMissing: lines.every((line) => line.quantityMissing),
     unitPrice: mixedPriceHint ? undefined : first.unitPrice,
-    ticketAmount: sumCents(lines.map(({ amount = 0 }) => amount)),
+    ticketAmount: safeAdd(...lines.map(({ amount = 0 }) => amount)),
     issues: mixedPriceHint
       ? [...issues, { code: 'SAME_SKU_MIXED_PRICE', message: mixedPriceHint, sourceRowIndex }]
       : issues,
@@ -74,8 +75,4 @@ function buildRow(
     colorName: SKIP_SKU_ATTRIBUTE_NAMES.COLOR,
     sizeName: SKIP_SKU_ATTRIBUTE_NAMES.SIZE,
   }
-}
-
-function sumCents(amounts: readonly number[]): number {
-  return amounts.reduce((sum, amount) => sum + Math.round(amount * 100), 0) / 100
 }

@@ -4,7 +4,7 @@ import { isPurchaseOcrSkuAbsentRow } from '../../catalog/codes/codes'
 import { normalizeSkuRefinementHint } from '../../catalog/matrix/skuHint'
 import { resolveSkuPriceShapeModeFromLines } from '../../catalog/pricing/priceShape'
 import { formatAmountCompact, formatCurrencyCompact } from '../../money/amountText'
-import { lineAmount } from '../../money/cents'
+import { safeDivide, sumLineAmounts } from '../../money/cents'
 import type { PurchaseOcrParsedLine } from './parseSlip'
 
 export interface OcrSkuBreakdownLine {
@@ -38,7 +38,7 @@ export function normalizeOcrSkuBreakdown(lines: readonly OcrSkuBreakdownLine[]):
   readonly breakdown: readonly OcrSkuBreakdownLine[]
   readonly mixedPriceHint: string | undefined
 } {
-  const groups = new Map<string, OcrSkuBreakdownLine[]>()
+  const groups = new Map<string, [OcrSkuBreakdownLine, ...OcrSkuBreakdownLine[]]>()
   for (const line of lines) {
     const key = `${line.colorName}\u0000${line.sizeName}`
     const group = groups.get(key)
@@ -46,18 +46,17 @@ export function normalizeOcrSkuBreakdown(lines: readonly OcrSkuBreakdownLine[]):
     else groups.set(key, [line])
   }
   const hints: string[] = []
-  const breakdown = [...groups.values()].map(([line, ...others]) => {
-    const all = line ? [line, ...others] : others
+  const breakdown = [...groups.values()].map((group) => {
     const [first, ...otherPrices] = new Set(
-      all.flatMap(({ unitPrice }) => (unitPrice === undefined ? [] : [unitPrice])),
+      group.flatMap(({ unitPrice }) => (unitPrice === undefined ? [] : [unitPrice])),
     )
-    const { colorName = '', sizeName = '' } = line ?? {}
+    const [{ colorName, sizeName }] = group
     if (otherPrices.length > 0) {
       const dearer = otherPrices.sort((a, b) => a - b).map((price) => `¥${price}`)
       const name = [colorName, sizeName].filter(Boolean).join('/')
       hints.push(`${name} 识别到 ${dearer.join('、')} 与 ¥${first}，请明确单价后再确认`)
     }
-    const quantity = all.reduce((sum, other) => sum + other.quantity, 0)
+    const quantity = group.reduce((sum, other) => sum + other.quantity, 0)
     return { colorName, sizeName, quantity, unitPrice: otherPrices.length > 0 ? undefined : first }
   })
   return { breakdown, mixedPriceHint: hints.join('；') || undefined }
@@ -95,14 +94,11 @@ export function deriveOcrRowUnitPriceSummary(row: BrokenDownRow): number | undef
   if (skuBreakdown.some((line) => line.unitPrice === undefined)) return undefined
   const pieces = skuBreakdown.reduce((sum, line) => sum + line.quantity, 0)
   if (pieces === 0) return skuBreakdown[0]?.unitPrice
-  return Math.round((amountOfBreakdown(skuBreakdown) / pieces) * 100) / 100
+  return safeDivide(amountOfBreakdown(skuBreakdown), pieces)
 }
 
 export function amountOfBreakdown(lines: readonly OcrSkuBreakdownLine[]): number {
-  const cents = lines.map(({ unitPrice = 0, quantity }) =>
-    Math.round(lineAmount(unitPrice, quantity) * 100),
-  )
-  return cents.reduce((sum, each) => sum + each, 0) / 100
+  return sumLineAmounts(lines.map(({ unitPrice = 0, quantity }) => ({ unitPrice, quantity })))
 }
 
 export function formatOcrMultiSkuUnitPriceSummary(row: BrokenDownRow): string {

@@ -2,12 +2,11 @@
 
 import { lineAmount } from '../../money/cents'
 import { isWritableUnitPrice } from '../../money/unitPrice'
+import { isSameSlipAmount } from './businessFields'
 import type { PendingOcrRow } from './pendingRows'
 import { amountOfBreakdown, isMixedPriceOcrRow, resolveScaledSkuBreakdown } from './slipBreakdown'
 
 type Row = Pick<PendingOcrRow, 'quantity' | 'unitPrice' | 'skuBreakdown' | 'ticketAmount'>
-
-const AMOUNT_TOLERANCE = 0.01 + 1e-9
 
 export function hasInvalidOcrQuantity({ quantity }: Row): boolean {
   return !Number.isSafeInteger(quantity) || quantity <= 0
@@ -35,5 +34,5 @@ export function resolveOcrRowDisplayAmount(row: Row): number {
 }
 
 export function isOcrAmountMismatch(row: Row): boolean {
-  return Math.abs(resolveOcrRowDisplayAmount(row) - row.ticketAmount) > AMOUNT_TOLERANCE
+  return !isSameSlipAmount(resolveOcrRowDisplayAmount(row), row.ticketAmount)
 }

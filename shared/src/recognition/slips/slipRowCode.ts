@@ -1,6 +1,6 @@
 /** The code of a row of a slip: as it was read, as the user has corrected it, and apart from others of the same name. */
 
-import { CODE_SEPARATOR, parseProductCode } from '../../catalog/codes/codes'
+import { parseProductCode } from '../../catalog/codes/codes'
 import type { SlipField } from './parseSlip'
 import type { PendingOcrRow } from './pendingRows'
 import {
@@ -80,10 +80,4 @@ export function incrementExcelColumnToken(token: string): string {
 function stripPurchaseOcrNameSuffixForBase(text: string): string {
   const base = text.trim()
   return base.replace(DISCRIMINATOR, '').trimEnd() || base
-}
-
-/** The style number alone, for cards that have room for little. */
-export function getCollapsedOcrLeftStyleLabel(row: RowIdentity): string {
-  const code = getPurchaseOcrProposedDisplayCode(row)
-  return code.split(CODE_SEPARATOR)[0] || code || '—'
 }

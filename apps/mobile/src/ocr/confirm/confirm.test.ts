@@ -1,5 +1,6 @@
 import type { PackFields } from '@corvane/shared/catalog'
 import { buildPendingOcrRows, parsePurchaseOcrTable } from '@corvane/shared/recognition'
+import { tableOf } from '@corvane/shared/recognition/testTable'
 import { describe, expect, it, test } from 'vitest'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { type OcrMatch, selectBestOcrCandidate } from './matching'
@@ -41,21 +42,7 @@ function productOf(
 }
 
 function rowOf(code: string, quantity: string, price: string): OcrConfirmRow {
-  const texts = [
-    ['款号', '数量', '单价'],
-    [code, quantity, price],
-  ]
-  const cells = texts.flatMap((row, startRow) =>
-    row.map((text, startCol) => ({
-      startRow,
-      endRow: startRow,
-      startCol,
-      endCol: startCol,
-      text,
-      confidence: 1,
-    })),
-  )
-  const table = { rows: 2, cols: 3, cells, metadata: { source: 'test', confidence: 1 } }
+  const table = tableOf('款号|数量|单价', `${code}|${quantity}|${price}`)
   const [row] = startOcrConfirm(buildPendingOcrRows(parsePurchaseOcrTable(table), () => 'row'))
   if (!row) throw new Error('No row')
   return row
