@@ -58,6 +58,11 @@ export interface MatrixSkuState {
 
 export type SkuState = SingleSkuState | MatrixSkuState
 
+export interface NamedCell extends Pick<SkuAllocation, 'quantity' | 'entered'> {
+  readonly color: SkuCatalogColor
+  readonly size: SkuCatalogColor & Partial<SkuCatalogSize>
+}
+
 /** Whether a line is sold as one SKU or by colour and size. */
 export type SpecMode = 'single' | 'multi'
 
@@ -115,6 +120,24 @@ export function createSkuAllocation(
     quantity,
     inventory: 0,
   }
+}
+
+/** Colours and sizes stand in the order in which the cells name them. */
+export function matrixOfNamedCells(
+  policy: SkuMatrixPolicy,
+  named: readonly NamedCell[],
+): MatrixSkuState {
+  const cells = named.map(({ color, size, quantity, entered }): SkuAllocation => {
+    const cell = createSkuAllocation(color, size, quantity)
+    return entered === undefined ? cell : { ...cell, entered }
+  })
+  const colors = new Map(named.map(({ color }) => [color.id, color]))
+  const sizes = new Map(named.map(({ size }) => [size.id, { sortOrder: 0, ...size }]))
+  return createMatrixSkuState({
+    policy,
+    catalog: { colors: [...colors.values()], sizes: [...sizes.values()] },
+    allocations: Object.fromEntries(cells.map((cell) => [cell.key, cell])),
+  })
 }
 
 export function isMatrixSkuState(state: SkuState): state is MatrixSkuState {

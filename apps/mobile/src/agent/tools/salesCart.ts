@@ -2,11 +2,8 @@
 
 import type { AddSalesProductParams } from '@corvane/shared/ai'
 import {
-  createMatrixSkuState,
-  createSkuAllocation,
-  isMatrixSkuState,
   type MatrixSkuState,
-  type PackFields,
+  matrixOfNamedCells,
   readPackDisplayRatio,
   type SkuCatalogColor,
   toBaseQty,
@@ -115,26 +112,18 @@ function cellsToAdd(skuState: MatrixSkuState): CartAddOptions {
 function buildMatrix(
   cells: readonly PlannedMatrixCell[],
   { productColors, productSizes, specMode }: SearchProduct,
-  ratio: PackFields['packRatio'],
+  ratio: number | null,
 ): MatrixSkuState | undefined {
   const { globalColors, globalSizes }: TenantAttributes = useAttributeStore.getState()
-  const places = cells.flatMap(({ axis1, axis2, quantity, unitPrice }) => {
+  const named = cells.flatMap(({ axis1, axis2, quantity, unitPrice }) => {
     const color = findValue(axis1, productColors, globalColors)
     const size = findValue(axis2, productSizes, globalSizes)
     if (!color || !size) return []
-    const cell = createSkuAllocation(color, size, toBaseQty(quantity, ratio ?? null))
-    const entered = unitPrice === undefined ? undefined : toPiecePrice(unitPrice, ratio ?? null)
-    return [{ color, size, cell: { ...cell, ...(entered !== undefined && { entered }) } }]
+    const entered = unitPrice === undefined ? undefined : toPiecePrice(unitPrice, ratio)
+    return [{ color, size, quantity: toBaseQty(quantity, ratio), entered }]
   })
-  if (places.length < cells.length) return undefined
-  const colors = distinct(places.map(({ color }) => color))
-  const sizes = distinct(places.map(({ size }) => size))
-  const matrix = createMatrixSkuState({
-    policy: specMode === 'single' ? 'optional' : 'required',
-    catalog: { colors, sizes: sizes.map((size) => ({ sortOrder: 0, ...size })) },
-    allocations: Object.fromEntries(places.map(({ cell }) => [cell.key, cell])),
-  })
-  return isMatrixSkuState(matrix) ? matrix : undefined
+  if (named.length < cells.length) return undefined
+  return matrixOfNamedCells(specMode === 'single' ? 'optional' : 'required', named)
 }
 
 function findValue(
@@ -144,8 +133,4 @@ function findValue(
 ): SkuCatalogColor | undefined {
   if (value.kind === 'existing') return own.find(({ id }) => id === value.id)
   return [...own, ...ofTheShop].find(({ name }) => name.trim() === value.name.trim())
-}
-
-function distinct(values: readonly SkuCatalogColor[]): readonly SkuCatalogColor[] {
-  return [...new Map(values.map((value) => [value.id, value])).values()]
 }

@@ -4,9 +4,8 @@ import {
   allCells,
   changeCell,
   cleanAttributeName,
-  createMatrixSkuState,
   createSingleSkuState,
-  createSkuAllocation,
+  matrixOfNamedCells,
   type SkuState,
 } from '@corvane/shared/catalog'
 import { addedTo, type CartAddResult } from '../addResult'
@@ -94,12 +93,8 @@ function isSaleOfTag(
 function buildInventorySaleSkuState({ colorName = '', sizeName = '' }: TagLabels): SkuState {
   if (!colorName && !sizeName) return createSingleSkuState()
   const color = { id: `invsale_color_${cleanAttributeName(colorName)}`, name: colorName }
-  const size = { id: `invsale_size_${cleanAttributeName(sizeName)}`, name: sizeName, sortOrder: 0 }
-  const cell = createSkuAllocation(color, size, 1)
-  return createMatrixSkuState({
-    catalog: { colors: [color], sizes: [size] },
-    allocations: { [cell.key]: cell },
-  })
+  const size = { id: `invsale_size_${cleanAttributeName(sizeName)}`, name: sizeName }
+  return matrixOfNamedCells('optional', [{ color, size, quantity: 1 }])
 }
 
 function shorten(text: string): string {

@@ -2,11 +2,10 @@
 
 import {
   cleanAttributeName,
-  createMatrixSkuState,
-  createSkuAllocation,
   generateId,
   type MarkupSetting,
   type MatrixSkuState,
+  matrixOfNamedCells,
   readPackDisplayRatio,
   type SkuCatalogColor,
   setEnteredUnitPrice,
@@ -141,23 +140,13 @@ function buildMatrix(
   lines: readonly OcrSkuBreakdownLine[],
   { globalColors, globalSizes }: TenantAttributes,
 ): MatrixSkuState {
-  const cells = lines.map(({ colorName, sizeName, quantity, unitPrice }) => {
-    const color = findAttribute(globalColors, colorName)
-    const size = findAttribute(globalSizes, sizeName)
-    const cell = createSkuAllocation(color, size, quantity)
-    return { color, size, cell: unitPrice === undefined ? cell : { ...cell, entered: unitPrice } }
-  })
-  const distinct = <Item extends { readonly id: string }>(items: readonly Item[]) => [
-    ...new Map(items.map((item) => [item.id, item])).values(),
-  ]
-  return createMatrixSkuState({
-    policy: 'required',
-    catalog: {
-      colors: distinct(cells.map(({ color }) => color)),
-      sizes: distinct(cells.map(({ size }) => ({ sortOrder: 0, ...size }))),
-    },
-    allocations: Object.fromEntries(cells.map(({ cell }) => [cell.key, cell])),
-  })
+  const cells = lines.map(({ colorName, sizeName, quantity, unitPrice: entered }) => ({
+    color: findAttribute(globalColors, colorName),
+    size: findAttribute(globalSizes, sizeName),
+    quantity,
+    entered,
+  }))
+  return matrixOfNamedCells('required', cells)
 }
 
 function findAttribute<Attribute extends SkuCatalogColor>(
