@@ -183,7 +183,7 @@ export function shopNameOf(name: string): string {
   return name.trim() || '未知门店'
 }
 
-function formatSignedQuantity(quantity: number): string {
+export function formatSignedQuantity(quantity: number): string {
   return quantity > 0 ? `+${quantity}` : String(quantity)
 }
 
@@ -199,7 +199,7 @@ export function formatYen(amount: number, isAllowed: boolean): string {
 }
 
 /** "+¥5", "-¥5", "¥0" */
-function formatSignedYen(amount: number): string {
+export function formatSignedYen(amount: number): string {
   return formatSignedAmount(amount, { mode: 'compact', grouping: false }).text
 }
 

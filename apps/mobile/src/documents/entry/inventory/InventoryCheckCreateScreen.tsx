@@ -1,4 +1,3 @@
-import { formatLabeledImpactAmount } from '@corvane/shared/money'
 import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
 import { useRef } from 'react'
 import { useShallow } from 'zustand/react/shallow'
@@ -11,6 +10,7 @@ import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useInventoryActions } from '../../data/actions/useInventoryActions'
 import { useInventoryCheckHandoffStore } from '../../detail/handoff/stores'
+import { formatSignedQuantity, formatSignedYen } from '../../detail/page/metrics'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { noteInputs } from '../frame/formFields'
 import { SuccessDialog } from '../frame/SuccessDialog'
@@ -73,7 +73,10 @@ export function InventoryCheckCreateScreen() {
           billNo={written.billNo}
           amount={{
             label: '盘点差异',
-            text: formatSensitiveInventory(`${signed(written.diffQuantity)}件`, canSeeStock),
+            text: formatSensitiveInventory(
+              `${formatSignedQuantity(written.diffQuantity)}件`,
+              canSeeStock,
+            ),
           }}
           nextLabel="继续盘点"
           onNext={closeWritten}
@@ -99,21 +102,12 @@ function useCheckTotals(canSeeStock: boolean) {
       { label: '实盘', value: String(totalActualQuantity) },
     ],
     difference: {
-      label: `差异 ${show(`${signed(totalDiffQuantity)}件`)}`,
+      label: `差异 ${show(`${formatSignedQuantity(totalDiffQuantity)}件`)}`,
       text: formatSensitiveValue({
         mask: '¥**',
         allowed: canSeeCosts && canSeeStock,
-        value: signOf(totalDiffAmount) + formatLabeledImpactAmount(totalDiffAmount),
+        value: formatSignedYen(totalDiffAmount),
       }),
     },
   }
-}
-
-function signed(pieces: number): string {
-  return signOf(pieces) + Math.abs(pieces)
-}
-
-function signOf(difference: number): string {
-  if (difference === 0) return ''
-  return difference > 0 ? '+' : '-'
 }
