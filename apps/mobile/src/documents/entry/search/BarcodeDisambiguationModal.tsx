@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native'
+import type { BarcodeAmbiguousGroup } from '../../../ocr/scan/barcodes'
 import { usePermission } from '../../../services/rights/rights'
 import { AppText } from '../../../ui/AppText'
 import { BarcodeDisambiguationItem } from '../../../ui/BarcodeDisambiguationItem'
@@ -8,15 +9,9 @@ import { DialogButton } from '../../../ui/dialogs/DialogButton'
 import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
 import { Colors, Spacing } from '../../../ui/tokens'
 
-/** One barcode that several products carry. */
-export interface BarcodeAmbiguousGroup {
-  readonly identity: string
-  readonly candidates: readonly BarcodeDisambiguationCandidate[]
-}
-
 export interface BarcodeDisambiguationModalProps {
   readonly visible: boolean
-  readonly groups?: readonly BarcodeAmbiguousGroup[] | undefined
+  readonly groups?: readonly BarcodeAmbiguousGroup<BarcodeDisambiguationCandidate>[] | undefined
   /** The chosen product is being added: nothing may change until then. */
   readonly selectInFlight?: boolean | undefined
   readonly onSelect: (identity: string, productBusinessId: string) => void
