@@ -15,6 +15,7 @@ import {
 } from '../../data/submit/walkInCustomer'
 import { isWalkIn, noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import type { Clerk } from '../frame/useClerk'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
 import { resolveSignedPaidAmountForSubmit } from './state'
 
@@ -27,12 +28,7 @@ export interface WrittenExchange {
 
 export interface ExchangeNeeds {
   readonly database: Database
-  readonly user: {
-    readonly tenantId: string
-    readonly shopId: string
-    readonly userId: string
-    readonly permissions: readonly string[]
-  }
+  readonly user: Clerk
   readonly createSalesExchange: ReturnType<typeof useSalesExchangeActions>['createSalesExchange']
   readonly canSeeStock: boolean
   readonly specAxisLabels: SpecAxisLabels

@@ -3,9 +3,7 @@ import { calculateCartStats } from '../../../cart/stats'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { showAlert } from '../../../platform/alert'
-import { usePermissionCheck } from '../../../services/rights/rights'
-import { useAppSession } from '../../../services/session/useAppSession'
+import { usePermission } from '../../../services/rights/rights'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSalesExchangeActions } from '../../data/actions/useReturnActions'
@@ -13,10 +11,11 @@ import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { useSalesExchangeHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import { isWalkIn } from '../frame/formFields'
+import { isWalkIn, toChosenCustomer } from '../frame/formFields'
+import { useClerk } from '../frame/useClerk'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
-import { describePrefillGaps } from '../prefill/fillScenes'
+import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE, readExchangeAmounts } from './form'
 import { applyExchangeHandoff } from './handoff'
 import {
@@ -34,8 +33,8 @@ import { submitExchange, type WrittenExchange } from './submit'
 export function useSalesReturnExchange(controller: InlineEditController) {
   const database = useDatabase()
   const navigation = useMainNavigation()
-  const user = useAppSession()
-  const { permissions, checkPermission } = usePermissionCheck()
+  const user = useClerk()
+  const canSeeStock = usePermission('sensitive.inventory.view')
   const specAxisLabels = useSpecAxisLabels()
   const { createSalesExchange } = useSalesExchangeActions()
   const form = exchangeForm.useForm()
@@ -50,9 +49,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     route: 'SalesReturnExchange',
     handlers: {
       customer: ({ customer }) =>
-        exchangeForm.change({
-          selectedCustomer: customer ? { ...customer, phone: customer.phone ?? '' } : null,
-        }),
+        exchangeForm.change({ selectedCustomer: toChosenCustomer(customer) }),
     },
   })
   useDocumentHandoffConsumer({
@@ -60,8 +57,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     target: 'salesExchange',
     consume: useSalesExchangeHandoffStore.getState().consumeAll,
     async apply(handoff) {
-      const gaps = describePrefillGaps(await applyExchangeHandoff(handoff, { ...user, database }))
-      if (gaps.length > 0) void showAlert({ title: '部分商品无法恢复', message: gaps.join('\n\n') })
+      tellPrefillGaps(await applyExchangeHandoff(handoff, { ...user, database }))
     },
   })
   const submission = useEntrySubmission<WrittenExchange>({
@@ -69,16 +65,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     label: 'salesExchange',
     failureTitle: '退换货失败',
     submit: (commit) =>
-      submitExchange(
-        {
-          database,
-          user: { ...user, permissions },
-          createSalesExchange,
-          specAxisLabels,
-          canSeeStock: checkPermission('sensitive.inventory.view'),
-        },
-        commit,
-      ),
+      submitExchange({ database, user, createSalesExchange, specAxisLabels, canSeeStock }, commit),
   })
   // Without the goods of the sale there is nothing left that ties the customer to it.
   useWhenEmptied(returnCart.ids.length + outCart.ids.length, () => {

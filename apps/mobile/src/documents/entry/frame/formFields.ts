@@ -2,6 +2,7 @@
 
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import { z } from 'zod'
+import type { PickedCustomer } from '../../../services/selectorResults'
 import type { RemarkAndDayProps } from './RemarkAndDay'
 
 /** Null for a walk-in customer. */
@@ -26,6 +27,11 @@ export const noteFields = {
 interface Note {
   readonly remark: string
   readonly day: number | null
+}
+
+/** As the picker hands him over. */
+export function toChosenCustomer(customer: PickedCustomer | undefined): ChosenCustomer | null {
+  return customer ? { ...customer, phone: customer.phone ?? '' } : null
 }
 
 export function isWalkIn(customer: ChosenCustomer | null): boolean {

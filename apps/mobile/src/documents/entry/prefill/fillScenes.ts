@@ -29,6 +29,8 @@ export async function fillScenes<Result>(
   }
 }
 
+export const PREFILL_GAPS_TITLE = '部分商品无法恢复'
+
 /** A sentence for each kind of gap. */
 export function describePrefillGaps({
   skippedLabels,

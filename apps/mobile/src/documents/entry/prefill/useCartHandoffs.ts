@@ -2,13 +2,13 @@ import type { PrefillItem } from '../../../cart/prefill'
 import type { CartScene } from '../../../cart/scenes'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { showAlert } from '../../../platform/alert'
 import { useSessionShop } from '../../data/useSessionShop'
 import type { DocumentHandoff } from '../../detail/handoff/payloads'
 import type { HandoffQueueStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
-import { describePrefillGaps, fillScenes } from './fillScenes'
+import { fillScenes } from './fillScenes'
 import { loadPrefillItemsToCart } from './load'
+import { tellPrefillGaps } from './tellPrefillGaps'
 
 interface CartHandoff extends DocumentHandoff {
   readonly items: readonly PrefillItem[]
@@ -50,8 +50,7 @@ export function useCartHandoffs<Handoff extends CartHandoff>({
         return result
       })
       if (mode === 'replace') scrollToTop()
-      const gaps = describePrefillGaps(loaded)
-      if (gaps.length > 0) void showAlert({ title: '部分商品无法恢复', message: gaps.join('\n\n') })
+      tellPrefillGaps(loaded)
     },
   })
 }

@@ -3,7 +3,6 @@ import { calculateCartStats } from '../../../cart/stats'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { showAlert } from '../../../platform/alert'
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
@@ -16,7 +15,7 @@ import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResu
 import { noteInputs } from '../frame/formFields'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
-import { describePrefillGaps } from '../prefill/fillScenes'
+import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import { purchaseReturnForm } from './form'
 import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
 import { isSupplierLocked, supplierUnlocked } from './handoffPlan'
@@ -45,10 +44,7 @@ export function usePurchaseReturn(controller: InlineEditController) {
     target: 'purchaseReturn',
     consume: usePurchaseReturnHandoffStore.getState().consumeAll,
     async apply(handoff) {
-      const gaps = describePrefillGaps(
-        await applyPurchaseReturnHandoff(handoff, { ...user, database }),
-      )
-      if (gaps.length > 0) void showAlert({ title: '部分商品无法恢复', message: gaps.join('\n\n') })
+      tellPrefillGaps(await applyPurchaseReturnHandoff(handoff, { ...user, database }))
     },
     getErrorMessage: (error) =>
       error instanceof SupplierTakenError ? error.message : formatDocumentPrefillError(error),

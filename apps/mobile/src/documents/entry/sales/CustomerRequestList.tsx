@@ -8,11 +8,11 @@ import { useIsDeviceOffline } from '../../../services/offline/useIsDeviceOffline
 import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { formatDateTime } from '../../../ui/dates'
+import { useClerk } from '../frame/useClerk'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { OFFLINE_CUSTOMER_ORDER_LIST_MESSAGE, takeCustomerRequest } from './customerRequest'
 import { completeCustomerRequest, fetchCustomerRequests } from './customerRequestApi'
 import { tellFailure } from './ParkedOrderList'
-import { useClerk } from './useClerk'
 import { WaitingListNote } from './WaitingListNote'
 import { WaitingOrderRow } from './WaitingOrderRow'
 

@@ -9,6 +9,7 @@ import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { formatDateTime } from '../../../ui/dates'
+import { useClerk } from '../frame/useClerk'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import {
   deleteParkedOrder,
@@ -18,7 +19,6 @@ import {
   removeExpiredParkedOrders,
   restoreParkedOrder,
 } from './parkedOrders'
-import { useClerk } from './useClerk'
 import { WaitingListNote } from './WaitingListNote'
 import { WaitingOrderRow } from './WaitingOrderRow'
 

@@ -1,5 +1,4 @@
-import { useFocusEffect } from '@react-navigation/native'
-import { useCallback, useLayoutEffect, useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
@@ -8,7 +7,6 @@ import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
-import { consumeSelectorResults } from '../../../services/selectorResults'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { AppText } from '../../../ui/AppText'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
@@ -18,15 +16,16 @@ import { useProductSelectionNavigation } from '../../data/products/useProductSel
 import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { useSessionShop } from '../../data/useSessionShop'
 import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
+import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
-import { isWalkIn, noteInputs } from '../frame/formFields'
+import { isWalkIn, noteInputs, toChosenCustomer } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
+import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, useProductSearch } from '../search/useProductSearch'
 import { checkoutAmounts, salesCheckout } from './checkout'
 import { SalesAgent } from './SalesAgent'
-import { SalesForViewers } from './SalesForViewers'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
 import { TakeOrderDialog } from './TakeOrderDialog'
 import { useNewSalesProduct } from './useNewSalesProduct'
@@ -35,7 +34,7 @@ import { useSalesHandoffConsumer } from './useSalesHandoffConsumer'
 import { useTakenRequest } from './useTakenRequest'
 
 export function SalesScreen() {
-  return usePermission('sales.create') ? <SalesCounter /> : <SalesForViewers />
+  return usePermission('sales.create') ? <SalesCounter /> : <ViewersOnly documents="sales" />
 }
 
 function SalesCounter() {
@@ -71,7 +70,13 @@ function SalesCounter() {
     onEditNewProductDraft: newProduct.edit,
   })
   useHandoffs({ canCreateProduct: newProduct.isPossible, search, scrollToTop, scrollToNewItem })
-  usePickedCustomer()
+  useSelectionResultConsumer({
+    route: 'Sales',
+    handlers: {
+      customer: ({ customer }) =>
+        salesCheckout.change({ selectedCustomer: toChosenCustomer(customer) }),
+    },
+  })
   useTakenRequest()
 
   useLayoutEffect(() => {
@@ -186,19 +191,6 @@ function useHandoffs({
   const database = useDatabase()
   const shop = useSessionShop()
   useSalesHandoffConsumer({ ...screen, ...shop, database, clearSearch: () => clearSearch(search) })
-}
-
-function usePickedCustomer(): void {
-  useFocusEffect(
-    useCallback(() => {
-      for (const result of consumeSelectorResults('Sales')) {
-        if (!('customer' in result)) continue
-        const { customer } = result
-        const selectedCustomer = customer ? { ...customer, phone: customer.phone ?? '' } : null
-        salesCheckout.change({ selectedCustomer })
-      }
-    }, []),
-  )
 }
 
 const styles = StyleSheet.create({

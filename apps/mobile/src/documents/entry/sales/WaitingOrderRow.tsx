@@ -11,7 +11,6 @@ export interface WaitingOrderRowProps {
   /** What it holds, since when, and who has it. */
   readonly meta: string
   readonly remark?: string | undefined
-  readonly disabled?: boolean | undefined
   readonly onTake: () => void
   /** "删除" or "忽略": by a swipe to the left, or the button at the end. */
   readonly removeLabel: string
@@ -22,7 +21,6 @@ export function WaitingOrderRow({
   title,
   meta,
   remark,
-  disabled = false,
   onTake,
   removeLabel,
   onRemove,
@@ -32,9 +30,8 @@ export function WaitingOrderRow({
       <View style={styles.row}>
         <Pressable
           role="button"
-          disabled={disabled}
           onPress={onTake}
-          style={({ pressed }) => [styles.order, (pressed || disabled) && styles.faded]}
+          style={({ pressed }) => [styles.order, pressed && styles.faded]}
         >
           <AppText role="body" numberOfLines={2} style={styles.title}>
             {title}

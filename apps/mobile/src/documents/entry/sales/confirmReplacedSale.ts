@@ -1,7 +1,8 @@
 import type { Database } from '@nozbe/watermelondb'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
-import { type Clerk, parkSale } from './parkedOrders'
+import type { Clerk } from '../frame/useClerk'
+import { parkSale } from './parkedOrders'
 
 /** Before another sale takes the place of the one in the cart. False: it is to stay. */
 export async function confirmReplacedSale(database: Database, clerk: Clerk): Promise<boolean> {

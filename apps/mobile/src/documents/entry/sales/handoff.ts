@@ -11,7 +11,7 @@ import {
   type PendingSalesHandoffItem,
 } from '../../write/salesDraft/pendingProducts'
 import { buildSalesProductDraftAddParams } from '../../write/salesDraft/spoken'
-import { describePrefillGaps, fillScenes } from '../prefill/fillScenes'
+import { describePrefillGaps, fillScenes, PREFILL_GAPS_TITLE } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
 import { readCustomer } from '../prefill/partner'
 import { type SalesCheckout, salesCheckout } from './checkout'
@@ -48,7 +48,7 @@ export function describeSalesHandoffGaps(
     return { title: '客户已删除', message: [notice, ...notices].join('\n\n') }
   }
   if (notices.length === 0) return undefined
-  return { title: '部分商品无法恢复', message: notices.join('\n\n') }
+  return { title: PREFILL_GAPS_TITLE, message: notices.join('\n\n') }
 }
 
 const FAILURES: Partial<Record<SalesHandoff['source'], { title: string; fallback: string }>> = {

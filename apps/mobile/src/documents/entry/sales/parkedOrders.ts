@@ -15,6 +15,7 @@ import {
   SALES_DRAFT_STATUS,
 } from '../../write/salesDraft/parkedOrder'
 import { buildRequiredUserSyncWriteOptions } from '../../write/writeOptions'
+import type { Clerk } from '../frame/useClerk'
 import { fillScenes } from '../prefill/fillScenes'
 import { salesCheckout } from './checkout'
 import {
@@ -24,13 +25,6 @@ import {
   readDraftSummary,
   type SalesDraftSummary,
 } from './parked'
-
-export interface Clerk {
-  readonly tenantId: string
-  readonly shopId: string
-  readonly userId: string
-  readonly permissions: readonly string[]
-}
 
 export interface ParkedOrder {
   readonly id: string

@@ -21,6 +21,7 @@ import {
 import type { CartItemInventorySource } from '../../write/check/stockFigures'
 import { noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import type { Clerk } from '../frame/useClerk'
 import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 
 export interface SoldOrder {
@@ -32,12 +33,7 @@ export interface SoldOrder {
 
 export interface SaleNeeds {
   readonly database: Database
-  readonly user: {
-    readonly tenantId: string
-    readonly shopId: string
-    readonly userId: string
-    readonly permissions: readonly string[]
-  }
+  readonly user: Clerk
   readonly createSaleOrder: ReturnType<typeof useSalesOrderActions>['createSaleOrder']
   /** What the shop has now, by product. */
   readonly stock: ReadonlyMap<string, CartItemInventorySource>

@@ -3,12 +3,12 @@ import { firstValueFrom } from 'rxjs'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { usePermissionCheck } from '../../../services/rights/rights'
-import { useAppSession } from '../../../services/session/useAppSession'
+import { usePermission } from '../../../services/rights/rights'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useSalesOrderActions } from '../../data/actions/useOrderActions'
 import { observeProductSkus$, type ProductSkuMap } from '../../data/products/skuBatch'
 import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
+import { useClerk } from '../frame/useClerk'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { secureCustomerRequest } from './customerRequest'
 import { type SoldOrder, submitSale } from './submit'
@@ -16,8 +16,8 @@ import { type SoldOrder, submitSale } from './submit'
 /** Sells the cart once, however often the button is pressed, and holds the order until its dialog is closed. */
 export function useSaleSubmission(controller: InlineEditController) {
   const database = useDatabase()
-  const { tenantId, shopId, userId } = useAppSession()
-  const { permissions, checkPermission } = usePermissionCheck()
+  const user = useClerk()
+  const canSeeStock = usePermission('sensitive.inventory.view')
   const specAxisLabels = useSpecAxisLabels()
   const { createSaleOrder } = useSalesOrderActions()
   const stockRef = useRef<ProductSkuMap>(null)
@@ -30,16 +30,16 @@ export function useSaleSubmission(controller: InlineEditController) {
       const isRead = ids.every((id) => stockRef.current?.has(id))
       const stock =
         (isRead && stockRef.current) ||
-        (await firstValueFrom(observeProductSkus$(database, { tenantId, shopId }, ids)))
+        (await firstValueFrom(observeProductSkus$(database, user, ids)))
       const needs = {
         database,
-        user: { tenantId, shopId, userId, permissions },
+        user,
         createSaleOrder,
         stock,
-        canSeeStock: checkPermission('sensitive.inventory.view'),
+        canSeeStock,
         specAxisLabels,
         secureRequest: (requestId: string, billNo: string) =>
-          secureCustomerRequest(tenantId, requestId, billNo),
+          secureCustomerRequest(user.tenantId, requestId, billNo),
       }
       await submitSale(needs, commit)
     },
