@@ -32,14 +32,13 @@ let models: Promise<ReaderModels> | undefined
 
 /** The lines of text on a picture. The first one waits for the models. */
 export async function recognizeText(address: string): Promise<readonly TextBlock[]> {
-  models ??= openModels()
-  try {
-    return await readText(await loadPicture(address), await models)
-  } catch (error) {
-    // They may have failed to load: the next picture tries again.
+  // After a failure the next picture tries again.
+  models ??= openModels().catch((error: unknown) => {
     models = undefined
     throw error
-  }
+  })
+  const opened = await models
+  return readText(await loadPicture(address), opened)
 }
 
 async function openModels(): Promise<ReaderModels> {
