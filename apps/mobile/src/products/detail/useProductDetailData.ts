@@ -14,8 +14,6 @@ import { buildMultiSpecPriceSummaries, resolveProductDetailVisibleSkus } from '.
 const log = createLogger('ProductDetailPricing')
 const NO_SKUS = { skus: [], inventoryMap: new Map<string, number>() }
 
-export type ProductDetailData = ReturnType<typeof useProductDetailData>
-
 /** All that the details of a product show, as it changes. Stock and sales are those of the user's shop. */
 export function useProductDetailData(productBusinessId: string) {
   const { tenantId, shopId } = useSessionShop()

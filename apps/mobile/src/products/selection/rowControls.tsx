@@ -151,7 +151,7 @@ export function QuantityStepper({
 }
 
 /** The 1.1667 packs that a line may hold must not turn into 1166 when a digit is deleted. */
-export function onlyWholePacks(text: string): string {
+function onlyWholePacks(text: string): string {
   return (text.split('.', 1)[0] ?? '').replace(/\D/g, '')
 }
 

@@ -37,5 +37,5 @@ export function useLocate(products: readonly SelectableRow[], scrollTo: (index: 
     flash(wantedId)
     locate(undefined)
   }, [wantedId, products, latest, flash])
-  return { locate, wantedId, highlightedId }
+  return { locate, highlightedId }
 }
