@@ -84,14 +84,13 @@ export interface CancelledRun {
   readonly steps: readonly ScreenAgentStep[]
   readonly failedAt: number
   readonly applied: readonly ScreenAgentAppliedEffect[]
-  readonly lastPath?: string | undefined
 }
 
 export function writeStepsCancelledOutcome(
   screenId: ScreenAgentScreenId,
   appendMessage: (message: AiChatMessage) => void,
-  flash: (path: string, options: { readonly label: string }) => void,
-  { steps, failedAt, applied, lastPath = 'invoke' }: CancelledRun,
+  flash: (message: string) => void,
+  { steps, failedAt, applied }: CancelledRun,
 ): void {
   const outcome = { status: 'cancelled', failedAt, error: SCREEN_AGENT_INTERRUPTED_ERROR } as const
   appendMessage(stepsToAssistantMessage(steps, { ...outcome, applied }))
@@ -103,7 +102,7 @@ export function writeStepsCancelledOutcome(
   })
   // The veil over the screen is still closing; the flash comes after it.
   if (applied.length > 0) {
-    queueMicrotask(() => flash(lastPath, { label: CANCELLED_PARTIAL_FLASH_LABEL }))
+    queueMicrotask(() => flash(CANCELLED_PARTIAL_FLASH_LABEL))
   }
 }
 

@@ -1,5 +1,6 @@
-import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { aiChatBodySchema, type ScreenAgentStep } from '@corvane/shared/ai'
 import { describe, expect, it, vi } from 'vitest'
+import { buildConfirmReply, buildSelectReply } from '../decision/replies'
 import { createEmptySnapshotBundle } from '../snapshot/bundle'
 import { registerStringInputField, registerTapButton } from '../snapshot/operables'
 import type { LocalDecision } from '../tools/results'
@@ -8,6 +9,7 @@ import {
   screenAgentConversationKey,
   screenAgentDocumentResourceKey,
 } from './conversationKeys'
+import { decisionReplyToTurn } from './messages'
 import { executeScreenAgentSteps } from './runner'
 import { resolveDecisionVoiceAnswer } from './spokenAnswer'
 import { screenAgentSuccessMessage } from './successMessage'
@@ -156,6 +158,14 @@ describe('an answer to an open card', () => {
     const chosen = ['第十二个', '第二十个'].map((text) => resolveDecisionVoiceAnswer(text, options))
     expect(chosen).toEqual(['12', '20'].map((id) => ({ kind: 'select', id })))
   })
+})
+
+it('tells the assistant how its card was answered, in a form that the server takes', () => {
+  const shirt = { id: 'p1', label: 'K305', entityType: 'product' } as const
+  const replies = [buildSelectReply('card', shirt), buildConfirmReply('card')]
+  const messages = replies.map((reply) => ({ role: 'user', turn: decisionReplyToTurn(reply) }))
+  expect(messages).toMatchObject([{ turn: { selectedId: 'p1' } }, { turn: { confirmed: true } }])
+  expect(aiChatBodySchema.parse({ messages })).toEqual({ messages })
 })
 
 it('keeps the talk about one document apart from all others', () => {

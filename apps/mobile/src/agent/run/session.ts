@@ -76,8 +76,12 @@ interface Progress {
   readonly labels: string[]
   failure?: { readonly failedAt: number; readonly error: string }
   isCancelled: boolean
-  lastPath?: string | undefined
 }
+
+type StepEnd = { /** As the screen was described last. */ readonly bundle: SnapshotBundle } & (
+  | { readonly kind: 'done'; readonly flashLabel: string | undefined }
+  | { readonly kind: 'failed' | 'cancelled'; readonly error: string }
+)
 
 const log = createLogger('AgentSession')
 
@@ -200,7 +204,7 @@ export class AgentSession {
     steps: readonly ScreenAgentStep[],
     groupRefsByStep: ScreenAgentAction['groupRefsByStep'],
   ): Promise<Progress> {
-    const { screen, stop } = run
+    const { screenId } = run.screen
     const progress: Progress = { applied: [], labels: [], isCancelled: false }
     const spoiled = new Set<string>()
     let bundle = first
@@ -208,48 +212,45 @@ export class AgentSession {
       const groups = groupRefsByStep[index] ?? []
       if (groups.some((group) => spoiled.has(group))) continue
       // A choice has changed the screen since the steps were checked.
-      const late = bundle === first ? undefined : check([step], bundle, screen.screenId)
-      if (late?.ok === false) {
-        progress.failure ??= { failedAt: index, error: late.reason }
-        for (const group of groups) spoiled.add(group)
+      const late = bundle === first ? undefined : check([step], bundle, screenId)
+      const end: StepEnd =
+        late?.ok === false
+          ? { kind: 'failed', error: late.reason, bundle }
+          : await this.#runStep(run, step, bundle)
+      bundle = end.bundle
+      if (end.kind === 'done') {
+        progress.applied.push(resolveScreenAgentAppliedEffect(step, index, bundle.lineTargets))
+        if (end.flashLabel) progress.labels.push(end.flashLabel)
         continue
       }
-      let continuation: ToolContinuation | undefined
-      let current = step
-      for (;;) {
-        const canCommit = () => !stop.signal.aborted && this.#run === run
-        const execution = { canCommit, continuation }
-        const result = await executeScreenAgentSteps([current], bundle.handlers, execution)
-        progress.lastPath = result.lastPath ?? progress.lastPath
-        if (result.ok) {
-          const effect = resolveScreenAgentAppliedEffect(step, index, bundle.lineTargets)
-          progress.applied.push(effect)
-          if (result.flashLabel) progress.labels.push(result.flashLabel)
-          break
-        }
-        if (!('needsLocalDecision' in result)) {
-          if (!canCommit()) progress.isCancelled = true
-          progress.failure ??= { failedAt: index, error: result.error }
-          for (const group of groups) spoiled.add(group)
-          break
-        }
-        const option = await this.#letChoose(run, result.needsLocalDecision)
-        const fresh = option && readSnapshot(screen)
-        if (!option || !fresh) {
-          progress.isCancelled = true
-          progress.failure ??= { failedAt: index, error: 'interrupted' }
-          break
-        }
-        bundle = fresh
-        continuation = option.continuation
-        if (current.op === 'invoke') {
-          current = { ...current, args: { ...current.args, ...option.resolvedParams } }
-        }
-      }
-      const mustStop = progress.failure && screenAgentStopsOnFailure(screen.screenId)
-      if (progress.isCancelled || mustStop) break
+      progress.failure ??= { failedAt: index, error: end.error }
+      progress.isCancelled = end.kind === 'cancelled'
+      if (progress.isCancelled || screenAgentStopsOnFailure(screenId)) break
+      for (const group of groups) spoiled.add(group)
     }
     return progress
+  }
+
+  /** Asks the user as often as the step needs it. */
+  async #runStep(
+    run: Run,
+    step: ScreenAgentStep,
+    bundle: SnapshotBundle,
+    continuation?: ToolContinuation,
+  ): Promise<StepEnd> {
+    const canCommit = () => !run.stop.signal.aborted && this.#run === run
+    const execution = { canCommit, continuation }
+    const result = await executeScreenAgentSteps([step], bundle.handlers, execution)
+    if (result.ok) return { kind: 'done', flashLabel: result.flashLabel, bundle }
+    if ('error' in result) {
+      return { kind: canCommit() ? 'failed' : 'cancelled', error: result.error, bundle }
+    }
+    const option = await this.#letChoose(run, result.needsLocalDecision)
+    const fresh = option && readSnapshot(run.screen)
+    if (!fresh) return { kind: 'cancelled', error: 'interrupted', bundle }
+    const chosen =
+      step.op === 'invoke' ? { ...step, args: { ...step.args, ...option.resolvedParams } } : step
+    return this.#runStep(run, chosen, fresh, option.continuation)
   }
 
   async #letChoose(run: Run, decision: LocalDecision): Promise<LocalDecisionOption | undefined> {
@@ -272,18 +273,17 @@ export class AgentSession {
     run: Run,
     { operables }: SnapshotBundle,
     steps: readonly ScreenAgentStep[],
-    { applied, labels, failure, isCancelled, lastPath }: Progress,
+    { applied, labels, failure, isCancelled }: Progress,
   ): DispatchResult {
     const { screenId } = run.screen
     const flash = (message: string) => this.view.setState({ flash: { message } })
     if (failure && isCancelled) {
       const { failedAt } = failure
-      writeStepsCancelledOutcome(
-        screenId,
-        (message) => this.#remember(run, message),
-        (_path, { label }) => flash(label),
-        { steps, failedAt, applied, lastPath },
-      )
+      writeStepsCancelledOutcome(screenId, (message) => this.#remember(run, message), flash, {
+        steps,
+        failedAt,
+        applied,
+      })
       return { ok: false, error: failure.error }
     }
     if (failure) {
