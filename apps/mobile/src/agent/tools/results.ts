@@ -53,10 +53,18 @@ export interface MatrixSelection {
   readonly id: string
 }
 
-export type ToolContinuation =
-  | { readonly kind: 'customer'; readonly selection: CustomerSelection }
-  | { readonly kind: 'supplier'; readonly selection: SupplierSelection }
-  | { readonly kind: 'product'; readonly selection: ProductSelection }
+interface Selections {
+  readonly customer: CustomerSelection
+  readonly supplier: SupplierSelection
+  readonly product: ProductSelection
+}
+
+interface Chosen<Kind extends keyof Selections> {
+  readonly kind: Kind
+  readonly selection: Selections[Kind]
+}
+
+export type ToolContinuation = Chosen<'customer'> | Chosen<'supplier'> | Chosen<'product'>
 
 export interface ToolExecution {
   /** Asked again after every wait: the user may have stopped the run or left the screen. */
@@ -69,35 +77,17 @@ export interface CommandExecution<Selection> {
   readonly selection?: Selection | undefined
 }
 
-export function customerExecution(
-  execution: ToolExecution | undefined,
-): CommandExecution<CustomerSelection> | undefined {
-  if (!execution) return undefined
-  const { canCommit, continuation } = execution
-  return {
-    canCommit,
-    selection: continuation?.kind === 'customer' ? continuation.selection : undefined,
-  }
-}
+export const customerExecution = commandExecutionFor('customer')
+export const supplierExecution = commandExecutionFor('supplier')
+export const productExecution = commandExecutionFor('product')
 
-export function supplierExecution(
-  execution: ToolExecution | undefined,
-): CommandExecution<SupplierSelection> | undefined {
-  if (!execution) return undefined
-  const { canCommit, continuation } = execution
-  return {
-    canCommit,
-    selection: continuation?.kind === 'supplier' ? continuation.selection : undefined,
-  }
-}
-
-export function productExecution(
-  execution: ToolExecution | undefined,
-): CommandExecution<ProductSelection> | undefined {
-  if (!execution) return undefined
-  const { canCommit, continuation } = execution
-  return {
-    canCommit,
-    selection: continuation?.kind === 'product' ? continuation.selection : undefined,
+/** A command gets a choice only of its own kind. */
+function commandExecutionFor<Kind extends keyof Selections>(kind: Kind) {
+  const isOwn = (chosen: ToolContinuation | undefined): chosen is ToolContinuation & Chosen<Kind> =>
+    chosen?.kind === kind
+  return (execution?: ToolExecution): CommandExecution<Selections[Kind]> | undefined => {
+    if (!execution) return undefined
+    const { canCommit, continuation } = execution
+    return { canCommit, selection: isOwn(continuation) ? continuation.selection : undefined }
   }
 }
