@@ -1,7 +1,9 @@
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
-import { useLatestRef } from '../../services/tasks/useLatestRef'
+import { defer } from 'rxjs'
+import { useKeywordInForce } from '../../documents/data/lists/useKeywordInForce'
+import { useObservable } from '../../queries/useObservable'
 import { AppText } from '../../ui/AppText'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
 import { DialogButton } from '../../ui/dialogs/DialogButton'
@@ -23,19 +25,13 @@ const PAUSE_MS = 200
 /** Finds the product that a row of the slip means. */
 export function PickProductDialog({ code, search, onPick, onDismiss }: PickProductDialogProps) {
   const [keyword, setKeyword] = useState(formatIdentifierCodeForDisplay(code).split('/')[0] ?? '')
-  const [products, setProducts] = useState<readonly OcrCandidate[]>()
-  const latest = useLatestRef(search)
-  useEffect(() => {
-    let isCurrent = true
-    const pause = setTimeout(async () => {
-      const found = await latest.current(keyword).catch(() => [])
-      if (isCurrent) setProducts(found)
-    }, PAUSE_MS)
-    return () => {
-      isCurrent = false
-      clearTimeout(pause)
-    }
-  }, [keyword, latest])
+  const wanted = useKeywordInForce(keyword, PAUSE_MS)
+  const { value: found, error } = useObservable<readonly OcrCandidate[] | undefined>(
+    () => defer(() => search(wanted)),
+    [wanted],
+    undefined,
+  )
+  const products = error === undefined ? found : []
   return (
     <KeyboardSafeDialog
       visible
