@@ -2,7 +2,6 @@ export interface BarcodeScanSessionOutcome {
   readonly kind: 'picker' | 'committed' | 'uncommitted' | 'miss'
   readonly shouldCloseCamera: boolean
   readonly shouldClearSearch: boolean
-  readonly shouldSuccessHaptic: boolean
   /** No barcode led to a product: the printed text may. */
   readonly shouldOcrFallback: boolean
 }
@@ -17,7 +16,7 @@ export function deriveBarcodeScanSessionOutcome({
   readonly committedCount: number
   readonly hadUniqueCatalogHits: boolean
 }): BarcodeScanSessionOutcome {
-  if (hasAmbiguousGroups) return { ...FOUND, kind: 'picker', shouldSuccessHaptic: false }
+  if (hasAmbiguousGroups) return { ...FOUND, kind: 'picker' }
   if (committedCount > 0) return FOUND
   return hadUniqueCatalogHits
     ? { ...NOTHING_ADDED, kind: 'uncommitted', shouldOcrFallback: false }
@@ -28,7 +27,6 @@ const FOUND: BarcodeScanSessionOutcome = {
   kind: 'committed',
   shouldCloseCamera: true,
   shouldClearSearch: true,
-  shouldSuccessHaptic: true,
   shouldOcrFallback: false,
 }
 
@@ -36,6 +34,5 @@ const NOTHING_ADDED: BarcodeScanSessionOutcome = {
   kind: 'miss',
   shouldCloseCamera: false,
   shouldClearSearch: false,
-  shouldSuccessHaptic: false,
   shouldOcrFallback: true,
 }
