@@ -22,7 +22,7 @@ import {
   prepareCustomerTagRenameCustomerUpdates,
 } from '../../queries/partners/customerTags'
 
-export const MASTER_DATA = {
+const MASTER_DATA = {
   category: { table: 'product_categories', clean: (name: string) => name.trim() },
   color: { table: 'colors', clean: cleanAttributeName },
   size: { table: 'sizes', clean: cleanAttributeName },
@@ -31,7 +31,7 @@ export const MASTER_DATA = {
 
 const LABEL = '资料维护'
 
-export type MasterDataType = keyof typeof MASTER_DATA
+type MasterDataType = keyof typeof MASTER_DATA
 
 export interface MasterDataItem {
   readonly id: string
