@@ -47,12 +47,16 @@ export function saleOf(
   }
 }
 
-/** As the counter does: the sale is on this device alone until it synchronises. */
-export async function sell(page: Page, billNo: string): Promise<void> {
+export async function readUser(page: Page): Promise<SessionUser> {
   const state = await find<typeof import('../services/session/authState')>(page, 'getSessionUser')
   const user = await state.evaluate(({ getSessionUser }) => getSessionUser())
   if (!user) throw new Error('Nobody is signed in')
-  await storeRows(page, saleOf(user, billNo))
+  return user
+}
+
+/** As the counter does: the sale is on this device alone until it synchronises. */
+export async function sell(page: Page, billNo: string): Promise<void> {
+  await storeRows(page, saleOf(await readUser(page), billNo))
 }
 
 /** Writes records of the user's own. */

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { COMPUTER, expect, test } from '../../../../tools/browserTest'
 import { button, expectSynced, openBusiness, signIn } from '../app/account/signInSteps'
-import { find, openScreen } from '../app/insidePage'
+import { find, openScreen, readUser } from '../app/insidePage'
 
 test.beforeEach(async ({ page }) => {
   await signIn(page, await openBusiness(page))
@@ -97,10 +97,7 @@ test('a selection that is given up leaves the cart as it was', async ({ page }) 
 /** Products without colours, with as many pieces of each in the shop of the user. */
 async function stock(page: Page, goods: Readonly<Record<string, number>>): Promise<void> {
   const container = await find<typeof import('../services/container')>(page, 'mobileContainer')
-  const state = await find<typeof import('../services/session/authState')>(page, 'getSessionUser')
-  const user = await state.evaluate(({ getSessionUser }) => getSessionUser())
-  if (!user) throw new Error('Nobody is signed in')
-  const { id: userId, tenantId, shopId } = user
+  const { id: userId, tenantId, shopId } = await readUser(page)
   const context = { userId, tenantId, shopId, permissions: ['*'] }
   for (const [code, initialQty] of Object.entries(goods)) {
     const spu = {

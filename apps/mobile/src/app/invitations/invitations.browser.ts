@@ -7,7 +7,7 @@ import {
   shopRolesOf,
   signIn,
 } from '../account/signInSteps'
-import { find } from '../insidePage'
+import { readUser } from '../insidePage'
 
 test('who accepts an invitation works in the other business from the next sign-in', async ({
   page,
@@ -24,12 +24,6 @@ test('who accepts an invitation works in the other business from the next sign-i
   await expect(button(page, '登录')).toBeVisible()
   await signIn(page, account)
   await expectSynced(page)
-  const state = await find<typeof import('../../services/session/authState')>(
-    page,
-    'getSessionUser',
-  )
-  expect(await state.evaluate(({ getSessionUser }) => getSessionUser()?.shopId)).toBe(
-    owner.user.shopId,
-  )
+  expect((await readUser(page)).shopId).toBe(owner.user.shopId)
   pageErrors.length = 0
 })

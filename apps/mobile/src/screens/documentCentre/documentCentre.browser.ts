@@ -1,36 +1,26 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
-import { find } from '../../app/insidePage'
+import { readUser, storeRows } from '../../app/insidePage'
 
 const HOUR = 3_600_000
 
 /** One sale an hour, the first of them now. */
 async function addSales(page: Page, first: number, count: number): Promise<void> {
-  const state = await find<typeof import('../../services/session/authState')>(
-    page,
-    'getSessionUser',
-  )
-  const user = await state.evaluate(({ getSessionUser }) => getSessionUser())
-  const instance = await find<typeof import('../../database/instance')>(page, 'getDatabase')
-  const rows = Array.from({ length: count }, (_, index) => ({
+  const { id: createdBy, tenantId, shopId } = await readUser(page)
+  const sales = Array.from({ length: count }, (_, index) => ({
     id: crypto.randomUUID(),
-    tenant_id: user?.tenantId,
-    shop_id: user?.shopId,
-    created_by: user?.id,
-    bill_no: `SO-${first + index}`,
-    bill_date: Date.now() - (first + index) * HOUR,
-    customer_name: `客户${first + index}`,
+    tenantId,
+    shopId,
+    createdBy,
+    billNo: `SO-${first + index}`,
+    billDate: Date.now() - (first + index) * HOUR,
+    customerName: `客户${first + index}`,
     status: 'confirmed',
-    is_latest: true,
+    isLatest: true,
     _status: 'synced',
   }))
-  await instance.evaluate(async ({ getDatabase }, sales) => {
-    const database = getDatabase()
-    const table = database.get('sales_orders')
-    const records = sales.map((sale) => table.prepareCreateFromDirtyRaw(sale))
-    await database.write(() => database.batch(records))
-  }, rows)
+  await storeRows(page, { sales_orders: sales })
 }
 
 async function findCardInSight(page: Page) {
