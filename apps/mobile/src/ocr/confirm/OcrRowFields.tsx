@@ -11,9 +11,9 @@ import {
 } from '@corvane/shared/recognition'
 import { type Dispatch, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { AppText } from '../../ui/AppText'
 import { FormTextField, type FormTextFieldProps } from '../../ui/dialogs/fields'
-import { Colors, Spacing } from '../../ui/tokens'
+import { FieldNote } from '../../ui/inputs/FieldNote'
+import { Spacing } from '../../ui/tokens'
 import type { OcrConfirmAction, OcrConfirmRow } from './session'
 
 interface OcrRowFieldsProps {
@@ -38,11 +38,7 @@ export function OcrRowFields({ row, dispatch }: OcrRowFieldsProps) {
         error={row.codeConflictHint !== undefined}
         onCommit={setCode}
       />
-      {row.codeConflictHint !== undefined && (
-        <AppText role="meta" accessibilityLiveRegion="polite" style={styles.conflict}>
-          {row.codeConflictHint}
-        </AppText>
-      )}
+      <FieldNote isError>{row.codeConflictHint}</FieldNote>
       {isMixedPriceOcrRow(row) || row.issues.some(({ code }) => code === 'SAME_SKU_MIXED_PRICE') ? (
         row.skuBreakdown.map(({ colorName, sizeName, quantity: pieces, unitPrice: price }) => (
           <CommittedField
@@ -116,5 +112,4 @@ const styles = StyleSheet.create({
   fields: { gap: Spacing.md },
   pair: { flexDirection: 'row', gap: Spacing.md },
   field: { flexGrow: 1, flexShrink: 1, marginBottom: 0 },
-  conflict: { color: Colors.error.main },
 })

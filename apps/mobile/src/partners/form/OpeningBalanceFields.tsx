@@ -1,11 +1,10 @@
 import { OPENING_BALANCE_LABELS, type PartnerType } from '@corvane/shared/ledger'
 import { PRICE_DECIMAL } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
-import { AppText } from '../../ui/AppText'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { FormTextField } from '../../ui/dialogs/fields'
-import { inputFieldSharedStyles } from '../../ui/inputs/styles'
-import { Colors, Spacing } from '../../ui/tokens'
+import { FieldNote } from '../../ui/inputs/FieldNote'
+import { Spacing } from '../../ui/tokens'
 
 interface OpeningBalanceFieldsProps {
   readonly partnerType: PartnerType
@@ -44,13 +43,9 @@ export function OpeningBalanceFields({
           onChangeText={onChangePrepayment}
         />
       </View>
-      <AppText
-        role="meta"
-        accessibilityLiveRegion="polite"
-        style={error === undefined ? styles.hint : inputFieldSharedStyles.helperText}
-      >
+      <FieldNote isError={error !== undefined}>
         {error ?? '开始记账前未结清的金额，只填一项，没有可不填'}
-      </AppText>
+      </FieldNote>
     </DetailCard>
   )
 }
@@ -63,5 +58,4 @@ const AMOUNT = {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: Spacing.md },
-  hint: { marginTop: Spacing.xs, color: Colors.text.tertiary },
 })

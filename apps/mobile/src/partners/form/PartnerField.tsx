@@ -1,7 +1,6 @@
 import { View } from 'react-native'
-import { AppText } from '../../ui/AppText'
 import { FormTextField, type FormTextFieldProps } from '../../ui/dialogs/fields'
-import { inputFieldSharedStyles } from '../../ui/inputs/styles'
+import { FieldNote } from '../../ui/inputs/FieldNote'
 import { INPUT_FIELD_TOKENS } from '../../ui/inputs/tokens'
 
 interface PartnerFieldProps extends Omit<FormTextFieldProps, 'error' | 'containerStyle'> {
@@ -14,15 +13,7 @@ export function PartnerField({ error, isLast = false, ...field }: PartnerFieldPr
   return (
     <View style={!isLast && { marginBottom: INPUT_FIELD_TOKENS.formGap }}>
       <FormTextField {...field} error={error !== undefined} containerStyle={NO_GAP} />
-      {error !== undefined && (
-        <AppText
-          role="meta"
-          accessibilityLiveRegion="polite"
-          style={inputFieldSharedStyles.helperText}
-        >
-          {error}
-        </AppText>
-      )}
+      <FieldNote isError>{error}</FieldNote>
     </View>
   )
 }

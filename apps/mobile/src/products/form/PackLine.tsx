@@ -5,13 +5,13 @@ import { StyleSheet, View } from 'react-native'
 import { useInlineEditContext } from '../../cart/ui/edit/InlineEditContext'
 import { AppText } from '../../ui/AppText'
 import { PillChips } from '../../ui/choices/PillChips'
+import { FieldNote } from '../../ui/inputs/FieldNote'
 import {
   SmartVoiceInput,
   type SmartVoiceInputHandle,
   type SmartVoiceInputProps,
 } from '../../ui/inputs/SmartVoiceInput'
 import { Colors, Spacing } from '../../ui/tokens'
-import { FieldNote } from './fields'
 import type { ProductPackForm } from './useProductPackForm'
 
 /** 「1 盒 = 12 个」, and whether the form shows packs or pieces. */

@@ -5,29 +5,8 @@ import { PRICE_DECIMAL, QUANTITY_INTEGER } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { resolveTypedPrice, resolveTypedQuantity } from '../../cart/ui/edit/drafts'
-import { AppText } from '../../ui/AppText'
 import { FormTextField } from '../../ui/dialogs/fields'
-import { Colors, Spacing } from '../../ui/tokens'
-
-/** Below a field: what is wrong with it, or how its value came about. */
-export function FieldNote({
-  children,
-  isError = false,
-}: {
-  readonly children: string | null | undefined
-  readonly isError?: boolean | undefined
-}) {
-  if (!children) return null
-  return (
-    <AppText
-      role="meta"
-      accessibilityLiveRegion={isError ? 'polite' : 'none'}
-      style={[styles.note, isError && styles.error]}
-    >
-      {children}
-    </AppText>
-  )
-}
+import { FieldNote } from '../../ui/inputs/FieldNote'
 
 interface FigureFieldProps {
   readonly label: string
@@ -114,6 +93,4 @@ export function FormQuantityField({
 const styles = StyleSheet.create({
   field: { flex: 1, minWidth: 0 },
   input: { marginBottom: 0 },
-  note: { marginTop: Spacing.xs, color: Colors.text.tertiary },
-  error: { color: Colors.danger },
 })

@@ -3,6 +3,7 @@ import { useId } from 'react'
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native'
 import { AppText, type AppTextProps } from '../AppText'
 import { heading } from '../heading'
+import { FieldNote } from '../inputs/FieldNote'
 import { SmartVoiceInput, type SmartVoiceInputProps } from '../inputs/SmartVoiceInput'
 import { inputFieldSharedStyles } from '../inputs/styles'
 
@@ -57,16 +58,9 @@ export function DialogField({
         containerStyle={[inputFieldSharedStyles.dialogInputContainer, inputContainerStyle]}
         outlineStyle={inputFieldSharedStyles.dialogInputOutline}
       />
-      {error && (
-        <AppText
-          role="meta"
-          nativeID={errorId}
-          accessibilityLiveRegion="polite"
-          style={[inputFieldSharedStyles.helperText, errorStyle]}
-        >
-          {error}
-        </AppText>
-      )}
+      <FieldNote isError nativeID={errorId} style={errorStyle}>
+        {error}
+      </FieldNote>
     </View>
   )
 }
