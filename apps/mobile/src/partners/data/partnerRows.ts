@@ -16,6 +16,7 @@ import {
   fetchCancelledCustomerLinkedBillNos,
   fetchCancelledSupplierLinkedBillNos,
 } from '../../queries/partners/documents'
+import type { DateRange } from '../../ui/calendar/datePresets'
 
 /** What one partner and one shop have with each other. */
 export interface PartnerAccount {
@@ -23,12 +24,6 @@ export interface PartnerAccount {
   readonly shopId: string
   readonly partnerType: PartnerType
   readonly partnerId: string
-}
-
-/** Both ends included. */
-export interface Period {
-  readonly startDate: Date
-  readonly endDate: Date
 }
 
 export interface PartnerVoids {
@@ -107,13 +102,13 @@ export function readPayments(database: Database, account: PartnerAccount, ...whi
   return fetchFields(payments, [...MONEY, 'paymentDate'])
 }
 
-export function readSalesOrders(database: Database, account: PartnerAccount, period: Period) {
+export function readSalesOrders(database: Database, account: PartnerAccount, period: DateRange) {
   const isOwn = Q.where('customer_id', account.partnerId)
   const orders = recordsOf(database, 'sales_orders').query(isOwn, ...versions(account, period))
   return fetchFields(orders, [...HEADER, 'finalAmount', 'paidAmount', 'customerName'])
 }
 
-export function readSalesExchanges(database: Database, account: PartnerAccount, period: Period) {
+export function readSalesExchanges(database: Database, account: PartnerAccount, period: DateRange) {
   const isOwn = Q.where('customer_id', account.partnerId)
   const exchanges = recordsOf(database, 'sales_exchanges').query(
     isOwn,
@@ -129,19 +124,23 @@ export function readSalesExchanges(database: Database, account: PartnerAccount, 
   ])
 }
 
-export function readPurchaseOrders(database: Database, account: PartnerAccount, period: Period) {
+export function readPurchaseOrders(database: Database, account: PartnerAccount, period: DateRange) {
   const isOwn = Q.where('supplier_id', account.partnerId)
   const orders = recordsOf(database, 'purchase_orders').query(isOwn, ...versions(account, period))
   return fetchFields(orders, [...HEADER, 'finalAmount', 'paidAmount', 'supplierName'])
 }
 
-export function readPurchaseReturns(database: Database, account: PartnerAccount, period: Period) {
+export function readPurchaseReturns(
+  database: Database,
+  account: PartnerAccount,
+  period: DateRange,
+) {
   const isOwn = Q.where('supplier_id', account.partnerId)
   const returns = recordsOf(database, 'purchase_returns').query(isOwn, ...versions(account, period))
   return fetchFields(returns, [...HEADER, 'totalAmount', 'supplierName'])
 }
 
-export function isWithin(column: string, { startDate, endDate }: Period): Q.Clause {
+export function isWithin(column: string, { startDate, endDate }: DateRange): Q.Clause {
   return Q.where(column, Q.between(startDate.getTime(), endDate.getTime()))
 }
 
@@ -195,7 +194,7 @@ function ownFlows(account: PartnerAccount): readonly Q.Where[] {
 }
 
 /** Of each document the first version, which says what it was, and the latest. */
-function versions(account: PartnerAccount, period: Period): readonly Q.Clause[] {
+function versions(account: PartnerAccount, period: DateRange): readonly Q.Clause[] {
   const isEnd = Q.or(Q.where('event_type', 'created'), Q.where('is_latest', true))
   return [...inShop(account), isWithin('bill_date', period), isEnd]
 }

@@ -19,11 +19,11 @@ import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
 import { BusinessReadContext } from '../../queries/readContext'
 import { loadOrderSettlementBreakdowns } from '../../services/sync/settlement/ledger'
 import type { SettledOrderTable } from '../../services/sync/settlement/settledOrders'
+import type { DateRange } from '../../ui/calendar/datePresets'
 import {
   isWithin,
   type PartnerAccount,
   type PartnerVoids,
-  type Period,
   readArTotal,
   readFlowsSince,
   readPartnerVoids,
@@ -36,7 +36,7 @@ import {
 } from './partnerRows'
 
 export interface PartnerStatementRequest extends PartnerAccount {
-  readonly range: Period
+  readonly range: DateRange
 }
 
 export interface PartnerStatement {
@@ -91,7 +91,7 @@ export function readPartnerStatement(
 async function readCustomerEvents(
   database: Database,
   account: PartnerAccount,
-  range: Period,
+  range: DateRange,
   { keepInForce }: PartnerVoids,
 ) {
   const [salesOrders, salesExchanges, storedReceipts] = await Promise.all([
@@ -125,7 +125,7 @@ async function readCustomerEvents(
 async function readSupplierEvents(
   database: Database,
   account: PartnerAccount,
-  range: Period,
+  range: DateRange,
   { keepInForce }: PartnerVoids,
 ) {
   const [purchaseOrders, purchaseReturns, storedPayments] = await Promise.all([

@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { EmptyState } from '../../ui/business/EmptyState'
+import type { DateRange } from '../../ui/calendar/datePresets'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { formatDate } from '../../ui/dates'
 import { FlashListStickyLayout } from '../../ui/entry/FlashListStickyLayout'
@@ -11,11 +12,10 @@ import { LoadingView } from '../../ui/LoadingView'
 import { FLASH_LIST_BASELINE } from '../../ui/lists/AppFlashList'
 import type { ListHandle } from '../../ui/lists/listHandle'
 import { Colors, Spacing } from '../../ui/tokens'
-import type { Period } from '../data/partnerRows'
 
 export interface PeriodPageProps<Row> {
   readonly partnerName: string
-  readonly range: Period
+  readonly range: DateRange
   /** Undefined until they are read. */
   readonly rows: readonly Row[] | undefined
   readonly keyOf: (row: Row) => string

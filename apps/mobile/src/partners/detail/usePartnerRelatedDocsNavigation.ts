@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
+import type { DateRange } from '../../ui/calendar/datePresets'
 import type { RouteParams } from '../../ui/navigation/routes'
 import type { MainNavigation } from '../../ui/navigation/useMainNavigation'
-import type { Period } from '../data/partnerRows'
 import { navigateToPartnerRelatedDocs } from './openDocument'
 
 type RelatedDocs = RouteParams['PartnerRelatedDocs']
@@ -14,7 +14,7 @@ export function usePartnerRelatedDocsNavigation(
     partnerName,
     startDate,
     endDate,
-  }: Pick<RelatedDocs, 'partnerId' | 'partnerType' | 'partnerName'> & Period,
+  }: Pick<RelatedDocs, 'partnerId' | 'partnerType' | 'partnerName'> & DateRange,
 ) {
   const [from, to] = [startDate.toISOString(), endDate.toISOString()]
   return useMemo(() => {

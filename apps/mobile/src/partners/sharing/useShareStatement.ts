@@ -12,8 +12,8 @@ import { useAppSession } from '../../services/session/useAppSession'
 import { useSpecAxisLabelsPrefsStore } from '../../services/settings/specAxisLabels'
 import { useShopDisplayName } from '../../services/shops/useShopDisplayName'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
+import type { DateRange } from '../../ui/calendar/datePresets'
 import { formatDate } from '../../ui/dates'
-import type { Period } from '../data/partnerRows'
 import type { PartnerStatement } from '../data/statement'
 import { buildSharedStatement } from './sharedStatement'
 import { readStatementLines } from './statementLines'
@@ -33,7 +33,7 @@ export function useShareStatement({ id: customerId, name: customerName }: Shared
   const { handleErrorWithTitle } = useErrorHandler()
   const { guard, pending } = useSubmitGuard('customer statement')
 
-  const createLink = async (statement: PartnerStatement, range: Period): Promise<string> => {
+  const createLink = async (statement: PartnerStatement, range: DateRange): Promise<string> => {
     const [periodStart, periodEnd] = [formatDate(range.startDate), formatDate(range.endDate)]
     const meta = {
       customerName,
@@ -56,7 +56,7 @@ export function useShareStatement({ id: customerId, name: customerName }: Shared
 
   return {
     isSharing: pending,
-    async shareStatement(statement: PartnerStatement, range: Period): Promise<void> {
+    async shareStatement(statement: PartnerStatement, range: DateRange): Promise<void> {
       if (isOffline) {
         useGlobalTransientToastStore.getState().show('当前离线，联网后可分享对账单')
         return
