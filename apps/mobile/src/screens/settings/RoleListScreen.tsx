@@ -1,4 +1,5 @@
 import { usePermission } from '../../services/rights/rights'
+import { useHeaderAction } from '../../ui/header/useHeaderAction'
 import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
 import { useIsReachable } from '../../ui/navigation/reachableRoutes'
@@ -7,7 +8,6 @@ import { SettingsCard } from './SettingsCard'
 import { SettingsLinkRow } from './SettingsLinkRow'
 import { SettingsPage } from './SettingsPage'
 import { useBusinessRoles } from './useBusinessRecords'
-import { useHeaderAction } from './useHeaderAction'
 import { useOnlineOnly } from './useOnlineOnly'
 
 export function RoleListScreen() {

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useShops } from '../../services/shops/useShops'
+import { useHeaderAction } from '../../ui/header/useHeaderAction'
 import { NameRow } from './NameRow'
 import { SettingsCard } from './SettingsCard'
 import { SettingsLinkRow } from './SettingsLinkRow'
@@ -14,7 +15,6 @@ import {
   startEditing,
   updateName,
 } from './shopRowEdit'
-import { useHeaderAction } from './useHeaderAction'
 import { useOnlineOnly } from './useOnlineOnly'
 import { useShopManagement } from './useShopManagement'
 

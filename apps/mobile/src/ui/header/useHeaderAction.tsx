@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
-import { HeaderActionTextButton } from '../../ui/header/HeaderActionTextButton'
-import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
+import { useMainNavigation } from '../navigation/useMainNavigation'
+import { HeaderActionTextButton } from './HeaderActionTextButton'
 
 /** The one thing that can be done from the header of this screen; without a label nothing. */
 export function useHeaderAction(label: string | undefined, onPress: () => void): void {
