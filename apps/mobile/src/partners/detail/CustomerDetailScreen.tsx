@@ -1,13 +1,11 @@
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
-import { useLayoutEffect } from 'react'
 import { navigateToReceiptWithHandoff } from '../../documents/detail/handoff/navigate'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { canCreateStandaloneReceipt } from '../../services/rights/writePermissions'
 import { useAppSession } from '../../services/session/useAppSession'
-import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { formatDate } from '../../ui/dates'
-import { HeaderActionTextButton } from '../../ui/header/HeaderActionTextButton'
+import { useHeaderAction } from '../../ui/header/useHeaderAction'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import type { PartnerStatement } from '../data/statement'
 import { useCustomerRecord } from '../data/usePartnerRecord'
@@ -101,22 +99,9 @@ function useStatementButton(
   { activeView, dateRange }: PartnerDetailViewState,
   statement: PartnerStatement | undefined,
 ): void {
-  const navigation = useMainNavigation()
   const { isSharing, shareStatement } = useShareStatement(customer)
-  const share = useLatestRef(() => statement && void shareStatement(statement, dateRange))
   // The account of all sales without a name is nobody's to read.
   const isShown = activeView === 'money' && !isWalkInCustomerPhone(customer.phone)
-  const isDisabled = isSharing || !statement
-  useLayoutEffect(() => {
-    navigation.setOptions({
-      headerRight: () =>
-        isShown && (
-          <HeaderActionTextButton
-            label="对账单"
-            disabled={isDisabled}
-            onPress={() => share.current()}
-          />
-        ),
-    })
-  }, [navigation, isShown, isDisabled, share])
+  const share = () => statement && void shareStatement(statement, dateRange)
+  useHeaderAction(isShown ? '对账单' : undefined, share, { isDisabled: isSharing || !statement })
 }

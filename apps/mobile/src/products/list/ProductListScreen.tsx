@@ -5,7 +5,7 @@ import { usePermissionCheck } from '../../services/rights/rights'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { PageContainer } from '../../ui/containers/PageContainer'
-import { HeaderActionTextButton } from '../../ui/header/HeaderActionTextButton'
+import { useHeaderAction } from '../../ui/header/useHeaderAction'
 import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
 import { MasterDetailSplit, useLayoutWide, useMasterDetailSelection } from '../../ui/layout'
@@ -130,20 +130,10 @@ function useListHeader(
   { isChoosing, selected, toggleMode }: ReturnType<typeof useProductBatch>,
   canChoose: boolean,
 ): void {
-  const toggle = useLatestRef(toggleMode)
-  const { size } = selected
-  useLayoutEffect(() => {
-    navigation.setOptions({
-      title: isChoosing ? `已选 ${size} 件` : '商品管理',
-      headerRight: () =>
-        canChoose && (
-          <HeaderActionTextButton
-            label={isChoosing ? '取消' : '多选'}
-            onPress={() => toggle.current()}
-          />
-        ),
-    })
-  }, [navigation, isChoosing, size, canChoose, toggle])
+  const title = isChoosing ? `已选 ${selected.size} 件` : '商品管理'
+  useLayoutEffect(() => navigation.setOptions({ title }), [navigation, title])
+  const label = isChoosing ? '取消' : '多选'
+  useHeaderAction(canChoose ? label : undefined, toggleMode)
 }
 
 function NoRows({
