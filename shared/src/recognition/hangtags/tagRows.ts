@@ -1,17 +1,9 @@
 /** The texts of a photographed hang tag, in the rows in which they are printed. */
 
+import type { TextBlock } from '../../slip-reader/readText'
 import { buildHangtagFieldExtractionRegexes, OCR_FIELD_LABELS } from '../slips/ocrLabels'
 
-interface Corner {
-  readonly x: number
-  readonly y: number
-}
-
-export interface OcrTextBlock {
-  readonly text: string
-  /** From the top left on, as the text runs. */
-  readonly bbox: readonly [Corner, Corner, Corner, Corner]
-}
+export type OcrTextBlock = Pick<TextBlock, 'text' | 'bbox'>
 
 /** From left to right. */
 export type OcrTextRow = readonly OcrTextBlock[]
