@@ -1,12 +1,9 @@
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { UnfinishedPullNotice } from '../../partners/lists/UnfinishedPullNotice'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
 import { usePermissionCheck } from '../../services/rights/rights'
-import { useSyncStatus } from '../../services/sync/requests/syncStore'
-import { AppText } from '../../ui/AppText'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { useInvalidateQueriesOnFocus } from '../../ui/services/useRefreshOnFocus'
-import { Colors, Spacing } from '../../ui/tokens'
 import { ReportHead, useReportDates } from '../ReportHead'
 import { FinanceTab } from './FinanceTab'
 import { PurchaseTab } from './PurchaseTab'
@@ -27,7 +24,6 @@ const REPORTS = [
 /** The business over a span of time. Whoever may see no tab at all is turned away before. */
 export function UnifiedReportScreen() {
   const { checkPermission } = usePermissionCheck()
-  const { isPullUnfinished } = useSyncStatus()
   const [chosenTab, setChosenTab] = useState<(typeof TABS)[number]['key']>('sales')
   const { dateRange, dates } = useReportDates('today')
   useInvalidateQueriesOnFocus(REPORTS)
@@ -43,16 +39,8 @@ export function UnifiedReportScreen() {
         onChange={setChosenTab}
         testID="unified-report-main-tabs"
       />
-      {isPullUnfinished && (
-        <AppText role="label" aria-live="polite" style={styles.notice}>
-          数据还在下载，数字尚不完整
-        </AppText>
-      )}
+      <UnfinishedPullNotice />
       {active && <active.Content key={active.key} dateRange={dateRange} />}
     </PageContainer>
   )
 }
-
-const styles = StyleSheet.create({
-  notice: { paddingTop: Spacing.sm, color: Colors.text.secondary, textAlign: 'center' },
-})
