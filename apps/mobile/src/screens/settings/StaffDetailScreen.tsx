@@ -1,7 +1,7 @@
 import { formatPhoneNumber, type SystemStaff } from '@corvane/shared/records'
 import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { usePermission } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useStaffManagement } from '../../services/shops/useStaffManagement'
@@ -47,15 +47,6 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
   const [work, dispatch] = useReducer(shopAssignmentsReducer, person, readAssignments)
   const isOneself = person.id === userId
 
-  const attempt = async (title: string, change: () => Promise<unknown>): Promise<boolean> => {
-    try {
-      await change()
-      return true
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, title)
-      return false
-    }
-  }
   const save = async () => {
     const isDone = await attempt('保存失败', async () => {
       const shopRoles = toShopRolesPayload(work)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
-import { ErrorHandler } from '../../../services/errors/errorHandler'
+import { attempt } from '../../../services/errors/attempt'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { useDocumentSubmit } from '../../data/form/useDocumentSubmit'
 
@@ -27,17 +27,13 @@ export function useEntrySubmission<Written extends object>({
   const [written, setWritten] = useState<Written | null>(null)
   const { pending, runStage, release } = useDocumentSubmit(NO_FORM, { label, holdOnSuccess: true })
   const run = async () => {
-    try {
-      const outcome = await runStage<Written>(({ commit }) => submit(commit))
-      if (outcome.status === 'committed') setWritten(outcome.data)
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, failureTitle)
-    }
+    const outcome = await runStage<Written>(({ commit }) => submit(commit))
+    if (outcome.status === 'committed') setWritten(outcome.data)
   }
   return {
     written,
     isSubmitting: pending && written === null,
-    handleSubmit: controller.runWithFinalizedEdits(() => void run()),
+    handleSubmit: controller.runWithFinalizedEdits(() => void attempt(failureTitle, run)),
     closeWritten: () => {
       setWritten(null)
       release()

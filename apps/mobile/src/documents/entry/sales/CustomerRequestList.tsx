@@ -4,6 +4,7 @@ import { useQuery } from '@tanstack/react-query'
 import { View } from 'react-native'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { showAlert } from '../../../platform/alert'
+import { attempt } from '../../../services/errors/attempt'
 import { useIsDeviceOffline } from '../../../services/offline/useIsDeviceOffline'
 import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { ActionButton } from '../../../ui/business/ActionButton'
@@ -12,7 +13,6 @@ import { useClerk } from '../frame/useClerk'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { OFFLINE_CUSTOMER_ORDER_LIST_MESSAGE, takeCustomerRequest } from './customerRequest'
 import { completeCustomerRequest, fetchCustomerRequests } from './customerRequestApi'
-import { tellFailure } from './ParkedOrderList'
 import { WaitingListNote } from './WaitingListNote'
 import { WaitingOrderRow } from './WaitingOrderRow'
 
@@ -33,7 +33,7 @@ export function CustomerRequestList({ onTaken }: { readonly onTaken: () => void 
     staleTime: 0,
   })
   const take = ({ requestId }: CustomerOrderRequestListItem) =>
-    void tellFailure('取单失败', async () => {
+    void attempt('取单失败', async () => {
       if (!(await confirmReplacedSale(database, clerk))) return
       const taken = await takeCustomerRequest(requestId, { database, ...clerk })
       const message = taken.ok ? taken.reminderMessage : taken.message
@@ -42,7 +42,7 @@ export function CustomerRequestList({ onTaken }: { readonly onTaken: () => void 
       else await refetch()
     })
   const dismiss = ({ requestId, customerName }: CustomerOrderRequestListItem) =>
-    void tellFailure('忽略失败', async () => {
+    void attempt('忽略失败', async () => {
       const isSure = await askIfSure({
         title: `忽略${customerName}的下单？`,
         message: '它不再出现在取单列表里，也不会开单。',

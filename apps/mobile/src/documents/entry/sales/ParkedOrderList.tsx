@@ -4,6 +4,7 @@ import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { showAlert } from '../../../platform/alert'
 import { useObservable } from '../../../queries/useObservable'
+import { attempt } from '../../../services/errors/attempt'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { askIfSure } from '../../../ui/alerts/askIfSure'
@@ -39,20 +40,20 @@ export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
   }, [database, clerk])
 
   const park = () =>
-    void tellFailure('挂单失败', async () => {
+    void attempt('挂单失败', async () => {
       await parkSale(database, clerk)
       useGlobalTransientToastStore.getState().show('已挂单，24 小时内可取')
       onTaken()
     })
   const restore = ({ id }: ParkedOrder) =>
-    void tellFailure('取单失败', async () => {
+    void attempt('取单失败', async () => {
       if (!(await confirmReplacedSale(database, clerk))) return
       const message = await restoreParkedOrder(database, clerk, id)
       if (message) void showAlert({ title: '取单', message })
       onTaken()
     })
   const remove = ({ id, summary }: ParkedOrder) =>
-    void tellFailure('删除失败', async () => {
+    void attempt('删除失败', async () => {
       const isSure = await askIfSure({
         title: '删除挂单？',
         message: summary.displayTitle,
@@ -82,12 +83,4 @@ export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
       ))}
     </View>
   )
-}
-
-export async function tellFailure(title: string, action: () => Promise<void>): Promise<void> {
-  try {
-    await action()
-  } catch (error) {
-    ErrorHandler.handleWithTitle(error, title)
-  }
 }

@@ -4,7 +4,7 @@ import type { CartScene } from '../../../cart/scenes'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { HapticService } from '../../../platform/haptics'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
-import { ErrorHandler } from '../../../services/errors/errorHandler'
+import { attempt } from '../../../services/errors/attempt'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { AddFoundProduct } from './useProductCameras'
 import { clearSearch, type ProductSearch } from './useProductSearch'
@@ -21,11 +21,11 @@ export interface FoundProductTarget {
 export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct {
   const latest = useLatestRef(target)
   return useCallback(
-    async (product, found) => {
+    (product, found) => {
       const { scene, search, scrollToNewItem, optionsFor } = latest.current
       const { productBusinessId } = product
       const typed = search.getState()
-      try {
+      return attempt('添加商品失败', async () => {
         const { addProductToCart } = cartActionsOf(scene)
         const options = { ...optionsFor?.(product), ...found }
         const { outcome, index } = await addProductToCart({ productBusinessId, options })
@@ -34,11 +34,7 @@ export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct 
         if (search.getState() === typed) clearSearch(search)
         HapticService.success()
         scrollToNewItem(index)
-        return true
-      } catch (error) {
-        ErrorHandler.handleWithTitle(error, '添加商品失败')
-        return false
-      }
+      })
     },
     [latest],
   )

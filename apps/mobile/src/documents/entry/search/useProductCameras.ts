@@ -26,6 +26,7 @@ import { showAlert } from '../../../platform/alert'
 import { canRecognizeText } from '../../../platform/textReader'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
+import { attempt } from '../../../services/errors/attempt'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useHangtagCaptureEnabled } from '../../../services/settings/switches'
 import { useGlobalTransientToastStore } from '../../../services/toastStore'
@@ -140,26 +141,18 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       ),
     onCaptured: async (capture) => {
       setReading(true)
-      try {
-        await takeHangtag(capture)
-      } catch (error) {
-        ErrorHandler.handleWithTitle(error, '吊牌识别失败')
-      } finally {
-        setReading(false)
-      }
+      await attempt('吊牌识别失败', () => takeHangtag(capture))
+      setReading(false)
     },
   })
 
   const choose = async (identity: string, productBusinessId: string) => {
     setChoosing(true)
-    try {
+    await attempt('添加商品失败', async () => {
       const isAdded = await addScanned(productBusinessId)
       if (isAdded) setGroups((open) => open.filter((group) => group.identity !== identity))
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '添加商品失败')
-    } finally {
-      setChoosing(false)
-    }
+    })
+    setChoosing(false)
   }
   const open = (mode: CameraMode) => {
     setNotice(undefined)
@@ -187,9 +180,7 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       onCancel: () => setCodes([]),
       onSelect: (code: string) => {
         setCodes([])
-        searchTag(code, tag?.hint).catch((error) =>
-          ErrorHandler.handleWithTitle(error, '搜索商品失败'),
-        )
+        void attempt('搜索商品失败', () => searchTag(code, tag?.hint))
       },
     },
     sheet: { ...hangtagCameraSheetProps, notice },
