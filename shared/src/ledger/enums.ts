@@ -76,6 +76,14 @@ export const PAYMENT_METHODS = {
 } as const
 export type PaymentMethod = (typeof PAYMENT_METHODS)[keyof typeof PAYMENT_METHODS]
 
+/** The most usual first. */
+export const PAYMENT_METHOD_PICKER_VALUES = [
+  'wechat',
+  'alipay',
+  'cash',
+  'other',
+] as const satisfies readonly PaymentMethod[]
+
 export const PAYMENT_METHOD_LABELS: Readonly<Record<PaymentMethod, string>> = {
   cash: '现金',
   wechat: '微信',

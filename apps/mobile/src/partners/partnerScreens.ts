@@ -49,11 +49,10 @@ interface Pick {
 }
 
 interface CustomerPick extends Pick {
-  readonly selectedCustomer?: {
-    readonly id: string
-    readonly name: string
-    readonly phone?: string
-  }
+  readonly selectedCustomer?:
+    | { readonly id: string; readonly name: string; readonly phone?: string }
+    | null
+    | undefined
 }
 
 interface SupplierPick extends Pick {

@@ -14,7 +14,7 @@ export function CustomerSelectScreen() {
   return (
     <CustomerSelectView
       visible
-      selectedCustomer={selectedCustomer}
+      selectedCustomer={selectedCustomer ?? undefined}
       onClose={requestExit}
       onSelect={({ id, name, phone }) =>
         completeCustomerSelection(navigation, returnTo, { id, name, phone })

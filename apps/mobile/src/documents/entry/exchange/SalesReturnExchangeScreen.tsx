@@ -179,7 +179,7 @@ function CustomerChip() {
       onOpenPicker={() =>
         navigation.navigate('CustomerSelect', {
           returnTo: 'SalesReturnExchange',
-          ...(selectedCustomer && { selectedCustomer }),
+          selectedCustomer,
         })
       }
     />

@@ -2,19 +2,17 @@
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { firstValueFrom } from 'rxjs'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { useSalesExchangeActions } from '../../data/actions/useReturnActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
-import { observeProductSkus$ } from '../../data/products/skuBatch'
 import {
   createOrGetCustomerByPhone,
   resolveRequiredCustomer,
 } from '../../data/submit/walkInCustomer'
 import { isWalkIn, noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { confirmShortages, readLinesToWrite, readStock } from '../frame/linesToWrite'
 import type { Clerk } from '../frame/useClerk'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
 import { resolveSignedPaidAmountForSubmit } from './state'
@@ -41,8 +39,7 @@ export async function submitExchange(
 ): Promise<void> {
   const lines = readLinesToWrite([RETURN_SCENE, OUT_SCENE], specAxisLabels)
   if (!lines) return
-  const outIds = lines.salesExchangeOut.map(({ productBusinessId }) => productBusinessId)
-  const stock = await firstValueFrom(observeProductSkus$(database, user, outIds))
+  const stock = await readStock(database, user, lines.salesExchangeOut)
   if (!(await confirmShortages(lines.salesExchangeOut, stock, canSeeStock))) return
   const form = exchangeForm.read()
   const { selectedCustomer, originalOrder, actualCash, paymentMethod } = form

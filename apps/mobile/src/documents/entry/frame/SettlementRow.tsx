@@ -1,4 +1,8 @@
-import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@corvane/shared/ledger'
+import {
+  PAYMENT_METHOD_LABELS,
+  PAYMENT_METHOD_PICKER_VALUES,
+  type PaymentMethod,
+} from '@corvane/shared/ledger'
 import { formatAmountCompact, parseMoney } from '@corvane/shared/money'
 import { PRICE_DECIMAL } from '@corvane/shared/recognition'
 import { useRef, useState } from 'react'
@@ -207,7 +211,7 @@ function ChoiceCell({
   )
 }
 
-const METHODS = (['wechat', 'alipay', 'cash', 'other'] as const).map((value) => ({
+const METHODS = PAYMENT_METHOD_PICKER_VALUES.map((value) => ({
   value,
   text: PAYMENT_METHOD_LABELS[value],
 }))

@@ -2,13 +2,11 @@
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { firstValueFrom } from 'rxjs'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
-import { observeProductSkus$ } from '../../data/products/skuBatch'
 import {
   reconcileInventoryCheckSnapshotDrift,
   reconcileInventoryCheckZeroDiffBeforeSubmit,
@@ -18,7 +16,7 @@ import {
   resolveInventoryCheckDraft,
 } from '../../write/check/draft'
 import { noteOf } from '../frame/formFields'
-import { readLinesToWrite } from '../frame/linesToWrite'
+import { readLinesToWrite, readStock } from '../frame/linesToWrite'
 import { inventoryCheckForm } from './forms'
 
 export interface WrittenCheck {
@@ -42,8 +40,7 @@ export async function submitInventoryCheck(
 ): Promise<void> {
   if (!readLinesToWrite(['inventoryCheck'], specAxisLabels)) return
   const lines = getCartSceneItems('inventoryCheck')
-  const ids = lines.map(({ productBusinessId }) => productBusinessId)
-  const inventorySources = await firstValueFrom(observeProductSkus$(database, user, ids))
+  const inventorySources = await readStock(database, user, lines)
   const moved = await reconcileInventoryCheckSnapshotDrift({
     getItems: () => getCartSceneItems('inventoryCheck'),
     resolution: resolveInventoryCheckDraft(lines, inventorySources),

@@ -2,16 +2,14 @@
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { firstValueFrom } from 'rxjs'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
-import { observeProductSkus$ } from '../../data/products/skuBatch'
 import { noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { confirmShortages, readLinesToWrite, readStock } from '../frame/linesToWrite'
 import { inventoryTransferForm } from './forms'
 
 export interface WrittenTransfer {
@@ -40,8 +38,7 @@ export async function submitInventoryTransfer(
   const lines = readLinesToWrite(['inventoryTransfer'], needs.specAxisLabels)
   if (!lines) return
   const items = lines.inventoryTransfer
-  const ids = items.map(({ productBusinessId }) => productBusinessId)
-  const stock = await firstValueFrom(observeProductSkus$(database, user, ids))
+  const stock = await readStock(database, user, items)
   if (!(await confirmShortages(items, stock, needs.canSeeStock))) return
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateBillNo('TRF')

@@ -1,4 +1,8 @@
-import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@corvane/shared/ledger'
+import {
+  PAYMENT_METHOD_LABELS,
+  PAYMENT_METHOD_PICKER_VALUES,
+  type PaymentMethod,
+} from '@corvane/shared/ledger'
 import type { ReactNode } from 'react'
 import { PillChips } from '../../../ui/choices/PillChips'
 import { PageContainer } from '../../../ui/containers/PageContainer'
@@ -46,7 +50,7 @@ export function MoneyFormPage({
   )
 }
 
-const METHODS = (['wechat', 'alipay', 'cash', 'other'] as const).map((value) => ({
+const METHODS = PAYMENT_METHOD_PICKER_VALUES.map((value) => ({
   value,
   label: PAYMENT_METHOD_LABELS[value],
 }))

@@ -61,7 +61,7 @@ export function ReceiptCreateScreen() {
       onChoosePartner={() =>
         navigation.navigate('CustomerSelect', {
           returnTo: 'ReceiptCreate',
-          ...(partner && { selectedCustomer: partner }),
+          selectedCustomer: partner,
         })
       }
       onChooseOrders={() =>

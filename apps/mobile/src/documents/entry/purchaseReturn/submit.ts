@@ -2,7 +2,6 @@
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { firstValueFrom } from 'rxjs'
 import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
@@ -10,9 +9,8 @@ import { showAlert } from '../../../platform/alert'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
-import { observeProductSkus$ } from '../../data/products/skuBatch'
 import { noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { confirmShortages, readLinesToWrite, readStock } from '../frame/linesToWrite'
 import { purchaseReturnForm } from './form'
 
 export interface WrittenPurchaseReturn {
@@ -39,8 +37,7 @@ export async function submitPurchaseReturn(
   if (!supplier) return void showAlert({ title: '请先选择供应商' })
   const lines = readLinesToWrite(['purchaseReturn'], specAxisLabels)
   if (!lines) return
-  const ids = lines.purchaseReturn.map(({ productBusinessId }) => productBusinessId)
-  const stock = await firstValueFrom(observeProductSkus$(database, user, ids))
+  const stock = await readStock(database, user, lines.purchaseReturn)
   if (!(await confirmShortages(lines.purchaseReturn, stock, canSeeStock))) return
   const { totalAmount } = calculateCartStats(getCartSceneItems('purchaseReturn'), 'purchaseReturn')
   const { tenantId, shopId, userId: operatedBy } = user

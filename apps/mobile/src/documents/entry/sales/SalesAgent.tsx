@@ -32,7 +32,7 @@ export function SalesAgent(screen: SalesAgentProps) {
         onOpenCustomerPicker: () =>
           navigation.navigate('CustomerSelect', {
             returnTo: 'Sales',
-            ...(selectedCustomer && { selectedCustomer }),
+            selectedCustomer,
           }),
         openNewCustomer: ({ name, phone }) =>
           navigation.navigate('CustomerCreate', {

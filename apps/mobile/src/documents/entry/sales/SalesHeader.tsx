@@ -21,7 +21,7 @@ export function SalesHeaderTitle() {
         onOpenPicker={() =>
           navigation.navigate('CustomerSelect', {
             returnTo: 'Sales',
-            ...(selectedCustomer && { selectedCustomer }),
+            selectedCustomer,
           })
         }
       />

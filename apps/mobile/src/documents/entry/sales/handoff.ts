@@ -1,6 +1,6 @@
 /** Takes work from elsewhere into the sales cart: a copied order, what the assistant has heard, a new product. */
 
-import { canonicalizeProductCodeIdentityKey } from '@corvane/shared/recognition'
+import { isSameStoredProductCode } from '@corvane/shared/recognition'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { SalesHandoff } from '../../detail/handoff/payloads'
@@ -124,10 +124,8 @@ function addNewProduct({
   intent,
   lastMentionedSku,
 }: CoalescedSalesHandoffItem): boolean {
-  const key = canonicalizeProductCodeIdentityKey(code)
   const draft = getCartSceneItems('sales').find(
-    (line) =>
-      line.salesNewProductDraft && canonicalizeProductCodeIdentityKey(line.productCode) === key,
+    (line) => line.salesNewProductDraft && isSameStoredProductCode(line.productCode, code),
   )
   if (!draft) {
     const params = buildSalesProductDraftAddParams(intent)

@@ -1,13 +1,13 @@
 import { useRef } from 'react'
-import { firstValueFrom } from 'rxjs'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useSalesOrderActions } from '../../data/actions/useOrderActions'
-import { observeProductSkus$, type ProductSkuMap } from '../../data/products/skuBatch'
+import type { ProductSkuMap } from '../../data/products/skuBatch'
 import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
+import { readStock } from '../frame/linesToWrite'
 import { useClerk } from '../frame/useClerk'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { secureCustomerRequest } from './customerRequest'
@@ -26,11 +26,9 @@ export function useSaleSubmission(controller: InlineEditController) {
     label: 'salesOrder',
     failureTitle: '开单失败',
     async submit(commit) {
-      const ids = getCartSceneItems('sales').map(({ productBusinessId }) => productBusinessId)
-      const isRead = ids.every((id) => stockRef.current?.has(id))
-      const stock =
-        (isRead && stockRef.current) ||
-        (await firstValueFrom(observeProductSkus$(database, user, ids)))
+      const lines = getCartSceneItems('sales')
+      const isRead = lines.every((line) => stockRef.current?.has(line.productBusinessId))
+      const stock = (isRead && stockRef.current) || (await readStock(database, user, lines))
       const needs = {
         database,
         user,
