@@ -23,7 +23,7 @@ import { EmptyLines, type EmptyLinesProps } from './EmptyLines'
 import { OrderSummarySection, type OrderSummarySectionProps } from './OrderSummarySection'
 
 export interface CartEntryFrameProps
-  extends Pick<CartDocumentFlashListProps, 'header' | 'listRef' | 'onViewportReady' | 'renderRow'> {
+  extends Pick<CartDocumentFlashListProps, 'header' | 'listRef' | 'renderRow'> {
   readonly scene: CartScene
   /** The other carts of the document, if it has several. */
   readonly otherScenes?: readonly CartScene[] | undefined
