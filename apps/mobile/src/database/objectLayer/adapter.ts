@@ -40,7 +40,6 @@ export class SqliteAdapter implements DatabaseAdapter {
   readonly #seen = new SeenRecords()
   #lastAnswer: Promise<unknown> = Promise.resolve()
   #checkpoint: ReturnType<typeof setTimeout> | undefined
-  #isRecomputable = false
 
   constructor({ dbName, schema, migrations, openSqlite }: SqliteAdapterOptions) {
     this.dbName = dbName
@@ -54,19 +53,6 @@ export class SqliteAdapter implements DatabaseAdapter {
   /** Settles when the database can be used, or never will be. */
   async whenReady(): Promise<void> {
     await this.#session
-  }
-
-  /**
-   * For a batch that `start` hands over at once, and whose rows can be computed anew: it doesn't wait until the
-   * disk has it. A power cut may take it back, as a whole, and nothing else.
-   */
-  storeRecomputable<Answer>(start: () => Answer): Answer {
-    this.#isRecomputable = true
-    try {
-      return start()
-    } finally {
-      this.#isRecomputable = false
-    }
   }
 
   /** After the calls that have come by now. */
@@ -123,10 +109,8 @@ export class SqliteAdapter implements DatabaseAdapter {
   batch(operations: BatchOperation[], callback: ResultCallback<void>): void {
     // Encoded now: the records go on changing while the batch waits for its turn.
     const writes = encodeWrites(operations, this.schema)
-    const isRecomputable = this.#isRecomputable
     this.#answer(callback, async (session) => {
-      const store = () => session.atomically(writes.map((write) => () => write.run(session)))
-      await (isRecomputable ? session.withoutFlush(store) : store())
+      await session.atomically(writes.map((write) => () => write.run(session)))
       for (const write of writes) this.#remember(write)
       this.#checkpointWhenQuiet()
     })

@@ -1,26 +1,12 @@
 import { Database, type Model } from '@nozbe/watermelondb'
-import { SqliteAdapter } from './adapter'
 
 const inOwnBatch = new WeakSet<Database>()
 
-export interface BatchOptions {
-  /** Its rows can be computed anew, so nobody waits until the disk has them. */
-  readonly isRecomputable?: boolean
-}
-
 /** For those who see to it that balances and stock follow the rows. */
-export function storeBatch(
-  database: Database,
-  records: readonly Model[],
-  { isRecomputable = false }: BatchOptions = {},
-): Promise<void> {
-  const { underlyingAdapter } = database.adapter
+export function storeBatch(database: Database, records: readonly Model[]): Promise<void> {
   inOwnBatch.add(database)
   try {
-    const start = () => database.batch([...records])
-    return isRecomputable && underlyingAdapter instanceof SqliteAdapter
-      ? underlyingAdapter.storeRecomputable(start)
-      : start()
+    return database.batch([...records])
   } finally {
     inOwnBatch.delete(database)
   }

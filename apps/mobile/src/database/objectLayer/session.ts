@@ -57,17 +57,6 @@ export class SqliteSession {
     }
   }
 
-  /** The next flush takes these transactions along, in their order. */
-  async withoutFlush(work: () => Promise<void>): Promise<void> {
-    const [row] = await this.all('pragma synchronous')
-    await this.execute('pragma synchronous = normal')
-    try {
-      await work()
-    } finally {
-      await this.execute(`pragma synchronous = ${Number(row?.synchronous)}`)
-    }
-  }
-
   /** SQLite has rolled back by itself after some failures, such as a full disk. */
   async #rollBack(): Promise<void> {
     try {

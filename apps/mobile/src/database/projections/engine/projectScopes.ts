@@ -50,7 +50,5 @@ function commitReady(
   plans: readonly PrepareOperations[],
 ): Promise<void> {
   const ready = projections.map(({ kind, tenantId }) => ({ kind, tenantId, values: READY }))
-  const prepare = () => plans.flatMap((plan) => plan())
-  // Taken back by a power cut, the projections count as outdated again.
-  return commitBatch(engine, prepare, ready, { isRecomputable: true })
+  return commitBatch(engine, () => plans.flatMap((prepare) => prepare()), ready)
 }

@@ -6,7 +6,7 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { healPreparedModelsAfterFailedWrite } from '../../objectLayer/healRecords'
-import { type BatchOptions, storeBatch } from '../../objectLayer/ownBatches'
+import { storeBatch } from '../../objectLayer/ownBatches'
 import {
   fetchAllProjectionMetas,
   isProjectionMetaReady,
@@ -63,14 +63,13 @@ export async function commitBatch(
   { database, metas, log }: ProjectionEngine,
   prepareOperations: PrepareOperations,
   changes: readonly StateChange[],
-  options?: BatchOptions,
 ): Promise<void> {
   const batch: Model[] = []
   try {
     batch.push(...prepareOperations())
     const states = changes.map((change) => prepareState(database, metas, change))
     for (const { meta, doubles } of states) batch.push(meta, ...doubles)
-    await storeBatch(database, batch, options)
+    await storeBatch(database, batch)
     for (const { key, meta } of states) metas.set(key, [meta])
   } catch (error) {
     await healPreparedModelsAfterFailedWrite(database, batch, log)
