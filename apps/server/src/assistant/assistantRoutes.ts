@@ -23,7 +23,7 @@ import type { AnswerTools, AssistantModel, ChatTurn } from './model'
 import { queryBooks, queryCopiedBooks } from './queryBooks'
 import { openSandbox, type Sandbox } from './sandbox/sandbox'
 import { planScreenAction } from './screenAgent/planner'
-import { screenRules } from './screenAgent/rules'
+import { screenRules } from './screenAgent/rules/screenRules'
 
 /** Each may hold a database of its own for a minute. */
 const MOST_ANSWERS_AT_ONCE = 4

@@ -5,7 +5,7 @@ import {
 } from '@corvane/shared/ai'
 import { describe, expect, it, vi } from 'vitest'
 import { planScreenAction } from './planner'
-import { screenRules } from './rules'
+import { screenRules } from './rules/screenRules'
 
 const line = (lineRef: string) => ({
   lineRef,

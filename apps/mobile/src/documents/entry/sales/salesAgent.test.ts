@@ -2,7 +2,7 @@ import { type AssistantEvent, SCREEN_AGENT_PROTOCOL_VERSION } from '@corvane/sha
 import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { planScreenAction } from '../../../../../server/src/assistant/screenAgent/planner'
-import { screenRules } from '../../../../../server/src/assistant/screenAgent/rules'
+import { screenRules } from '../../../../../server/src/assistant/screenAgent/rules/screenRules'
 import type { AskAssistant } from '../../../agent/run/askAssistant'
 import { AgentSession } from '../../../agent/run/session'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'

@@ -1,0 +1,46 @@
+/** Buttons and fields, called by the name that the screen shows. */
+
+import type { ScreenAgentOperable, ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import type { Answer } from './answer'
+
+export function askToSave(text: string): Answer | undefined {
+  return /^(?:保存|提交|确认|开单|结账|收款)/.test(text)
+    ? { question: '请您自己点保存' }
+    : undefined
+}
+
+/** "备注写加急" */
+export function setField(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
+  const [, name = '', value = ''] = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/.exec(text) ?? []
+  const field = findControl(name, 'input', operables)
+  if (!field) return undefined
+  return 'question' in field
+    ? field
+    : { step: { op: 'setValue', targetRef: field.targetRef, value } }
+}
+
+export function tapControl(
+  text: string,
+  { operables }: ScreenAgentPageSnapshot,
+): Answer | undefined {
+  const name = text.replace(/^(?:打开|点一?下?|切换到|换到)/, '')
+  const button = findControl(name, 'button', operables)
+  if (!button) return undefined
+  return 'question' in button ? button : { step: { op: 'tap', targetRef: button.targetRef } }
+}
+
+function findControl(
+  name: string,
+  type: ScreenAgentOperable['type'],
+  operables: readonly ScreenAgentOperable[],
+): ScreenAgentOperable | { readonly question: string } | undefined {
+  const wanted = name.replace(/\s+/g, '')
+  if (!wanted) return undefined
+  const [control, another] = operables.filter(
+    ({ type: own, label, aliases = [], enabled }) =>
+      own === type &&
+      enabled !== false &&
+      [label, ...aliases].some((known) => known.replace(/\s+/g, '') === wanted),
+  )
+  return another ? { question: `有多个“${name}”，请说明是哪一个` } : control
+}

@@ -1,0 +1,46 @@
+/** Prices of several lines, changed in one go. */
+
+import type { ScreenAgentPageSnapshot, ScreenAgentToolName } from '@corvane/shared/ai'
+import { readNumber } from '../spokenGoods'
+import { type Answer, collectionOf, invoke, lineAt } from './answer'
+
+const PRICE_TOOLS: readonly ScreenAgentToolName[] = [
+  'changeSalePrices',
+  'changeCostPrices',
+  'changeDealPrices',
+]
+
+const PRICE_WORDS = /^(全部|所有商品|都|第(.+?)行|进价)?(?:商品)?(?:的?价格|单价)?(?:都|全部)?/
+const DISCOUNT = /^打?([\d.一二两三四五六七八九]+)折$/
+const DELTA = /^(便宜|减|降|少|贵|加|涨)([\d.零一二两三四五六七八九十百]+)(?:块钱?|元)$/
+
+/** "全部便宜五块", "第一行打九折" */
+export function changePrices(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+  const toolName = PRICE_TOOLS.find((tool) => page.toolNames.includes(tool))
+  const [scope = '', word, ordinal] = PRICE_WORDS.exec(text) ?? []
+  const change = readPriceChange(text.slice(scope.length))
+  if (!toolName || !word || !change) return undefined
+  const lineRef = ordinal && lineAt(ordinal, page)
+  if (ordinal && !lineRef) return { question: `没有第${ordinal}行` }
+  const target = lineRef ? { scope: 'lines', lineRefs: [lineRef] } : { scope: 'all' }
+  return invoke(toolName, { ...collectionOf(page, toolName), target, ...change })
+}
+
+function readPriceChange(text: string) {
+  const discount = DISCOUNT.exec(text)?.[1]
+  if (discount) {
+    const tenths = readDiscount(discount)
+    return tenths && { operation: 'percent', value: Math.round(tenths * 10 - 100) }
+  }
+  const [, direction = '', amount] = DELTA.exec(text) ?? []
+  const value = readNumber(amount)
+  if (value === undefined) return undefined
+  return { operation: 'delta', value: /[贵加涨]/.test(direction) ? value : -value }
+}
+
+/** 八五折 is 8.5 tenths of the price, as is 85折. */
+function readDiscount(text: string): number | undefined {
+  const digits = [...text].map((digit) => (digit === '.' ? '' : readNumber(digit))).join('')
+  const number = Number(digits)
+  return number > 0 ? number / 10 ** (digits.length - 1) : undefined
+}
