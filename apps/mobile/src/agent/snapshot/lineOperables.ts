@@ -15,6 +15,7 @@ import {
   resolveCartPackContext,
   resolveCartScreenQuantity,
 } from '../../cart/packs'
+import { policyOf } from '../../cart/policies/policies'
 import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { registerNumericInputField, registerPriceInputField, registerTapButton } from './operables'
@@ -67,5 +68,21 @@ export function registerCartDealLineOperables(
     registerTapButton(bundle, `${prefix}/delete`, `删除${label}`, () => remove(lineRef), {
       aliases: [`删掉${place}`, `删除${place}`],
     })
+  }
+}
+
+/** What the language model is told of a line beside its controls. */
+export function describeProductLine(line: CartItem) {
+  const { id: lineRef, specMode, scene, customFields } = line
+  const isNewProductDraft = line.isNewProductDraft === true
+  const mayBeSplit =
+    !isNewProductDraft &&
+    policyOf(scene).allowSingleSpecRefinement &&
+    customFields?.inventorySale !== true
+  return {
+    lineRef,
+    specMode,
+    isNewProductDraft,
+    canRegisterSpecs: specMode === 'multi' || mayBeSplit,
   }
 }

@@ -1,12 +1,14 @@
 /** What the sales screen shows the agent and lets it do. Selling stays with the user. */
 
 import { specAxesFromLabels } from '@corvane/shared/ai'
-import type { CartItem } from '../../cart/line'
-import { policyOf } from '../../cart/policies/policies'
 import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import { registerSalesListTools, type SalesToolPorts } from '../tools/sales'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
-import { type CartLineControls, registerCartDealLineOperables } from './lineOperables'
+import {
+  type CartLineControls,
+  describeProductLine,
+  registerCartDealLineOperables,
+} from './lineOperables'
 import { registerStringInputField, registerTapButton } from './operables'
 import { createToolRegistry } from './toolRegistry'
 
@@ -25,7 +27,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   const lines = ports.getCartItems()
   const bundle = createEmptySnapshotBundle({
     specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
-    productLines: lines.map(describeLine),
+    productLines: lines.map(describeProductLine),
   })
   if (ports.canCreateProduct) {
     registerTapButton(bundle, 'toolbar/addProduct', '新增商品草稿', ports.onAddProduct, {
@@ -47,19 +49,4 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   registerSalesListTools(registry, ports)
   const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
   return finalizeSnapshotWithTools({ ...bundle, handlers }, 'sales', registry.toolNames())
-}
-
-function describeLine(line: CartItem) {
-  const { id: lineRef, specMode, scene, customFields } = line
-  const isNewProductDraft = line.isNewProductDraft === true
-  const mayBeSplit =
-    !isNewProductDraft &&
-    policyOf(scene).allowSingleSpecRefinement &&
-    customFields?.inventorySale !== true
-  return {
-    lineRef,
-    specMode,
-    isNewProductDraft,
-    canRegisterSpecs: specMode === 'multi' || mayBeSplit,
-  }
 }

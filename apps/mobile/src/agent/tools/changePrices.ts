@@ -19,6 +19,8 @@ import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import { resolveCartDisplayRatio } from '../../cart/packs'
 import { planProductLinePriceOperation } from '../../cart/pricing/planOperation'
+import type { CartScene } from '../../cart/scenes'
+import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { writeAllocationPrices } from '../../cart/ui/stores/linePrices'
 import { applyLineDealPriceWrite } from '../../documents/write/salesDraft/dealPrice'
 
@@ -93,6 +95,19 @@ export function applyDealPriceMutation(line: CartItem, mutation: DealPriceMutati
   const { piecePricesByAllocationKey: pricesByAllocationKey } = mutation
   const { pendingFocusColorId } = line
   writeAllocationPrices(line, { field: 'entered', pricesByAllocationKey, pendingFocusColorId })
+}
+
+/** False when a line has gone or changed since the plan was made: then none of them is priced. */
+export function commitDealPrices(scene: CartScene, { mutations }: DealPriceMutationPlan): boolean {
+  const { carts, commitLines } = useCartStore.getState()
+  const commits = mutations.flatMap((mutation) => {
+    const expected = carts[scene].byId[mutation.itemId]
+    if (!expected) return []
+    const candidate = { ...expected }
+    applyDealPriceMutation(candidate, mutation)
+    return [{ scene, itemId: expected.id, expected, candidate }]
+  })
+  return commits.length === mutations.length && commitLines(commits)
 }
 
 /** "；有 1 款商品缺少原价…", or nothing when every price has changed. */

@@ -1,7 +1,6 @@
 /** Adds to a sale what somebody says: more of a line, a product of the catalogue, or a new one. */
 
 import type { AddSalesProductParams } from '@corvane/shared/ai'
-import { buildDecisionOptionPriceDisplayMeta } from '@corvane/shared/catalog'
 import {
   decideSalesProductMatch,
   resolveExistingSalesProductIntent,
@@ -9,11 +8,11 @@ import {
 } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import type { SearchProduct } from '../../queries/products/searchProduct'
+import type { ProductExecution } from './addToCart'
 import { resolveCartLineByRef, resolveCartLinesByIdentity } from './cartLines'
-import type { ProductCandidate, ToolCommandOutcome } from './outcomes'
-import type { CommandExecution, ProductSelection } from './results'
-
-export type ProductExecution = CommandExecution<ProductSelection>
+import type { ToolCommandOutcome } from './outcomes'
+import { toProductDecisionCandidate } from './productCandidate'
+import type { ProductSelection } from './results'
 
 export interface SalesAddPorts {
   readonly getCartItems: () => readonly CartItem[]
@@ -76,7 +75,9 @@ export async function addSalesProductCommand(
         : refuse('add_product_no_create_permission')
     case 'choose': {
       const lines = ports.getCartItems()
-      const candidates = match.candidates.map((product) => toCandidate(product, lines))
+      const candidates = match.candidates.map((product) =>
+        toProductDecisionCandidate(product, lines),
+      )
       const canCreate = ports.canCreateProduct
       return { ok: false, decision: { kind: 'product', identity, candidates, canCreate } }
     }
@@ -132,24 +133,6 @@ async function addExisting(
 ): Promise<ToolCommandOutcome> {
   const sale = resolveExistingSalesProductIntent(intent, product.specMode)
   return sale.ok ? ports.addExistingProduct(product, sale.intent, execution) : sale
-}
-
-function toCandidate(product: SearchProduct, lines: readonly CartItem[]): ProductCandidate {
-  const { productBusinessId, productCode, retailPriceSummary, retailPrice, inventory } = product
-  const { imageUrl, imageMediaRef } = product
-  const price = buildDecisionOptionPriceDisplayMeta({
-    summary: retailPriceSummary,
-    priceLabel: '售价',
-    fallbackPrice: retailPrice,
-  })
-  return {
-    productBusinessId,
-    productCode,
-    displayMeta: { ...price, inventory },
-    imageUrl,
-    imageMediaRef,
-    inCart: lines.some((line) => line.productBusinessId === productBusinessId),
-  }
 }
 
 function refuse(error: string): ToolCommandOutcome {

@@ -4,16 +4,13 @@ import { screenAgentSpecProfile } from '@corvane/shared/ai'
 import { isSameStoredProductCode } from '@corvane/shared/recognition'
 import type { Database } from '@nozbe/watermelondb'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
-import {
-  applyDealPriceMutation,
-  type DealPriceMutationPlan,
-} from '../../../agent/tools/changePrices'
+import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
+import { commitDealPrices } from '../../../agent/tools/changePrices'
 import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import {
   fetchVoiceProductIdentityBusinessIds,
   orderHardMatchesByRankedResults,
 } from '../../../agent/tools/productIdentity'
-import { addSpokenProductToSale } from '../../../agent/tools/salesCart'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { searchPartnersByVoiceKeyword } from '../../../queries/partners/voiceSearch'
@@ -58,10 +55,13 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     searchProducts: (identity) => searchProducts(identity, screen, catalogue),
     loadProduct: async (id) => (await catalogue.searchByBusinessIds([id], shopId))[0],
     addExistingProduct: (product, intent, execution) =>
-      addSpokenProductToSale(product, intent, execution, readProfile()),
+      addSpokenProductToCart(product, goodsOf(intent), execution, {
+        scene: 'sales',
+        profile: readProfile(),
+      }),
     addNewDraft: async (intent, { canCommit }) =>
       canCommit() ? addNewProduct(intent) : { ok: false, error: 'stale_snapshot' },
-    commitDealPriceMutationPlan: commitPrices,
+    commitDealPriceMutationPlan: (plan) => commitDealPrices('sales', plan),
     searchCustomers: ({ phone, name }) => {
       const keyword = phone?.trim() || name?.trim() || ''
       const limits = { limit: MOST_PARTNERS }
@@ -101,6 +101,11 @@ async function searchProducts(
   return catalogue.searchByBusinessIds(orderHardMatchesByRankedResults(hits, rankedIds), shopId)
 }
 
+function goodsOf({ salePrice, matrixQuantities, ...goods }: SalesProductIntent): SpokenGoods {
+  const cells = matrixQuantities?.map((cell) => ({ ...cell, unitPrice: cell.salePrice }))
+  return { ...goods, unitPrice: salePrice, matrixQuantities: cells }
+}
+
 /** A product that is drafted on the sale already only gets more of it. */
 function addNewProduct(intent: SalesProductIntent): ToolCommandOutcome {
   const lines = getCartSceneItems('sales')
@@ -133,18 +138,6 @@ function addNewProduct(intent: SalesProductIntent): ToolCommandOutcome {
 
 function added(productCode: string, index: number): ToolCommandOutcome {
   return { ok: true, effect: { kind: 'productAdded', productCode, index } }
-}
-
-function commitPrices({ mutations }: DealPriceMutationPlan): boolean {
-  const { carts, commitLines } = useCartStore.getState()
-  const commits = mutations.flatMap((mutation) => {
-    const expected = carts.sales.byId[mutation.itemId]
-    if (!expected) return []
-    const candidate = { ...expected }
-    applyDealPriceMutation(candidate, mutation)
-    return [{ scene: 'sales', itemId: expected.id, expected, candidate } as const]
-  })
-  return commits.length === mutations.length && commitLines(commits)
 }
 
 function readProfile() {

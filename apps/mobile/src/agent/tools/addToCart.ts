@@ -1,6 +1,5 @@
-/** Puts spoken goods of the catalogue into the sales cart, counted by colour and size where these were named. */
+/** Puts spoken goods of the catalogue into a cart, counted by colour and size where these were named. */
 
-import type { AddSalesProductParams } from '@corvane/shared/ai'
 import {
   type MatrixSkuState,
   matrixOfNamedCells,
@@ -15,39 +14,58 @@ import {
   type PlannedMatrixCell,
   planSpokenProductMatrixAddition,
   type SpecProfile,
+  type SpokenMatrixEntry,
 } from '@corvane/shared/recognition'
 import type { CartAddOptions } from '../../cart/adding/request'
 import { resolveIncomingCartPackFields } from '../../cart/packs'
+import type { CartScene } from '../../cart/scenes'
 import type { TenantAttributes } from '../../cart/specFillers'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import type { ToolCommandOutcome } from './outcomes'
-import type { ProductExecution } from './salesAdd'
+import type { CommandExecution, ProductSelection } from './results'
 
-export async function addSpokenProductToSale(
+export type ProductExecution = CommandExecution<ProductSelection>
+
+/** Quantities and prices are those of the unit that was said, else of the one in which the goods are shown. */
+export interface SpokenGoods {
+  readonly quantity?: number | undefined
+  readonly unit?: string | undefined
+  readonly unitPrice?: number | undefined
+  readonly matrixQuantities?: readonly SpokenMatrixEntry[] | undefined
+}
+
+export interface CartAddition {
+  readonly scene: CartScene
+  readonly profile: SpecProfile
+  /** What the document knows of the goods, as who supplies them. */
+  readonly options?: CartAddOptions | undefined
+}
+
+export async function addSpokenProductToCart(
   product: SearchProduct,
-  intent: AddSalesProductParams,
+  goods: SpokenGoods,
   { canCommit, selection }: ProductExecution,
-  profile: SpecProfile,
+  { scene, profile, options }: CartAddition,
 ): Promise<ToolCommandOutcome> {
   const { productBusinessId, productCode, readPack, specMode } = product
   const pack = resolveIncomingCartPackFields({
     catalog: { ...readPack, productIsPackPrice: readPack.isPackPrice === true },
-    spokenUnit: intent.unit,
+    spokenUnit: goods.unit,
   })
   const ratio = readPackDisplayRatio(pack) ?? null
-  const entries = intent.matrixQuantities ?? []
+  const entries = goods.matrixQuantities ?? []
   let said: CartAddOptions
   if (hasExplicitSpokenProductMatrixAxis(entries)) {
     const plan = planSpokenProductMatrixAddition({
       catalog: { axis1: product.productColors, axis2: product.productSizes },
-      entries: entries.map((cell) => ({ ...cell, unitPrice: cell.salePrice })),
+      entries,
       profile,
       allowStructureOnly: true,
       selections: selection?.matrixSelections,
-      defaultUnitPrice: intent.salePrice,
+      defaultUnitPrice: goods.unitPrice,
     })
     if (plan.kind === 'decision') return { ok: false, decision: { kind: 'spec', plan, selection } }
     if (plan.kind === 'reject') return { ok: false, error: plan.code }
@@ -55,18 +73,19 @@ export async function addSpokenProductToSale(
     if (!matrix) return { ok: false, error: 'cell_not_found' }
     said = cellsToAdd(matrix)
   } else {
-    said = quantityToAdd(intent, specMode, ratio)
+    said = quantityToAdd(goods, specMode, ratio)
   }
   if (!canCommit()) return { ok: false, error: 'stale_snapshot' }
-  const result = await cartActionsOf('sales').addProductToCart({
+  const result = await cartActionsOf(scene).addProductToCart({
     productBusinessId,
     options: {
+      ...options,
       ...said,
       quantityDenomination: 'base',
       hintMatchPolicy: 'spoken',
-      spokenUnit: intent.unit,
+      spokenUnit: goods.unit,
       targetItemId: selection?.line?.id,
-      ...(intent.salePrice !== undefined && { unitPrice: toPiecePrice(intent.salePrice, ratio) }),
+      ...(goods.unitPrice !== undefined && { unitPrice: toPiecePrice(goods.unitPrice, ratio) }),
     },
   })
   if (result.outcome === 'rejected') return { ok: false, error: 'product_not_added' }
@@ -79,20 +98,20 @@ export async function addSpokenProductToSale(
       productCode,
       index,
       awaitsSpecs: said.unresolvedMatrixFallback === true || result.needsSpecSelection === true,
-      registrationQuantity: isRegistered ? getCartSceneItems('sales')[index]?.quantity : undefined,
+      registrationQuantity: isRegistered ? getCartSceneItems(scene)[index]?.quantity : undefined,
     },
   }
 }
 
 /** Ten pieces of goods with colours: of which? The line opens for the user to say. */
 function quantityToAdd(
-  { quantity, salePrice, matrixQuantities = [] }: AddSalesProductParams,
+  { quantity, unitPrice, matrixQuantities = [] }: SpokenGoods,
   specMode: SearchProduct['specMode'],
   ratio: number | null,
 ): CartAddOptions {
   if (specMode === 'multi') return { unresolvedMatrixFallback: true, quantity: 0 }
   const counted = matrixQuantities.reduce((total, cell) => total + (cell.quantity ?? 1), 0)
-  const wanted = quantity ?? (counted || (salePrice === undefined ? 1 : 0))
+  const wanted = quantity ?? (counted || (unitPrice === undefined ? 1 : 0))
   return wanted === 0
     ? { quantityMode: 'placeholder', quantity: 0 }
     : { quantityMode: 'increment', quantity: toBaseQty(wanted, ratio) }
