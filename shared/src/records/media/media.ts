@@ -34,6 +34,11 @@ export const mediaAssetDtoSchema = z.object({
   thumbnailUrl: z.url().optional(),
 })
 
+/** Seven days: no store signs an address for longer. */
+export const MAX_MEDIA_SIGNED_URL_EXPIRES_SECONDS = 604_800
+/** Whose addresses may be asked for at once. */
+export const MAX_MEDIA_ACCESS_URLS_BATCH_SIZE = 50
+
 /** A product shows one picture. */
 export const productImagesSchema = z.array(mediaReferenceSchema).max(1, '商品最多只能上传1张图片')
 
@@ -48,7 +53,7 @@ export const createMediaUploadSessionRequestSchema = z.object({
 })
 export const completeMediaUploadRequestSchema = z.object({ assetId: z.guid() })
 export const batchMediaAccessUrlsRequestSchema = z.object({
-  assetIds: z.array(z.guid()).min(1).max(50),
+  assetIds: z.array(z.guid()).min(1).max(MAX_MEDIA_ACCESS_URLS_BATCH_SIZE),
 })
 
 export const createMediaUploadSessionResponseSchema = createApiSuccessSchema(

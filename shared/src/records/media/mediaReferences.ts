@@ -55,7 +55,10 @@ export function buildMediaImageDisplayProps(
 
 /** Reads the picture list of a stored record; what isn't a reference is left out. */
 export function parseMediaReferences(text: string | null | undefined): MediaReference[] {
-  const stored = parseStoredJson(text)
+  return keepMediaReferences(parseStoredJson(text))
+}
+
+export function keepMediaReferences(stored: unknown): MediaReference[] {
   if (!Array.isArray(stored)) return []
   return stored.flatMap((entry: unknown) => {
     const reference = mediaReferenceSchema.safeParse(entry)

@@ -3,6 +3,7 @@
 import {
   getMediaImageCacheKey,
   getMediaImageUrl,
+  MAX_MEDIA_ACCESS_URLS_BATCH_SIZE,
   type MediaAccessContext,
   type MediaAsset,
   type MediaReference,
@@ -25,7 +26,6 @@ interface AccessAsset {
 }
 
 const FRESH_MS = 300_000
-const BATCH_SIZE = 50
 
 let accessAssets = new Map<string, AccessAsset>()
 let requests = new Map<string, Promise<MediaAsset>>()
@@ -60,7 +60,7 @@ export async function resolveMediaDisplayUrl(
 export async function prefetchMediaAccessAssets(assetIds: readonly string[]): Promise<void> {
   const session = accessAssets
   const missing = uniqueNonEmptyStrings(assetIds).filter((id) => !findFresh(id))
-  await forEachChunk(missing, BATCH_SIZE, async (batch) => {
+  await forEachChunk(missing, MAX_MEDIA_ACCESS_URLS_BATCH_SIZE, async (batch) => {
     for (const asset of await mediaApiClient.batchGetAccessUrls(batch)) keep(session, asset)
   })
 }
