@@ -99,10 +99,18 @@ export async function signOut(page: Page): Promise<void> {
   await expect(button(page, '登录')).toBeVisible()
 }
 
-export async function signIn(page: Page, { phone, password }: Account): Promise<void> {
+export async function signIn(page: Page, account: Account): Promise<void> {
+  await enterAccount(page, account)
+  await pressSignIn(page)
+}
+
+export async function enterAccount(page: Page, { phone, password }: Account): Promise<void> {
   await field(page, '手机号').fill(phone)
   await field(page, '密码').fill(password)
-  await field(page, '密码').press('Enter')
+}
+
+export function pressSignIn(page: Page): Promise<void> {
+  return field(page, '密码').press('Enter')
 }
 
 export function expectSynced(page: Page): Promise<void> {

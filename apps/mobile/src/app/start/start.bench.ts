@@ -3,7 +3,13 @@ import type { Measurement } from '../../../../../tools/bench'
 import { measureApplication } from '../../../../../tools/benchBrowser'
 import { seed } from '../../../../server/src/seeds/seed'
 import { DEMO_PHONES } from '../../../../server/src/seeds/staff'
-import { expectSynced, openBusiness, signIn } from '../account/signInSteps'
+import {
+  type Account,
+  enterAccount,
+  openBusiness,
+  pressSignIn,
+  syncButton,
+} from '../account/signInSteps'
 
 const STARTS = 5
 
@@ -17,16 +23,13 @@ function measureNewShop(): Promise<readonly Measurement[]> {
     const page = await openPage()
     const code = await measureCode(page)
     const account = await openBusiness(page)
-    const firstSync = await timeOf(async () => {
-      await signIn(page, account)
-      await expectSynced(page)
-    })
+    const firstSync = await timeSignIn(page, account)
     const starts: number[] = []
     for (let start = 0; start < STARTS; start += 1) {
       starts.push(
         await timeOf(async () => {
           await page.goto('/')
-          await expectSynced(page)
+          await waitUntilSynced(page)
         }),
       )
     }
@@ -45,10 +48,7 @@ function measureDemoShop(): Promise<Measurement> {
   return measureApplication(
     async (openPage) => {
       const page = await openPage()
-      const firstSync = await timeOf(async () => {
-        await signIn(page, { phone: DEMO_PHONES.owner, password })
-        await expectSynced(page)
-      })
+      const firstSync = await timeSignIn(page, { phone: DEMO_PHONES.owner, password })
       return { what: 'ms from signing in to the demo shop', value: firstSync, wanted: 15_000 }
     },
     async (place) => {
@@ -56,6 +56,20 @@ function measureDemoShop(): Promise<Measurement> {
       password = /password (\S+)/.exec(greeting)?.[1] ?? ''
     },
   )
+}
+
+/** From the press on the button, once all is typed. */
+async function timeSignIn(page: Page, account: Account): Promise<number> {
+  await enterAccount(page, account)
+  return timeOf(async () => {
+    await pressSignIn(page)
+    await waitUntilSynced(page)
+  })
+}
+
+/** Looks at every frame; an expectation looks again only after a growing pause. */
+function waitUntilSynced(page: Page): Promise<void> {
+  return syncButton(page, '数据已同步').waitFor()
 }
 
 /** As it travels to a device that has none of it yet. */
