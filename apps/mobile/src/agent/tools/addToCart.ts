@@ -18,6 +18,7 @@ import {
 } from '@corvane/shared/recognition'
 import type { CartAddOptions } from '../../cart/adding/request'
 import { resolveIncomingCartPackFields } from '../../cart/packs'
+import { policyOf } from '../../cart/policies/policies'
 import type { CartScene } from '../../cart/scenes'
 import type { TenantAttributes } from '../../cart/specFillers'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
@@ -50,15 +51,14 @@ export async function addSpokenProductToCart(
   { canCommit, selection }: ProductExecution,
   { scene, profile, options }: CartAddition,
 ): Promise<ToolCommandOutcome> {
-  const { productBusinessId, productCode, readPack, specMode } = product
-  const pack = resolveIncomingCartPackFields({
-    catalog: { ...readPack, productIsPackPrice: readPack.isPackPrice === true },
-    spokenUnit: goods.unit,
-  })
-  const ratio = readPackDisplayRatio(pack) ?? null
+  const { productBusinessId, productCode, specMode } = product
+  const ratio = spokenPackRatio(product, goods.unit)
   const entries = goods.matrixQuantities ?? []
   let said: CartAddOptions
   if (hasExplicitSpokenProductMatrixAxis(entries)) {
+    if (specMode === 'single' && !policyOf(scene).allowSingleSpecRefinement) {
+      return { ok: false, error: 'single_required' }
+    }
     const plan = planSpokenProductMatrixAddition({
       catalog: { axis1: product.productColors, axis2: product.productSizes },
       entries,
@@ -101,6 +101,18 @@ export async function addSpokenProductToCart(
       registrationQuantity: isRegistered ? getCartSceneItems(scene)[index]?.quantity : undefined,
     },
   }
+}
+
+/** How many pieces the unit holds in which the goods are counted; null for pieces. */
+export function spokenPackRatio(
+  { readPack }: SearchProduct,
+  spokenUnit: string | undefined,
+): number | null {
+  const pack = resolveIncomingCartPackFields({
+    catalog: { ...readPack, productIsPackPrice: readPack.isPackPrice === true },
+    spokenUnit,
+  })
+  return readPackDisplayRatio(pack) ?? null
 }
 
 /** Ten pieces of goods with colours: of which? The line opens for the user to say. */

@@ -110,12 +110,17 @@ export function commitDealPrices(scene: CartScene, { mutations }: DealPriceMutat
   return commits.length === mutations.length && commitLines(commits)
 }
 
-/** "；有 1 款商品缺少原价…", or nothing when every price has changed. */
-export function describeSkippedPrices(skipped: readonly SkippedPrice[] = []): string {
-  if (skipped.length === 0) return ''
+/** Goods without a price to start from are named, or nobody would notice that they cost what they did. */
+export function describePriceChange({
+  itemCount,
+  priceCount,
+  skipped = [],
+}: Extract<PriceChangePlanning, { readonly ok: true }>): string {
+  const changed = `已更新 ${itemCount} 款商品、${priceCount} 个本单成交价`
+  if (skipped.length === 0) return changed
   const lineCount = new Set(skipped.map(({ lineRef }) => lineRef)).size
   const labels = skipped.map(({ label }) => label).join('、')
-  return `；有 ${lineCount} 款商品缺少原价，暂未修改（${labels}）`
+  return `${changed}；有 ${lineCount} 款商品缺少原价，暂未修改（${labels}）`
 }
 
 function selectItems(lines: readonly CartItem[], target: LineRange): readonly CartItem[] | string {

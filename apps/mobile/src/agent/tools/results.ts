@@ -7,6 +7,8 @@ export type ScreenAgentToolResult =
   | { readonly ok: false; readonly error: string }
   | { readonly ok: false; readonly needsLocalDecision: LocalDecision }
 
+export const INVALID_PARAMS = { ok: false, error: 'invalid_params' } as const
+
 /** A tool can't go on without the user's choice; with it, it is invoked anew. */
 export interface LocalDecision {
   readonly title: string

@@ -1,6 +1,6 @@
 /** The tools with which the agent works on a sale. */
 
-import { addSalesProductParamsSchema, resolveSalesCustomerParamsSchema } from '@corvane/shared/ai'
+import { addSalesProductParamsSchema } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import { newProductSubtitle, SALES_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
@@ -8,23 +8,20 @@ import { ScreenAgentTelemetry } from '../run/telemetry'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import {
   type DealPriceMutationPlan,
-  describeSkippedPrices,
+  describePriceChange,
   executeChangeCartDealPrices,
 } from './changePrices'
-import type { CustomerCandidate, CustomerIntent, ProductPresentation } from './outcomes'
-import { customerExecution, productExecution } from './results'
+import type { ProductPresentation } from './outcomes'
+import { INVALID_PARAMS, productExecution } from './results'
 import { addSalesProductCommand, type SalesAddPorts } from './salesAdd'
-import { resolveSalesCustomerCommand, type SalesCustomerPort } from './salesCustomer'
+import { type CustomerToolPorts, registerCustomerTool } from './salesCustomer'
 import { commandToToolResult } from './toolResults'
 
-export interface SalesToolPorts extends SalesAddPorts, SalesCustomerPort {
+export interface SalesToolPorts extends SalesAddPorts, CustomerToolPorts {
   readonly getCartItems: () => readonly CartItem[]
   /** All or nothing. */
   readonly commitDealPriceMutationPlan: (plan: DealPriceMutationPlan) => boolean
   readonly scrollToNewItem?: ((index: number) => void) | undefined
-  readonly selectCustomer: (customer: CustomerCandidate) => void
-  readonly openNewCustomer: (intent: CustomerIntent) => void
-  readonly selectWalkInCustomer: () => void
 }
 
 export const salesProductPresentation: ProductPresentation = {
@@ -43,15 +40,11 @@ export const salesProductPresentation: ProductPresentation = {
   },
 }
 
-const INVALID_PARAMS = { ok: false, error: 'invalid_params' } as const
-
 export function registerSalesListTools(registry: ToolRegistry, ports: SalesToolPorts): void {
   registry.registerTool('changeSalePrices', (params) => {
     const { getCartItems, commitDealPriceMutationPlan: commit } = ports
     const result = executeChangeCartDealPrices(getCartItems(), params, commit)
-    if (!result.ok) return result
-    const changed = `已更新 ${result.itemCount} 款商品、${result.priceCount} 个本单成交价`
-    return { ok: true, flashLabel: changed + describeSkippedPrices(result.skipped) }
+    return result.ok ? { ok: true, flashLabel: describePriceChange(result) } : result
   })
 
   registry.registerTool('addSalesProduct', async (baseParams, execution) => {
@@ -70,17 +63,5 @@ export function registerSalesListTools(registry: ToolRegistry, ports: SalesToolP
     return commandToToolResult(invocation, outcome, salesProductPresentation)
   })
 
-  registry.registerTool('resolveSalesCustomer', async (baseParams, execution) => {
-    const params = resolveSalesCustomerParamsSchema.safeParse(baseParams)
-    if (!params.success) return INVALID_PARAMS
-    const chosen = customerExecution(execution)
-    const outcome = await resolveSalesCustomerCommand(ports, params.data, chosen)
-    if (outcome.ok) {
-      const { effect } = outcome
-      if (effect.kind === 'customerSelected') ports.selectCustomer(effect.customer)
-      if (effect.kind === 'customerCreateRequested') ports.openNewCustomer(effect.intent)
-      if (effect.kind === 'walkInSelected') ports.selectWalkInCustomer()
-    }
-    return commandToToolResult({ toolName: 'resolveSalesCustomer', baseParams }, outcome)
-  })
+  registerCustomerTool(registry, ports)
 }

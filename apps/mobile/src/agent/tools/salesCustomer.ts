@@ -1,14 +1,47 @@
 /** Finds the customer of a sale that somebody names, and asks where that isn't certain. */
 
+import { resolveSalesCustomerParamsSchema } from '@corvane/shared/ai'
+import type { ToolRegistry } from '../snapshot/toolRegistry'
 import type { CustomerCandidate, CustomerIntent, ToolCommandOutcome } from './outcomes'
-import type { CommandExecution, CustomerSelection } from './results'
+import {
+  type CommandExecution,
+  type CustomerSelection,
+  customerExecution,
+  INVALID_PARAMS,
+} from './results'
+import { commandToToolResult } from './toolResults'
 
 export interface SalesCustomerPort {
   readonly canCreateCustomer: boolean
   readonly searchCustomers: (intent: CustomerIntent) => Promise<readonly CustomerCandidate[]>
 }
 
+export interface CustomerToolPorts extends SalesCustomerPort {
+  /** Goods of a sale come back from whom they were sold to. */
+  readonly customerLocked?: boolean | undefined
+  readonly selectCustomer: (customer: CustomerCandidate) => void
+  readonly openNewCustomer: (intent: CustomerIntent) => void
+  readonly selectWalkInCustomer: () => void
+}
+
 const STALE: ToolCommandOutcome = { ok: false, error: 'stale_snapshot' }
+
+export function registerCustomerTool(registry: ToolRegistry, ports: CustomerToolPorts): void {
+  registry.registerTool('resolveSalesCustomer', async (baseParams, execution) => {
+    if (ports.customerLocked) return { ok: false, error: 'customer_locked' }
+    const params = resolveSalesCustomerParamsSchema.safeParse(baseParams)
+    if (!params.success) return INVALID_PARAMS
+    const chosen = customerExecution(execution)
+    const outcome = await resolveSalesCustomerCommand(ports, params.data, chosen)
+    if (outcome.ok) {
+      const { effect } = outcome
+      if (effect.kind === 'customerSelected') ports.selectCustomer(effect.customer)
+      if (effect.kind === 'customerCreateRequested') ports.openNewCustomer(effect.intent)
+      if (effect.kind === 'walkInSelected') ports.selectWalkInCustomer()
+    }
+    return commandToToolResult({ toolName: 'resolveSalesCustomer', baseParams }, outcome)
+  })
+}
 
 export async function resolveSalesCustomerCommand(
   { canCreateCustomer, searchCustomers }: SalesCustomerPort,

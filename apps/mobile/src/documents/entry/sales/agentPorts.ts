@@ -7,14 +7,10 @@ import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
 import { commitDealPrices } from '../../../agent/tools/changePrices'
 import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
-import {
-  fetchVoiceProductIdentityBusinessIds,
-  orderHardMatchesByRankedResults,
-} from '../../../agent/tools/productIdentity'
+import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { searchPartnersByVoiceKeyword } from '../../../queries/partners/voiceSearch'
-import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import {
@@ -42,18 +38,15 @@ export interface SalesAgentScreen
 
 /** As many as a card can offer. */
 const MOST_PARTNERS = 20
-const MOST_RANKED_PRODUCTS = 50
 
 export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPorts {
-  const { database, tenantId, shopId } = screen
-  const catalogue = new ProductSearchService(database, tenantId)
+  const { database, tenantId } = screen
   const cart = useCartStore.getState()
   const { selectedCustomer, remark } = salesCheckout.read()
   return {
     ...screen,
+    ...spokenProductsOf(database, screen),
     getCartItems: () => getCartSceneItems('sales'),
-    searchProducts: (identity) => searchProducts(identity, screen, catalogue),
-    loadProduct: async (id) => (await catalogue.searchByBusinessIds([id], shopId))[0],
     addExistingProduct: (product, intent, execution) =>
       addSpokenProductToCart(product, goodsOf(intent), execution, {
         scene: 'sales',
@@ -80,25 +73,6 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
       remove: (lineRef) => cart.removeItem('sales', lineRef),
     },
   }
-}
-
-/** All that carry what was said, the likeliest first: the same question must find the same products again. */
-async function searchProducts(
-  identity: string,
-  { database, tenantId, shopId }: SalesAgentScreen,
-  catalogue: ProductSearchService,
-) {
-  const hits = await fetchVoiceProductIdentityBusinessIds(database, tenantId, 'sales', identity)
-  if (hits.length < 2) return catalogue.searchByBusinessIds(hits, shopId)
-  const ranked = await catalogue.search({
-    keyword: identity,
-    shopId,
-    limit: MOST_RANKED_PRODUCTS,
-    inputSource: 'voice',
-    searchScene: 'sales',
-  })
-  const rankedIds = ranked.items.map(({ productBusinessId }) => productBusinessId)
-  return catalogue.searchByBusinessIds(orderHardMatchesByRankedResults(hits, rankedIds), shopId)
 }
 
 function goodsOf({ salePrice, matrixQuantities, ...goods }: SalesProductIntent): SpokenGoods {
