@@ -104,6 +104,8 @@ export function formatScreenAgentError(error: string): string {
   const [code = '', ...details] = error.split(':')
   const text = ownValue(TEXTS, code)
   if (!text) return TRY_OTHER_WORDS
+  // A colour can't be made up for reasons that the user has to know.
+  if (code === 'attribute_prepare_failed' && details[0]) return details.join(':')
   const detail = formatIdentifierCodeForDisplay(details.join(':'))
   return detail && NAMING_A_PRODUCT.includes(code) ? `${detail}：${text}` : text
 }

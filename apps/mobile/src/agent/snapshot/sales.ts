@@ -2,6 +2,7 @@
 
 import { specAxesFromLabels } from '@corvane/shared/ai'
 import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import { type ConfigureLinePorts, registerConfigureLineSpecsTool } from '../tools/configureLine'
 import { registerSalesListTools, type SalesToolPorts } from '../tools/sales'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
 import {
@@ -19,6 +20,7 @@ export interface SalesSnapshotPorts extends SalesToolPorts {
   readonly onAddProduct: () => void
   readonly onClearCart: () => void
   readonly lineControls: CartLineControls
+  readonly configureLine: ConfigureLinePorts
   readonly remark: string
   readonly onSetRemark: (text: string) => void
 }
@@ -47,6 +49,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
 
   const registry = createToolRegistry()
   registerSalesListTools(registry, ports)
+  registerConfigureLineSpecsTool(registry, ports.configureLine)
   const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
   return finalizeSnapshotWithTools({ ...bundle, handlers }, 'sales', registry.toolNames())
 }

@@ -1,16 +1,233 @@
 /** Changes all that one sentence says of one line of a cart: its colours and sizes, quantities, prices and pack. */
 
+import {
+  type ConfigureProductLineParams,
+  configureLineSpecsParamsSchema,
+  productLineQuantityPlanToBase,
+  screenAgentSpecProfile,
+} from '@corvane/shared/ai'
+import {
+  hasProductLinePricingConfigChanged,
+  hasProductLinePricingMarkup,
+  isValidPackRatio,
+  type MarkupSetting,
+} from '@corvane/shared/catalog'
+import type { SpecProfile } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
+import { resolveCartDisplayRatio } from '../../cart/packs'
+import { applyProductLinePricingPlan } from '../../cart/pricing/plans'
 import type { CartScene } from '../../cart/scenes'
+import {
+  applyProductLineSpecCommandToCartItem,
+  isAlreadySo,
+  type ProductLineSpecCommand,
+} from '../../cart/spec/commands'
+import { validateCartItemSpecState } from '../../cart/spec/dealState'
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
-import type { CartLineQuoteResolution } from '../../documents/data/quotes/lineQuotes'
+import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
+import {
+  applyCartLineQuoteResolution,
+  type CartLineQuoteResolution,
+} from '../../documents/data/quotes/lineQuotes'
+import { resolvePartnerQuotePolicy } from '../../documents/data/quotes/quotes'
+import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
+import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import type { ToolRegistry } from '../snapshot/toolRegistry'
+import { resolveCartLineByRef, resolveCartLinesByIdentity } from './cartLines'
+import { applyProductLineOpeningStockPlan, applyProductLinePackPlan } from './linePlans'
+import type { ToolCommandOutcome } from './outcomes'
+import {
+  type CommandExecution,
+  type ProductSelection,
+  productExecution,
+  type ScreenAgentToolResult,
+  type ToolExecution,
+  type ToolParams,
+} from './results'
+import { prepareSpecChanges, previewSpecChanges } from './specChanges'
+import { nameExistingCells } from './spokenCells'
+import { commandToToolResult } from './toolResults'
 
-/** What `registerConfigureLineSpecsTool(registry, ports)` needs of a screen whose lines lie in a cart. */
+/** What the tool needs of a screen whose lines lie in a cart. */
 export interface ConfigureLinePorts {
   readonly scene: CartScene
   readonly onCreateAttributes: AttributeActions['onCreateAttributes']
-  /** The last prices of the document's partner; without it a line knows only the catalogue's. */
+  /** The last prices of the document's partner; without it nothing is reckoned from a price that could be another. */
   readonly loadLinePartnerQuotes?:
     | ((line: CartItem) => Promise<CartLineQuoteResolution>)
     | undefined
+}
+
+type Refusal = Extract<ToolCommandOutcome, { readonly ok: false }>
+type Plans = Pick<ConfigureProductLineParams, 'pricingPlan' | 'packPlan'> & {
+  readonly command: ProductLineSpecCommand
+  readonly openingStock: ProductLineSpecCommand['quantityPlan']
+}
+
+export function registerConfigureLineSpecsTool(
+  registry: ToolRegistry,
+  ports: ConfigureLinePorts,
+): void {
+  registry.registerTool('configureProductLine', (params, execution) =>
+    configureProductLine(ports, params, execution),
+  )
+}
+
+/** For screens with several lists, which choose the ports by the list that is meant. */
+export async function configureProductLine(
+  ports: ConfigureLinePorts,
+  baseParams: ToolParams,
+  execution?: ToolExecution,
+): Promise<ScreenAgentToolResult> {
+  const params = configureLineSpecsParamsSchema.safeParse(baseParams)
+  if (!params.success) {
+    return { ok: false, error: `invalid_params:${params.error.issues[0]?.message ?? 'unknown'}` }
+  }
+  const outcome = await configureLineSpecsCommand(ports, params.data, productExecution(execution))
+  return commandToToolResult({ toolName: 'configureProductLine', baseParams }, outcome)
+}
+
+/** All of it happens or nothing: everything is worked out on a copy of the line. */
+export async function configureLineSpecsCommand(
+  { scene, onCreateAttributes, loadLinePartnerQuotes }: ConfigureLinePorts,
+  spoken: ConfigureProductLineParams,
+  { canCommit, selection }: CommandExecution<ProductSelection> = { canCommit: () => true },
+): Promise<ToolCommandOutcome> {
+  if (spoken.productFields) return refuse('product_fields_unavailable')
+  const target = findTarget(getCartSceneItems(scene), scene, spoken, selection)
+  if ('ok' in target) return target
+  const { line } = target
+  const check = validateCartItemSpecState(line)
+  if (!check.ok) return refuse(withDetail(check))
+  const profile = screenAgentSpecProfile(readCurrentSpecAxisLabels())
+  const named = nameExistingCells(line, spoken, profile, selection)
+  if (!named.ok) return named
+  const { params } = named
+  const { targetMode, axisChanges = [], pricingPlan = [], packPlan } = params
+  const pieces = countInPieces(line, params)
+  if (!pieces.ok) return pieces
+
+  const { quantityPlan, openingStock } = pieces
+  const changesMore = pricingPlan.length > 0 || packPlan !== undefined || openingStock !== undefined
+  const preview = { targetMode, axisChanges: previewSpecChanges(axisChanges), quantityPlan }
+  const trial = applyProductLineSpecCommandToCartItem({ ...line }, preview)
+  if (!trial.ok && !isAlreadySo(trial.error)) return refuse(withDetail(trial.error))
+  if (!trial.ok && !changesMore) {
+    return canCommit() ? configured(line, { unchanged: true }) : refuse('stale_snapshot')
+  }
+
+  const markup = usePurchasePricingConfigStore.getState()
+  const usesMarkup = hasProductLinePricingMarkup(pricingPlan)
+  const prepared = await prepareSpecChanges(axisChanges, onCreateAttributes)
+  if (!prepared.ok) return prepared
+  const quotes = pricingPlan.length > 0 ? await loadLinePartnerQuotes?.(line) : undefined
+  if (!canCommit()) return refuse('stale_snapshot')
+  if (
+    usesMarkup &&
+    hasProductLinePricingConfigChanged(usePurchasePricingConfigStore.getState(), markup)
+  ) {
+    return refuse('stale_pricing_config')
+  }
+
+  // Colours and quantities fit the line as the user may have changed it meanwhile; prices were reckoned from it.
+  const expected = changesMore ? line : resolveCartLineByRef(getCartSceneItems(scene), line.id)
+  if (!expected) return refuse(`stale_lineRef:${line.id}`)
+  const candidate = { ...expected }
+  const command = { targetMode, axisChanges: prepared.axisChanges, quantityPlan }
+  const plans = { command, pricingPlan, packPlan, openingStock }
+  const error = applyPlans(candidate, plans, profile, markup, quotes)
+  if (error) return refuse(error)
+  const commit = { scene, itemId: line.id, expected, candidate }
+  if (!useCartStore.getState().commitLines([commit])) return refuse('product_line_commit_failed')
+  prepared.commit()
+  return configured(candidate, { usedDefaultMarkup: usesMarkup && !markup.configured })
+}
+
+function findTarget(
+  lines: readonly CartItem[],
+  scene: CartScene,
+  { lineRef, targetIdentity = '' }: ConfigureProductLineParams,
+  selection: ProductSelection | undefined,
+): { readonly line: CartItem } | Refusal {
+  const namedRef = lineRef ?? selection?.line?.id
+  if (namedRef !== undefined) {
+    const line = resolveCartLineByRef(lines, namedRef)
+    return line ? { line } : refuse(`stale_lineRef:${namedRef}`)
+  }
+  const resolution = resolveCartLinesByIdentity(lines, targetIdentity, scene)
+  if (resolution.kind === 'one') return resolution
+  return resolution.kind === 'none'
+    ? refuse('line_not_found')
+    : { ok: false, decision: { kind: 'line', candidates: resolution.candidates } }
+}
+
+/** Quantities are said in the unit that the line will be shown in. */
+function countInPieces(
+  line: CartItem,
+  { packPlan, quantityPlan, openingStockPlan }: ConfigureProductLineParams,
+) {
+  const { ratio, viewUnit } = packPlan ?? {}
+  const packRatio = ratio === undefined ? (line.packRatio ?? null) : ratio
+  if (viewUnit === 'pack' && !isValidPackRatio(packRatio)) return refuse('pack_ratio_missing')
+  const isInPacks = viewUnit ? viewUnit === 'pack' : resolveCartDisplayRatio(line) !== null
+  const displayRatio = isInPacks ? packRatio : null
+  const quantity = productLineQuantityPlanToBase(quantityPlan, displayRatio, packRatio)
+  if (!quantity.ok) return quantity
+  const opening = productLineQuantityPlanToBase(openingStockPlan, displayRatio, packRatio)
+  if (!opening.ok) return opening
+  return { ok: true, quantityPlan: quantity.plan, openingStock: opening.plan } as const
+}
+
+/** Answers why it can't be done, else nothing. */
+function applyPlans(
+  line: CartItem,
+  { command, pricingPlan = [], packPlan, openingStock }: Plans,
+  profile: SpecProfile,
+  markup: MarkupSetting,
+  quotes: CartLineQuoteResolution | undefined,
+): string | undefined {
+  const packError = packPlan && applyProductLinePackPlan(line, packPlan)
+  if (packError) return packError
+  const specs = applyProductLineSpecCommandToCartItem(line, command)
+  if (!specs.ok && !isAlreadySo(specs.error)) return withDetail(specs.error)
+  if (pricingPlan.length > 0) {
+    const dealBasePending = resolveLineDealBasePending(line, quotes)
+    const prices = applyProductLinePricingPlan(line, pricingPlan, profile, markup, {
+      dealBasePending,
+    })
+    if (!prices.ok) return prices.error
+  }
+  return openingStock && applyProductLineOpeningStockPlan(line, openingStock, profile)
+}
+
+/** Whether the partner's last prices are still to come; those that are there go onto the line. */
+function resolveLineDealBasePending(
+  line: CartItem,
+  quotes: CartLineQuoteResolution = { status: 'pending' },
+): boolean {
+  if (line.isNewProductDraft === true || !resolvePartnerQuotePolicy(line.scene)) return false
+  if (quotes.status === 'pending') return true
+  applyCartLineQuoteResolution(line, quotes)
+  return false
+}
+
+function configured(
+  item: CartItem,
+  how: { readonly unchanged?: boolean; readonly usedDefaultMarkup?: boolean },
+): ToolCommandOutcome {
+  return { ok: true, effect: { kind: 'lineSpecsConfigured', item, ...how } }
+}
+
+function withDetail({
+  code,
+  detail = '',
+}: {
+  readonly code: string
+  readonly detail?: string | undefined
+}) {
+  return `${code}:${detail}`
+}
+
+function refuse(error: string): Refusal {
+  return { ok: false, error }
 }

@@ -17,6 +17,17 @@ export type ToolEffect =
   | { readonly kind: 'customerCreateRequested'; readonly intent: CustomerIntent }
   | { readonly kind: 'supplierSelected'; readonly supplier: FoundPartner }
   | ProductAdded
+  | LineConfigured
+
+export interface LineConfigured {
+  readonly kind: 'lineSpecsConfigured'
+  /** As it is now. */
+  readonly item: CartItem
+  /** It was so before. */
+  readonly unchanged?: boolean | undefined
+  /** A price was worked out though the shop has never said how it does that. */
+  readonly usedDefaultMarkup?: boolean | undefined
+}
 
 export interface ProductAdded {
   readonly kind: 'productAdded'

@@ -1,6 +1,7 @@
 /** Puts what a command has done into words for the user, and what it has to ask into a choice. */
 
 import type { FoundPartner } from '../../queries/partners/search'
+import { describeConfiguredLine } from './configuredText'
 import type {
   CustomerCandidate,
   ProductCandidate,
@@ -56,6 +57,8 @@ function describe(effect: ToolEffect, presentation: ProductPresentation | undefi
       return `已选择供应商：${effect.supplier.name}`
     case 'productAdded':
       return wordsOf(presentation).describeAdded(effect)
+    case 'lineSpecsConfigured':
+      return describeConfiguredLine(effect)
   }
 }
 

@@ -2,6 +2,7 @@ import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
+import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
@@ -20,6 +21,7 @@ export function SalesAgent(screen: SalesAgentProps) {
   const shop = useSessionShop()
   const navigation = useMainNavigation()
   const canCreateCustomer = usePermission('customer.create')
+  const { onCreateAttributes } = useAttributeActions()
   const enabled = useScreenAgentEnabled()
   const getSnapshot = () => {
     const { selectedCustomer } = salesCheckout.read()
@@ -29,6 +31,7 @@ export function SalesAgent(screen: SalesAgentProps) {
         ...shop,
         database,
         canCreateCustomer,
+        onCreateAttributes,
         onOpenCustomerPicker: () =>
           navigation.navigate('CustomerSelect', {
             returnTo: 'Sales',

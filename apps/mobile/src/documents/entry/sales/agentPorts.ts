@@ -6,6 +6,7 @@ import type { Database } from '@nozbe/watermelondb'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
 import { commitDealPrices } from '../../../agent/tools/changePrices'
+import type { ConfigureLinePorts } from '../../../agent/tools/configureLine'
 import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
@@ -13,6 +14,7 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import { searchPartnersByVoiceKeyword } from '../../../queries/partners/voiceSearch'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
 import {
   buildSalesProductDraftAddParams,
   type SalesProductIntent,
@@ -34,13 +36,14 @@ export interface SalesAgentScreen
   readonly database: Database
   readonly tenantId: string
   readonly shopId: string
+  readonly onCreateAttributes: ConfigureLinePorts['onCreateAttributes']
 }
 
 /** As many as a card can offer. */
 const MOST_PARTNERS = 20
 
 export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPorts {
-  const { database, tenantId } = screen
+  const { database, tenantId, shopId } = screen
   const cart = useCartStore.getState()
   const { selectedCustomer, remark } = salesCheckout.read()
   return {
@@ -67,6 +70,18 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     onClearCart: () => cart.clearScene('sales'),
     remark,
     onSetRemark: (text) => salesCheckout.change({ remark: text }),
+    configureLine: {
+      scene: 'sales',
+      onCreateAttributes: screen.onCreateAttributes,
+      loadLinePartnerQuotes: (item) =>
+        loadCartLinePartnerQuotes({
+          tenantId,
+          shopId,
+          scene: 'sales',
+          partnerId: salesCheckout.read().selectedCustomer?.id ?? null,
+          item,
+        }),
+    },
     lineControls: {
       setQuantity: (lineRef, pieces) => cart.setCartQuantity('sales', lineRef, pieces),
       setPrice: (lineRef, piecePrice) => cart.setLineDealPrice('sales', lineRef, piecePrice),

@@ -1,16 +1,20 @@
 import { type AssistantEvent, SCREEN_AGENT_PROTOCOL_VERSION } from '@corvane/shared/ai'
 import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
+import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { planScreenAction } from '../../../../../server/src/assistant/screenAgent/planner'
 import { screenRules } from '../../../../../server/src/assistant/screenAgent/rules/screenRules'
 import type { AskAssistant } from '../../../agent/run/askAssistant'
 import { AgentSession } from '../../../agent/run/session'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
+import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { CUSTOMER, openTestShop, SHOP } from '../../write/testShop'
 import { createSalesAgentPorts } from './agentPorts'
 import { salesCheckout } from './checkout'
+
+const OWNER = { permissions: SHOP.permissions, labels: DEFAULT_SPEC_AXIS_LABELS }
 
 let database: Awaited<ReturnType<typeof openTestShop>>
 beforeEach(async () => {
@@ -45,6 +49,7 @@ function openSale(ask: AskAssistant = askRules) {
           canCreateProduct: true,
           canCreateCustomer: true,
           scrollToNewItem: vi.fn(),
+          onCreateAttributes: (requests) => prepareAttributes(OWNER, requests),
           openNewCustomer: vi.fn(),
           onOpenCustomerPicker: vi.fn(),
           onOpenSelection: vi.fn(),

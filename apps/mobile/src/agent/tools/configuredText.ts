@@ -1,0 +1,66 @@
+/** Tells the user what a line or a new product is like after a sentence has changed it. */
+
+import {
+  allCells,
+  isSkipSkuAttributeName,
+  type MatrixSkuState,
+  type SkuAllocation,
+} from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import {
+  DEFAULT_PURCHASE_MARKUP_RATE_PERCENT,
+  DEFAULT_PURCHASE_TAIL_DIGIT,
+} from '@corvane/shared/records'
+import type { CartItem } from '../../cart/line'
+import { readDealSpecState } from '../../cart/spec/dealState'
+import type { LineConfigured } from './outcomes'
+
+const TAIL_DIGIT =
+  DEFAULT_PURCHASE_TAIL_DIGIT === null ? '不指定尾数' : `尾数 ${DEFAULT_PURCHASE_TAIL_DIGIT}`
+const DEFAULT_MARKUP_NOTE = `；售价按系统默认加价 ${DEFAULT_PURCHASE_MARKUP_RATE_PERCENT}%、${TAIL_DIGIT}计算`
+
+export function describeConfiguredLine({
+  item,
+  unchanged,
+  usedDefaultMarkup,
+}: LineConfigured): string {
+  const code = formatIdentifierCodeForDisplay(item.productCode)
+  const text = unchanged ? `${code} 规格和数量已是指定值` : formatLineSpecResult(item, code)
+  return usedDefaultMarkup ? text + DEFAULT_MARKUP_NOTE : text
+}
+
+function formatLineSpecResult(line: CartItem, code: string): string {
+  const state = readDealSpecState(line)
+  const { isNewProductDraft, specMode, quantity } = line
+  // The catalogue doesn't split these goods; the document may count their colours all the same.
+  const isRegistered = isNewProductDraft !== true && specMode === 'single'
+  if (state.mode === 'single') {
+    return isRegistered
+      ? `已更新 ${code} 数量，共 ${quantity} 件`
+      : `已将 ${code} 配置为单规格，共 ${quantity} 件`
+  }
+  const done = isRegistered ? `已为 ${code} 登记规格` : `已将 ${code} 配置为多规格`
+  return `${done}：${describeAxes(state.matrix)}，${describeCells(state.matrix)}，共 ${quantity} 件`
+}
+
+function describeAxes({ catalog: { colors, sizes } }: MatrixSkuState): string {
+  const axes = [colors, sizes].map((values) => realNames(values.map(({ name }) => name)).join('、'))
+  return axes.filter((names) => names !== '').join(' × ') || '尚无规格'
+}
+
+function describeCells(matrix: MatrixSkuState): string {
+  const cells = allCells(matrix)
+  const [first] = cells
+  if (!first) return '尚无规格格'
+  return cells.every(({ quantity }) => quantity === first.quantity)
+    ? `每格 ${first.quantity} 件`
+    : cells.map((cell) => `${nameCell(cell)} ${cell.quantity} 件`).join('、')
+}
+
+function nameCell({ colorName, sizeName }: SkuAllocation): string {
+  return realNames([colorName, sizeName]).join('/') || '默认规格'
+}
+
+function realNames(names: readonly string[]): readonly string[] {
+  return names.filter((name) => name !== '' && !isSkipSkuAttributeName(name))
+}
