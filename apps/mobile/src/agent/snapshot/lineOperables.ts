@@ -81,6 +81,8 @@ export function describeProductLine(line: CartItem) {
     customFields?.inventorySale !== true
   return {
     lineRef,
+    // Nobody can speak of a line whose name the assistant doesn't know.
+    label: formatIdentifierCodeForDisplay(line.productCode),
     specMode,
     isNewProductDraft,
     canRegisterSpecs: specMode === 'multi' || mayBeSplit,

@@ -1,10 +1,9 @@
 import type { ConfigureProductLineParams } from '@corvane/shared/ai'
-import { allCells, isMatrixSkuState } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { CartItem } from '../../cart/line'
-import { lineOf } from '../../cart/testLines'
+import { cellsOf, lineOf } from '../../cart/testLines'
 import { type AttributeCreator, prepareAttributes } from '../../cart/ui/attributes/creation'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
@@ -59,15 +58,7 @@ function say(
 }
 
 function cells(index = 0) {
-  const state = getCartSceneItems('sales')[index]?.skuState
-  return state && isMatrixSkuState(state)
-    ? Object.fromEntries(
-        allCells(state).map(({ colorName, sizeName, quantity }) => [
-          `${colorName}/${sizeName}`,
-          quantity,
-        ]),
-      )
-    : undefined
+  return cellsOf(getCartSceneItems('sales')[index]?.skuState, 'quantity')
 }
 
 const patch = (...named: [string | undefined, string | undefined, number][]): Wish => ({
@@ -106,8 +97,7 @@ describe('one sentence about a line', () => {
       flashLabel: '已为 3001 登记规格：红色，每格 4 件，共 4 件',
     })
     await say([sock()], patch([undefined, '均码', 5]))
-    expect(getCartSceneItems('sales')).toMatchObject([{ quantity: 5 }])
-    expect(cells()).toBeUndefined()
+    expect(getCartSceneItems('sales')).toMatchObject([{ quantity: 5, specMode: 'single' }])
   })
 
   it('asks for the size when the goods have several and none was named', async () => {
@@ -129,7 +119,16 @@ describe('one sentence about a line', () => {
     expect(options.map(({ subtitle }) => subtitle)).toEqual(['第 1 行', '第 3 行'])
     const execution = { canCommit: () => true, continuation: options[1]?.continuation }
     await say(lines, wish, {}, execution)
-    expect([cells(0)?.['黑/L'], cells(2)?.['黑/L']]).toEqual([4, 0])
+    expect([cells(0)['黑/L'], cells(2)['黑/L']]).toEqual([4, 0])
+  })
+
+  it('prices a colour in every size', async () => {
+    const price = { kind: 'set', value: 80 } as const
+    await say([shirt()], {
+      pricingPlan: [{ scope: 'cells', role: 'saleDeal', cells: [{ axis1Value: '红', price }] }],
+    })
+    const { skuState } = getCartSceneItems('sales')[0] ?? {}
+    expect(cellsOf(skuState, 'entered')).toEqual({ '红/M': 80, '红/L': 80 })
   })
 
   it('makes a new product one with colours, packs, prices and stock, all at once', async () => {

@@ -45,7 +45,7 @@ import {
   type ToolParams,
 } from './results'
 import { prepareSpecChanges, previewSpecChanges } from './specChanges'
-import { nameExistingCells } from './spokenCells'
+import { nameExistingCells, priceEverySize } from './spokenCells'
 import { commandToToolResult } from './toolResults'
 
 /** What the tool needs of a screen whose lines lie in a cart. */
@@ -192,10 +192,9 @@ function applyPlans(
   if (!specs.ok && !isAlreadySo(specs.error)) return withDetail(specs.error)
   if (pricingPlan.length > 0) {
     const dealBasePending = resolveLineDealBasePending(line, quotes)
-    const prices = applyProductLinePricingPlan(line, pricingPlan, profile, markup, {
-      dealBasePending,
-    })
-    if (!prices.ok) return prices.error
+    const prices = priceEverySize(pricingPlan, line)
+    const priced = applyProductLinePricingPlan(line, prices, profile, markup, { dealBasePending })
+    if (!priced.ok) return priced.error
   }
   return openingStock && applyProductLineOpeningStockPlan(line, openingStock, profile)
 }

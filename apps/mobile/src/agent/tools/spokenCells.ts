@@ -1,6 +1,6 @@
 /** Gives the colours and sizes that a sentence counts the names that the line has for them, and adds those it lacks. */
 
-import type { ConfigureProductLineParams } from '@corvane/shared/ai'
+import type { ConfigureProductLineParams, ProductLinePricingPlan } from '@corvane/shared/ai'
 import { isSkipSkuAttributeName } from '@corvane/shared/catalog'
 import {
   hasExplicitSpokenProductMatrixAxis,
@@ -80,6 +80,27 @@ export function nameExistingCells(
       quantityPlan: { ...quantityPlan, cells },
     },
   }
+}
+
+/** A price said of red goods is that of every size they come in. */
+export function priceEverySize(
+  pricingPlan: ProductLinePricingPlan,
+  line: CartItem,
+): ProductLinePricingPlan {
+  const catalog = catalogOf(line)
+  return pricingPlan.map((plan) => {
+    if (plan.scope === 'all') return plan
+    const cells = AXES.reduce(
+      (named, axis) =>
+        named.flatMap((cell) =>
+          cell[`${axis}Value`] === undefined
+            ? catalog[axis].map(({ name }) => ({ ...cell, [`${axis}Value`]: name }))
+            : cell,
+        ),
+      plan.cells,
+    )
+    return { ...plan, cells }
+  })
 }
 
 /** "Not split", on an axis that has values already: one without any is so by itself. */

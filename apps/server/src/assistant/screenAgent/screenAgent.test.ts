@@ -41,6 +41,27 @@ const RETURN = buildScreenAgentRequestPayload('purchaseReturn', {
   toolNames: ['addExistingProduct', 'changeDealPrices', 'resolvePurchaseReturnSupplier'],
 })
 
+const product = (label: string, fields: object = {}) => ({ ...line(label), label, ...fields })
+const NEW = { isNewProductDraft: true, canRegisterSpecs: false }
+
+const COUNTER = buildScreenAgentRequestPayload('sales', {
+  context: {
+    productLines: [
+      product('T1003', { specMode: 'multi' }),
+      product('2001/百褶裙'),
+      product('K777', NEW),
+    ],
+  },
+  operables: [],
+  toolNames: ['addSalesProduct', 'configureProductLine', 'changeSalePrices'],
+})
+
+const FORM = buildScreenAgentRequestPayload('salesDraft', {
+  context: { productLines: [{ ...line('draft'), ...NEW }] },
+  operables: [],
+  toolNames: ['configureProductLine'],
+})
+
 const SCREENS = { sales: SALES, purchaseReturn: RETURN } satisfies Partial<
   Record<ScreenAgentScreenId, typeof SALES>
 >
@@ -112,6 +133,100 @@ describe('the rules understand', () => {
     const action = await planScreenAction(screenRules, SCREENS[screen], text)
     expect(action.pending).toEqual([])
     expect(action.steps).toEqual([step])
+  })
+
+  const patch = (cells: object[], unit = {}) => ({
+    quantityPlan: { kind: 'patch_cells', cells, ...unit },
+  })
+  const price = (role: string, change: object) => ({
+    pricingPlan: [{ scope: 'all', role, price: change }],
+  })
+  const T1003 = { targetIdentity: 'T1003' }
+  const K777 = { lineRef: 'K777' }
+  const pieces = { unit: 'piece' }
+
+  it.each<[string, object]>([
+    ['T1003红色M改成十件', { ...T1003, ...patch([{ ...red, quantity: 10 }], pieces) }],
+    [
+      'T1003每个规格改成2件',
+      { ...T1003, quantityPlan: { kind: 'set_all', quantity: 2, ...pieces } },
+    ],
+    [
+      't1003只要黑色十件',
+      {
+        ...T1003,
+        quantityPlan: {
+          kind: 'replace_cells',
+          cells: [{ axis1Value: '黑色', quantity: 10 }],
+          ...pieces,
+        },
+      },
+    ],
+    [
+      '百褶裙改成三件',
+      { targetIdentity: '百褶裙', quantityPlan: { kind: 'set_single', quantity: 3, ...pieces } },
+    ],
+    [
+      'K777红色M改成十件',
+      { ...K777, targetMode: 'multi', ...patch([{ ...red, quantity: 10 }], pieces) },
+    ],
+    ['第二行按盒卖', { lineRef: '2001/百褶裙', packPlan: { viewUnit: 'pack' } }],
+    ['K777一盒十二件', { ...K777, packPlan: { unitName: '盒', ratio: 12 } }],
+    ['K777改成多规格', { ...K777, targetMode: 'multi' }],
+    ['K777成本六十', { ...K777, ...price('catalogCost', { kind: 'set', value: 60 }) }],
+    ['T1003改成八十块', { ...T1003, ...price('saleDeal', { kind: 'set', value: 80 }) }],
+    [
+      'T1003红色便宜五块',
+      {
+        ...T1003,
+        pricingPlan: [
+          {
+            scope: 'cells',
+            role: 'saleDeal',
+            cells: [{ axis1Value: '红色', price: { kind: 'delta', value: -5 } }],
+          },
+        ],
+      },
+    ],
+    [
+      'T1003加酒红和XL',
+      {
+        ...T1003,
+        axisChanges: [
+          { op: 'add', axis: 'axis1', valueName: '酒红' },
+          { op: 'add', axis: 'axis2', valueName: 'XL' },
+        ],
+      },
+    ],
+    [
+      'T1003白色改成米白',
+      { ...T1003, axisChanges: [{ op: 'rename', axis: 'axis1', from: '白色', to: '米白' }] },
+    ],
+  ])('what a line is to become: %s', async (text, args) => {
+    const { steps, pending } = await planScreenAction(screenRules, COUNTER, text)
+    expect([steps, pending]).toEqual([[invoke('configureProductLine', args)], []])
+  })
+
+  it.each<[string, object]>([
+    ['成本六十', price('catalogCost', { kind: 'set', value: 60 })],
+    ['售价按加价', price('archiveRetail', { kind: 'markup' })],
+    [
+      '红黑SM',
+      {
+        targetMode: 'multi',
+        axisChanges: [
+          { op: 'add', axis: 'axis1', valueName: '红' },
+          { op: 'add', axis: 'axis1', valueName: '黑' },
+          { op: 'add', axis: 'axis2', valueName: 'S' },
+          { op: 'add', axis: 'axis2', valueName: 'M' },
+        ],
+      },
+    ],
+    ['库存十件', { openingStockPlan: { kind: 'set_single', quantity: 10, ...pieces } }],
+  ])('what a new product is: %s', async (text, args) => {
+    const { steps, pending } = await planScreenAction(screenRules, FORM, text)
+    const draft = { lineRef: 'draft', ...args }
+    expect([steps, pending]).toEqual([[invoke('configureProductLine', draft)], []])
   })
 
   it('several wishes in one sentence, each for itself', async () => {

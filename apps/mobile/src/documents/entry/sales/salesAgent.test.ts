@@ -131,6 +131,25 @@ it('sells a new product once, however often it is named', async () => {
   expect(cart()).toEqual([])
 })
 
+it('changes a line by what is said of it', async () => {
+  const sale = openSale()
+  const heard = sale.say('A1红色M两件')
+  const card = await cardOf(sale)
+  const { items } = card.payload as { items: { id: string }[] }
+  sale.session.answer(choose(items[0]?.id ?? '', card.cardId))
+  await heard
+  await sale.say('A1红色M改成十件，蓝色改成三件')
+  expect(cart()).toEqual([['A1', 13, 13]])
+  await sale.say('K777两件八十')
+  await sale.say('K777一盒六件，K777按盒卖，K777红色M改成两盒，K777零售价九百')
+  expect(sale.view()).toMatchObject({ notice: undefined })
+  expect(getCartSceneItems('sales')[1]).toMatchObject({
+    quantity: 12,
+    isPackPrice: true,
+    salesNewProductDraft: { archiveRetailPrice: 150 },
+  })
+})
+
 it('leaves the rest alone when the card is closed, and says so', async () => {
   const sale = openSale()
   const heard = sale.say('K777两件，A1红色M两件，备注写加急')

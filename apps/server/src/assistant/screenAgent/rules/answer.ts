@@ -9,8 +9,12 @@ import { readNumber } from '../spokenGoods'
 
 export type Answer = { readonly step: ScreenAgentStep } | { readonly question: string }
 
-/** Undefined: the words mean something else, or this screen can't do it. */
-export type Rule = (text: string, page: ScreenAgentPageSnapshot) => Answer | undefined
+/** Undefined: the words mean something else, or this screen can't do it. `earlier` was said before them in one breath. */
+export type Rule = (
+  text: string,
+  page: ScreenAgentPageSnapshot,
+  earlier: readonly string[],
+) => Answer | undefined
 
 export function invoke(
   toolName: ScreenAgentToolName,

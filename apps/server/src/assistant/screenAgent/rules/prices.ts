@@ -26,7 +26,7 @@ export function changePrices(text: string, page: ScreenAgentPageSnapshot): Answe
   return invoke(toolName, { ...collectionOf(page, toolName), target, ...change })
 }
 
-function readPriceChange(text: string) {
+export function readPriceChange(text: string) {
   const discount = DISCOUNT.exec(text)?.[1]
   if (discount) {
     const tenths = readDiscount(discount)

@@ -1,8 +1,8 @@
 /** Understands the usual sentences of a shop without a language model. It offers only what the screen lists. */
 
-import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import type { ScreenPlanner } from '../planner'
 import type { Answer, Rule } from './answer'
+import { configureProduct } from './configure'
 import { askToSave, setField, tapControl } from './controls'
 import { addGoods } from './goods'
 import { changeLine } from './lines'
@@ -17,6 +17,7 @@ const RULES: readonly Rule[] = [
   changeLine,
   choosePartner,
   tapControl,
+  configureProduct,
   addGoods,
 ]
 
@@ -24,9 +25,10 @@ export const screenRules: ScreenPlanner = {
   async planScreen({ text, snapshot }) {
     const intents: object[] = []
     const clarifications: object[] = []
-    for (const [index, sourceText] of splitWishes(text).entries()) {
+    const wishes = splitWishes(text)
+    for (const [index, sourceText] of wishes.entries()) {
       const origin = { groupRef: `wish${index + 1}`, sourceText }
-      const answer = understand(sourceText, snapshot)
+      const answer = understand(sourceText, snapshot, wishes.slice(0, index))
       if ('step' in answer) intents.push({ ...origin, operation: answer.step })
       else clarifications.push({ ...origin, question: answer.question })
     }
@@ -37,13 +39,13 @@ export const screenRules: ScreenPlanner = {
 function splitWishes(text: string): readonly string[] {
   return text
     .split(/[，。,；;！!？?]|然后|还有|再(?=加|来|把)/)
-    .map((wish) => wish.trim())
+    .map((wish) => wish.trim().replace(/^(?:请|麻烦|帮我)*把?/, ''))
     .filter((wish) => wish !== '')
 }
 
-function understand(text: string, page: ScreenAgentPageSnapshot): Answer {
+function understand(...[text, page, earlier]: Parameters<Rule>): Answer {
   for (const rule of RULES) {
-    const answer = rule(text, page)
+    const answer = rule(text, page, earlier)
     if (answer) return answer
   }
   return { question: `“${text}”没听懂，请换个说法` }

@@ -1,0 +1,254 @@
+/** One product made other than it is: its colours and sizes, how many of each, what it costs, how it is packed. */
+
+import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { readNumber } from '../spokenGoods'
+import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
+import { invoke, lineAt, type Rule } from './answer'
+import { readPriceChange } from './prices'
+
+type Line = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
+
+interface Product {
+  /** How the tool finds it again. */
+  readonly target: { readonly lineRef: string } | { readonly targetIdentity: string }
+  /** Missing when what was said may be written in another way on the list. */
+  readonly line: Line | undefined
+  /** What is said of it. */
+  readonly rest: string
+}
+
+type Change = Readonly<Record<string, unknown>> | { readonly question: string }
+type ChangeReader = (
+  text: string,
+  product: Product,
+  page: ScreenAgentPageSnapshot,
+) => Change | undefined
+
+const NUMBER = '[\\d.零一二两三四五六七八九十百千]+'
+const PIECE = '件个条双套只'
+const PACK = '盒包箱手打袋捆扎'
+const BECOMES = '(?:改成|改为|改到|换成|变成|改)'
+const DRAFT_REF = 'draft'
+
+const READERS: readonly ChangeReader[] = [
+  readSpecMode,
+  readPack,
+  readPrice,
+  readQuantity,
+  readAxisChange,
+]
+
+/** "T1003红色M改成十件", "第一行按盒卖", "K777加白色"; on the form of a new product without naming it */
+export const configureProduct: Rule = (text, page, earlier) => {
+  if (!page.toolNames.includes('configureProductLine')) return undefined
+  const product = readProduct(text, page) ?? findEarlierProduct(text, page, earlier)
+  const change = product && readChange(product, page)
+  if (change && 'question' in change) return { question: String(change.question) }
+  if (change) {
+    const { target, line } = product
+    const collection = line?.collectionRef && { collectionRef: line.collectionRef }
+    return invoke('configureProductLine', { ...collection, ...target, ...change })
+  }
+  const isChange = new RegExp(`${BECOMES}.*[${PIECE}${PACK}元块]$`).test(text)
+  return isChange ? { question: `“${text}”说的是哪款商品？` } : undefined
+}
+
+function readChange(product: Product, page: ScreenAgentPageSnapshot): Change | undefined {
+  for (const read of READERS) {
+    const change = read(product.rest, product, page)
+    if (change) return change
+  }
+  return undefined
+}
+
+/** "T1003红色改成十件，黑色改成五件": the black ones are of the same product. */
+function findEarlierProduct(
+  text: string,
+  page: ScreenAgentPageSnapshot,
+  earlier: readonly string[],
+): Product | undefined {
+  const products = earlier.map((wish) => readProduct(wish, page))
+  const last = products.filter((product) => product !== undefined).at(-1)
+  return last && { ...last, rest: text }
+}
+
+function readProduct(said: string, page: ScreenAgentPageSnapshot): Product | undefined {
+  // An item number may be read out digit by digit; what follows it is not one: 零售价.
+  const text = said.replace(/^[a-z]*[零一二两三四五六七八九]{3,}/i, normalizeSpokenDigitSequences)
+  const lines = page.context.productLines ?? []
+  const draft = lines.find(({ lineRef }) => lineRef === DRAFT_REF)
+  if (draft) return { target: { lineRef: DRAFT_REF }, line: draft, rest: text }
+  const [place, ordinal = ''] = /^第(.+?)行的?/.exec(text) ?? []
+  if (place) {
+    const line = lines.find(({ lineRef }) => lineRef === lineAt(ordinal, page))
+    return line && { target: { lineRef: line.lineRef }, line, rest: text.slice(place.length) }
+  }
+  const named = lines
+    .flatMap((line) => (line.label ?? '').split(/[/\s]+/).map((name) => ({ line, name })))
+    .filter(({ name }) => name && text.toUpperCase().startsWith(name.toUpperCase()))
+    .sort((a, b) => b.name.length - a.name.length)[0]
+  // Half a number is enough for the tool, which asks when it fits several lines.
+  const name = named?.name ?? /^[a-z]{0,4}-?\d{3,}(?:-\d+)*/i.exec(text)?.[0]
+  if (!name) return undefined
+  const { line } = named ?? {}
+  const target = line?.isNewProductDraft ? { lineRef: line.lineRef } : { targetIdentity: name }
+  return { target, line, rest: text.slice(name.length).replace(/^的/, '') }
+}
+
+function readSpecMode(text: string): Change | undefined {
+  const mode = new RegExp(`^${BECOMES}?(单|多)规格$`).exec(text)?.[1]
+  return mode ? { targetMode: mode === '单' ? 'single' : 'multi' } : undefined
+}
+
+/** "按盒卖", "一盒十二件", "十二件一盒" */
+function readPack(text: string): Change | undefined {
+  const shown = new RegExp(`^${BECOMES}?按([${PIECE}${PACK}])(?:卖|算|填写?|显示|计价|报价)?$`)
+  const unit = shown.exec(text)?.[1]
+  if (unit) return { packPlan: { viewUnit: PACK.includes(unit) ? 'pack' : 'piece' } }
+  const [, unitBefore, ratioBehind] =
+    new RegExp(`^(?:一|1|每)([${PACK}])(?:装|是|有)?(${NUMBER})[${PIECE}]$`).exec(text) ?? []
+  const [, ratioBefore, unitBehind] =
+    new RegExp(`^(${NUMBER})[${PIECE}](?:一|1|每)([${PACK}])$`).exec(text) ?? []
+  const unitName = unitBefore ?? unitBehind
+  const ratio = readNumber(ratioBehind ?? ratioBefore)
+  return unitName && ratio ? { packPlan: { unitName, ratio } } : undefined
+}
+
+const PRICE_CHANGE = `(?:打|便宜|减|降|少|贵|加|涨)${NUMBER}(?:折|块钱?|元)`
+const PRICE_WORD = '(成本价?|进货?价|零售价|档案价|售价|卖价|单价|价格)'
+
+/** "成本六十", "售价按加价", "红色改成八十块" */
+function readPrice(
+  text: string,
+  product: Product,
+  page: ScreenAgentPageSnapshot,
+): Change | undefined {
+  const named = new RegExp(
+    `^(.*?)${PRICE_WORD}(?:都|全部)?(?:${BECOMES}|按照?|是|为|要|定)?(.+)$`,
+  ).exec(text)
+  const plain =
+    new RegExp(`^(.*?)(?:都|全部)?${BECOMES}(${NUMBER}(?:块钱?|元))$`).exec(text) ??
+    new RegExp(`^(.*?)(?:都|全部)?(${PRICE_CHANGE})$`).exec(text)
+  const [specText, word, said] = named ? named.slice(1) : [plain?.[1], '单价', plain?.[2]]
+  const specs = readSpecs(specText ?? '', page)
+  const price = said && readPriceOperation(said)
+  if (!specs || !price) return undefined
+  const role = roleOf(word ?? '', product, page)
+  const plan =
+    countSpecs(specs) === 0
+      ? { scope: 'all', role, price }
+      : { scope: 'cells', role, cells: cellsOf(specs).map((cell) => ({ ...cell, price })) }
+  return { pricingPlan: [plan] }
+}
+
+function readPriceOperation(said: string) {
+  if (/^(?:系统)?加价率?(?:算|计算)?$/.test(said)) return { kind: 'markup' }
+  const value = readNumber(new RegExp(`^(${NUMBER})(?:块钱?|元)?$`).exec(said)?.[1])
+  if (value !== undefined) return { kind: 'set', value }
+  const change = readPriceChange(said)
+  return change && { kind: change.operation, value: change.value }
+}
+
+function roleOf(
+  word: string,
+  { target }: Product,
+  { toolNames, context }: ScreenAgentPageSnapshot,
+) {
+  if (/零售|档案/.test(word)) return 'archiveRetail'
+  const isSelling = /售|卖/.test(word)
+  if ('lineRef' in target && target.lineRef === DRAFT_REF) {
+    return isSelling ? 'archiveRetail' : 'catalogCost'
+  }
+  const isBought =
+    toolNames.includes('changeCostPrices') ||
+    ('activeCollectionRef' in context && context.activeCollectionRef === 'purchaseReturn')
+  if (isBought) return isSelling ? 'archiveRetail' : 'purchaseCost'
+  return /成本|进/.test(word) ? 'catalogCost' : 'saleDeal'
+}
+
+/** "红色M改成十件", "只要黑色十件"; of a new product in its form: "库存十件" */
+function readQuantity(
+  text: string,
+  { target, line }: Product,
+  page: ScreenAgentPageSnapshot,
+): Change | undefined {
+  const isDraftForm = 'lineRef' in target && target.lineRef === DRAFT_REF
+  const verb = isDraftForm
+    ? `(?:期初)?库存(?:${BECOMES}|是|有)?`
+    : `(?:数量)?(?:都|全部)?(?:${BECOMES}|只要|只留)`
+  const each = '(各|每个规格|每样|每个)?'
+  const [, before = '', eachBefore, said = '', behind = '', eachBehind, number, unit = ''] =
+    new RegExp(`^(.*?)${each}(${verb})(.*?)${each}(${NUMBER})([${PIECE}${PACK}])?$`).exec(text) ??
+    []
+  const quantity = readNumber(number)
+  const specs = readSpecs(`${before} ${behind}`, page)
+  if (quantity === undefined || !specs) return undefined
+  const isEach = (eachBefore ?? eachBehind) !== undefined
+  const counted = { quantity, ...(unit && { unit: PACK.includes(unit) ? 'pack' : 'piece' }) }
+  const plan = planQuantity(specs, counted, { isEach, isOnly: said.includes('只'), line })
+  if ('question' in plan) return plan
+  const splits = line?.isNewProductDraft && line.specMode === 'single' && 'cells' in plan
+  return {
+    ...(splits && { targetMode: 'multi' }),
+    [isDraftForm ? 'openingStockPlan' : 'quantityPlan']: plan,
+  }
+}
+
+function planQuantity(
+  specs: SpokenSpecs,
+  { quantity, ...unit }: { readonly quantity: number },
+  {
+    isEach,
+    isOnly,
+    line,
+  }: { readonly isEach: boolean; readonly isOnly: boolean; readonly line: Line | undefined },
+) {
+  const cells = cellsOf(specs)
+  const isUnclear = countSpecs(specs) === 0 ? line?.specMode === 'multi' : cells.length > 1
+  if (isUnclear && !isEach) {
+    return { question: `每个规格${quantity}件，还是合计${quantity}件？` }
+  }
+  if (countSpecs(specs) === 0) {
+    return { kind: isEach ? 'set_all' : 'set_single', quantity, ...unit }
+  }
+  return {
+    kind: isOnly ? 'replace_cells' : 'patch_cells',
+    cells: cells.map((cell) => ({ ...cell, quantity })),
+    ...unit,
+  }
+}
+
+/** "加白色和XL", "去掉红色", "白色改成米白" */
+function readAxisChange(
+  text: string,
+  { line }: Product,
+  page: ScreenAgentPageSnapshot,
+): Change | undefined {
+  const [, from, to] = new RegExp(`^(.+?)${BECOMES}(.+)$`).exec(text) ?? []
+  if (from && to) return renameValue(readSpecs(from, page), readSpecs(to, page))
+  const [, verb = '', named = ''] =
+    /^(再?加上?|增加|添加|去掉|删掉|删除|不要)?(.+)$/.exec(text) ?? []
+  const specs = readSpecs(named, page)
+  // Colours alone are an order to the form of a new product only.
+  if (!specs || countSpecs(specs) === 0 || (!verb && line?.lineRef !== DRAFT_REF)) return undefined
+  const op = /加|^$/.test(verb) ? 'add' : 'remove'
+  const axisChanges = (['axis1', 'axis2'] as const).flatMap((axis) =>
+    specs[axis].map((valueName) => ({ op, axis, valueName })),
+  )
+  const splits = op === 'add' && line?.isNewProductDraft && line.specMode === 'single'
+  return { ...(splits && { targetMode: 'multi' }), axisChanges }
+}
+
+function renameValue(
+  from: SpokenSpecs | undefined,
+  to: SpokenSpecs | undefined,
+): Change | undefined {
+  const only = (axis: SpecAxis) => {
+    const [old, another] = from?.[axis] ?? []
+    const [name, second] = to?.[axis] ?? []
+    return old && name && !another && !second ? { op: 'rename', axis, from: old, to: name } : []
+  }
+  const axisChanges = [only('axis1'), only('axis2')].flat()
+  return axisChanges.length === 1 ? { axisChanges } : undefined
+}
