@@ -34,6 +34,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   unknown_invoke: '这个页面不支持这项操作',
   voice_submission_unavailable: '请您自己点保存',
   inventory_permission_required: '您没有查看库存的权限',
+  price_permission_required: '您没有查看进价的权限',
 
   stale_lineRef: LINE_GONE,
   stale_collection_line_ref: LINE_GONE,
@@ -45,6 +46,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   price_change_no_lines: '列表中还没有商品',
   invalid_collection_ref: '请说明是哪个列表',
 
+  product_not_found: '没有找到这款商品',
   product_identity_required: '请说出款号或商品名',
   sales_product_candidate_stale: PRODUCT_GONE,
   resolved_product_not_found: PRODUCT_GONE,
@@ -81,11 +83,18 @@ const TEXTS: Readonly<Record<string, string>> = {
   price_cell_unresolved: CELL_UNKNOWN,
   stale_cell: CELL_UNKNOWN,
   invalid_book_quantity: '账面数量不正确，没有恢复',
+  invalid_or_stale_restore: SCREEN_CHANGED,
   attribute_prepare_failed: '新的颜色或尺码没有建成，请重试',
+
+  transfer_permission_required: '您没有调拨的权限',
+  transfer_shop_not_found: '没有找到这个门店',
+  transfer_shop_candidate_stale: '所选门店已变化，请再说一次',
+  transfer_stock_unknown: '调出店没有可填写的库存',
 
   customer_locked: '这张单的客户不能更换',
   customer_create_no_permission: '您没有新建客户的权限',
   sales_customer_candidate_stale: '所选客户已变化，请再说一次',
+  return_supplier_required: '请先选择供应商，再添加退货商品',
   supplier_locked: '这张单的供应商不能更换',
   supplier_not_found: '没有找到这个供应商',
   supplier_candidate_stale: '所选供应商已变化，请再说一次',
@@ -93,6 +102,7 @@ const TEXTS: Readonly<Record<string, string>> = {
 
 /** Behind these stands the item number that is meant. */
 const NAMING_A_PRODUCT: readonly string[] = [
+  'product_not_found',
   'duplicate_product_code',
   'stale_cell',
   'invalid_book_quantity',

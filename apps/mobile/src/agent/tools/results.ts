@@ -39,6 +39,18 @@ export interface SupplierSelection {
   readonly id: string
 }
 
+export interface ShopSelection {
+  readonly id: string
+}
+
+/** Quantities change only once the user has seen them. */
+export interface StockPlanSelection {
+  /** Which of several lines of the same goods take the stock. */
+  readonly receivers: readonly string[]
+  /** The plan that was agreed to; another one is asked about anew. */
+  readonly agreed?: string | undefined
+}
+
 export interface ProductSelection {
   readonly product?:
     | { readonly kind: 'existing'; readonly id: string }
@@ -59,6 +71,8 @@ interface Selections {
   readonly customer: CustomerSelection
   readonly supplier: SupplierSelection
   readonly product: ProductSelection
+  readonly shop: ShopSelection
+  readonly stockPlan: StockPlanSelection
 }
 
 interface Chosen<Kind extends keyof Selections> {
@@ -66,7 +80,7 @@ interface Chosen<Kind extends keyof Selections> {
   readonly selection: Selections[Kind]
 }
 
-export type ToolContinuation = Chosen<'customer'> | Chosen<'supplier'> | Chosen<'product'>
+export type ToolContinuation = { [Kind in keyof Selections]: Chosen<Kind> }[keyof Selections]
 
 export interface ToolExecution {
   /** Asked again after every wait: the user may have stopped the run or left the screen. */
@@ -82,6 +96,8 @@ export interface CommandExecution<Selection> {
 export const customerExecution = commandExecutionFor('customer')
 export const supplierExecution = commandExecutionFor('supplier')
 export const productExecution = commandExecutionFor('product')
+export const shopExecution = commandExecutionFor('shop')
+export const stockPlanExecution = commandExecutionFor('stockPlan')
 
 /** A command gets a choice only of its own kind. */
 function commandExecutionFor<Kind extends keyof Selections>(kind: Kind) {

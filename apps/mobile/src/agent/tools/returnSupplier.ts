@@ -1,6 +1,7 @@
 /** Finds the supplier to whom goods go back. Only a name that is exactly his is taken without a question. */
 
-import type { FoundPartner } from '../../queries/partners/search'
+import type { Database } from '@nozbe/watermelondb'
+import { type FoundPartner, searchPartnersByKeyword } from '../../queries/partners/search'
 import type { ToolCommandOutcome } from './outcomes'
 import type { CommandExecution, SupplierSelection } from './results'
 
@@ -40,6 +41,15 @@ export async function resolvePurchaseReturnSupplier(
   if (only && !another && found.length < MOST_SUPPLIERS) return select(only)
   const candidates = only ? same : found
   return { ok: false, decision: { kind: 'supplier', candidates } }
+}
+
+export function searchPurchaseReturnSuppliers(
+  database: Database,
+  tenantId: string,
+  { name }: SupplierParams,
+): Promise<readonly FoundPartner[]> {
+  const limits = { limit: MOST_SUPPLIERS }
+  return searchPartnersByKeyword(database, tenantId, 'suppliers', name, limits)
 }
 
 function select(supplier: FoundPartner): ToolCommandOutcome {

@@ -1,6 +1,8 @@
 /** Finds the customer of a sale that somebody names, and asks where that isn't certain. */
 
 import { resolveSalesCustomerParamsSchema } from '@corvane/shared/ai'
+import type { Database } from '@nozbe/watermelondb'
+import { searchPartnersByVoiceKeyword } from '../../queries/partners/voiceSearch'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import type { CustomerCandidate, CustomerIntent, ToolCommandOutcome } from './outcomes'
 import {
@@ -24,6 +26,9 @@ export interface CustomerToolPorts extends SalesCustomerPort {
   readonly selectWalkInCustomer: () => void
 }
 
+/** As many as a card can offer. */
+const MOST_CUSTOMERS = 20
+
 const STALE: ToolCommandOutcome = { ok: false, error: 'stale_snapshot' }
 
 export function registerCustomerTool(registry: ToolRegistry, ports: CustomerToolPorts): void {
@@ -41,6 +46,17 @@ export function registerCustomerTool(registry: ToolRegistry, ports: CustomerTool
     }
     return commandToToolResult({ toolName: 'resolveSalesCustomer', baseParams }, outcome)
   })
+}
+
+export function customerSearchOf(
+  database: Database,
+  tenantId: string,
+): SalesCustomerPort['searchCustomers'] {
+  return ({ phone, name }) => {
+    const keyword = phone?.trim() || name?.trim() || ''
+    const limits = { limit: MOST_CUSTOMERS }
+    return searchPartnersByVoiceKeyword(database, tenantId, 'customers', keyword, limits)
+  }
 }
 
 export async function resolveSalesCustomerCommand(

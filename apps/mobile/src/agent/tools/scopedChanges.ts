@@ -1,6 +1,7 @@
 /** Changes of many lines of one list at once: worked out on copies, so that all of them happen or none. */
 
 import {
+  type LineRange,
   productLineQuantityPlanToBase,
   type RestoreBookQuantitiesParams,
   type ScopedDealPricesParams,
@@ -20,7 +21,11 @@ import { resolveCartDisplayRatio } from '../../cart/packs'
 import { getInventoryCheckBookQuantitySnapshot } from '../../cart/policies/inventoryCheck'
 import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/spec/commands'
 import type { CartLineCommit } from '../../cart/ui/stores/cartStore'
-import { applyDealPriceMutation, prepareChangeCartDealPrices } from './changePrices'
+import {
+  applyDealPriceMutation,
+  describePriceChange,
+  prepareChangeCartDealPrices,
+} from './changePrices'
 
 export type ScopedCartChange =
   | { readonly kind: 'remove'; readonly lineRefs: readonly string[] }
@@ -36,6 +41,8 @@ export type ScopedCartChangePlan =
       readonly plan: readonly CartLineCommit[]
       /** Lines and cells without a price to start from. */
       readonly skipped: readonly string[]
+      /** What has to be told besides what kind of change it was. */
+      readonly report?: string | undefined
     }
   | { readonly ok: false; readonly error: string }
 
@@ -67,11 +74,16 @@ type LineQuantityPlan = SpecQuantityPlan | string
 function namedLinesOf(change: ScopedCartChange): readonly string[] | undefined {
   if (change.kind === 'clear') return undefined
   if (change.kind === 'remove') return change.lineRefs
-  const { target } = change.params
+  return lineRefsOf(change.params.target)
+}
+
+/** Nothing for all lines. */
+export function lineRefsOf(target: LineRange): readonly string[] | undefined {
   return target.scope === 'lines' ? target.lineRefs : undefined
 }
 
-function selectLines(
+/** A text says why the change can't be made. */
+export function selectLines(
   lines: readonly CartItem[],
   lineRefs: readonly string[] | undefined,
 ): readonly CartItem[] | string {
@@ -96,10 +108,8 @@ function planPrices(
     applyDealPriceMutation(candidate, mutation)
     return [commitOf(line, candidate)]
   })
-  return planned(
-    commits,
-    prices.skipped?.map(({ label }) => label),
-  )
+  const skipped = prices.skipped?.map(({ label }) => label)
+  return { ...planned(commits, skipped), report: describePriceChange(prices) }
 }
 
 function planQuantity(

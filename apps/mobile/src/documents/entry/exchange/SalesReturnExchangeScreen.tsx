@@ -20,6 +20,7 @@ import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
 import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE } from './form'
+import { SalesReturnExchangeScreenAgentHost } from './SalesReturnExchangeScreenAgentHost'
 import { SalesReturnExchangeTabBar } from './SalesReturnExchangeTabBar'
 import { isCustomerLocked, salesExchangeSuccessPaidLabel } from './state'
 import { useSalesReturnExchange } from './useSalesReturnExchange'
@@ -119,6 +120,12 @@ export function SalesReturnExchangeScreen() {
           onNext={exchange.closeWritten}
         />
       )}
+      <SalesReturnExchangeScreenAgentHost
+        controller={controller}
+        busy={exchange.isSubmitting || written !== undefined}
+        scrollToNewItem={scrollToNewItem}
+        onOpenSelection={() => exchange.openSelection(activePane)}
+      />
     </CartEntryFrame>
   )
 }

@@ -17,12 +17,13 @@ import { SuccessDialog } from '../frame/SuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { inventoryCheckForm } from './forms'
+import { InventoryCheckScreenAgentHost } from './InventoryCheckScreenAgentHost'
 import { submitInventoryCheck, type WrittenCheck } from './submitCheck'
 import { useInventoryEntry } from './useInventoryEntry'
 
 /** Goods are counted, and the books follow what was found. */
 export function InventoryCheckCreateScreen() {
-  const { frame, scrollToTop } = useInventoryEntry('inventoryCheck')
+  const { frame, agent, scrollToTop } = useInventoryEntry('inventoryCheck')
   const canSeeStock = usePermission('sensitive.inventory.view')
   const form = inventoryCheckForm.useForm()
   const totals = useCheckTotals(canSeeStock)
@@ -82,6 +83,7 @@ export function InventoryCheckCreateScreen() {
           onNext={closeWritten}
         />
       )}
+      <InventoryCheckScreenAgentHost {...agent} busy={isSubmitting || written !== undefined} />
     </CartEntryFrame>
   )
 }

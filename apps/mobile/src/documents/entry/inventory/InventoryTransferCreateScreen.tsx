@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { toCartSceneItems } from '../../../cart/carts'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
@@ -5,6 +6,7 @@ import { usePermission } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useInventoryActions } from '../../data/actions/useInventoryActions'
+import type { ProductSkuMap } from '../../data/products/skuBatch'
 import { useInventoryTransferHandoffStore } from '../../detail/handoff/stores'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { noteInputs } from '../frame/formFields'
@@ -12,6 +14,7 @@ import { SuccessDialog } from '../frame/SuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { inventoryTransferForm } from './forms'
+import { InventoryTransferScreenAgentHost } from './InventoryTransferScreenAgentHost'
 import { submitInventoryTransfer, type WrittenTransfer } from './submitTransfer'
 import { TransferShops } from './TransferShops'
 import { useInventoryEntry } from './useInventoryEntry'
@@ -19,8 +22,9 @@ import { useTransferShops } from './useTransferShops'
 
 /** Goods go to another shop of the business. */
 export function InventoryTransferCreateScreen() {
-  const { frame, scrollToTop } = useInventoryEntry('inventoryTransfer')
+  const { frame, agent, scrollToTop } = useInventoryEntry('inventoryTransfer')
   const shops = useTransferShops()
+  const stockRef = useRef<ProductSkuMap>(null)
   const form = inventoryTransferForm.useForm()
   const lines = useCartStore(({ carts }) => carts.inventoryTransfer)
   const pieces = toCartSceneItems(lines).reduce((sum, { quantity }) => sum + quantity, 0)
@@ -56,6 +60,7 @@ export function InventoryTransferCreateScreen() {
   return (
     <CartEntryFrame
       {...frame}
+      stockRef={stockRef}
       header={
         <TransferShops
           {...shops}
@@ -87,6 +92,15 @@ export function InventoryTransferCreateScreen() {
           onNext={closeWritten}
         />
       )}
+      <InventoryTransferScreenAgentHost
+        {...agent}
+        busy={isSubmitting || written !== undefined}
+        source={shops.source}
+        target={shops.target}
+        readShownStock={() => stockRef.current ?? NO_STOCK}
+      />
     </CartEntryFrame>
   )
 }
+
+const NO_STOCK: ProductSkuMap = new Map()

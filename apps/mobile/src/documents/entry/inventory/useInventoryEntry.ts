@@ -13,8 +13,13 @@ export function useInventoryEntry(scene: 'inventoryCheck' | 'inventoryTransfer')
   const { listRef, scrollToNewItem, scrollToItemForEdit, scrollToTop } = useScrollToNewItem()
   const addFoundProduct = useAddFoundProduct({ scene, search, scrollToNewItem })
   const renderRow = useCartListRowRenderer({ scene, scrollToItemForEdit })
+  const openSelection = controller.runWithFinalizedEdits(() =>
+    navigation.navigate('ProductSelection', { scene }),
+  )
   return {
     scrollToTop,
+    /** For the assistant, which works on the same lines. */
+    agent: { controller, scrollToNewItem, onOpenSelection: openSelection },
     frame: {
       scene,
       controller,
@@ -23,9 +28,7 @@ export function useInventoryEntry(scene: 'inventoryCheck' | 'inventoryTransfer')
       search: {
         search,
         onSelect: addFoundProduct,
-        onSelectPress: controller.runWithFinalizedEdits(() =>
-          navigation.navigate('ProductSelection', { scene }),
-        ),
+        onSelectPress: openSelection,
       },
     },
   }

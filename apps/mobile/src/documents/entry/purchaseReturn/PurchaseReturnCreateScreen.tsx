@@ -15,6 +15,7 @@ import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
 import { purchaseReturnForm } from './form'
 import { isSupplierLocked } from './handoffPlan'
+import { PurchaseReturnScreenAgentHost } from './PurchaseReturnScreenAgentHost'
 import { usePurchaseReturn } from './usePurchaseReturn'
 
 /** Goods that go back to their supplier. */
@@ -40,6 +41,10 @@ export function PurchaseReturnCreateScreen() {
     optionsFor: () => ({ supplierId, supplierName }),
   })
   const renderRow = useCartListRowRenderer({ scene: 'purchaseReturn', scrollToItemForEdit })
+  const openSupplierPicker = useSupplierPicker()
+  const openSelection = controller.runWithFinalizedEdits(() =>
+    navigation.navigate('ProductSelection', getSelectionParams()),
+  )
   useHeader()
   return (
     <CartEntryFrame
@@ -57,9 +62,7 @@ export function PurchaseReturnCreateScreen() {
         supplierId,
         disabled: !selectedSupplier,
         onSelect: addFoundProduct,
-        onSelectPress: controller.runWithFinalizedEdits(() =>
-          navigation.navigate('ProductSelection', getSelectionParams()),
-        ),
+        onSelectPress: openSelection,
         onAddNewProduct: canCreateProduct
           ? (initialProductCode) => addProduct({ initialProductCode })
           : undefined,
@@ -96,6 +99,13 @@ export function PurchaseReturnCreateScreen() {
           onNext={entry.closeWritten}
         />
       )}
+      <PurchaseReturnScreenAgentHost
+        controller={controller}
+        busy={entry.isSubmitting || written !== undefined}
+        scrollToNewItem={scrollToNewItem}
+        onOpenSelection={openSelection}
+        onOpenSupplierPicker={openSupplierPicker}
+      />
     </CartEntryFrame>
   )
 }
@@ -116,20 +126,24 @@ function useHeader(): void {
   }, [navigation])
 }
 
-function SupplierChip() {
+function useSupplierPicker(): () => void {
   const navigation = useMainNavigation()
+  return () =>
+    navigation.navigate('SupplierSelect', {
+      returnTo: 'PurchaseReturnCreate',
+      selectedSupplier: purchaseReturnForm.read().selectedSupplier,
+    })
+}
+
+function SupplierChip() {
+  const openSupplierPicker = useSupplierPicker()
   const { selectedSupplier, supplierLock } = purchaseReturnForm.useForm()
   return (
     <PartnerHeaderSwitcher
       partnerKind="supplier"
       displayName={selectedSupplier?.name}
       disabled={isSupplierLocked(supplierLock)}
-      onOpenPicker={() =>
-        navigation.navigate('SupplierSelect', {
-          returnTo: 'PurchaseReturnCreate',
-          selectedSupplier,
-        })
-      }
+      onOpenPicker={openSupplierPicker}
     />
   )
 }

@@ -5,8 +5,8 @@ import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
 import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
-import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSessionShop } from '../../data/useSessionShop'
+import { useCustomerRoutes } from '../agent/useCustomerRoutes'
 import { createSalesAgentPorts, type SalesAgentScreen } from './agentPorts'
 import { salesCheckout } from './checkout'
 
@@ -19,7 +19,7 @@ export type SalesAgentProps = Pick<
 export function SalesAgent(screen: SalesAgentProps) {
   const database = useDatabase()
   const shop = useSessionShop()
-  const navigation = useMainNavigation()
+  const { openCustomerPicker, openNewCustomer } = useCustomerRoutes('Sales')
   const canCreateCustomer = usePermission('customer.create')
   const { onCreateAttributes } = useAttributeActions()
   const enabled = useScreenAgentEnabled()
@@ -32,18 +32,8 @@ export function SalesAgent(screen: SalesAgentProps) {
         database,
         canCreateCustomer,
         onCreateAttributes,
-        onOpenCustomerPicker: () =>
-          navigation.navigate('CustomerSelect', {
-            returnTo: 'Sales',
-            selectedCustomer,
-          }),
-        openNewCustomer: ({ name, phone }) =>
-          navigation.navigate('CustomerCreate', {
-            selectOnCreate: true,
-            returnTo: 'Sales',
-            ...(name && { initialName: name }),
-            ...(phone && { initialPhone: phone }),
-          }),
+        onOpenCustomerPicker: () => openCustomerPicker(selectedCustomer),
+        openNewCustomer,
       }),
     )
   }

@@ -9,9 +9,9 @@ import { commitDealPrices } from '../../../agent/tools/changePrices'
 import type { ConfigureLinePorts } from '../../../agent/tools/configureLine'
 import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
+import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { searchPartnersByVoiceKeyword } from '../../../queries/partners/voiceSearch'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
@@ -39,9 +39,6 @@ export interface SalesAgentScreen
   readonly onCreateAttributes: ConfigureLinePorts['onCreateAttributes']
 }
 
-/** As many as a card can offer. */
-const MOST_PARTNERS = 20
-
 export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPorts {
   const { database, tenantId, shopId } = screen
   const cart = useCartStore.getState()
@@ -58,11 +55,7 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     addNewDraft: async (intent, { canCommit }) =>
       canCommit() ? addNewProduct(intent) : { ok: false, error: 'stale_snapshot' },
     commitDealPriceMutationPlan: (plan) => commitDealPrices('sales', plan),
-    searchCustomers: ({ phone, name }) => {
-      const keyword = phone?.trim() || name?.trim() || ''
-      const limits = { limit: MOST_PARTNERS }
-      return searchPartnersByVoiceKeyword(database, tenantId, 'customers', keyword, limits)
-    },
+    searchCustomers: customerSearchOf(database, tenantId),
     selectCustomer: ({ id, name, phone = '' }) =>
       salesCheckout.change({ selectedCustomer: { id, name, phone } }),
     selectWalkInCustomer: () => salesCheckout.change({ selectedCustomer: null }),

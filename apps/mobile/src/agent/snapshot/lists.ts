@@ -1,0 +1,113 @@
+/** What the screens with lists of goods have in common for the agent: lines, remark, and the tools that work on a list. */
+
+import {
+  type ScreenAgentCollectionRef,
+  type ScreenAgentScreenId,
+  specAxesFromLabels,
+} from '@corvane/shared/ai'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
+import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import type { SpokenProducts } from '../tools/productSearch'
+import { registerScopedCartTools, type ScopedCartPorts } from '../tools/scopedCart'
+import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
+import { describeProductLine, registerCartDealLineOperables } from './lineOperables'
+import { registerStringInputField, registerTapButton } from './operables'
+import { createToolRegistry, type ToolRegistry } from './toolRegistry'
+
+/** What every screen with lists gives. */
+export interface ListScreenPorts extends SpokenProducts {
+  /** Otherwise the agent sees the lines and can do nothing. */
+  readonly canEdit: boolean
+  readonly canViewPrice: boolean
+  readonly canViewInventory: boolean
+  readonly remark: string
+  readonly setRemark: (text: string) => void
+  readonly onOpenSelection: () => void
+  readonly scrollToNewItem: (index: number) => void
+}
+
+/** How one of them differs. */
+export interface ListScreen
+  extends Pick<ScopedCartPorts, 'collections' | 'prices' | 'readAddOptions'> {
+  readonly screenId: ScreenAgentScreenId
+  /** The list that is shown. */
+  readonly active: ScreenAgentCollectionRef
+  /** Shows another of them. */
+  readonly activate?: ((collection: ScreenAgentCollectionRef) => void) | undefined
+  readonly remarkLabel: string
+  /** For the screen's own part of the context. */
+  readonly context: object
+  /** Quantities tell what the shop has: they are kept from who may not see it. */
+  readonly quantitiesAreStock?: boolean | undefined
+  readonly registerControls?: ((bundle: SnapshotBundle) => void) | undefined
+  readonly registerTools?: ((registry: ToolRegistry) => void) | undefined
+}
+
+export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): SnapshotBundle {
+  const { canEdit, canViewPrice, canViewInventory, remark } = ports
+  const { screenId, collections, active, context, prices } = screen
+  const lists = collections.map((ref) => ({ ref, lines: getCartSceneItems(ref) }))
+  const described = createEmptySnapshotBundle({
+    activeCollectionRef: active,
+    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    canEdit,
+    canViewPrice,
+    canViewInventory,
+    productLines: lists.flatMap(({ ref, lines }) =>
+      lines.map((line) => ({
+        ...describeProductLine(line),
+        collectionRef: ref,
+        label: formatIdentifierCodeForDisplay(line.productCode),
+      })),
+    ),
+    ...context,
+  })
+  const dependencies = { lists, remark }
+  if (!canEdit) return finalizeSnapshotWithTools(described, screenId, [], dependencies)
+
+  const hidesQuantities = screen.quantitiesAreStock === true && !canViewInventory
+  const bundle = hidesQuantities
+    ? withoutNumbers(withLineControls(described, active, prices))
+    : withLineControls(described, active, prices)
+  registerStringInputField(bundle, 'document/remark', screen.remarkLabel, remark, ports.setRemark, {
+    aliases: ['备注'],
+  })
+  registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
+  screen.registerControls?.(bundle)
+  const registry = createToolRegistry()
+  registerScopedCartTools(registry, {
+    ...ports,
+    ...screen,
+    showAdded: (collection, index) =>
+      collection === active ? ports.scrollToNewItem(index) : screen.activate?.(collection),
+  })
+  screen.registerTools?.(registry)
+  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
+  const complete = { ...bundle, handlers }
+  return finalizeSnapshotWithTools(complete, screenId, registry.toolNames(), dependencies)
+}
+
+function withLineControls(
+  bundle: SnapshotBundle,
+  scene: ScreenAgentCollectionRef,
+  prices: ListScreen['prices'],
+): SnapshotBundle {
+  const { setCartQuantity, setLineDealPrice, removeItem } = useCartStore.getState()
+  registerCartDealLineOperables(bundle, getCartSceneItems(scene), {
+    setQuantity: (lineRef, pieces) => setCartQuantity(scene, lineRef, pieces),
+    setPrice:
+      prices === 'shown'
+        ? (lineRef, piecePrice) => setLineDealPrice(scene, lineRef, piecePrice)
+        : undefined,
+    remove: (lineRef) => removeItem(scene, lineRef),
+  })
+  return bundle
+}
+
+function withoutNumbers(bundle: SnapshotBundle): SnapshotBundle {
+  const operables = bundle.operables.map((operable) =>
+    typeof operable.value === 'number' ? { ...operable, value: null } : operable,
+  )
+  return { ...bundle, operables }
+}

@@ -1,0 +1,120 @@
+/** The tools that every screen with lists of goods has: they work on the list that is named to them. */
+
+import {
+  addExistingProductParamsSchema,
+  clearCollectionParamsSchema,
+  removeLinesParamsSchema,
+  type ScreenAgentCollectionRef,
+  type ScreenAgentToolName,
+  scopedDealPricesParamsSchema,
+  setLineQuantitiesParamsSchema,
+} from '@corvane/shared/ai'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import type { z } from 'zod'
+import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
+import type { ToolRegistry } from '../snapshot/toolRegistry'
+import type { ProductPresentation } from './outcomes'
+import {
+  INVALID_PARAMS,
+  productExecution,
+  type ScreenAgentToolResult,
+  type ToolExecution,
+  type ToolParams,
+} from './results'
+import { salesProductPresentation } from './sales'
+import { addExistingProductCommand, type ScopedAddPorts } from './scopedAdd'
+import { prepareScopedCartChanges, type ScopedCartChange } from './scopedChanges'
+import { commandToToolResult } from './toolResults'
+
+export interface ScopedCartPorts extends ScopedAddPorts {
+  /** The lists of the screen. */
+  readonly collections: readonly ScreenAgentCollectionRef[]
+  /** "none": the document has no prices. "hidden": this user may not know them. */
+  readonly prices: 'shown' | 'hidden' | 'none'
+  readonly showAdded: (collection: ScreenAgentCollectionRef, index: number) => void
+}
+
+const PRICES_HIDDEN = { ok: false, error: 'price_permission_required' } as const
+
+const countPresentation: ProductPresentation = {
+  ...salesProductPresentation,
+  describeAdded: ({ productCode, awaitsSpecs }) => {
+    const code = formatIdentifierCodeForDisplay(productCode)
+    return awaitsSpecs ? `${code} 在盘点列表中，请核对数量` : `已记录实盘数量：${code}`
+  },
+}
+
+export function registerScopedCartTools(registry: ToolRegistry, ports: ScopedCartPorts): void {
+  const { prices } = ports
+  registry.registerTool('addExistingProduct', (baseParams, execution) =>
+    addExisting(ports, baseParams, execution),
+  )
+  const offer = changeToolOf(registry, ports.collections)
+  offer('setLineQuantities', setLineQuantitiesParamsSchema, (params) => ({
+    kind: 'quantity',
+    params,
+  }))
+  offer('removeLines', removeLinesParamsSchema, ({ lineRefs }) => ({ kind: 'remove', lineRefs }))
+  offer('clearCollection', clearCollectionParamsSchema, () => ({ kind: 'clear' }))
+  if (prices === 'shown') {
+    offer('changeDealPrices', scopedDealPricesParamsSchema, (params) => ({ kind: 'price', params }))
+  }
+  if (prices === 'hidden') registry.registerTool('changeDealPrices', () => PRICES_HIDDEN)
+}
+
+/** For tools that work out the whole change before anything happens. */
+export function changeToolOf(
+  registry: ToolRegistry,
+  collections: readonly ScreenAgentCollectionRef[],
+) {
+  return <Params extends { readonly collectionRef?: ScreenAgentCollectionRef | undefined }>(
+    toolName: ScreenAgentToolName,
+    schema: z.ZodType<Params>,
+    toChange: (params: Params) => ScopedCartChange,
+  ) =>
+    registry.registerTool(toolName, (baseParams, execution) => {
+      const params = schema.safeParse(baseParams)
+      if (!params.success) return INVALID_PARAMS
+      if (execution?.canCommit() === false) return { ok: false, error: 'stale_snapshot' }
+      const collection = collections.find((ref) => ref === params.data.collectionRef)
+      return applyScopedCartChange(collection, toChange(params.data))
+    })
+}
+
+/** All lines change, or none. */
+export function applyScopedCartChange(
+  collection: ScreenAgentCollectionRef | undefined,
+  change: ScopedCartChange,
+): ScreenAgentToolResult {
+  if (!collection) return { ok: false, error: 'invalid_collection_ref' }
+  const prepared = prepareScopedCartChanges(getCartSceneItems(collection), change)
+  if (!prepared.ok) return prepared
+  return useCartStore.getState().commitLines(prepared.plan)
+    ? { ok: true, flashLabel: prepared.report }
+    : { ok: false, error: 'stale_snapshot' }
+}
+
+async function addExisting(
+  ports: ScopedCartPorts,
+  baseParams: ToolParams,
+  execution: ToolExecution | undefined,
+): Promise<ScreenAgentToolResult> {
+  const params = addExistingProductParamsSchema.safeParse(baseParams)
+  if (!params.success) return INVALID_PARAMS
+  const { collectionRef, unitPrice, matrixQuantities = [] } = params.data
+  const collection = ports.collections.find((ref) => ref === collectionRef)
+  if (!collection) return { ok: false, error: 'invalid_collection_ref' }
+  const namesPrice = [unitPrice, ...matrixQuantities.map((cell) => cell.unitPrice)].some(
+    (price) => price !== undefined,
+  )
+  if (namesPrice && ports.prices !== 'shown') return PRICES_HIDDEN
+  const chosen = productExecution(execution)
+  const outcome = await addExistingProductCommand(ports, collection, params.data, chosen)
+  if (outcome.ok && outcome.effect.kind === 'productAdded') {
+    ports.showAdded(collection, outcome.effect.index)
+  }
+  const invocation = { toolName: 'addExistingProduct', baseParams } as const
+  const isCount = collection === 'inventoryCheck'
+  const presentation = isCount ? countPresentation : salesProductPresentation
+  return commandToToolResult(invocation, outcome, presentation)
+}

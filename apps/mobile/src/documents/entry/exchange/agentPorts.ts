@@ -1,0 +1,34 @@
+import type { SalesReturnExchangePorts } from '../../../agent/snapshot/salesReturnExchange'
+import type { CustomerIntent } from '../../../agent/tools/outcomes'
+import { customerSearchOf } from '../../../agent/tools/salesCustomer'
+import { type ListAgentScreen, listPortsOf } from '../agent/listPorts'
+import type { ChosenCustomer } from '../frame/formFields'
+import { exchangeForm, OUT_SCENE, PANE_SCENES } from './form'
+import { isCustomerLocked, paneFocus } from './state'
+
+export interface ExchangeAgentScreen extends ListAgentScreen {
+  readonly openCustomerPicker: (selected: ChosenCustomer | null) => void
+  readonly openNewCustomer: (intent: CustomerIntent) => void
+}
+
+export function createExchangeAgentPorts(screen: ExchangeAgentScreen): SalesReturnExchangePorts {
+  const { database, tenantId, checkPermission, openCustomerPicker, openNewCustomer } = screen
+  const { selectedCustomer, customerLock, focus } = exchangeForm.read()
+  return {
+    ...listPortsOf(screen, exchangeForm),
+    // Its prices are those of sales, which everybody knows who may take goods back.
+    canViewPrice: true,
+    active: PANE_SCENES[focus.active],
+    activate: (collection) =>
+      exchangeForm.change({ focus: paneFocus(collection === OUT_SCENE ? 'out' : 'return') }),
+    customer: selectedCustomer,
+    customerLocked: isCustomerLocked(customerLock),
+    canCreateCustomer: checkPermission('customer.create'),
+    searchCustomers: customerSearchOf(database, tenantId),
+    selectCustomer: ({ id, name, phone = '' }) =>
+      exchangeForm.change({ selectedCustomer: { id, name, phone } }),
+    selectWalkInCustomer: () => exchangeForm.change({ selectedCustomer: null }),
+    openNewCustomer,
+    onOpenCustomerPicker: () => openCustomerPicker(selectedCustomer),
+  }
+}
