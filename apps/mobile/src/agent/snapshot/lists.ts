@@ -16,7 +16,7 @@ import { registerStringInputField, registerTapButton } from './operables'
 import { createToolRegistry, type ToolRegistry } from './toolRegistry'
 
 /** What every screen with lists gives. */
-export interface ListScreenPorts extends SpokenProducts {
+export interface ListScreenPorts extends SpokenProducts, Pick<ScopedCartPorts, 'configureLine'> {
   /** Otherwise the agent sees the lines and can do nothing. */
   readonly canEdit: boolean
   readonly canViewPrice: boolean

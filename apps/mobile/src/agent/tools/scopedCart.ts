@@ -13,6 +13,7 @@ import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { z } from 'zod'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
+import { type ConfigureLinePorts, configureProductLine } from './configureLine'
 import type { ProductPresentation } from './outcomes'
 import {
   INVALID_PARAMS,
@@ -31,6 +32,7 @@ export interface ScopedCartPorts extends ScopedAddPorts {
   readonly collections: readonly ScreenAgentCollectionRef[]
   /** "none": the document has no prices. "hidden": this user may not know them. */
   readonly prices: 'shown' | 'hidden' | 'none'
+  readonly configureLine: Omit<ConfigureLinePorts, 'scene'>
   readonly showAdded: (collection: ScreenAgentCollectionRef, index: number) => void
 }
 
@@ -49,6 +51,12 @@ export function registerScopedCartTools(registry: ToolRegistry, ports: ScopedCar
   registry.registerTool('addExistingProduct', (baseParams, execution) =>
     addExisting(ports, baseParams, execution),
   )
+  registry.registerTool('configureProductLine', (params, execution) => {
+    const scene = ports.collections.find((ref) => ref === params.collectionRef)
+    if (!scene) return { ok: false, error: 'invalid_collection_ref' }
+    if (params.pricingPlan !== undefined && prices !== 'shown') return PRICES_HIDDEN
+    return configureProductLine({ ...ports.configureLine, scene }, params, execution)
+  })
   const offer = changeToolOf(registry, ports.collections)
   offer('setLineQuantities', setLineQuantitiesParamsSchema, (params) => ({
     kind: 'quantity',

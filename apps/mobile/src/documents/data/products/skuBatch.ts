@@ -6,12 +6,14 @@ import isEqual from 'fast-deep-equal/es6/index.js'
 import {
   combineLatest,
   distinctUntilChanged,
+  firstValueFrom,
   map,
   type Observable,
   of,
   scan,
   switchMap,
 } from 'rxjs'
+import type { CartItem } from '../../../cart/line'
 import type { ProductSkuData } from '../../../cart/ui/stores/skuBatchStore'
 import type { ProductSku } from '../../../database/models'
 import { observeTables } from '../../../database/objectLayer/liveQueries'
@@ -58,6 +60,16 @@ export function observeProductSkus$(
     }),
     scan(keepEqualEntries),
   )
+}
+
+/** What the shop has of the goods on the lines, read once. */
+export function readStock(
+  database: Database,
+  shop: ShopOfTenant,
+  lines: readonly Pick<CartItem, 'productBusinessId'>[],
+): Promise<ProductSkuMap> {
+  const ids = lines.map(({ productBusinessId }) => productBusinessId)
+  return firstValueFrom(observeProductSkus$(database, shop, ids))
 }
 
 type NamesOf = (sku: ShownSku) => { readonly colorName: string; readonly sizeName: string }

@@ -3,6 +3,7 @@ import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
 import type { SnapshotBundle } from '../../../agent/snapshot/bundle'
+import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermissionCheck } from '../../../services/rights/rights'
@@ -31,6 +32,7 @@ export function ListAgentHost({
   const database = useDatabase()
   const shop = useSessionShop()
   const { checkPermission } = usePermissionCheck()
+  const { onCreateAttributes } = useAttributeActions()
   const enabled = useScreenAgentEnabled(!busy)
   const latest = useLatestRef({ checkPermission, busy, describe })
   return (
@@ -44,6 +46,7 @@ export function ListAgentHost({
           ...screen,
           ...shop,
           database,
+          onCreateAttributes,
           canEdit: !latest.current.busy,
           // Rights may go while the agent thinks.
           checkPermission: (key) => latest.current.checkPermission(key),

@@ -4,6 +4,7 @@ import { SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import type { ListScreenPorts } from '../../../agent/snapshot/lists'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
+import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
 
 /** Where the agent works, and what the user may do there now. */
 export interface ListAgentScreen
@@ -12,6 +13,7 @@ export interface ListAgentScreen
   readonly tenantId: string
   readonly shopId: string
   readonly checkPermission: (key: string) => boolean
+  readonly onCreateAttributes: ListScreenPorts['configureLine']['onCreateAttributes']
 }
 
 interface RemarkForm {
@@ -19,11 +21,26 @@ interface RemarkForm {
   readonly change: (patch: { readonly remark: string }) => void
 }
 
-export function listPortsOf(screen: ListAgentScreen, form: RemarkForm): ListScreenPorts {
-  const { database, checkPermission } = screen
+export function listPortsOf(
+  screen: ListAgentScreen,
+  form: RemarkForm,
+  readPartnerId: () => string | null = () => null,
+): ListScreenPorts {
+  const { database, tenantId, shopId, checkPermission, onCreateAttributes } = screen
   return {
     ...screen,
     ...spokenProductsOf(database, screen),
+    configureLine: {
+      onCreateAttributes,
+      loadLinePartnerQuotes: (item) =>
+        loadCartLinePartnerQuotes({
+          tenantId,
+          shopId,
+          scene: item.scene,
+          partnerId: readPartnerId(),
+          item,
+        }),
+    },
     canViewPrice: checkPermission('sensitive.price.purchase'),
     canViewInventory: checkPermission(SENSITIVE_INVENTORY_VIEW_PERMISSION),
     remark: form.read().remark,

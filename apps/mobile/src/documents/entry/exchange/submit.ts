@@ -7,12 +7,13 @@ import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { useSalesExchangeActions } from '../../data/actions/useReturnActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
+import { readStock } from '../../data/products/skuBatch'
 import {
   createOrGetCustomerByPhone,
   resolveRequiredCustomer,
 } from '../../data/submit/walkInCustomer'
 import { isWalkIn, noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite, readStock } from '../frame/linesToWrite'
+import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import type { Clerk } from '../frame/useClerk'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
 import { resolveSignedPaidAmountForSubmit } from './state'

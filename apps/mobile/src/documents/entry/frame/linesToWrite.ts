@@ -1,16 +1,12 @@
 /** Looks through the carts of a document before it is written. */
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
-import type { Database } from '@nozbe/watermelondb'
-import { firstValueFrom } from 'rxjs'
 import type { CartItem } from '../../../cart/line'
 import { policyOf } from '../../../cart/policies/policies'
 import type { CartScene } from '../../../cart/scenes'
 import { alertIncompleteCartLineSubmission } from '../../../cart/ui/entry/alerts'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { showAlert } from '../../../platform/alert'
-import type { ShopOfTenant } from '../../../queries/stock/productBalances'
-import { observeProductSkus$, type ProductSkuMap } from '../../data/products/skuBatch'
 import {
   prepareCartItemsForSubmit,
   validateCartSubmitInvariants,
@@ -51,16 +47,6 @@ export function readLinesToWrite(scenes: readonly CartScene[], labels: SpecAxisL
     }
   }
   return Object.fromEntries(ready)
-}
-
-/** What the shop has of the goods on the lines. */
-export function readStock(
-  database: Database,
-  shop: ShopOfTenant,
-  lines: readonly CartItem[],
-): Promise<ProductSkuMap> {
-  const ids = lines.map(({ productBusinessId }) => productBusinessId)
-  return firstValueFrom(observeProductSkus$(database, shop, ids))
 }
 
 const SHOWN_SHORTAGES = 8

@@ -2,8 +2,8 @@ import { SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import type { InventoryTransferPorts } from '../../../agent/snapshot/inventoryTransfer'
 import type { ListScreenPorts } from '../../../agent/snapshot/lists'
 import { readTransferShops } from '../../../queries/transferShops'
+import { readStock } from '../../data/products/skuBatch'
 import { type ListAgentScreen, listPortsOf } from '../agent/listPorts'
-import { readStock } from '../frame/linesToWrite'
 import { inventoryCheckForm, inventoryTransferForm } from './forms'
 
 export function createInventoryCheckAgentPorts(screen: ListAgentScreen): ListScreenPorts {

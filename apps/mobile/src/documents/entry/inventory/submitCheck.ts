@@ -7,6 +7,7 @@ import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
+import { readStock } from '../../data/products/skuBatch'
 import {
   reconcileInventoryCheckSnapshotDrift,
   reconcileInventoryCheckZeroDiffBeforeSubmit,
@@ -16,7 +17,7 @@ import {
   resolveInventoryCheckDraft,
 } from '../../write/check/draft'
 import { noteOf } from '../frame/formFields'
-import { readLinesToWrite, readStock } from '../frame/linesToWrite'
+import { readLinesToWrite } from '../frame/linesToWrite'
 import { inventoryCheckForm } from './forms'
 
 export interface WrittenCheck {

@@ -8,8 +8,9 @@ import { showAlert } from '../../../platform/alert'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
+import { readStock } from '../../data/products/skuBatch'
 import { noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite, readStock } from '../frame/linesToWrite'
+import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import { inventoryTransferForm } from './forms'
 
 export interface WrittenTransfer {

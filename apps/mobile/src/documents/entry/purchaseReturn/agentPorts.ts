@@ -12,10 +12,11 @@ export function createPurchaseReturnAgentPorts(
   screen: PurchaseReturnAgentScreen,
 ): PurchaseReturnPorts {
   const { database, tenantId, onOpenSupplierPicker } = screen
+  const getSupplier = () => purchaseReturnForm.read().selectedSupplier
   return {
-    ...listPortsOf(screen, purchaseReturnForm),
+    ...listPortsOf(screen, purchaseReturnForm, () => getSupplier()?.id ?? null),
     onOpenSupplierPicker,
-    getSupplier: () => purchaseReturnForm.read().selectedSupplier,
+    getSupplier,
     supplierLocked: isSupplierLocked(purchaseReturnForm.read().supplierLock),
     searchSuppliers: (params) => searchPurchaseReturnSuppliers(database, tenantId, params),
     selectSupplier: ({ id, name }) => purchaseReturnForm.change({ selectedSupplier: { id, name } }),

@@ -9,8 +9,9 @@ import { showAlert } from '../../../platform/alert'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
+import { readStock } from '../../data/products/skuBatch'
 import { noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite, readStock } from '../frame/linesToWrite'
+import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import { purchaseReturnForm } from './form'
 
 export interface WrittenPurchaseReturn {

@@ -1,9 +1,10 @@
 /** What a rule of the assistant answers, and what all of them need to say it. */
 
-import type {
-  ScreenAgentPageSnapshot,
-  ScreenAgentStep,
-  ScreenAgentToolName,
+import {
+  type ScreenAgentPageSnapshot,
+  type ScreenAgentStep,
+  type ScreenAgentToolName,
+  screenAgentToolUsesCollection,
 } from '@corvane/shared/ai'
 import { readNumber } from '../spokenGoods'
 
@@ -23,13 +24,22 @@ export function invoke(
   return { step: { op: 'invoke', toolName, args: { ...args } } }
 }
 
-export function lineAt(ordinal: string, { context }: ScreenAgentPageSnapshot): string | undefined {
-  return context.productLines?.[(readNumber(ordinal) ?? 0) - 1]?.lineRef
+export type ProductLine = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
+
+/** Those of the list that is shown, where a screen has several. */
+export function linesOf({ context }: ScreenAgentPageSnapshot): readonly ProductLine[] {
+  const { productLines = [] } = context
+  return 'activeCollectionRef' in context
+    ? productLines.filter(({ collectionRef }) => collectionRef === context.activeCollectionRef)
+    : productLines
+}
+
+export function lineAt(ordinal: string, page: ScreenAgentPageSnapshot): string | undefined {
+  return linesOf(page)[(readNumber(ordinal) ?? 0) - 1]?.lineRef
 }
 
 export function collectionOf({ context }: ScreenAgentPageSnapshot, toolName: ScreenAgentToolName) {
-  const hasLists = toolName === 'changeDealPrices' || toolName === 'addExistingProduct'
-  return hasLists && 'activeCollectionRef' in context
+  return screenAgentToolUsesCollection(toolName) && 'activeCollectionRef' in context
     ? { collectionRef: context.activeCollectionRef }
     : {}
 }

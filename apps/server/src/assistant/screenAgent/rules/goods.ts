@@ -11,6 +11,11 @@ export function addGoods(text: string, page: ScreenAgentPageSnapshot): Answer | 
   if (cells.length > 1 && quantity !== undefined && !isEach) {
     return { question: `每个规格${quantity}件，还是合计${quantity}件？` }
   }
+  const isCount =
+    'activeCollectionRef' in page.context && page.context.activeCollectionRef === 'inventoryCheck'
+  if (isCount && cells.length > 0 && quantity === undefined) {
+    return { question: `“${text}”盘到几件？` }
+  }
   const identity = goods.productCode
     ? { productCode: goods.productCode }
     : { productName: goods.productName }

@@ -1,26 +1,63 @@
-/** One line of the list, called by its place. */
+/** Lines of the list, called by their place, and the list as a whole. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { readNumber } from '../spokenGoods'
-import { type Answer, lineAt } from './answer'
+import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
 
-/** "第一行改成五件", "删掉第三行" */
+const REMOVED = /^(?:把)?(?:删掉|删除|去掉|不要)第(.+?)行$/
+const CHANGED =
+  /^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?(每个规格|每个|各)?(?:改成|改为|改|要)(每个规格|每个|各)?(.+?)([件个条双套]?)$/
+
+/** "第一行改成五件", "全部改成两件", "删掉第三行" */
 export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
-  const removed = /^(?:删掉|删除|去掉|不要)第(.+?)行$/.exec(text)?.[1]
-  const [, changed, said] =
-    /^第(.+?)行(?:数量)?(?:改成|改为|改|要)(.+?)[件个条双套]?$/.exec(text) ?? []
-  const ordinal = removed ?? changed
-  if (!ordinal) return undefined
+  const removed = REMOVED.exec(text)?.[1]
+  if (removed) return removeLine(removed, page)
+  const [, ordinal, eachBefore, eachBehind, said, unit] = CHANGED.exec(text) ?? []
+  const quantity = readNumber(said)
+  // "全部改成八十" may well be a price.
+  const isCounted = ordinal || unit || text.includes('数量')
+  if (quantity === undefined || !isCounted) return undefined
+  const lineRef = ordinal && lineAt(ordinal, page)
+  if (ordinal && !lineRef) return { question: `没有第${ordinal}行` }
+  const isEach = Boolean(eachBefore ?? eachBehind)
+  const meant = linesOf(page).filter((line) => !lineRef || line.lineRef === lineRef)
+  const isSplit = meant.some(({ specMode }) => specMode === 'multi')
+  const question = `每个规格${quantity}件，还是合计${quantity}件？`
+  if (isSplit && !isEach) return { question }
+  if (page.toolNames.includes('setLineQuantities')) {
+    return invoke('setLineQuantities', {
+      ...collectionOf(page, 'setLineQuantities'),
+      target: lineRef ? { scope: 'lines', lineRefs: [lineRef] } : { scope: 'all' },
+      quantityPlan: { kind: lineRef && !isEach ? 'set_single' : 'set_all', quantity },
+    })
+  }
+  if (!lineRef) return undefined
+  const control = findLineControl(lineRef, '/qty', page)
+  return control
+    ? { step: { op: 'setValue', targetRef: control.targetRef, value: quantity } }
+    : { question }
+}
+
+/** "清空" */
+export function clearList(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+  const isMeant = /^(?:清空|全部(?:删掉|删除|不要))(?:列表|商品)?$/.test(text)
+  return isMeant && page.toolNames.includes('clearCollection')
+    ? invoke('clearCollection', collectionOf(page, 'clearCollection'))
+    : undefined
+}
+
+function removeLine(ordinal: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   const lineRef = lineAt(ordinal, page)
   if (!lineRef) return { question: `没有第${ordinal}行` }
-  const part = removed ? '/delete' : '/qty'
-  const control = page.operables.find(
+  if (page.toolNames.includes('removeLines')) {
+    return invoke('removeLines', { ...collectionOf(page, 'removeLines'), lineRefs: [lineRef] })
+  }
+  const control = findLineControl(lineRef, '/delete', page)
+  return control && { step: { op: 'tap', targetRef: control.targetRef } }
+}
+
+function findLineControl(lineRef: string, part: string, { operables }: ScreenAgentPageSnapshot) {
+  return operables.find(
     (operable) => operable.lineRef === lineRef && operable.targetRef.endsWith(part),
   )
-  if (removed) return control && { step: { op: 'tap', targetRef: control.targetRef } }
-  const value = readNumber(said)
-  if (value === undefined) return undefined
-  return control
-    ? { step: { op: 'setValue', targetRef: control.targetRef, value } }
-    : { question: `每个规格${value}件，还是合计${value}件？` }
 }

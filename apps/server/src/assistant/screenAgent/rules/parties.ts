@@ -14,8 +14,13 @@ export function choosePartner(text: string, page: ScreenAgentPageSnapshot): Answ
   if (supplier && page.toolNames.includes('resolvePurchaseReturnSupplier')) {
     return invoke('resolvePurchaseReturnSupplier', { name: supplier })
   }
-  const shop = /^(?:调到|调往|调给)(.+)$/.exec(text)?.[1]?.trim()
-  return shop && page.toolNames.includes('resolveTransferShop')
-    ? invoke('resolveTransferShop', { role: 'target', identity: shop })
-    : undefined
+  return page.toolNames.includes('resolveTransferShop') ? chooseShop(text) : undefined
+}
+
+function chooseShop(text: string): Answer | undefined {
+  const target = /^(?:调到|调往|调给|调入店?(?:是|选|改成|换成)?)(.+)$/.exec(text)?.[1]?.trim()
+  if (target) return invoke('resolveTransferShop', { role: 'target', identity: target })
+  const source = /^(?:从(.+?)(?:调出?|出货)|调出店?(?:是|选|改成|换成)?(.+))$/.exec(text)
+  const identity = (source?.[1] ?? source?.[2])?.trim()
+  return identity ? invoke('resolveTransferShop', { role: 'source', identity }) : undefined
 }

@@ -5,19 +5,25 @@ import type { Answer, Rule } from './answer'
 import { configureProduct } from './configure'
 import { askToSave, setField, tapControl } from './controls'
 import { addGoods } from './goods'
-import { changeLine } from './lines'
+import { changeLine, clearList } from './lines'
+import { pageAfter, readNamedList } from './namedLists'
 import { choosePartner } from './parties'
 import { changePrices } from './prices'
+import { fillFromStock, restoreBook } from './stock'
 
 /** The first that understands a piece of the sentence answers it. */
 const RULES: readonly Rule[] = [
   askToSave,
   setField,
   changePrices,
+  restoreBook,
+  fillFromStock,
   changeLine,
+  clearList,
   choosePartner,
   tapControl,
   configureProduct,
+  changeNamedList,
   addGoods,
 ]
 
@@ -26,11 +32,16 @@ export const screenRules: ScreenPlanner = {
     const intents: object[] = []
     const clarifications: object[] = []
     const wishes = splitWishes(text)
+    let page = snapshot
     for (const [index, sourceText] of wishes.entries()) {
       const origin = { groupRef: `wish${index + 1}`, sourceText }
-      const answer = understand(sourceText, snapshot, wishes.slice(0, index))
-      if ('step' in answer) intents.push({ ...origin, operation: answer.step })
-      else clarifications.push({ ...origin, question: answer.question })
+      const answer = understand(sourceText, page, wishes.slice(0, index)) ?? {
+        question: `“${sourceText}”没听懂，请换个说法`,
+      }
+      if ('step' in answer) {
+        intents.push({ ...origin, operation: answer.step })
+        page = pageAfter(answer.step, page)
+      } else clarifications.push({ ...origin, question: answer.question })
     }
     return { result: 'intent', intents, clarifications }
   },
@@ -39,14 +50,20 @@ export const screenRules: ScreenPlanner = {
 function splitWishes(text: string): readonly string[] {
   return text
     .split(/[，。,；;！!？?]|然后|还有|再(?=加|来|把)/)
-    .map((wish) => wish.trim().replace(/^(?:请|麻烦|帮我)*把?/, ''))
+    .map((wish) => wish.trim())
     .filter((wish) => wish !== '')
 }
 
-function understand(...[text, page, earlier]: Parameters<Rule>): Answer {
+function understand(...[text, page, earlier]: Parameters<Rule>): Answer | undefined {
   for (const rule of RULES) {
     const answer = rule(text, page, earlier)
     if (answer) return answer
   }
-  return { question: `“${text}”没听懂，请换个说法` }
+  return undefined
+}
+
+/** "退2001三件", "换出的都打八折" */
+function changeNamedList(...[text, page, earlier]: Parameters<Rule>): Answer | undefined {
+  const named = readNamedList(text, page)
+  return named && understand(named.text, named.page, earlier)
 }
