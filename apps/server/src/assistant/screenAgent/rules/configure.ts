@@ -4,7 +4,7 @@ import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { readNumber } from '../spokenGoods'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
-import { invoke, lineAt, type Rule } from './answer'
+import { collectionOf, invoke, lineAt, type Rule } from './answer'
 import { readPriceChange } from './prices'
 
 type Line = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
@@ -47,7 +47,9 @@ export const configureProduct: Rule = (text, page, earlier) => {
   if (change && 'question' in change) return { question: String(change.question) }
   if (change) {
     const { target, line } = product
-    const collection = line?.collectionRef && { collectionRef: line.collectionRef }
+    const collection = line?.collectionRef
+      ? { collectionRef: line.collectionRef }
+      : collectionOf(page, 'configureProductLine')
     return invoke('configureProductLine', { ...collection, ...target, ...change })
   }
   const isChange = new RegExp(`${BECOMES}.*[${PIECE}${PACK}元块]$`).test(text)
