@@ -12,6 +12,7 @@ import { heading } from '../../ui/heading'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { ProductThumbnail } from '../../ui/ProductThumbnail'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { STOCK_PROPOSAL_CARD_ID } from '../run/messages'
 import { buildOptionMetaLines, type MetaVisibility } from './optionMeta'
 import {
   buildSelectReply,
@@ -40,6 +41,8 @@ export function DecisionCard({ card, onReply, onDismiss }: DecisionCardProps) {
     canViewPurchasePrice: checkPermission('sensitive.price.purchase'),
     canViewInventory: checkPermission(SENSITIVE_INVENTORY_VIEW_PERMISSION),
   }
+  // The right may go while the figures are on the screen.
+  const isLocked = card.cardId === STOCK_PROPOSAL_CARD_ID && !visibility.canViewInventory
   return (
     <View style={styles.card}>
       <View style={styles.header}>
@@ -58,7 +61,12 @@ export function DecisionCard({ card, onReply, onDismiss }: DecisionCardProps) {
           {decision.items.map((option) => (
             <Option
               key={option.id}
-              option={presentSelectOption(option)}
+              option={
+                isLocked
+                  ? { ...option, subtitle: '库存查看权限已撤销，请取消并重试' }
+                  : presentSelectOption(option)
+              }
+              disabled={isLocked}
               visibility={visibility}
               readPack={packs.get(resolveOptionProductBusinessId(option) ?? '')}
               onPress={() => onReply(buildSelectReply(card.cardId, option))}
@@ -74,11 +82,13 @@ function Option({
   option,
   visibility,
   readPack,
+  disabled,
   onPress,
 }: {
   readonly option: DecisionOption
   readonly visibility: MetaVisibility
   readonly readPack: ReadPackDisplayContext | undefined
+  readonly disabled: boolean
   readonly onPress: () => void
 }) {
   const { subtitle, displayMeta, entityType, imageUrl, imageMediaRef } = option
@@ -89,6 +99,7 @@ function Option({
   return (
     <PlatformPressable
       accessibilityRole="button"
+      disabled={disabled}
       onPress={onPress}
       style={[styles.option, isNew && styles.newProduct]}
     >

@@ -170,7 +170,8 @@ export function reportScreenAgentError(
 }
 
 const LOCAL_CARD_PREFIX = 'screen_agent_local_'
-const STOCK_PROPOSAL_CARD_ID = `${LOCAL_CARD_PREFIX}fillTransferQuantitiesFromStock`
+/** Asks whether a transfer is to take what the shop has. */
+export const STOCK_PROPOSAL_CARD_ID = `${LOCAL_CARD_PREFIX}fillTransferQuantitiesFromStock`
 
 function isDecisionCard(action: unknown): action is AiCardAction {
   if (!isPlainRecord(action) || action.kind !== 'card') return false

@@ -1,0 +1,131 @@
+import { buildScreenAgentRequestPayload, type ScreenAgentToolName } from '@corvane/shared/ai'
+import { expect, it } from 'vitest'
+import { planScreenAction } from '../planner'
+import { screenRules } from './screenRules'
+
+const line = (lineRef: string, collectionRef: string, specMode = 'single') => ({
+  lineRef,
+  collectionRef,
+  specMode,
+  isNewProductDraft: false,
+  canRegisterSpecs: specMode === 'multi',
+})
+
+const rights = { canEdit: true, canViewPrice: true, canViewInventory: true }
+const LIST_TOOLS: readonly ScreenAgentToolName[] = [
+  'addExistingProduct',
+  'setLineQuantities',
+  'removeLines',
+  'clearCollection',
+]
+
+const SCREENS = {
+  return: buildScreenAgentRequestPayload('purchaseReturn', {
+    context: {
+      ...rights,
+      activeCollectionRef: 'purchaseReturn',
+      supplierId: null,
+      supplierLocked: false,
+      productLines: [line('a', 'purchaseReturn'), line('b', 'purchaseReturn', 'multi')],
+    },
+    operables: [],
+    toolNames: [...LIST_TOOLS, 'changeDealPrices', 'resolvePurchaseReturnSupplier'],
+  }),
+  exchange: buildScreenAgentRequestPayload('salesReturnExchange', {
+    context: {
+      ...rights,
+      activeCollectionRef: 'salesExchangeReturn',
+      customerId: null,
+      customerLocked: false,
+      productLines: [line('back', 'salesExchangeReturn'), line('out', 'salesExchangeOut')],
+    },
+    operables: [
+      {
+        targetRef: 'collections/salesExchangeOut/activate',
+        type: 'button',
+        label: '换出商品',
+        aliases: ['换出'],
+      },
+    ],
+    toolNames: [...LIST_TOOLS, 'changeDealPrices', 'resolveSalesCustomer'],
+  }),
+  check: buildScreenAgentRequestPayload('inventoryCheck', {
+    context: {
+      ...rights,
+      activeCollectionRef: 'inventoryCheck',
+      productLines: [line('a', 'inventoryCheck'), line('b', 'inventoryCheck', 'multi')],
+    },
+    operables: [],
+    toolNames: [...LIST_TOOLS, 'restoreInventoryCheckBookQuantities'],
+  }),
+  transfer: buildScreenAgentRequestPayload('inventoryTransfer', {
+    context: {
+      ...rights,
+      activeCollectionRef: 'inventoryTransfer',
+      currentShopId: 'own',
+      sourceShopId: 'own',
+      sourceShopName: '总店',
+      targetShopId: null,
+      targetShopName: null,
+      productLines: [line('a', 'inventoryTransfer')],
+    },
+    operables: [],
+    toolNames: [...LIST_TOOLS, 'resolveTransferShop', 'fillTransferQuantitiesFromStock'],
+  }),
+}
+
+const ALL = { scope: 'all' }
+const only = (lineRef: string) => ({ scope: 'lines', lineRefs: [lineRef] })
+const pieces = (kind: string, quantity: number) => ({ quantityPlan: { kind, quantity } })
+
+it.each<[keyof typeof SCREENS, string, ScreenAgentToolName, object]>([
+  [
+    'return',
+    '第一行改成五件',
+    'setLineQuantities',
+    { target: only('a'), ...pieces('set_single', 5) },
+  ],
+  [
+    'return',
+    '第二行每个规格改成五件',
+    'setLineQuantities',
+    { target: only('b'), ...pieces('set_all', 5) },
+  ],
+  ['return', '删掉第二行', 'removeLines', { lineRefs: ['b'] }],
+  ['return', '清空', 'clearCollection', {}],
+  ['return', '退2001三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
+  ['return', '退给广州制衣', 'resolvePurchaseReturnSupplier', { name: '广州制衣' }],
+  ['check', '第二行恢复账面', 'restoreInventoryCheckBookQuantities', { target: only('b') }],
+  ['check', '全部恢复成账面数量', 'restoreInventoryCheckBookQuantities', { target: ALL }],
+  ['transfer', '调到东门店', 'resolveTransferShop', { role: 'target', identity: '东门店' }],
+  ['transfer', '从本店调出', 'resolveTransferShop', { role: 'source', identity: '本店' }],
+  ['transfer', '按库存填数量', 'fillTransferQuantitiesFromStock', { target: ALL }],
+  ['transfer', '全部改成两件', 'setLineQuantities', { target: ALL, ...pieces('set_all', 2) }],
+])('on %s, %s is %s', async (screen, text, toolName, args) => {
+  const { steps, pending } = await planScreenAction(screenRules, SCREENS[screen], text)
+  expect(pending).toEqual([])
+  expect(steps).toMatchObject([{ toolName, args }])
+})
+
+it('follows the list that is named, and the one that was just opened', async () => {
+  const said = '第一行改成两件，换出的都打八折，切换到换出，第一行改成三件'
+  const { steps } = await planScreenAction(screenRules, SCREENS.exchange, said)
+  expect(steps).toMatchObject([
+    { args: { collectionRef: 'salesExchangeReturn', target: only('back') } },
+    { toolName: 'changeDealPrices', args: { collectionRef: 'salesExchangeOut', value: -20 } },
+    { op: 'tap', targetRef: 'collections/salesExchangeOut/activate' },
+    { args: { collectionRef: 'salesExchangeOut', target: only('out') } },
+  ])
+})
+
+it.each<[keyof typeof SCREENS, string, string]>([
+  ['return', '第二行改成五件', '每个规格5件，还是合计5件？'],
+  ['return', '全部改成五件', '每个规格5件，还是合计5件？'],
+  ['return', '第三行改成五件', '没有第三行'],
+  ['check', '2001红色M', '“2001红色M”盘到几件？'],
+  ['transfer', '保存', '请您自己点保存'],
+])('on %s, %s has to be asked about', async (screen, text, question) => {
+  const { steps, pending } = await planScreenAction(screenRules, SCREENS[screen], text)
+  expect(steps).toEqual([])
+  expect(pending).toMatchObject([{ question }])
+})
