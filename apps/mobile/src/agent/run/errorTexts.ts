@@ -53,6 +53,8 @@ const TEXTS: Readonly<Record<string, string>> = {
   product_not_added: '商品没能加入列表，请手动添加',
   duplicate_product_code: '款号已存在，请直接添加',
   add_product_no_create_permission: '没有找到这款商品，您也没有新建商品的权限',
+  purchase_supplier_required: '请先选择供应商',
+  purchase_price_no_permission: '您没有查看进价的权限，请不要说价格',
   attach_line_draft: '这款新商品请在它的编辑页中修改',
   catalog_fields_require_new_product: '已有商品的档案价和期初库存请到商品页修改',
   product_fields_unavailable: '商品资料请到商品页修改',
@@ -85,6 +87,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   invalid_book_quantity: '账面数量不正确，没有恢复',
   invalid_or_stale_restore: SCREEN_CHANGED,
   attribute_prepare_failed: '新的颜色或尺码没有建成，请重试',
+  skip_attribute_unavailable: '颜色和尺码还没有读到，请稍后再试',
 
   transfer_permission_required: '您没有调拨的权限',
   transfer_shop_not_found: '没有找到这个门店',

@@ -4,11 +4,8 @@ import { buildConfirmReply, buildSelectReply } from '../decision/replies'
 import { createEmptySnapshotBundle } from '../snapshot/bundle'
 import { registerStringInputField, registerTapButton } from '../snapshot/operables'
 import type { LocalDecision } from '../tools/results'
-import {
-  conversationKeyBelongsToScreen,
-  screenAgentConversationKey,
-  screenAgentDocumentResourceKey,
-} from './conversationKeys'
+import { screenAgentConversationKey, screenAgentDocumentResourceKey } from './conversationKeys'
+import { useScreenAgentConversationStore } from './conversations'
 import { decisionReplyToTurn } from './messages'
 import { executeScreenAgentSteps } from './runner'
 import { resolveDecisionVoiceAnswer } from './spokenAnswer'
@@ -174,8 +171,14 @@ it('keeps the talk about one document apart from all others', () => {
   expect(screenAgentDocumentResourceKey({ ...shop, documentKey: ' d ' })).toBe('t1:s1:d')
   expect(screenAgentConversationKey('purchase', ' t1:s1 ')).toBe('purchase::t1:s1')
   expect(screenAgentConversationKey('purchase', ' ')).toBe('purchase')
-  expect(conversationKeyBelongsToScreen('purchaseOcr::t1:s1', 'purchase')).toBe(false)
-  expect(conversationKeyBelongsToScreen('purchase::t1:s1', 'purchase')).toBe(true)
+
+  const talks = () => Object.keys(useScreenAgentConversationStore.getState().messages)
+  const { append, resetPurchaseScreenAgentSessions } = useScreenAgentConversationStore.getState()
+  for (const key of ['purchase::t1:s1', 'purchaseOcr::t1:s1:d', 'purchaseReturn::t1:s1']) {
+    append(key, { role: 'assistant', content: '' })
+  }
+  resetPurchaseScreenAgentSessions()
+  expect(talks()).toEqual(['purchaseReturn::t1:s1'])
 })
 
 function screen({

@@ -5,7 +5,11 @@ import { createLogger } from '../../log/logger'
 import type { LocalDecision } from '../tools/results'
 
 export type ScreenAgentEvent =
-  'local_decision_shown' | 'steps_executed' | 'stream_error' | 'matrix_plan_applied'
+  | 'local_decision_shown'
+  | 'steps_executed'
+  | 'stream_error'
+  | 'matrix_plan_applied'
+  | 'session_reset'
 
 const log = createLogger('ScreenAgentTelemetry')
 

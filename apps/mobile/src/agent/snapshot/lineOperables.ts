@@ -4,6 +4,7 @@ import {
   displayUnitPrice,
   isValidSpecQuantity,
   resolveLineUnitPrice,
+  type SpecMode,
   toPiecePrice,
 } from '@corvane/shared/catalog'
 import { unitPriceValue } from '@corvane/shared/money'
@@ -26,13 +27,17 @@ export interface CartLineControls {
   /** Per piece. Missing for who may not see the prices. */
   readonly setPrice?: ((lineRef: string, piecePrice: number) => HandlerAnswer) | undefined
   readonly remove: (lineRef: string) => void
+  /** Opens a new product in its form. */
+  readonly editDraft?: ((lineRef: string) => void) | undefined
+  readonly setSpecMode?: ((lineRef: string, specMode: SpecMode) => void) | undefined
 }
 
 export function registerCartDealLineOperables(
   bundle: SnapshotBundle,
   lines: readonly CartItem[],
-  { setQuantity, setPrice, remove }: CartLineControls,
+  controls: CartLineControls,
 ): void {
+  const { setQuantity, setPrice, remove } = controls
   for (const [index, line] of lines.entries()) {
     const { id: lineRef, isPackPrice, packRatio } = line
     const code = formatIdentifierCodeForDisplay(line.productCode)
@@ -65,10 +70,30 @@ export function registerCartDealLineOperables(
         { aliases: [`${place}单价`, `${place}价格`] },
       )
     }
+    if (line.isNewProductDraft === true) registerDraftButtons(bundle, line, label, controls)
     registerTapButton(bundle, `${prefix}/delete`, `删除${label}`, () => remove(lineRef), {
       aliases: [`删掉${place}`, `删除${place}`],
     })
   }
+}
+
+/** What the catalogue has keeps its form and its spec mode. */
+function registerDraftButtons(
+  bundle: SnapshotBundle,
+  { id: lineRef, specMode }: CartItem,
+  label: string,
+  { editDraft, setSpecMode }: CartLineControls,
+): void {
+  const prefix = `cart/lines/${encodeURIComponent(lineRef)}`
+  if (editDraft) {
+    registerTapButton(bundle, `${prefix}/editDraft`, `编辑${label}`, () => editDraft(lineRef))
+  }
+  if (!setSpecMode) return
+  const [other, name] =
+    specMode === 'single' ? (['multi', '多规格'] as const) : (['single', '单规格'] as const)
+  registerTapButton(bundle, `${prefix}/specMode/${other}`, `${label} ${name}`, () =>
+    setSpecMode(lineRef, other),
+  )
 }
 
 /** What the language model is told of a line beside its controls. */

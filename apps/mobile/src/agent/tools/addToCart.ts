@@ -21,12 +21,14 @@ import { resolveIncomingCartPackFields } from '../../cart/packs'
 import { policyOf } from '../../cart/policies/policies'
 import type { CartScene } from '../../cart/scenes'
 import type { TenantAttributes } from '../../cart/specFillers'
+import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import type { ToolCommandOutcome } from './outcomes'
 import type { CommandExecution, ProductSelection } from './results'
+import { addedValues, type PreparedSpecChanges, prepareSpecChanges } from './specChanges'
 
 export type ProductExecution = CommandExecution<ProductSelection>
 
@@ -43,18 +45,21 @@ export interface CartAddition {
   readonly profile: SpecProfile
   /** What the document knows of the goods, as who supplies them. */
   readonly options?: CartAddOptions | undefined
+  /** Given where goods may get a colour or size that they didn't come in before. */
+  readonly onCreateAttributes?: AttributeActions['onCreateAttributes'] | undefined
 }
 
 export async function addSpokenProductToCart(
   product: SearchProduct,
   goods: SpokenGoods,
   { canCommit, selection }: ProductExecution,
-  { scene, profile, options }: CartAddition,
+  { scene, profile, options, onCreateAttributes }: CartAddition,
 ): Promise<ToolCommandOutcome> {
   const { productBusinessId, productCode, specMode } = product
   const ratio = spokenPackRatio(product, goods.unit)
   const entries = goods.matrixQuantities ?? []
   let said: CartAddOptions
+  let made: Extract<PreparedSpecChanges, { readonly ok: true }> | undefined
   if (hasExplicitSpokenProductMatrixAxis(entries)) {
     if (specMode === 'single' && !policyOf(scene).allowSingleSpecRefinement) {
       return { ok: false, error: 'single_required' }
@@ -69,7 +74,15 @@ export async function addSpokenProductToCart(
     })
     if (plan.kind === 'decision') return { ok: false, decision: { kind: 'spec', plan, selection } }
     if (plan.kind === 'reject') return { ok: false, error: plan.code }
-    const matrix = buildMatrix(plan.cells, product, ratio)
+    if (onCreateAttributes) {
+      const added = plan.createdValues.map(
+        ({ axis, name }) => ({ op: 'add', axis, valueName: name }) as const,
+      )
+      const prepared = await prepareSpecChanges(added, onCreateAttributes)
+      if (!prepared.ok) return prepared
+      made = prepared
+    }
+    const matrix = buildMatrix(plan.cells, product, ratio, made && addedValues(made))
     if (!matrix) return { ok: false, error: 'cell_not_found' }
     said = cellsToAdd(matrix)
   } else {
@@ -89,6 +102,7 @@ export async function addSpokenProductToCart(
     },
   })
   if (result.outcome === 'rejected') return { ok: false, error: 'product_not_added' }
+  made?.commit()
   const { index } = result
   const isRegistered = specMode === 'single' && said.plannedMatrix !== undefined
   return {
@@ -144,11 +158,12 @@ function buildMatrix(
   cells: readonly PlannedMatrixCell[],
   { productColors, productSizes, specMode }: SearchProduct,
   ratio: number | null,
+  made: readonly SkuCatalogColor[] = [],
 ): MatrixSkuState | undefined {
   const { globalColors, globalSizes }: TenantAttributes = useAttributeStore.getState()
   const named = cells.flatMap(({ axis1, axis2, quantity, unitPrice }) => {
-    const color = findValue(axis1, productColors, globalColors)
-    const size = findValue(axis2, productSizes, globalSizes)
+    const color = findValue(axis1, productColors, [...globalColors, ...made])
+    const size = findValue(axis2, productSizes, [...globalSizes, ...made])
     if (!color || !size) return []
     const entered = unitPrice === undefined ? undefined : toPiecePrice(unitPrice, ratio)
     return [{ color, size, quantity: toBaseQty(quantity, ratio), entered }]

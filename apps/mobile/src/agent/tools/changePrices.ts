@@ -16,12 +16,14 @@ import {
 } from '@corvane/shared/catalog'
 import { type UnitPrice, unitPriceValue } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import type { CartItem } from '../../cart/line'
+import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
 import { resolveCartDisplayRatio } from '../../cart/packs'
 import { planProductLinePriceOperation } from '../../cart/pricing/planOperation'
 import type { CartScene } from '../../cart/scenes'
+import { suggestLineRetail } from '../../cart/ui/line/lineActions'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { writeAllocationPrices } from '../../cart/ui/stores/linePrices'
+import { reducePurchaseDraftAllocationCostMapOnCartItem } from '../../documents/write/purchaseDraft/cartCommits'
 import { applyLineDealPriceWrite } from '../../documents/write/salesDraft/dealPrice'
 
 /** Prices are per piece. */
@@ -89,12 +91,25 @@ export function prepareChangeCartDealPrices(
 /** For a private copy of the line. */
 export function applyDealPriceMutation(line: CartItem, mutation: DealPriceMutation): void {
   if (mutation.kind === 'uniform') {
-    applyLineDealPriceWrite(line, mutation.piecePrice)
+    const { piecePrice } = mutation
+    const suggestedRetailPrice = suggestLineRetail(line, piecePrice)
+    applyLineDealPriceWrite(line, piecePrice, { suggestedRetailPrice })
     return
   }
   const { piecePricesByAllocationKey: pricesByAllocationKey } = mutation
+  if (isPurchaseNewProductDraft(line)) {
+    priceDraft(line, pricesByAllocationKey)
+    return
+  }
   const { pendingFocusColorId } = line
   writeAllocationPrices(line, { field: 'entered', pricesByAllocationKey, pendingFocusColorId })
+}
+
+/** One cost for all cells is the cost of the style, also for the colours that are added later. */
+function priceDraft(line: CartItem, costs: Readonly<Record<string, number>>): void {
+  const [cost, ...others] = new Set(Object.values(costs))
+  if (cost !== undefined && others.length === 0) applyLineDealPriceWrite(line, cost)
+  else reducePurchaseDraftAllocationCostMapOnCartItem(line, costs)
 }
 
 /** False when a line has gone or changed since the plan was made: then none of them is priced. */
@@ -111,12 +126,11 @@ export function commitDealPrices(scene: CartScene, { mutations }: DealPriceMutat
 }
 
 /** Goods without a price to start from are named, or nobody would notice that they cost what they did. */
-export function describePriceChange({
-  itemCount,
-  priceCount,
-  skipped = [],
-}: Extract<PriceChangePlanning, { readonly ok: true }>): string {
-  const changed = `已更新 ${itemCount} 款商品、${priceCount} 个本单成交价`
+export function describePriceChange(
+  { itemCount, priceCount, skipped = [] }: Extract<PriceChangePlanning, { readonly ok: true }>,
+  price = '本单成交价',
+): string {
+  const changed = `已更新 ${itemCount} 款商品、${priceCount} 个${price}`
   if (skipped.length === 0) return changed
   const lineCount = new Set(skipped.map(({ lineRef }) => lineRef)).size
   const labels = skipped.map(({ label }) => label).join('、')

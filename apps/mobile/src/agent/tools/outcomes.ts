@@ -1,6 +1,10 @@
 /** What a command of the agent has done or has to ask, before it is put into words for the user. */
 
-import type { DecisionDisplayMeta, ScreenAgentToolName } from '@corvane/shared/ai'
+import type {
+  DecisionDisplayMeta,
+  NormalizedMatrixEntry,
+  ScreenAgentToolName,
+} from '@corvane/shared/ai'
 import type { SpokenMatrixPlan } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import type { FoundPartner } from '../../queries/partners/search'
@@ -38,6 +42,8 @@ export interface ProductAdded {
   readonly registrationQuantity?: number | undefined
   /** The line is there, and the user has to say how many of which colour and size. */
   readonly awaitsSpecs?: boolean | undefined
+  /** The cells of a product that is bought for the first time; none where it has no colours and sizes. */
+  readonly newProductCells?: readonly NormalizedMatrixEntry[] | undefined
   readonly telemetry?: ToolParams | undefined
 }
 

@@ -18,7 +18,7 @@ export async function fetchVoiceProductIdentityBusinessIds(
   scene: VoiceProductScene,
   spokenText: string,
 ): Promise<readonly string[]> {
-  const conditions = conditionsOf(scene, spokenText)
+  const conditions = voiceIdentityConditions(scene, spokenText)
   if (conditions.length === 0) return []
   const products = latestByTenant(
     database,
@@ -41,7 +41,11 @@ export function orderHardMatchesByRankedResults(
   return [...new Set([...ranked, ...hardMatchIds])]
 }
 
-function conditionsOf(scene: VoiceProductScene, spokenText: string): readonly (Q.Where | Q.Or)[] {
+/** Any of them finds a product that may be meant; there are none when nothing was named. */
+export function voiceIdentityConditions(
+  scene: VoiceProductScene,
+  spokenText: string,
+): readonly (Q.Where | Q.Or)[] {
   const identity = parseSpokenProductIdentity(spokenText)
   const { raw, codeKey, itemNoKeys, itemNoRecallKeys, chineseName, namePinyin } = identity
   if (codeKey === '') return []

@@ -4,7 +4,6 @@ import { addSalesProductParamsSchema } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import { newProductSubtitle, SALES_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
-import { ScreenAgentTelemetry } from '../run/telemetry'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import {
   type DealPriceMutationPlan,
@@ -15,13 +14,13 @@ import type { ProductPresentation } from './outcomes'
 import { INVALID_PARAMS, productExecution } from './results'
 import { addSalesProductCommand, type SalesAddPorts } from './salesAdd'
 import { type CustomerToolPorts, registerCustomerTool } from './salesCustomer'
+import { type AdditionView, showAddition } from './showAddition'
 import { commandToToolResult } from './toolResults'
 
-export interface SalesToolPorts extends SalesAddPorts, CustomerToolPorts {
+export interface SalesToolPorts extends SalesAddPorts, CustomerToolPorts, AdditionView {
   readonly getCartItems: () => readonly CartItem[]
   /** All or nothing. */
   readonly commitDealPriceMutationPlan: (plan: DealPriceMutationPlan) => boolean
-  readonly scrollToNewItem?: ((index: number) => void) | undefined
 }
 
 export const salesProductPresentation: ProductPresentation = {
@@ -51,14 +50,7 @@ export function registerSalesListTools(registry: ToolRegistry, ports: SalesToolP
     const params = addSalesProductParamsSchema.safeParse(baseParams)
     if (!params.success) return INVALID_PARAMS
     const outcome = await addSalesProductCommand(ports, params.data, productExecution(execution))
-    if (outcome.ok && outcome.effect.kind === 'productAdded') {
-      const { index, productCode, telemetry } = outcome.effect
-      ports.scrollToNewItem?.(index)
-      if (telemetry) {
-        const fields = { screenId: 'sales', productCode, ...telemetry }
-        ScreenAgentTelemetry.emit('matrix_plan_applied', fields)
-      }
-    }
+    showAddition('sales', outcome, ports)
     const invocation = { toolName: 'addSalesProduct', baseParams } as const
     return commandToToolResult(invocation, outcome, salesProductPresentation)
   })

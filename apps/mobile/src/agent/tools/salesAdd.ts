@@ -9,7 +9,7 @@ import {
 import type { CartItem } from '../../cart/line'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import type { ProductExecution } from './addToCart'
-import { resolveCartLineByRef, resolveCartLinesByIdentity } from './cartLines'
+import { findLineToTopUp } from './lineToTopUp'
 import type { ToolCommandOutcome } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
 import type { ProductSelection } from './results'
@@ -40,8 +40,8 @@ export async function addSalesProductCommand(
   const forceNew = intent.forceNew === true || chosen?.kind === 'new'
   const identity = salesProductIntentIdentity(intent)
   if (!forceNew) {
-    const attached = await attachToLine(ports, intent, execution)
-    if (attached) return attached
+    const named = findLineToTopUp(ports.getCartItems(), 'sales', intent, selection)
+    if (named) return 'line' in named ? attach(ports, named.line, intent, execution) : named
   }
   if (!identity) return refuse('product_identity_required')
   const found = await ports.searchProducts(identity)
@@ -82,30 +82,6 @@ export async function addSalesProductCommand(
       return { ok: false, decision: { kind: 'product', identity, candidates, canCreate } }
     }
   }
-}
-
-/** Nothing when no line is meant, or none that could be found by what was said. */
-async function attachToLine(
-  ports: SalesAddPorts,
-  intent: AddSalesProductParams,
-  execution: ProductExecution,
-): Promise<ToolCommandOutcome | undefined> {
-  const lines = ports.getCartItems()
-  const { selection } = execution
-  const namedLine = selection?.line
-  if (!namedLine && (intent.attach !== 'line' || selection?.product?.kind === 'existing')) {
-    return undefined
-  }
-  const lineRef = namedLine?.id ?? intent.lineRef
-  if (lineRef !== undefined) {
-    const line = resolveCartLineByRef(lines, lineRef)
-    return line ? attach(ports, line, intent, execution) : refuse('stale_lineRef')
-  }
-  const identity = salesProductIntentIdentity(intent)
-  const resolution = resolveCartLinesByIdentity(lines, identity, 'sales', 'add')
-  if (resolution.kind === 'one') return attach(ports, resolution.line, intent, execution)
-  if (resolution.kind === 'none') return undefined
-  return { ok: false, decision: { kind: 'line', candidates: resolution.candidates } }
 }
 
 async function attach(

@@ -38,6 +38,12 @@ export async function prepareSpecChanges(
   }
 }
 
+export function addedValues({
+  axisChanges,
+}: Extract<PreparedSpecChanges, { readonly ok: true }>): readonly SpecAxisValue[] {
+  return axisChanges.flatMap((change) => (change.op === 'add' ? [change.value] : []))
+}
+
 /** Placeholders stand for the colours and sizes that are still to be made up. */
 export function previewSpecChanges(
   changes: readonly SpokenAxisChange[],

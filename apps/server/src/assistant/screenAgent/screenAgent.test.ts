@@ -62,9 +62,30 @@ const FORM = buildScreenAgentRequestPayload('salesDraft', {
   toolNames: ['configureProductLine'],
 })
 
-const SCREENS = { sales: SALES, purchaseReturn: RETURN } satisfies Partial<
-  Record<ScreenAgentScreenId, typeof SALES>
->
+const PURCHASE = buildScreenAgentRequestPayload('purchase', {
+  context: { productLines: [product('K305', NEW)] },
+  operables,
+  toolNames: ['addProduct', 'changeCostPrices', 'configureProductLine'],
+})
+
+const SLIP = buildScreenAgentRequestPayload('purchaseOcr', {
+  // The second row was skipped.
+  context: {
+    productLines: [
+      { ...line('x'), label: '第1行 K1023' },
+      { ...line('z'), label: '第3行 T88' },
+    ],
+  },
+  operables: [],
+  toolNames: ['rematchOcrProduct'],
+})
+
+const SCREENS = {
+  sales: SALES,
+  purchase: PURCHASE,
+  purchaseOcr: SLIP,
+  purchaseReturn: RETURN,
+} satisfies Partial<Record<ScreenAgentScreenId, typeof SALES>>
 
 describe('the rules understand', () => {
   const invoke = (toolName: string, args: object) => ({ op: 'invoke', toolName, args })
@@ -108,6 +129,56 @@ describe('the rules understand', () => {
     ['sales', '删掉第二行', { op: 'tap', targetRef: 'cart/lines/b/delete' }],
     ['sales', '备注写加急', { op: 'setValue', targetRef: 'document/remark', value: '加急' }],
     ['sales', '打开拍照识别', { op: 'tap', targetRef: 'toolbar/ocr' }],
+    ...['K305红黑SM各两件进价三十', 'K305红黑SM各两件，进价三十块', 'K305进价三十红黑SM各两件'].map(
+      (text) =>
+        [
+          'purchase',
+          text,
+          invoke('addProduct', {
+            productCode: 'K305',
+            unit: '件',
+            specMode: 'multi',
+            matrixQuantities: [
+              { axis1Value: '红', axis2Value: 'S', quantity: 2 },
+              { axis1Value: '红', axis2Value: 'M', quantity: 2 },
+              { axis1Value: '黑', axis2Value: 'S', quantity: 2 },
+              { axis1Value: '黑', axis2Value: 'M', quantity: 2 },
+            ],
+            costPrice: 30,
+          }),
+        ] as const,
+    ),
+    [
+      'purchase',
+      '2001三件三十五块五，售价一百二',
+      invoke('addProduct', {
+        productCode: '2001',
+        unit: '件',
+        quantity: 3,
+        costPrice: 35.5,
+        retailPrice: 120,
+      }),
+    ],
+    [
+      'purchase',
+      '进价都加一块',
+      invoke('changeCostPrices', { target: { scope: 'all' }, operation: 'delta', value: 1 }),
+    ],
+    [
+      'purchaseOcr',
+      '第一行是2001',
+      invoke('rematchOcrProduct', { lineRef: 'x', productCode: '2001' }),
+    ],
+    [
+      'purchaseOcr',
+      '第三行是K305三件进价三十',
+      invoke('rematchOcrProduct', {
+        lineRef: 'z',
+        productCode: 'K305',
+        quantity: 3,
+        unitPrice: 30,
+      }),
+    ],
     ['purchaseReturn', '退给abc服饰', invoke('resolvePurchaseReturnSupplier', { name: 'abc服饰' })],
     [
       'purchaseReturn',

@@ -10,7 +10,14 @@ export interface SpokenGoods {
   /** "各两件": of each colour and size. */
   readonly isEach: boolean
   readonly unit?: string
+  readonly prices: SpokenPrices
+}
+
+export interface SpokenPrices {
+  /** What the goods cost in this document: nobody said of which price he speaks. */
   readonly price?: number
+  readonly cost?: number
+  readonly retail?: number
 }
 
 export interface SpokenCell {
@@ -21,30 +28,55 @@ export interface SpokenCell {
 const DIGIT = '[一二两三四五六七八九]'
 /** 两件 behind a number that is read out digit by digit: 二六二四六两件. */
 const NUMBER = `(?:\\d+(?:\\.\\d+)?|${DIGIT}?十${DIGIT}?|${DIGIT}(?:百(?:零?${DIGIT}十?${DIGIT}?)?)?)`
-const QUANTITY = new RegExp(`(各|每样|每个)?(${NUMBER})(件|个|条|双|套|包|手|盒|箱|只|打)`)
-const PRICE = new RegExp(`(${NUMBER})(?:块钱?|元)?$`)
+const UNIT = '(?:件|个|条|双|套|包|手|盒|箱|只|打)'
+const QUANTITY = new RegExp(`(各|每样|每个)?(${NUMBER})(${UNIT})`)
+/** 三十五块五 is 35.5. In 三十两件 the price ends before the count. */
+const YUAN = `(${NUMBER})(?!${UNIT})(?:块(?:钱|(${DIGIT})(?!${UNIT}))?|元)?`
+const PRICE = new RegExp(`^${YUAN}$`)
+const NAMED_PRICE = new RegExp(`(进价|成本价?|拿货价?|零售价?|售价|单价|每件)是?${YUAN}`, 'g')
 const ITEM_NUMBER = /^[a-z]{0,4}-?\d[\da-z]*(?:-\d+)*/i
 const SIZE = /\d?XL|X{1,3}L|[SML]|均码|\d{2,3}码/gi
 const ONE_CHARACTER_COLORS = /^[红黑白蓝绿黄灰紫粉棕咖橙杏米]+$/
 
 export function readSpokenGoods(text: string): SpokenGoods | undefined {
-  const said = text.trim()
+  const { prices: named, rest: said } = readNamedPrices(text)
   const counted = QUANTITY.exec(said)
   const [head, tail] = counted
-    ? [said.slice(0, counted.index), said.slice(counted.index + counted[0].length)]
+    ? [said.slice(0, counted.index), said.slice(counted.index + counted[0].length).trim()]
     : [said, '']
   const identity = readIdentity(normalizeSpokenDigitSequences(head).trim())
   if (!identity) return undefined
-  const price = tail.trim() ? readNumber(PRICE.exec(tail.trim())?.[1]) : undefined
-  if (tail.trim() && price === undefined) return undefined
+  const price = readYuan(PRICE.exec(tail))
+  if (tail && price === undefined) return undefined
   const quantity = readNumber(counted?.[2])
   return {
     ...identity,
     isEach: counted?.[1] !== undefined,
     ...(quantity !== undefined && { quantity }),
     ...(counted?.[3] && { unit: counted[3] }),
-    ...(price !== undefined && { price }),
+    prices: { ...(price !== undefined && { price }), ...named },
   }
+}
+
+/** "进价三十": said after a pause, it belongs to the goods before. */
+export function isPriceAlone(text: string): boolean {
+  return text.trim() !== '' && readNamedPrices(text).rest === ''
+}
+
+function readNamedPrices(text: string): { readonly prices: SpokenPrices; readonly rest: string } {
+  const prices: { price?: number; cost?: number; retail?: number } = {}
+  for (const [, name = '', ...yuan] of text.matchAll(NAMED_PRICE)) {
+    const kind = /^[进成拿]/.test(name) ? 'cost' : /售/.test(name) ? 'retail' : 'price'
+    const price = readYuan([name, ...yuan])
+    if (price !== undefined) prices[kind] = price
+  }
+  return { prices, rest: text.replace(NAMED_PRICE, ' ').trim() }
+}
+
+function readYuan(found: readonly (string | undefined)[] | null): number | undefined {
+  const [, yuan, tenths] = found ?? []
+  const whole = readNumber(yuan)
+  return tenths ? Number(`${whole}.${readNumber(tenths)}`) : whole
 }
 
 export function readNumber(text: string | undefined): number | undefined {
@@ -59,7 +91,7 @@ function readIdentity(
   const code = ITEM_NUMBER.exec(head)?.[0]
   if (code) {
     // "2001M" is the number 2001 in size M.
-    const productCode = code.replace(/(?<=\d)(?:\d?X*[SML])$/i, '')
+    const productCode = code.replace(/(?<=\d)(?:\d?X*[SML])+$/i, '')
     return {
       productCode: productCode.toUpperCase(),
       cells: readCells(head.slice(productCode.length)),

@@ -88,7 +88,7 @@ export function createLineActions(target: LineActionTarget) {
       else if (isWritableUnitPrice(price)) {
         const line = getLine()
         const piecePrice = toPiecePrice(price, resolveCartDisplayRatio(line))
-        const suggestedRetailPrice = suggestRetail(line, piecePrice)
+        const suggestedRetailPrice = suggestLineRetail(line, piecePrice)
         store.setLineDealPrice(...at, piecePrice, { suggestedRetailPrice })
       }
     }),
@@ -152,7 +152,7 @@ export function createLineActions(target: LineActionTarget) {
 type Price = number | null
 
 /** Only a new product without colours and sizes takes the shop's markup from its line. */
-function suggestRetail(line: CartItem, piecePrice: number): number | undefined {
+export function suggestLineRetail(line: CartItem, piecePrice: number): number | undefined {
   if (!isPurchaseSingleNewProductDraft(line)) return undefined
   const rule = usePurchasePricingConfigStore.getState()
   return resolvePurchaseSuggestedRetailPrice(piecePrice, rule, resolveCartDisplayRatio(line))

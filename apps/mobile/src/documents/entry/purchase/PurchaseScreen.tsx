@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useState } from 'react'
+import { useCallback, useLayoutEffect, useMemo, useState } from 'react'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
@@ -24,6 +24,7 @@ import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { useProductSearch } from '../search/useProductSearch'
 import { purchaseCheckout } from './checkout'
 import { applyPurchaseHandoffHeader } from './handoffHeader'
+import { PurchaseAgent } from './PurchaseAgent'
 import { PurchaseHeaderRight } from './PurchaseHeaderRight'
 import { SupplierHeaderSwitcher } from './SupplierHeaderSwitcher'
 import { useAddPurchasedProduct } from './useAddPurchasedProduct'
@@ -64,7 +65,9 @@ function PurchaseEntry() {
     scrollToItemForEdit,
     onEditNewProductDraft: openEditProductDraft,
   })
-  const isReadingSlip = usePurchaseHeader(newProduct)
+  const openSupplierPicker = usePurchaseSupplierPicker()
+  const slip = useSlipPurchase(openSupplierPicker)
+  usePurchaseHeader({ newProduct, openSupplierPicker, photographSlip: slip.photograph })
   const database = useDatabase()
   useCartHandoffs({
     scene: 'purchase',
@@ -73,6 +76,9 @@ function PurchaseEntry() {
     scrollToTop,
   })
   usePartnerQuoteSync({ scene: 'purchase', partnerId: supplierId ?? null })
+  const openSelection = controller.runWithFinalizedEdits(() =>
+    navigation.navigate('ProductSelection', getSelectionParams()),
+  )
   return (
     <CartEntryFrame
       scene="purchase"
@@ -88,15 +94,13 @@ function PurchaseEntry() {
         search,
         supplierId,
         onSelect: addFoundProduct,
-        onSelectPress: controller.runWithFinalizedEdits(() =>
-          navigation.navigate('ProductSelection', getSelectionParams()),
-        ),
+        onSelectPress: openSelection,
         onAddNewProduct: newProduct?.open,
         addNewProductBlocked: newProduct?.isBlocked,
       }}
       summary={summary}
     >
-      <ReadingSlipDialog visible={isReadingSlip} />
+      <ReadingSlipDialog visible={slip.isReading} />
       {written && (
         <PrintedSuccessDialog
           document={summary.payable.masked ? undefined : receipt}
@@ -106,6 +110,16 @@ function PurchaseEntry() {
           onNext={closeWritten}
         />
       )}
+      <PurchaseAgent
+        search={search}
+        selectProduct={addFoundProduct}
+        openSupplierPicker={openSupplierPicker}
+        openProductSelection={openSelection}
+        openEditProductDraft={openEditProductDraft}
+        scrollToNewItem={scrollToNewItem}
+        onPhotographSlip={slip.photograph}
+        onAddProduct={newProduct && (() => newProduct.open())}
+      />
     </CartEntryFrame>
   )
 }
@@ -124,36 +138,48 @@ function useNewProductButton(open: NewProductButton['open']): NewProductButton |
   }, [canCreateProduct, isBlocked, open])
 }
 
-/** Whether a slip that was photographed there is being read. */
-function usePurchaseHeader(newProduct: NewProductButton | undefined): boolean {
+/** A slip is somebody's: who has sent it is asked for first. */
+function useSlipPurchase(openSupplierPicker: () => void) {
   const navigation = useMainNavigation()
-  const openPicker = usePurchaseSupplierPicker()
   const { isReading, photographSlip } = useOcrPurchase()
   const buySlip = useLatestRef(async () => {
     const { selectedSupplier } = purchaseCheckout.read()
     if (!selectedSupplier) {
       useGlobalTransientToastStore.getState().show('请先选择供应商，再拍进货单')
-      openPicker()
+      openSupplierPicker()
     } else if (await photographSlip(selectedSupplier)) navigation.navigate('PurchaseOcrConfirm')
   })
+  const photograph = useCallback(() => void buySlip.current(), [buySlip])
+  return { isReading, photograph }
+}
+
+function usePurchaseHeader({
+  newProduct,
+  openSupplierPicker,
+  photographSlip,
+}: {
+  readonly newProduct: NewProductButton | undefined
+  readonly openSupplierPicker: () => void
+  readonly photographSlip: () => void
+}): void {
+  const navigation = useMainNavigation()
   const asksSupplier = useBeginsEmpty()
   useLayoutEffect(() => {
     navigation.setOptions({
       headerTitle: () => (
         <EntryTitle title="进货">
-          <SupplierChip onOpenPicker={openPicker} autoOpen={asksSupplier} />
+          <SupplierChip onOpenPicker={openSupplierPicker} autoOpen={asksSupplier} />
         </EntryTitle>
       ),
       headerRight: () => (
         <PurchaseHeaderRight
-          onPhotographSlip={() => buySlip.current()}
+          onPhotographSlip={photographSlip}
           onAddNewProduct={newProduct && (() => newProduct.open())}
           blocked={newProduct?.isBlocked}
         />
       ),
     })
-  }, [navigation, openPicker, asksSupplier, newProduct, buySlip])
-  return isReading
+  }, [navigation, openSupplierPicker, asksSupplier, newProduct, photographSlip])
 }
 
 function SupplierChip(chip: { readonly onOpenPicker: () => void; readonly autoOpen: boolean }) {

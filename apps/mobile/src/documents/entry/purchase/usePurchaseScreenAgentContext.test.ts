@@ -13,10 +13,13 @@ beforeEach(() => useCartStore.getState().leaveShop())
 it('acts on the screen as it is by then, and only on what the screen shows', async () => {
   const catalogue = new ProductSearchService(await openTestCatalogue(), 'a')
   const products = await catalogue.searchByBusinessIds(['coat', 'scarf'], 's')
-  const nothingTyped: ProductSearchText = { searchText: '', inputSource: 'keyboard' }
+  const search = createStore<ProductSearchText>(() => ({
+    searchText: '',
+    inputSource: 'keyboard',
+    found: products.slice(0, 1),
+  }))
   const screen = {
-    search: createStore(() => nothingTyped),
-    results: products.slice(0, 1),
+    search,
     selectProduct: vi.fn(),
     openSupplierPicker: vi.fn(),
     openProductSelection: vi.fn(),
@@ -26,8 +29,7 @@ it('acts on the screen as it is by then, and only on what the screen shows', asy
   const early = await hook.until(({ searchResults }) => searchResults.length === 1)
   early.onSelectSearchResult('scarf')
   expect(screen.selectProduct).not.toHaveBeenCalled()
-  screen.results = products.slice(1)
-  hook.redraw()
+  search.setState({ found: products.slice(1) })
   await hook.until(({ searchResults }) => searchResults[0]?.label === 'K2')
   early.onSelectSearchResult('scarf')
   expect(screen.selectProduct).toHaveBeenCalledWith(products[1])

@@ -1,42 +1,17 @@
 import type { SpecMode } from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { useMemo } from 'react'
 import { useStore } from 'zustand'
+import type { FoundOperable, PurchaseScreenAgentContext } from '../../../agent/snapshot/purchase'
 import type { CartItem } from '../../../cart/line'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
-import type { PickedSupplier } from '../../../services/selectorResults'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { ProductSearch } from '../search/useProductSearch'
 import { type PurchaseCheckout, purchaseCheckout } from './checkout'
 
-/** What the assistant sees of the purchase screen, and what it may do there in the user's place. */
-export interface PurchaseScreenAgentContext
-  extends Pick<PurchaseCheckout, 'discount' | 'paidAmount' | 'paymentMethod' | 'remark'> {
-  readonly selectedSupplier: PickedSupplier | null
-  readonly onOpenSupplierPicker: () => void
-  readonly searchKeyword: string
-  readonly setSearchKeyword: (text: string) => void
-  readonly searchResults: readonly FoundOperable[]
-  readonly onSelectSearchResult: (productBusinessId: string) => void
-  readonly onOpenProductSelection: () => void
-  readonly removeItem: (itemId: string) => void
-  /** Opens a new product; a line of a stored one stays as it is. */
-  readonly onEditDraftItem: (itemId: string) => void
-  readonly setItemSpecMode: (itemId: string, specMode: SpecMode) => void
-  readonly setDiscount: (discount: number) => void
-  readonly setPaidAmount: (text: string) => void
-  readonly setPaymentMethod: (method: PurchaseCheckout['paymentMethod']) => void
-  readonly setRemark: (remark: string) => void
-}
-
-interface FoundOperable {
-  readonly productBusinessId: string
-  readonly label: string
-}
-
-interface PurchaseAgentHandles {
+export interface PurchaseAgentHandles {
   readonly search: ProductSearch
-  readonly results: readonly SearchProduct[]
   readonly selectProduct: (product: SearchProduct) => unknown
   readonly openSupplierPicker: () => void
   /** Commits what is being typed first. */
@@ -49,8 +24,7 @@ export function usePurchaseScreenAgentContext(
   handles: PurchaseAgentHandles,
 ): PurchaseScreenAgentContext {
   const latest = useLatestRef(handles)
-  const { search, results } = handles
-  const { searchText: searchKeyword } = useStore(search)
+  const { searchText: searchKeyword, found } = useStore(handles.search)
   const checkout = purchaseCheckout.useForm()
   const actions = useMemo(() => {
     const { removeItem, setItemSpecMode } = useCartStore.getState()
@@ -59,8 +33,10 @@ export function usePurchaseScreenAgentContext(
       onOpenSupplierPicker: () => latest.current.openSupplierPicker(),
       setSearchKeyword: (searchText: string) => latest.current.search.setState({ searchText }),
       onSelectSearchResult(productBusinessId: string) {
-        const { results: found, selectProduct } = latest.current
-        const product = found.find((each) => each.productBusinessId === productBusinessId)
+        const { search, selectProduct } = latest.current
+        const product = search
+          .getState()
+          .found.find((each) => each.productBusinessId === productBusinessId)
         if (product) selectProduct(product)
       },
       onOpenProductSelection: () => latest.current.openProductSelection(),
@@ -80,10 +56,10 @@ export function usePurchaseScreenAgentContext(
   }, [latest])
   return useMemo(() => {
     const { selectedSupplier, discount, paidAmount, paymentMethod, remark } = checkout
-    const searchResults = mapSearchResultsToOperables(results)
+    const searchResults = mapSearchResultsToOperables(found)
     const fields = { selectedSupplier, discount, paidAmount, paymentMethod, remark }
     return { ...actions, ...fields, searchKeyword, searchResults }
-  }, [actions, checkout, searchKeyword, results])
+  }, [actions, checkout, searchKeyword, found])
 }
 
 export function mapSearchResultsToOperables(
@@ -91,6 +67,6 @@ export function mapSearchResultsToOperables(
 ): readonly FoundOperable[] {
   return results.map(({ productBusinessId, productCode }) => ({
     productBusinessId,
-    label: productCode,
+    label: formatIdentifierCodeForDisplay(productCode),
   }))
 }

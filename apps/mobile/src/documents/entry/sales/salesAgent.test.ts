@@ -2,11 +2,9 @@ import { type AssistantEvent, SCREEN_AGENT_PROTOCOL_VERSION } from '@corvane/sha
 import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { planScreenAction } from '../../../../../server/src/assistant/screenAgent/planner'
-import { screenRules } from '../../../../../server/src/assistant/screenAgent/rules/screenRules'
 import type { AskAssistant } from '../../../agent/run/askAssistant'
-import { AgentSession } from '../../../agent/run/session'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
+import { openTestAgent } from '../../../agent/testAgent'
 import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
@@ -27,48 +25,29 @@ afterEach(() => {
   setDatabaseInstance(undefined)
 })
 
-/** The server's planner, without the network between. */
-const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
-  const turn = messages.at(-1)?.turn
-  if (!screenAgent || turn?.type !== 'user_text_turn') throw new Error('nothing was asked')
-  yield { type: 'screenAgent', action: await planScreenAction(screenRules, screenAgent, turn.text) }
-  yield { type: 'done' }
-}
-
-function openSale(ask: AskAssistant = askRules) {
-  const session = new AgentSession(ask)
-  const screen = {
-    screenId: 'sales',
-    resourceKey: 'test',
-    getSnapshot: () =>
-      buildSalesSnapshot(
-        createSalesAgentPorts({
-          database,
-          tenantId: SHOP.tenantId,
-          shopId: SHOP.shopId,
-          canCreateProduct: true,
-          canCreateCustomer: true,
-          scrollToNewItem: vi.fn(),
-          onCreateAttributes: (requests) => prepareAttributes(OWNER, requests),
-          openNewCustomer: vi.fn(),
-          onOpenCustomerPicker: vi.fn(),
-          onOpenSelection: vi.fn(),
-          onAddProduct: vi.fn(),
-        }),
-      ),
-  } as const
-  const say = (text: string) => session.hear(text, screen)
-  return { session, say, view: () => session.view.getState() }
-}
-
-/** The options of the open card, once there is one. */
-async function cardOf({ session }: ReturnType<typeof openSale>) {
-  return vi.waitFor(() => {
-    const { card } = session.view.getState()
-    if (!card) throw new Error('no card')
-    return card
-  })
-}
+const openSale = (ask?: AskAssistant) =>
+  openTestAgent(
+    {
+      screenId: 'sales',
+      getSnapshot: () =>
+        buildSalesSnapshot(
+          createSalesAgentPorts({
+            database,
+            tenantId: SHOP.tenantId,
+            shopId: SHOP.shopId,
+            canCreateProduct: true,
+            canCreateCustomer: true,
+            scrollToNewItem: vi.fn(),
+            onCreateAttributes: (requests) => prepareAttributes(OWNER, requests),
+            openNewCustomer: vi.fn(),
+            onOpenCustomerPicker: vi.fn(),
+            onOpenSelection: vi.fn(),
+            onAddProduct: vi.fn(),
+          }),
+        ),
+    },
+    ask,
+  )
 
 function cart() {
   return getCartSceneItems('sales').map(({ productCode, quantity, skuState }) => [
@@ -78,35 +57,18 @@ function cart() {
   ])
 }
 
-const choose = (id: string, cardId: string) =>
-  ({
-    cardId,
-    decisionMode: 'select',
-    selectedId: id,
-    selectedLabel: '',
-    selectedOptionIds: [id],
-    intent: 'select',
-  }) as const
-
 it('sells what is said, in its colour and size, and nothing is saved', async () => {
   const sale = openSale()
-  const heard = sale.say('A1 红色 M 两件')
-  const card = await cardOf(sale)
-  expect(card.payload).toMatchObject({ items: [{ label: 'A1' }, { label: '新建商品' }] })
-  const { items } = card.payload as { items: { id: string }[] }
-  sale.session.answer(choose(items[0]?.id ?? '', card.cardId))
-  await heard
+  expect(await sale.say('A1 红色 M 两件')).toEqual(['A1', '新建商品'])
+  await sale.choose('A1')
   expect(sale.view()).toMatchObject({ phase: 'idle', flash: { message: '已添加商品：A1' } })
   expect(cart()).toEqual([['A1', 2, 2]])
 })
 
 it('goes on with the rest of the sentence after a choice', async () => {
   const sale = openSale()
-  const heard = sale.say('A1红色M两件，客户王姐，备注写加急')
-  const card = await cardOf(sale)
-  const { items } = card.payload as { items: { id: string }[] }
-  sale.session.answer(choose(items[0]?.id ?? '', card.cardId))
-  await heard
+  await sale.say('A1红色M两件，客户王姐，备注写加急')
+  await sale.choose('A1')
   expect(salesCheckout.read()).toMatchObject({
     selectedCustomer: { id: CUSTOMER.id },
     remark: '加急',
@@ -133,11 +95,8 @@ it('sells a new product once, however often it is named', async () => {
 
 it('changes a line by what is said of it', async () => {
   const sale = openSale()
-  const heard = sale.say('A1红色M两件')
-  const card = await cardOf(sale)
-  const { items } = card.payload as { items: { id: string }[] }
-  sale.session.answer(choose(items[0]?.id ?? '', card.cardId))
-  await heard
+  await sale.say('A1红色M两件')
+  await sale.choose('A1')
   await sale.say('A1红色M改成十件，蓝色改成三件')
   expect(cart()).toEqual([['A1', 13, 13]])
   await sale.say('K777两件八十')
@@ -152,10 +111,8 @@ it('changes a line by what is said of it', async () => {
 
 it('leaves the rest alone when the card is closed, and says so', async () => {
   const sale = openSale()
-  const heard = sale.say('K777两件，A1红色M两件，备注写加急')
-  await cardOf(sale)
+  await sale.say('K777两件，A1红色M两件，备注写加急')
   sale.session.dismissCard()
-  await heard
   await vi.waitFor(() => expect(sale.view().flash?.message).toBe('已改购物车，其余步骤已取消'))
   expect(cart()).toEqual([['K777', 2, 0]])
   expect(salesCheckout.read().remark).toBe('')

@@ -1,4 +1,5 @@
 import type { SearchInputSource } from '@corvane/shared/recognition'
+import { useEffect } from 'react'
 import { View } from 'react-native'
 import { useStore } from 'zustand'
 import {
@@ -38,7 +39,8 @@ export function ProductSearchSection({
   onAddNewProduct,
   ...goods
 }: ProductSearchSectionProps) {
-  const { searchText, inputSource } = useStore(search)
+  const searchText = useStore(search, (typed) => typed.searchText)
+  const inputSource = useStore(search, (typed) => typed.inputSource)
   const { scene, onSelect } = goods
   const { cameras, sheet, picker, codePicker, onSelectFound } = useProductCameras({
     scene,
@@ -60,6 +62,7 @@ export function ProductSearchSection({
           onAddNewProduct={onAddNewProduct && addNewProduct}
           keyword={keyword}
           inputSource={inputSource}
+          search={search}
         />
       )}
       <ProductInputBar
@@ -84,10 +87,11 @@ function FoundProducts({
   supplierId,
   keyword,
   inputSource,
+  search,
   ...dropdown
 }: Pick<
   ProductSearchSectionProps,
-  'scene' | 'supplierId' | 'onSelect' | 'onAddNewProduct' | 'addNewProductBlocked'
+  'search' | 'scene' | 'supplierId' | 'onSelect' | 'onAddNewProduct' | 'addNewProductBlocked'
 > & { readonly keyword: string; readonly inputSource: SearchInputSource }) {
   const preferredSupplierId = resolvePreferredSupplierIdForScene(scene, supplierId)
   const { products, loading, loadMore } = useProducts({
@@ -97,6 +101,10 @@ function FoundProducts({
     preferredSupplierId,
     limit: PAGE_SIZE,
   })
+  useEffect(() => {
+    search.setState({ found: products })
+    return () => search.setState({ found: [] })
+  }, [search, products])
   return (
     <ProductSearchDropdown
       {...dropdown}

@@ -24,14 +24,14 @@ export function useAddFoundProduct(target: FoundProductTarget): AddFoundProduct 
     (product, found) => {
       const { scene, search, scrollToNewItem, optionsFor } = latest.current
       const { productBusinessId } = product
-      const typed = search.getState()
+      const { searchText } = search.getState()
       return attempt('添加商品失败', async () => {
         const { addProductToCart } = cartActionsOf(scene)
         const options = { ...optionsFor?.(product), ...found }
         const { outcome, index } = await addProductToCart({ productBusinessId, options })
         if (outcome === 'rejected') throw new Error('商品已失效，请重新搜索')
         // Who types fast is already looking for the next product.
-        if (search.getState() === typed) clearSearch(search)
+        if (search.getState().searchText === searchText) clearSearch(search)
         HapticService.success()
         scrollToNewItem(index)
       })

@@ -24,6 +24,11 @@ export function invoke(
   return { step: { op: 'invoke', toolName, args: { ...args } } }
 }
 
+/** What nobody said is left out. */
+export function given(name: string, value: number | undefined): Readonly<Record<string, number>> {
+  return value === undefined ? {} : { [name]: value }
+}
+
 export type ProductLine = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
 
 /** Those of the list that is shown, where a screen has several. */

@@ -2,12 +2,12 @@
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { readSpokenGoods, type SpokenGoods } from '../spokenGoods'
-import { type Answer, collectionOf, invoke } from './answer'
+import { type Answer, collectionOf, given, invoke } from './answer'
 
 export function addGoods(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   const goods = readSpokenGoods(text.replace(/^(?:再?加|再?来|添加|要|拿)/, ''))
   if (!goods) return undefined
-  const { cells, quantity, isEach, unit } = goods
+  const { cells, quantity, isEach, unit, prices } = goods
   if (cells.length > 1 && quantity !== undefined && !isEach) {
     return { question: `每个规格${quantity}件，还是合计${quantity}件？` }
   }
@@ -20,11 +20,22 @@ export function addGoods(text: string, page: ScreenAgentPageSnapshot): Answer | 
     ? { productCode: goods.productCode }
     : { productName: goods.productName }
   const common = { ...identity, ...(unit && { unit }) }
+  const { price, cost, retail } = prices
+  if (page.toolNames.includes('addProduct')) {
+    return invoke('addProduct', {
+      ...common,
+      ...(cells.length > 0 && { specMode: 'multi' }),
+      ...countedIn(goods),
+      ...given('costPrice', cost ?? price),
+      ...given('retailPrice', retail),
+    })
+  }
   if (page.toolNames.includes('addSalesProduct')) {
     return invoke('addSalesProduct', {
       ...common,
       ...countedIn(goods),
-      ...(goods.price !== undefined && { salePrice: goods.price }),
+      ...given('salePrice', price ?? retail),
+      ...given('catalogCostPrice', cost),
     })
   }
   return page.toolNames.includes('addExistingProduct')
@@ -32,7 +43,7 @@ export function addGoods(text: string, page: ScreenAgentPageSnapshot): Answer | 
         ...collectionOf(page, 'addExistingProduct'),
         ...common,
         ...countedIn(goods),
-        ...(goods.price !== undefined && { unitPrice: goods.price }),
+        ...given('unitPrice', price ?? cost ?? retail),
       })
     : undefined
 }

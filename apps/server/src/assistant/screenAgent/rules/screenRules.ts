@@ -1,6 +1,7 @@
 /** Understands the usual sentences of a shop without a language model. It offers only what the screen lists. */
 
 import type { ScreenPlanner } from '../planner'
+import { isPriceAlone, readSpokenGoods } from '../spokenGoods'
 import type { Answer, Rule } from './answer'
 import { configureProduct } from './configure'
 import { askToSave, setField, tapControl } from './controls'
@@ -9,6 +10,7 @@ import { changeLine, clearList } from './lines'
 import { pageAfter, readNamedList } from './namedLists'
 import { choosePartner } from './parties'
 import { changePrices } from './prices'
+import { nameSlipRow } from './slip'
 import { fillFromStock, restoreBook } from './stock'
 
 /** The first that understands a piece of the sentence answers it. */
@@ -18,6 +20,7 @@ const RULES: readonly Rule[] = [
   changePrices,
   restoreBook,
   fillFromStock,
+  nameSlipRow,
   changeLine,
   clearList,
   choosePartner,
@@ -48,10 +51,19 @@ export const screenRules: ScreenPlanner = {
 }
 
 function splitWishes(text: string): readonly string[] {
-  return text
-    .split(/[，。,；;！!？?]|然后|还有|再(?=加|来|把)/)
-    .map((wish) => wish.trim())
-    .filter((wish) => wish !== '')
+  const wishes: string[] = []
+  for (const part of text.split(/[，。,；;！!？?]|然后|还有|再(?=加|来|把)/)) {
+    const wish = part.trim().replace(/^(?:请|麻烦|帮我)*把?/, '')
+    const before = wishes.at(-1)
+    // A price that is said after a pause belongs to the goods before it.
+    if (before && isPriceAlone(wish) && isAddition(before)) wishes.push(wishes.pop() + wish)
+    else if (wish) wishes.push(wish)
+  }
+  return wishes
+}
+
+function isAddition(wish: string): boolean {
+  return !/[改换]/.test(wish) && readSpokenGoods(wish)?.quantity !== undefined
 }
 
 function understand(...[text, page, earlier]: Parameters<Rule>): Answer | undefined {

@@ -1,0 +1,126 @@
+/** What the purchase screen shows the agent and lets it do. Buying stays with the user. */
+
+import { specAxesFromLabels } from '@corvane/shared/ai'
+import type { SpecMode } from '@corvane/shared/catalog'
+import {
+  PAYMENT_METHOD_LABELS,
+  PAYMENT_METHOD_PICKER_VALUES,
+  type PaymentMethod,
+} from '@corvane/shared/ledger'
+import type { PickedSupplier } from '../../services/selectorResults'
+import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import { type PurchaseToolPorts, registerPurchaseListTools } from '../tools/purchase'
+import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
+import {
+  type CartLineControls,
+  describeProductLine,
+  registerCartDealLineOperables,
+} from './lineOperables'
+import { registerNumericInputField, registerStringInputField, registerTapButton } from './operables'
+import { createToolRegistry } from './toolRegistry'
+
+/** What the assistant sees of the purchase screen, and what it may do there in the user's place. */
+export interface PurchaseScreenAgentContext {
+  readonly selectedSupplier: PickedSupplier | null
+  readonly onOpenSupplierPicker: () => void
+  readonly searchKeyword: string
+  readonly setSearchKeyword: (text: string) => void
+  readonly searchResults: readonly FoundOperable[]
+  readonly onSelectSearchResult: (productBusinessId: string) => void
+  readonly onOpenProductSelection: () => void
+  readonly removeItem: (itemId: string) => void
+  /** Opens a new product; a line of a stored one stays as it is. */
+  readonly onEditDraftItem: (itemId: string) => void
+  readonly setItemSpecMode: (itemId: string, specMode: SpecMode) => void
+  readonly discount: number
+  readonly setDiscount: (discount: number) => void
+  /** As typed. */
+  readonly paidAmount: string
+  readonly setPaidAmount: (text: string) => void
+  readonly paymentMethod: PaymentMethod
+  readonly setPaymentMethod: (method: PaymentMethod) => void
+  readonly remark: string
+  readonly setRemark: (remark: string) => void
+}
+
+export interface FoundOperable {
+  readonly productBusinessId: string
+  readonly label: string
+}
+
+export interface PurchaseSnapshotPorts extends PurchaseToolPorts {
+  readonly screen: PurchaseScreenAgentContext
+  readonly lineControls: Pick<CartLineControls, 'setQuantity' | 'setPrice'>
+  readonly onClearCart: () => void
+  readonly onPhotographSlip: () => void
+  /** Missing for users who may not create products. */
+  readonly onAddProduct: (() => void) | undefined
+}
+
+export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBundle {
+  const { screen, canViewCosts, lineControls, onAddProduct } = ports
+  const lines = ports.getCartItems()
+  const bundle = createEmptySnapshotBundle({
+    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    productLines: lines.map(describeProductLine),
+  })
+  registerTapButton(bundle, 'toolbar/ocr', '拍进货单', ports.onPhotographSlip, {
+    aliases: ['拍照识别', '识别单据'],
+  })
+  if (onAddProduct) {
+    registerTapButton(bundle, 'toolbar/addProduct', '加新品', onAddProduct, {
+      aliases: ['新建商品'],
+    })
+  }
+  registerTapButton(bundle, 'toolbar/clearCart', '清空进货列表', ports.onClearCart, {
+    aliases: ['清空', '全部删掉'],
+  })
+  registerTapButton(bundle, 'header/supplier', '选择供应商', screen.onOpenSupplierPicker, {
+    aliases: ['供应商', '换供应商'],
+    value: screen.selectedSupplier?.name,
+  })
+  registerSearch(bundle, screen)
+  registerStringInputField(bundle, 'document/remark', '备注', screen.remark, screen.setRemark)
+  // What was paid would tell what the goods cost.
+  if (canViewCosts) registerSettlement(bundle, screen)
+  registerCartDealLineOperables(bundle, lines, {
+    setQuantity: lineControls.setQuantity,
+    setPrice: canViewCosts ? lineControls.setPrice : undefined,
+    remove: screen.removeItem,
+    editDraft: screen.onEditDraftItem,
+    setSpecMode: screen.setItemSpecMode,
+  })
+
+  const registry = createToolRegistry()
+  registerPurchaseListTools(registry, ports)
+  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
+  return finalizeSnapshotWithTools({ ...bundle, handlers }, 'purchase', registry.toolNames())
+}
+
+function registerSearch(bundle: SnapshotBundle, screen: PurchaseScreenAgentContext): void {
+  const { searchKeyword, setSearchKeyword, searchResults, onSelectSearchResult } = screen
+  registerStringInputField(bundle, 'search/keyword', '搜索商品', searchKeyword, setSearchKeyword, {
+    aliases: ['搜索'],
+  })
+  registerTapButton(bundle, 'search/openSelection', '选多款', screen.onOpenProductSelection)
+  for (const { productBusinessId: id, label } of searchResults) {
+    const targetRef = `search/results/${encodeURIComponent(id)}`
+    registerTapButton(bundle, targetRef, `搜索结果：${label}`, () => onSelectSearchResult(id), {
+      aliases: [label],
+    })
+  }
+}
+
+function registerSettlement(bundle: SnapshotBundle, screen: PurchaseScreenAgentContext): void {
+  const { discount, setDiscount, paidAmount, setPaidAmount, setPaymentMethod } = screen
+  const accept = (yuan: number) => yuan >= 0
+  registerNumericInputField(bundle, 'document/discount', '优惠', discount, setDiscount, { accept })
+  const pay = (yuan: number) => setPaidAmount(String(yuan))
+  registerNumericInputField(bundle, 'document/paidAmount', '实付', paidAmount, pay, { accept })
+  for (const method of PAYMENT_METHOD_PICKER_VALUES) {
+    const label = PAYMENT_METHOD_LABELS[method]
+    registerTapButton(bundle, `document/paymentMethod/${method}`, label, () =>
+      setPaymentMethod(method),
+    )
+  }
+}

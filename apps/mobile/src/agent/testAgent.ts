@@ -1,0 +1,66 @@
+/** For tests: talks to the agent of a screen as its user does, with the rules of the server behind it. */
+
+import { decisionCardPayloadSchema } from '@corvane/shared/ai'
+import { vi } from 'vitest'
+import { planScreenAction } from '../../../server/src/assistant/screenAgent/planner'
+import { screenRules } from '../../../server/src/assistant/screenAgent/rules/screenRules'
+import { buildSelectReply } from './decision/replies'
+import type { AskAssistant } from './run/askAssistant'
+import { type AgentScreen, AgentSession, type AgentView } from './run/session'
+
+export interface TestAgent {
+  readonly session: AgentSession
+  readonly view: () => AgentView
+  /** Until all is done, or what was said waits for a choice: then the choices, as they are labelled. */
+  readonly say: (text: string) => Promise<readonly string[]>
+  /** Takes the first choice with this label. Ends as `say` does. */
+  readonly choose: (label: string) => Promise<readonly string[]>
+}
+
+/** The server's planner, without the network between. */
+const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
+  const turn = messages.at(-1)?.turn
+  if (!screenAgent || turn?.type !== 'user_text_turn') throw new Error('nothing was asked')
+  yield { type: 'screenAgent', action: await planScreenAction(screenRules, screenAgent, turn.text) }
+  yield { type: 'done' }
+}
+
+export function openTestAgent(
+  { screenId, getSnapshot }: Pick<AgentScreen, 'screenId' | 'getSnapshot'>,
+  ask: AskAssistant = askRules,
+): TestAgent {
+  const session = new AgentSession(ask)
+  const view = () => session.view.getState()
+  let heard: Promise<void> | undefined
+  const readOptions = () => {
+    const payload = decisionCardPayloadSchema.safeParse(view().card?.payload).data
+    return payload?.mode === 'select' ? payload.items : []
+  }
+  /** A card that was answered doesn't leave at once. */
+  const settle = async (answered?: AgentView['card']) => {
+    let isDone = false
+    void heard?.then(() => {
+      isDone = true
+    })
+    await vi.waitFor(() => {
+      const { card } = view()
+      if (!isDone && (!card || card === answered)) throw new Error('The agent is still at work')
+    })
+    return readOptions().map(({ label }) => label)
+  }
+  return {
+    session,
+    view,
+    say(text) {
+      heard = session.hear(text, { screenId, getSnapshot, resourceKey: 'test' })
+      return settle()
+    },
+    choose(label) {
+      const option = readOptions().find((each) => each.label === label)
+      const { card } = view()
+      if (!card || !option) throw new Error(`No choice ${label}`)
+      session.answer(buildSelectReply(card.cardId, option))
+      return settle(card)
+    },
+  }
+}

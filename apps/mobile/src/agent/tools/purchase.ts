@@ -1,0 +1,64 @@
+/** The tools with which the agent works on a purchase. */
+
+import { addProductParamsSchema, configureLineSpecsParamsSchema } from '@corvane/shared/ai'
+import type { CartItem } from '../../cart/line'
+import { toCartDisplayFields } from '../../documents/write/purchaseDraft/display'
+import type { ToolRegistry } from '../snapshot/toolRegistry'
+import {
+  type DealPriceMutationPlan,
+  describePriceChange,
+  executeChangeCartDealPrices,
+} from './changePrices'
+import { type ConfigureLinePorts, configureProductLine } from './configureLine'
+import { addProductToPurchaseCartByCode, namesCost, type PurchaseAddPorts } from './purchaseAdd'
+import { purchaseProductPresentation } from './purchaseDraft'
+import { INVALID_PARAMS, productExecution } from './results'
+import { type AdditionView, showAddition } from './showAddition'
+import { commandToToolResult } from './toolResults'
+
+export interface PurchaseToolPorts extends PurchaseAddPorts, AdditionView {
+  /** Whom the goods are bought from: their prices are his. */
+  readonly supplierId: string | undefined
+  /** All or nothing. */
+  readonly commitDealPriceMutationPlan: (plan: DealPriceMutationPlan) => boolean
+  readonly configureLine: ConfigureLinePorts
+}
+
+export function registerPurchaseListTools(registry: ToolRegistry, ports: PurchaseToolPorts): void {
+  registry.registerTool('changeCostPrices', (params) => {
+    const { supplierId, canViewCosts, getCartItems, commitDealPriceMutationPlan: commit } = ports
+    if (!supplierId) return refuse('purchase_supplier_required')
+    if (!canViewCosts) return refuse('purchase_price_no_permission')
+    const lines = getCartItems().map(materializeCartItemForMatrixTools)
+    const result = executeChangeCartDealPrices(lines, params, commit)
+    return result.ok ? { ok: true, flashLabel: describePriceChange(result, '进价') } : result
+  })
+
+  registry.registerTool('addProduct', async (baseParams, execution) => {
+    if (!ports.supplierId) return refuse('purchase_supplier_required')
+    const params = addProductParamsSchema.safeParse(baseParams)
+    if (!params.success) return INVALID_PARAMS
+    const chosen = productExecution(execution)
+    const outcome = await addProductToPurchaseCartByCode(ports, params.data, chosen)
+    showAddition('purchase', outcome, ports)
+    const invocation = { toolName: 'addProduct', baseParams } as const
+    return commandToToolResult(invocation, outcome, purchaseProductPresentation)
+  })
+
+  registry.registerTool('configureProductLine', (params, execution) => {
+    const { pricingPlan } = configureLineSpecsParamsSchema.safeParse(params).data ?? {}
+    return !ports.canViewCosts && namesCost({ pricingPlan })
+      ? refuse('purchase_price_no_permission')
+      : configureProductLine(ports.configureLine, params, execution)
+  })
+}
+
+/** The cells of a new product follow its style's cost, which its line doesn't repeat. */
+function materializeCartItemForMatrixTools(line: CartItem): CartItem {
+  const shown = toCartDisplayFields(line)
+  return shown ? { ...line, skuState: shown.skuState } : line
+}
+
+function refuse(error: string) {
+  return { ok: false, error } as const
+}

@@ -1,0 +1,137 @@
+/** What the agent may do on a purchase: the same as the user's hands, on the same cart. */
+
+import { screenAgentSpecProfile } from '@corvane/shared/ai'
+import type { Database } from '@nozbe/watermelondb'
+import type { PurchaseSnapshotPorts } from '../../../agent/snapshot/purchase'
+import { addSpokenProductToCart } from '../../../agent/tools/addToCart'
+import { commitDealPrices } from '../../../agent/tools/changePrices'
+import type { ToolCommandOutcome, ToolEffect } from '../../../agent/tools/outcomes'
+import { preparePurchaseDraftAttributes } from '../../../agent/tools/purchaseDraft'
+import type { AttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
+import { suggestLineRetail } from '../../../cart/ui/line/lineActions'
+import { useAttributeStore } from '../../../cart/ui/stores/attributeStore'
+import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { ProductSearchService } from '../../../queries/search/ProductSearchService'
+import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
+import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
+import {
+  addSpokenToPurchaseDraftLine,
+  buildPurchaseNewProductDraftAddParams,
+  type SpokenPurchase,
+} from '../../write/purchaseDraft/spoken'
+import { resolveSupplierForProduct } from './supplier'
+
+type AddProductParams = Parameters<PurchaseSnapshotPorts['addNewDraft']>[1]
+type ProductExecution = Parameters<PurchaseSnapshotPorts['addNewDraft']>[2]
+
+export interface PurchaseAgentScreen
+  extends Pick<
+    PurchaseSnapshotPorts,
+    | 'screen'
+    | 'canViewCosts'
+    | 'canQuickAddProduct'
+    | 'scrollToNewItem'
+    | 'onPhotographSlip'
+    | 'onAddProduct'
+  > {
+  readonly database: Database
+  readonly tenantId: string
+  readonly shopId: string
+  readonly onCreateAttributes: AttributeActions['onCreateAttributes']
+}
+
+export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSnapshotPorts {
+  const { database, tenantId, shopId, screen, onCreateAttributes } = view
+  const { selectedSupplier } = screen
+  const products = new ProductSearchService(database, tenantId)
+  const cart = useCartStore.getState()
+  return {
+    ...view,
+    supplierId: selectedSupplier?.id,
+    catalogue: {
+      database,
+      tenantId,
+      getSupplierProductBusinessIds: () =>
+        products.getSupplierProductBusinessIds(selectedSupplier?.id ?? ''),
+    },
+    getCartItems: () => getCartSceneItems('purchase'),
+    loadProducts: (ids) => products.searchByBusinessIds(ids, shopId),
+    addExistingProduct: (product, goods, execution) =>
+      addSpokenProductToCart(product, goods, execution, {
+        scene: 'purchase',
+        profile: readProfile(),
+        options: resolveSupplierForProduct({ selectedSupplier, product: {} }),
+        onCreateAttributes,
+      }),
+    addNewDraft: (productCode, intent, execution) =>
+      addSpoken(view, intent, execution, (spoken) => {
+        const supplierId = selectedSupplier?.id ?? ''
+        const params = buildPurchaseNewProductDraftAddParams(productCode, supplierId, spoken)
+        const added = cartActionsOf('purchase').addNewProductDraftToCart(params)
+        return added.success
+          ? { productCode, index: added.index, newProductCells: spoken.cells?.entries ?? [] }
+          : undefined
+      }),
+    addToDraft: (line, intent, execution) =>
+      addSpoken(view, intent, execution, (spoken) => {
+        const candidate = addSpokenToPurchaseDraftLine(line, spoken)
+        const commit = { scene: 'purchase', itemId: line.id, expected: line, candidate } as const
+        const index = getCartSceneItems('purchase').findIndex(({ id }) => id === line.id)
+        return cart.commitLines([commit]) ? { productCode: line.productCode, index } : undefined
+      }),
+    commitDealPriceMutationPlan: (plan) => commitDealPrices('purchase', plan),
+    configureLine: {
+      scene: 'purchase',
+      onCreateAttributes,
+      loadLinePartnerQuotes: (item) =>
+        loadCartLinePartnerQuotes({
+          tenantId,
+          shopId,
+          scene: 'purchase',
+          partnerId: selectedSupplier?.id ?? null,
+          item,
+        }),
+    },
+    onClearCart: () => cart.clearScene('purchase'),
+    lineControls: {
+      setQuantity: (lineRef, pieces) => cart.setCartQuantity('purchase', lineRef, pieces),
+      setPrice: (lineRef, piecePrice) => {
+        const line = useCartStore.getState().carts.purchase.byId[lineRef]
+        const suggestedRetailPrice = line && suggestLineRetail(line, piecePrice)
+        cart.setLineDealPrice('purchase', lineRef, piecePrice, { suggestedRetailPrice })
+      },
+    },
+  }
+}
+
+type Added = Omit<Extract<ToolEffect, { readonly kind: 'productAdded' }>, 'kind'>
+
+/** Its colours and sizes are kept once the goods are on the purchase, and not before. */
+async function addSpoken(
+  { onCreateAttributes }: PurchaseAgentScreen,
+  goods: AddProductParams,
+  { canCommit }: ProductExecution,
+  write: (spoken: SpokenPurchase) => Added | undefined,
+): Promise<ToolCommandOutcome> {
+  const profile = readProfile()
+  const pricingConfig = usePurchasePricingConfigStore.getState()
+  try {
+    const port = { ...useAttributeStore.getState(), onCreateAttributes }
+    const { cells, commit } = await preparePurchaseDraftAttributes(port, goods, profile)
+    const added = canCommit() && write({ goods, cells, profile, pricingConfig })
+    if (!added) return { ok: false, error: 'stale_snapshot' }
+    commit()
+    const telemetry = cells && { cellCount: cells.entries.length }
+    return { ok: true, effect: { kind: 'productAdded', ...added, telemetry } }
+  } catch (error) {
+    // What can't be understood is thrown as a code.
+    if (error instanceof Error) return { ok: false, error: error.message }
+    throw error
+  }
+}
+
+function readProfile() {
+  return screenAgentSpecProfile(readCurrentSpecAxisLabels())
+}

@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createStore } from 'zustand/vanilla'
+import { buildPurchaseSnapshot } from '../../../agent/snapshot/purchase'
+import { openTestAgent } from '../../../agent/testAgent'
+import { cellsOf } from '../../../cart/testLines'
+import { prepareAttributes } from '../../../cart/ui/attributes/creation'
+import { useAttributeStore } from '../../../cart/ui/stores/attributeStore'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { connectCarts } from '../../../cart/ui/stores/connectCarts'
+import { setDatabaseInstance } from '../../../database/instance'
+import { recordsOf } from '../../../database/models'
+import { storeRows } from '../../../database/testDatabase'
+import { openTestScreen } from '../../../platform/testScreen'
+import { createEventStore } from '../../write/eventStore'
+import { createPurchaseOrderService } from '../../write/services/purchaseOrder'
+import { openTestShop, SHOP, SUPPLIER } from '../../write/testShop'
+import type { ProductSearchText } from '../search/useProductSearch'
+import { createPurchaseAgentPorts, type PurchaseAgentScreen } from './agentPorts'
+import { choosePurchaseSupplier, purchaseCheckout } from './checkout'
+import { submitPurchase } from './submit'
+import { usePurchaseScreenAgentContext } from './usePurchaseScreenAgentContext'
+
+vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn() }))
+
+const labels = { color: '颜色', size: '尺码' }
+connectCarts()
+
+let database: Awaited<ReturnType<typeof openTestShop>>
+beforeEach(async () => {
+  database = await openTestShop()
+  const { tenantId, shopId } = SHOP
+  await storeRows(database, {
+    colors: [{ tenant_id: tenantId, name: '不分色' }],
+    sizes: [{ tenant_id: tenantId, name: '不分码' }],
+  })
+  setDatabaseInstance(database)
+  useCartStore.getState().setShopContext(shopId, tenantId)
+  useAttributeStore.getState().initialize(database, tenantId)
+  await vi.waitFor(() => expect(useAttributeStore.getState().globalSizes).toHaveLength(3))
+  choosePurchaseSupplier(SUPPLIER)
+})
+afterEach(() => {
+  useAttributeStore.getState().cleanup()
+  useCartStore.getState().leaveShop()
+  setDatabaseInstance(undefined)
+})
+
+async function openPurchase(rights: Partial<PurchaseAgentScreen> = {}) {
+  const search = createStore<ProductSearchText>(() => ({
+    searchText: '',
+    inputSource: 'keyboard',
+    found: [],
+  }))
+  const handles = {
+    search,
+    selectProduct: vi.fn(),
+    openSupplierPicker: vi.fn(),
+    openProductSelection: vi.fn(),
+    openEditProductDraft: vi.fn(),
+  }
+  const hook = openTestScreen(() => usePurchaseScreenAgentContext(handles))
+  await hook.until(({ selectedSupplier }) => selectedSupplier !== null)
+  const getSnapshot = () => {
+    const [screen] = hook.drawn.slice(-1)
+    if (!screen) throw new Error('Nothing drawn')
+    return buildPurchaseSnapshot(
+      createPurchaseAgentPorts({
+        database,
+        tenantId: SHOP.tenantId,
+        shopId: SHOP.shopId,
+        screen,
+        canViewCosts: true,
+        canQuickAddProduct: true,
+        onCreateAttributes: (wanted) => prepareAttributes({ permissions: ['*'], labels }, wanted),
+        scrollToNewItem: vi.fn(),
+        onPhotographSlip: vi.fn(),
+        onAddProduct: vi.fn(),
+        ...rights,
+      }),
+    )
+  }
+  return { ...openTestAgent({ screenId: 'purchase', getSnapshot }), getSnapshot }
+}
+
+const cart = () =>
+  getCartSceneItems('purchase').map(({ productCode, quantity, purchaseNewProductDraft }) => [
+    productCode,
+    quantity,
+    purchaseNewProductDraft?.spuCostPrice,
+  ])
+
+const submit = () =>
+  submitPurchase(
+    {
+      database,
+      shop: SHOP,
+      createPurchaseOrder: (input, billNo = '') =>
+        createPurchaseOrderService(createEventStore(database)).create({
+          ...SHOP,
+          ...input,
+          billNo,
+        }),
+      specAxisLabels: labels,
+      pricingConfig: { markupRatePercent: 50, tailDigit: null },
+    },
+    async (write) => ({ status: 'committed', data: await write() }),
+  )
+
+it('buys a new style in its colours and sizes, once, however often it is named', async () => {
+  const { say, view } = await openPurchase()
+  await say('K305红黑SM各两件进价三十')
+  expect(view().flash?.message).toBe('已添加新商品：K305（红/黑 × S/M，各 2 件）')
+  expect(cart()).toEqual([['K305', 8, 30]])
+  await say('K305红黑SM各两件，进价三十')
+  expect(cart()).toEqual([['K305', 16, 30]])
+
+  await say('进价都加一块，备注写加急')
+  expect(view().flash?.message).toBe('已更新 1 款商品、4 个进价')
+  expect(cart()).toEqual([['K305', 16, 31]])
+  expect(purchaseCheckout.read().remark).toBe('加急')
+  await submit()
+  const skus = await recordsOf(database, 'product_skus').query().fetch()
+  const bought = skus.filter(({ sku }) => sku.startsWith('K305'))
+  expect(bought.map(({ sku, costPrice }) => [sku, costPrice]).sort()).toEqual(
+    ['红__M', '红__S', '黑__M', '黑__S'].map((cell) => [`K305__${cell}`, 31]).sort(),
+  )
+})
+
+it('buys more of what the shop has, also in a colour that it didn’t have yet', async () => {
+  const { say, choose, view } = await openPurchase()
+  expect(await say('A1红M两件，A1紫M一件进价二十二')).toEqual(['A1', '新建商品'])
+  await choose('A1')
+  await choose('A1')
+  expect(view().flash?.message).toBe('已添加商品：A1；已添加商品：A1')
+  const [shirt, ...others] = getCartSceneItems('purchase')
+  expect(others).toEqual([])
+  expect(shirt).toMatchObject({ quantity: 3, supplierId: SUPPLIER.id })
+  expect(cellsOf(shirt?.skuState, 'quantity')).toMatchObject({ '红/M': 2, '紫/M': 1 })
+  expect(cellsOf(shirt?.skuState, 'entered')).toMatchObject({ '紫/M': 22 })
+})
+
+it('adds to a new product only what it can place', async () => {
+  const { say, view } = await openPurchase()
+  await say('K1两件进价三十，K1三件')
+  expect(cart()).toEqual([['K1', 5, 30]])
+  await say('K1红M一件')
+  expect(view().notice?.message).toBe('这款商品不分颜色尺码')
+  await say('K2S码两件')
+  await say('K2一件')
+  await say('K2L码一件进价四十')
+  const draft = () => getCartSceneItems('purchase')[1]
+  expect(cellsOf(draft()?.skuState, 'quantity')).toEqual({ '不分色/S': 3, '不分色/L': 1 })
+  expect(cellsOf(draft()?.skuState, 'entered')).toEqual({ '不分色/L': 40 })
+  await say('K2两件')
+  expect(view().notice?.message).toBe('这款商品分颜色尺码，请说明是哪个规格')
+  expect(draft()?.quantity).toBe(4)
+})
+
+it('tells nobody a cost who may not see it, and takes none from him', async () => {
+  const { say, view, getSnapshot } = await openPurchase({ canViewCosts: false })
+  await say('K1两件')
+  const refused = '您没有查看进价的权限，请不要说价格'
+  for (const sentence of ['K1两件进价三十', '进价都加一块']) {
+    await say(sentence)
+    expect(view().notice?.message).toBe(refused)
+  }
+  expect(cart()).toEqual([['K1', 2, null]])
+  const refs = getSnapshot().operables.map(({ targetRef }) => targetRef)
+  expect(refs.filter((ref) => /price|paid|discount/i.test(ref))).toEqual([])
+})
