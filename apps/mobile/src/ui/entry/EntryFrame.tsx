@@ -1,11 +1,10 @@
-import { type ReactNode, useEffect, useId } from 'react'
+import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { KeyboardRider } from '../../platform/keyboard'
 import { contentColumn } from '../layout/contentColumn'
-import { useIsScreenFocused } from '../lists/keyboardBump/useIsScreenFocused'
 import { useLayoutHeight, useStickyKeyboardFooter } from '../lists/useLayoutHeight'
 import { Colors } from '../tokens'
-import { useVoiceFabDockStore } from './voiceFabDock'
+import { useVoiceFabDock } from './useVoiceFabDock'
 
 export interface EntryFrameProps {
   /** Stays above what scrolls. */
@@ -63,18 +62,6 @@ export function EntryFrame({
       )}
     </View>
   )
-}
-
-/** Not for a screen below another one, which stays mounted. */
-function useVoiceFabDock(height: number): void {
-  const id = useId()
-  const isScreenFocused = useIsScreenFocused()
-  useEffect(() => {
-    if (height <= 0 || !isScreenFocused) return
-    const { publish, clear } = useVoiceFabDockStore.getState()
-    publish(id, height)
-    return () => clear(id)
-  }, [id, height, isScreenFocused])
 }
 
 const styles = StyleSheet.create({

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { KeyboardAwareScrollView } from '../../platform/keyboard'
+import { useVoiceFabDock } from '../entry/useVoiceFabDock'
 import { KEYBOARD_AWARE_BOTTOM_GAP } from '../lists/keyboardBump/KeyboardAvoidanceCoordinator'
 import { Colors } from '../tokens'
 import { contentColumn } from './contentColumn'
@@ -12,6 +13,8 @@ interface KeyboardSafeFormScreenProps {
   readonly style?: StyleProp<ViewStyle>
   readonly contentContainerStyle?: StyleProp<ViewStyle>
   readonly showsVerticalScrollIndicator?: boolean | undefined
+  /** Where the voice button rests above the footer. */
+  readonly reportVoiceFabDock?: boolean | undefined
 }
 
 /** A page of fields in one column. The one that is being typed in stays above the keyboard. */
@@ -21,8 +24,10 @@ export function KeyboardSafeFormScreen({
   style,
   contentContainerStyle,
   showsVerticalScrollIndicator = false,
+  reportVoiceFabDock = false,
 }: KeyboardSafeFormScreenProps) {
   const [footerHeight, setFooterHeight] = useState(0)
+  useVoiceFabDock(reportVoiceFabDock && footer ? footerHeight : 0)
   const { paddingBottom } = StyleSheet.flatten(contentContainerStyle) ?? {}
   const ownPadding = typeof paddingBottom === 'number' ? paddingBottom : 0
   return (
