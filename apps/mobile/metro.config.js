@@ -6,14 +6,21 @@ const config = getDefaultConfig(__dirname)
 // SQLite comes to the browser as WebAssembly.
 config.resolver.assetExts.push('wasm')
 
+const sqliteFiles = path.join(
+  path.dirname(require.resolve('expo-sqlite/package.json')),
+  'web/wa-sqlite/AccessHandlePoolVFS.js',
+)
+const otherFiles = {
+  // The library's worker writes its files our way, and that way builds on the library's.
+  './wa-sqlite/AccessHandlePoolVFS': path.join(__dirname, 'src/platform/sqlite/browserFiles.ts'),
+  'expo-sqlite/web/wa-sqlite/AccessHandlePoolVFS': sqliteFiles,
+}
 // A build for the benchmarks starts another file in place of the application.
 const otherEntry = process.env.CORVANE_ENTRY
-if (otherEntry) {
-  config.resolver.resolveRequest = (context, name, platform) =>
-    name === './src/app/App'
-      ? context.resolveRequest(context, path.resolve(__dirname, otherEntry), platform)
-      : context.resolveRequest(context, name, platform)
-}
+if (otherEntry) otherFiles['./src/app/App'] = path.resolve(__dirname, otherEntry)
+
+config.resolver.resolveRequest = (context, name, platform) =>
+  context.resolveRequest(context, otherFiles[name] ?? name, platform)
 
 // A page of the dev server asks the companion server through it.
 config.server.enhanceMiddleware = require('./serverProxy')

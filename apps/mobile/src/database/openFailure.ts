@@ -1,4 +1,4 @@
-import { StorageUnavailableError } from '../platform/sqlite/connection'
+import { isStorageFull, StorageUnavailableError } from '../platform/sqlite/connection'
 import { DatabaseVersionError } from './objectLayer/setUp'
 
 export interface OpenFailure {
@@ -41,6 +41,6 @@ const FULL_DISK: OpenFailure = {
 export function describeOpenFailure(error: unknown): OpenFailure {
   if (error instanceof StorageUnavailableError) return UNAVAILABLE[error.refusal]
   if (error instanceof DatabaseVersionError) return WRONG_VERSION[error.refusal]
-  if (error instanceof Error && error.message.includes('disk is full')) return FULL_DISK
+  if (isStorageFull(error)) return FULL_DISK
   return { title: '无法打开本机数据', advice: '请重试。若仍打不开，请重启应用。' }
 }

@@ -38,3 +38,10 @@ export class StorageUnavailableError extends Error {
     super(`The database can't be opened here: ${refusal}`, { cause })
   }
 }
+
+/** SQLite's own words, and those of browsers, which give a page only a part of the disk. */
+const NO_ROOM = /disk is full|QuotaExceededError/
+
+export function isStorageFull(error: unknown): boolean {
+  return error instanceof Error && NO_ROOM.test(error.message)
+}

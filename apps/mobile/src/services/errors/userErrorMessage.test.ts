@@ -14,6 +14,11 @@ test.each([
   ['a session that has ended', answer(401, 'jwt expired'), '登录已失效，请重新登录'],
   ['a refusal that the server words', answer(400, '库存不足'), '库存不足'],
   ['no network', new Error('Network request failed'), '网络不太稳定，请检查网络后重试'],
+  [
+    'no room on the device',
+    new Error('database or disk is full'),
+    '存储空间不足，请删除一些不用的文件或应用后重试',
+  ],
   ['English only', new Error('Unexpected end of input'), '请稍后重试'],
   ['an address within Chinese', '无法访问 10.0.0.8', '请稍后重试'],
   ['40 characters', '字'.repeat(40), '字'.repeat(40)],

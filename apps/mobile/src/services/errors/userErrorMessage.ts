@@ -1,5 +1,7 @@
 /** Turns any failure into a title and one short sentence for the user. */
 
+import { isStorageFull } from '../../platform/sqlite/connection'
+
 export interface UserErrorMessage {
   readonly title: string
   readonly message: string
@@ -39,7 +41,11 @@ export function normalizeUserErrorMessage(
 ): UserErrorMessage {
   const text = toErrorMessage(error).trim()
   const message =
-    writtenForUser(error) ?? answerOfServer(error) ?? knownFailure(text) ?? readable(text)
+    writtenForUser(error) ??
+    answerOfServer(error) ??
+    fullStorage(error) ??
+    knownFailure(text) ??
+    readable(text)
   return { title, message: message ?? fallback }
 }
 
@@ -63,6 +69,10 @@ function answerOfServer(error: unknown): string | undefined {
   if (status === 401) return '登录已失效，请重新登录'
   if (status === 403) return NO_PERMISSION
   return typeof status === 'number' && status >= 500 ? '服务暂时不可用，请稍后重试' : undefined
+}
+
+function fullStorage(error: unknown): string | undefined {
+  return isStorageFull(error) ? '存储空间不足，请删除一些不用的文件或应用后重试' : undefined
 }
 
 function knownFailure(text: string): string | undefined {
