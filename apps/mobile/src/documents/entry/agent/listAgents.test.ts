@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { askRules, startTestAgent } from '../../../agent/run/testAgent'
 import { buildInventoryCheckSnapshot } from '../../../agent/snapshot/inventoryCheck'
 import { buildInventoryTransferSnapshot } from '../../../agent/snapshot/inventoryTransfer'
 import { buildPurchaseReturnSnapshot } from '../../../agent/snapshot/purchaseReturn'
@@ -20,7 +21,6 @@ import { inventoryCheckForm, inventoryTransferForm } from '../inventory/forms'
 import { createPurchaseReturnAgentPorts } from '../purchaseReturn/agentPorts'
 import { purchaseReturnForm } from '../purchaseReturn/form'
 import type { ListAgentScreen } from './listPorts'
-import { askRules, startTestAgent } from './testAgent'
 
 const BELT = '51000000-0000-4000-8000-000000000001'
 const BELT_SKU = '61000000-0000-4000-8000-000000000001'

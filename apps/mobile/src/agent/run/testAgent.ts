@@ -1,11 +1,11 @@
 /** For tests: the assistant at work on a screen, with the server's planner and no network between. */
 
 import type { AiCardAction } from '@corvane/shared/ai'
-import { planScreenAction } from '../../../../../server/src/assistant/screenAgent/planner'
-import { screenRules } from '../../../../../server/src/assistant/screenAgent/rules/screenRules'
-import { buildSelectReply, readDecision } from '../../../agent/decision/replies'
-import type { AskAssistant } from '../../../agent/run/askAssistant'
-import { type AgentScreen, AgentSession } from '../../../agent/run/session'
+import { planScreenAction } from '../../../../server/src/assistant/screenAgent/planner'
+import { screenRules } from '../../../../server/src/assistant/screenAgent/rules/screenRules'
+import { buildSelectReply, readDecision } from '../decision/replies'
+import type { AskAssistant } from './askAssistant'
+import { type AgentScreen, AgentSession } from './session'
 
 export const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
   const turn = messages.at(-1)?.turn
