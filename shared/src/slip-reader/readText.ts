@@ -2,6 +2,7 @@
 
 import { type Corners, cutOut, type ModelInput, type Picture, type Point } from './picture'
 import { findTextAreas } from './textAreas'
+import { findTurns, turnPicture } from './upright'
 
 export interface ReaderModels {
   /** Tells of each pixel how likely it belongs to text. */
@@ -28,17 +29,25 @@ const NARROWEST_LINE = 96
 const WIDEST_LINE = 1600
 const UNSURE = 0.5
 
-export async function readText(
-  picture: Picture,
-  models: ReaderModels,
-): Promise<readonly TextBlock[]> {
-  const areas = await findLines(picture, models)
+/** A photo with its text upright. */
+export interface Page {
+  readonly picture: Picture
+  readonly blocks: readonly TextBlock[]
+}
+
+export async function readPage(photo: Picture, models: ReaderModels): Promise<Page> {
+  const found = await findLines(photo, models)
+  const turns = await findTurns(found, async (line) => {
+    return (await readLine(photo, line, models)).confidence
+  })
+  const picture = turnPicture(photo, turns)
+  const areas = turns === 0 ? found : await findLines(picture, models)
   const blocks: TextBlock[] = []
   for (const bbox of areas) {
     const { text, confidence } = await readLine(picture, bbox, models)
     if (text !== '' && confidence >= UNSURE) blocks.push({ text, bbox, confidence })
   }
-  return blocks
+  return { picture, blocks }
 }
 
 export async function readLine(

@@ -1,22 +1,29 @@
 import { expect, it } from 'vitest'
 import type { Corners } from './picture'
 import type { TextBlock } from './readText'
-import { layOutSlip, toOcrTable } from './slipTable'
+import { layOutSlip } from './slipGrid'
+import { toOcrTable } from './slipTable'
 
-/** As finders mark short texts: upright boxes on paper that leans. */
-function photograph(rows: readonly (readonly string[])[], degrees: number): readonly TextBlock[] {
+/** As finders mark short texts: upright boxes on paper that leans, or that goes away from the camera. */
+function photograph(
+  rows: readonly (readonly string[])[],
+  degrees: number,
+  depth = 0,
+): readonly TextBlock[] {
   const lean = (degrees * Math.PI) / 180
   return rows.flatMap((row, line) =>
     row.flatMap((text, column) => {
       const [across, down] = [50 + column * 160, 100 + line * 55]
-      const x = across * Math.cos(lean) - down * Math.sin(lean)
-      const y = across * Math.sin(lean) + down * Math.cos(lean)
-      const right = x + text.length * 20
+      const away = 1 + (across + down) * depth
+      const x = (across * Math.cos(lean) - down * Math.sin(lean)) / away
+      const y = (across * Math.sin(lean) + down * Math.cos(lean)) / away
+      const right = x + (text.length * 20) / away
+      const bottom = y + 34 / away
       const bbox: Corners = [
         { x, y },
         { x: right, y },
-        { x: right, y: y + 34 },
-        { x, y: y + 34 },
+        { x: right, y: bottom },
+        { x, y: bottom },
       ]
       return text === '' ? [] : [{ text, bbox, confidence: 1 }]
     }),
@@ -30,6 +37,37 @@ it('finds the lines of a long slip that leans either way', () => {
     const grid = layOutSlip(photograph(slip, degrees))
     expect(grid?.rows.map((row) => row.map((cell) => cell?.text))).toEqual(goods)
   }
+})
+
+it('finds the columns of a slip that was photographed from the side', () => {
+  const goods = Array.from({ length: 20 }, (_, line) => [`K${100 + line}`, 'XL', '3', '20', '60'])
+  const slip = [['款号', '尺码', '数量', '单价', '金额'], ...goods]
+  for (const depth of [-0.00007, 0.0001]) {
+    const grid = layOutSlip(photograph(slip, 2, depth))
+    expect(grid?.rows.map((row) => row.map((cell) => cell?.text))).toEqual(goods)
+  }
+})
+
+it('keeps a place for a size whose header was overlooked', () => {
+  const slip = [
+    ['款号', '', 'M', '数量', '单价'],
+    ['K1', '2', '1', '3', '8'],
+  ]
+  const grid = layOutSlip(photograph(slip, 0))
+  expect(grid?.columns.map(({ header }) => header)).toEqual(['款号', '', 'M', '数量', '单价'])
+  expect(grid?.rows[0]?.map((cell) => cell?.text)).toEqual(slip[1])
+})
+
+it('reads letters that look alike as they are meant', () => {
+  const slip = [
+    ['款号', '尺码', '件数', '价格'],
+    ['wl56l', '5', 'l0', '8'],
+    ['K2', 'Xr', '2O', '9'],
+    ['T3', 'M', '1', '9'],
+  ]
+  const grid = layOutSlip(photograph(slip, 0))
+  const texts = grid && toOcrTable(grid, 0).cells.map(({ text }) => text)
+  expect(texts?.join(' ')).toBe('款号 尺码 数量 单价 W1561 S 10 8 K2 XL 20 9 T3 M 1 9')
 })
 
 it('repeats a code that was written once, and only for goods', () => {

@@ -1,9 +1,11 @@
+import type { OcrTableData } from '@corvane/shared/recognition'
 import {
   type ModelSession,
   openReaderModels,
   type Picture,
   type ReaderModels,
-  readText,
+  readPage,
+  readSlip,
   type Tensor,
   type TextBlock,
 } from '@corvane/shared/slip-reader'
@@ -30,15 +32,24 @@ const LONGEST_EDGE = 2000
 
 let models: Promise<ReaderModels> | undefined
 
-/** The lines of text on a picture. The first one waits for the models. */
+/** The lines of text on a picture. */
 export async function recognizeText(address: string): Promise<readonly TextBlock[]> {
+  return (await readPage(await loadPicture(address), await getModels())).blocks
+}
+
+/** The goods on a photographed slip; undefined when there is no table on it. */
+export async function recognizeSlip(address: string): Promise<OcrTableData | undefined> {
+  return readSlip(await loadPicture(address), await getModels(), () => performance.now())
+}
+
+/** The first picture waits for them. */
+function getModels(): Promise<ReaderModels> {
   // After a failure the next picture tries again.
   models ??= openModels().catch((error: unknown) => {
     models = undefined
     throw error
   })
-  const opened = await models
-  return readText(await loadPicture(address), opened)
+  return models
 }
 
 async function openModels(): Promise<ReaderModels> {

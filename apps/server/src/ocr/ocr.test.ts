@@ -40,6 +40,7 @@ async function readTable(image: string): Promise<string[][]> {
 test.each<[string, SlipLook]>([
   ['printed without lines', {}],
   ['ruled and tilted', { isRuled: true, tilt: -3 }],
+  ['lying on its side', { tilt: 91 }],
   ['of book print', { font: 'Noto Serif CJK SC' }],
 ])(
   'a slip %s is read as it was written',

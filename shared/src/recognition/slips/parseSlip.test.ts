@@ -39,6 +39,19 @@ it('finds the columns under the names that suppliers give them', () => {
   expect([items, errors]).toEqual([[], ['缺少必需列: 单价']])
 })
 
+it('tells when the sizes of a line don’t add up to what the slip says', () => {
+  const slip = tableOf(
+    '款号|颜色|S|M|数量|单价|金额',
+    'K1|红|2|3|5|10|50',
+    'K1|蓝||3|5|10|50',
+    'K2|黑|1|1||10|30',
+  )
+  expect(parsePurchaseOcrTable(slip).warnings).toEqual([
+    'K1 蓝：各尺码共 3 件，与单据合计不符，请核对',
+    'K2 黑：各尺码共 2 件，与单据合计不符，请核对',
+  ])
+})
+
 test.each([
   ['款号', '退K100', 'K100'],
   ['款号', '新K100', 'K100'],

@@ -65,7 +65,8 @@ const AMOUNT_HEADERS = ['金额', '小计', '合计']
 const NO_GOODS = /合计|总计|小计|备注|说明|注：|欠款|金额/
 
 export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrParseResult {
-  const { table, headerDetection } = preparePurchaseOcrMatrixTable(recognised)
+  const prepared = preparePurchaseOcrMatrixTable(recognised)
+  const { table, headerDetection } = prepared
   const headerRow = headerDetection.rowIndex
   const { headers, corrections: headerCorrections } = readSlipHeaders(table, headerRow)
   const missing = REQUIRED_HEADERS.filter((header) => !headers.includes(header))
@@ -85,6 +86,7 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
     corrections: [...headerCorrections, ...rows.flatMap(({ corrections }) => corrections)],
     warnings: [
       ...(hasAmounts ? [] : ['未找到金额列，将根据数量×单价计算']),
+      ...prepared.warnings,
       ...rows.flatMap(({ warnings }) => warnings),
     ],
     errors,

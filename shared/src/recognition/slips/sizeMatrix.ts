@@ -40,6 +40,30 @@ export function unpivotPurchaseOcrSizeMatrixRows(
   return groupByStyle(goodsRows, columns).flatMap((style) => linesOfStyle(style, columns))
 }
 
+/** A size that was not read would be missing without a word: what the slip itself adds up tells. */
+export function findMiscountedSizes(
+  rawHeaders: TextRow,
+  normalizedHeaders: TextRow,
+  dataRows: readonly TextRow[],
+): readonly string[] {
+  const columns = findColumns(rawHeaders, normalizedHeaders)
+  if (!shouldUnpivotSizeMatrix(columns, dataRows)) return []
+  const amount = normalizedHeaders.findIndex((header) => header === '金额' || header === '小计')
+  const goodsRows = dataRows.filter((row) => !isTotalOrNote(row))
+  return groupByStyle(goodsRows, columns).flatMap(({ styleCode, rows }) =>
+    rows.flatMap((row) => {
+      const pieces = countPieces(row, columns).reduce((sum, { quantity }) => sum + quantity, 0)
+      const [total] = countUndivided(row, columns)
+      const price = parseHandwrittenPrice(textAt(row, columns.price))
+      const written =
+        total?.quantity ?? (parseHandwrittenPrice(textAt(row, amount)) ?? 0) / (price || 1)
+      if (pieces === 0 || written === 0 || Math.abs(written - pieces) < 0.01) return []
+      const goods = [styleCode, textAt(row, columns.color)].filter(Boolean).join(' ')
+      return [`${goods}：各尺码共 ${pieces} 件，与单据合计不符，请核对`]
+    }),
+  )
+}
+
 interface SizeColumn {
   readonly index: number
   readonly sizeName: string

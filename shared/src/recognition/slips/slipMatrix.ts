@@ -2,7 +2,11 @@
 
 import { ownValue } from '../../sync/rows/ownValue'
 import type { OcrTableData } from './ocrTable'
-import { type PurchaseOcrExpandedRow, unpivotPurchaseOcrSizeMatrixRows } from './sizeMatrix'
+import {
+  findMiscountedSizes,
+  type PurchaseOcrExpandedRow,
+  unpivotPurchaseOcrSizeMatrixRows,
+} from './sizeMatrix'
 import { expandPurchaseOcrCompoundHeadersInTable } from './slipCompoundHeaders'
 import {
   detectPurchaseOcrHeaderRowIndex,
@@ -16,6 +20,8 @@ export interface PreparedPurchaseOcrTable {
   readonly table: OcrTableData
   /** `rowIndex` is the header's row in this table, not in the one that was recognised. */
   readonly headerDetection: PurchaseOcrHeaderDetection
+  /** Lines whose sizes don't add up. */
+  readonly warnings: readonly string[]
 }
 
 export function preparePurchaseOcrMatrixTable(
@@ -28,8 +34,10 @@ export function preparePurchaseOcrMatrixTable(
     ? expandPurchaseOcrCompoundHeadersInTable(table, { headerRowIndex })
     : table
   const long = readAsLongMatrix(source, headerRowIndex)
-  if (!long) return { table: source, headerDetection }
+  if (!long) return { table: source, headerDetection, warnings: [] }
+  const { rawHeaders, normalizedHeaders, dataRows } = tableToMatrix(source, headerRowIndex)
   return {
+    warnings: findMiscountedSizes(rawHeaders, normalizedHeaders, dataRows),
     table: matrixToOcrTableData(long, source),
     headerDetection: { ...headerDetection, rowIndex: long.prefixRows.length },
   }

@@ -1,8 +1,7 @@
 import { parseOcrTableResponse } from '@corvane/shared/recognition'
-import { readSlipOfText } from '@corvane/shared/slip-reader'
 import { files } from '../../platform/files'
 import { pictures } from '../../platform/pictures'
-import { canRecognizeText, recognizeText } from '../../platform/textReader'
+import { canRecognizeText, recognizeSlip } from '../../platform/textReader'
 import { ENDPOINTS } from '../../services/config/endpoints'
 import { type ApiClientError, isApiClientError } from '../../services/network/apiError'
 import { apiClient, requestJson } from '../../services/network/restClient'
@@ -30,7 +29,7 @@ const recognizeInCloud: RecognizeTable = async (photo) => {
 
 const recognizeOnDevice: RecognizeTable = async (photo) => {
   if (!canRecognizeText) throw new Error('This device reads no text by itself')
-  const table = readSlipOfText(await recognizeText(photo))
+  const table = await recognizeSlip(photo)
   if (table) return table
   throw new OcrRecognitionError('未识别到表格，请拍清整张单据', 'PARSE_FAILURE', false)
 }

@@ -1,0 +1,70 @@
+/** Mends what the reader takes for something that looks alike. */
+
+import {
+  isUnambiguousPurchaseOcrLetterSizeHeader,
+  matchPurchaseOcrSizeMatrixHeader,
+  normalizePurchaseOcrTableHeader,
+} from '../recognition/slips/slipColumns'
+
+/** Some digits come as wide as Chinese letters. Raised digits are decimals and stay. */
+export function toAscii(text: string): string {
+  return text
+    .replace(/[\uFF01-\uFF5E]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0))
+    .trim()
+}
+
+/** Suppliers have many words for these; the first that a slip has is meant. */
+const OTHER_HEADERS: readonly (readonly [column: string, words: readonly string[]])[] = [
+  ['数量', ['实发数量', '基本数量', '总数', '件数']],
+  ['单价', ['折后价', '结算价', '进货价', '基本单价', '价格']],
+  ['金额', ['总价', '总额']],
+]
+
+/** Headers in the words that the device knows, and sizes as they are usually written. */
+export function spellHeaders(written: readonly string[]): readonly string[] {
+  const headers = written.map(toAscii)
+  const isOfSizes = headers.some(isUnambiguousPurchaseOcrLetterSizeHeader)
+  const spelled = headers.map((header) => (isOfSizes ? spellLetterSize(header) : header))
+  for (const [column, words] of OTHER_HEADERS) {
+    if (spelled.some((header) => normalizePurchaseOcrTableHeader(header) === column)) continue
+    const at = words.map((word) => spelled.indexOf(word)).find((index) => index >= 0)
+    if (at !== undefined) spelled[at] = column
+  }
+  return spelled
+}
+
+/** The sizes of one slip are of one kind: among letters, a 5 is an S. */
+export function spellSizes(sizes: readonly string[]): readonly string[] {
+  const letters = sizes.map(spellLetterSize)
+  const isOfLetters =
+    sizes.some(isUnambiguousPurchaseOcrLetterSizeHeader) &&
+    letters.filter(isUnambiguousPurchaseOcrLetterSizeHeader).length >
+      letters.filter(isNumber).length
+  return (isOfLetters ? letters : sizes).map(
+    (size) => matchPurchaseOcrSizeMatrixHeader(size) ?? size,
+  )
+}
+
+function isNumber(size: string): boolean {
+  return /^\d+$/.test(size)
+}
+
+function spellLetterSize(size: string): string {
+  const alike = size.replace(/^5$/, 'S').replace(/^[Il1]$|(?<=X)[rlI1]$/i, 'L')
+  return isUnambiguousPurchaseOcrLetterSizeHeader(alike) ? alike : size
+}
+
+/** Codes are written in capitals and digits. */
+export function spellCode(code: string): string {
+  return code.replace(/[A-Za-z\d]+/g, (run) => {
+    if (!/\d/.test(run) || /[abdefghijmnqrty]/.test(run)) return run
+    return run.replaceAll('l', '1').replaceAll('o', '0').toUpperCase()
+  })
+}
+
+/** A stroke in a column of numbers is a one, and a ring a nought. */
+export function spellNumber(number: string): string {
+  return /^[\dlI|oO.,]+$/.test(number)
+    ? number.replace(/[lI|]/g, '1').replace(/[oO]/g, '0')
+    : number
+}
