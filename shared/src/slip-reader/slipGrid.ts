@@ -123,7 +123,7 @@ function findUnnamedColumns(
   for (const line of data) {
     for (const cell of line) {
       if (named.some((column) => overlap(cell, column) > 0)) continue
-      const before = named.findLast(({ right }) => right <= cell.left)
+      const before = named.filter(({ right }) => right <= cell.left).at(-1)
       const behind = named.find(({ left }) => left >= cell.right)
       const isTaken = [before, behind].every(
         (column) => column && line.some((other) => overlap(other, column) > 0),
