@@ -53,6 +53,8 @@ const TEXTS: Readonly<Record<string, string>> = {
   product_not_added: '商品没能加入列表，请手动添加',
   duplicate_product_code: '款号已存在，请直接添加',
   add_product_no_create_permission: '没有找到这款商品，您也没有新建商品的权限',
+  slip_product_not_found: '没有找到这款商品，请换个说法，或从库存选同款',
+  slip_row_has_several_prices: '这一行有几种价格，请分规格说，或手动修改',
   purchase_supplier_required: '请先选择供应商',
   purchase_price_no_permission: '您没有查看进价的权限，请不要说价格',
   attach_line_draft: '这款新商品请在它的编辑页中修改',

@@ -12,6 +12,7 @@ import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../ui/tokens'
 import { type PurchaseOcrToConfirm, usePurchaseOcrToConfirmStore } from './handoff'
+import { OcrConfirmScreenAgentHost } from './OcrConfirmScreenAgentHost'
 import { OcrRowCard } from './OcrRowCard'
 import { PickProductDialog } from './PickProductDialog'
 import { CATEGORY_ORDER, type OcrConfirmState, resolveOcrRowCategory } from './session'
@@ -53,64 +54,79 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
       ErrorHandler.handleWithTitle(error, '处理失败')
     }
   }
+  const shown = sortBy(rows, order)
+  const isConfirmDisabled = problem !== undefined || isConfirming
   return (
-    <KeyboardSafeFormScreen
-      contentContainerStyle={styles.content}
-      footer={
-        <DetailFooter
-          primaryAction={{
-            label: problem ?? '加入进货单',
-            disabled: problem !== undefined || isConfirming,
-            loading: isConfirming,
-            onPress: confirm,
-          }}
-        />
-      }
-    >
-      <View style={styles.head}>
-        <AppText role="body" numberOfLines={1} style={styles.supplier}>
-          {slip.supplier.name || '供应商'}
-        </AppText>
-        <Count label="匹配" count={counts.matched} color={Colors.primary.main} />
-        <Count label="新品" count={counts.new_product} color={Colors.success.main} />
-        <Count label="待确认" count={counts.attention} color={Colors.warning.main} />
-      </View>
-      {slip.warnings.length > 0 && (
-        <DetailCard title="请留意">
-          {slip.warnings.map((warning) => (
-            <AppText key={warning} role="meta" style={styles.warning}>
-              {warning}
-            </AppText>
-          ))}
-        </DetailCard>
-      )}
-      {sortBy(rows, order).map((row) => (
-        <OcrRowCard
-          key={row.id}
-          row={row}
-          dispatch={dispatch}
-          onPickProduct={() => setPickingFor(row.id)}
-          onMarkAsNew={() =>
-            confirmation
-              .markAsNew(row)
-              .catch((error) => ErrorHandler.handleWithTitle(error, '处理失败'))
-          }
-        />
-      ))}
-      {target && (
-        <PickProductDialog
-          code={target.productCode}
-          search={search}
-          onDismiss={() => setPickingFor(undefined)}
-          onPick={(product) => {
-            setPickingFor(undefined)
-            confirmation
-              .bind(target, product)
-              .catch((error) => ErrorHandler.handleWithTitle(error, '处理失败'))
-          }}
-        />
-      )}
-    </KeyboardSafeFormScreen>
+    <View style={styles.page}>
+      <KeyboardSafeFormScreen
+        reportVoiceFabDock
+        contentContainerStyle={styles.content}
+        footer={
+          <DetailFooter
+            primaryAction={{
+              label: problem ?? '加入进货单',
+              disabled: isConfirmDisabled,
+              loading: isConfirming,
+              onPress: confirm,
+            }}
+          />
+        }
+      >
+        <View style={styles.head}>
+          <AppText role="body" numberOfLines={1} style={styles.supplier}>
+            {slip.supplier.name || '供应商'}
+          </AppText>
+          <Count label="匹配" count={counts.matched} color={Colors.primary.main} />
+          <Count label="新品" count={counts.new_product} color={Colors.success.main} />
+          <Count label="待确认" count={counts.attention} color={Colors.warning.main} />
+        </View>
+        {slip.warnings.length > 0 && (
+          <DetailCard title="请留意">
+            {slip.warnings.map((warning) => (
+              <AppText key={warning} role="meta" style={styles.warning}>
+                {warning}
+              </AppText>
+            ))}
+          </DetailCard>
+        )}
+        {shown.map((row) => (
+          <OcrRowCard
+            key={row.id}
+            row={row}
+            dispatch={dispatch}
+            onPickProduct={() => setPickingFor(row.id)}
+            onMarkAsNew={() =>
+              confirmation
+                .markAsNew(row)
+                .catch((error) => ErrorHandler.handleWithTitle(error, '处理失败'))
+            }
+          />
+        ))}
+        {target && (
+          <PickProductDialog
+            code={target.productCode}
+            search={search}
+            onDismiss={() => setPickingFor(undefined)}
+            onPick={(product) => {
+              setPickingFor(undefined)
+              confirmation
+                .bind(target, product)
+                .catch((error) => ErrorHandler.handleWithTitle(error, '处理失败'))
+            }}
+          />
+        )}
+      </KeyboardSafeFormScreen>
+      <OcrConfirmScreenAgentHost
+        supplierId={slip.supplier.id}
+        rows={shown}
+        dispatch={dispatch}
+        searchProducts={search}
+        bind={confirmation.bind}
+        confirmDisabled={isConfirmDisabled}
+        onConfirm={confirm}
+        onCancel={() => navigation.goBack()}
+      />
+    </View>
   )
 }
 
@@ -156,6 +172,7 @@ function Count({ label, count, color }: CountProps) {
 }
 
 const styles = StyleSheet.create({
+  page: { flex: 1 },
   content: { paddingTop: Spacing.md, paddingBottom: Spacing.lg },
   head: {
     flexDirection: 'row',

@@ -129,7 +129,11 @@ describe('the rules understand', () => {
     ['sales', '删掉第二行', { op: 'tap', targetRef: 'cart/lines/b/delete' }],
     ['sales', '备注写加急', { op: 'setValue', targetRef: 'document/remark', value: '加急' }],
     ['sales', '打开拍照识别', { op: 'tap', targetRef: 'toolbar/ocr' }],
-    ...['K305红黑SM各两件进价三十', 'K305红黑SM各两件，进价三十块', 'K305进价三十红黑SM各两件'].map(
+    ...[
+      'K305红黑SM各两件进价三十',
+      'K305红黑SM，各两件，进价三十块',
+      'K305进价三十红黑SM各两件',
+    ].map(
       (text) =>
         [
           'purchase',
@@ -171,7 +175,7 @@ describe('the rules understand', () => {
     ],
     [
       'purchaseOcr',
-      '第三行是K305三件进价三十',
+      '第三行是K305，三件进价三十',
       invoke('rematchOcrProduct', {
         lineRef: 'z',
         productCode: 'K305',

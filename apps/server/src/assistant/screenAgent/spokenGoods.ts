@@ -34,6 +34,7 @@ const QUANTITY = new RegExp(`(各|每样|每个)?(${NUMBER})(${UNIT})`)
 const YUAN = `(${NUMBER})(?!${UNIT})(?:块(?:钱|(${DIGIT})(?!${UNIT}))?|元)?`
 const PRICE = new RegExp(`^${YUAN}$`)
 const NAMED_PRICE = new RegExp(`(进价|成本价?|拿货价?|零售价?|售价|单价|每件)是?${YUAN}`, 'g')
+const FIGURES = new RegExp(`^(?:${QUANTITY.source}(?:${YUAN})?)?$`)
 const ITEM_NUMBER = /^[a-z]{0,4}-?\d[\da-z]*(?:-\d+)*/i
 const SIZE = /\d?XL|X{1,3}L|[SML]|均码|\d{2,3}码/gi
 const ONE_CHARACTER_COLORS = /^[红黑白蓝绿黄灰紫粉棕咖橙杏米]+$/
@@ -58,9 +59,15 @@ export function readSpokenGoods(text: string): SpokenGoods | undefined {
   }
 }
 
-/** "进价三十": said after a pause, it belongs to the goods before. */
-export function isPriceAlone(text: string): boolean {
-  return text.trim() !== '' && readNamedPrices(text).rest === ''
+/** "五件", "进价三十": said after a pause, they belong to the goods before. */
+export function continuesGoods(before: string, text: string): boolean {
+  const { rest } = readNamedPrices(text)
+  if (text === '' || !FIGURES.test(rest) || /[改换]/.test(before)) return false
+  const goods = readSpokenGoods(before.replace(/^第.+?行是/, ''))
+  const isCounted = goods?.quantity !== undefined
+  return rest === ''
+    ? isCounted || goods?.productCode !== undefined
+    : !isCounted && !!goods?.productCode
 }
 
 function readNamedPrices(text: string): { readonly prices: SpokenPrices; readonly rest: string } {

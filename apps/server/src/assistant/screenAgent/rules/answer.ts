@@ -40,7 +40,12 @@ export function linesOf({ context }: ScreenAgentPageSnapshot): readonly ProductL
 }
 
 export function lineAt(ordinal: string, page: ScreenAgentPageSnapshot): string | undefined {
-  return linesOf(page)[(readNumber(ordinal) ?? 0) - 1]?.lineRef
+  const lines = linesOf(page)
+  const number = readNumber(ordinal) ?? 0
+  // Where the page leaves some out, each of the others says which place it has before the user's eyes.
+  const places = lines.map(({ label }) => /^第(\d+)行/.exec(label ?? '')?.[1])
+  const index = places.every(Boolean) ? places.indexOf(String(number)) : number - 1
+  return lines[index]?.lineRef
 }
 
 export function collectionOf({ context }: ScreenAgentPageSnapshot, toolName: ScreenAgentToolName) {

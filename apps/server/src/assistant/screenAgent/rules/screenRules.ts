@@ -1,7 +1,7 @@
 /** Understands the usual sentences of a shop without a language model. It offers only what the screen lists. */
 
 import type { ScreenPlanner } from '../planner'
-import { isPriceAlone, readSpokenGoods } from '../spokenGoods'
+import { continuesGoods } from '../spokenGoods'
 import type { Answer, Rule } from './answer'
 import { configureProduct } from './configure'
 import { askToSave, setField, tapControl } from './controls'
@@ -55,15 +55,10 @@ function splitWishes(text: string): readonly string[] {
   for (const part of text.split(/[，。,；;！!？?]|然后|还有|再(?=加|来|把)/)) {
     const wish = part.trim().replace(/^(?:请|麻烦|帮我)*把?/, '')
     const before = wishes.at(-1)
-    // A price that is said after a pause belongs to the goods before it.
-    if (before && isPriceAlone(wish) && isAddition(before)) wishes.push(wishes.pop() + wish)
+    if (before && continuesGoods(before, wish)) wishes.push(wishes.pop() + wish)
     else if (wish) wishes.push(wish)
   }
   return wishes
-}
-
-function isAddition(wish: string): boolean {
-  return !/[改换]/.test(wish) && readSpokenGoods(wish)?.quantity !== undefined
 }
 
 function understand(...[text, page, earlier]: Parameters<Rule>): Answer | undefined {

@@ -1,8 +1,8 @@
 /** The rows of a photographed slip. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { readNumber, readSpokenGoods } from '../spokenGoods'
-import { type Answer, given, invoke } from './answer'
+import { readSpokenGoods } from '../spokenGoods'
+import { type Answer, given, invoke, lineAt } from './answer'
 
 /** "第一行是2001", "第二行是K305，三件进价三十" */
 export function nameSlipRow(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
@@ -12,13 +12,11 @@ export function nameSlipRow(text: string, page: ScreenAgentPageSnapshot): Answer
   const goods = readSpokenGoods(said)
   const productCode = goods?.productCode ?? goods?.productName
   if (!ordinal || !goods || !productCode) return undefined
-  // Rows that were skipped keep their place before the user's eyes, and aren't on the page.
-  const place = `第${readNumber(ordinal)}行`
-  const row = page.context.productLines?.find(({ label }) => label?.split(' ')[0] === place)
-  if (!row) return { question: `没有第${ordinal}行` }
+  const lineRef = lineAt(ordinal, page)
+  if (!lineRef) return { question: `没有第${ordinal}行` }
   const { price, cost, retail } = goods.prices
   return invoke('rematchOcrProduct', {
-    lineRef: row.lineRef,
+    lineRef,
     productCode,
     ...given('quantity', goods.quantity),
     ...given('unitPrice', cost ?? price ?? retail),

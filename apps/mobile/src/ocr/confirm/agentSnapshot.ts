@@ -1,0 +1,112 @@
+/** What the agent sees of a slip that is being checked, and what it may do to its rows. */
+
+import { specAxesFromLabels } from '@corvane/shared/ai'
+import { isValidSpecQuantity } from '@corvane/shared/catalog'
+import {
+  formatIdentifierCodeForDisplay,
+  getPurchaseOcrProposedDisplayCode,
+  isMixedPriceOcrRow,
+} from '@corvane/shared/recognition'
+import {
+  createEmptySnapshotBundle,
+  finalizeSnapshotWithTools,
+  type SnapshotBundle,
+} from '../../agent/snapshot/bundle'
+import {
+  registerNumericInputField,
+  registerPriceInputField,
+  registerTapButton,
+} from '../../agent/snapshot/operables'
+import { createToolRegistry } from '../../agent/snapshot/toolRegistry'
+import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import { type RematchPorts, registerRematchTool } from './rematchTool'
+import type { OcrConfirmRow } from './session'
+
+export interface OcrConfirmSnapshotPorts extends Omit<RematchPorts, 'getRows'> {
+  /** In the order in which the user sees them. */
+  readonly rows: readonly OcrConfirmRow[]
+  readonly canViewCosts: boolean
+  readonly confirmDisabled: boolean
+  readonly onConfirm: () => void
+  readonly onCancel: () => void
+}
+
+interface PlacedRow {
+  readonly row: OcrConfirmRow
+  readonly place: string
+  readonly label: string
+}
+
+export function buildOcrConfirmSnapshot(ports: OcrConfirmSnapshotPorts): SnapshotBundle {
+  const { confirmDisabled, onConfirm, onCancel } = ports
+  // Those that were skipped keep their place before the user's eyes: the third row stays the third.
+  const placed = ports.rows
+    .map((row, index) => placeRow(row, `第${index + 1}行`))
+    .filter(({ row }) => row.selection.type !== 'skipped')
+  const bundle = createEmptySnapshotBundle({
+    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    productLines: placed.map(describeRow),
+  })
+  for (const each of placed) registerRow(bundle, each, ports)
+  registerTapButton(bundle, 'footer/confirm', '加入进货单', onConfirm, {
+    enabled: !confirmDisabled,
+  })
+  registerTapButton(bundle, 'footer/cancel', '取消', onCancel, { aliases: ['返回'] })
+
+  const registry = createToolRegistry()
+  registerRematchTool(registry, { ...ports, getRows: () => placed.map(({ row }) => row) })
+  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
+  return finalizeSnapshotWithTools({ ...bundle, handlers }, 'purchaseOcr', registry.toolNames())
+}
+
+function placeRow(row: OcrConfirmRow, place: string): PlacedRow {
+  const code = formatIdentifierCodeForDisplay(getPurchaseOcrProposedDisplayCode(row))
+  return { row, place, label: code ? `${place} ${code}` : place }
+}
+
+function describeRow({ row, label }: PlacedRow) {
+  const { id: lineRef, selection, skuBreakdown } = row
+  const isSplit =
+    selection.type === 'existing'
+      ? selection.selectedProduct.specMode === 'multi'
+      : skuBreakdown.length > 0
+  return {
+    lineRef,
+    label,
+    specMode: isSplit ? ('multi' as const) : ('single' as const),
+    isNewProductDraft: selection.type === 'new',
+    canRegisterSpecs: false,
+  }
+}
+
+function registerRow(
+  bundle: SnapshotBundle,
+  { row, place, label }: PlacedRow,
+  { dispatch, canViewCosts }: OcrConfirmSnapshotPorts,
+): void {
+  const { id: rowId, quantity, quantityMissing, unitPrice } = row
+  const prefix = `rows/${encodeURIComponent(rowId)}`
+  bundle.lineTargets.push({ lineRef: rowId, itemId: rowId, label })
+  const skip = () => dispatch({ type: 'SKIPPED', rowId })
+  registerTapButton(bundle, `${prefix}/delete`, `不加入${label}`, skip, {
+    aliases: [`跳过${place}`, `删掉${place}`],
+  })
+  if (isMixedPriceOcrRow(row)) return
+  registerNumericInputField(
+    bundle,
+    `${prefix}/qty`,
+    `${label} 数量`,
+    quantityMissing ? null : quantity,
+    (counted) => dispatch({ type: 'QUANTITY_CHANGED', rowId, quantity: counted }),
+    { aliases: [`${place}数量`], accept: isValidSpecQuantity },
+  )
+  if (!canViewCosts) return
+  registerPriceInputField(
+    bundle,
+    `${prefix}/price`,
+    `${label} 单价`,
+    unitPrice,
+    (price) => dispatch({ type: 'UNIT_PRICE_CHANGED', rowId, unitPrice: price }),
+    { aliases: [`${place}单价`, `${place}价格`] },
+  )
+}
