@@ -8,6 +8,7 @@ import { type AttributeCreator, prepareAttributes } from '../../cart/ui/attribut
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { salesDraftLine } from '../../documents/write/salesDraft/testDrafts'
+import { packUnit } from '../../services/settings/switches'
 import { type ConfigureLinePorts, configureProductLine } from './configureLine'
 import type { ToolExecution } from './results'
 
@@ -16,6 +17,8 @@ const names = (type: 'globalColors' | 'globalSizes') =>
   useAttributeStore.getState()[type].map(({ name }) => name)
 
 beforeEach(() => {
+  packUnit.enter('shop')
+  packUnit.keep('shop', { value: { enabled: true }, isPending: false })
   useAttributeStore.setState({
     globalColors: [{ id: 'none', name: '均色' }],
     globalSizes: [{ id: 'one', name: '均码', sortOrder: 0 }],

@@ -7,9 +7,9 @@ import {
   screenAgentSpecProfile,
 } from '@corvane/shared/ai'
 import {
+  type DealSpecState,
   hasProductLinePricingConfigChanged,
   hasProductLinePricingMarkup,
-  isValidPackRatio,
   type MarkupSetting,
 } from '@corvane/shared/catalog'
 import type { SpecProfile } from '@corvane/shared/recognition'
@@ -22,7 +22,7 @@ import {
   isAlreadySo,
   type ProductLineSpecCommand,
 } from '../../cart/spec/commands'
-import { validateCartItemSpecState } from '../../cart/spec/dealState'
+import { readDealSpecState, validateCartItemSpecState } from '../../cart/spec/dealState'
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import {
@@ -34,8 +34,12 @@ import { usePurchasePricingConfigStore } from '../../services/settings/purchaseP
 import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { resolveCartLineByRef, resolveCartLinesByIdentity } from './cartLines'
-import { applyProductLineOpeningStockPlan, applyProductLinePackPlan } from './linePlans'
-import type { ToolCommandOutcome } from './outcomes'
+import {
+  applyProductLineOpeningStockPlan,
+  applyProductLinePackPlan,
+  resolveSpokenUnits,
+} from './linePlans'
+import type { LineConfigured, ToolCommandOutcome } from './outcomes'
 import {
   type CommandExecution,
   type ProductSelection,
@@ -45,7 +49,7 @@ import {
   type ToolParams,
 } from './results'
 import { prepareSpecChanges, previewSpecChanges } from './specChanges'
-import { nameExistingCells, priceEverySize } from './spokenCells'
+import { nameSpokenSpecs, priceEverySize } from './spokenCells'
 import { commandToToolResult } from './toolResults'
 
 /** What the tool needs of a screen whose lines lie in a cart. */
@@ -100,7 +104,13 @@ export async function configureLineSpecsCommand(
   const check = validateCartItemSpecState(line)
   if (!check.ok) return refuse(withDetail(check))
   const profile = screenAgentSpecProfile(readCurrentSpecAxisLabels())
-  const named = nameExistingCells(line, spoken, profile, selection)
+  const named = nameSpokenSpecs(spoken, 'quantityPlan', {
+    state: readDealSpecState(line),
+    reshape: (command) => reshapeLine(line, command),
+    profile,
+    selection,
+    isSplitForGood: line.isNewProductDraft !== true && line.specMode === 'multi',
+  })
   if (!named.ok) return named
   const { params } = named
   const { targetMode, axisChanges = [], pricingPlan = [], packPlan } = params
@@ -113,7 +123,7 @@ export async function configureLineSpecsCommand(
   const trial = applyProductLineSpecCommandToCartItem({ ...line }, preview)
   if (!trial.ok && !isAlreadySo(trial.error)) return refuse(withDetail(trial.error))
   if (!trial.ok && !changesMore) {
-    return canCommit() ? configured(line, { unchanged: true }) : refuse('stale_snapshot')
+    return canCommit() ? configured(line, 'alreadySo') : refuse('stale_snapshot')
   }
 
   const markup = usePurchasePricingConfigStore.getState()
@@ -140,7 +150,7 @@ export async function configureLineSpecsCommand(
   const commit = { scene, itemId: line.id, expected, candidate }
   if (!useCartStore.getState().commitLines([commit])) return refuse('product_line_commit_failed')
   prepared.commit()
-  return configured(candidate, { usedDefaultMarkup: usesMarkup && !markup.configured })
+  return configured(candidate, trial.ok ? 'changed' : 'kept', usesMarkup && !markup.configured)
 }
 
 function findTarget(
@@ -161,19 +171,28 @@ function findTarget(
     : { ok: false, decision: { kind: 'line', candidates: resolution.candidates } }
 }
 
-/** Quantities are said in the unit that the line will be shown in. */
+function reshapeLine(line: CartItem, command: ProductLineSpecCommand): DealSpecState | string {
+  const reshaped = { ...line }
+  const result = applyProductLineSpecCommandToCartItem(reshaped, command)
+  const isReshaped = result.ok || isAlreadySo(result.error)
+  return isReshaped ? readDealSpecState(reshaped) : withDetail(result.error)
+}
+
 function countInPieces(
   line: CartItem,
   { packPlan, quantityPlan, openingStockPlan }: ConfigureProductLineParams,
 ) {
-  const { ratio, viewUnit } = packPlan ?? {}
-  const packRatio = ratio === undefined ? (line.packRatio ?? null) : ratio
-  if (viewUnit === 'pack' && !isValidPackRatio(packRatio)) return refuse('pack_ratio_missing')
-  const isInPacks = viewUnit ? viewUnit === 'pack' : resolveCartDisplayRatio(line) !== null
-  const displayRatio = isInPacks ? packRatio : null
-  const quantity = productLineQuantityPlanToBase(quantityPlan, displayRatio, packRatio)
+  const { packRatio = null } = line
+  const units = resolveSpokenUnits(
+    { packRatio, displayRatio: resolveCartDisplayRatio(line) },
+    packPlan,
+  )
+  if (!units.ok) return units
+  const toPieces = (plan: typeof quantityPlan) =>
+    productLineQuantityPlanToBase(plan, units.displayRatio, units.packRatio)
+  const quantity = toPieces(quantityPlan)
   if (!quantity.ok) return quantity
-  const opening = productLineQuantityPlanToBase(openingStockPlan, displayRatio, packRatio)
+  const opening = toPieces(openingStockPlan)
   if (!opening.ok) return opening
   return { ok: true, quantityPlan: quantity.plan, openingStock: opening.plan } as const
 }
@@ -192,7 +211,7 @@ function applyPlans(
   if (!specs.ok && !isAlreadySo(specs.error)) return withDetail(specs.error)
   if (pricingPlan.length > 0) {
     const dealBasePending = resolveLineDealBasePending(line, quotes)
-    const prices = priceEverySize(pricingPlan, line)
+    const prices = priceEverySize(pricingPlan, readDealSpecState(line))
     const priced = applyProductLinePricingPlan(line, prices, profile, markup, { dealBasePending })
     if (!priced.ok) return priced.error
   }
@@ -212,9 +231,10 @@ function resolveLineDealBasePending(
 
 function configured(
   item: CartItem,
-  how: { readonly unchanged?: boolean; readonly usedDefaultMarkup?: boolean },
+  specs: LineConfigured['specs'],
+  usedDefaultMarkup = false,
 ): ToolCommandOutcome {
-  return { ok: true, effect: { kind: 'lineSpecsConfigured', item, ...how } }
+  return { ok: true, effect: { kind: 'lineSpecsConfigured', item, specs, usedDefaultMarkup } }
 }
 
 function withDetail({

@@ -2,6 +2,7 @@
 
 import {
   allCells,
+  type DealSpecState,
   isSkipSkuAttributeName,
   type MatrixSkuState,
   type SkuAllocation,
@@ -13,20 +14,36 @@ import {
 } from '@corvane/shared/records'
 import type { CartItem } from '../../cart/line'
 import { readDealSpecState } from '../../cart/spec/dealState'
-import type { LineConfigured } from './outcomes'
+import type { DraftConfigured, LineConfigured } from './outcomes'
 
+const PRODUCT_CHANGED = '已更新商品信息'
 const TAIL_DIGIT =
   DEFAULT_PURCHASE_TAIL_DIGIT === null ? '不指定尾数' : `尾数 ${DEFAULT_PURCHASE_TAIL_DIGIT}`
 const DEFAULT_MARKUP_NOTE = `；售价按系统默认加价 ${DEFAULT_PURCHASE_MARKUP_RATE_PERCENT}%、${TAIL_DIGIT}计算`
 
-export function describeConfiguredLine({
-  item,
-  unchanged,
-  usedDefaultMarkup,
-}: LineConfigured): string {
+export function describeConfiguredLine({ item, specs, usedDefaultMarkup }: LineConfigured): string {
   const code = formatIdentifierCodeForDisplay(item.productCode)
-  const text = unchanged ? `${code} 规格和数量已是指定值` : formatLineSpecResult(item, code)
-  return usedDefaultMarkup ? text + DEFAULT_MARKUP_NOTE : text
+  const texts = {
+    changed: () => formatLineSpecResult(item, code),
+    kept: () => `${PRODUCT_CHANGED}：${code}`,
+    alreadySo: () => `${code} 规格和数量已是指定值`,
+  }
+  return texts[specs]() + (usedDefaultMarkup ? DEFAULT_MARKUP_NOTE : '')
+}
+
+export function describeConfiguredDraft({
+  state,
+  specs,
+  usedDefaultMarkup,
+}: DraftConfigured): string {
+  const text = specs === 'kept' ? PRODUCT_CHANGED : formatDraftSpecs(state)
+  return text + (usedDefaultMarkup ? DEFAULT_MARKUP_NOTE : '')
+}
+
+function formatDraftSpecs(state: DealSpecState): string {
+  if (state.mode === 'single') return '已配置单规格'
+  const { colors, sizes } = state.matrix.catalog
+  return `已配置多规格，共 ${colors.length} 个规格一、${sizes.length} 个规格二`
 }
 
 function formatLineSpecResult(line: CartItem, code: string): string {

@@ -14,10 +14,34 @@ import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
 import { stampPendingFocus } from '../../cart/spec/quantityState'
 import { reducePurchaseDraftOnCartItem } from '../../documents/write/purchaseDraft/cartCommits'
 import type { SalesProductCatalogDraft } from '../../documents/write/salesDraft/record'
+import { isPackUnitEnabled } from '../../services/settings/switches'
 
 type PackPlan = NonNullable<ConfigureProductLineParams['packPlan']>
 
+interface SpokenUnits {
+  /** Pieces in a pack; null when there are none. */
+  readonly packRatio: number | null
+  /** Pieces in one of what is shown; null where that is a piece. */
+  readonly displayRatio: number | null
+}
+
 const USUAL_PACK_UNIT = '盒'
+
+/** Quantities and prices are said in the unit that will be shown once the same sentence has changed it. */
+export function resolveSpokenUnits(
+  before: SpokenUnits,
+  { ratio, unitName, viewUnit }: PackPlan = {},
+): ({ readonly ok: true } & SpokenUnits) | { readonly ok: false; readonly error: string } {
+  if ((ratio ?? unitName) !== undefined && !isPackUnitEnabled()) {
+    return { ok: false, error: 'pack_units_disabled' }
+  }
+  const packRatio = ratio === undefined ? before.packRatio : ratio
+  if (viewUnit === 'pack' && !isValidPackRatio(packRatio)) {
+    return { ok: false, error: 'pack_ratio_missing' }
+  }
+  const isInPacks = viewUnit ? viewUnit === 'pack' : before.displayRatio !== null
+  return { ok: true, packRatio, displayRatio: isInPacks ? packRatio : null }
+}
 
 /** Answers why it can't be done, else nothing. */
 export function applyProductLinePackPlan(line: CartItem, plan: PackPlan): string | undefined {

@@ -5,6 +5,7 @@ import type {
   NormalizedMatrixEntry,
   ScreenAgentToolName,
 } from '@corvane/shared/ai'
+import type { DealSpecState } from '@corvane/shared/catalog'
 import type { SpokenMatrixPlan } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import type { FoundPartner } from '../../queries/partners/search'
@@ -22,15 +23,23 @@ export type ToolEffect =
   | { readonly kind: 'supplierSelected'; readonly supplier: FoundPartner }
   | ProductAdded
   | LineConfigured
+  | DraftConfigured
 
 export interface LineConfigured {
   readonly kind: 'lineSpecsConfigured'
   /** As it is now. */
   readonly item: CartItem
-  /** It was so before. */
-  readonly unchanged?: boolean | undefined
+  /** What has changed of its colours, sizes and quantities: nothing where only its prices or packs have. */
+  readonly specs: 'changed' | 'kept' | 'alreadySo'
   /** A price was worked out though the shop has never said how it does that. */
   readonly usedDefaultMarkup?: boolean | undefined
+}
+
+export interface DraftConfigured {
+  readonly kind: 'draftSpecsConfigured'
+  readonly state: DealSpecState
+  readonly specs: 'changed' | 'kept'
+  readonly usedDefaultMarkup: boolean
 }
 
 export interface ProductAdded {

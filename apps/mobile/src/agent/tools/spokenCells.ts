@@ -1,24 +1,38 @@
-/** Gives the colours and sizes that a sentence counts the names that the line has for them, and adds those it lacks. */
+/** Gives the colours and sizes of a sentence the names that the product and the shop have for them. */
 
 import type { ConfigureProductLineParams, ProductLinePricingPlan } from '@corvane/shared/ai'
-import { isSkipSkuAttributeName } from '@corvane/shared/catalog'
+import {
+  type DealSpecState,
+  isSkipSkuAttributeName,
+  type ProductDraftSpecCommand,
+} from '@corvane/shared/catalog'
 import {
   hasExplicitSpokenProductMatrixAxis,
+  isSameSpecValue,
   type MatrixAxis,
   planSpokenProductMatrixAddition,
   type SpecProfile,
   type SpokenMatrixCatalog,
   type SpokenMatrixPlan,
+  specVocabulary,
   spokenSpecName,
 } from '@corvane/shared/recognition'
-import type { CartItem } from '../../cart/line'
-import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/spec/commands'
-import { readDealSpecState } from '../../cart/spec/dealState'
+import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import type { ToolCommandOutcome } from './outcomes'
 import type { ProductSelection } from './results'
-import { previewSpecChanges } from './specChanges'
+import { previewSpecChanges, type SpokenAxisChange } from './specChanges'
 
-type NamedCells =
+export interface SpokenProduct {
+  readonly state: DealSpecState
+  /** What the product would be like; a text says why it can't be. */
+  readonly reshape: (command: ProductDraftSpecCommand) => DealSpecState | string
+  readonly profile: SpecProfile
+  readonly selection: ProductSelection | undefined
+  /** The catalogue has its colours and sizes: none of them is "not split". */
+  readonly isSplitForGood: boolean
+}
+
+type NamedSpecs =
   | { readonly ok: true; readonly params: ConfigureProductLineParams }
   | Extract<ToolCommandOutcome, { readonly ok: false }>
 type Question = Extract<SpokenMatrixPlan, { readonly kind: 'decision' }>
@@ -26,28 +40,27 @@ type Entries = readonly { readonly [Axis in `${MatrixAxis}Value`]?: string | und
 
 const AXES = ['axis1', 'axis2'] as const
 
-export function nameExistingCells(
-  line: CartItem,
-  params: ConfigureProductLineParams,
-  profile: SpecProfile,
-  selection: ProductSelection | undefined,
-): NamedCells {
-  const { quantityPlan, targetMode, axisChanges = [] } = params
-  if (!quantityPlan || !('cells' in quantityPlan)) return { ok: true, params }
-  const reshaped = { ...line }
-  const shape = { targetMode, axisChanges: previewSpecChanges(axisChanges) }
-  const result = applyProductLineSpecCommandToCartItem(reshaped, shape)
-  if (!result.ok && !isAlreadySo(result.error)) {
-    const { code, detail = '' } = result.error
-    return { ok: false, error: `${code}:${detail}` }
-  }
-  const { cells: entries } = quantityPlan
-  if (reshaped.specMode === 'single' && !hasExplicitSpokenProductMatrixAxis(entries)) {
+/** Cells may be counted in colours and sizes that the product lacks: these are added. */
+export function nameSpokenSpecs(
+  said: ConfigureProductLineParams,
+  planName: 'quantityPlan' | 'openingStockPlan',
+  product: SpokenProduct,
+): NamedSpecs {
+  const { reshape, profile, selection, isSplitForGood } = product
+  const nameOwn = namerOf(catalogOf(product.state), profile)
+  const axisChanges = said.axisChanges?.map((change) => nameChange(change, nameOwn)) ?? []
+  const params = said.axisChanges ? { ...said, axisChanges } : said
+  const plan = params[planName]
+  if (!plan || !('cells' in plan)) return { ok: true, params }
+  const { targetMode } = params
+  const state = reshape({ targetMode, axisChanges: previewSpecChanges(axisChanges) })
+  if (typeof state === 'string') return { ok: false, error: state }
+  const { cells: entries, unit } = plan
+  if (state.mode === 'single' && !hasExplicitSpokenProductMatrixAxis(entries)) {
     const quantity = entries.reduce((total, entry) => total + entry.quantity, 0)
-    const { unit } = quantityPlan
-    return { ok: true, params: { ...params, quantityPlan: { kind: 'set_single', quantity, unit } } }
+    return { ok: true, params: { ...params, [planName]: { kind: 'set_single', quantity, unit } } }
   }
-  const catalog = catalogOf(reshaped)
+  const catalog = catalogOf(state)
   const selections = selection?.matrixSelections
   const spoken = planSpokenProductMatrixAddition({
     catalog,
@@ -58,18 +71,19 @@ export function nameExistingCells(
   })
   if (spoken.kind === 'reject') return { ok: false, error: spoken.code }
   if (spoken.kind === 'decision') return ask(spoken, selection)
-  const isStoredInSpecs = line.isNewProductDraft !== true && line.specMode === 'multi'
-  const question = isStoredInSpecs && findOpenAxis(catalog, entries, selections)
+  const question = isSplitForGood && findOpenAxis(catalog, entries, selections)
   if (question) return ask(question, selection)
 
   const added = [...spoken.createdValues, ...openAxesOf(spoken, catalog)]
   const changes = [
     ...axisChanges,
-    ...added.map(({ axis, name }) => ({ op: 'add', axis, valueName: name }) as const),
+    ...added.map(
+      ({ axis, name }) => ({ op: 'add', axis, valueName: nameOwn(axis, name) }) as const,
+    ),
   ]
   const cells = spoken.cells.map(({ axis1, axis2, quantity }) => ({
-    axis1Value: axis1.name,
-    axis2Value: axis2.name,
+    axis1Value: nameOwn('axis1', axis1.name),
+    axis2Value: nameOwn('axis2', axis2.name),
     quantity,
   }))
   return {
@@ -77,7 +91,7 @@ export function nameExistingCells(
     params: {
       ...params,
       axisChanges: changes.length > 0 ? changes : undefined,
-      quantityPlan: { ...quantityPlan, cells },
+      [planName]: { ...plan, cells },
     },
   }
 }
@@ -85,9 +99,9 @@ export function nameExistingCells(
 /** A price said of red goods is that of every size they come in. */
 export function priceEverySize(
   pricingPlan: ProductLinePricingPlan,
-  line: CartItem,
+  state: DealSpecState,
 ): ProductLinePricingPlan {
-  const catalog = catalogOf(line)
+  const catalog = catalogOf(state)
   return pricingPlan.map((plan) => {
     if (plan.scope === 'all') return plan
     const cells = AXES.reduce(
@@ -103,6 +117,28 @@ export function priceEverySize(
   })
 }
 
+type Namer = (axis: MatrixAxis, name: string) => string
+
+/** 红色 is the 红 that the product has, else that of the shop: nobody wants both. */
+function namerOf(catalog: SpokenMatrixCatalog, profile: SpecProfile): Namer {
+  const { globalColors, globalSizes } = useAttributeStore.getState()
+  const ofTheShop = { axis1: globalColors, axis2: globalSizes }
+  return (axis, name) => {
+    const vocabulary = specVocabulary(profile, axis)
+    const known = [...catalog[axis], ...ofTheShop[axis]]
+    const same =
+      known.find((value) => value.name === name) ??
+      known.find((value) => isSameSpecValue(name, value.name, vocabulary))
+    return same?.name ?? name
+  }
+}
+
+function nameChange(change: SpokenAxisChange, nameOwn: Namer): SpokenAxisChange {
+  return change.op === 'rename'
+    ? { ...change, from: nameOwn(change.axis, change.from) }
+    : { ...change, valueName: nameOwn(change.axis, change.valueName) }
+}
+
 /** "Not split", on an axis that has values already: one without any is so by itself. */
 function openAxesOf(
   { cells }: Extract<SpokenMatrixPlan, { readonly kind: 'apply' }>,
@@ -114,17 +150,16 @@ function openAxesOf(
   })
 }
 
-function ask(plan: Question, selection: ProductSelection | undefined): NamedCells {
+function ask(plan: Question, selection: ProductSelection | undefined): NamedSpecs {
   return { ok: false, decision: { kind: 'spec', plan, selection } }
 }
 
-function catalogOf(line: CartItem): SpokenMatrixCatalog {
-  const state = readDealSpecState(line)
+function catalogOf(state: DealSpecState): SpokenMatrixCatalog {
   const matrix = state.mode === 'multi' ? state.matrix : state.multiStash?.matrix
   return { axis1: matrix?.catalog.colors ?? [], axis2: matrix?.catalog.sizes ?? [] }
 }
 
-/** Ten red ones of goods that come in three sizes: none of them is "not split by size". */
+/** Ten red ones of goods that come in three sizes: which of them? */
 function findOpenAxis(
   catalog: SpokenMatrixCatalog,
   entries: Entries,

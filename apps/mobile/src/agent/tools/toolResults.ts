@@ -1,7 +1,7 @@
 /** Puts what a command has done into words for the user, and what it has to ask into a choice. */
 
 import type { FoundPartner } from '../../queries/partners/search'
-import { describeConfiguredLine } from './configuredText'
+import { describeConfiguredDraft, describeConfiguredLine } from './configuredText'
 import type {
   CustomerCandidate,
   ProductCandidate,
@@ -59,6 +59,8 @@ function describe(effect: ToolEffect, presentation: ProductPresentation | undefi
       return wordsOf(presentation).describeAdded(effect)
     case 'lineSpecsConfigured':
       return describeConfiguredLine(effect)
+    case 'draftSpecsConfigured':
+      return describeConfiguredDraft(effect)
   }
 }
 

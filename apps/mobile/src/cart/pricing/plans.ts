@@ -19,6 +19,7 @@ import {
 import {
   resolveExistingSpokenProductMatrixCell,
   type SpecProfile,
+  type SpokenMatrixCell,
 } from '@corvane/shared/recognition'
 import type { CartItem } from '../line'
 import { resolveCartDisplayRatio } from '../packs'
@@ -147,9 +148,10 @@ function applyOperation(
   return write(planned.piece) ? undefined : 'invalid_cell_price'
 }
 
-function findSpokenCell(
+/** Only a cell that the words name beyond doubt. */
+export function findSpokenCell(
   { catalog, allocations }: MatrixSkuState,
-  { axis1Value, axis2Value }: CellPlan,
+  { axis1Value, axis2Value }: SpokenMatrixCell,
   profile: SpecProfile,
 ): SkuAllocation | undefined {
   const named = resolveExistingSpokenProductMatrixCell({

@@ -10,6 +10,7 @@ import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNa
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
 import { Spacing } from '../../ui/tokens'
 import { useOffSaleQuestion } from '../useOffSaleQuestion'
+import { ProductDraftAgent } from './agent/ProductDraftAgent'
 import { BarcodeDuplicateNoticeDialog } from './BarcodeDuplicateNoticeDialog'
 import type { ProductFormStart } from './formStart'
 import { IdentityCard } from './IdentityCard'
@@ -77,6 +78,7 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
     <InlineEditProvider controller={edits}>
       <KeyboardSafeFormScreen
         contentContainerStyle={styles.content}
+        reportVoiceFabDock={profile.isCartDraft}
         footer={
           <DetailFooter
             primaryAction={{
@@ -110,6 +112,21 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
           onBarcodeEnd={notices.checkBarcode}
         />
       </KeyboardSafeFormScreen>
+      {'draft' in target && (
+        <ProductDraftAgent
+          screenId={profile.isSalesDraft ? 'salesDraft' : 'purchaseDraft'}
+          productBusinessId={target.draft.productBusinessId}
+          form={form}
+          setCode={(typed) => {
+            form.change({ code: typed })
+            notices.forgetCode()
+            void notices.checkCode(typed)
+          }}
+          saveLabel={label}
+          save={save}
+          beforeTranscript={edits.finalizeAllEditors}
+        />
+      )}
       <BarcodeDuplicateNoticeDialog
         notice={notices.barcodeNotice}
         onAcknowledge={notices.acknowledgeBarcode}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { PreparedDraftPlan } from '../../agent/tools/draftLine'
 import type { MatrixHost } from '../../cart/ui/matrix/policy'
 import { usePermission } from '../../services/rights/rights'
 import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'
@@ -69,6 +70,17 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     created.syncUniformDefaults(live.get().values)
   }
 
+  const setCost = (costPrice: number | null) => {
+    const retailPrice = syncRetailPriceFromCost({
+      isEditing,
+      retailManuallyEdited: live.get().retailManuallyEdited,
+      costPrice,
+      calculateSuggested: (cost) =>
+        suggestRetailFromCost(cost, packForm.readPackInForce().displayRatio),
+    })
+    changePrices({ costPrice, ...(retailPrice !== undefined && { retailPrice }) })
+  }
+
   const findErrors = () =>
     findFormErrors({
       values: live.get().values,
@@ -122,19 +134,37 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     isRetailSuggested: !retailManuallyEdited && values.retailPrice !== null,
 
     change,
-    setCost(costPrice: number | null) {
-      const retailPrice = syncRetailPriceFromCost({
-        isEditing,
-        retailManuallyEdited: live.get().retailManuallyEdited,
-        costPrice,
-        calculateSuggested: (cost) => suggestRetailFromCost(cost, packForm.displayRatio),
-      })
-      changePrices({ costPrice, ...(retailPrice !== undefined && { retailPrice }) })
-    },
+    setCost,
     setRetail(retailPrice: number | null, text: string) {
       const isOwn = isEditing || isRetailManuallyEditedInput(text, retailPrice)
       live.set({ ...live.get(), retailManuallyEdited: isOwn })
       changePrices({ retailPrice })
+    },
+
+    /** What the assistant has worked out of a sentence, all at once but the code: another product may have it. */
+    applyAgentPlan({ state, pricing, packPlan, productFields }: PreparedDraftPlan) {
+      const before = live.get().values
+      const { cost: costPrice, archiveRetail: retailPrice } = pricing.uniform
+      const { barcode, description, categoryId } = productFields
+      if (packPlan) packForm.applyAgentPackPlan(packPlan)
+      created.replacePricingState(pricing)
+      change({
+        barcode: barcode ?? before.barcode,
+        description: description ?? before.description,
+        categoryId: categoryId ?? before.categoryId,
+        specMode: state.mode,
+        ...(state.mode === 'single' && { singleQuantity: state.singleQuantity }),
+        costPrice,
+        retailPrice,
+      })
+      if (retailPrice !== before.retailPrice) {
+        const { displayRatio } = packForm.readPackInForce()
+        const isSuggested =
+          costPrice !== null && retailPrice === suggestRetailFromCost(costPrice, displayRatio)
+        live.set({ ...live.get(), retailManuallyEdited: !isSuggested })
+      } else if (costPrice !== before.costPrice) {
+        setCost(costPrice)
+      }
     },
 
     /** What is wrong with it; nothing when it can be saved. */

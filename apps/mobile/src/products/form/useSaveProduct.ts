@@ -69,18 +69,21 @@ export function useSaveProduct({
     return undefined
   }
 
-  const save = async () => {
-    if (isRunning.current) return
+  /** False when it could not be saved; the user has been told why. */
+  const save = async (): Promise<boolean> => {
+    if (isRunning.current) return false
     isRunning.current = true
     setSaving(true)
     try {
       await settle()
-      if (!(await confirmIsValid())) return
+      if (!(await confirmIsValid())) return false
       const refusal = await write()
       if (refusal === undefined) onSaved()
       else ErrorHandler.handleWithTitle(new Error(refusal), '保存失败')
+      return refusal === undefined
     } catch (error) {
       ErrorHandler.handleWithTitle(error, '保存失败', 'Save product')
+      return false
     } finally {
       isRunning.current = false
       setSaving(false)

@@ -35,6 +35,10 @@ export function useHangtagCaptureEnabled(): boolean {
   return useSwitchesStore((state) => state.isHangtagCaptureEnabled)
 }
 
+export function isPackUnitEnabled(): boolean {
+  return useSwitchesStore.getState().isPackUnitEnabled
+}
+
 /** Whether goods may be counted and priced by the pack. */
 export function usePackUnitEnabled(): boolean {
   return useSwitchesStore((state) => state.isPackUnitEnabled)

@@ -58,7 +58,7 @@ const COUNTER = buildScreenAgentRequestPayload('sales', {
 
 const FORM = buildScreenAgentRequestPayload('salesDraft', {
   context: { productLines: [{ ...line('draft'), ...NEW }] },
-  operables: [],
+  operables: [{ targetRef: 'form/openingStock', type: 'input', label: '期初库存', value: 0 }],
   toolNames: ['configureProductLine'],
 })
 

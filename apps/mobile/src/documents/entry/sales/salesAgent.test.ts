@@ -8,6 +8,7 @@ import { openTestAgent } from '../../../agent/testAgent'
 import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
+import { packUnit } from '../../../services/settings/switches'
 import { CUSTOMER, openTestShop, SHOP } from '../../write/testShop'
 import { createSalesAgentPorts } from './agentPorts'
 import { salesCheckout } from './checkout'
@@ -18,6 +19,8 @@ let database: Awaited<ReturnType<typeof openTestShop>>
 beforeEach(async () => {
   database = await openTestShop()
   setDatabaseInstance(database)
+  packUnit.enter('shop')
+  packUnit.keep('shop', { value: { enabled: true }, isPending: false })
   useCartStore.getState().setShopContext(SHOP.shopId, SHOP.tenantId)
 })
 afterEach(() => {

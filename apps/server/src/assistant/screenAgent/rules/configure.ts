@@ -32,6 +32,7 @@ const BECOMES = '(?:改成|改为|改到|换成|变成|改)'
 const DRAFT_REF = 'draft'
 
 const READERS: readonly ChangeReader[] = [
+  readProductField,
   readSpecMode,
   readPack,
   readPrice,
@@ -96,6 +97,22 @@ function readProduct(said: string, page: ScreenAgentPageSnapshot): Product | und
   const { line } = named ?? {}
   const target = line?.isNewProductDraft ? { lineRef: line.lineRef } : { targetIdentity: name }
   return { target, line, rest: text.slice(name.length).replace(/^的/, '') }
+}
+
+const PRODUCT_FIELDS: Readonly<Record<string, string>> = {
+  款号: 'productCode',
+  货号: 'productCode',
+  条码: 'barcode',
+  备注: 'description',
+  说明: 'description',
+  分类: 'categoryName',
+}
+
+/** "货号K888", "分类上衣": only the form of a new product has them. */
+function readProductField(text: string, { line }: Product): Change | undefined {
+  const [, word = '', value] = /^(.{2})(?:是|叫|为)?(.+)$/.exec(text) ?? []
+  const field = Object.hasOwn(PRODUCT_FIELDS, word) && PRODUCT_FIELDS[word]
+  return field && line?.lineRef === DRAFT_REF ? { productFields: { [field]: value } } : undefined
 }
 
 function readSpecMode(text: string): Change | undefined {
@@ -186,6 +203,9 @@ function readQuantity(
   const quantity = readNumber(number)
   const specs = readSpecs(`${before} ${behind}`, page)
   if (quantity === undefined || !specs) return undefined
+  if (isDraftForm && !page.operables.some(({ label }) => label.includes('库存'))) {
+    return { question: '进货数量请在进货单上填' }
+  }
   const isEach = (eachBefore ?? eachBehind) !== undefined
   const counted = { quantity, ...(unit && { unit: PACK.includes(unit) ? 'pack' : 'piece' }) }
   const plan = planQuantity(specs, counted, { isEach, isOnly: said.includes('只'), line })

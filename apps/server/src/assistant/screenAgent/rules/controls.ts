@@ -1,12 +1,17 @@
 /** Buttons and fields, called by the name that the screen shows. */
 
 import type { ScreenAgentOperable, ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { readNumber } from '../spokenGoods'
 import type { Answer } from './answer'
 
-export function askToSave(text: string): Answer | undefined {
-  return /^(?:保存|提交|确认|开单|结账|收款)/.test(text)
-    ? { question: '请您自己点保存' }
-    : undefined
+const SAVE_REF = 'footer/save'
+
+/** A new product is saved onto its document; documents themselves are the user's to save. */
+export function save(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
+  if (!/^(?:保存|提交|确认|开单|结账|收款)/.test(text)) return undefined
+  return operables.some(({ targetRef }) => targetRef === SAVE_REF)
+    ? { step: { op: 'tap', targetRef: SAVE_REF } }
+    : { question: '请您自己点保存' }
 }
 
 /** "备注写加急" */
@@ -16,7 +21,13 @@ export function setField(text: string, { operables }: ScreenAgentPageSnapshot): 
   if (!field) return undefined
   return 'question' in field
     ? field
-    : { step: { op: 'setValue', targetRef: field.targetRef, value } }
+    : { step: { op: 'setValue', targetRef: field.targetRef, value: readValue(value, field) } }
+}
+
+/** "实收改成一百块": fields of figures take no words. */
+function readValue(said: string, { value }: ScreenAgentOperable): string | number {
+  if (typeof value === 'string') return said
+  return readNumber(said.replace(/(?:块钱?|元|[件个])$/, '')) ?? said
 }
 
 export function tapControl(

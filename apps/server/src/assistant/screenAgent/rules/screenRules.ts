@@ -4,7 +4,7 @@ import type { ScreenPlanner } from '../planner'
 import { continuesGoods } from '../spokenGoods'
 import type { Answer, Rule } from './answer'
 import { configureProduct } from './configure'
-import { askToSave, setField, tapControl } from './controls'
+import { save, setField, tapControl } from './controls'
 import { addGoods } from './goods'
 import { changeLine, clearList } from './lines'
 import { pageAfter, readNamedList } from './namedLists'
@@ -15,7 +15,7 @@ import { fillFromStock, restoreBook } from './stock'
 
 /** The first that understands a piece of the sentence answers it. */
 const RULES: readonly Rule[] = [
-  askToSave,
+  save,
   setField,
   changePrices,
   restoreBook,

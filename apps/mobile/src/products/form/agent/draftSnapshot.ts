@@ -1,0 +1,183 @@
+/** What the form of a new product on a sale or purchase shows the assistant and lets it do. */
+
+import { specAxesFromLabels } from '@corvane/shared/ai'
+import {
+  allCells,
+  isValidSpecQuantity,
+  resolveCellCost,
+  resolveCellRetail,
+} from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import {
+  createEmptySnapshotBundle,
+  finalizeSnapshotWithTools,
+  type SnapshotBundle,
+} from '../../../agent/snapshot/bundle'
+import {
+  registerMatrixCellInputs,
+  registerNumericInputField,
+  registerPriceInputField,
+  registerStringInputField,
+  registerTapButton,
+  slugifyOperableSegment,
+} from '../../../agent/snapshot/operables'
+import { createToolRegistry } from '../../../agent/snapshot/toolRegistry'
+import {
+  type DraftLinePort,
+  registerDraftConfigureLineSpecsTool,
+} from '../../../agent/tools/draftLine'
+import { draftStateOf } from '../../../agent/tools/draftPlan'
+import type { ShownCategory } from '../../../documents/data/products/useProductCategories'
+import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import type { ProductForm } from '../useProductForm'
+import { registerProductPackFormOperables } from './packOperables'
+
+export interface ProductDraftAgentPorts extends Pick<DraftLinePort, 'onCreateAttributes'> {
+  readonly screenId: 'purchaseDraft' | 'salesDraft'
+  readonly form: ProductForm
+  readonly categories: readonly ShownCategory[]
+  /** Also tells the user when another product has the code already. */
+  readonly setCode: (code: string) => void
+  readonly saveLabel: string
+  /** False when the form is not complete, and says so. */
+  readonly save: () => Promise<boolean>
+}
+
+/** The tools speak of it by this name: the form has one product only. */
+const DRAFT_REF = 'draft'
+
+export function buildProductDraftSnapshot(ports: ProductDraftAgentPorts): SnapshotBundle {
+  const { screenId, form, saveLabel, save } = ports
+  const { values } = form.readForSaving()
+  const bundle = createEmptySnapshotBundle({
+    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    productLines: [
+      {
+        lineRef: DRAFT_REF,
+        label: formatIdentifierCodeForDisplay(values.code),
+        specMode: values.specMode,
+        isNewProductDraft: true,
+        canRegisterSpecs: true,
+      },
+    ],
+  })
+  registerFields(bundle, ports)
+  if (form.packUnitEnabled) registerProductPackFormOperables(bundle, form.packForm)
+  if (values.specMode === 'multi') registerCells(bundle, ports)
+  registerTapButton(
+    bundle,
+    'footer/save',
+    saveLabel,
+    async () => ((await save()) ? undefined : { ok: false, error: '商品还没有填完整，没有保存' }),
+    { aliases: ['保存', '保存商品'] },
+  )
+
+  const registry = createToolRegistry()
+  registerDraftConfigureLineSpecsTool(registry, draftLineOf(ports))
+  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
+  return finalizeSnapshotWithTools({ ...bundle, handlers }, screenId, registry.toolNames())
+}
+
+function draftLineOf(ports: ProductDraftAgentPorts): DraftLinePort {
+  const { screenId, form, categories, setCode, onCreateAttributes } = ports
+  return {
+    onCreateAttributes,
+    allowOpeningStock: screenId === 'salesDraft',
+    resolveCategoryId: (name) => findCategory(categories, name)?.id,
+    readDraft() {
+      const { values, pricing } = form.readForSaving()
+      const { effectiveRatio: packRatio, displayRatio } = form.packForm.readPackInForce()
+      const state = draftStateOf(values.specMode, pricing.matrix, values.singleQuantity)
+      return { state, pricing, packRatio, displayRatio }
+    },
+    commitPreparedPlan(plan) {
+      form.applyAgentPlan(plan)
+      if (plan.productFields.productCode) setCode(plan.productFields.productCode)
+    },
+  }
+}
+
+function registerFields(
+  bundle: SnapshotBundle,
+  { screenId, form, categories, setCode }: ProductDraftAgentPorts,
+): void {
+  const { change, canSeeCost, packForm, setCost, setRetail } = form
+  const { values } = form.readForSaving()
+  const code = formatIdentifierCodeForDisplay(values.code)
+  registerStringInputField(bundle, 'form/productCode', '款号', code, setCode, {
+    aliases: ['货号', '商品编码'],
+  })
+  const { toDisplayPrice, fromDisplayPrice, toDisplayQty, fromDisplayQty } =
+    packForm.readPackInForce()
+  const shown = (price: number | null) => price && toDisplayPrice(price)
+  if (canSeeCost) {
+    const setPrice = (price: number) => setCost(fromDisplayPrice(price))
+    registerPriceInputField(bundle, 'form/costPrice', '进价', shown(values.costPrice), setPrice, {
+      aliases: ['成本', '成本价'],
+    })
+  }
+  const setPrice = (price: number) => setRetail(fromDisplayPrice(price), String(price))
+  registerPriceInputField(bundle, 'form/retailPrice', '售价', shown(values.retailPrice), setPrice, {
+    aliases: ['零售价'],
+  })
+  if (screenId === 'salesDraft' && values.specMode === 'single') {
+    const stock = toDisplayQty(values.singleQuantity)
+    registerNumericInputField(
+      bundle,
+      'form/openingStock',
+      '期初库存',
+      stock,
+      (quantity) => change({ singleQuantity: fromDisplayQty(quantity) }),
+      { accept: isValidSpecQuantity },
+    )
+  }
+  const category = categories.find(({ id }) => id === values.categoryId)
+  registerStringInputField(bundle, 'form/category', '分类', category?.name ?? '', (name) => {
+    const chosen = findCategory(categories, name)
+    if (!chosen) return { ok: false, error: 'draft_category_unresolved' }
+    return change({ categoryId: chosen.id })
+  })
+  registerStringInputField(bundle, 'form/barcode', '条码', values.barcode, (barcode) =>
+    change({ barcode }),
+  )
+  registerStringInputField(bundle, 'form/description', '备注', values.description, (description) =>
+    change({ description }),
+  )
+}
+
+function registerCells(
+  bundle: SnapshotBundle,
+  { screenId, form: { readForSaving, specSource, canSeeCost, packForm } }: ProductDraftAgentPorts,
+): void {
+  const { pricing } = readForSaving()
+  const { toDisplayPrice, toDisplayQty } = packForm.readPackInForce()
+  const shown = (price: number | undefined) => price && toDisplayPrice(price)
+  for (const { colorId, colorName, sizeId, sizeName, quantity } of allCells(pricing.matrix)) {
+    const ref = [colorName, sizeName].map(slugifyOperableSegment).join('/')
+    registerMatrixCellInputs(
+      bundle,
+      `form/cells/${ref}`,
+      `${colorName}/${sizeName}`,
+      {
+        quantity: toDisplayQty(quantity),
+        costPrice: shown(resolveCellCost(pricing, colorId, sizeId)),
+        retailPrice: shown(resolveCellRetail(pricing, colorId, sizeId)),
+        onSetQuantity:
+          screenId === 'salesDraft'
+            ? (pieces) => specSource.onSizeQuantityChange(colorId, sizeId, pieces)
+            : undefined,
+        onSetCostPrice: canSeeCost
+          ? (price) => specSource.onSkuPriceChange(colorId, sizeId, 'costPrice', price)
+          : undefined,
+        onSetRetailPrice: (price) =>
+          specSource.onSkuPriceChange(colorId, sizeId, 'retailPrice', price),
+      },
+      { lineRef: DRAFT_REF, quantityLabel: `${colorName}/${sizeName} 期初库存` },
+    )
+  }
+}
+
+function findCategory(categories: readonly ShownCategory[], name: string) {
+  const wanted = name.trim()
+  return categories.find((category) => category.name.trim() === wanted)
+}
