@@ -1,4 +1,5 @@
 import { formatCurrencyCompact } from '@corvane/shared/money'
+import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { DialogButton } from '../../../ui/dialogs/DialogButton'
@@ -40,9 +41,11 @@ export function SuccessDialog({
   nextLabel = '再来一单',
   onNext,
 }: SuccessDialogProps) {
+  // Whoever goes to choose a printer finds the document again afterwards.
+  const isScreenInFront = useIsFocused()
   return (
     <KeyboardSafeDialog
-      visible
+      visible={isScreenInFront}
       title={title}
       onDismiss={onNext}
       actions={

@@ -92,6 +92,12 @@ test('a new shop sells what it has not entered yet, and has it in the catalogue 
   await page.getByRole('textbox', { name: '售价', exact: true }).fill('128')
   await button(page, '保存并返回销售单').click()
   await button(page, '确认开单').click()
+  // Nobody has chosen a printer yet. The sale waits until that is done.
+  await button(page, '打印小票').click()
+  await button(page, '打印机设置').click()
+  await expect(button(page, '使用这台打印机')).toBeVisible()
+  await expect(button(page, '再来一单')).toBeHidden()
+  await button(page, '返回').click()
   await button(page, '再来一单').click()
   await search(page).fill('首件')
   await expect(page.getByText('库存 -1')).toBeVisible()
