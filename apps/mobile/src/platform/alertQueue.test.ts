@@ -54,3 +54,9 @@ test('a button whose action fails still answers and lets the next alert come', a
   expect(await answer).toBe(failing)
   expect(queue.getOpen()?.title).toBe('下一个')
 })
+
+test('products are named as users know them', () => {
+  const queue = createAlertQueue()
+  queue.show({ title: '库存不足', message: 'A100__连衣裙 [红色 M]：缺 2 件' })
+  expect(queue.getOpen()?.message).toBe('A100/连衣裙 [红色 M]：缺 2 件')
+})

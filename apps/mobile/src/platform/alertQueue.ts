@@ -1,3 +1,5 @@
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+
 export interface AlertButton {
   readonly text: string
   readonly style?: 'default' | 'cancel' | 'destructive'
@@ -62,8 +64,9 @@ export function createAlertQueue(): AlertQueue {
     const cancel = buttons.find(isCancel) ?? null
     const alert: OpenAlert = {
       id: ++lastId,
-      title,
-      message,
+      title: formatIdentifierCodeForDisplay(title),
+      // The rules of the shop name products as they are stored.
+      message: message && formatIdentifierCodeForDisplay(message),
       buttons: [...buttons.filter(isCancel), ...buttons.filter((button) => !isCancel(button))],
       answer: settle,
       dismiss: () => settle(cancel),

@@ -6,6 +6,7 @@ import {
   formatExpenseTypeLabel,
 } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, formatQuantityDisplay } from '@corvane/shared/money'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
 import {
   type FinancialType,
@@ -113,7 +114,7 @@ const DESCRIPTIONS: Readonly<Record<DocumentType, Describe>> = {
         valueColor: canViewStock ? differenceColor(diffQuantity) : undefined,
       },
     ],
-    notes: remark ? [`备注: ${remark}`] : [],
+    notes: remark ? [`备注: ${formatIdentifierCodeForDisplay(remark)}`] : [],
   }),
   inventoryTransfer: ({ sourceShopId, targetShopId, totalQuantity }, { getShopName }) => ({
     ...own([sourceShopId, targetShopId].map((id) => (id ? getShopName(id) : '-')).join(' -> ')),

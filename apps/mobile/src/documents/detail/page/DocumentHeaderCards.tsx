@@ -1,4 +1,5 @@
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { StyleSheet } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { formatDateTime } from '../../../ui/dates'
@@ -63,7 +64,7 @@ function DocumentRemark({ remark }: { readonly remark: string | null }) {
   return (
     <DetailCard title="备注">
       <AppText role="body" style={styles.remark}>
-        {remark}
+        {formatIdentifierCodeForDisplay(remark)}
       </AppText>
     </DetailCard>
   )
