@@ -23,12 +23,13 @@ export function DiscountDialog({
 }: DiscountDialogProps) {
   const [draft, setDraft] = useDraft(value, withoutZero)
   const shownTitle = title || '优惠金额'
+  const confirm = () => onConfirm(draft || '0')
   return (
     <KeyboardSafeDialog
       visible
       title={shownTitle}
       onDismiss={onCancel}
-      actions={<DialogActions onCancel={onCancel} onConfirm={() => onConfirm(draft || '0')} />}
+      actions={<DialogActions onCancel={onCancel} onConfirm={confirm} />}
     >
       <ValueSubject text={contextInfo} />
       <View style={styles.amount}>
@@ -48,6 +49,7 @@ export function DiscountDialog({
           placeholder="0"
           value={draft}
           onChangeText={setDraft}
+          onSubmitEditing={confirm}
           inputStyle={styles.field}
         />
       </View>
