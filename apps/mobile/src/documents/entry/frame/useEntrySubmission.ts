@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { attempt } from '../../../services/errors/attempt'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { useDocumentSubmit } from '../../data/form/useDocumentSubmit'
@@ -26,13 +27,15 @@ export function useEntrySubmission<Written extends object>({
 }: EntrySubmission<Written>) {
   const [written, setWritten] = useState<Written | null>(null)
   const { pending, runStage, release } = useDocumentSubmit(NO_FORM, { label, holdOnSuccess: true })
+  // Its goods come before its partner: half of it must not be written.
+  const isArriving = useCartStore(({ isBeingReplaced }) => isBeingReplaced)
   const run = async () => {
     const outcome = await runStage<Written>(({ commit }) => submit(commit))
     if (outcome.status === 'committed') setWritten(outcome.data)
   }
   return {
     written,
-    isSubmitting: pending && written === null,
+    isSubmitting: isArriving || (pending && written === null),
     handleSubmit: controller.runWithFinalizedEdits(() => void attempt(failureTitle, run)),
     closeWritten: () => {
       setWritten(null)
