@@ -28,7 +28,9 @@ export function OpenAmount({
   const fontSize = useChromeSize(TOTAL_SIZE)
   const open = safeSubtract(payable, parseMoney(text))
   if (readOnly || open === 0) return null
-  const word = open < 0 ? '超出' : OPEN_WORDS[label]
+  // What needn't be paid back has never been paid for.
+  const isOffset = open > 0 && open <= safeSubtract(payable, fullAmount)
+  const word = isOffset ? '抵欠款' : open < 0 ? '超出' : OPEN_WORDS[label]
   return (
     <View style={styles.row}>
       <DocumentTotal
