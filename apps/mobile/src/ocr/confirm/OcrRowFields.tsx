@@ -1,19 +1,26 @@
-import { isWritableUnitPrice } from '@corvane/shared/money'
+import { formatCurrencyCompact, isWritableUnitPrice } from '@corvane/shared/money'
 import {
   applyPurchaseOcrDisplayCodeToFields,
   formatIdentifierCodeForDisplay,
+  formatOcrMultiSkuUnitPriceSummary,
   getPurchaseOcrProposedDisplayCode,
   hasInvalidOcrQuantity,
   hasInvalidOcrUnitPrice,
   isMixedPriceOcrRow,
+  isOcrAmountMismatch,
+  PRICE_DECIMAL,
   parseHandwrittenPrice,
   QUANTITY_INTEGER,
+  resolveOcrRowDisplayAmount,
 } from '@corvane/shared/recognition'
-import { type Dispatch, useState } from 'react'
+import type { Dispatch } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { FormTextField, type FormTextFieldProps } from '../../ui/dialogs/fields'
+import { AppText } from '../../ui/AppText'
 import { FieldNote } from '../../ui/inputs/FieldNote'
-import { Spacing } from '../../ui/tokens'
+import { Colors, Spacing } from '../../ui/tokens'
+import { CommittedField } from './CommittedField'
+import { needsPostCartSkuAllocation } from './rowTexts'
+import { SkuAllocationPriceRows } from './SkuAllocationPriceRows'
 import type { OcrConfirmAction, OcrConfirmRow } from './session'
 
 interface OcrRowFieldsProps {
@@ -23,93 +30,133 @@ interface OcrRowFieldsProps {
 
 /** What was read, for the user to correct. */
 export function OcrRowFields({ row, dispatch }: OcrRowFieldsProps) {
-  const { id: rowId, quantity, unitPrice, identifierFields } = row
+  const { id: rowId, identifierFields, skuBreakdown } = row
   const setCode = (code: string) => {
     const fields = applyPurchaseOcrDisplayCodeToFields(code, row.editedFields ?? identifierFields)
     const named = fields.map(({ name, value }) => ({ name, value: value ?? '' }))
     dispatch({ type: 'IDENTIFIER_FIELDS_REPLACED', rowId, fields: named })
   }
+  // A size that the slip prices twice has no price until the user has said which.
+  const hasOwnPrices =
+    isMixedPriceOcrRow(row) || row.issues.some(({ code }) => code === 'SAME_SKU_MIXED_PRICE')
   return (
     <View style={styles.fields}>
       <CommittedField
-        label="款号"
+        label="AI识别商品"
         shown={formatIdentifierCodeForDisplay(getPurchaseOcrProposedDisplayCode(row))}
-        autoCapitalize="characters"
+        autoCapitalize="none"
         error={row.codeConflictHint !== undefined}
         onCommit={setCode}
       />
       <FieldNote isError>{row.codeConflictHint}</FieldNote>
-      {isMixedPriceOcrRow(row) || row.issues.some(({ code }) => code === 'SAME_SKU_MIXED_PRICE') ? (
-        row.skuBreakdown.map(({ colorName, sizeName, quantity: pieces, unitPrice: price }) => (
-          <CommittedField
-            key={`${colorName}/${sizeName}`}
-            label={`${colorName}/${sizeName} × ${pieces} 单价`}
-            shown={price === undefined ? '' : String(price)}
-            keyboardType="decimal-pad"
-            error={price === undefined}
-            onCommit={(text) => {
-              const typed = parseHandwrittenPrice(text)
-              if (!isWritableUnitPrice(typed)) return
-              const cell = { colorName, sizeName, unitPrice: typed }
-              dispatch({ type: 'SKU_BREAKDOWN_UNIT_PRICE_CHANGED', rowId, ...cell })
-            }}
-          />
-        ))
-      ) : (
-        <View style={styles.pair}>
-          <CommittedField
-            label="数量"
-            shown={row.quantityMissing ? '' : String(quantity)}
-            keyboardType="number-pad"
-            voicePurposeId={QUANTITY_INTEGER}
-            error={hasInvalidOcrQuantity(row)}
-            onCommit={(text) => {
-              const typed = /^\d+$/.test(text.trim()) ? Number(text) : 0
-              dispatch({ type: 'QUANTITY_CHANGED', rowId, quantity: typed })
-            }}
-          />
-          <CommittedField
-            label="单价"
-            shown={unitPrice === undefined ? '' : String(unitPrice)}
-            keyboardType="decimal-pad"
-            error={hasInvalidOcrUnitPrice(row)}
-            onCommit={(text) => {
-              const typed = parseHandwrittenPrice(text)
-              if (isWritableUnitPrice(typed)) {
-                dispatch({ type: 'UNIT_PRICE_CHANGED', rowId, unitPrice: typed })
-              }
-            }}
-          />
-        </View>
+      <View style={styles.pair}>
+        {hasOwnPrices ? (
+          <>
+            <Figure label="数量" text={`${row.quantity} · ${skuBreakdown.length} 个规格`} />
+            <Figure label="单价" text={formatOcrMultiSkuUnitPriceSummary(row)} />
+          </>
+        ) : (
+          <>
+            <QuantityField row={row} dispatch={dispatch} />
+            <PriceField row={row} dispatch={dispatch} />
+          </>
+        )}
+      </View>
+      <Amount row={row} />
+      {hasOwnPrices && (
+        <SkuAllocationPriceRows
+          rows={skuBreakdown}
+          onSkuUnitPriceChange={({ colorName, sizeName, unitPrice }) => {
+            const cell = { colorName, sizeName, unitPrice }
+            dispatch({ type: 'SKU_BREAKDOWN_UNIT_PRICE_CHANGED', rowId, ...cell })
+          }}
+        />
       )}
     </View>
   )
 }
 
-interface CommittedFieldProps extends Omit<FormTextFieldProps, 'value' | 'onChangeText'> {
-  readonly shown: string
-  readonly onCommit: (text: string) => void
+function QuantityField({ row, dispatch }: OcrRowFieldsProps) {
+  const { id: rowId, quantity, quantityMissing } = row
+  if (needsPostCartSkuAllocation(row)) {
+    return <Figure label="数量" text="入车后分配" note={`识别参考 ${quantity} · 入车后为 0`} />
+  }
+  return (
+    <CommittedField
+      label="数量"
+      shown={quantityMissing ? '' : String(quantity)}
+      keyboardType="number-pad"
+      voicePurposeId={QUANTITY_INTEGER}
+      error={hasInvalidOcrQuantity(row)}
+      onCommit={(text) => {
+        const typed = /^\d+$/.test(text.trim()) ? Number(text) : 0
+        dispatch({ type: 'QUANTITY_CHANGED', rowId, quantity: typed })
+      }}
+    />
+  )
 }
 
-/** Keeps what is typed to itself until the user goes on: half a price is no price. */
-function CommittedField({ shown, onCommit, ...field }: CommittedFieldProps) {
-  const [typed, setTyped] = useState<string>()
+function PriceField({ row, dispatch }: OcrRowFieldsProps) {
+  const { id: rowId, unitPrice } = row
   return (
-    <FormTextField
-      {...field}
-      value={typed ?? shown}
-      onChangeText={setTyped}
-      onBlur={() => {
-        if (typed !== undefined && typed.trim() !== shown) onCommit(typed)
-        setTyped(undefined)
+    <CommittedField
+      label="单价"
+      shown={unitPrice === undefined ? '' : String(unitPrice)}
+      keyboardType="decimal-pad"
+      voicePurposeId={PRICE_DECIMAL}
+      error={hasInvalidOcrUnitPrice(row)}
+      onCommit={(text) => {
+        const typed = parseHandwrittenPrice(text)
+        if (isWritableUnitPrice(typed)) {
+          dispatch({ type: 'UNIT_PRICE_CHANGED', rowId, unitPrice: typed })
+        }
       }}
-      containerStyle={styles.field}
     />
+  )
+}
+
+/** Beside what the slip says, where that differs. */
+function Amount({ row }: Pick<OcrRowFieldsProps, 'row'>) {
+  return (
+    <View style={styles.amount}>
+      <AppText role="body">{`金额 ${formatCurrencyCompact(resolveOcrRowDisplayAmount(row))}`}</AppText>
+      {isOcrAmountMismatch(row) && (
+        <AppText role="body" style={styles.mismatch}>
+          {`票据 ${formatCurrencyCompact(row.ticketAmount)}`}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+interface FigureProps {
+  readonly label: string
+  readonly text: string
+  readonly note?: string
+}
+
+/** Stands where a field would be that can't be typed in here. */
+function Figure({ label, text, note }: FigureProps) {
+  return (
+    <View style={styles.figure}>
+      <AppText role="meta" style={styles.label}>
+        {label}
+      </AppText>
+      <AppText role="body">{text}</AppText>
+      {note && (
+        <AppText role="meta" style={styles.mismatch}>
+          {note}
+        </AppText>
+      )}
+    </View>
   )
 }
 
 const styles = StyleSheet.create({
   fields: { gap: Spacing.md },
   pair: { flexDirection: 'row', gap: Spacing.md },
-  field: { flexGrow: 1, flexShrink: 1, marginBottom: 0 },
+  amount: { flexDirection: 'row', gap: Spacing.lg },
+  mismatch: { color: Colors.warning.main },
+  figure: { flex: 1, gap: Spacing.xxs },
+  label: { color: Colors.text.tertiary },
 })

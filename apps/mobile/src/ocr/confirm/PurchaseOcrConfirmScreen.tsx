@@ -15,6 +15,7 @@ import { type PurchaseOcrToConfirm, usePurchaseOcrToConfirmStore } from './hando
 import { OcrConfirmScreenAgentHost } from './OcrConfirmScreenAgentHost'
 import { OcrRowCard } from './OcrRowCard'
 import { PickProductDialog } from './PickProductDialog'
+import { buildOcrConfirmSuccessMessage } from './rowTexts'
 import { CATEGORY_ORDER, type OcrConfirmState, resolveOcrRowCategory } from './session'
 import { useOcrConfirm } from './useOcrConfirm'
 
@@ -42,14 +43,15 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
 
   const confirm = async () => {
     try {
-      const { added, left } = await confirmation.confirm()
-      if (left === 0) {
-        useGlobalTransientToastStore.getState().show(`已添加 ${added} 个商品`)
-        navigation.goBack()
-      } else if (added > 0) {
-        const message = `已添加 ${added} 个商品，还有 ${left} 个没有添加，请核对后再试`
-        void showAlert({ title: '部分完成', message })
-      } else void showAlert({ title: '没有添加', message: '请先处理标出的问题' })
+      const outcome = await confirmation.confirm()
+      if (!outcome) return void showAlert({ title: '没有添加', message: '请先处理标出的问题' })
+      const { failed, skipped, toAllocate } = outcome
+      const message = buildOcrConfirmSuccessMessage(outcome)
+      if (failed > 0) return void showAlert({ title: '完成', message })
+      // Only what asks for more than a glance holds the user up.
+      if (skipped + toAllocate > 0) void showAlert({ title: '成功', message })
+      else useGlobalTransientToastStore.getState().show(message)
+      navigation.goBack()
     } catch (error) {
       ErrorHandler.handleWithTitle(error, '处理失败')
     }

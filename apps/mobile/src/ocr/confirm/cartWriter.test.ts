@@ -1,5 +1,6 @@
 import { buildPendingOcrRows, type PurchaseOcrParsedLine } from '@corvane/shared/recognition'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { resolveCartLineUnitPrice } from '../../cart/pricing/amounts'
 import { cellsOf } from '../../cart/testLines'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
@@ -83,6 +84,8 @@ it('puts colours and sizes where the product has them, at their own prices', asy
   expect(coat?.quantity).toBe(3)
   expect(cellsOf(coat?.skuState, 'quantity')).toMatchObject({ '红/S': 2, '红/M': 1 })
   expect(cellsOf(coat?.skuState, 'entered')).toMatchObject({ '红/S': 50, '红/M': 55 })
+  // Each keeps its price in sight, also once the user has made them the same.
+  expect(coat?.customFields).toEqual({ ocrSessionStickyMixed: true })
 })
 
 it('leaves the quantity open when the slip names no colours', async () => {
@@ -102,4 +105,18 @@ it('starts a new product with its colours, those that are known under their own 
   expect(cellsOf(line?.skuState, 'quantity')).toEqual({ '红/S': 2, '紫/S': 4 })
   const colors = [{ id: 'red' }, { name: '紫' }]
   expect(line?.skuState).toMatchObject({ catalog: { colors } })
+})
+
+it('keeps the amount of a product that the slip lists at two prices', async () => {
+  const rows = [
+    rowOf('K2', [['不分色', '不分码', 5, 30]]),
+    rowOf('K2', [['不分色', '不分码', 2, 28]]),
+  ].map((row) => boundTo(row, 'scarf'))
+  await write(...rows)
+  const lines = getCartSceneItems('purchase')
+  const amount = lines.reduce(
+    (sum, line) => sum + resolveCartLineUnitPrice(line) * line.quantity,
+    0,
+  )
+  expect(amount).toBeCloseTo(206, 5)
 })

@@ -26,6 +26,7 @@ import type { CartItem } from '../../cart/line'
 import type { TenantAttributes } from '../../cart/specFillers'
 import { generateShortId } from '../../cart/tempIds'
 import type { CartActions } from '../../cart/ui/stores/cartActions'
+import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { purchaseDraftToAddCartParams } from '../../documents/write/purchaseDraft/handoff'
 import { seedPurchaseNewProductDraftFromCartItem } from '../../documents/write/purchaseDraft/seed'
 import { createLogger } from '../../log/logger'
@@ -67,9 +68,17 @@ async function addRow(row: OcrConfirmRow, writer: OcrCartWriter): Promise<boolea
   const { selectedProduct: product } = selection
   const { id: supplierId, name: supplierName } = writer.supplier
   const options = { ...quantitiesOf(row, product, writer), supplierId, supplierName }
-  const { productBusinessId } = product
-  const { outcome } = await cartActions.addProductToCart({ productBusinessId, options })
+  const { productBusinessId, specMode } = product
+  const { outcome, itemId } = await cartActions.addProductToCart({ productBusinessId, options })
+  if (specMode === 'multi' && isMixedPriceOcrRow(row)) keepPricesApart(itemId)
   return outcome !== 'rejected'
+}
+
+/** The catalogue may know one cost for all sizes; the slip has several. */
+function keepPricesApart(itemId: string): void {
+  const line = getCartSceneItems('purchase').find(({ id }) => id === itemId)
+  const customFields = { ...line?.customFields, ocrSessionStickyMixed: true }
+  useCartStore.getState().updateItem('purchase', itemId, { customFields })
 }
 
 /** Goods with colours that the slip doesn't name come without a quantity: the user shares it out. */

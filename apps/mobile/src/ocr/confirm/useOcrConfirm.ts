@@ -19,6 +19,7 @@ import { usePurchasePricingConfigStore } from '../../services/settings/purchaseP
 import { executePurchaseOcrConfirmation } from './cartWriter'
 import type { PurchaseOcrToConfirm } from './handoff'
 import { type OcrCandidate, selectBestOcrCandidate, toMatchedProduct } from './matching'
+import { needsPostCartSkuAllocation, type OcrConfirmOutcome } from './rowTexts'
 import {
   type OcrConfirmRow,
   type OcrConfirmState,
@@ -74,15 +75,15 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
         : undefined
       dispatch({ type: 'MARKED_AS_NEW', rowId: row.id, discriminator })
     },
-    /** How many rows are on the purchase now, and how many stay here. */
-    async confirm(): Promise<{ readonly added: number; readonly left: number }> {
+    /** Undefined when a code is taken: the rows say so. */
+    async confirm(): Promise<OcrConfirmOutcome | undefined> {
       setConfirming(true)
       try {
         const wanted = rows.filter(({ selection }) => selection.type !== 'skipped')
         const fresh = wanted.filter(({ selection }) => selection.type === 'new')
         let isFree = true
         for (const row of fresh) isFree = (await checkCode(row)) && isFree
-        if (!isFree) return { added: 0, left: wanted.length }
+        if (!isFree) return undefined
         const added = await executePurchaseOcrConfirmation(wanted, {
           supplier,
           cartActions: cartActionsOf('purchase'),
@@ -90,7 +91,14 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
           markup: usePurchasePricingConfigStore.getState(),
         })
         dispatch({ type: 'ROWS_REMOVED', rowIds: added })
-        return { added: added.length, left: wanted.length - added.length }
+        return {
+          added: added.length,
+          failed: wanted.length - added.length,
+          skipped: rows.length - wanted.length,
+          toAllocate: wanted.filter(
+            (row) => added.includes(row.id) && needsPostCartSkuAllocation(row),
+          ).length,
+        }
       } finally {
         setConfirming(false)
       }
