@@ -24,6 +24,7 @@ import { addWebApplication } from './http/webApplication'
 import { addMediaRoutes } from './media/mediaRoutes'
 import { addMiniProgramRoutes, readMiniProgramUrl } from './miniProgram/miniProgramRoutes'
 import { addNewArrivalRoutes } from './newArrivals/newArrivalRoutes'
+import { chooseSlipReader } from './ocr/chooseReader'
 import { addOcrRoutes } from './ocr/ocrRoutes'
 import { addOutsideRoutes } from './outside/outsideRoutes'
 import { errorCode, StartFailure } from './startFailure'
@@ -84,7 +85,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     if (environment === 'development') addTrialOrderRoute(http, database)
     addTicketRoutes(http, database)
     addMiniProgramRoutes(http, database, readMiniProgramUrl(process.env))
-    addOcrRoutes(http, database)
+    addOcrRoutes(http, database, chooseSlipReader(process.env))
     addAssistantRoutes(http, database, chooseModel(process.env))
     addOutsideRoutes(http)
     const hasWebApplication = addWebApplication(http, options.webRoot)

@@ -15,7 +15,10 @@ import { spellCode, spellHeaders, spellNumber, spellSizes, toAscii } from './spe
 const DITTO = /^[〃"”“″々]+$|^同上$/
 
 /** The form that the device parses: known headers only, and each line with its own code. */
-export function toOcrTable({ columns, rows }: SlipGrid, duration: number): OcrTableData {
+export function toOcrTable(
+  { columns, rows }: Pick<SlipGrid, 'columns' | 'rows'>,
+  duration: number,
+): OcrTableData {
   const headers = spellHeaders(columns.map(({ header }) => header))
   const heads = headers.map((text, columnIndex) => ({ columnIndex, text }))
   const style = inferPurchaseOcrStyleColumnFromHeaders(heads)

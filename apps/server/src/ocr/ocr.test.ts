@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, it, test } from 'vitest'
 import type { SignedIn } from '../accounts/signIn'
 import { startTestServer, type TestServer } from '../accounts/testServer'
 import { addOcrRoutes } from './ocrRoutes'
+import { createSlipReader } from './slipReader'
 import { photographSlip, type SlipLook } from './testSlip'
 
 /** A machine that runs everything else at the same time needs it. */
@@ -21,7 +22,9 @@ let server: TestServer
 let buyer: SignedIn
 
 beforeAll(async () => {
-  server = await startTestServer((http, database) => addOcrRoutes(http, database))
+  server = await startTestServer((http, database) =>
+    addOcrRoutes(http, database, createSlipReader()),
+  )
   buyer = await server.register('13800000001')
 })
 afterAll(() => server.close())

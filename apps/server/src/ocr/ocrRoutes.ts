@@ -8,17 +8,20 @@ import { identifyPermitted, refuseBeforeBody, withPermission } from '../accounts
 import type { Database } from '../database/database'
 import { READER_FILES } from './readerFiles'
 import { readPhoto } from './readPhoto'
-import { createSlipReader } from './slipReader'
+import type { SlipReader } from './slipReader'
 
 const RIGHT = 'goods.purchase.create'
 
 /** Devices aim at two megabytes, and send what they can't make smaller all the same. */
 const LARGEST_BODY = 8 * 1024 * 1024
 
-export function addOcrRoutes(http: FastifyInstance, database: Database): void {
-  const reader = createSlipReader()
+export function addOcrRoutes(
+  http: FastifyInstance,
+  database: Database,
+  reader: SlipReader | undefined,
+): void {
   const reading = new Set<string>()
-  http.addHook('onClose', () => reader.close())
+  http.addHook('onClose', () => reader?.close())
   http.post(
     '/api/ocr/recognize',
     {
@@ -26,6 +29,9 @@ export function addOcrRoutes(http: FastifyInstance, database: Database): void {
       onRequest: refuseBeforeBody((request) => identifyPermitted(database, request, RIGHT)),
     },
     withPermission(database, RIGHT, async ({ userId }, request) => {
+      if (!reader) {
+        return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '服务器没有开启单据识别' })
+      }
       const input = readInput(ocrRecognizeBodySchema, request.body)
       if (input instanceof Refusal) return input
       if (reading.has(userId)) return refuseBusy()

@@ -1,12 +1,17 @@
 import { buildPendingOcrRows, type PurchaseOcrParsedLine } from '@corvane/shared/recognition'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import { resolveCartLineUnitPrice } from '../../cart/pricing/amounts'
+import { getCartLineUnitPrice } from '../../cart/pricing/amounts'
 import { cellsOf } from '../../cart/testLines'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../database/instance'
 import { openTestCatalogue } from '../../queries/products/testCatalogue'
 import { executePurchaseOcrConfirmation } from './cartWriter'
+import {
+  type PurchaseOcrToCart,
+  processPurchaseOcrToCart,
+  usePurchaseOcrToCartStore,
+} from './handoff'
 import type { OcrMatchedProduct } from './matching'
 import { type OcrConfirmRow, startOcrConfirm } from './session'
 
@@ -114,9 +119,19 @@ it('keeps the amount of a product that the slip lists at two prices', async () =
   ].map((row) => boundTo(row, 'scarf'))
   await write(...rows)
   const lines = getCartSceneItems('purchase')
-  const amount = lines.reduce(
-    (sum, line) => sum + resolveCartLineUnitPrice(line) * line.quantity,
-    0,
-  )
+  const amount = lines.reduce((sum, line) => sum + getCartLineUnitPrice(line) * line.quantity, 0)
   expect(amount).toBeCloseTo(206, 5)
+})
+
+it('takes up the rows that came before the purchase was open, each batch once', async () => {
+  const supplier = { id: 'wang', name: '王记' }
+  const row = boundTo(rowOf('K2', [['不分色', '不分码', 3, 12]]), 'scarf')
+  const { push } = usePurchaseOcrToCartStore.getState()
+  push({ supplier, rows: [row] })
+  push({ supplier, rows: [] })
+  const taken: number[] = []
+  const take = async ({ rows }: PurchaseOcrToCart) => taken.push(rows.length)
+  await processPurchaseOcrToCart(take)
+  await processPurchaseOcrToCart(take)
+  expect(taken).toEqual([1])
 })

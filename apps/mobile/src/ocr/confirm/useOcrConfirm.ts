@@ -17,7 +17,7 @@ import { ProductSearchService } from '../../queries/search/ProductSearchService'
 import { mobileContainer } from '../../services/container'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
 import { executePurchaseOcrConfirmation } from './cartWriter'
-import type { PurchaseOcrToConfirm } from './handoff'
+import type { PurchaseOcrToCart, PurchaseOcrToConfirm } from './handoff'
 import { type OcrCandidate, selectBestOcrCandidate, toMatchedProduct } from './matching'
 import { needsPostCartSkuAllocation, type OcrConfirmOutcome } from './rowTexts'
 import {
@@ -84,12 +84,7 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
         let isFree = true
         for (const row of fresh) isFree = (await checkCode(row)) && isFree
         if (!isFree) return undefined
-        const added = await executePurchaseOcrConfirmation(wanted, {
-          supplier,
-          cartActions: cartActionsOf('purchase'),
-          attributes: useAttributeStore.getState(),
-          markup: usePurchasePricingConfigStore.getState(),
-        })
+        const added = await addToPurchase({ supplier, rows: wanted })
         dispatch({ type: 'ROWS_REMOVED', rowIds: added })
         return {
           added: added.length,
@@ -104,6 +99,16 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
       }
     },
   }
+}
+
+/** Gives the ids of those that are on the purchase now. */
+export function addToPurchase({ supplier, rows }: PurchaseOcrToCart): Promise<readonly string[]> {
+  return executePurchaseOcrConfirmation(rows, {
+    supplier,
+    cartActions: cartActionsOf('purchase'),
+    attributes: useAttributeStore.getState(),
+    markup: usePurchasePricingConfigStore.getState(),
+  })
 }
 
 function useCatalogue(supplierId: string) {

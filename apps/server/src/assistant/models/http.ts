@@ -7,14 +7,7 @@ import type { Book } from '../books'
 import { CARD_TOOLS } from '../cardTools'
 import type { AnswerTools, AssistantModel } from '../model'
 import { QueryRefusal } from '../sandbox/sandbox'
-
-export interface ModelAddress {
-  /** Like https://host/v1/chat/completions */
-  readonly url: string
-  readonly model: string
-  /** Never logged. */
-  readonly key: string
-}
+import { askChatModel, type ModelAddress, type ModelCall } from './chatEndpoint'
 
 /** Each round is one answer of the model and the tools that it calls. */
 const MOST_ROUNDS = 8
@@ -28,7 +21,8 @@ export function createHttpModel(address: ModelAddress): AssistantModel {
         ...question.turns.map(({ role, text }) => ({ role, content: text })),
       ]
       for (let round = 0; round < MOST_ROUNDS; round += 1) {
-        const reply = await ask(address, messages, question.signal)
+        const signal = AbortSignal.any([question.signal, AbortSignal.timeout(PATIENCE_MS)])
+        const reply = await askChatModel(address, { messages, tools: TOOLS }, signal)
         if (reply.content) tools.say(reply.content)
         const calls = reply.tool_calls ?? []
         if (calls.length === 0) return
@@ -44,40 +38,6 @@ export function createHttpModel(address: ModelAddress): AssistantModel {
 }
 
 type Message = Readonly<Record<string, unknown>> & { readonly role: string }
-
-const callSchema = z.object({ name: z.string(), arguments: z.string() })
-const answerSchema = z.object({
-  choices: z
-    .array(
-      z.object({
-        message: z.object({
-          content: z.string().nullish(),
-          tool_calls: z
-            .array(z.object({ id: z.string(), type: z.literal('function'), function: callSchema }))
-            .nullish(),
-        }),
-      }),
-    )
-    .min(1),
-})
-
-async function ask(
-  { url, model, key }: ModelAddress,
-  messages: readonly Message[],
-  signal: AbortSignal,
-) {
-  const response = await fetch(url, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json', authorization: `Bearer ${key}` },
-    body: JSON.stringify({ model, messages, tools: TOOLS }),
-    signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE_MS)]),
-  })
-  // The body may repeat what was sent, figures of the shop among it.
-  if (!response.ok) throw new Error(`The model's endpoint answered with status ${response.status}`)
-  const [choice] = answerSchema.parse(await response.json()).choices
-  if (!choice) throw new Error("The model's endpoint answered without a message")
-  return choice.message
-}
 
 const QUERY_TOOL = 'runCheckedSqlQuery'
 
@@ -96,7 +56,7 @@ const TOOLS = [
 
 const queryArgs = z.object({ sql: z.string().min(1) })
 
-async function runTool(call: z.infer<typeof callSchema>, tools: AnswerTools): Promise<object> {
+async function runTool(call: ModelCall, tools: AnswerTools): Promise<object> {
   const given = readJson(call.arguments)
   if (call.name === QUERY_TOOL) {
     const query = queryArgs.safeParse(given)

@@ -62,7 +62,7 @@ export const useSalesAiContinueModeStore = create<ContinueModeState>()((set) => 
 }))
 registerUserScopedStore(() => useSalesAiContinueModeStore.getState().setEnabled(false))
 
-function createHandoffQueueStore<Handoff>() {
+export function createHandoffQueueStore<Handoff>() {
   const useStore = create<HandoffQueueState<Handoff>>()((set, get) => ({
     queue: [],
     push: (handoff) => set(({ queue }) => ({ queue: [...queue, handoff] })),

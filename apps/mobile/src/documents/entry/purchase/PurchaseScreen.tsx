@@ -1,14 +1,11 @@
-import { useCallback, useLayoutEffect, useMemo, useState } from 'react'
+import { useLayoutEffect, useMemo, useState } from 'react'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { ReadingSlipDialog } from '../../../ocr/slip/ReadingSlipDialog'
-import { useOcrPurchase } from '../../../ocr/slip/useOcrPurchase'
 import { usePermission } from '../../../services/rights/rights'
-import { useLatestRef } from '../../../services/tasks/useLatestRef'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { showOfflineCatalogWriteAlert } from '../../../ui/alerts/showOfflineCatalogWriteAlert'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
@@ -32,6 +29,7 @@ import { usePurchaseDraftHandoff } from './usePurchaseDraftHandoff'
 import { usePurchaseSubmit } from './usePurchaseSubmit'
 import { usePurchaseSummary } from './usePurchaseSummary'
 import { usePurchaseSupplierPicker } from './usePurchaseSupplierPicker'
+import { useSlipPurchase } from './useSlipPurchase'
 
 /** Goods that come in: from whom, at what cost, and what of it is paid at once. */
 export function PurchaseScreen() {
@@ -66,7 +64,7 @@ function PurchaseEntry() {
     onEditNewProductDraft: openEditProductDraft,
   })
   const openSupplierPicker = usePurchaseSupplierPicker()
-  const slip = useSlipPurchase(openSupplierPicker)
+  const slip = useSlipPurchase({ openSupplierPicker, scrollToNewItem })
   usePurchaseHeader({ newProduct, openSupplierPicker, photographSlip: slip.photograph })
   const database = useDatabase()
   useCartHandoffs({
@@ -136,21 +134,6 @@ function useNewProductButton(open: NewProductButton['open']): NewProductButton |
     if (!canCreateProduct) return undefined
     return { open: isBlocked ? showOfflineCatalogWriteAlert : open, isBlocked }
   }, [canCreateProduct, isBlocked, open])
-}
-
-/** A slip is somebody's: who has sent it is asked for first. */
-function useSlipPurchase(openSupplierPicker: () => void) {
-  const navigation = useMainNavigation()
-  const { isReading, photographSlip } = useOcrPurchase()
-  const buySlip = useLatestRef(async () => {
-    const { selectedSupplier } = purchaseCheckout.read()
-    if (!selectedSupplier) {
-      useGlobalTransientToastStore.getState().show('请先选择供应商，再拍进货单')
-      openSupplierPicker()
-    } else if (await photographSlip(selectedSupplier)) navigation.navigate('PurchaseOcrConfirm')
-  })
-  const photograph = useCallback(() => void buySlip.current(), [buySlip])
-  return { isReading, photograph }
 }
 
 function usePurchaseHeader({
