@@ -6,6 +6,7 @@ import { useAppSession } from '../services/session/useAppSession'
 import { navigationRef } from '../ui/navigation/navigationRef'
 import { OverlayHost } from '../ui/services/OverlayHost'
 import { Colors } from '../ui/tokens'
+import { VoiceRecordingProvider } from '../voice/VoiceRecordingProvider'
 import { InvitationsDialog } from './invitations/InvitationsDialog'
 import { RootNavigator } from './navigation/RootNavigator'
 import { logRouteChange } from './navigation/routeLog'
@@ -45,6 +46,7 @@ export function SessionApplication() {
       </NavigationContainer>
       <GlobalImagePreviewHost />
       <CameraHost />
+      <VoiceRecordingProvider />
       <GlobalTransientToast />
       {userId !== '' && <InvitationsDialog key={userId} />}
       <PostLoginSyncOverlay />

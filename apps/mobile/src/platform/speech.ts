@@ -1,4 +1,6 @@
-/** Turns speech into text with what the device has for it. */
+/** Turns speech into text with what the phone has for it. */
+
+import { requireOptionalNativeModule } from 'expo'
 
 export interface SpeechTake {
   /** Ends the take; what was heard comes with `onEnd`. */
@@ -15,7 +17,72 @@ export interface SpeechEvents {
 
 export type StartListening = (events: SpeechEvents) => SpeechTake
 
-/** Undefined where nothing can listen. On phones there is nothing yet. */
+interface SpeechModuleEvents {
+  readonly result: (event: {
+    readonly isFinal: boolean
+    readonly results: readonly { readonly transcript: string }[]
+  }) => void
+  readonly error: (event: { readonly error: string }) => void
+  readonly end: () => void
+}
+
+interface SpeechModule {
+  readonly addListener: <Name extends keyof SpeechModuleEvents>(
+    name: Name,
+    listener: SpeechModuleEvents[Name],
+  ) => { readonly remove: () => void }
+  readonly isRecognitionAvailable: () => boolean
+  readonly start: (options: {
+    readonly lang: string
+    readonly interimResults: boolean
+    readonly continuous: boolean
+  }) => void
+  readonly stop: () => void
+  readonly abort: () => void
+}
+
+/** Undefined where nothing can listen: the host was built without the module, or the phone has no recogniser. */
 export function findSpeechRecogniser(): StartListening | undefined {
-  return undefined
+  const speech = requireOptionalNativeModule<SpeechModule>('ExpoSpeechRecognition')
+  if (!speech?.isRecognitionAvailable()) return undefined
+  return (events) => listen(speech, events)
+}
+
+/** A phone always has a microphone; whether it may be used is another question. */
+export async function hasMicrophone(): Promise<boolean> {
+  return true
+}
+
+function listen(speech: SpeechModule, { onEnd, onFailure }: SpeechEvents): SpeechTake {
+  // Each pause ends a sentence; the take goes on.
+  const sentences: string[] = []
+  let unfinished = ''
+  let failure: string | undefined
+  const listeners = [
+    speech.addListener('result', ({ isFinal, results }) => {
+      const heard = results[0]?.transcript ?? ''
+      if (isFinal) sentences.push(heard)
+      unfinished = isFinal ? '' : heard
+    }),
+    speech.addListener('error', ({ error }) => {
+      failure = error
+    }),
+    speech.addListener('end', () => {
+      forget()
+      // Silence is no failure: nothing was said.
+      if (failure && failure !== 'no-speech') onFailure(failure)
+      else onEnd(sentences.join('') + unfinished)
+    }),
+  ]
+  const forget = () => {
+    for (const listener of listeners) listener.remove()
+  }
+  speech.start({ lang: 'zh-CN', interimResults: true, continuous: true })
+  return {
+    finish: () => speech.stop(),
+    drop: () => {
+      forget()
+      speech.abort()
+    },
+  }
 }

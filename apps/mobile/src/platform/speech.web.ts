@@ -1,4 +1,9 @@
-import type { findSpeechRecogniser as onDevices, SpeechEvents, StartListening } from './speech'
+import type {
+  hasMicrophone as hasMicrophoneOnDevices,
+  findSpeechRecogniser as onDevices,
+  SpeechEvents,
+  StartListening,
+} from './speech'
 
 /** As browsers have it; not all do, and some under their own name. */
 interface Recognition {
@@ -21,6 +26,12 @@ export const findSpeechRecogniser: typeof onDevices = (): StartListening | undef
     Reflect.get(globalThis, 'SpeechRecognition') ??
     Reflect.get(globalThis, 'webkitSpeechRecognition')
   return Recogniser && ((events) => listen(new Recogniser(), events))
+}
+
+export const hasMicrophone: typeof hasMicrophoneOnDevices = async () => {
+  // Pages without a secure connection have no devices.
+  const devices = (await navigator.mediaDevices?.enumerateDevices()) ?? []
+  return devices.some(({ kind }) => kind === 'audioinput')
 }
 
 function listen(recognition: Recognition, { onEnd, onFailure }: SpeechEvents) {

@@ -8,12 +8,12 @@ import {
   buildSelectReply,
   collectProductBusinessIdsFromCard,
   getOptionDisplay,
+  NO_MATCH_OPTION as NO_MATCH,
   NO_MATCH_OPTION_ID,
   NO_MATCH_OPTION_LABEL,
   presentSelectOption,
 } from './replies'
 
-const NO_MATCH = { id: NO_MATCH_OPTION_ID, label: NO_MATCH_OPTION_LABEL }
 const SHIRT = { id: 'p1', label: 'K305__衬衫' }
 
 const lines: readonly DecisionResolveItem[] = [

@@ -14,6 +14,10 @@ import { parseProductCode } from '@corvane/shared/catalog'
 
 export const NO_MATCH_OPTION_ID = AI_DECISION_NO_MATCH_OPTION_ID
 export const NO_MATCH_OPTION_LABEL = '都不对'
+export const NO_MATCH_OPTION: DecisionOption = {
+  id: NO_MATCH_OPTION_ID,
+  label: NO_MATCH_OPTION_LABEL,
+}
 export const SALES_NEW_PRODUCT_OPTION_ID = '__sales_new_product__'
 export const PURCHASE_NEW_PRODUCT_OPTION_ID = '__new__'
 export const TOOLBAR_ADD_PRODUCT_OPTION_ID = 'toolbar/addProduct'

@@ -16,6 +16,7 @@ import {
 } from '@corvane/shared/ai'
 import { isPlainRecord } from '@corvane/shared/records'
 import { buildSelectReply, type DecisionReply, readDecision } from '../decision/replies'
+import { STOCK_PROPOSAL_CARD_ID } from '../decision/stockProposal'
 import type { LocalDecision } from '../tools/results'
 import { formatScreenAgentError } from './errorTexts'
 import { ScreenAgentTelemetry } from './telemetry'
@@ -170,8 +171,6 @@ export function reportScreenAgentError(
 }
 
 const LOCAL_CARD_PREFIX = 'screen_agent_local_'
-/** Asks whether a transfer is to take what the shop has. */
-export const STOCK_PROPOSAL_CARD_ID = `${LOCAL_CARD_PREFIX}fillTransferQuantitiesFromStock`
 
 function isDecisionCard(action: unknown): action is AiCardAction {
   if (!isPlainRecord(action) || action.kind !== 'card') return false

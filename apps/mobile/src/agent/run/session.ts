@@ -19,7 +19,7 @@ import { normalizePurchaseAgentTranscript } from '@corvane/shared/recognition'
 import { createStore } from 'zustand/vanilla'
 import { createLogger } from '../../log/logger'
 import { blurFocusedSmartVoiceInputs } from '../../ui/inputs/focusedInputs'
-import type { DecisionReply } from '../decision/replies'
+import { type DecisionReply, getOptionDisplay, presentSelectOption } from '../decision/replies'
 import type { SnapshotBundle } from '../snapshot/bundle'
 import type { LocalDecision, LocalDecisionOption, ToolContinuation } from '../tools/results'
 import type { AskAssistant } from './askAssistant'
@@ -36,6 +36,7 @@ import {
   writeStepsCancelledOutcome,
 } from './messages'
 import { executeScreenAgentSteps } from './runner'
+import { resolveDecisionVoiceAnswer } from './spokenAnswer'
 import { screenAgentSuccessMessage } from './successMessage'
 import {
   emitLocalDecisionShownTelemetry,
@@ -96,9 +97,9 @@ export class AgentSession {
     this.#ask = ask
   }
 
-  /** One instruction at a time: what is said meanwhile is not heard. */
+  /** One instruction at a time: what is said meanwhile answers the open card, or is not heard. */
   async hear(spoken: string, screen: AgentScreen): Promise<void> {
-    if (this.#run) return
+    if (this.#run) return this.#hearAnswer(spoken)
     blurFocusedSmartVoiceInputs()
     screen.beforeTranscript?.()
     const say = normalise(spoken, screen.screenId)
@@ -134,6 +135,18 @@ export class AgentSession {
 
   dismissCard(): void {
     this.#choose?.(undefined)
+  }
+
+  #hearAnswer(spoken: string): void {
+    if (!this.#choose) return
+    const shown = this.#options.map((option) => ({
+      id: option.id,
+      label: getOptionDisplay(presentSelectOption(option)).productCode,
+    }))
+    const answer = resolveDecisionVoiceAnswer(spoken, shown)
+    if (answer.kind === 'none') this.#notify('没听清选哪一个，请说名称或“第几个”')
+    if (answer.kind === 'cancel') this.#choose(undefined)
+    if (answer.kind === 'select') this.#choose(this.#options.find(({ id }) => id === answer.id))
   }
 
   async #instruct(run: Run): Promise<DispatchResult> {

@@ -17,6 +17,7 @@ import {
 } from '../../services/runLog/deviceDetails'
 import { SecurityWipeService } from '../../services/session/session'
 import { confirmPermissionPurpose } from '../../ui/permissions/permissionDialogs'
+import { connectVoice } from '../../voice/connectVoice'
 import { builtInCode } from '../ota/updateClient'
 import { handleApiGateForceUpgrade } from '../version/refusedVersion'
 import { connectCamera } from './connectCamera'
@@ -35,6 +36,7 @@ export async function startUp(): Promise<void> {
   connectCarts()
   connectPictures()
   connectCamera()
+  connectVoice()
   keepListFilters(keyValue)
   providePrinterPorts({ ...devicePrinterPorts, confirmPermissionPurpose })
   await restorePrinters(keyValue)

@@ -1,7 +1,7 @@
 /** What the product form is built from. */
 
 import { formatScreenQty } from '@corvane/shared/catalog'
-import { PRICE_DECIMAL, QUANTITY_INTEGER } from '@corvane/shared/recognition'
+import { PRICE_DECIMAL, QUANTITY_INTEGER, type VoicePurposeId } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { resolveTypedPrice, resolveTypedQuantity } from '../../cart/ui/edit/drafts'
@@ -14,7 +14,7 @@ interface FigureFieldProps {
   readonly text: string
   readonly onType: (text: string) => void
   readonly keyboardType: 'decimal-pad' | 'number-pad'
-  readonly voicePurposeId: string
+  readonly voicePurposeId: VoicePurposeId
   readonly error?: boolean | undefined
 }
 

@@ -1,3 +1,4 @@
+import type { VoicePurposeId } from '@corvane/shared/recognition'
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import {
   type StyleProp,
@@ -14,20 +15,16 @@ import { APP_MAX_FONT_SIZE_MULTIPLIER, Colors, Radius, Spacing } from '../tokens
 import { ClearButton } from './ClearButton'
 import { FieldTouchArea } from './FieldTouchArea'
 import { FloatingLabel } from './FloatingLabel'
+import { type InputSource, useFieldSpeech } from './fieldSpeech'
 import { registerFocusedSmartVoiceInput } from './focusedInputs'
+import { MicrophoneButton } from './MicrophoneButton'
+import { useTouchToSpeak } from './useTouchToSpeak'
 
-export type InputSource = 'keyboard' | 'voice'
+export type { InputSource }
 
 export interface SmartVoiceInputHandle {
   readonly focus: () => void
   readonly blur: () => void
-}
-
-/** Speech comes from a feature of its own: it draws the microphone and hands back what was said. */
-export interface VoiceEntry {
-  readonly purposeId: string | undefined
-  readonly feedbackLabel: string | undefined
-  readonly onSpoken: (text: string) => void
 }
 
 type InheritedProps = Pick<
@@ -56,7 +53,8 @@ export interface SmartVoiceInputProps extends InheritedProps {
   readonly value: string
   readonly onChangeText: (text: string) => void
   readonly inputId?: string
-  readonly voicePurposeId?: string
+  /** What is to be made of a spoken text. */
+  readonly voicePurposeId?: VoicePurposeId | undefined
   readonly voiceFeedbackLabel?: string
   /** "unstyled" is a bare field for a shell of the caller's. */
   readonly mode?: 'unstyled' | 'outlined' | 'flat'
@@ -82,14 +80,7 @@ export interface SmartVoiceInputProps extends InheritedProps {
   readonly ref?: Ref<SmartVoiceInputHandle>
 }
 
-type DrawVoiceEntry = (entry: VoiceEntry) => ReactNode
-let drawVoiceEntry: DrawVoiceEntry | undefined
-
-/** Called once at start by the feature that listens; without it the field is for typing. */
-export function provideVoiceEntry(draw: DrawVoiceEntry): void {
-  drawVoiceEntry = draw
-}
-
+/** A text field that also listens: while a finger rests on it, or on its microphone. */
 export function SmartVoiceInput({
   value,
   onChangeText,
@@ -120,6 +111,7 @@ export function SmartVoiceInput({
 }: SmartVoiceInputProps) {
   const field = useRef<TextInput>(null)
   const [isFocused, setFocused] = useState(false)
+  const isTurnedAway = useRef(false)
   const density = useContentDensity()
   useImperativeHandle(
     ref,
@@ -130,6 +122,15 @@ export function SmartVoiceInput({
     () => (isFocused ? registerFocusedSmartVoiceInput(() => field.current?.blur()) : undefined),
     [isFocused],
   )
+  const { editable = true, secureTextEntry = false, multiline, maxLength } = inputProps
+  const speech = useFieldSpeech({
+    purposeId: voicePurposeId,
+    label: voiceFeedbackLabel || label || placeholder,
+    isEditable: editable && !secureTextEntry,
+    onSpoken: (text) => take((multiline ? value + text : text).slice(0, maxLength), 'voice'),
+  })
+  const touchToSpeak = useTouchToSpeak(speech, isFocused)
+  const isListening = speech?.isListening ?? false
   // The text arrives before its source is reported: listeners commit the latest text then.
   const take = (text: string, source: InputSource) => {
     onChangeText(text)
@@ -142,15 +143,22 @@ export function SmartVoiceInput({
     styles.shell,
     dense && styles.dense,
     mode === 'flat' && styles.flat,
-    { borderColor: error ? Colors.error.main : frameColor },
-    inputProps.editable === false && styles.disabled,
+    { borderColor: error || isListening ? Colors.error.main : frameColor },
+    !editable && styles.disabled,
     outlineStyle,
   ]
   const textHeight = label === undefined ? DENSE_TEXT_HEIGHT : LABELLED_TEXT_HEIGHT
   const isLabelInside = label !== undefined && value === '' && !isFocused
   return (
     <View
-      style={[styles.row, fillContainer && styles.fill, hasShell && shell, containerStyle]}
+      {...touchToSpeak}
+      style={[
+        styles.row,
+        fillContainer && styles.fill,
+        hasShell && shell,
+        containerStyle,
+        isListening && styles.listening,
+      ]}
       onStartShouldSetResponderCapture={() => {
         onPressBeforeFocus?.()
         return false
@@ -160,6 +168,8 @@ export function SmartVoiceInput({
       {left && <View style={styles.left}>{left}</View>}
       <TextInput
         {...inputProps}
+        // The system's own long press would select a word and open the keyboard.
+        editable={editable && !isListening}
         ref={field}
         nativeID={inputId}
         accessibilityLabel={voiceFeedbackLabel || label || placeholder}
@@ -170,10 +180,13 @@ export function SmartVoiceInput({
         value={value}
         onChangeText={(text) => take(text, 'keyboard')}
         onFocus={(event) => {
+          isTurnedAway.current = speech?.allowsFocus() === false
+          if (isTurnedAway.current) return field.current?.blur()
           setFocused(true)
           onFocus?.(event)
         }}
         onBlur={(event) => {
+          if (isTurnedAway.current) return
           setFocused(false)
           onBlur?.(event)
         }}
@@ -186,7 +199,7 @@ export function SmartVoiceInput({
         ]}
       />
       {label !== undefined && !isLabelInside && <FloatingLabel>{label}</FloatingLabel>}
-      {clearable && value !== '' && inputProps.editable !== false && (
+      {clearable && value !== '' && editable && (
         <ClearButton
           onPress={() => {
             take('', 'keyboard')
@@ -194,12 +207,7 @@ export function SmartVoiceInput({
           }}
         />
       )}
-      {showIcon &&
-        drawVoiceEntry?.({
-          purposeId: voicePurposeId,
-          feedbackLabel: voiceFeedbackLabel,
-          onSpoken: (text) => take(text, 'voice'),
-        })}
+      {showIcon && speech && <MicrophoneButton speech={speech} />}
     </View>
   )
 }
@@ -220,6 +228,7 @@ const styles = StyleSheet.create({
   dense: { minHeight: 36 },
   flat: { backgroundColor: Colors.background.input },
   disabled: { backgroundColor: Colors.background.tertiary, opacity: 0.6 },
+  listening: { backgroundColor: '#FFF5F5' },
   left: { marginLeft: Spacing.md },
   input: {
     flex: 1,

@@ -1,4 +1,4 @@
-/** The inputs that have the focus, so that whoever takes over the screen can end their editing. */
+/** The inputs that have the focus, so that whoever takes over the screen can end their editing; and who may get it. */
 
 const blurs = new Set<() => void>()
 
@@ -9,4 +9,24 @@ export function registerFocusedSmartVoiceInput(blur: () => void): () => void {
 
 export function blurFocusedSmartVoiceInputs(): void {
   for (const blur of [...blurs]) blur()
+}
+
+export interface FocusSituation {
+  readonly isEditable: boolean
+  /** By any voice control. */
+  readonly isRecording: boolean
+  readonly sessionActive: boolean
+  readonly now: number
+  readonly suppressFocusUntil: number
+}
+
+/** The touch that ends a sentence must not open the keyboard. */
+export function shouldFocusInputOnPress({
+  isEditable,
+  isRecording,
+  sessionActive,
+  now,
+  suppressFocusUntil,
+}: FocusSituation): boolean {
+  return isEditable && !isRecording && !sessionActive && now >= suppressFocusUntil
 }

@@ -39,16 +39,18 @@ const HEARS_A_SALE = `globalThis.SpeechRecognition = class {
   start() { this.onresult({ results: [[{ transcript: 'K777两件八十' }]] }) }
   stop() { this.onend() }
   abort() {}
-}`
+}
+navigator.mediaDevices.enumerateDevices = async () => [{ kind: 'audioinput' }]`
 
-test('the assistant listens while its button is held', async ({ page }) => {
+test('the assistant listens while its button is held', async ({ page, context }) => {
+  await context.grantPermissions(['microphone'])
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
   await page.evaluate(HEARS_A_SALE)
   await button(page, '销售').click()
   await button(page, '销售助手').hover()
   await page.mouse.down()
-  await expect(page.getByText('销售助手正在听，松开执行')).toBeVisible()
+  await expect(page.getByText('正在为“销售助手”输入')).toBeVisible()
   await page.mouse.up()
   await expect(page.getByText('1款 · 2件')).toBeVisible()
   await expect(page.getByText('¥160').first()).toBeVisible()

@@ -87,6 +87,20 @@ it('goes on with the rest of the sentence after a choice', async () => {
   ])
 })
 
+it('takes a spoken answer to an open card, and asks again when it fits none', async () => {
+  const sale = openSale()
+  await sale.say('A1红色M两件')
+  await sale.say('那件好看的')
+  expect(sale.view().notice?.message).toBe('没听清选哪一个，请说名称或“第几个”')
+  await sale.say('第一个')
+  await vi.waitFor(() => expect(cart()).toEqual([['A1', 2, 2]]))
+  await vi.waitFor(() => expect(sale.view().phase).toBe('idle'))
+  await sale.say('A1红色M两件')
+  await sale.say('算了')
+  await vi.waitFor(() => expect(sale.view().phase).toBe('idle'))
+  expect(cart()).toEqual([['A1', 2, 2]])
+})
+
 it('sells a new product once, however often it is named', async () => {
   const sale = openSale()
   await sale.say('K777两件八十')

@@ -1,0 +1,39 @@
+import { StyleSheet } from 'react-native'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { PlatformPressable } from '../containers/PlatformPressable'
+import { AppIcon } from '../icons/AppIcon'
+import { Colors, Radius } from '../tokens'
+import type { FieldSpeech } from './fieldSpeech'
+
+/** Listens while it is held, with a mouse too. */
+export function MicrophoneButton({ speech }: { readonly speech: FieldSpeech }) {
+  return (
+    <PlatformPressable
+      accessibilityRole="button"
+      accessibilityLabel="按住说话"
+      hitSlop={8}
+      delayLongPress={200}
+      onPress={() => useGlobalTransientToastStore.getState().show('按住话筒说话，松开填入')}
+      onLongPress={speech.press}
+      onPressOut={speech.release}
+      style={styles.button}
+    >
+      <AppIcon
+        name="Voice"
+        size={18}
+        color={speech.isListening ? Colors.error.main : Colors.text.secondary}
+      />
+    </PlatformPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    width: 32,
+    height: 32,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: Radius.round,
+    userSelect: 'none',
+  },
+})

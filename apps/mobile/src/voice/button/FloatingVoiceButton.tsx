@@ -1,0 +1,187 @@
+import { useRef, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import Animated, { FadeIn } from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { PlatformPressable } from '../../ui/containers/PlatformPressable'
+import { RippleAnimation } from '../RippleAnimation'
+import { askInWriting } from '../recorder/writtenSpeech'
+import { usePressHoldVoiceSession } from '../session/usePressHoldVoiceSession'
+import { VoiceButton } from '../VoiceButton'
+import {
+  type FirstVoiceButtonPlace,
+  GLOBAL_VOICE_BUTTON_SIZE,
+  getGlobalVoiceButtonBounds,
+  getInitialGlobalVoiceButtonPosition,
+  type Point,
+  shouldHideVoiceButtonUntilParked,
+} from './placement'
+import { useDraggableGesture } from './useDraggableGesture'
+import { usePark } from './usePark'
+
+export interface FloatingVoiceButtonProps
+  extends Pick<FirstVoiceButtonPlace, 'dockHeight' | 'homeRest' | 'homeRestSource'> {
+  readonly routeName: string
+  /** For those who don't see it, and above the field for those who write. */
+  readonly name: string
+  readonly face?: string | undefined
+  readonly disabled?: boolean | undefined
+  readonly onSpoken: (text: string) => void
+  readonly testID?: string | undefined
+}
+
+interface Host {
+  readonly height: number
+  readonly origin: Point
+}
+
+/** Listens while it is held, takes its sentence in writing when it is touched, and can be dragged out of the way. */
+export function FloatingVoiceButton(props: FloatingVoiceButtonProps) {
+  const viewport = useWindowDimensions()
+  const insets = useSafeAreaInsets()
+  const layer = useRef<View>(null)
+  const [host, setHost] = useState<Host>({ height: 0, origin: { x: 0, y: 0 } })
+  const { routeName, dockHeight, homeRest, homeRestSource } = props
+  const place = {
+    viewport,
+    insets,
+    routeName,
+    dockHeight,
+    homeRest,
+    homeRestSource,
+    hostHeight: host.height,
+    hostOrigin: host.origin,
+  }
+  return (
+    <View
+      ref={layer}
+      style={styles.layer}
+      onLayout={() =>
+        layer.current?.measureInWindow((x, y, _width, height) =>
+          setHost({ height, origin: { x, y } }),
+        )
+      }
+    >
+      {host.height > 0 && !shouldHideVoiceButtonUntilParked(place) && (
+        <Button {...props} place={place} />
+      )}
+    </View>
+  )
+}
+
+function Button({
+  place,
+  name,
+  face,
+  disabled = false,
+  onSpoken,
+  testID,
+}: FloatingVoiceButtonProps & { readonly place: FirstVoiceButtonPlace }) {
+  const [hold] = useState(() => new Hold())
+  const { session, isThisInputRecording } = usePressHoldVoiceSession({
+    ownerId: testID ?? name,
+    disabled,
+    targetLabel: name,
+    onTranscript: onSpoken,
+  })
+  const bounds = getGlobalVoiceButtonBounds(place)
+  const { gesture, animatedStyle, position } = useDraggableGesture({
+    initialPosition: getInitialGlobalVoiceButtonPosition(place),
+    bounds,
+    minDistance: DRAG_DISTANCE,
+    isFixed: isThisInputRecording,
+    onTouchStart: () => hold.begin(() => void session.handleLongPress()),
+    onTouchMove: () => hold.drag(),
+    onTouchEnd: () => {
+      hold.end()
+      session.handleStopRecording()
+    },
+    onTouchCancel: () => {
+      hold.end()
+      session.handleStopRecording()
+    },
+  })
+  usePark(place, position, () => hold.hasBeenMoved)
+  const write = async () => {
+    if (!hold.isTouch()) return
+    const text = await askInWriting(name)
+    if (text) onSpoken(text)
+  }
+  return (
+    <GestureDetector gesture={gesture}>
+      <Animated.View entering={FadeIn.duration(160)} style={[styles.button, animatedStyle]}>
+        <RippleAnimation isActive={isThisInputRecording} animatedStyle={RIPPLE} />
+        <PlatformPressable
+          accessibilityRole="button"
+          accessibilityLabel={name}
+          accessibilityHint="按住说话，点一下输入文字"
+          disabled={disabled}
+          onPress={() => void write()}
+          style={disabled && styles.busy}
+          testID={testID}
+        >
+          <VoiceButton {...(face && { label: face })} />
+        </PlatformPressable>
+      </Animated.View>
+    </GestureDetector>
+  )
+}
+
+/** What the finger on the button has turned out to be: a touch, a drag or the beginning of a sentence. */
+class Hold {
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #wasMoreThanATouch = false
+  hasBeenMoved = false
+
+  begin(speak: () => void): void {
+    this.#wasMoreThanATouch = false
+    this.#timer = setTimeout(() => {
+      this.#timer = undefined
+      this.#wasMoreThanATouch = true
+      speak()
+    }, FLOATING_LONG_PRESS_DELAY_MS)
+  }
+
+  drag(): void {
+    if (this.#timer === undefined) return
+    this.end()
+    this.#wasMoreThanATouch = true
+    this.hasBeenMoved = true
+  }
+
+  end(): void {
+    clearTimeout(this.#timer)
+    this.#timer = undefined
+  }
+
+  /** Asked when the button reports a press. The next one may come from a keyboard, without any finger. */
+  isTouch(): boolean {
+    const isTouch = !this.#wasMoreThanATouch
+    this.#wasMoreThanATouch = false
+    return isTouch
+  }
+}
+
+/** Longer than for a text field: the finger may be about to drag. */
+const FLOATING_LONG_PRESS_DELAY_MS = 350
+const DRAG_DISTANCE = 8
+
+const RIPPLE = {
+  animationName: { to: { opacity: 0.2, transform: [{ scale: 1.3 }] } },
+  animationDuration: 900,
+  animationIterationCount: 'infinite',
+  animationDirection: 'alternate',
+} as const
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  button: {
+    ...GLOBAL_VOICE_BUTTON_SIZE,
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    // A long press on it is speech, not the choice of a text.
+    userSelect: 'none',
+  },
+  busy: { opacity: 0.5 },
+})

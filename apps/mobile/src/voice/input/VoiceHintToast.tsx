@@ -1,0 +1,14 @@
+import { useEffect } from 'react'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { useVoiceHintStore } from './hintStore'
+
+/** Says what went wrong with a voice control. */
+export function VoiceHintToast() {
+  const { triggerId, target } = useVoiceHintStore()
+  useEffect(() => {
+    if (triggerId === 0) return
+    const what = target ? `“${target}”` : ''
+    useGlobalTransientToastStore.getState().show(`没听清${what}，请再说一次`)
+  }, [triggerId, target])
+  return null
+}
