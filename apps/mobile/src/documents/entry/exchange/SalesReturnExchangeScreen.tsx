@@ -122,7 +122,7 @@ export function SalesReturnExchangeScreen() {
       )}
       <SalesReturnExchangeScreenAgentHost
         controller={controller}
-        busy={exchange.isSubmitting || written !== undefined}
+        busy={exchange.isSubmitting || written !== null}
         scrollToNewItem={scrollToNewItem}
         onOpenSelection={() => exchange.openSelection(activePane)}
       />

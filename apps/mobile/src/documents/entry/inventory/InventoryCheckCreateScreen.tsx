@@ -83,7 +83,7 @@ export function InventoryCheckCreateScreen() {
           onNext={closeWritten}
         />
       )}
-      <InventoryCheckScreenAgentHost {...agent} busy={isSubmitting || written !== undefined} />
+      <InventoryCheckScreenAgentHost {...agent} busy={isSubmitting || written !== null} />
     </CartEntryFrame>
   )
 }

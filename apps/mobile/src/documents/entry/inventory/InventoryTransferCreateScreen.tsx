@@ -94,7 +94,7 @@ export function InventoryTransferCreateScreen() {
       )}
       <InventoryTransferScreenAgentHost
         {...agent}
-        busy={isSubmitting || written !== undefined}
+        busy={isSubmitting || written !== null}
         source={shops.source}
         target={shops.target}
         readShownStock={() => stockRef.current ?? NO_STOCK}

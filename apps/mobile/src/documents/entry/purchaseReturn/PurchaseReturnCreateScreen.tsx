@@ -101,7 +101,7 @@ export function PurchaseReturnCreateScreen() {
       )}
       <PurchaseReturnScreenAgentHost
         controller={controller}
-        busy={entry.isSubmitting || written !== undefined}
+        busy={entry.isSubmitting || written !== null}
         scrollToNewItem={scrollToNewItem}
         onOpenSelection={openSelection}
         onOpenSupplierPicker={openSupplierPicker}
