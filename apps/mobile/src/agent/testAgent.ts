@@ -18,7 +18,7 @@ export interface TestAgent {
 }
 
 /** The server's planner, without the network between. */
-const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
+export const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
   const turn = messages.at(-1)?.turn
   if (!screenAgent || turn?.type !== 'user_text_turn') throw new Error('nothing was asked')
   yield { type: 'screenAgent', action: await planScreenAction(screenRules, screenAgent, turn.text) }

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { askRules, startTestAgent } from '../../../agent/run/testAgent'
 import { buildInventoryCheckSnapshot } from '../../../agent/snapshot/inventoryCheck'
 import { buildInventoryTransferSnapshot } from '../../../agent/snapshot/inventoryTransfer'
 import { buildPurchaseReturnSnapshot } from '../../../agent/snapshot/purchaseReturn'
 import { buildSalesReturnExchangeSnapshot } from '../../../agent/snapshot/salesReturnExchange'
+import { askRules, openTestAgent, type TestAgent } from '../../../agent/testAgent'
 import type { CartScene } from '../../../cart/scenes'
 import { cellsOf } from '../../../cart/testLines'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
@@ -94,7 +94,7 @@ async function addBelt() {
 }
 
 const openReturn = () =>
-  startTestAgent({
+  openTestAgent({
     screenId: 'purchaseReturn',
     getSnapshot: () =>
       buildPurchaseReturnSnapshot(
@@ -103,7 +103,7 @@ const openReturn = () =>
   })
 
 const openExchange = () =>
-  startTestAgent({
+  openTestAgent({
     screenId: 'salesReturnExchange',
     getSnapshot: () =>
       buildSalesReturnExchangeSnapshot(
@@ -116,7 +116,7 @@ const openExchange = () =>
   })
 
 const openCheck = (ask = askRules) =>
-  startTestAgent(
+  openTestAgent(
     {
       screenId: 'inventoryCheck',
       getSnapshot: () => buildInventoryCheckSnapshot(createInventoryCheckAgentPorts(screen)),
@@ -125,7 +125,7 @@ const openCheck = (ask = askRules) =>
   )
 
 const openTransfer = () =>
-  startTestAgent({
+  openTestAgent({
     screenId: 'inventoryTransfer',
     getSnapshot: () =>
       buildInventoryTransferSnapshot(
@@ -141,18 +141,19 @@ const openTransfer = () =>
 const counted = (scene: CartScene) =>
   getCartSceneItems(scene).map(({ productCode, quantity }) => [productCode, quantity])
 
-/** Says it, and takes the first of whatever is asked. */
-async function sayAndChoose(agent: ReturnType<typeof openReturn>, text: string, cards = 1) {
-  const told = agent.say(text)
-  for (let card = 0; card < cards; card++) await agent.choose()
-  return told
+/** Takes the first of whatever is asked, and gives back what the user reads in the end. */
+async function say(agent: TestAgent, text: string) {
+  let [option] = await agent.say(text)
+  while (option !== undefined) [option] = await agent.choose(option)
+  const { flash, notice } = agent.view()
+  return (notice ?? flash)?.message
 }
 
 describe('a return to a supplier', () => {
   it('is filled, priced and emptied from sentences, and saved by hand only', async () => {
     const agent = openReturn()
-    expect(await agent.say('退2001三件')).toBe('请先选择供应商，再添加退货商品')
-    expect(await sayAndChoose(agent, '退给广州制衣，加2001三件，加A1红色M两件', 2)).toBe(
+    expect(await say(agent, '退2001三件')).toBe('请先选择供应商，再添加退货商品')
+    expect(await say(agent, '退给广州制衣，加2001三件，加A1红色M两件')).toBe(
       '已选择供应商：广州制衣；已添加商品：B2001；已添加商品：A1',
     )
     expect(purchaseReturnForm.read().selectedSupplier).toEqual({
@@ -163,24 +164,24 @@ describe('a return to a supplier', () => {
       ['B2001', 3],
       ['A1', 2],
     ])
-    await agent.say('第一行改成五件')
-    expect(await agent.say('第二行改成五件')).toBe('每个规格5件，还是合计5件？')
-    await agent.say('全部打九折，备注写加急')
+    await say(agent, '第一行改成五件')
+    expect(await say(agent, '第二行改成五件')).toBe('每个规格5件，还是合计5件？')
+    await say(agent, '全部打九折，备注写加急')
     expect(getCartSceneItems('purchaseReturn')[0]?.linePricing?.entered).toBe(27)
     expect(purchaseReturnForm.read().remark).toBe('加急')
-    await agent.say('删掉第二行')
+    await say(agent, '删掉第二行')
     expect(counted('purchaseReturn')).toEqual([['B2001', 5]])
-    expect(await agent.say('保存')).toBe('请您自己点保存')
-    await agent.say('清空')
+    expect(await say(agent, '保存')).toBe('请您自己点保存')
+    await say(agent, '清空')
     expect(counted('purchaseReturn')).toEqual([])
   })
 
   it('tells nobody a purchase price who may not know it', async () => {
     purchaseReturnForm.change({ selectedSupplier: { id: SUPPLIER.id, name: SUPPLIER.name } })
-    await sayAndChoose(openReturn(), '退2001三件')
+    await say(openReturn(), '退2001三件')
     withdrawn = ['sensitive.price.purchase']
     const ask = vi.fn(askRules)
-    const agent = startTestAgent(
+    const agent = openTestAgent(
       {
         screenId: 'purchaseReturn',
         getSnapshot: () =>
@@ -190,7 +191,7 @@ describe('a return to a supplier', () => {
       },
       ask,
     )
-    expect(await agent.say('全部打九折')).toBe('您没有查看进价的权限')
+    expect(await say(agent, '全部打九折')).toBe('您没有查看进价的权限')
     expect(JSON.stringify(ask.mock.calls[0]?.[0].screenAgent)).not.toMatch(/\b30\b/)
   })
 })
@@ -198,14 +199,14 @@ describe('a return to a supplier', () => {
 describe('an exchange', () => {
   it('keeps its two lists apart, whichever is shown', async () => {
     const agent = openExchange()
-    await sayAndChoose(agent, '退2001两件，客户王姐')
+    await say(agent, '退2001两件，客户王姐')
     expect(exchangeForm.read().selectedCustomer?.id).toBe(CUSTOMER.id)
-    await sayAndChoose(agent, '换2001一件')
+    await say(agent, '换2001一件')
     expect(exchangeForm.read().focus.active).toBe('out')
-    await agent.say('第一行改成三件，切换到退回，第一行改成四件')
+    await say(agent, '第一行改成三件，切换到退回，第一行改成四件')
     expect(counted('salesExchangeOut')).toEqual([['B2001', 3]])
     expect(counted('salesExchangeReturn')).toEqual([['B2001', 4]])
-    await agent.say('清空')
+    await say(agent, '清空')
     expect(counted('salesExchangeReturn')).toEqual([])
     expect(counted('salesExchangeOut')).toHaveLength(1)
   })
@@ -214,7 +215,7 @@ describe('an exchange', () => {
     const selectedCustomer = { id: CUSTOMER.id, name: CUSTOMER.name, phone: '' }
     exchangeForm.change({ selectedCustomer, customerLock: customerLocked(CUSTOMER.id) })
     const agent = openExchange()
-    expect(await agent.say('客户换成李四')).toBe('这张单的客户不能更换')
+    expect(await say(agent, '客户换成李四')).toBe('这张单的客户不能更换')
     expect(exchangeForm.read().selectedCustomer?.id).toBe(CUSTOMER.id)
   })
 })
@@ -222,41 +223,41 @@ describe('an exchange', () => {
 describe('a stocktake', () => {
   it('takes what was counted in place of what stood there, and goes back to the book', async () => {
     const agent = openCheck()
-    expect(await sayAndChoose(agent, '2001五件')).toBe('已记录实盘数量：B2001')
-    await sayAndChoose(agent, '2001六件')
+    expect(await say(agent, '2001五件')).toBe('已记录实盘数量：B2001')
+    await say(agent, '2001六件')
     expect(counted('inventoryCheck')).toEqual([['B2001', 6]])
-    await sayAndChoose(agent, 'A1红色M八件')
+    await say(agent, 'A1红色M八件')
     expect(cellsOf(getCartSceneItems('inventoryCheck')[1]?.skuState, 'quantity')).toEqual({
       '红/M': 8,
       '蓝/M': 10,
     })
-    await agent.say('第一行恢复账面')
+    await say(agent, '第一行恢复账面')
     expect(counted('inventoryCheck')).toEqual([
       ['B2001', 7],
       ['A1', 18],
     ])
-    await agent.say('全部恢复账面')
+    await say(agent, '全部恢复账面')
     expect(counted('inventoryCheck')[1]).toEqual(['A1', 20])
   })
 
   it('changes the right line though the remark changed while the server thought', async () => {
-    await sayAndChoose(openCheck(), '2001五件')
+    await say(openCheck(), '2001五件')
     let isFirst = true
     const agent = openCheck(async function* (body, signal) {
       yield* askRules(body, signal)
       if (isFirst) inventoryCheckForm.change({ remark: '二楼' })
       isFirst = false
     })
-    await agent.say('第一行改成六件')
+    await say(agent, '第一行改成六件')
     expect(counted('inventoryCheck')).toEqual([['B2001', 6]])
   })
 
   it('sends no stock for a user who may not see it', async () => {
-    await sayAndChoose(openCheck(), 'A1红色M八件')
+    await say(openCheck(), 'A1红色M八件')
     withdrawn = ['sensitive.inventory.view']
     const ask = vi.fn(askRules)
     const agent = openCheck(ask)
-    expect(await agent.say('第一行恢复账面')).toBe('您没有查看库存的权限')
+    expect(await say(agent, '第一行恢复账面')).toBe('您没有查看库存的权限')
     const { snapshot } = ask.mock.calls[0]?.[0].screenAgent ?? {}
     expect(snapshot?.context).not.toHaveProperty('counts')
     expect(snapshot?.operables.filter(({ value }) => typeof value === 'number')).toEqual([])
@@ -266,26 +267,24 @@ describe('a stocktake', () => {
 describe('a transfer', () => {
   it('goes where it is said to', async () => {
     const agent = openTransfer()
-    expect(await agent.say('调到南门店')).toBe('调入门店：南门店')
+    expect(await say(agent, '调到南门店')).toBe('调入门店：南门店')
     expect(inventoryTransferForm.read().targetShopId).toBe(OTHER_SHOP_ID)
-    expect(await agent.say('调到总店')).toBe('调入店不能与调出店相同，请重新选择')
-    expect(await sayAndChoose(agent, '调到另一个店')).toBe('调入门店：南门店')
+    expect(await say(agent, '调到总店')).toBe('调入店不能与调出店相同，请重新选择')
+    expect(await say(agent, '调到另一个店')).toBe('调入门店：南门店')
   })
 
   it('is filled from stock once the user has agreed to the quantities', async () => {
     const agent = openTransfer()
-    await sayAndChoose(agent, '调2001一件，加A1红色M一件', 2)
-    const told = agent.say('按库存填数量')
-    const card = await agent.nextCard()
-    expect(card.payload).toMatchObject({
+    await say(agent, '调2001一件，加A1红色M一件')
+    const [proposal = ''] = await agent.say('按库存填数量')
+    expect(agent.view().card?.payload).toMatchObject({
       items: [{ label: '按库存填写 2 款商品', subtitle: 'B2001 7 件、A1 20 件' }],
     })
     expect(counted('inventoryTransfer')).toEqual([
       ['B2001', 1],
       ['A1', 1],
     ])
-    await agent.choose()
-    await told
+    await agent.choose(proposal)
     expect(counted('inventoryTransfer')).toEqual([
       ['B2001', 7],
       ['A1', 20],
@@ -294,19 +293,16 @@ describe('a transfer', () => {
 
   it('asks again when the stock is another by then, and not at all without the right', async () => {
     const agent = openTransfer()
-    await sayAndChoose(agent, '调2001一件')
-    const told = agent.say('按库存填数量')
-    await agent.nextCard()
+    await say(agent, '调2001一件')
+    const [proposal = ''] = await agent.say('按库存填数量')
     const { tenantId, shopId } = SHOP
     const sold = { tenant_id: tenantId, shop_id: shopId, sku_business_id: BELT_SKU }
     await storeRows(database, { stock_movements: [{ ...sold, type: 'sale', quantity: -2 }] })
-    await agent.choose()
-    expect(await agent.nextCard()).toMatchObject({
-      payload: { items: [{ subtitle: 'B2001 5 件' }] },
-    })
+    await agent.choose(proposal)
+    expect(agent.view().card).toMatchObject({ payload: { items: [{ subtitle: 'B2001 5 件' }] } })
     withdrawn = ['sensitive.inventory.view']
-    await agent.choose()
-    expect(await told).toBe('您没有查看库存的权限')
+    await agent.choose(proposal)
+    expect(agent.view().notice?.message).toBe('您没有查看库存的权限')
     expect(counted('inventoryTransfer')).toEqual([['B2001', 1]])
   })
 })
