@@ -87,8 +87,8 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
     field.current?.focus()
   }
   const answer = async () => {
-    // What was typed to search for others is none that the user wants.
-    const isMeant = names.length > 0 && (newNames.length === 0 || found.length === 0)
+    // Choosing one that was found empties the field: what still stands there is meant, like 红 beside a 酒红.
+    const isMeant = names.length > 0 && (newNames.length === 0 || mayCreate)
     const taken = isMeant ? await take() : []
     if (!taken) return
     const chosen = [...selectedIds].flatMap((id) => offered.filter((item) => item.id === id))

@@ -18,7 +18,7 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await openScreen(page, 'ProductCreateEdit')
   await field(page, '款号').fill('A100')
   await page.getByRole('tab', { name: '多规格' }).click()
-  await chooseSpecs(page, '颜色', '红 蓝')
+  await chooseSpecs(page, '颜色', '墨绿 蓝')
   await chooseSpecs(page, '尺码', 's m l')
   await field(page, '进价').fill('30')
   await expect(field(page, '售价')).toHaveValue('30')

@@ -8,9 +8,12 @@ const NEW_LINE = { viewPosition: 0.15, viewOffset: 0 }
 
 function createList(scrollOffset = 0) {
   return {
-    scrollToIndex: vi.fn(async () => undefined),
+    scrollToIndex: vi.fn(async (_: { readonly viewOffset?: number }) => undefined),
     scrollToOffset: vi.fn(),
     getAbsoluteLastScrollOffset: () => scrollOffset,
+    getLayout: (index: number) => ({ x: 0, y: index * 100, width: 300, height: 100 }),
+    getWindowSize: () => ({ width: 300, height: 700 }),
+    getFirstItemOffset: () => 0,
   }
 }
 
@@ -25,6 +28,15 @@ it('a new line that is drawn late is still reached, at its exact place', () => {
     animated: true,
     ...NEW_LINE,
   })
+})
+
+it('a row at the start of the list is reached in full, although it can never come to the middle', () => {
+  const list = createList()
+  scrollToRow({ current: list }, 1, { viewPosition: 0.5, viewOffset: 0 })
+  vi.runAllTimers()
+  // 200 points are missing above it; the two requests differ, or a browser stops halfway.
+  const offsets = list.scrollToIndex.mock.calls.map(([request]) => request?.viewOffset)
+  expect(offsets).toEqual([201, 200])
 })
 
 it('no row, no scroll', () => {

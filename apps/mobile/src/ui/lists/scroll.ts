@@ -25,15 +25,17 @@ export interface RowPlace {
   readonly viewOffset: number
 }
 
+type RowScroller = ListHolder<'scrollToIndex' | 'getLayout' | 'getWindowSize' | 'getFirstItemOffset'>
+
 export function scrollToRow(
-  list: ListHolder<'scrollToIndex'>,
+  list: RowScroller,
   index: number,
   place: RowPlace,
 ): void {
   if (index < 0) return
   const scroll = () => {
     extraOffset = 1 - extraOffset
-    const viewOffset = place.viewOffset + extraOffset
+    const viewOffset = place.viewOffset + extraOffset + wayBeforeTheStart(list, index, place)
     void list.current?.scrollToIndex({ index, animated: true, ...place, viewOffset })
   }
   onNextFrame(() => {
@@ -41,6 +43,18 @@ export function scrollToRow(
     // The row may have grown meanwhile, or a new one has only now been drawn.
     setTimeout(scroll, REPEAT_DELAY_MS)
   })
+}
+
+/** The first rows can't come down to their place. Asked for it, the list would be sent to its start twice. */
+function wayBeforeTheStart(
+  { current: list }: RowScroller,
+  index: number,
+  { viewPosition, viewOffset }: RowPlace,
+): number {
+  const row = list?.getLayout(index)
+  if (!list || !row) return 0
+  const above = (list.getWindowSize().height - row.height) * viewPosition
+  return Math.max(0, above - viewOffset - row.y - list.getFirstItemOffset())
 }
 
 export function scrollToListTop(
