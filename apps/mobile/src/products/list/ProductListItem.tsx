@@ -72,7 +72,7 @@ export const ProductListItem = memo(function ProductListItem({
   return (
     <Pressable
       accessibilityRole={selectable ? 'checkbox' : 'button'}
-      accessibilityLabel={productCode}
+      accessibilityLabel={formatIdentifierCodeForDisplay(productCode)}
       aria-checked={selectable ? selected : undefined}
       onPress={() => (selectable ? onSelect?.(productBusinessId) : onPress(productBusinessId))}
       testID={`product-row-${productCode}`}

@@ -131,10 +131,11 @@ function RowControl({
 }: ProductSelectionRowProps & {
   readonly mode: ReturnType<typeof deriveCartItemSelectionState>['selectionActionMode']
 }) {
+  const shownCode = formatIdentifierCodeForDisplay(productCode)
   const remove = () => onRemoveProduct(productBusinessId)
   if (!line) {
     const add = () => onIncrement(productBusinessId)
-    return <AddOnlyButton label={`选择 ${productCode}`} isPending={isPending} onPress={add} />
+    return <AddOnlyButton label={`选择 ${shownCode}`} isPending={isPending} onPress={add} />
   }
   if (mode === 'inventoryToggle') return <RemoveButton compactSize={28} onPress={remove} />
   const pack = resolveCartPackContext(line)
@@ -155,7 +156,7 @@ function RowControl({
   return (
     <QuantityStepper
       productBusinessId={productBusinessId}
-      productCode={productCode}
+      productCode={shownCode}
       scene={scene}
       quantity={shown}
       packQuantityUnit={packQuantityUnit}

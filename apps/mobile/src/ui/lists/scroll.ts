@@ -25,13 +25,11 @@ export interface RowPlace {
   readonly viewOffset: number
 }
 
-type RowScroller = ListHolder<'scrollToIndex' | 'getLayout' | 'getWindowSize' | 'getFirstItemOffset'>
+type RowScroller = ListHolder<
+  'scrollToIndex' | 'getLayout' | 'getWindowSize' | 'getFirstItemOffset'
+>
 
-export function scrollToRow(
-  list: RowScroller,
-  index: number,
-  place: RowPlace,
-): void {
+export function scrollToRow(list: RowScroller, index: number, place: RowPlace): void {
   if (index < 0) return
   const scroll = () => {
     extraOffset = 1 - extraOffset
