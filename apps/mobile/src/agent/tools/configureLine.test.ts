@@ -77,8 +77,7 @@ const patch = (...named: [string | undefined, string | undefined, number][]): Wi
 
 describe('one sentence about a line', () => {
   it('counts the colours and sizes that it names, and leaves the others', async () => {
-    const flashLabel =
-      '已将 2001 配置为多规格：红、黑 × M、L，红/M 10 件、红/L 2 件、黑/M 3 件、黑/L 4 件，共 19 件'
+    const flashLabel = '已更新 2001 数量：红/M 10 件、红/L 2 件、黑/M 3 件、黑/L 4 件，共 19 件'
     expect(await say([shirt()], patch(['红色', 'M', 10]))).toEqual({ ok: true, flashLabel })
     expect(cells()).toEqual({ '红/M': 10, '红/L': 2, '黑/M': 3, '黑/L': 4 })
     expect(await say([shirt()], patch(['红色', 'M', 1]))).toEqual({

@@ -49,15 +49,18 @@ function formatDraftSpecs(state: DealSpecState): string {
 function formatLineSpecResult(line: CartItem, code: string): string {
   const state = readDealSpecState(line)
   const { isNewProductDraft, specMode, quantity } = line
-  // The catalogue doesn't split these goods; the document may count their colours all the same.
-  const isRegistered = isNewProductDraft !== true && specMode === 'single'
+  const isStored = isNewProductDraft !== true
   if (state.mode === 'single') {
-    return isRegistered
+    return isStored
       ? `已更新 ${code} 数量，共 ${quantity} 件`
       : `已将 ${code} 配置为单规格，共 ${quantity} 件`
   }
-  const done = isRegistered ? `已为 ${code} 登记规格` : `已将 ${code} 配置为多规格`
-  return `${done}：${describeAxes(state.matrix)}，${describeCells(state.matrix)}，共 ${quantity} 件`
+  const counted = `${describeCells(state.matrix)}，共 ${quantity} 件`
+  // Its colours and sizes are no news, and may be many.
+  if (isStored && specMode === 'multi') return `已更新 ${code} 数量：${counted}`
+  // The catalogue doesn't split these goods; the document counts their colours all the same.
+  const done = isStored ? `已为 ${code} 登记规格` : `已将 ${code} 配置为多规格`
+  return `${done}：${describeAxes(state.matrix)}，${counted}`
 }
 
 function describeAxes({ catalog: { colors, sizes } }: MatrixSkuState): string {
@@ -69,9 +72,13 @@ function describeCells(matrix: MatrixSkuState): string {
   const cells = allCells(matrix)
   const [first] = cells
   if (!first) return '尚无规格格'
-  return cells.every(({ quantity }) => quantity === first.quantity)
-    ? `每格 ${first.quantity} 件`
-    : cells.map((cell) => `${nameCell(cell)} ${cell.quantity} 件`).join('、')
+  if (cells.every(({ quantity }) => quantity === first.quantity)) {
+    return `每格 ${first.quantity} 件`
+  }
+  return cells
+    .filter(({ quantity }) => quantity > 0)
+    .map((cell) => `${nameCell(cell)} ${cell.quantity} 件`)
+    .join('、')
 }
 
 function nameCell({ colorName, sizeName }: SkuAllocation): string {
