@@ -74,7 +74,7 @@ interface Run {
 interface Progress {
   readonly applied: ScreenAgentAppliedEffect[]
   /** Confirmations that the user must not miss, whatever came after them. */
-  readonly labels: string[]
+  readonly labels: Set<string>
   failure?: { readonly failedAt: number; readonly error: string }
   isCancelled: boolean
 }
@@ -218,7 +218,7 @@ export class AgentSession {
     groupRefsByStep: ScreenAgentAction['groupRefsByStep'],
   ): Promise<Progress> {
     const { screenId } = run.screen
-    const progress: Progress = { applied: [], labels: [], isCancelled: false }
+    const progress: Progress = { applied: [], labels: new Set(), isCancelled: false }
     const spoiled = new Set<string>()
     let bundle = first
     for (const [index, step] of steps.entries()) {
@@ -233,7 +233,7 @@ export class AgentSession {
       bundle = end.bundle
       if (end.kind === 'done') {
         progress.applied.push(resolveScreenAgentAppliedEffect(step, index, bundle.lineTargets))
-        if (end.flashLabel) progress.labels.push(end.flashLabel)
+        if (end.flashLabel) progress.labels.add(end.flashLabel)
         continue
       }
       progress.failure ??= { failedAt: index, error: end.error }
@@ -289,6 +289,7 @@ export class AgentSession {
     { applied, labels, failure, isCancelled }: Progress,
   ): DispatchResult {
     const { screenId } = run.screen
+    const told = [...labels].join('；')
     const flash = (message: string) => this.view.setState({ flash: { message } })
     if (failure && isCancelled) {
       const { failedAt } = failure
@@ -303,14 +304,14 @@ export class AgentSession {
       const { failedAt, error } = failure
       this.#remember(run, stepsToAssistantMessage(steps, { status: 'failed', applied, ...failure }))
       emitStepsFailedTelemetry(screenId, steps.length, failedAt, error)
-      const done = labels.length > 0 ? `${labels.join('；')}。` : ''
+      const done = labels.size > 0 ? `${told}。` : ''
       this.#notify(done + formatScreenAgentError(error))
       return { ok: false, error }
     }
     this.#remember(run, stepsToAssistantMessage(steps, { status: 'completed', applied }))
     emitStepsCompletedTelemetry(screenId, steps.length)
     const last = steps.at(-1)
-    if (last) flash(labels.join('；') || screenAgentSuccessMessage(last, operables))
+    if (last) flash(told || screenAgentSuccessMessage(last, operables))
     return { ok: true, kind: 'executed' }
   }
 

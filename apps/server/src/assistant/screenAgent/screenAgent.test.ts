@@ -304,6 +304,32 @@ describe('the rules understand', () => {
     expect([steps, pending]).toEqual([[invoke('configureProductLine', draft)], []])
   })
 
+  it('all that is said of one product as one change of it', async () => {
+    const { steps } = await planScreenAction(screenRules, FORM, '成本六十，售价按加价，红色')
+    const pricingPlan = [
+      ...price('catalogCost', { kind: 'set', value: 60 }).pricingPlan,
+      ...price('archiveRetail', { kind: 'markup' }).pricingPlan,
+    ]
+    const axisChanges = [{ op: 'add', axis: 'axis1', valueName: '红色' }]
+    expect(steps).toEqual([
+      invoke('configureProductLine', {
+        lineRef: 'draft',
+        targetMode: 'multi',
+        pricingPlan,
+        axisChanges,
+      }),
+    ])
+    const counted = await planScreenAction(
+      screenRules,
+      COUNTER,
+      'T1003红色M改成十件，黑色M改成五件，百褶裙改成三件',
+    )
+    expect(counted.steps).toMatchObject([
+      { args: { ...T1003, quantityPlan: { cells: [{ quantity: 10 }, { quantity: 5 }] } } },
+      { args: { targetIdentity: '百褶裙' } },
+    ])
+  })
+
   it('several wishes in one sentence, each for itself', async () => {
     const { steps, groupRefsByStep, pending } = await planScreenAction(
       screenRules,

@@ -1,5 +1,6 @@
 /** Understands the usual sentences of a shop without a language model. It offers only what the screen lists. */
 
+import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { ScreenPlanner } from '../planner'
 import { continuesGoods } from '../spokenGoods'
 import type { Answer, Rule } from './answer'
@@ -8,6 +9,7 @@ import { save, setField, tapControl } from './controls'
 import { addGoods } from './goods'
 import { changeLine, clearList } from './lines'
 import { pageAfter, readNamedList } from './namedLists'
+import { joinConfigurations } from './oneProduct'
 import { choosePartner } from './parties'
 import { changePrices } from './prices'
 import { nameSlipRow } from './slip'
@@ -32,7 +34,7 @@ const RULES: readonly Rule[] = [
 
 export const screenRules: ScreenPlanner = {
   async planScreen({ text, snapshot }) {
-    const intents: object[] = []
+    const intents: { groupRef: string; sourceText: string; operation: ScreenAgentStep }[] = []
     const clarifications: object[] = []
     const wishes = splitWishes(text)
     let page = snapshot
@@ -42,7 +44,9 @@ export const screenRules: ScreenPlanner = {
         question: `“${sourceText}”没听懂，请换个说法`,
       }
       if ('step' in answer) {
-        intents.push({ ...origin, operation: answer.step })
+        const joined = joinConfigurations(intents.at(-1)?.operation, answer.step)
+        if (joined) intents.pop()
+        intents.push({ ...origin, operation: joined ?? answer.step })
         page = pageAfter(answer.step, page)
       } else clarifications.push({ ...origin, question: answer.question })
     }
