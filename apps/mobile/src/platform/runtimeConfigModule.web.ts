@@ -8,12 +8,15 @@ import type {
 const ADDRESS = '/runtime-config.json'
 const STORAGE_KEY = 'runtime_config'
 const PATIENCE = 1_500
+/** Of a browser that has never heard it, and can't start without. */
+const FIRST_PATIENCE = 60_000
 
 let values: ReturnType<typeof readOnDevice>
 
 export const prepareHostValues: typeof prepareOnDevice = async () => {
   // Without a network the application starts with what it heard last.
-  const text = (await askServer()) ?? (await keyValue.get(STORAGE_KEY))
+  const known = await keyValue.get(STORAGE_KEY)
+  const text = (await askServer(known === null ? FIRST_PATIENCE : PATIENCE)) ?? known
   if (text === null) return
   values = { ...JSON.parse(text), apiBaseUrl: window.location.origin }
   await keyValue
@@ -23,9 +26,9 @@ export const prepareHostValues: typeof prepareOnDevice = async () => {
 
 export const readHostValues: typeof readOnDevice = () => values
 
-async function askServer(): Promise<string | undefined> {
+async function askServer(patience: number): Promise<string | undefined> {
   try {
-    const response = await fetch(ADDRESS, { signal: AbortSignal.timeout(PATIENCE) })
+    const response = await fetch(ADDRESS, { signal: AbortSignal.timeout(patience) })
     if (!response.ok) return undefined
     return JSON.stringify(await response.json())
   } catch {
