@@ -26,7 +26,7 @@ export const FinancialDocumentDetailView = documentView(MoneyDocument)
 const KINDS = {
   receipt: { name: '收款单', nobody: '散客', advance: '预收' },
   payment: { name: '付款单', nobody: '未知供应商', advance: '预付' },
-  expense: { name: '费用单', nobody: '未填收款方', advance: '' },
+  expense: { name: '费用单', nobody: '费用', advance: '' },
 } as const
 
 function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
@@ -65,7 +65,7 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
             outcome={outcomeOf(type, document)}
             secondary={[]}
             extras={extrasOf(document, settled, kind.advance)}
-            subject={document.partnerName?.trim() || kind.nobody}
+            subject={subjectOf(document) || kind.nobody}
             partnerDeleted={partnerDeleted}
             billDate={document.date}
             operatorName={operatorName}
@@ -80,6 +80,11 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
       {ticketElement}
     </DocumentDetailPage>
   )
+}
+
+/** Of an expense few note who was paid. */
+function subjectOf({ partnerName, expenseType }: FinancialDocument): string {
+  return partnerName?.trim() || (expenseType ? formatExpenseTypeLabel(expenseType) : '')
 }
 
 function outcomeOf(type: FinancialType, { amount }: FinancialDocument): HeaderMetric {

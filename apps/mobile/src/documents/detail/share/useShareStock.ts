@@ -1,10 +1,21 @@
-/** Checks and transfers as pictures. */
+/** Checks and transfers on paper and as pictures. */
 
+import type { SpecAxisLabels } from '@corvane/shared/records'
 import {
+  findLatestHeaderByBillNo,
+  listLatestDetailsByBillNo,
+} from '../../../database/queries/versionedRows'
+import type { PrintableDocument } from '../../../printing/document'
+import {
+  type InventoryCheckPrintOptions,
+  type InventoryTransferPrintOptions,
   inventoryCheckFormatter,
   inventoryTransferFormatter,
 } from '../../../printing/formatters/stock'
+import { readTransferShops } from '../../../queries/transferShops'
+import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
+import { shopNameOf } from '../page/metrics'
 import {
   headerToPrint,
   type ShownHeader,
@@ -13,7 +24,7 @@ import {
 } from './shownDocuments'
 import { useShareDocument } from './useShareDocument'
 
-export interface SharedCheck {
+interface CheckToPrint {
   readonly check:
     | (Omit<ShownHeader, 'billDate'> & SharedInShop & { readonly checkDate: Date })
     | undefined
@@ -22,64 +33,121 @@ export interface SharedCheck {
     readonly actualQuantity: number
   })[]
   readonly canViewStock: boolean
-  readonly operatorName: string | undefined
 }
 
 interface SharedInShop {
   readonly shopId: string
 }
 
-export function useShareInventoryCheck({
-  check,
-  details,
-  canViewStock,
-  operatorName,
-}: SharedCheck) {
+interface Written {
+  readonly operatorName: string | undefined
+}
+
+export function useShareInventoryCheck({ operatorName, ...shown }: CheckToPrint & Written) {
   const labels = useSpecAxisLabels()
   return useShareDocument({
     type: 'inventory_checks',
-    shopId: check?.shopId ?? '',
+    shopId: shown.check?.shopId ?? '',
     operatorName,
     prepareCommands: async (_read, context, template) => {
-      if (!check) return undefined
-      const items = details.map((line) => {
-        const { bookQuantity, actualQuantity } = line
-        return { ...stockLineToPrint(line, labels), bookQuantity, actualQuantity }
-      })
-      const header = headerToPrint({ ...check, billDate: check.checkDate })
-      return inventoryCheckFormatter(context, { ...header, items, canViewStock }, template)
+      const options = toCheckOptions(shown, labels)
+      return options && inventoryCheckFormatter(context, options, template)
     },
   })
 }
 
-export interface SharedTransfer {
+/** A check that has just been written. */
+export function usePrintableInventoryCheck(
+  billNo: string | undefined,
+  canViewStock: boolean,
+): PrintableDocument {
+  const { tenantId, shopId, user } = useAppSession()
+  const labels = useSpecAxisLabels()
+  return {
+    type: 'inventory_checks',
+    shopId,
+    operatorName: user?.name,
+    prepareCommands: async ({ database }, context, template) => {
+      if (!billNo) return undefined
+      const bill = { tenantId, billNo }
+      const [check, details] = await Promise.all([
+        findLatestHeaderByBillNo(database, 'inventory_checks', bill),
+        listLatestDetailsByBillNo(database, 'inventory_check_details', bill),
+      ])
+      const options = toCheckOptions({ check, details, canViewStock }, labels)
+      return options && inventoryCheckFormatter(context, options, template)
+    },
+  }
+}
+
+interface TransferToPrint {
   readonly transfer: (ShownHeader & SharedInShop) | undefined
   readonly details: readonly (ShownStockLine & { readonly quantity: number })[]
   readonly sourceShopName: string
   readonly targetShopName: string
-  readonly operatorName: string | undefined
 }
 
-export function useShareInventoryTransfer({
-  transfer,
-  details,
-  sourceShopName,
-  targetShopName,
-  operatorName,
-}: SharedTransfer) {
+export function useShareInventoryTransfer({ operatorName, ...shown }: TransferToPrint & Written) {
   const labels = useSpecAxisLabels()
   return useShareDocument({
     type: 'inventory_transfers',
-    shopId: transfer?.shopId ?? '',
+    shopId: shown.transfer?.shopId ?? '',
     operatorName,
     prepareCommands: async (_read, context, template) => {
-      if (!transfer) return undefined
-      const items = details.map((line) => ({
-        ...stockLineToPrint(line, labels),
-        quantity: Math.abs(line.quantity),
-      }))
-      const options = { ...headerToPrint(transfer), sourceShopName, targetShopName, items }
-      return inventoryTransferFormatter(context, options, template)
+      const options = toTransferOptions(shown, labels)
+      return options && inventoryTransferFormatter(context, options, template)
     },
   })
+}
+
+/** A transfer that has just been written: its slip goes with the goods. */
+export function usePrintableInventoryTransfer(billNo: string | undefined): PrintableDocument {
+  const { tenantId, shopId, user } = useAppSession()
+  const labels = useSpecAxisLabels()
+  return {
+    type: 'inventory_transfers',
+    shopId,
+    operatorName: user?.name,
+    prepareCommands: async ({ database }, context, template) => {
+      if (!billNo) return undefined
+      const bill = { tenantId, billNo }
+      const [transfer, details, shops] = await Promise.all([
+        findLatestHeaderByBillNo(database, 'inventory_transfers', bill),
+        listLatestDetailsByBillNo(database, 'inventory_transfer_details', bill),
+        readTransferShops(database, tenantId),
+      ])
+      const nameOf = (id?: string | null) =>
+        shopNameOf(shops.find((shop) => shop.id === id)?.name ?? '')
+      const shopNames = {
+        sourceShopName: nameOf(transfer?.sourceShopId),
+        targetShopName: nameOf(transfer?.targetShopId),
+      }
+      const options = toTransferOptions({ transfer, details, ...shopNames }, labels)
+      return options && inventoryTransferFormatter(context, options, template)
+    },
+  }
+}
+
+function toCheckOptions(
+  { check, details, canViewStock }: CheckToPrint,
+  labels: SpecAxisLabels,
+): InventoryCheckPrintOptions | undefined {
+  if (!check) return undefined
+  const items = details.map((line) => {
+    const { bookQuantity, actualQuantity } = line
+    return { ...stockLineToPrint(line, labels), bookQuantity, actualQuantity }
+  })
+  return { ...headerToPrint({ ...check, billDate: check.checkDate }), items, canViewStock }
+}
+
+function toTransferOptions(
+  { transfer, details, sourceShopName, targetShopName }: TransferToPrint,
+  labels: SpecAxisLabels,
+): InventoryTransferPrintOptions | undefined {
+  if (!transfer) return undefined
+  const items = details.map((line) => ({
+    ...stockLineToPrint(line, labels),
+    quantity: Math.abs(line.quantity),
+  }))
+  return { ...headerToPrint(transfer), sourceShopName, targetShopName, items }
 }

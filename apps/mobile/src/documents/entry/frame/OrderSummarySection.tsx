@@ -39,6 +39,8 @@ export interface Payable {
 export interface PlainTotal {
   readonly label: string
   readonly text: string
+  /** For a difference; otherwise it is written like any other text. */
+  readonly color?: string | undefined
 }
 
 export interface ConfirmButton {
@@ -74,7 +76,10 @@ export function OrderSummarySection({
       }
       totalLabel={payable.label}
       totalValue={'text' in payable ? payable.text : textOf(payable)}
-      totalValueStyle={{ fontSize: totalSize }}
+      totalValueStyle={{
+        fontSize: totalSize,
+        ...('text' in payable && { color: payable.color ?? Colors.text.primary }),
+      }}
       beforeActionContent={
         <>
           {settlement && 'amount' in payable && !payable.masked && (

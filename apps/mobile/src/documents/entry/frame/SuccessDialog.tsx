@@ -65,7 +65,14 @@ export function SuccessDialog({
     >
       <View style={styles.body}>
         <AppIcon name="Check" size={48} color={Colors.success.main} />
-        <AppText role="display" numberOfLines={1} style={styles.amount}>
+        <AppText
+          role="display"
+          numberOfLines={1}
+          style={[
+            styles.amount,
+            'text' in amount && { color: amount.color ?? Colors.text.primary },
+          ]}
+        >
           {'text' in amount ? amount.text : textOf(amount)}
         </AppText>
         <AppText role="body" style={styles.meta}>

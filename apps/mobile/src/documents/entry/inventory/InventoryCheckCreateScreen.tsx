@@ -10,10 +10,11 @@ import { useAppSession } from '../../../services/session/useAppSession'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useInventoryActions } from '../../data/actions/useInventoryActions'
 import { useInventoryCheckHandoffStore } from '../../detail/handoff/stores'
-import { formatSignedQuantity, formatSignedYen } from '../../detail/page/metrics'
+import { formatSignedQuantity, formatSignedYen, signedDiffColor } from '../../detail/page/metrics'
+import { usePrintableInventoryCheck } from '../../detail/share/useShareStock'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { noteInputs } from '../frame/formFields'
-import { SuccessDialog } from '../frame/SuccessDialog'
+import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { inventoryCheckForm } from './forms'
@@ -41,6 +42,7 @@ export function InventoryCheckCreateScreen() {
       return submitInventoryCheck(needs, commit)
     },
   })
+  const slip = usePrintableInventoryCheck(written?.billNo, canSeeStock)
   useCartHandoffs({
     scene: 'inventoryCheck',
     store: useInventoryCheckHandoffStore,
@@ -69,7 +71,8 @@ export function InventoryCheckCreateScreen() {
       }}
     >
       {written && (
-        <SuccessDialog
+        <PrintedSuccessDialog
+          document={slip}
           title="盘点已保存"
           billNo={written.billNo}
           amount={{
@@ -78,6 +81,7 @@ export function InventoryCheckCreateScreen() {
               `${formatSignedQuantity(written.diffQuantity)}件`,
               canSeeStock,
             ),
+            color: canSeeStock ? signedDiffColor(written.diffQuantity) : undefined,
           }}
           nextLabel="继续盘点"
           onNext={closeWritten}
@@ -96,6 +100,7 @@ function useCheckTotals(canSeeStock: boolean) {
   )
   const show = (pieces: number | string) => formatSensitiveInventory(pieces, canSeeStock)
   const { totalBookQuantity, totalActualQuantity, totalDiffQuantity, totalDiffAmount } = totals
+  const canSeeAmount = canSeeCosts && canSeeStock
   return {
     isEmpty: ids.length === 0,
     stats: [
@@ -107,9 +112,10 @@ function useCheckTotals(canSeeStock: boolean) {
       label: `差异 ${show(`${formatSignedQuantity(totalDiffQuantity)}件`)}`,
       text: formatSensitiveValue({
         mask: '¥**',
-        allowed: canSeeCosts && canSeeStock,
+        allowed: canSeeAmount,
         value: formatSignedYen(totalDiffAmount),
       }),
+      color: canSeeAmount ? signedDiffColor(totalDiffAmount) : undefined,
     },
   }
 }

@@ -8,9 +8,10 @@ import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { ProductSkuMap } from '../../data/products/skuBatch'
 import { useInventoryTransferHandoffStore } from '../../detail/handoff/stores'
+import { usePrintableInventoryTransfer } from '../../detail/share/useShareStock'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { noteInputs } from '../frame/formFields'
-import { SuccessDialog } from '../frame/SuccessDialog'
+import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { inventoryTransferForm } from './forms'
@@ -47,6 +48,7 @@ export function InventoryTransferCreateScreen() {
     },
   })
   const { written, isSubmitting, handleSubmit, closeWritten } = submission
+  const slip = usePrintableInventoryTransfer(written?.billNo)
   useCartHandoffs({
     scene: 'inventoryTransfer',
     store: useInventoryTransferHandoffStore,
@@ -85,7 +87,8 @@ export function InventoryTransferCreateScreen() {
       }}
     >
       {written && (
-        <SuccessDialog
+        <PrintedSuccessDialog
+          document={slip}
           title="调拨成功"
           billNo={written.billNo}
           amount={{ label: '调拨数量', text: `${written.quantity}件` }}
