@@ -1,7 +1,6 @@
 /** What the agent may do on a sale: the same as the user's hands, on the same cart. */
 
 import { screenAgentSpecProfile } from '@corvane/shared/ai'
-import { isSameStoredProductCode } from '@corvane/shared/recognition'
 import type { Database } from '@nozbe/watermelondb'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
@@ -10,17 +9,12 @@ import type { ConfigureLinePorts } from '../../../agent/tools/configureLine'
 import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
-import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
-import {
-  buildSalesProductDraftAddParams,
-  type SalesProductIntent,
-} from '../../write/salesDraft/spoken'
+import type { SalesProductIntent } from '../../write/salesDraft/spoken'
 import { salesCheckout } from './checkout'
-import { buildSalesDraftVoiceCandidate } from './voiceAddition'
+import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesAgentScreen
   extends Pick<
@@ -88,38 +82,17 @@ function goodsOf({ salePrice, matrixQuantities, ...goods }: SalesProductIntent):
   return { ...goods, unitPrice: salePrice, matrixQuantities: cells }
 }
 
-/** A product that is drafted on the sale already only gets more of it. */
 function addNewProduct(intent: SalesProductIntent): ToolCommandOutcome {
-  const lines = getCartSceneItems('sales')
-  const code = intent.productCode ?? intent.productName
-  const index = lines.findIndex(
-    (line) => line.salesNewProductDraft && isSameStoredProductCode(line.productCode, code),
-  )
-  const draft = lines[index]
   try {
-    if (draft) {
-      const candidate = buildSalesDraftVoiceCandidate(draft, intent, readProfile())
-      const commit = { scene: 'sales', itemId: draft.id, expected: draft, candidate } as const
-      if (!useCartStore.getState().commitLines([commit])) {
-        return { ok: false, error: 'stale_snapshot' }
-      }
-      return added(draft.productCode, index)
-    }
-    const markup = usePurchasePricingConfigStore.getState()
-    const params = buildSalesProductDraftAddParams(intent, undefined, readProfile(), markup)
-    const result = cartActionsOf('sales').addSalesProductDraftToCart(params)
-    return result.success
-      ? added(params.productCode, result.index)
-      : { ok: false, error: 'product_not_added' }
+    const added = addDraftedProduct(intent)
+    if (!added.ok) return added
+    const { productCode, index } = added
+    return { ok: true, effect: { kind: 'productAdded', productCode, index } }
   } catch (error) {
-    // Both refuse by throwing: with a code, or in words for the user.
+    // With a code, or in words for the user.
     if (error instanceof Error) return { ok: false, error: error.message }
     throw error
   }
-}
-
-function added(productCode: string, index: number): ToolCommandOutcome {
-  return { ok: true, effect: { kind: 'productAdded', productCode, index } }
 }
 
 function readProfile() {

@@ -1,21 +1,17 @@
 /** Takes work from elsewhere into the sales cart: a copied order, what the assistant has heard, a new product. */
 
-import { isSameStoredProductCode } from '@corvane/shared/recognition'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { SalesHandoff } from '../../detail/handoff/payloads'
 import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
 import {
-  type CoalescedSalesHandoffItem,
   coalescePendingSalesHandoffItems,
   type PendingSalesHandoffItem,
 } from '../../write/salesDraft/pendingProducts'
-import { buildSalesProductDraftAddParams } from '../../write/salesDraft/spoken'
 import { describePrefillGaps, fillScenes, PREFILL_GAPS_TITLE } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
 import { readCustomer } from '../prefill/partner'
 import { type SalesCheckout, salesCheckout } from './checkout'
-import { buildSalesDraftVoiceCandidate } from './voiceAddition'
+import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesHandoffContext extends PrefillContext {
   /** Products are created with the sale: not without the right, nor without a network. */
@@ -113,26 +109,9 @@ function addNewProducts(
   return [
     ...skipped.map(({ item }) => item.pendingProductCode),
     ...items
-      .filter((product) => !addNewProduct(product))
+      .filter(({ intent, lastMentionedSku }) => !addDraftedProduct(intent, lastMentionedSku).ok)
       .map(({ canonicalProductCode }) => canonicalProductCode),
   ]
-}
-
-/** A product that is drafted on the sale already only gets more of it. */
-function addNewProduct({
-  canonicalProductCode: code,
-  intent,
-  lastMentionedSku,
-}: CoalescedSalesHandoffItem): boolean {
-  const draft = getCartSceneItems('sales').find(
-    (line) => line.salesNewProductDraft && isSameStoredProductCode(line.productCode, code),
-  )
-  if (!draft) {
-    const params = buildSalesProductDraftAddParams(intent)
-    return cartActionsOf('sales').addSalesProductDraftToCart(params).success
-  }
-  const candidate = buildSalesDraftVoiceCandidate(draft, intent, 'apparel', lastMentionedSku)
-  return useCartStore.getState().commitLines([{ scene: 'sales', itemId: draft.id, candidate }])
 }
 
 function toCheckoutFields(
