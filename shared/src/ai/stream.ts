@@ -15,6 +15,15 @@ const cardSchema = z.object({
 const assistantEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('text'), delta: z.string() }),
   z.object({ type: z.literal('card'), card: cardSchema }),
+  /** Opens a screen, filled with what was said. */
+  z.object({
+    type: z.literal('navigate'),
+    action: z.object({
+      kind: z.literal('navigate'),
+      screen: z.string(),
+      params: z.record(z.string(), z.unknown()),
+    }),
+  }),
   z.object({
     type: z.literal('screenAgent'),
     action: z.custom<ScreenAgentAction>(isScreenAgentAction),

@@ -1,10 +1,16 @@
-import { readAssistantEvent } from '@corvane/shared/ai'
+import {
+  type AiChatMessage,
+  decisionCardPayloadSchema,
+  readAssistantEvent,
+} from '@corvane/shared/ai'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../accounts/testServer'
 import { pushChanges } from '../sync/push'
-import { makeCaller, makeSale, pushOf } from '../sync/testRows'
+import { makeCaller, makeCustomer, makeProduct, makeSale, pushOf } from '../sync/testRows'
 import { addAssistantRoutes } from './assistantRoutes'
 import { rulesModel } from './models/rules'
+
+type UserTurn = NonNullable<AiChatMessage['turn']>
 
 let server: TestServer
 let token: string
@@ -17,17 +23,25 @@ beforeAll(async () => {
   const sale = makeSale(caller, { total: 88 })
   const [header] = sale.sales_orders ?? []
   const today = { ...sale, sales_orders: header ? [{ ...header, billDate: Date.now() }] : [] }
-  await pushChanges(server.database, caller, pushOf(today))
+  const goods = {
+    customers: [makeCustomer(caller, { name: '王五' }), makeCustomer(caller, { name: '王五金店' })],
+    products: ['K2001__长裙', 'L2001__长裤'].map((code) =>
+      makeProduct(caller, { code, retailPrice: 128 }),
+    ),
+  }
+  await pushChanges(server.database, caller, pushOf({ ...today, ...goods }))
 }, 120_000)
 afterAll(() => server.close())
 
-async function ask(text: string) {
+const ask = (text: string) => converse('analytics', { type: 'user_text_turn', text })
+
+async function converse(target: string, ...turns: UserTurn[]) {
   const response = await fetch(`${server.url}/api/ai/chat`, {
     method: 'POST',
     headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
     body: JSON.stringify({
-      target: 'analytics',
-      messages: [{ role: 'user', turn: { type: 'user_text_turn', text } }],
+      target,
+      messages: turns.map((turn) => ({ role: 'user', turn })),
     }),
   })
   expect(response.status).toBe(200)
@@ -70,7 +84,54 @@ test.each([
 })
 
 test('other assistants are not there yet, and nobody asks without signing in', async () => {
-  const body = { target: 'sales', messages: [{ role: 'user', content: '两件' }] }
+  const body = { target: 'purchaseReturn', messages: [{ role: 'user', content: '两件' }] }
   expect(await server.ask('POST', '/api/ai/chat', { body, token })).toMatchObject({ status: 503 })
   expect(await server.ask('POST', '/api/ai/chat', { body })).toMatchObject({ status: 401 })
+})
+
+test('a spoken sale opens with its goods and customer', async () => {
+  const [opened] = await converse('sales', {
+    type: 'user_text_turn',
+    text: '王五 T1003 两件，微信',
+  })
+  expect(opened).toMatchObject({
+    type: 'navigate',
+    action: {
+      screen: 'Sales',
+      params: {
+        initialItems: [{ pendingProductCode: 'T1003', quantity: 2 }],
+        initialCustomerName: '王五',
+        initialPaymentMethod: 'wechat',
+      },
+    },
+  })
+})
+
+test('a spoken sale asks which goods were meant, and goes on with the answer', async () => {
+  const said: UserTurn = { type: 'user_text_turn', text: '2001红色M两件' }
+  const [question] = await converse('sales', said)
+  const card = question?.type === 'card' ? question.card : undefined
+  const payload = decisionCardPayloadSchema.parse(card?.payload)
+  const [line] = payload.mode === 'resolve' ? payload.items : []
+  const chosen = line?.options?.find(({ label }) => label === 'L2001__长裤')
+  expect(line?.options).toHaveLength(3)
+  const [opened] = await converse('sales', said, {
+    type: 'card_reply_turn',
+    cardId: card?.cardId ?? '',
+    cardType: 'decision',
+    replyType: 'decision',
+    decisionMode: 'resolve',
+    resolvedItems: [
+      { itemId: line?.itemId ?? '', selectedOptionId: chosen?.id ?? '', quantity: 2 },
+    ],
+  })
+  expect(opened).toMatchObject({
+    action: {
+      params: {
+        initialItems: [
+          { productBusinessId: chosen?.id, quantity: 2, colorName: '红色', sizeName: 'M' },
+        ],
+      },
+    },
+  })
 })

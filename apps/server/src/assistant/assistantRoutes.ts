@@ -4,15 +4,15 @@ import { randomUUID } from 'node:crypto'
 import {
   AI_STREAM_HEADER,
   AI_STREAM_PROTOCOL_VERSION,
+  type AiCardAction,
   type AiChatBody,
   type AiChatMessage,
   type AssistantEvent,
   aiChatBodySchema,
-  type ScreenAgentRequestPayload,
   writeAssistantEvent,
 } from '@corvane/shared/ai'
-import { permissionDeniedMessage } from '@corvane/shared/records'
-import type { FastifyInstance, FastifyReply } from 'fastify'
+import { matchesPermission, permissionDeniedMessage } from '@corvane/shared/records'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import type { Caller } from '../accounts/caller'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { isAssistantEnabled, readTenantSettings } from '../accounts/tenantSettings'
@@ -21,9 +21,9 @@ import type { Database } from '../database/database'
 import { booksOf } from './books'
 import type { AnswerTools, AssistantModel, ChatTurn } from './model'
 import { queryBooks, queryCopiedBooks } from './queryBooks'
+import { createSaleAnswers } from './sale/answerSale'
 import { openSandbox, type Sandbox } from './sandbox/sandbox'
 import { planScreenAction } from './screenAgent/planner'
-import { screenRules } from './screenAgent/rules/screenRules'
 
 /** Each may hold a database of its own for a minute. */
 const MOST_ANSWERS_AT_ONCE = 4
@@ -36,6 +36,7 @@ export function addAssistantRoutes(
   database: Database,
   model: AssistantModel,
 ): void {
+  const answerSale = createSaleAnswers(database, model)
   let running = 0
   http.post('/api/ai/chat', async (request, reply) => {
     const caller = await identifyPermitted(database, request, 'assistant.use')
@@ -44,7 +45,10 @@ export function addAssistantRoutes(
     if (body instanceof Refusal) return answer(reply, body)
     const refusal = await refuseQuestion(database, caller, body.target)
     if (refusal) return answer(reply, refusal)
-    if (body.screenAgent) return sendScreenPlan(reply, body.screenAgent, body.messages)
+    if (body.target !== 'analytics') {
+      await serveCounter({ request, reply, body, model, answerSale, caller })
+      return reply
+    }
     if (running >= MOST_ANSWERS_AT_ONCE) {
       const message = '提问的人太多，请稍后再试'
       return answer(reply, new Refusal(503, 'SERVICE_UNAVAILABLE', { message }))
@@ -69,19 +73,34 @@ export function addAssistantRoutes(
   })
 }
 
-/** The rules answer at once and open no books: clerks never wait for questions about the business. */
-async function sendScreenPlan(
-  reply: FastifyReply,
-  screen: ScreenAgentRequestPayload,
-  messages: readonly AiChatMessage[],
-): Promise<FastifyReply> {
-  const said = readTurns(messages).at(-1)?.text ?? ''
-  const action = await planScreenAction(screenRules, screen, said)
+interface CounterRequest {
+  readonly request: FastifyRequest
+  readonly reply: FastifyReply
+  readonly body: AiChatBody
+  readonly model: AssistantModel
+  readonly answerSale: ReturnType<typeof createSaleAnswers>
+  readonly caller: Caller
+}
+
+/** Sentences at the counter open no books: clerks never wait for questions about the business. */
+async function serveCounter({ request, reply, body, model, answerSale, caller }: CounterRequest) {
+  const { screenAgent: screen, messages } = body
   const stream = openStream(reply)
-  stream.send({ type: 'screenAgent', action })
-  stream.send({ type: 'done' })
+  try {
+    if (screen) {
+      const turns = readTurns(messages)
+      const said = turns.at(-1)?.text ?? ''
+      const history = turns.slice(0, -1)
+      const showCard = (card: AiCardAction) => stream.send({ type: 'card', card })
+      const action = await planScreenAction(model, screen, said, { history, showCard })
+      stream.send({ type: 'screenAgent', action })
+    } else stream.send(await answerSale(caller, body))
+    stream.send({ type: 'done' })
+  } catch (error) {
+    request.log.error(error, 'The assistant could not understand a sentence')
+    stream.send({ type: 'error', message: '语音助手暂时连不上，请稍后再试' })
+  }
   reply.raw.end()
-  return reply
 }
 
 async function refuseQuestion(
@@ -89,14 +108,18 @@ async function refuseQuestion(
   caller: Caller,
   target: AiChatBody['target'],
 ): Promise<Refusal | undefined> {
-  if (target !== 'analytics' && target !== 'screenAgent') {
+  if (target !== 'analytics' && target !== 'screenAgent' && target !== 'sales') {
     return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: 'AI 助手暂未开通' })
   }
   const settings = await readTenantSettings(database, caller.tenantId)
   if (!isAssistantEnabled(settings)) {
     return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: '本店未开通经营分析' })
   }
-  if (target === 'screenAgent' || booksOf(caller, new Date()).length > 0) return undefined
+  if (target === 'sales' && !matchesPermission(caller.permissions, 'sales.create')) {
+    const message = permissionDeniedMessage(['sales.create'])
+    return new Refusal(403, 'AUTH_UNAUTHORIZED', { message })
+  }
+  if (target !== 'analytics' || booksOf(caller, new Date()).length > 0) return undefined
   const message = permissionDeniedMessage(['reports.sales.view', 'reports.account.view'])
   return new Refusal(403, 'AUTH_UNAUTHORIZED', { message })
 }

@@ -1,5 +1,6 @@
-/** Whoever answers questions about the business: rules that are written here, or a language model. */
+/** Whoever answers questions and understands sentences: rules that are written here, or a language model. */
 
+import type { ScreenAgentRequestPayload } from '@corvane/shared/ai'
 import type { Book } from './books'
 import type { DisplayCard } from './cardTools'
 import type { QueryRow } from './queryBooks'
@@ -29,6 +30,28 @@ export interface AnswerTools {
   say(text: string): void
 }
 
-export interface AssistantModel {
+export interface SaleWish {
+  /** What the user said, as the device has tidied it. */
+  readonly text: string
+  /** What was said before, by both. */
+  readonly history?: readonly ChatTurn[] | undefined
+  /** Why the last answer was not taken. */
+  readonly refusal?: string | undefined
+}
+
+export interface ScreenWish extends SaleWish {
+  readonly screenId: ScreenAgentRequestPayload['screenId']
+  readonly snapshot: ScreenAgentRequestPayload['snapshot']
+}
+
+/** Answers as it likes: whoever asks checks it before anything is done. */
+export interface CounterModel {
+  /** What is to be done on a screen. */
+  planScreen(wish: ScreenWish): Promise<unknown>
+  /** What is sold, to whom, and how it is paid. */
+  readSale(wish: SaleWish): Promise<unknown>
+}
+
+export interface AssistantModel extends CounterModel {
   answer(question: Question, tools: AnswerTools): Promise<void>
 }

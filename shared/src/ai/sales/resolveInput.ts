@@ -54,7 +54,7 @@ const settlementSchema = z.object({
   paidAmount: amount.nullish(),
 })
 
-const toolInputSchema = z.object({
+export const salesResolveToolInputSchema = z.object({
   lines: listOf(lineSchema).refine(haveIdsOfTheirOwn).nullish(),
   buyer: z
     .object({ keyword: optionalText, selectedId: optionalText, selectedLabel: optionalText })
@@ -68,7 +68,7 @@ const toolInputSchema = z.object({
 export type SalesResolveLine = z.infer<typeof lineSchema>
 export type SalesResolutionReply = z.infer<typeof resolutionReplySchema>
 export type SalesResolveSettlement = z.infer<typeof settlementSchema>
-export type SalesResolveToolInput = z.infer<typeof toolInputSchema>
+export type SalesResolveToolInput = z.infer<typeof salesResolveToolInputSchema>
 
 /** What the resolver needs of the reply to a decision card. */
 export interface SalesDecisionReply {
@@ -88,7 +88,7 @@ export interface SalesInitialSettlement {
 }
 
 export function isSalesResolveToolInput(value: unknown): value is SalesResolveToolInput {
-  return toolInputSchema.safeParse(value).success
+  return salesResolveToolInputSchema.safeParse(value).success
 }
 
 export function cloneSalesResolveToolInput(input: SalesResolveToolInput): SalesResolveToolInput {

@@ -1,11 +1,6 @@
 /** Finds the products that somebody names by code, item number, barcode or name, however it was written down. */
 
-import {
-  canonicalizeProductBarcodeIdentity,
-  parseSpokenProductIdentity,
-  productCodeEqualityProbeValues,
-  type VoiceProductScene,
-} from '@corvane/shared/recognition'
+import { probeSpokenProduct, type VoiceProductScene } from '@corvane/shared/recognition'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { fetchFields } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
@@ -46,23 +41,14 @@ export function voiceIdentityConditions(
   scene: VoiceProductScene,
   spokenText: string,
 ): readonly (Q.Where | Q.Or)[] {
-  const identity = parseSpokenProductIdentity(spokenText)
-  const { raw, codeKey, itemNoKeys, itemNoRecallKeys, chineseName, namePinyin } = identity
-  if (codeKey === '') return []
-  const isSale = scene === 'sales'
-  const barcode = isSale ? canonicalizeProductBarcodeIdentity(raw) : undefined
-  const conditions: (Q.Where | Q.Or)[] = [
-    Q.where('code', Q.oneOf(productCodeEqualityProbeValues(raw))),
+  const probes = probeSpokenProduct(scene, spokenText)
+  if (!probes) return []
+  const { codes, barcode, codePatterns, name, pinyinPattern } = probes
+  return [
+    Q.where('code', Q.oneOf([...codes])),
     ...(barcode ? [Q.where('barcode', barcode)] : []),
-    ...itemNoRecallKeys.map((key) => Q.where('code', Q.like(containing(key)))),
+    ...codePatterns.map((pattern) => Q.where('code', Q.like(pattern))),
+    ...(name ? [buildTextContainsClause('code', name)] : []),
+    ...(pinyinPattern ? [Q.where('pinyin', Q.like(pinyinPattern))] : []),
   ]
-  if (itemNoKeys.length > 0 || !namePinyin) return conditions
-  if (isSale && chineseName) conditions.push(buildTextContainsClause('code', chineseName))
-  const sound = isSale ? Q.like(containing(namePinyin)) : namePinyin
-  return [...conditions, Q.where('pinyin', sound)]
-}
-
-/** What isn't a letter or digit may be written in other ways. */
-function containing(key: string): string {
-  return `%${key.replace(/[^0-9a-z]/gi, '_')}%`
 }

@@ -45,3 +45,13 @@ export async function askChatModel(
   if (!choice) throw new Error("The model's endpoint answered without a message")
   return choice.message
 }
+
+/** Undefined for a text that holds no JSON. Models like to wrap it in a fence. */
+export function readJsonAnswer(text: string | null | undefined): unknown {
+  const [, fenced] = /```(?:json)?\s*([\s\S]*?)```/.exec(text ?? '') ?? []
+  try {
+    return JSON.parse(fenced ?? text ?? '')
+  } catch {
+    return undefined
+  }
+}

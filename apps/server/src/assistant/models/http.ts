@@ -7,7 +7,8 @@ import type { Book } from '../books'
 import { CARD_TOOLS } from '../cardTools'
 import type { AnswerTools, AssistantModel } from '../model'
 import { QueryRefusal } from '../sandbox/sandbox'
-import { askChatModel, type ModelAddress, type ModelCall } from './chatEndpoint'
+import { askChatModel, type ModelAddress, type ModelCall, readJsonAnswer } from './chatEndpoint'
+import { createHttpCounterModel } from './httpScreen'
 
 /** Each round is one answer of the model and the tools that it calls. */
 const MOST_ROUNDS = 8
@@ -15,8 +16,9 @@ const PATIENCE_MS = 60_000
 
 export function createHttpModel(address: ModelAddress): AssistantModel {
   return {
+    ...createHttpCounterModel(address),
     async answer(question, tools) {
-      const messages: Message[] = [
+      const messages: object[] = [
         { role: 'system', content: instructions(tools.books(), question.now) },
         ...question.turns.map(({ role, text }) => ({ role, content: text })),
       ]
@@ -37,8 +39,6 @@ export function createHttpModel(address: ModelAddress): AssistantModel {
   }
 }
 
-type Message = Readonly<Record<string, unknown>> & { readonly role: string }
-
 const QUERY_TOOL = 'runCheckedSqlQuery'
 
 const TOOLS = [
@@ -57,7 +57,7 @@ const TOOLS = [
 const queryArgs = z.object({ sql: z.string().min(1) })
 
 async function runTool(call: ModelCall, tools: AnswerTools): Promise<object> {
-  const given = readJson(call.arguments)
+  const given = readJsonAnswer(call.arguments)
   if (call.name === QUERY_TOOL) {
     const query = queryArgs.safeParse(given)
     return query.success ? runQuery(query.data.sql, tools) : { error: '需要参数 sql' }
@@ -76,14 +76,6 @@ async function runQuery(statement: string, tools: AnswerTools): Promise<object> 
   } catch (error) {
     if (error instanceof QueryRefusal) return { error: error.message }
     throw error
-  }
-}
-
-function readJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
   }
 }
 

@@ -3,10 +3,14 @@
 import { BUSINESS_TIME_ZONE_OFFSET } from '@corvane/shared/catalog'
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import type { AnswerTools, AssistantModel } from '../model'
+import { readSpokenSale } from '../sale/readSpokenSale'
+import { screenRules } from '../screenAgent/rules/screenRules'
 import { lastDays, readPeriod } from './periods'
 import { TOPICS } from './topics'
 
 export const rulesModel: AssistantModel = {
+  planScreen: screenRules.planScreen,
+  readSale: async ({ text }) => readSpokenSale(text),
   async answer({ turns, now }, tools) {
     const question = turns.at(-1)?.text ?? ''
     const topic = TOPICS.find(({ words }) => words.test(question))

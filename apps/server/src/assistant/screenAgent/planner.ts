@@ -1,27 +1,20 @@
 /** Turns what a model has understood into the one action that the device carries out on its screen. */
 
+import { randomUUID } from 'node:crypto'
 import {
+  type AiCardAction,
   diagnoseScreenAgentModelOutput,
   parseScreenAgentModelOutput,
   type ScreenAgentAction,
   type ScreenAgentRequestPayload,
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
+import type { ChatTurn, CounterModel } from '../model'
 
-export interface ScreenWish {
-  readonly screenId: ScreenAgentRequestPayload['screenId']
-  readonly snapshot: ScreenAgentRequestPayload['snapshot']
-  /** What the user said, as the device has tidied it. */
-  readonly text: string
-  /** Why the last plan was not taken. */
-  readonly refusal?: string | undefined
-}
+export type ScreenPlanner = Pick<CounterModel, 'planScreen'>
 
-export interface ScreenPlanner {
-  /** The model's output as it comes: it is checked here, whoever made it. */
-  planScreen(wish: ScreenWish): Promise<unknown>
-}
-
+/** The second with the reason why the first was no good. */
+const MOST_ATTEMPTS = 2
 const NOT_UNDERSTOOD = '没听懂，请换个说法'
 
 /** A model that can't plan for the screen at all leaves it as it is, and the user is asked for other words. */
@@ -29,13 +22,42 @@ export async function planScreenAction(
   planner: ScreenPlanner,
   request: ScreenAgentRequestPayload,
   text: string,
+  { history, showCard }: PlanOptions = {},
 ): Promise<ScreenAgentAction> {
-  const wish = { screenId: request.screenId, snapshot: request.snapshot, text }
-  const first = readPlan(await planner.planScreen(wish), request, text)
-  if (typeof first !== 'string') return first
-  const second = readPlan(await planner.planScreen({ ...wish, refusal: first }), request, text)
-  if (typeof second !== 'string') return second
+  const { screenId, snapshot } = request
+  let refusal: string | undefined
+  for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt += 1) {
+    const output = await planner.planScreen({ screenId, snapshot, text, history, refusal })
+    const card = showCard && readQuestion(output)
+    if (card) {
+      showCard(card)
+      return { ...emptyAction(request), pending: [] }
+    }
+    const plan = readPlan(output, request, text)
+    if (typeof plan !== 'string') return plan
+    refusal = plan
+  }
   return askAgain(request, text)
+}
+
+interface PlanOptions {
+  readonly history?: readonly ChatTurn[] | undefined
+  /** Takes a question with its answers. The action is then empty. */
+  readonly showCard?: ((card: AiCardAction) => void) | undefined
+}
+
+function readQuestion(output: unknown): AiCardAction | undefined {
+  const plan = parseScreenAgentModelOutput(output)
+  if (plan?.result !== 'decision') return undefined
+  const { title = '请选择', ...payload } = plan.decision
+  return {
+    kind: 'card',
+    cardType: 'decision',
+    cardId: randomUUID(),
+    title,
+    interactionMode: 'blocking',
+    payload,
+  }
 }
 
 /** A text says why the output can't be used. */
@@ -44,15 +66,15 @@ function readPlan(
   request: ScreenAgentRequestPayload,
   text: string,
 ): ScreenAgentAction | string {
-  const { screenId, snapshotId, snapshot, protocolVersion } = request
+  const { screenId, snapshot } = request
   const plan = parseScreenAgentModelOutput(output)
   if (plan?.result !== 'intent') return JSON.stringify(diagnoseScreenAgentModelOutput(output))
   const { intents, clarifications } = plan
-  const action = { kind: 'screen_agent', protocolVersion, screenId, snapshotId } as const
+  const action = emptyAction(request)
   if (intents.length === 0) {
     return clarifications.length === 0
       ? askAgain(request, text)
-      : { ...action, steps: [], groupRefsByStep: [], pending: [...clarifications] }
+      : { ...action, pending: [...clarifications] }
   }
   const steps = intents.map(({ operation }) => operation)
   const checked = validateScreenAgentStepsAgainstSnapshot(steps, snapshot, screenId)
@@ -65,10 +87,12 @@ function readPlan(
   }
 }
 
-function askAgain(
-  { screenId, snapshotId, protocolVersion }: ScreenAgentRequestPayload,
-  sourceText: string,
-): ScreenAgentAction {
+function askAgain(request: ScreenAgentRequestPayload, sourceText: string): ScreenAgentAction {
+  const pending = [{ groupRef: 'all', sourceText, question: NOT_UNDERSTOOD }]
+  return { ...emptyAction(request), pending }
+}
+
+function emptyAction({ screenId, snapshotId, protocolVersion }: ScreenAgentRequestPayload) {
   return {
     kind: 'screen_agent',
     protocolVersion,
@@ -76,6 +100,5 @@ function askAgain(
     snapshotId,
     steps: [],
     groupRefsByStep: [],
-    pending: [{ groupRef: 'all', sourceText, question: NOT_UNDERSTOOD }],
-  }
+  } as const satisfies Omit<ScreenAgentAction, 'pending'>
 }

@@ -104,9 +104,9 @@ function readIdentity(
       cells: readCells(head.slice(productCode.length)),
     }
   }
-  const named = /^([\u4e00-\u9fff]{2,}?)((?:[\u4e00-\u9fff]{1,2}色)?\s*(?:\d?X*[SML])?码?)$/i.exec(
-    head.replace(/\s+/g, ''),
-  )
+  // Who pauses says where the name ends.
+  const named =
+    /^([\u4e00-\u9fff]{2,}?)\s*((?:[\u4e00-\u9fff]{1,2}色)?\s*(?:\d?X*[SML])?码?)$/i.exec(head)
   const [, productName, specs = ''] = named ?? []
   return productName ? { productName, cells: readCells(specs) } : undefined
 }

@@ -2,7 +2,7 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { ScreenPlanner } from '../planner'
-import { continuesGoods } from '../spokenGoods'
+import { splitWishes } from '../splitWishes'
 import type { Answer, Rule } from './answer'
 import { configureProduct } from './configure'
 import { save, setField, tapControl } from './controls'
@@ -52,17 +52,6 @@ export const screenRules: ScreenPlanner = {
     }
     return { result: 'intent', intents, clarifications }
   },
-}
-
-function splitWishes(text: string): readonly string[] {
-  const wishes: string[] = []
-  for (const part of text.split(/[，。,；;！!？?]|然后|还有|再(?=加|来|把)/)) {
-    const wish = part.trim().replace(/^(?:请|麻烦|帮我)*把?/, '')
-    const before = wishes.at(-1)
-    if (before && continuesGoods(before, wish)) wishes.push(wishes.pop() + wish)
-    else if (wish) wishes.push(wish)
-  }
-  return wishes
 }
 
 function understand(...[text, page, earlier]: Parameters<Rule>): Answer | undefined {

@@ -1,0 +1,61 @@
+/** A sale in one sentence: the device opens it, or asks the user which goods or customer were meant. */
+
+import {
+  type AiChatBody,
+  type AssistantEvent,
+  applySalesDecisionReplyToToolInput,
+  isSalesResolveToolInput,
+  runSalesResolver,
+  type SalesResolveToolInput,
+} from '@corvane/shared/ai'
+import type { Caller } from '../../accounts/caller'
+import type { Sql } from '../../database/database'
+import type { CounterModel } from '../model'
+import { recallSalesMatches } from './recallMatches'
+
+/** So many sales may wait for an answer. */
+const MOST_OPEN_SALES = 200
+
+export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'>) {
+  // Read anew, the same sentence could become another sale while the user answers a question about it.
+  const openSales = new Map<string, SalesResolveToolInput>()
+
+  async function read(key: string, text: string): Promise<SalesResolveToolInput> {
+    const sale = openSales.get(key) ?? (await readSale(model, text))
+    openSales.delete(key)
+    openSales.set(key, sale)
+    const [oldest = ''] = openSales.keys()
+    if (openSales.size > MOST_OPEN_SALES) openSales.delete(oldest)
+    return sale
+  }
+
+  return async (
+    { tenantId, userId }: Caller,
+    { messages, conversationId = '' }: Pick<AiChatBody, 'messages' | 'conversationId'>,
+  ): Promise<AssistantEvent> => {
+    const turns = messages.flatMap(({ role, turn }) => (role === 'user' && turn ? [turn] : []))
+    const texts = turns.flatMap((turn) => (turn.type === 'user_text_turn' ? [turn] : []))
+    const said = texts.at(-1)
+    const replies = turns.slice(said ? turns.indexOf(said) + 1 : 0)
+    const text = said?.text ?? ''
+    let sale = await read(JSON.stringify([tenantId, userId, conversationId, text]), text)
+    for (const reply of replies) {
+      if (reply.type === 'card_reply_turn') sale = applySalesDecisionReplyToToolInput(sale, reply)
+    }
+    if (sale.followUp && !sale.lines?.length) return { type: 'text', delta: sale.followUp }
+    const action = runSalesResolver(sale, await recallSalesMatches(sql, tenantId, sale))
+    if (!action) throw new Error('The sale led to no action')
+    return action.kind === 'card' ? { type: 'card', card: action } : { type: 'navigate', action }
+  }
+}
+
+/** A model may try again, once, knowing what was wrong. */
+async function readSale(
+  model: Pick<CounterModel, 'readSale'>,
+  text: string,
+): Promise<SalesResolveToolInput> {
+  const first = await model.readSale({ text })
+  if (isSalesResolveToolInput(first)) return first
+  const second = await model.readSale({ text, refusal: '不符合规定的格式' })
+  return isSalesResolveToolInput(second) ? second : { followUp: '没听懂，请换个说法' }
+}

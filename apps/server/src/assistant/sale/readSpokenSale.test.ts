@@ -1,0 +1,40 @@
+import { isSalesResolveToolInput } from '@corvane/shared/ai'
+import { expect, it } from 'vitest'
+import { readSpokenSale } from './readSpokenSale'
+
+it.each([
+  ['王五 T1003 两件', { buyer: '王五', lines: [['T1003', 2]] }],
+  ['王五T1003两件八十', { buyer: '王五', lines: [['T1003', 2, 80]] }],
+  [
+    '客户13800001111，2001两件，2002三件',
+    {
+      buyer: '13800001111',
+      lines: [
+        ['2001', 2],
+        ['2002', 3],
+      ],
+    },
+  ],
+  ['给张姐 百褶裙三件', { buyer: '张姐', lines: [['百褶裙', 3]] }],
+  ['百褶裙 红色两件', { buyer: undefined, lines: [['百褶裙', 2]] }],
+  ['红色 2001 两件', { buyer: undefined, lines: [] }],
+  ['再来2001两件', { buyer: undefined, lines: [['2001', 2]] }],
+])('%s', (text, { buyer, lines }) => {
+  const sale = readSpokenSale(text)
+  expect(isSalesResolveToolInput(sale)).toBe(true)
+  expect(sale.buyer?.keyword).toBe(buyer)
+  expect(
+    sale.lines?.map(({ keyword, quantity, unitPrice }) =>
+      [keyword, quantity, unitPrice].filter((value) => value !== undefined),
+    ),
+  ).toEqual(lines)
+})
+
+it('reads how the sale is paid, and asks what the pieces are counted by', () => {
+  expect(readSpokenSale('2001两件，支付宝，优惠十块，备注写加急').settlement).toEqual({
+    paymentMethod: 'alipay',
+    discount: 10,
+    remark: '加急',
+  })
+  expect(readSpokenSale('2001红黑两件').followUp).toBe('每个规格2件，还是合计2件？')
+})

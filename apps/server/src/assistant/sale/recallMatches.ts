@@ -1,0 +1,80 @@
+/** What the books of a business hold for the words of a spoken sale. */
+
+import type { RecalledSalesMatches, SalesResolveToolInput } from '@corvane/shared/ai'
+import {
+  findSpokenPartners,
+  probeSpokenProduct,
+  type SalesProductMatch,
+} from '@corvane/shared/recognition'
+import { parseFirstProductImageRef } from '@corvane/shared/records'
+import type { Sql } from '../../database/database'
+
+/** As many as a card can offer. */
+const MOST_MATCHES = 20
+
+export async function recallSalesMatches(
+  sql: Sql,
+  tenantId: string,
+  { lines, buyer }: SalesResolveToolInput,
+): Promise<RecalledSalesMatches> {
+  const products: Record<string, readonly SalesProductMatch[]> = {}
+  for (const { itemId, keyword } of lines ?? []) {
+    products[itemId] = await findProducts(sql, tenantId, keyword)
+  }
+  return { customers: await findCustomers(sql, tenantId, buyer ?? {}), products }
+}
+
+async function findCustomers(
+  sql: Sql,
+  tenantId: string,
+  { keyword, selectedId }: NonNullable<SalesResolveToolInput['buyer']>,
+): Promise<RecalledSalesMatches['customers']> {
+  if (!keyword?.trim() && !selectedId) return []
+  const customers = await sql.query<{ id: string; name: string; phone: string }>(
+    `select id, name, coalesce(phone, '') as phone from customers
+     where tenant_id = $1 and not is_deleted order by name, id`,
+    [tenantId],
+  )
+  if (selectedId) return customers.filter(({ id }) => id === selectedId)
+  return findSpokenPartners(customers, keyword ?? '')
+    .slice(0, MOST_MATCHES)
+    .map((customer) => ({ ...customer, subtitle: customer.phone || undefined }))
+}
+
+interface ProductRow {
+  readonly id: string
+  readonly businessId: string
+  readonly code: string
+  readonly barcode: string | null
+  readonly retailPrice: number | null
+  readonly images: string
+}
+
+async function findProducts(
+  sql: Sql,
+  tenantId: string,
+  keyword: string,
+): Promise<readonly SalesProductMatch[]> {
+  const probes = probeSpokenProduct('sales', keyword)
+  if (!probes) return []
+  const { codes, barcode = null, codePatterns, name = null, pinyinPattern = null } = probes
+  const rows = await sql.query<ProductRow>(
+    `select id, business_id as "businessId", code, barcode, retail_price as "retailPrice", images
+     from products
+     where tenant_id = $1 and is_latest and not is_deleted and status = 'active' and (
+       code in (select jsonb_array_elements_text($2::jsonb))
+       or barcode = $3
+       or exists (select 1 from jsonb_array_elements_text($4::jsonb) as pattern where code ilike pattern)
+       or strpos(lower(code), lower($5)) > 0
+       or pinyin ilike $6
+     )
+     order by code limit ${MOST_MATCHES}`,
+    [tenantId, JSON.stringify(codes), barcode, JSON.stringify(codePatterns), name, pinyinPattern],
+  )
+  return rows.map(({ images, retailPrice, ...product }) => ({
+    ...product,
+    retailPrice,
+    displayMeta: retailPrice === null ? undefined : { priceLabel: '售价', price: retailPrice },
+    imageMediaRef: parseFirstProductImageRef(images),
+  }))
+}
