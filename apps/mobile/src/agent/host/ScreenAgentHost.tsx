@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { createLogger } from '../../log/logger'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { useVoiceFabDockHeight } from '../../ui/entry/voiceFabDock'
@@ -8,8 +9,11 @@ import { getScreenAgentFabLayoutRoute } from '../../voice/button/placement'
 import { askAssistant } from '../run/askAssistant'
 import { type AgentScreen, AgentSession } from '../run/session'
 import { screenAgentVoiceTargetLabelFor } from '../run/successMessage'
+import { refreshProductSpecAxes } from './refreshSpecAxes'
 import { ScreenAgentOverlay } from './ScreenAgentOverlay'
 import { ScreenAgentSuccessFlash } from './ScreenAgentSuccessFlash'
+
+const log = createLogger('ScreenAgentHost')
 
 export interface ScreenAgentHostProps extends AgentScreen {
   readonly enabled: boolean
@@ -25,6 +29,7 @@ export function ScreenAgentHost({ enabled, ...screen }: ScreenAgentHostProps) {
   useEffect(() => () => session.close(), [session])
   useEffect(() => {
     if (!isOffered) session.cancel()
+    else refreshProductSpecAxes().catch((error) => log.debug('The last known words hold', error))
   }, [isOffered, session])
   useEffect(() => {
     if (notice) showToast(notice.message)

@@ -1,15 +1,11 @@
 /** What the screens with lists of goods have in common for the agent: lines, remark, and the tools that work on a list. */
 
-import {
-  type ScreenAgentCollectionRef,
-  type ScreenAgentScreenId,
-  specAxesFromLabels,
-} from '@corvane/shared/ai'
+import type { ScreenAgentCollectionRef, ScreenAgentScreenId } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
-import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import type { SpokenProducts } from '../tools/productSearch'
 import { registerScopedCartTools, type ScopedCartPorts } from '../tools/scopedCart'
+import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
 import { describeProductLine, registerCartDealLineOperables } from './lineOperables'
 import { registerStringInputField, registerTapButton } from './operables'
@@ -50,7 +46,7 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   const lists = collections.map((ref) => ({ ref, lines: getCartSceneItems(ref) }))
   const described = createEmptySnapshotBundle({
     activeCollectionRef: active,
-    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    ...productSpecContext(),
     canEdit,
     canViewPrice,
     canViewInventory,

@@ -1,6 +1,5 @@
 /** What the purchase screen shows the agent and lets it do. Buying stays with the user. */
 
-import { specAxesFromLabels } from '@corvane/shared/ai'
 import type { SpecMode } from '@corvane/shared/catalog'
 import {
   PAYMENT_METHOD_LABELS,
@@ -8,8 +7,8 @@ import {
   type PaymentMethod,
 } from '@corvane/shared/ledger'
 import type { PickedSupplier } from '../../services/selectorResults'
-import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import { type PurchaseToolPorts, registerPurchaseListTools } from '../tools/purchase'
+import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
 import {
   type CartLineControls,
@@ -61,7 +60,7 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
   const { screen, canViewCosts, lineControls, onAddProduct } = ports
   const lines = ports.getCartItems()
   const bundle = createEmptySnapshotBundle({
-    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    ...productSpecContext(),
     productLines: lines.map(describeProductLine),
   })
   registerTapButton(bundle, 'toolbar/ocr', '拍进货单', ports.onPhotographSlip, {

@@ -1,9 +1,8 @@
 /** What the sales screen shows the agent and lets it do. Selling stays with the user. */
 
-import { specAxesFromLabels } from '@corvane/shared/ai'
-import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import { type ConfigureLinePorts, registerConfigureLineSpecsTool } from '../tools/configureLine'
 import { registerSalesListTools, type SalesToolPorts } from '../tools/sales'
+import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
 import {
   type CartLineControls,
@@ -28,7 +27,7 @@ export interface SalesSnapshotPorts extends SalesToolPorts {
 export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   const lines = ports.getCartItems()
   const bundle = createEmptySnapshotBundle({
-    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    ...productSpecContext(),
     productLines: lines.map(describeProductLine),
   })
   if (ports.canCreateProduct) {

@@ -1,6 +1,5 @@
 /** What the agent sees of a slip that is being checked, and what it may do to its rows. */
 
-import { specAxesFromLabels } from '@corvane/shared/ai'
 import { isValidSpecQuantity } from '@corvane/shared/catalog'
 import {
   formatIdentifierCodeForDisplay,
@@ -18,7 +17,7 @@ import {
   registerTapButton,
 } from '../../agent/snapshot/operables'
 import { createToolRegistry } from '../../agent/snapshot/toolRegistry'
-import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import { productSpecContext } from '../../agent/tools/specAxes'
 import { type RematchPorts, registerRematchTool } from './rematchTool'
 import type { OcrConfirmRow } from './session'
 
@@ -44,7 +43,7 @@ export function buildOcrConfirmSnapshot(ports: OcrConfirmSnapshotPorts): Snapsho
     .map((row, index) => placeRow(row, `第${index + 1}行`))
     .filter(({ row }) => row.selection.type !== 'skipped')
   const bundle = createEmptySnapshotBundle({
-    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    ...productSpecContext(),
     productLines: placed.map(describeRow),
   })
   for (const each of placed) registerRow(bundle, each, ports)

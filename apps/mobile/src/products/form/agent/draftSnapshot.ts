@@ -1,6 +1,5 @@
 /** What the form of a new product on a sale or purchase shows the assistant and lets it do. */
 
-import { specAxesFromLabels } from '@corvane/shared/ai'
 import {
   allCells,
   isValidSpecQuantity,
@@ -27,8 +26,8 @@ import {
   registerDraftConfigureLineSpecsTool,
 } from '../../../agent/tools/draftLine'
 import { draftStateOf } from '../../../agent/tools/draftPlan'
+import { productSpecContext } from '../../../agent/tools/specAxes'
 import type { ShownCategory } from '../../../documents/data/products/useProductCategories'
-import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import type { ProductForm } from '../useProductForm'
 import { registerProductPackFormOperables } from './packOperables'
 
@@ -50,7 +49,7 @@ export function buildProductDraftSnapshot(ports: ProductDraftAgentPorts): Snapsh
   const { screenId, form, saveLabel, save } = ports
   const { values } = form.readForSaving()
   const bundle = createEmptySnapshotBundle({
-    specAxes: specAxesFromLabels(readCurrentSpecAxisLabels()),
+    ...productSpecContext(),
     productLines: [
       {
         lineRef: DRAFT_REF,
