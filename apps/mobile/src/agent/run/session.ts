@@ -75,6 +75,8 @@ interface Progress {
   readonly applied: ScreenAgentAppliedEffect[]
   /** Confirmations that the user must not miss, whatever came after them. */
   readonly labels: Set<string>
+  /** What is left to ask of the sentence. */
+  readonly questions: readonly string[]
   failure?: { readonly failedAt: number; readonly error: string }
   isCancelled: boolean
 }
@@ -207,7 +209,7 @@ export class AgentSession {
     if (!checked.ok) return this.#fail(screenId, checked.reason)
     const { steps } = checked
     this.view.setState({ phase: 'executing' })
-    const progress = await this.#runSteps(run, bundle, steps, action.groupRefsByStep)
+    const progress = await this.#runSteps(run, bundle, steps, action)
     return this.#conclude(run, bundle, steps, progress)
   }
 
@@ -215,10 +217,11 @@ export class AgentSession {
     run: Run,
     first: SnapshotBundle,
     steps: readonly ScreenAgentStep[],
-    groupRefsByStep: ScreenAgentAction['groupRefsByStep'],
+    { groupRefsByStep, pending }: Pick<ScreenAgentAction, 'groupRefsByStep' | 'pending'>,
   ): Promise<Progress> {
     const { screenId } = run.screen
-    const progress: Progress = { applied: [], labels: new Set(), isCancelled: false }
+    const questions = pending.map(({ question }) => question)
+    const progress: Progress = { applied: [], labels: new Set(), questions, isCancelled: false }
     const spoiled = new Set<string>()
     let bundle = first
     for (const [index, step] of steps.entries()) {
@@ -286,7 +289,7 @@ export class AgentSession {
     run: Run,
     { operables }: SnapshotBundle,
     steps: readonly ScreenAgentStep[],
-    { applied, labels, failure, isCancelled }: Progress,
+    { applied, labels, questions, failure, isCancelled }: Progress,
   ): DispatchResult {
     const { screenId } = run.screen
     const told = [...labels].join('；')
@@ -304,14 +307,15 @@ export class AgentSession {
       const { failedAt, error } = failure
       this.#remember(run, stepsToAssistantMessage(steps, { status: 'failed', applied, ...failure }))
       emitStepsFailedTelemetry(screenId, steps.length, failedAt, error)
-      const done = labels.size > 0 ? `${told}。` : ''
-      this.#notify(done + formatScreenAgentError(error))
+      this.#notify(inOneMessage(told, formatScreenAgentError(error), ...questions))
       return { ok: false, error }
     }
     this.#remember(run, stepsToAssistantMessage(steps, { status: 'completed', applied }))
     emitStepsCompletedTelemetry(screenId, steps.length)
     const last = steps.at(-1)
-    if (last) flash(told || screenAgentSuccessMessage(last, operables))
+    const done = told || (last ? screenAgentSuccessMessage(last, operables) : '')
+    if (questions.length > 0) this.#notify(inOneMessage(done, ...questions))
+    else if (done) flash(done)
     return { ok: true, kind: 'executed' }
   }
 
@@ -329,6 +333,10 @@ export class AgentSession {
       useScreenAgentConversationStore.getState().append(keyOf(run), message)
     }
   }
+}
+
+function inOneMessage(...parts: readonly string[]): string {
+  return parts.filter(Boolean).join('。')
 }
 
 function keyOf({ screen }: Run): string {

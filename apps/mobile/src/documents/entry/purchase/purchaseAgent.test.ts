@@ -131,7 +131,7 @@ it('buys more of what the shop has, also in a colour that it didn’t have yet',
   expect(await say('A1红M两件，A1紫M一件进价二十二')).toEqual(['A1', '新建商品'])
   await choose('A1')
   await choose('A1')
-  expect(view().flash?.message).toBe('已添加商品：A1；已添加商品：A1')
+  expect(view().flash?.message).toBe('已添加商品：A1')
   const [shirt, ...others] = getCartSceneItems('purchase')
   expect(others).toEqual([])
   expect(shirt).toMatchObject({ quantity: 3, supplierId: SUPPLIER.id })
