@@ -9,7 +9,7 @@ interface MiscRoutes {
   AiChat: undefined
   /** `listKey`: the list whose filters these are. */
   OrderFilter: { readonly listKey: DocumentTab }
-  PartnerLedgerFilter: { readonly listKey: string }
+  PartnerLedgerFilter: { readonly listKey: 'customer' | 'supplier' }
   NewArrivalsFeed: undefined
   NewArrivalsDetail: { readonly postId: string }
   /** Without a post, a new one. */
@@ -55,7 +55,14 @@ export const miscScreens = createScreens<MiscRoutes>({
     ),
     options: FROM_BELOW,
   },
-  PartnerLedgerFilter: { title: '对账筛选', options: FROM_BELOW },
+  PartnerLedgerFilter: {
+    title: '对账筛选',
+    component: lazyScreen(
+      async () =>
+        (await import('../partners/detail/PartnerLedgerFilterScreen')).PartnerLedgerFilterScreen,
+    ),
+    options: FROM_BELOW,
+  },
   NewArrivalsFeed: {
     title: '看新款',
     component: lazyScreen(

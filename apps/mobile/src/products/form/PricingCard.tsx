@@ -87,9 +87,7 @@ export function PricingCard({
               note={form.canSeeCost && isRetailSuggested ? '按进价建议' : undefined}
             />
           </View>
-          <FieldNote>
-            {isMulti && form.hasOwnPrices ? '单独定价的规格不跟着变，请在下面修改' : undefined}
-          </FieldNote>
+          <FieldNote>{isMulti ? describeOwnPrices(form.ownPrices) : undefined}</FieldNote>
         </View>
         {!isMulti && !isEditing && hasOpeningStock && (
           <FormQuantityField
@@ -112,6 +110,15 @@ export function PricingCard({
       </View>
     </DetailCard>
   )
+}
+
+const NAMED_OWN_PRICES = 3
+
+function describeOwnPrices(ownPrices: readonly string[]): string | undefined {
+  if (ownPrices.length === 0) return undefined
+  const named = ownPrices.slice(0, NAMED_OWN_PRICES).join('、')
+  const more = ownPrices.length > NAMED_OWN_PRICES ? ` 等 ${ownPrices.length} 个` : ''
+  return `单独定价的规格不跟着变：${named}${more}`
 }
 
 /** What is in stock is counted on a page of its own. */

@@ -1,7 +1,7 @@
 /** The colours and sizes of a product as rows: one for each pair that was chosen. */
 
 import { specAxisReduceCountMessage } from '@corvane/shared/catalog'
-import { areCatalogPricesEqual } from '@corvane/shared/money'
+import { areCatalogPricesEqual, formatAmountCompact } from '@corvane/shared/money'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import { formSkuCode } from '../../documents/write/purchaseDraft/formSkus'
@@ -140,6 +140,15 @@ export function isMixedPriceSku(
   const { costPrice, retailPrice } = resolveSkuPrices(row, product.costPrice, product.retailPrice)
   const hasOwnCost = comparesCost && !areCatalogPricesEqual(costPrice, product.costPrice)
   return hasOwnCost || !areCatalogPricesEqual(retailPrice, product.retailPrice)
+}
+
+/** 进¥10 售¥12.5 */
+export function buildSkuPriceSummary(
+  { costPrice, retailPrice }: SkuPrices,
+  { showsCost }: { readonly showsCost: boolean },
+): string {
+  const retail = `售¥${formatAmountCompact(retailPrice ?? 0)}`
+  return showsCost ? `进¥${formatAmountCompact(costPrice ?? 0)} ${retail}` : retail
 }
 
 /** Without a colour, for all rows. */

@@ -1,3 +1,4 @@
+import { formatVisibleSkuSpecText } from '@corvane/shared/catalog'
 import { useState } from 'react'
 import type { PreparedDraftPlan } from '../../agent/tools/draftLine'
 import type { MatrixHost } from '../../cart/ui/matrix/policy'
@@ -14,7 +15,7 @@ import { findFormErrors } from './formErrors'
 import type { ProductFormStart } from './formStart'
 import { resolveProductFormPackSubmit } from './packSubmit'
 import type { ProductFormErrors, ProductFormSku, ProductFormValues } from './schema'
-import { isMixedPriceSku, resolveSkuPrices, skuComboKey } from './skuRows'
+import { buildSkuPriceSummary, isMixedPriceSku, resolveSkuPrices, skuComboKey } from './skuRows'
 import { createFormSpecSource, type FormRefinement } from './specSource'
 import { useEditedSkus } from './useEditedSkus'
 import { useInitStockRefinement } from './useInitStockRefinement'
@@ -102,8 +103,18 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
   }
   const refinement = isEditing ? editedRefinement : created
 
-  const hasOwnPrice = (colorId: string, sizeId: string) =>
-    isMixedPriceSku(refinement.rowPrices(colorId, sizeId), values, { comparesCost: canSeeCost })
+  const ownPrices = refinement.skuBreakdown.flatMap(({ colorId, colorName, sizes }) =>
+    sizes.flatMap(({ sizeId, sizeName }) => {
+      const prices = refinement.rowPrices(colorId, sizeId)
+      if (!isMixedPriceSku(prices, values, { comparesCost: canSeeCost })) return []
+      const name = formatVisibleSkuSpecText({ colorName, sizeName }, { labels: specAxisLabels })
+      const shown = {
+        costPrice: packForm.toDisplayPrice(prices.costPrice ?? 0),
+        retailPrice: packForm.toDisplayPrice(prices.retailPrice ?? 0),
+      }
+      return `${name} ${buildSkuPriceSummary(shown, { showsCost: canSeeCost })}`
+    }),
+  )
 
   const typed = [
     values,
@@ -126,10 +137,8 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     specSource: createFormSpecSource(refinement, { host, canViewCost: canSeeCost, packForm }),
     specError: errors.specs ?? edited.matrixError,
     totalQuantity: (isEditing ? edited.refinement : created).totalQuantity,
-    /** A new price of the product doesn't reach all its colours and sizes. */
-    hasOwnPrices: refinement.skuBreakdown.some(({ colorId, sizes }) =>
-      sizes.some(({ sizeId }) => hasOwnPrice(colorId, sizeId)),
-    ),
+    /** Of the colours and sizes that a new price of the product doesn't reach: 蓝 S 进¥70 售¥90. */
+    ownPrices,
     /** The retail price is the one that the shop makes of the cost. */
     isRetailSuggested: !retailManuallyEdited && values.retailPrice !== null,
 

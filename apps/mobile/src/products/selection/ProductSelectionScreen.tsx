@@ -98,7 +98,7 @@ export function ProductSelectionScreen() {
           )}
           <View style={[styles.body, isWideLayout && contentColumn]}>
             {!isWideLayout && <CategorySidebar {...choice} labelRole="label" />}
-            <View style={styles.list}>
+            <View style={[styles.list, isWideLayout && styles.wideList]}>
               <ProductSelectionList
                 key={categoryId}
                 products={products}
@@ -129,6 +129,7 @@ export function ProductSelectionScreen() {
             totalQuantity={summary.displayQuantity}
             totalAmount={showsAmount ? summary.totalAmount : undefined}
             showQuantity={scene !== 'inventoryCheck'}
+            unfinishedProducts={summary.pendingItems.length}
             canConfirm={selections.size > 0 ? summary.pendingItems.length === 0 : hasDraftChanges}
             onConfirm={edits.runWithFinalizedEdits(leave)}
             onCartPress={() => setSheetOpen(true)}
@@ -215,4 +216,6 @@ const styles = StyleSheet.create({
   categories: { backgroundColor: Colors.background.primary },
   body: { flex: 1, flexDirection: 'row', minHeight: 0 },
   list: { flex: 1, minWidth: 0 },
+  // The rows end where the search above them does.
+  wideList: { paddingHorizontal: Spacing.sm },
 })

@@ -19,6 +19,8 @@ export interface SelectionFooterProps {
   /** Missing where there is no amount, or none that the user may see. */
   readonly totalAmount: number | undefined
   readonly showQuantity: boolean
+  /** Selected too, but nobody has said how many of which colour and size. */
+  readonly unfinishedProducts: number
   readonly canConfirm: boolean
   readonly onConfirm: () => void
   /** Lists what is selected. */
@@ -31,6 +33,7 @@ export function SelectionFooter({
   totalQuantity,
   totalAmount,
   showQuantity,
+  unfinishedProducts,
   canConfirm,
   onConfirm,
   onCartPress,
@@ -66,6 +69,11 @@ export function SelectionFooter({
           <AppText role="label" numberOfLines={1} style={styles.count}>
             {showQuantity ? `${products} ${formatScreenQty(totalQuantity)}件` : products}
           </AppText>
+          {unfinishedProducts > 0 && (
+            <AppText role="label" numberOfLines={1} style={styles.unfinished}>
+              {`${unfinishedProducts}款还没填数量`}
+            </AppText>
+          )}
         </View>
         <PlatformPressable
           accessibilityLabel="选好了"
@@ -109,6 +117,7 @@ const styles = StyleSheet.create({
   totals: { flex: 1, minWidth: 0 },
   amount: { fontWeight: '700' },
   count: { color: Colors.text.secondary },
+  unfinished: { color: Colors.danger },
   confirm: {
     minWidth: 120,
     alignItems: 'center',
