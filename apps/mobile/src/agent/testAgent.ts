@@ -10,6 +10,7 @@ import { type AgentScreen, AgentSession, type AgentView } from './run/session'
 
 export interface TestAgent {
   readonly session: AgentSession
+  readonly screen: AgentScreen
   readonly view: () => AgentView
   /** Until all is done, or what was said waits for a choice: then the choices, as they are labelled. */
   readonly say: (text: string) => Promise<readonly string[]>
@@ -30,6 +31,7 @@ export function openTestAgent(
   ask: AskAssistant = askRules,
 ): TestAgent {
   const session = new AgentSession(ask)
+  const screen = { screenId, getSnapshot, resourceKey: 'test' }
   const view = () => session.view.getState()
   let heard: Promise<void> | undefined
   const readOptions = () => {
@@ -50,9 +52,10 @@ export function openTestAgent(
   }
   return {
     session,
+    screen,
     view,
     say(text) {
-      heard = session.hear(text, { screenId, getSnapshot, resourceKey: 'test' })
+      heard = session.hear(text, screen)
       return settle()
     },
     choose(label) {

@@ -19,16 +19,24 @@ import { normalizePurchaseAgentTranscript } from '@corvane/shared/recognition'
 import { createStore } from 'zustand/vanilla'
 import { createLogger } from '../../log/logger'
 import { blurFocusedSmartVoiceInputs } from '../../ui/inputs/focusedInputs'
-import { type DecisionReply, getOptionDisplay, presentSelectOption } from '../decision/replies'
+import {
+  buildSelectReply,
+  type DecisionReply,
+  getOptionDisplay,
+  presentSelectOption,
+  readDecision,
+} from '../decision/replies'
 import type { SnapshotBundle } from '../snapshot/bundle'
 import type { LocalDecision, LocalDecisionOption, ToolContinuation } from '../tools/results'
 import type { AskAssistant } from './askAssistant'
 import { screenAgentConversationKey } from './conversationKeys'
 import { useScreenAgentConversationStore } from './conversations'
 import { formatScreenAgentError } from './errorTexts'
+import { inTime } from './inTime'
 import {
   type DispatchResult,
   decisionCancelledAssistantMessage,
+  decisionReplyToTurn,
   failStream,
   handlePendingStreamAction,
   localDecisionToCard,
@@ -66,7 +74,10 @@ export interface AgentView {
 interface Run {
   readonly screen: AgentScreen
   readonly stop: AbortController
-  readonly say: string
+  /** What the user said last, or chose. */
+  turn: NonNullable<AiChatMessage['turn']>
+  /** That the assistant has asked with. */
+  cards: number
   /** A screen that changes again and again is left alone. */
   hasAskedAgain: boolean
 }
@@ -86,14 +97,17 @@ type StepEnd = { /** As the screen was described last. */ readonly bundle: Snaps
   | { readonly kind: 'failed' | 'cancelled'; readonly error: string }
 )
 
+/** A model that only asks never does anything. */
+const MOST_CARDS = 3
+
 const log = createLogger('AgentSession')
 
 export class AgentSession {
   readonly view = createStore<AgentView>(() => ({ phase: 'idle' }))
   readonly #ask: AskAssistant
   #run: Run | undefined
-  #choose: ((option: LocalDecisionOption | undefined) => void) | undefined
-  #options: readonly LocalDecisionOption[] = []
+  /** Ends the open card; without a reply it was closed. */
+  #answerCard: ((reply: DecisionReply | undefined) => void) | undefined
 
   constructor(ask: AskAssistant) {
     this.#ask = ask
@@ -106,7 +120,8 @@ export class AgentSession {
     screen.beforeTranscript?.()
     const say = normalise(spoken, screen.screenId)
     if (!say) return this.#notify('没听清，请再说一次')
-    const run = { screen, say, stop: new AbortController(), hasAskedAgain: false }
+    const turn = { type: 'user_text_turn', text: say } as const
+    const run: Run = { screen, turn, stop: new AbortController(), hasAskedAgain: false, cards: 0 }
     this.#run = run
     this.view.setState({ phase: 'thinking', notice: undefined, flash: undefined })
     try {
@@ -120,7 +135,7 @@ export class AgentSession {
   /** A step that has begun runs to its end; no other follows. */
   cancel(): void {
     this.#run?.stop.abort()
-    this.#choose?.(undefined)
+    this.#answerCard?.(undefined)
   }
 
   /** The screen is gone, or its user: nothing more is written anywhere. */
@@ -130,25 +145,26 @@ export class AgentSession {
   }
 
   answer(reply: DecisionReply): void {
-    if (reply.decisionMode !== 'select') return
-    const option = this.#options.find(({ id }) => id === reply.selectedId)
-    if (option) this.#choose?.(option)
+    this.#answerCard?.(reply)
   }
 
   dismissCard(): void {
-    this.#choose?.(undefined)
+    this.#answerCard?.(undefined)
   }
 
   #hearAnswer(spoken: string): void {
-    if (!this.#choose) return
-    const shown = this.#options.map((option) => ({
+    const { card } = this.view.getState()
+    const decision = card && readDecision(card)
+    if (decision?.mode !== 'select') return
+    const shown = decision.items.map((option) => ({
       id: option.id,
       label: getOptionDisplay(presentSelectOption(option)).productCode,
     }))
     const answer = resolveDecisionVoiceAnswer(spoken, shown)
     if (answer.kind === 'none') this.#notify('没听清选哪一个，请说名称或“第几个”')
-    if (answer.kind === 'cancel') this.#choose(undefined)
-    if (answer.kind === 'select') this.#choose(this.#options.find(({ id }) => id === answer.id))
+    if (answer.kind === 'cancel') this.dismissCard()
+    const option = decision.items.find(({ id }) => answer.kind === 'select' && id === answer.id)
+    if (option) this.answer(buildSelectReply(card?.cardId ?? '', option))
   }
 
   async #instruct(run: Run): Promise<DispatchResult> {
@@ -156,7 +172,7 @@ export class AgentSession {
     const onError = (message: string) => this.#notify(message)
     const bundle = readSnapshot(run.screen)
     if (!bundle) return failStream(screenId, 'snapshot_unavailable', onError)
-    const turn: AiChatMessage = { role: 'user', turn: { type: 'user_text_turn', text: run.say } }
+    const turn: AiChatMessage = { role: 'user', turn: run.turn }
     const history = useScreenAgentConversationStore.getState().messages[keyOf(run)] ?? []
     if (!run.hasAskedAgain) this.#remember(run, turn)
     const body: AiChatBody = {
@@ -171,16 +187,22 @@ export class AgentSession {
       messages: [...history, turn],
     }
     let isDone = false
+    const asked: { card?: AiCardAction; reply?: DecisionReply | undefined } = {}
     try {
-      for await (const event of this.#ask(body, run.stop.signal)) {
+      for await (const event of inTime(this.#ask(body, run.stop.signal))) {
         if (event.type === 'error') return failStream(screenId, 'request_failed', onError)
         if (event.type === 'done') isDone = true
         if (event.type !== 'screenAgent' && event.type !== 'card') continue
         const action = event.type === 'card' ? event.card : event.action
         const result = await handlePendingStreamAction(action, {
           appendMessage: (message) => this.#remember(run, message),
-          presentDecision: () => failStream(screenId, 'unsupported_action', onError),
-          continueSingleDecision: async () => failStream(screenId, 'unsupported_action', onError),
+          presentDecision: (card) => {
+            asked.card = card
+          },
+          continueSingleDecision: async (reply) => {
+            asked.reply = reply
+            return { ok: true, kind: 'decision' }
+          },
           executeSteps: (planned) => this.#execute(run, planned),
           onError,
         })
@@ -188,12 +210,18 @@ export class AgentSession {
       }
     } catch (error) {
       if (run.stop.signal.aborted) return { ok: false, error: 'interrupted' }
+      run.stop.abort()
       log.warn('the assistant could not be asked', { error })
       return failStream(screenId, 'request_failed', onError)
     }
-    return isDone
-      ? { ok: true, kind: 'executed' }
-      : failStream(screenId, 'stream_interrupted', onError)
+    if (!isDone) return failStream(screenId, 'stream_interrupted', onError)
+    const reply = asked.card ? await this.#showCard(run, asked.card) : asked.reply
+    if (!reply) return { ok: true, kind: 'executed' }
+    run.cards += 1
+    if (run.cards > MOST_CARDS) return failStream(screenId, 'screen_agent_invalid_plan', onError)
+    run.turn = decisionReplyToTurn(reply)
+    run.hasAskedAgain = false
+    return this.#instruct(run)
   }
 
   async #execute(run: Run, action: ScreenAgentAction): Promise<DispatchResult> {
@@ -272,16 +300,21 @@ export class AgentSession {
   async #letChoose(run: Run, decision: LocalDecision): Promise<LocalDecisionOption | undefined> {
     if (run.stop.signal.aborted) return undefined
     emitLocalDecisionShownTelemetry(run.screen.screenId, decision)
-    this.#options = decision.options
-    this.view.setState({ card: localDecisionToCard(decision) })
-    const option = await new Promise<LocalDecisionOption | undefined>((resolve) => {
-      this.#choose = resolve
+    const reply = await this.#showCard(run, localDecisionToCard(decision))
+    return decision.options.find(
+      ({ id }) => reply?.decisionMode === 'select' && id === reply.selectedId,
+    )
+  }
+
+  async #showCard(run: Run, card: AiCardAction): Promise<DecisionReply | undefined> {
+    this.view.setState({ card })
+    const reply = await new Promise<DecisionReply | undefined>((resolve) => {
+      this.#answerCard = resolve
     })
-    this.#choose = undefined
-    this.#options = []
+    this.#answerCard = undefined
     this.view.setState({ card: undefined })
-    if (!option) this.#remember(run, decisionCancelledAssistantMessage())
-    return option
+    if (!reply) this.#remember(run, decisionCancelledAssistantMessage())
+    return reply
   }
 
   /** Whatever happened, the conversation keeps one outcome, and the user reads one message. */

@@ -167,3 +167,54 @@ it.each<[string, AssistantEvent[], string]>([
   expect(cart()).toEqual(before)
   expect(sale.view().notice?.message).toBe(notice)
 })
+
+it('answers the question that the model asks with a card, and carries out what comes of it', async () => {
+  const turns: unknown[] = []
+  const sale = openSale(async function* ({ screenAgent, messages }) {
+    const turn = messages.at(-1)?.turn
+    turns.push(turn)
+    if (!screenAgent) return
+    const { screenId, snapshotId } = screenAgent
+    const items = ['加急', '普通'].map((label) => ({ id: label, label }))
+    const card = { kind: 'card', cardType: 'decision', cardId: '1', title: '备注写哪个？' } as const
+    if (turn?.type === 'user_text_turn') {
+      const payload = { mode: 'select', items }
+      yield { type: 'card', card: { ...card, interactionMode: 'blocking', payload } }
+    } else {
+      const step = { op: 'setValue', targetRef: 'document/remark', value: '加急' } as const
+      yield {
+        type: 'screenAgent',
+        action: {
+          kind: 'screen_agent',
+          protocolVersion: SCREEN_AGENT_PROTOCOL_VERSION,
+          screenId,
+          snapshotId,
+          steps: [step],
+          groupRefsByStep: [['1']],
+          pending: [],
+        },
+      }
+    }
+    yield { type: 'done' }
+  })
+  expect(await sale.say('备注')).toEqual(['加急', '普通'])
+  await sale.choose('加急')
+  expect(turns).toMatchObject([{ text: '备注' }, { cardId: '1', selectedLabel: '加急' }])
+  expect(salesCheckout.read().remark).toBe('加急')
+})
+
+it('waits for no answer that does not come', async () => {
+  const sale = openSale(async function* () {
+    await new Promise(() => {})
+    yield { type: 'done' }
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const heard = sale.session.hear('清空', sale.screen)
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  await heard
+  expect(sale.view()).toMatchObject({
+    phase: 'idle',
+    notice: { message: '语音助手暂时连不上，请稍后再试' },
+  })
+})
