@@ -11,6 +11,7 @@ const NOT_A_PRICE = '价格不正确，请重新说'
 const NOT_A_QUANTITY = '数量不正确，请重新说'
 const NO_PACK = '这款商品没有设置每包件数，请按件说'
 const NEEDS_SPEC = '这款商品分颜色尺码，请说明是哪个规格'
+const NOT_SPLIT = '这款商品不分颜色尺码'
 const CELL_UNKNOWN = '没有找到所说的规格，请换个说法'
 const UNCLEAR_MODEL_ANSWER = '没听懂，请换个说法'
 
@@ -38,6 +39,8 @@ const TEXTS: Readonly<Record<string, string>> = {
 
   stale_lineRef: LINE_GONE,
   stale_collection_line_ref: LINE_GONE,
+  invalid_line_ref: LINE_GONE,
+  no_eligible_line: '列表中没有这款商品',
   line_not_found: '列表中没有这款商品',
   price_change_target_stale: LINE_GONE,
   product_line_commit_failed: SCREEN_CHANGED,
@@ -63,10 +66,13 @@ const TEXTS: Readonly<Record<string, string>> = {
   pack_units_disabled: '店里没有开启包装换算',
   duplicate_value: '这款商品已经有这个规格',
   value_not_found: CELL_UNKNOWN,
+  color_not_found: CELL_UNKNOWN,
+  missing_sizeName: '请说明是哪个尺码',
+  no_color_on_line: NOT_SPLIT,
   locked_value: '已建档的颜色尺码请到商品页修改',
   opening_stock_unavailable: '只有销售单上的新商品可以填期初库存',
   opening_stock_requires_single: NEEDS_SPEC,
-  opening_stock_requires_matrix: '这款商品不分颜色尺码',
+  opening_stock_requires_matrix: NOT_SPLIT,
   opening_stock_cell_unresolved: CELL_UNKNOWN,
   draft_opening_stock_unavailable: '进货数量请在进货单上填',
   draft_forbids_quantityPlan: '数量请在单据上填',
@@ -77,6 +83,7 @@ const TEXTS: Readonly<Record<string, string>> = {
 
   invalid_value: '填写的内容不正确，请重新说',
   invalid_quantity: NOT_A_QUANTITY,
+  invalid_opening_stock: NOT_A_QUANTITY,
   invalid_base_quantity: NOT_A_QUANTITY,
   invalid_price: NOT_A_PRICE,
   invalid_price_change: NOT_A_PRICE,
@@ -86,7 +93,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   price_change_missing_base: '商品还没有价格，请直接说价格是多少',
   price_base_missing: '商品还没有价格，请直接说价格是多少',
   price_base_pending: '客户的上次成交价还没有读到，请稍后再试',
-  price_cell_requires_matrix: '这款商品不分颜色尺码',
+  price_cell_requires_matrix: NOT_SPLIT,
   invalid_cell_price: NOT_A_PRICE,
   conflicting_cell_prices: '同一个规格说了两个价格，请重新说',
   markup_requires_retail: '只有售价可以按加价计算',
@@ -96,8 +103,8 @@ const TEXTS: Readonly<Record<string, string>> = {
   price_change_pack_ratio_missing: NO_PACK,
   pack_ratio_missing: NO_PACK,
   needs_spec_selection: NEEDS_SPEC,
-  matrix_required: NEEDS_SPEC,
-  single_required: '这款商品不分颜色尺码',
+  matrix_required: NOT_SPLIT,
+  single_required: NEEDS_SPEC,
   ambiguous_spec: CELL_UNKNOWN,
   cell_not_found: CELL_UNKNOWN,
   cell_ambiguous: CELL_UNKNOWN,

@@ -62,7 +62,7 @@ export async function addSpokenProductToCart(
   let made: Extract<PreparedSpecChanges, { readonly ok: true }> | undefined
   if (hasExplicitSpokenProductMatrixAxis(entries)) {
     if (specMode === 'single' && !policyOf(scene).allowSingleSpecRefinement) {
-      return { ok: false, error: 'single_required' }
+      return { ok: false, error: 'matrix_required' }
     }
     const plan = planSpokenProductMatrixAddition({
       catalog: { axis1: product.productColors, axis2: product.productSizes },

@@ -78,7 +78,7 @@ function readCount(
     if (!isSingle || counted === undefined) return { ok: true, plan: undefined }
     return { ok: true, plan: { kind: 'set_single', quantity: toBaseQty(counted, ratio) } }
   }
-  if (isSingle) return refuse('single_required')
+  if (isSingle) return refuse('matrix_required')
   const plan = planSpokenProductMatrixAddition({
     catalog: { axis1: product.productColors, axis2: product.productSizes },
     entries,

@@ -72,7 +72,7 @@ function addToDraft(draft: PurchaseProductDraft, spoken: SpokenPurchase): Purcha
   const { goods, cells } = spoken
   if (cells) {
     // Pieces that were counted without a colour would be gone.
-    if (draft.specMode === 'single' && draft.lineQuantity > 0) throw new Error('single_required')
+    if (draft.specMode === 'single' && draft.lineQuantity > 0) throw new Error('matrix_required')
     return fillCells(draft, withOwnPrices(cells, goods), spoken)
   }
   const isPriced = goods.costPrice !== undefined || goods.retailPrice !== undefined
