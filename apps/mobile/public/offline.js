@@ -1,6 +1,8 @@
 /** Runs beside the page and keeps the application in the browser, so that the shop opens without a network. */
 
 const STORE = 'corvane-application'
+/** What reads slips and hang tags. It is large, so it is kept only once somebody has needed it. */
+const READER_STORE = 'corvane-reader'
 const PATIENCE = 3_000
 
 /** Each file names the others that it may load later. */
@@ -18,6 +20,7 @@ addEventListener('fetch', (event) => {
   if (event.request.method !== 'GET' || origin !== location.origin) return
   if (pathname === '/') event.respondWith(openPage(event))
   if (/^\/(_expo|assets)\//.test(pathname)) event.respondWith(openFile(event.request))
+  if (pathname.startsWith('/api/ocr/reader/')) event.respondWith(openReader(event))
 })
 
 /** The server's page while it answers: it may have a newer application. */
@@ -38,6 +41,19 @@ async function openPage(event) {
 /** The content of a file never changes under its name. */
 async function openFile(request) {
   return (await caches.match(request)) ?? fetch(request)
+}
+
+async function openReader(event) {
+  const store = await caches.open(READER_STORE)
+  try {
+    const file = await fetch(event.request)
+    if (file.ok) event.waitUntil(store.put(event.request, file.clone()))
+    return file
+  } catch (error) {
+    const kept = await store.match(event.request)
+    if (kept) return kept
+    throw error
+  }
 }
 
 /** The page is kept last: an interrupted download leaves the application before it whole. */

@@ -46,6 +46,11 @@ it('asks which price counts when the slip gives two for the same goods', () => {
   expect(rowsOf('K200|||5|30|', 'K200|||2|28|')).toHaveLength(2)
 })
 
+it('keeps what may go back apart from what came', () => {
+  const rows = rowsOf('退K900|||2|99|198', 'K900|||3|99|297')
+  expect(rows.map(({ quantity }) => quantity)).toEqual([2, 3])
+})
+
 test.each([
   [
     [

@@ -37,10 +37,13 @@ export function buildPendingOcrRows(
 ): readonly PendingOcrRow[] {
   const groups = new Map<string, PurchaseOcrParsedLine[]>()
   for (const line of items) {
-    const key = resolvePurchaseOcrCollapseKey({
+    const product = resolvePurchaseOcrCollapseKey({
       ...line,
       hasSkuGranularity: purchaseOcrParsedLineToSkuBreakdownLine(line) !== undefined,
     })
+    // What may go back to the supplier is asked about by itself: the same goods may have come anew.
+    const isSuspectedReturn = line.issues.some(({ code }) => code === 'SUSPECTED_RETURN_PREFIX')
+    const key = isSuspectedReturn ? `退 ${product}` : product
     const group = groups.get(key)
     if (group) group.push(line)
     else groups.set(key, [line])

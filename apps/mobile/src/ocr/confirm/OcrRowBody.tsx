@@ -86,6 +86,8 @@ export function OcrRowBody(body: OcrRowBodyProps) {
 
 function Binding({ row, dispatch, onPickProduct, onMarkAsNew }: OcrRowBodyProps) {
   const { id: rowId, selection, suggestion } = row
+  // A new product whose code is taken gets a letter behind its name.
+  const canBecomeNew = selection.type !== 'new' || row.codeConflictHint !== undefined
   const product = bindPreviewProduct(row)
   const isOpen = selection.type === 'pending'
   if (isOpen && !suggestion) return null
@@ -112,7 +114,7 @@ function Binding({ row, dispatch, onPickProduct, onMarkAsNew }: OcrRowBodyProps)
           />
         )}
         <RowButton label={product ? '换一款' : '从库存选同款'} onPress={onPickProduct} />
-        {selection.type !== 'new' && <RowButton label="标为新品" onPress={onMarkAsNew} />}
+        {canBecomeNew && <RowButton label="标为新品" onPress={onMarkAsNew} />}
       </View>
     </View>
   )

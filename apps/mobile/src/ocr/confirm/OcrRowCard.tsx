@@ -39,7 +39,7 @@ export function OcrRowCard(card: Omit<OcrRowBodyProps, 'onCollapse'>) {
   const { row } = card
   const category = resolveOcrRowCategory(row)
   const [isOpen, setOpen] = useState<boolean>()
-  const isExpanded = isOpen ?? category === 'attention'
+  const isExpanded = isOpen ?? (category === 'attention' || row.codeConflictHint !== undefined)
   return (
     <DetailCard>
       <RowHead
@@ -81,6 +81,11 @@ function RowHead({ row, category, isExpanded, onPress }: RowHeadProps) {
         <AppText role="body" numberOfLines={1} style={styles.code}>
           {code}
         </AppText>
+        {!isExpanded && row.codeConflictHint && (
+          <AppText role="meta" style={styles.conflict}>
+            {row.codeConflictHint}
+          </AppText>
+        )}
         {product && (
           <AppText role="meta" numberOfLines={1} style={styles.quiet}>
             {`→ ${formatIdentifierCodeForDisplay(product.productCode)}`}
@@ -134,4 +139,5 @@ const styles = StyleSheet.create({
   figures: { alignItems: 'flex-end' },
   quiet: { color: Colors.text.secondary },
   warning: { color: Colors.warning.main, fontWeight: '600' },
+  conflict: { color: Colors.danger },
 })

@@ -44,7 +44,9 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
   const confirm = async () => {
     try {
       const outcome = await confirmation.confirm()
-      if (!outcome) return void showAlert({ title: '没有添加', message: '请先处理标出的问题' })
+      if (!('added' in outcome)) {
+        return void showAlert({ title: '没有添加', message: outcome.join('\n') })
+      }
       const { failed, skipped, toAllocate } = outcome
       const message = buildOcrConfirmSuccessMessage(outcome)
       if (failed > 0) return void showAlert({ title: '完成', message })

@@ -133,6 +133,7 @@ function changeRow(row: OcrConfirmRow, action: RowAction): OcrConfirmRow {
         selection: { type: 'new' },
         isLockedByUser: true,
         nameDiscriminator: action.discriminator,
+        codeConflictHint: undefined,
       }
     case 'CODE_CONFLICT_HINT_SET':
       return action.hint === row.codeConflictHint ? row : { ...row, codeConflictHint: action.hint }

@@ -52,10 +52,27 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
   }, [rows, match])
 
   const findConflict = useCodeConflicts(rows)
-  const checkCode = async (row: OcrConfirmRow): Promise<boolean> => {
+  const freshCodes = codesOfNewProducts(rows)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a code that changes may free that of another row
+  useEffect(() => {
+    let isCurrent = true
+    const tellConflicts = async () => {
+      for (const row of rows.filter(({ selection }) => selection.type === 'new')) {
+        const hint = await findConflict(row)
+        if (!isCurrent) return
+        dispatch({ type: 'CODE_CONFLICT_HINT_SET', rowId: row.id, hint })
+      }
+    }
+    // They are checked once more before anything is added.
+    if (freshCodes) tellConflicts().catch((error) => log.error('款号检查失败', error))
+    return () => {
+      isCurrent = false
+    }
+  }, [freshCodes])
+  const checkCode = async (row: OcrConfirmRow): Promise<string | undefined> => {
     const hint = await findConflict(row)
     dispatch({ type: 'CODE_CONFLICT_HINT_SET', rowId: row.id, hint })
-    return hint === undefined
+    return hint
   }
   return {
     rows,
@@ -75,15 +92,18 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
         : undefined
       dispatch({ type: 'MARKED_AS_NEW', rowId: row.id, discriminator })
     },
-    /** Undefined when a code is taken: the rows say so. */
-    async confirm(): Promise<OcrConfirmOutcome | undefined> {
+    /** Nothing is added while codes of new products are taken: those are told. */
+    async confirm(): Promise<OcrConfirmOutcome | readonly string[]> {
       setConfirming(true)
       try {
         const wanted = rows.filter(({ selection }) => selection.type !== 'skipped')
         const fresh = wanted.filter(({ selection }) => selection.type === 'new')
-        let isFree = true
-        for (const row of fresh) isFree = (await checkCode(row)) && isFree
-        if (!isFree) return undefined
+        const conflicts = new Set<string>()
+        for (const row of fresh) {
+          const hint = await checkCode(row)
+          if (hint) conflicts.add(hint)
+        }
+        if (conflicts.size > 0) return [...conflicts]
         const added = await addToPurchase({ supplier, rows: wanted })
         dispatch({ type: 'ROWS_REMOVED', rowIds: added })
         return {
@@ -99,6 +119,15 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
       }
     },
   }
+}
+
+/** Blank while rows are still being matched. */
+function codesOfNewProducts(rows: OcrConfirmState): string {
+  if (rows.some(({ suggestion }) => !suggestion)) return ''
+  return rows
+    .filter(({ selection }) => selection.type === 'new')
+    .map((row) => `${row.id} ${getPurchaseOcrProposedDisplayCode(row)}`)
+    .join('\n')
 }
 
 /** Gives the ids of those that are on the purchase now. */
