@@ -20,6 +20,8 @@ export interface CacheFiles {
   readDataUrl(address: string): Promise<string>
   /** In bytes. */
   readSize(address: string): Promise<number>
+  /** Of a picture that was made on the way to a better one. */
+  discard(address: string): Promise<void>
 }
 
 /** Names come from server keys and document numbers: one that names a folder could reach other files. */

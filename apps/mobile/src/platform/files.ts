@@ -23,6 +23,10 @@ export const files: CacheFiles = {
     return `data:${file.type || 'application/octet-stream'};base64,${await file.base64()}`
   },
   readSize: async (address) => new File(address).size,
+  async discard(address) {
+    const file = new File(address)
+    if (file.exists) file.delete()
+  },
 }
 
 function fileOf(name: string): File {

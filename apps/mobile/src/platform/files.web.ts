@@ -33,6 +33,7 @@ export const files: CacheFiles = {
   readBytes: async (address) => new Uint8Array(await (await readBlob(address)).arrayBuffer()),
   readDataUrl: async (address) => toDataUrl(await readBlob(address)),
   readSize: async (address) => (await readBlob(address)).size,
+  discard: async (address) => URL.revokeObjectURL(address),
 }
 
 const FOLDER = 'corvane-files'

@@ -1,11 +1,16 @@
 import { type HangtagParseResult, parseTag } from '@corvane/shared/recognition'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
+import { prepareHangtagImageForOcr } from '../../documents/data/media/compression'
+import { photoTools } from '../../documents/data/media/photoTools'
 import { recognizeText } from '../../platform/textReader'
 
 /** Reads a photographed tag, with the colours and sizes of the business in mind. */
 export async function readHangtag(photoUri: string): Promise<HangtagParseResult> {
   const { globalColors, globalSizes } = useAttributeStore.getState()
-  return parseTag(await recognizeText(photoUri), {
+  const photo = await prepareHangtagImageForOcr(photoUri, photoTools)
+  const blocks = await recognizeText(photo)
+  await photoTools.discard(photo)
+  return parseTag(blocks, {
     colorNames: globalColors.map(({ name }) => name),
     sizeNames: globalSizes.map(({ name }) => name),
   })

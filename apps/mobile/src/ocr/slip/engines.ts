@@ -1,19 +1,17 @@
 import { parseOcrTableResponse } from '@corvane/shared/recognition'
-import { files } from '../../platform/files'
-import { pictures } from '../../platform/pictures'
+import { prepareLocalImageForOcr } from '../../documents/data/media/compression'
+import { photoTools } from '../../documents/data/media/photoTools'
 import { canRecognizeText, recognizeSlip } from '../../platform/textReader'
 import { ENDPOINTS } from '../../services/config/endpoints'
 import { type ApiClientError, isApiClientError } from '../../services/network/apiError'
 import { apiClient, requestJson } from '../../services/network/restClient'
-import { prepareLocalImageForOcr } from '../photo/compression'
 import { type OcrEngine, OcrRecognitionError, type RecognizeTable } from './recognition'
 
 /** Longer than the server takes for the largest slip. */
 const PATIENCE_MS = 40_000
 
 const recognizeInCloud: RecognizeTable = async (photo) => {
-  const tools = { shrink: pictures.shrink, readDataUrl: files.readDataUrl }
-  const image = await prepareLocalImageForOcr(photo, tools).catch(() => {
+  const image = await prepareLocalImageForOcr(photo, photoTools).catch(() => {
     throw new OcrRecognitionError('照片无法读取，请重新拍摄', 'UNKNOWN', false)
   })
   try {

@@ -8,11 +8,10 @@ import {
 import { files } from '../../../platform/files'
 import { pictures } from '../../../platform/pictures'
 import { PermissionService } from '../../../ui/permissions/PermissionService'
+import { compressImageForUpload } from './compression'
 import { mediaApiClient } from './mediaApi'
+import { photoTools } from './photoTools'
 
-/** Sharp on the whole screen of a phone, and a few hundred kilobytes. */
-const LONGEST_EDGE = 1600
-const QUALITY = 0.8
 const TYPE = 'image/jpeg'
 
 export const ImageService = {
@@ -33,8 +32,9 @@ export const ImageService = {
     const references: MediaReference[] = []
     // One after another: a phone holds few large pictures at a time.
     for (const address of addresses) {
-      const bytes = await files.readBytes(await pictures.shrink(address, LONGEST_EDGE, QUALITY))
-      references.push(mediaAssetToReference(await upload(scope, bytes)))
+      const { uri } = await compressImageForUpload(address, photoTools)
+      references.push(mediaAssetToReference(await upload(scope, await files.readBytes(uri))))
+      await files.discard(uri)
     }
     return references
   },
