@@ -344,6 +344,22 @@ describe('the rules understand', () => {
     expect(pending).toMatchObject([{ question: '请您自己点保存' }])
   })
 
+  it.each([
+    ['T1003改成两件', '每个规格', { ...T1003, quantityPlan: { kind: 'set_all', quantity: 2 } }],
+    ['红色M改成两件', 'T1003', { ...T1003, ...patch([{ ...red, quantity: 2 }]) }],
+  ])('the answer to a question: %s, %s', async (said, answer, args) => {
+    const { pending } = await planScreenAction(screenRules, COUNTER, said)
+    const asked = JSON.stringify({ screenAgentPendingGroups: pending })
+    const history = [
+      { role: 'user', text: said },
+      { role: 'assistant', text: asked },
+    ] as const
+    const { steps } = await planScreenAction(screenRules, COUNTER, answer, { history })
+    expect(steps).toMatchObject([invoke('configureProductLine', args)])
+    const next = await planScreenAction(screenRules, COUNTER, '2001两件', { history })
+    expect(next.steps).toMatchObject([{ toolName: 'addSalesProduct' }])
+  })
+
   it('what it must not guess', async () => {
     const ask = async (text: string) =>
       (await planScreenAction(screenRules, SALES, text)).pending.map(({ question }) => question)

@@ -4,6 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { ScreenPlanner } from '../planner'
 import { splitWishes } from '../splitWishes'
 import type { Answer, Rule } from './answer'
+import { completeAnswer } from './askedBefore'
 import { configureProduct } from './configure'
 import { save, setField, tapControl } from './controls'
 import { addGoods } from './goods'
@@ -33,10 +34,10 @@ const RULES: readonly Rule[] = [
 ]
 
 export const screenRules: ScreenPlanner = {
-  async planScreen({ text, snapshot }) {
+  async planScreen({ text, snapshot, history }) {
     const intents: { groupRef: string; sourceText: string; operation: ScreenAgentStep }[] = []
     const clarifications: object[] = []
-    const wishes = splitWishes(text)
+    const wishes = splitWishes(completeAnswer(text, snapshot, history))
     let page = snapshot
     for (const [index, sourceText] of wishes.entries()) {
       const origin = { groupRef: `wish${index + 1}`, sourceText }

@@ -1,0 +1,42 @@
+/** "各两件", said after a question, completes the wish that the question was about. */
+
+import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { parseStoredJson } from '@corvane/shared/records'
+import { z } from 'zod'
+import type { ChatTurn } from '../../model'
+
+/** As the device keeps what the assistant has asked. */
+const askedSchema = z.object({
+  screenAgentPendingGroups: z
+    .array(z.object({ sourceText: z.string(), question: z.string() }))
+    .min(1),
+})
+
+const ITEM_NUMBER = /^[a-z]{0,4}-?\d{3,}(?:-\d+)*$/i
+const EACH = /^(?:每个规格|每个|每样|各|都是?)/
+const COUNT = /(\d+|[一二两三四五六七八九十百]+)(?=[件个条双套包手盒箱只打]?$)/
+
+/** The sentence as it would have been without the question. */
+export function completeAnswer(
+  text: string,
+  { context }: ScreenAgentPageSnapshot,
+  history: readonly ChatTurn[] = [],
+): string {
+  const asked = findQuestion(history)
+  if (!asked) return text
+  const { question, sourceText } = asked
+  if (question.startsWith('每个规格') && EACH.test(text)) return sourceText.replace(COUNT, '各$1')
+  const labels = context.productLines?.map(({ label = '' }) => label) ?? []
+  const isProduct =
+    ITEM_NUMBER.test(text) || labels.flatMap((label) => label.split('/')).includes(text)
+  return question.endsWith('哪款商品？') && isProduct ? text + sourceText : text
+}
+
+/** The last, of those that the user answers now. */
+function findQuestion(history: readonly ChatTurn[]) {
+  const lastSaid = history.map(({ role }) => role).lastIndexOf('user')
+  const answers = history.slice(lastSaid + 1).map(({ text }) => {
+    return askedSchema.safeParse(parseStoredJson(text)).data?.screenAgentPendingGroups
+  })
+  return answers.flatMap((groups) => groups ?? []).at(-1)
+}
