@@ -59,7 +59,8 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
     ),
     ...context,
   })
-  const dependencies = { lists, remark }
+  const { carts } = useCartStore.getState()
+  const dependencies = { carts: collections.map((ref) => revisionOf(carts[ref])), remark }
   if (!canEdit) return finalizeSnapshotWithTools(described, screenId, [], dependencies)
 
   const hidesQuantities = screen.quantitiesAreStock === true && !canViewInventory
@@ -82,6 +83,16 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
   const complete = { ...bundle, handlers }
   return finalizeSnapshotWithTools(complete, screenId, registry.toolNames(), dependencies)
+}
+
+const revisions = new WeakMap<object, number>()
+let lastRevision = 0
+
+/** Another number after every change of a cart: to read all its cells for the id took longer than all the rest. */
+function revisionOf(cart: object): number {
+  const revision = revisions.get(cart) ?? ++lastRevision
+  revisions.set(cart, revision)
+  return revision
 }
 
 function withLineControls(
