@@ -81,6 +81,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   pack_configuration_requires_new_product: '已有商品的包装请到商品页修改',
   single_spec_registration_unavailable: '这款商品不能登记颜色尺码',
 
+  invalid_day: '日期不正确，请说“昨天”或“12月20日”',
   invalid_value: '填写的内容不正确，请重新说',
   invalid_quantity: NOT_A_QUANTITY,
   invalid_opening_stock: NOT_A_QUANTITY,

@@ -7,12 +7,16 @@ import type { SpokenProducts } from '../tools/productSearch'
 import { registerScopedCartTools, type ScopedCartPorts } from '../tools/scopedCart'
 import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
+import { type DocumentDay, registerDocumentDay } from './documentDay'
 import { describeProductLine, registerCartDealLineOperables } from './lineOperables'
 import { registerStringInputField, registerTapButton } from './operables'
 import { createToolRegistry, type ToolRegistry } from './toolRegistry'
 
 /** What every screen with lists gives. */
-export interface ListScreenPorts extends SpokenProducts, Pick<ScopedCartPorts, 'configureLine'> {
+export interface ListScreenPorts
+  extends SpokenProducts,
+    DocumentDay,
+    Pick<ScopedCartPorts, 'configureLine'> {
   /** Otherwise the agent sees the lines and can do nothing. */
   readonly canEdit: boolean
   readonly canViewPrice: boolean
@@ -70,6 +74,7 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   registerStringInputField(bundle, 'document/remark', screen.remarkLabel, remark, ports.setRemark, {
     aliases: ['备注'],
   })
+  registerDocumentDay(bundle, ports)
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   screen.registerControls?.(bundle)
   const registry = createToolRegistry()

@@ -233,7 +233,9 @@ describe('a stocktake', () => {
       '红/M': 8,
       '蓝/M': 10,
     })
-    await say(agent, '第一行恢复账面')
+    expect(await say(agent, '第一行恢复账面，日期改成昨天')).toBe('已更新单据日期')
+    const { day } = inventoryCheckForm.read()
+    expect(Date.now() - (day ?? 0)).toBeGreaterThanOrEqual(24 * 60 * 60 * 1000)
     expect(counted('inventoryCheck')).toEqual([
       ['B2001', 7],
       ['A1', 18],

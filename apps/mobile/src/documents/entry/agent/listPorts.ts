@@ -16,14 +16,14 @@ export interface ListAgentScreen
   readonly onCreateAttributes: ListScreenPorts['configureLine']['onCreateAttributes']
 }
 
-interface RemarkForm {
-  readonly read: () => { readonly remark: string }
-  readonly change: (patch: { readonly remark: string }) => void
+interface NoteForm {
+  readonly read: () => { readonly remark: string; readonly day: number | null }
+  readonly change: (patch: { readonly remark?: string; readonly day?: number }) => void
 }
 
 export function listPortsOf(
   screen: ListAgentScreen,
-  form: RemarkForm,
+  form: NoteForm,
   readPartnerId: () => string | null = () => null,
 ): ListScreenPorts {
   const { database, tenantId, shopId, checkPermission, onCreateAttributes } = screen
@@ -44,6 +44,8 @@ export function listPortsOf(
     canViewPrice: checkPermission('sensitive.price.purchase'),
     canViewInventory: checkPermission(SENSITIVE_INVENTORY_VIEW_PERMISSION),
     remark: form.read().remark,
+    day: form.read().day,
     setRemark: (remark) => form.change({ remark }),
+    setDay: (day) => form.change({ day }),
   }
 }
