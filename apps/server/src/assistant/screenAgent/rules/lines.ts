@@ -4,12 +4,19 @@ import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { readNumber } from '../spokenGoods'
 import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
 
+const PACK = '盒包箱手打袋捆扎'
+const UNIT = `件个条双套只${PACK}`
 const REMOVED = /^(?:把)?(?:删掉|删除|去掉|不要)第(.+?)行$/
-const CHANGED =
-  /^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?(每个规格|每个|各)?(?:改成|改为|改|要)(每个规格|每个|各)?(.+?)([件个条双套]?)$/
+const EACH = '(每个规格|每个|各)?'
+const CHANGED = new RegExp(
+  `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要)${EACH}(.+?)([${UNIT}]?)$`,
+)
+const ADDED = new RegExp(`^第(.+?)行再?(?:加|多)(.+?)([${UNIT}])$`)
 
 /** "第一行改成五件", "全部改成两件", "删掉第三行" */
 export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+  // The other answer to "每个规格五件，还是合计五件？": nobody but the user knows how they divide.
+  if (/^(?:一共|合计|总共)/.test(text)) return { question: '请说每个颜色尺码各几件' }
   const removed = REMOVED.exec(text)?.[1]
   if (removed) return removeLine(removed, page)
   const [, ordinal, eachBefore, eachBehind, said, unit] = CHANGED.exec(text) ?? []
@@ -28,14 +35,40 @@ export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer 
     return invoke('setLineQuantities', {
       ...collectionOf(page, 'setLineQuantities'),
       target: lineRef ? { scope: 'lines', lineRefs: [lineRef] } : { scope: 'all' },
-      quantityPlan: { kind: lineRef && !isEach ? 'set_single' : 'set_all', quantity },
+      quantityPlan: {
+        kind: lineRef && !isEach ? 'set_single' : 'set_all',
+        quantity,
+        ...(unit && { unit: PACK.includes(unit) ? 'pack' : 'piece' }),
+      },
     })
   }
-  if (!lineRef) return undefined
+  // The field of a line counts in the unit that is shown, which need not be the one that was said.
+  const isOtherUnit = unit && page.toolNames.includes('configureProductLine')
+  if (!lineRef || isOtherUnit) return undefined
   const control = findLineControl(lineRef, '/qty', page)
   return control
     ? { step: { op: 'setValue', targetRef: control.targetRef, value: quantity } }
     : { question }
+}
+
+/** "第二行加三件" */
+export function addToLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+  const [, ordinal = '', said, unit] = ADDED.exec(text) ?? []
+  const quantity = readNumber(said)
+  const line = linesOf(page).find(({ lineRef }) => lineRef === lineAt(ordinal, page))
+  if (quantity === undefined) return undefined
+  if (!line) return { question: `没有第${ordinal}行` }
+  const { lineRef, specMode, collectionRef } = line
+  if (specMode === 'multi') return { question: `第${ordinal}行分颜色尺码，请说货号和规格` }
+  // What is said in a stocktake replaces what was counted.
+  if (collectionRef === 'inventoryCheck') return { question: '盘点请直接说一共有几件' }
+  const goods = { lineRef, quantity, unit }
+  if (page.toolNames.includes('addSalesProduct')) {
+    return invoke('addSalesProduct', { attach: 'line', ...goods })
+  }
+  return page.toolNames.includes('addExistingProduct')
+    ? invoke('addExistingProduct', { ...collectionOf(page, 'addExistingProduct'), ...goods })
+    : undefined
 }
 
 /** "清空" */

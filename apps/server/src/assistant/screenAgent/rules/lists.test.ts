@@ -76,7 +76,9 @@ const SCREENS = {
 
 const ALL = { scope: 'all' }
 const only = (lineRef: string) => ({ scope: 'lines', lineRefs: [lineRef] })
-const pieces = (kind: string, quantity: number) => ({ quantityPlan: { kind, quantity } })
+const pieces = (kind: string, quantity: number) => ({
+  quantityPlan: { kind, quantity, unit: 'piece' },
+})
 
 it.each<[keyof typeof SCREENS, string, ScreenAgentToolName, object]>([
   [
@@ -91,6 +93,13 @@ it.each<[keyof typeof SCREENS, string, ScreenAgentToolName, object]>([
     'setLineQuantities',
     { target: only('b'), ...pieces('set_all', 5) },
   ],
+  [
+    'return',
+    '全部各改成两盒',
+    'setLineQuantities',
+    { quantityPlan: { kind: 'set_all', quantity: 2, unit: 'pack' } },
+  ],
+  ['return', '第一行再加两件', 'addExistingProduct', { lineRef: 'a', quantity: 2, unit: '件' }],
   ['return', '删掉第二行', 'removeLines', { lineRefs: ['b'] }],
   ['return', '清空', 'clearCollection', {}],
   ['return', '退2001三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
@@ -118,10 +127,23 @@ it('follows the list that is named, and the one that was just opened', async () 
   ])
 })
 
+it('changes each colour and size once the user has said so', async () => {
+  const said = '第二行改成五件'
+  const { pending } = await planScreenAction(screenRules, SCREENS.return, said)
+  const history = [
+    { role: 'user', text: said },
+    { role: 'assistant', text: JSON.stringify({ screenAgentPendingGroups: pending }) },
+  ] as const
+  const { steps } = await planScreenAction(screenRules, SCREENS.return, '每个规格', { history })
+  expect(steps).toMatchObject([{ args: { target: only('b'), ...pieces('set_all', 5) } }])
+})
+
 it.each<[keyof typeof SCREENS, string, string]>([
   ['return', '第二行改成五件', '每个规格5件，还是合计5件？'],
   ['return', '全部改成五件', '每个规格5件，还是合计5件？'],
   ['return', '第三行改成五件', '没有第三行'],
+  ['return', '合计五件', '请说每个颜色尺码各几件'],
+  ['check', '第一行加两件', '盘点请直接说一共有几件'],
   ['check', '2001红色M', '“2001红色M”盘到几件？'],
   ['transfer', '保存', '请您自己点保存'],
 ])('on %s, %s has to be asked about', async (screen, text, question) => {

@@ -8,7 +8,7 @@ import { completeAnswer } from './askedBefore'
 import { configureProduct } from './configure'
 import { save, setField, tapControl } from './controls'
 import { addGoods } from './goods'
-import { changeLine, clearList } from './lines'
+import { addToLine, changeLine, clearList } from './lines'
 import { pageAfter, readNamedList } from './namedLists'
 import { joinConfigurations } from './oneProduct'
 import { choosePartner } from './parties'
@@ -25,6 +25,7 @@ const RULES: readonly Rule[] = [
   fillFromStock,
   nameSlipRow,
   changeLine,
+  addToLine,
   clearList,
   choosePartner,
   tapControl,
