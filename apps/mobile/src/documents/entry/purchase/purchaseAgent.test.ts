@@ -113,6 +113,8 @@ it('buys a new style in its colours and sizes, once, however often it is named',
   expect(cart()).toEqual([['K305', 8, 30]])
   await say('K305红黑SM各两件，进价三十')
   expect(cart()).toEqual([['K305', 16, 30]])
+  // Its price is still one for all.
+  expect(getCartSceneItems('purchase')[0]?.purchaseNewProductDraft?.pricing?.overrides).toEqual({})
 
   await say('进价都加一块，备注写加急')
   expect(view().flash?.message).toBe('已更新 1 款商品、4 个进价')

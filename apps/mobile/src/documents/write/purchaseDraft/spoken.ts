@@ -3,10 +3,11 @@
 import type { AddProductParams, NormalizedMatrixEntry } from '@corvane/shared/ai'
 import {
   allCells,
-  buildSkuAllocationKey,
   cleanAttributeName,
   generateId,
   readPackDisplayRatio,
+  resolveCellCost,
+  type SkuAllocation,
   type SkuCatalogColor,
   type SpecAxisValue,
   toBaseQty,
@@ -18,7 +19,11 @@ import type { CartItem } from '../../../cart/line'
 import { resolveIncomingCartPackFields } from '../../../cart/packs'
 import { applyProductLinePricingPlan } from '../../../cart/pricing/plans'
 import { applyPurchaseDraftToCartItem, purchaseDraftFromCartItem } from './cartLine'
-import { createEmptyPurchaseProductDraft, type PurchaseProductDraft } from './draft'
+import {
+  createEmptyPurchaseProductDraft,
+  draftUniformPrices,
+  type PurchaseProductDraft,
+} from './draft'
 import { type PurchaseDraftAddParams, purchaseDraftToAddCartParams } from './handoff'
 import { type PurchaseDraftAction, purchaseProductDraftReducer } from './reducer'
 import { resolvePurchaseSuggestedRetailPrice } from './suggestedRetail'
@@ -73,7 +78,7 @@ function addToDraft(draft: PurchaseProductDraft, spoken: SpokenPurchase): Purcha
   if (cells) {
     // Pieces that were counted without a colour would be gone.
     if (draft.specMode === 'single' && draft.lineQuantity > 0) throw new Error('matrix_required')
-    return fillCells(draft, withOwnPrices(cells, goods), spoken)
+    return fillCells(draft, withOwnPrices(draft, cells, goods), spoken)
   }
   const isPriced = goods.costPrice !== undefined || goods.retailPrice !== undefined
   const pieces = inPieces(countPieces(goods) ?? (isPriced ? 0 : 1), draft)
@@ -89,16 +94,27 @@ function addToDraft(draft: PurchaseProductDraft, spoken: SpokenPurchase): Purcha
   return reduce(priced, { type: 'SET_ALLOCATION_QTY', colorId, sizeId, quantity })
 }
 
-/** What was said of some colours isn't the price of the others. */
+/** What was said of some colours isn't the price of the others; a price that they have already is no news. */
 function withOwnPrices(
+  draft: PurchaseProductDraft,
   { entries, ...values }: SpokenCells,
   { costPrice, retailPrice }: AddProductParams,
 ): SpokenCells {
-  const common = {
-    ...(costPrice !== undefined && { costPrice }),
-    ...(retailPrice !== undefined && { retailPrice }),
+  const ratio = readPackDisplayRatio(draft)
+  const isKnownCost = (entry: NormalizedMatrixEntry) => {
+    const cell = findCell(draft, entry)
+    const own = cell && draft.pricing && resolveCellCost(draft.pricing, cell.colorId, cell.sizeId)
+    const cost = own ?? draftUniformPrices(draft).cost
+    return costPrice !== undefined && cost === toPiecePrice(costPrice, ratio)
   }
-  return { ...values, entries: entries.map((entry) => ({ ...common, ...entry })) }
+  return {
+    ...values,
+    entries: entries.map((entry) => ({
+      ...(costPrice !== undefined && !isKnownCost(entry) && { costPrice }),
+      ...(retailPrice !== undefined && { retailPrice }),
+      ...entry,
+    })),
+  }
 }
 
 /** Until the shop has said how it prices goods, a style sells at its cost and waits for somebody to say. */
@@ -133,13 +149,11 @@ function fillCells(
     ...sizes.map((size) => ({ type: 'ADD_SIZE', size }) as const),
   )
   return entries.reduce((filled, entry) => {
-    const { catalog, allocations } = filled.pricing?.matrix ?? {}
-    const color = catalog && findByName(catalog.colors, entry.colorName)
-    const size = catalog && findByName(catalog.sizes, entry.sizeName)
-    if (!color || !size) return filled
-    const cell = { colorId: color.id, sizeId: size.id }
-    const before = allocations?.[buildSkuAllocationKey(color.id, size.id)]?.quantity ?? 0
-    const quantity = before + inPieces(entry.quantity, draft)
+    const found = findCell(filled, entry)
+    if (!found) return filled
+    const { colorId, sizeId } = found
+    const cell = { colorId, sizeId }
+    const quantity = found.quantity + inPieces(entry.quantity, draft)
     return reduce(
       filled,
       { type: 'SET_ALLOCATION_QTY', ...cell, quantity },
@@ -217,12 +231,16 @@ function inPieces(quantity: number, draft: PurchaseProductDraft): number {
   return toBaseQty(quantity, readPackDisplayRatio(draft))
 }
 
-function findByName<Value extends SkuCatalogColor>(
-  values: readonly Value[],
-  name: string,
-): Value | undefined {
-  const wanted = cleanAttributeName(name)
-  return values.find((value) => cleanAttributeName(value.name) === wanted)
+function findCell(
+  { pricing }: PurchaseProductDraft,
+  { colorName, sizeName }: NormalizedMatrixEntry,
+): SkuAllocation | undefined {
+  const [color, size] = [colorName, sizeName].map(cleanAttributeName)
+  const cells = pricing ? allCells(pricing.matrix) : []
+  return cells.find(
+    (cell) =>
+      cleanAttributeName(cell.colorName) === color && cleanAttributeName(cell.sizeName) === size,
+  )
 }
 
 function reduce(
