@@ -3,10 +3,9 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { DialogButton } from '../../ui/dialogs/DialogButton'
-import { AppOverlayModal } from '../../ui/services/AppOverlayModal'
 import { useBackHandler } from '../../ui/services/useBackHandler'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
-import { DecisionCard } from '../decision/DecisionCard'
+import { DecisionModal, MODAL_DIM } from '../decision/DecisionModal'
 import type { DecisionReply } from '../decision/replies'
 
 export interface ScreenAgentOverlayProps {
@@ -34,34 +33,17 @@ export function ScreenAgentOverlay({
   return (
     <>
       {executing && !decisionCard && <ExecutionVeil onCancel={onCancelExecution} />}
-      <AppOverlayModal visible={visible} onRequestClose={onDismissDecision}>
-        <View style={styles.backdrop} testID="screen-agent-overlay-backdrop">
-          <View style={styles.card} testID="screen-agent-decision-card-wrap">
-            {decisionCard && (
-              <DecisionCard
-                key={keyOf(decisionCard)}
-                card={decisionCard}
-                onReply={onDecisionReply}
-                onDismiss={onDismissDecision}
-                showNoMatchOption={false}
-              />
-            )}
-          </View>
-          {children}
-        </View>
-      </AppOverlayModal>
+      <DecisionModal
+        visible={visible}
+        card={decisionCard}
+        onReply={onDecisionReply}
+        onDismiss={onDismissDecision}
+        showNoMatchOption={false}
+      >
+        {children}
+      </DecisionModal>
     </>
   )
-}
-
-const cardKeys = new WeakMap<AiCardAction, number>()
-let lastKey = 0
-
-/** All questions of one tool have the same id, and the next may offer the same options. */
-function keyOf(card: AiCardAction): number {
-  const key = cardKeys.get(card) ?? ++lastKey
-  cardKeys.set(card, key)
-  return key
 }
 
 function ExecutionVeil({ onCancel }: { readonly onCancel: (() => void) | undefined }) {
@@ -86,23 +68,13 @@ function ExecutionVeil({ onCancel }: { readonly onCancel: (() => void) | undefin
   )
 }
 
-const DIM = 'rgba(0, 0, 0, 0.35)'
-
 const styles = StyleSheet.create({
-  backdrop: {
-    ...StyleSheet.absoluteFill,
-    justifyContent: 'center',
-    alignItems: 'center',
-    paddingHorizontal: Spacing.lg,
-    backgroundColor: DIM,
-  },
-  card: { width: '100%', maxWidth: 560, maxHeight: '82%' },
   veil: {
     ...StyleSheet.absoluteFill,
     zIndex: 9999,
     justifyContent: 'center',
     alignItems: 'center',
-    backgroundColor: DIM,
+    backgroundColor: MODAL_DIM,
   },
   progress: {
     gap: Spacing.md,

@@ -7,6 +7,8 @@ import { navigate } from '../../ui/navigation/navigationRef'
 import { useIsReachable } from '../../ui/navigation/reachableRoutes'
 import type { RouteTarget } from '../../ui/navigation/routes'
 import { Colors } from '../../ui/tokens'
+import { HOME_VOICE_FAB_REST_ANCHOR_ID } from '../../voice/button/placement'
+import { GlobalVoiceButton, useQuickSaleEnabled } from '../../voice/quickSale/GlobalVoiceButton'
 import { NewArrivalsPreview } from '../newArrivals/NewArrivalsPreview'
 import { DashboardCard } from './DashboardCard'
 import { homeStyles } from './homeStyles'
@@ -41,8 +43,10 @@ export function HomeScreen() {
   const quickItems = [
     ...quickActions.map(toItem),
     ...(showsNews && menuRows.length > 0 ? [MORE] : []),
-    ...(assistant ? [toItem(assistant)] : []),
+    ...(assistant ? [{ ...toItem(assistant), id: HOME_VOICE_FAB_REST_ANCHOR_ID }] : []),
   ]
+  // It rests beside the assistant's entry.
+  const hasVoiceButton = useQuickSaleEnabled() && assistant !== undefined
 
   return (
     <PageContainer>
@@ -62,7 +66,9 @@ export function HomeScreen() {
             ))}
           </View>
         )}
-        {quickItems.length > 0 && <QuickActionRow items={quickItems} />}
+        {quickItems.length > 0 && (
+          <QuickActionRow items={quickItems} hasVoiceButton={hasVoiceButton} />
+        )}
         <MoreMenuGrid
           expanded={isMenuOpen && menuRows.length > 0}
           rows={menuRows}
@@ -71,6 +77,7 @@ export function HomeScreen() {
         {showsNews && <NewArrivalsPreview />}
         <View style={homeStyles.bottom} />
       </ScrollView>
+      {hasVoiceButton && <GlobalVoiceButton />}
     </PageContainer>
   )
 }

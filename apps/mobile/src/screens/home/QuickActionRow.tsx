@@ -3,6 +3,12 @@ import { AppText } from '../../ui/AppText'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
+import {
+  GLOBAL_VOICE_BUTTON_SIZE,
+  HOME_VOICE_FAB_REST_ANCHOR_ID,
+  HOME_VOICE_FAB_REST_GAP,
+} from '../../voice/button/placement'
+import { VoiceFabHomeRestAnchor } from '../../voice/button/VoiceFabHomeRestAnchor'
 
 export interface QuickActionItem {
   readonly id: string
@@ -13,12 +19,24 @@ export interface QuickActionItem {
   readonly onPress: () => void
 }
 
-export function QuickActionRow({ items }: { readonly items: readonly QuickActionItem[] }) {
+interface QuickActionRowProps {
+  readonly items: readonly QuickActionItem[]
+  /** Leaves the end of the row to the voice button. */
+  readonly hasVoiceButton: boolean
+}
+
+export function QuickActionRow({ items, hasVoiceButton }: QuickActionRowProps) {
   return (
-    <View style={styles.row}>
-      {items.map((item) => (
-        <QuickActionButton key={item.id} {...item} />
-      ))}
+    <View style={[styles.row, hasVoiceButton && styles.withVoiceButton]}>
+      {items.map((item) =>
+        item.id === HOME_VOICE_FAB_REST_ANCHOR_ID ? (
+          <VoiceFabHomeRestAnchor key={item.id} style={styles.anchor}>
+            <QuickActionButton {...item} />
+          </VoiceFabHomeRestAnchor>
+        ) : (
+          <QuickActionButton key={item.id} {...item} />
+        ),
+      )}
     </View>
   )
 }
@@ -44,6 +62,8 @@ function QuickActionButton({ title, icon, color, onPress }: QuickActionItem) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', justifyContent: 'space-evenly' },
+  withVoiceButton: { paddingRight: GLOBAL_VOICE_BUTTON_SIZE.width + HOME_VOICE_FAB_REST_GAP },
+  anchor: { flex: 1, flexDirection: 'row' },
   button: { flex: 1, alignItems: 'center', gap: Spacing.xs, paddingVertical: Spacing.xs },
   tile: {
     width: 40,

@@ -1,7 +1,7 @@
 /** What the quick sale makes of its answer, and the log of how spoken item numbers were found. */
 
 import type { AiCardAction, AiNavigateAction } from '@corvane/shared/ai'
-import { createLogger } from '../log/logger'
+import { createLogger } from '../../log/logger'
 
 type DecisionCard = AiCardAction & { readonly cardType: 'decision' }
 type SalesNavigateAction = AiNavigateAction & { readonly screen: 'Sales' }
