@@ -102,6 +102,11 @@ export function getSuspectedReturnMessage(row: OcrConfirmRow): string | undefine
   return row.issues.find(({ code }) => code === 'SUSPECTED_RETURN_PREFIX')?.message
 }
 
+/** What may go back to the supplier creates nothing yet. */
+export function isNewProductRow(row: OcrConfirmRow): boolean {
+  return row.selection.type === 'new' && getSuspectedReturnMessage(row) === undefined
+}
+
 function changeRow(row: OcrConfirmRow, action: RowAction): OcrConfirmRow {
   switch (action.type) {
     case 'IDENTIFIER_FIELDS_REPLACED':
@@ -126,7 +131,7 @@ function changeRow(row: OcrConfirmRow, action: RowAction): OcrConfirmRow {
     case 'REMATCH_RESOLVED':
       return action.version < row.rematchVersion ? row : applyMatch(row, action.match)
     case 'MATCH_CONFIRMED':
-      return bind({ ...row, isLockedByUser: true, codeConflictHint: undefined }, action.product)
+      return bind({ ...row, isLockedByUser: true }, action.product)
     case 'MARKED_AS_NEW':
       return {
         ...row,
@@ -140,7 +145,12 @@ function changeRow(row: OcrConfirmRow, action: RowAction): OcrConfirmRow {
     case 'SUSPECTED_RETURN_ACKNOWLEDGED':
       return { ...row, isReturnAcknowledged: true }
     case 'SKIPPED':
-      return { ...row, selection: { type: 'skipped' }, isLockedByUser: true }
+      return {
+        ...row,
+        selection: { type: 'skipped' },
+        isLockedByUser: true,
+        codeConflictHint: undefined,
+      }
   }
 }
 
@@ -169,6 +179,7 @@ function bind(row: OcrConfirmRow, selectedProduct: OcrMatchedProduct): OcrConfir
     ...row,
     ...(isOne && { quantity: 1, quantityMissing: false }),
     nameDiscriminator: undefined,
+    codeConflictHint: undefined,
     selection: { type: 'existing', selectedProduct },
   }
 }

@@ -21,6 +21,7 @@ import type { PurchaseOcrToCart, PurchaseOcrToConfirm } from './handoff'
 import { type OcrCandidate, selectBestOcrCandidate, toMatchedProduct } from './matching'
 import { needsPostCartSkuAllocation, type OcrConfirmOutcome } from './rowTexts'
 import {
+  isNewProductRow,
   type OcrConfirmRow,
   type OcrConfirmState,
   ocrConfirmReducer,
@@ -57,7 +58,7 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
   useEffect(() => {
     let isCurrent = true
     const tellConflicts = async () => {
-      for (const row of rows.filter(({ selection }) => selection.type === 'new')) {
+      for (const row of rows.filter(isNewProductRow)) {
         const hint = await findConflict(row)
         if (!isCurrent) return
         dispatch({ type: 'CODE_CONFLICT_HINT_SET', rowId: row.id, hint })
@@ -97,7 +98,7 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
       setConfirming(true)
       try {
         const wanted = rows.filter(({ selection }) => selection.type !== 'skipped')
-        const fresh = wanted.filter(({ selection }) => selection.type === 'new')
+        const fresh = wanted.filter(isNewProductRow)
         const conflicts = new Set<string>()
         for (const row of fresh) {
           const hint = await checkCode(row)
@@ -125,7 +126,7 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
 function codesOfNewProducts(rows: OcrConfirmState): string {
   if (rows.some(({ suggestion }) => !suggestion)) return ''
   return rows
-    .filter(({ selection }) => selection.type === 'new')
+    .filter(isNewProductRow)
     .map((row) => `${row.id} ${getPurchaseOcrProposedDisplayCode(row)}`)
     .join('\n')
 }
@@ -188,7 +189,7 @@ function useCodeConflicts(rows: OcrConfirmState) {
     if (code === '') return '请填写款号'
     const siblingCodes = [
       ...rows
-        .filter(({ id, selection }) => id !== row.id && selection.type === 'new')
+        .filter((other) => other.id !== row.id && isNewProductRow(other))
         .map(getPurchaseOcrProposedDisplayCode),
       ...getCartSceneItems('purchase')
         .filter(({ isNewProductDraft }) => isNewProductDraft)
