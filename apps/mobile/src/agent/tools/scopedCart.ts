@@ -5,6 +5,7 @@ import {
   clearCollectionParamsSchema,
   removeLinesParamsSchema,
   type ScreenAgentCollectionRef,
+  type ScreenAgentScreenId,
   type ScreenAgentToolName,
   scopedDealPricesParamsSchema,
   setLineQuantitiesParamsSchema,
@@ -25,9 +26,11 @@ import {
 import { salesProductPresentation } from './sales'
 import { addExistingProductCommand, type ScopedAddPorts } from './scopedAdd'
 import { prepareScopedCartChanges, type ScopedCartChange } from './scopedChanges'
+import { showAddition } from './showAddition'
 import { commandToToolResult } from './toolResults'
 
 export interface ScopedCartPorts extends ScopedAddPorts {
+  readonly screenId: ScreenAgentScreenId
   /** The lists of the screen. */
   readonly collections: readonly ScreenAgentCollectionRef[]
   /** "none": the document has no prices. "hidden": this user may not know them. */
@@ -71,10 +74,7 @@ export function registerScopedCartTools(registry: ToolRegistry, ports: ScopedCar
 }
 
 /** For tools that work out the whole change before anything happens. */
-export function changeToolOf(
-  registry: ToolRegistry,
-  collections: readonly ScreenAgentCollectionRef[],
-) {
+function changeToolOf(registry: ToolRegistry, collections: readonly ScreenAgentCollectionRef[]) {
   return <Params extends { readonly collectionRef?: ScreenAgentCollectionRef | undefined }>(
     toolName: ScreenAgentToolName,
     schema: z.ZodType<Params>,
@@ -118,9 +118,9 @@ async function addExisting(
   if (namesPrice && ports.prices !== 'shown') return PRICES_HIDDEN
   const chosen = productExecution(execution)
   const outcome = await addExistingProductCommand(ports, collection, params.data, chosen)
-  if (outcome.ok && outcome.effect.kind === 'productAdded') {
-    ports.showAdded(collection, outcome.effect.index)
-  }
+  showAddition(ports.screenId, outcome, {
+    scrollToNewItem: (index) => ports.showAdded(collection, index),
+  })
   const invocation = { toolName: 'addExistingProduct', baseParams } as const
   const isCount = collection === 'inventoryCheck'
   const presentation = isCount ? countPresentation : salesProductPresentation
