@@ -17,10 +17,12 @@ const log = createLogger('ScreenAgentHost')
 
 export interface ScreenAgentHostProps extends AgentScreen {
   readonly enabled: boolean
+  /** On the button, where it does more than add goods. */
+  readonly face?: string | undefined
 }
 
 /** The assistant of one screen: its button above the screen's lower bars, and what it shows while it works. */
-export function ScreenAgentHost({ enabled, ...screen }: ScreenAgentHostProps) {
+export function ScreenAgentHost({ enabled, face, ...screen }: ScreenAgentHostProps) {
   const isOffered = useTenantFeatureFlag('aiAssistantEnabled') && enabled
   const [session] = useState(() => new AgentSession(askAssistant))
   const { phase, card, flash, notice } = useStore(session.view)
@@ -45,6 +47,7 @@ export function ScreenAgentHost({ enabled, ...screen }: ScreenAgentHostProps) {
     <>
       <FloatingVoiceButton
         {...voice}
+        face={face}
         dockHeight={dockHeight}
         disabled={phase !== 'idle'}
         testID="screen-agent-button"

@@ -199,10 +199,7 @@ function lowestPlace(
 ): number {
   const aboveSystemBar = viewport.height - insets.bottom - height
   if (isHomeVoiceButtonRoute(routeName)) return aboveSystemBar - EDGE_MARGIN
-  if (
-    isCenteredVoiceButtonRoute(routeName) &&
-    hasVoiceFabDockMeasurement({ dockHeight, hostHeight })
-  ) {
+  if (hasVoiceFabDockMeasurement({ dockHeight, hostHeight })) {
     return hostHeight - dockHeight - GLOBAL_VOICE_BUTTON_ANCHOR_GAP - height
   }
   const clearance = CLEARANCES.get(routeName ?? '') ?? DEFAULT_CLEARANCE

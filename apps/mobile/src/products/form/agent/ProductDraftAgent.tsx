@@ -26,6 +26,7 @@ export function ProductDraftAgent({
   return (
     <ScreenAgentHost
       screenId={form.screenId}
+      face="说话"
       resourceKey={screenAgentDocumentResourceKey({ ...shop, documentKey: productBusinessId })}
       enabled={useScreenAgentEnabled()}
       getSnapshot={() => buildProductDraftSnapshot(ports.current)}
