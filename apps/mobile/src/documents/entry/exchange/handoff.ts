@@ -2,8 +2,8 @@
 
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import type { SalesExchangeHandoff } from '../../detail/handoff/payloads'
-import { fillScenes } from '../prefill/fillScenes'
-import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
+import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
+import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { readCustomer } from '../prefill/partner'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE } from './form'
 import { customerLocked, paneFocus } from './state'
@@ -11,7 +11,7 @@ import { customerLocked, paneFocus } from './state'
 export function applyExchangeHandoff(
   handoff: SalesExchangeHandoff,
   context: PrefillContext,
-): Promise<PrefillResult> {
+): Promise<FilledScenes> {
   const { returnItems = [], outItems = [], mode, source, lockCustomer } = handoff
   const options = {
     clearCart: false,

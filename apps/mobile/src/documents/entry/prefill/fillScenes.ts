@@ -5,28 +5,48 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import type { DocumentHandoff } from '../../detail/handoff/payloads'
 import type { PrefillResult } from './load'
 
+export interface FilledScenes extends PrefillResult {
+  /** None of the goods was left to come, so the document is what it was before. */
+  readonly isUnchanged?: boolean | undefined
+}
+
 /** With "replace" the work takes the place of the whole document, or, when it can't be loaded, of nothing. */
-export async function fillScenes<Result>(
+export async function fillScenes<Result extends PrefillResult>(
   scenes: readonly CartScene[],
   mode: DocumentHandoff['mode'],
   fill: () => Promise<Result>,
-): Promise<Result> {
+): Promise<Result & FilledScenes> {
   if (mode === 'append') return fill()
   const { forms, replaceSceneItems, setForm, finishScenes } = useCartStore.getState()
   const before = scenes.map((scene) => ({ scene, lines: getCartSceneItems(scene) }))
-  useCartStore.setState({ isBeingReplaced: true })
-  finishScenes(...scenes)
-  try {
-    return await fill()
-  } catch (error) {
+  const hadLines = !scenes.every(isEmpty)
+  const putBack = () => {
     for (const { scene, lines } of before) {
       replaceSceneItems(scene, lines)
       setForm(scene, forms[scene])
     }
+  }
+  useCartStore.setState({ isBeingReplaced: true })
+  finishScenes(...scenes)
+  try {
+    const result = await fill()
+    if (!hadLines || !hasGaps(result) || !scenes.every(isEmpty)) return result
+    putBack()
+    return { ...result, isUnchanged: true }
+  } catch (error) {
+    putBack()
     throw error
   } finally {
     useCartStore.setState({ isBeingReplaced: false })
   }
+}
+
+function isEmpty(scene: CartScene): boolean {
+  return getCartSceneItems(scene).length === 0
+}
+
+function hasGaps({ skippedLabels, refusedLabels }: PrefillResult): boolean {
+  return skippedLabels.length + refusedLabels.length > 0
 }
 
 export const PREFILL_GAPS_TITLE = '部分商品无法恢复'
@@ -35,7 +55,8 @@ export const PREFILL_GAPS_TITLE = '部分商品无法恢复'
 export function describePrefillGaps({
   skippedLabels,
   refusedLabels,
-}: PrefillResult): readonly string[] {
+  isUnchanged = false,
+}: FilledScenes): readonly string[] {
   return [
     ...(skippedLabels.length > 0
       ? [`以下商品已删除或已下架，已自动跳过：${listLabels(skippedLabels)}`]
@@ -43,6 +64,7 @@ export function describePrefillGaps({
     ...(refusedLabels.length > 0
       ? [`以下商品未能加入，请手动添加：${listLabels(refusedLabels)}`]
       : []),
+    ...(isUnchanged ? ['没有可以加入的商品，原来的内容保持不变。'] : []),
   ]
 }
 

@@ -45,6 +45,8 @@ export interface PrefillResult {
   readonly refusedLabels: readonly string[]
 }
 
+export const NO_GAPS: PrefillResult = { skippedLabels: [], refusedLabels: [] }
+
 export type PrefilledCart = Pick<CartActions, 'clearCart' | 'addProductToCart'>
 
 interface Catalogue {
@@ -60,7 +62,7 @@ export async function loadPrefillItemsToCart(
   context: PrefillContext,
   options: PrefillOptions = {},
 ): Promise<PrefillResult> {
-  if (items.length === 0) return { skippedLabels: [], refusedLabels: [] }
+  if (items.length === 0) return NO_GAPS
   log.info('预填充开始', { count: items.length, items: items.slice(0, 8).map(summarize) })
   // Before anything is emptied: a load that fails should find the cart as it was.
   const catalogue = await readCatalogue(items, context, options)

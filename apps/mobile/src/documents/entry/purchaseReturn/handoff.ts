@@ -3,13 +3,11 @@
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import type { PurchaseReturnHandoff } from '../../detail/handoff/payloads'
-import { fillScenes } from '../prefill/fillScenes'
-import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
+import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
+import { loadPrefillItemsToCart, NO_GAPS, type PrefillContext } from '../prefill/load'
 import { readSupplier } from '../prefill/partner'
 import { purchaseReturnForm } from './form'
 import { lockedSupplierIdOf, planPurchaseReturnHandoff } from './handoffPlan'
-
-const NOTHING: PrefillResult = { skippedLabels: [], refusedLabels: [] }
 
 /** Goods of two suppliers can't go back on one document. */
 export class SupplierTakenError extends Error {}
@@ -17,7 +15,7 @@ export class SupplierTakenError extends Error {}
 export async function applyPurchaseReturnHandoff(
   handoff: PurchaseReturnHandoff,
   context: PrefillContext,
-): Promise<PrefillResult> {
+): Promise<FilledScenes> {
   const { selectedSupplier: chosen } = purchaseReturnForm.read()
   const hasExistingItems = getCartSceneItems('purchaseReturn').length > 0
   const plan = planPurchaseReturnHandoff(handoff, { selectedSupplier: chosen, hasExistingItems })
@@ -33,7 +31,7 @@ export async function applyPurchaseReturnHandoff(
   const supplier = wished && (await readSupplier(context.database, wished.id))
   return fillScenes(['purchaseReturn'], plan.clearCart ? 'replace' : 'append', async () => {
     purchaseReturnForm.change({ ...patch, ...(wished && { selectedSupplier: supplier ?? null }) })
-    if (!prefillItems) return NOTHING
+    if (!prefillItems) return NO_GAPS
     return loadPrefillItemsToCart(prefillItems, cartActionsOf('purchaseReturn'), context, {
       clearCart: false,
       skipUnavailableLines: true,

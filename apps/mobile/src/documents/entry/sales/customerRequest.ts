@@ -49,7 +49,8 @@ export async function takeCustomerRequest(
     return { ok: false, message: found.message }
   }
   await fillScenes(['sales'], 'replace', async () => {
-    await loadPrefillItemsToCart(found.keep.map(toPrefillItem), cartActionsOf('sales'), context, {
+    const items = found.keep.map(toPrefillItem)
+    const loaded = await loadPrefillItemsToCart(items, cartActionsOf('sales'), context, {
       collapseMultiSkuByProduct: true,
     })
     const { customerId: id, customerName: name } = request
@@ -58,6 +59,7 @@ export async function takeCustomerRequest(
       // A customer who has just joined may not be on this device yet.
       selectedCustomer: (await readCustomer(context.database, id)) ?? { id, name, phone: '' },
     })
+    return loaded
   })
   return { ok: true, reminderMessage: found.reminderMessage }
 }

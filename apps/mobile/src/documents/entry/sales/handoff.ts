@@ -7,8 +7,13 @@ import {
   coalescePendingSalesHandoffItems,
   type PendingSalesHandoffItem,
 } from '../../write/salesDraft/pendingProducts'
-import { describePrefillGaps, fillScenes, PREFILL_GAPS_TITLE } from '../prefill/fillScenes'
-import { loadPrefillItemsToCart, type PrefillContext, type PrefillResult } from '../prefill/load'
+import {
+  describePrefillGaps,
+  type FilledScenes,
+  fillScenes,
+  PREFILL_GAPS_TITLE,
+} from '../prefill/fillScenes'
+import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { readCustomer } from '../prefill/partner'
 import { type SalesCheckout, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
@@ -18,7 +23,7 @@ export interface SalesHandoffContext extends PrefillContext {
   readonly canCreateProduct: boolean
 }
 
-export interface SalesHandoffResult extends PrefillResult {
+export interface SalesHandoffResult extends FilledScenes {
   /** The customer has been deleted meanwhile; the goods are there. */
   readonly customerUnavailableName?: string | undefined
 }

@@ -17,6 +17,7 @@ import {
 import { buildRequiredUserSyncWriteOptions } from '../../write/writeOptions'
 import type { Clerk } from '../frame/useClerk'
 import { fillScenes } from '../prefill/fillScenes'
+import { NO_GAPS } from '../prefill/load'
 import { salesCheckout } from './checkout'
 import {
   buildSalesDraftSnapshot,
@@ -101,6 +102,7 @@ export async function restoreParkedOrder(
     const lines = restored.items.map((line) => ({ ...line, id: generateShortId(10) }))
     useCartStore.getState().replaceSceneItems('sales', lines)
     salesCheckout.change({ ...snapshot.checkout, parkedOrderId: id })
+    return NO_GAPS
   })
   return restored.reminderMessage
 }

@@ -86,6 +86,10 @@ it('a copy takes the place of goods, customer and money, and a copy that fails o
   read.mockRestore()
   expect([cart(), salesCheckout.read().remark]).toEqual([[['A1', 2]], '急'])
 
+  const nothing = await take({ items: [{ productBusinessId: 'gone' }] })
+  expect(describeSalesHandoffGaps({ source: 'copy' }, nothing)?.message).toContain('保持不变')
+  expect([cart(), salesCheckout.read().remark]).toEqual([[['A1', 2]], '急'])
+
   const gaps = await take({ items: [redShirt, { productBusinessId: 'gone' }] })
   expect(describeSalesHandoffGaps({ source: 'copy' }, gaps)?.message).toContain('gone')
   expect([cart(), salesCheckout.read()]).toMatchObject([
