@@ -27,6 +27,8 @@ import { addNewArrivalRoutes } from './newArrivals/newArrivalRoutes'
 import { chooseSlipReader } from './ocr/chooseReader'
 import { addOcrRoutes } from './ocr/ocrRoutes'
 import { addOutsideRoutes } from './outside/outsideRoutes'
+import { chooseSpeechRecogniser } from './speech/recogniser'
+import { addSpeechRelay } from './speech/relayRoute'
 import { errorCode, StartFailure } from './startFailure'
 import { addStatementRoutes } from './statements/statementRoutes'
 import { addSyncRoutes } from './sync/syncRoutes'
@@ -87,6 +89,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addMiniProgramRoutes(http, database, readMiniProgramUrl(process.env))
     addOcrRoutes(http, database, chooseSlipReader(process.env))
     addAssistantRoutes(http, database, chooseModel(process.env))
+    addSpeechRelay(http, database, chooseSpeechRecogniser(process.env))
     addOutsideRoutes(http)
     const hasWebApplication = addWebApplication(http, options.webRoot)
     const url = await listen(http, options)

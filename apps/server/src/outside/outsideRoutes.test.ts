@@ -10,14 +10,6 @@ beforeAll(async () => {
 
 afterAll(() => server.close())
 
-it('speech recognition says that it is not there yet', async () => {
-  expect(await server.ask('GET', '/api/asr/stream')).toMatchObject({
-    status: 503,
-    success: false,
-    code: 'SERVICE_UNAVAILABLE',
-  })
-})
-
 it('there is no newer bundle', async () => {
   expect(await server.ask('GET', '/hot-updater/app-version/ios/1.0/production/0/0')).toEqual({
     status: 200,

@@ -62,7 +62,8 @@ const VOICE_PURPOSES: Readonly<Record<VoicePurposeId, VoicePurpose>> = {
   [DOCUMENT_CENTER_SEARCH]: { inputKind: 'text', handler: normalizeDocumentCenterSearch },
 }
 
-const CLOUD_ENGINE = 'doubao'
+/** The engine of what the server's relay has heard. */
+export const CLOUD_ASR_ENGINE = 'doubao'
 
 const handlers = new Map<string, VoicePurposeHandler>()
 let isRegistered = false
@@ -87,7 +88,7 @@ export function normalizeVoiceForPurpose(
   purpose: VoicePurposeId,
   input: VoiceAsrInput,
 ): VoiceNormalizeResult {
-  if (input.engine === CLOUD_ENGINE) return passCloudText(input.rawText)
+  if (input.engine === CLOUD_ASR_ENGINE) return passCloudText(input.rawText)
   const handler = handlers.get(purpose)
   if (!handler) throw new Error(`Voice purpose not registered: ${purpose}`)
   return handler(input)

@@ -82,6 +82,7 @@ function Button({
     ownerId: testID ?? name,
     disabled,
     targetLabel: name,
+    preferCloudAsr: true,
     onTranscript: onSpoken,
   })
   const bounds = getGlobalVoiceButtonBounds(place)

@@ -1,14 +1,18 @@
 import {
   buildVoiceAsrInput,
+  filterVoiceDecimal,
+  filterVoiceInteger,
+  getVoicePurposeInputKind,
   normalizeVoiceForPurpose,
   PLAIN_TEXT_FIELD,
+  type VoiceAsrInput,
+  type VoicePurposeId,
 } from '@corvane/shared/recognition'
 import { useId, useState } from 'react'
-import { findSpeechRecogniser } from '../../platform/speech'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import type { UseFieldSpeech } from '../../ui/inputs/fieldSpeech'
 import { shouldFocusInputOnPress } from '../../ui/inputs/focusedInputs'
-import { getLastFinalAsrEventSnapshot, recorder } from '../recorder/recording'
+import { canListen, getLastFinalAsrEventSnapshot, recorder } from '../recorder/recording'
 import { VOICE_PRESS_FOCUS_SUPPRESS_MS } from '../session/pressConstants'
 import { usePressHoldVoiceSession } from '../session/usePressHoldVoiceSession'
 import { useVoiceHintStore } from './hintStore'
@@ -17,7 +21,7 @@ import { useVoiceHintStore } from './hintStore'
 export const useFieldSpeech: UseFieldSpeech = ({ purposeId, label, isEditable, onSpoken }) => {
   const ownerId = useId()
   const isEnabled = useTenantFeatureFlag('voiceInputEnabled')
-  const [canListen] = useState(() => findSpeechRecogniser() !== undefined)
+  const [isHeard] = useState(canListen)
   const [focus] = useState({ suppressedUntil: 0 })
   const { session, isThisInputRecording } = usePressHoldVoiceSession({
     ownerId,
@@ -25,13 +29,13 @@ export const useFieldSpeech: UseFieldSpeech = ({ purposeId, label, isEditable, o
     disabled: !isEditable,
     onTranscript: (transcript) => {
       const input = buildVoiceAsrInput(transcript, getLastFinalAsrEventSnapshot())
-      const { primary } = normalizeVoiceForPurpose(purposeId ?? PLAIN_TEXT_FIELD, input)
+      const text = fitVoiceText(purposeId ?? PLAIN_TEXT_FIELD, input)
       // An emptied quantity would count as 0.
-      if (primary) onSpoken(primary)
+      if (text) onSpoken(text)
       else useVoiceHintStore.getState().show(ownerId, label)
     },
   })
-  if (!isEnabled || !canListen || !isEditable) return undefined
+  if (!isEnabled || !isHeard || !isEditable) return undefined
   return {
     isListening: isThisInputRecording,
     press: () => void session.handleLongPress(),
@@ -48,4 +52,12 @@ export const useFieldSpeech: UseFieldSpeech = ({ purposeId, label, isEditable, o
         suppressFocusUntil: focus.suppressedUntil,
       }),
   }
+}
+
+/** What comes from the cloud is taken as it is written; a field of figures still takes nothing else. */
+function fitVoiceText(purpose: VoicePurposeId, input: VoiceAsrInput): string {
+  const { primary } = normalizeVoiceForPurpose(purpose, input)
+  const kind = getVoicePurposeInputKind(purpose)
+  if (kind === 'integer') return filterVoiceInteger(primary)
+  return kind === 'decimal' ? filterVoiceDecimal(primary) : primary
 }

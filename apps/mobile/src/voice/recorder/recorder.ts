@@ -1,17 +1,17 @@
 /** The one recorder of the application. Whoever holds a voice control speaks into it until letting go. */
 
-import type { AsrEvent } from '@corvane/shared/recognition'
+import type { AsrEvent, CLOUD_ASR_ENGINE } from '@corvane/shared/recognition'
 import { createStore } from 'zustand/vanilla'
 import type { SpeechTake, StartListening } from '../../platform/speech'
 
 export interface SpeechEngine {
   /** Some write numbers and codes themselves: their text is treated differently. */
-  readonly name: 'system' | 'typed'
+  readonly name: 'system' | 'typed' | typeof CLOUD_ASR_ENGINE
   readonly listen: StartListening
 }
 
 export interface SpeechEngines {
-  readonly choose: () => Promise<SpeechEngine>
+  readonly choose: (preferCloudAsr: boolean) => Promise<SpeechEngine>
   /** For a take that could not be heard. */
   readonly typed: SpeechEngine
 }
@@ -60,7 +60,11 @@ export class VoiceRecorder {
   }
 
   /** False when somebody else speaks, or when the take was dropped before it began. */
-  async startVoiceRecording(ownerId: string, targetLabel = ''): Promise<boolean> {
+  async startVoiceRecording(
+    ownerId: string,
+    targetLabel = '',
+    preferCloudAsr = false,
+  ): Promise<boolean> {
     if (this.#take) return false
     const take = openTake(ownerId)
     this.#take = take
@@ -72,7 +76,7 @@ export class VoiceRecorder {
       bannerTargetLabel: targetLabel,
     })
     try {
-      const engine = await this.#engines.choose()
+      const engine = await this.#engines.choose(preferCloudAsr)
       if (take.isDropped) return false
       this.#listen(take, engine)
       take.limit = setTimeout(() => take.speech?.finish(), LONGEST_TAKE_MS)

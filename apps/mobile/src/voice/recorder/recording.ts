@@ -1,10 +1,18 @@
 /** The recorder of this device: whoever wants to listen anywhere in the application uses this one. */
 
+import { buildAsrRelayWsUrl, CLOUD_ASR_ENGINE } from '@corvane/shared/recognition'
+import { findSpeechRecorder } from '../../platform/microphone'
 import { findSpeechRecogniser, hasMicrophone } from '../../platform/speech'
-import { useTenantFeatureFlagsStore } from '../../services/features/tenantFeatureFlags'
+import { getRuntimeConfig } from '../../services/config/runtimeConfig'
+import {
+  isCloudAsrUsable,
+  useTenantFeatureFlagsStore,
+} from '../../services/features/tenantFeatureFlags'
+import { secureStorage } from '../../services/session/credentials'
 import { PermissionService } from '../../ui/permissions/PermissionService'
 import type { PressHoldSurroundings } from '../session/pressHold'
 import { type SpeechEngine, VoiceRecorder } from './recorder'
+import { createRelay, type RelayAccess } from './relayEngine'
 import { createTypedEngine } from './writtenSpeech'
 
 const typed = createTypedEngine(() => recorder.view.getState().bannerTargetLabel || '语音输入')
@@ -23,7 +31,27 @@ export const pressHoldSurroundings: PressHoldSurroundings = {
   ensureMicrophonePermission: () => PermissionService.ensureMicrophonePermission(),
 }
 
-async function chooseEngine(): Promise<SpeechEngine> {
+/** Whether speech is heard here, and not only taken in writing. */
+export function canListen(): boolean {
+  return findSpeechRecogniser() !== undefined || findRelay() !== undefined
+}
+
+async function chooseEngine(preferCloudAsr = false): Promise<SpeechEngine> {
+  if (!(await hasMicrophone())) return typed
   const listen = findSpeechRecogniser()
-  return listen && (await hasMicrophone()) ? { name: 'system', listen } : typed
+  const system = listen && ({ name: 'system', listen } as const)
+  const relay = findRelay()
+  return (preferCloudAsr ? (relay ?? system) : (system ?? relay)) ?? typed
+}
+
+function findRelay(): SpeechEngine | undefined {
+  const record = isCloudAsrUsable() ? findSpeechRecorder() : undefined
+  return record && { name: CLOUD_ASR_ENGINE, listen: createRelay(record, readRelayAccess) }
+}
+
+async function readRelayAccess(): Promise<RelayAccess> {
+  const user = await secureStorage.getUser()
+  if (!user) throw new Error('Nobody is signed in')
+  const url = buildAsrRelayWsUrl(getRuntimeConfig().apiBaseUrl)
+  return { url, token: user.token, shopId: user.shopId }
 }

@@ -14,6 +14,8 @@ export interface PressHoldOptions {
   /** Shorter takes were meant as a tap. */
   readonly minimumRecordMsForTranscript?: number | undefined
   readonly targetLabel?: string | undefined
+  /** For whole sentences, where the business pays for a better recogniser. */
+  readonly preferCloudAsr?: boolean | undefined
   readonly onTranscript?: ((text: string) => void | Promise<void>) | undefined
   readonly onStartDenied?: ((reason: StartDenial) => void) | undefined
   readonly onStopped?: (() => void) | undefined
@@ -98,13 +100,13 @@ export class PressHoldVoiceSession {
 
   async #record(): Promise<boolean> {
     const { recorder } = this.#surroundings
-    const { ownerId, targetLabel, onStartDenied } = this.#options()
+    const { ownerId, targetLabel, preferCloudAsr, onStartDenied } = this.#options()
     const { isRecording, recordingOwnerId } = recorder.view.getState()
     if (isRecording) {
       onStartDenied?.(recordingOwnerId === ownerId ? 'already-recording' : 'other-owner-recording')
       return false
     }
-    this.#start = recorder.startVoiceRecording(ownerId, targetLabel)
+    this.#start = recorder.startVoiceRecording(ownerId, targetLabel, preferCloudAsr)
     const hasStarted = await this.#start
     if (hasStarted) this.#recordingStartedAt = Date.now()
     return hasStarted

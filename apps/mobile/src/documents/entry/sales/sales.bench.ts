@@ -6,6 +6,7 @@ import { DEMO_PHONES } from '../../../../../server/src/seeds/staff'
 import { button, expectSynced, signIn } from '../../../app/account/signInSteps'
 
 const SALES = 7
+const SENTENCES = 9
 
 /** In a shop with three months of trade: what the customer at the counter waits for. */
 export async function measure(): Promise<readonly Measurement[]> {
@@ -27,8 +28,19 @@ export async function measure(): Promise<readonly Measurement[]> {
         waits.push(await timeSale(page))
         await button(page, '再来一单').click()
       }
-      const median = waits.sort((a, b) => a - b)[Math.floor(SALES / 2)] ?? Number.NaN
-      return [{ what: 'ms from the last tap to the finished order', value: median, wanted: 300 }]
+      const sentences: number[] = []
+      for (let pieces = 1; pieces <= SENTENCES; pieces += 1) {
+        sentences.push(await timeSentence(page, 'K777一件', `1款 · ${pieces}件`))
+      }
+      return [
+        { what: 'ms from the last tap to the finished order', value: median(waits), wanted: 300 },
+        {
+          what: 'ms from the end of a sentence to the changed line',
+          value: median(sentences),
+          wanted: 300,
+          details: sentences.map(Math.round).join(' '),
+        },
+      ]
     },
     async (place) => {
       const greeting = await seed({ ...place, isAnew: false })
@@ -48,4 +60,18 @@ async function timeSale(page: Page): Promise<number> {
     await button(page, '再来一单').waitFor()
   }
   return performance.now() - start
+}
+
+/** With the rules that come with the server; how long a language model thinks is its own affair. */
+async function timeSentence(page: Page, sentence: string, outcome: string): Promise<number> {
+  await button(page, '销售助手').click()
+  await page.getByLabel('指令').fill(sentence)
+  const start = performance.now()
+  await page.keyboard.press('Enter')
+  await page.getByText(outcome).waitFor()
+  return performance.now() - start
+}
+
+function median(times: readonly number[]): number {
+  return [...times].sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN
 }

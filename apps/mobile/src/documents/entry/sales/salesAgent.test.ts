@@ -3,8 +3,9 @@ import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { AskAssistant } from '../../../agent/run/askAssistant'
+import { useScreenAgentConversationStore } from '../../../agent/run/conversations'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
-import { openTestAgent } from '../../../agent/testAgent'
+import { askRules, openTestAgent } from '../../../agent/testAgent'
 import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
@@ -217,4 +218,32 @@ it('waits for no answer that does not come', async () => {
     phase: 'idle',
     notice: { message: '语音助手暂时连不上，请稍后再试' },
   })
+})
+
+it('ends the step that has begun when it is cancelled, and begins no other', async () => {
+  const sale = openSale()
+  sale.session.view.subscribe(({ phase }) => {
+    if (phase === 'executing') sale.session.cancel()
+  })
+  await sale.session.hear('K777两件，备注写加急', sale.screen)
+  expect(salesCheckout.read().remark).toBe('')
+  expect(sale.view().phase).toBe('idle')
+})
+
+it('writes nothing for whoever signs in while the server thinks', async () => {
+  let answer = () => {}
+  const thought = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  const sale = openSale(async function* (body, signal) {
+    await thought
+    yield* askRules(body, signal)
+  })
+  const heard = sale.session.hear('K777两件', sale.screen)
+  sale.session.close()
+  useScreenAgentConversationStore.setState({ messages: {} })
+  answer()
+  await heard
+  expect(cart()).toEqual([])
+  expect(useScreenAgentConversationStore.getState().messages).toEqual({})
 })
