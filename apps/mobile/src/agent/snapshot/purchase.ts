@@ -6,6 +6,7 @@ import {
   PAYMENT_METHOD_PICKER_VALUES,
   type PaymentMethod,
 } from '@corvane/shared/ledger'
+import { parseMoney } from '@corvane/shared/money'
 import type { PickedSupplier } from '../../services/selectorResults'
 import { type PurchaseToolPorts, registerPurchaseListTools } from '../tools/purchase'
 import { productSpecContext } from '../tools/specAxes'
@@ -115,7 +116,9 @@ function registerSettlement(bundle: SnapshotBundle, screen: PurchaseScreenAgentC
   const accept = (yuan: number) => yuan >= 0
   registerNumericInputField(bundle, 'document/discount', '优惠', discount, setDiscount, { accept })
   const pay = (yuan: number) => setPaidAmount(String(yuan))
-  registerNumericInputField(bundle, 'document/paidAmount', '实付', paidAmount, pay, { accept })
+  registerNumericInputField(bundle, 'document/paidAmount', '实付', parseMoney(paidAmount), pay, {
+    accept,
+  })
   for (const method of PAYMENT_METHOD_PICKER_VALUES) {
     const label = PAYMENT_METHOD_LABELS[method]
     registerTapButton(bundle, `document/paymentMethod/${method}`, label, () =>

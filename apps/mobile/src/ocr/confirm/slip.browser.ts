@@ -8,6 +8,7 @@ import {
   pushOf,
 } from '../../../../server/src/sync/testRows'
 import { button, expectSynced, field, openBusiness, signIn } from '../../app/account/signInSteps'
+import { choose, say } from '../../app/assistantSteps'
 
 test('a photographed slip is checked and bought, each product once', async ({ page }) => {
   const owner = await openBusiness(page)
@@ -15,15 +16,17 @@ test('a photographed slip is checked and bought, each product once', async ({ pa
   const caller = makeCaller({ userId, tenantId, shopId })
   const known = makeProduct(caller, { code: 'K1008__卫衣', specMode: 'single', costPrice: 58 })
   const dearer = makeProduct(caller, { code: 'W330__长裤', specMode: 'single', costPrice: 40 })
+  const tee = makeProduct(caller, { code: '2001__短袖', specMode: 'single', costPrice: 39.5 })
   await owner.ask(
     'POST',
     'sync/push',
     pushOf({
       suppliers: [makeRow(caller, { name: '华美服饰' })],
-      products: [known, dearer],
+      products: [known, dearer, tee],
       product_skus: [
         makeSku(caller, known, { costPrice: 58 }),
         makeSku(caller, dearer, { costPrice: 40 }),
+        makeSku(caller, tee, { costPrice: 39.5 }),
       ],
     }),
   )
@@ -49,6 +52,9 @@ test('a photographed slip is checked and bought, each product once', async ({ pa
   await expect(button(page, '还有 1 条待确认')).toBeDisabled()
   await expect(field(page, 'AI识别商品')).toHaveValue('W330/长裤')
   await button(page, '确认补单').click()
+  await say(page, '进货助手', '第二行是2001')
+  await choose(page, '2001')
+  await expect(page.getByText('匹配 3')).toBeVisible()
   await button(page, '加入进货单').click()
   await expect(page.getByText('3款 · 20件')).toBeVisible()
   await button(page, '确认进货').click()

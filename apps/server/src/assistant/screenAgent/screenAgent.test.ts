@@ -64,7 +64,10 @@ const FORM = buildScreenAgentRequestPayload('salesDraft', {
 
 const PURCHASE = buildScreenAgentRequestPayload('purchase', {
   context: { productLines: [product('K305', NEW)] },
-  operables,
+  operables: [
+    ...operables,
+    { targetRef: 'document/paidAmount', type: 'input', label: '实付', value: 0 },
+  ],
   toolNames: ['addProduct', 'changeCostPrices', 'configureProductLine'],
 })
 
@@ -154,15 +157,16 @@ describe('the rules understand', () => {
     ),
     [
       'purchase',
-      '2001三件三十五块五，售价一百二',
+      '2001三件三十五块五，售价一千二',
       invoke('addProduct', {
         productCode: '2001',
         unit: '件',
         quantity: 3,
         costPrice: 35.5,
-        retailPrice: 120,
+        retailPrice: 1200,
       }),
     ],
+    ['purchase', '实付三千五', { op: 'setValue', targetRef: 'document/paidAmount', value: 3500 }],
     [
       'purchase',
       '进价都加一块',

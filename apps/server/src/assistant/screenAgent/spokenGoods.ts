@@ -27,7 +27,9 @@ export interface SpokenCell {
 
 const DIGIT = '[一二两三四五六七八九]'
 /** 两件 behind a number that is read out digit by digit: 二六二四六两件. */
-const NUMBER = `(?:\\d+(?:\\.\\d+)?|${DIGIT}?十${DIGIT}?|${DIGIT}(?:百(?:零?${DIGIT}十?${DIGIT}?)?)?)`
+const BELOW_HUNDRED = `零?${DIGIT}十?${DIGIT}?`
+const BELOW_THOUSAND = `零?${DIGIT}(?:百(?:${BELOW_HUNDRED})?|十${DIGIT}?)?`
+const NUMBER = `(?:\\d+(?:\\.\\d+)?|${DIGIT}?十${DIGIT}?|${DIGIT}(?:百(?:${BELOW_HUNDRED})?|千(?:${BELOW_THOUSAND})?)?)`
 const UNIT = '(?:件|个|条|双|套|包|手|盒|箱|只|打)'
 const QUANTITY = new RegExp(`(各|每样|每个)?(${NUMBER})(${UNIT})`)
 /** 三十五块五 is 35.5. In 三十两件 the price ends before the count. */

@@ -1,19 +1,7 @@
-import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import { button, expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
+import { choose, say } from '../../../app/assistantSteps'
 import { stock } from '../../../app/stockOnServer'
-
-async function say(page: Page, assistant: string, text: string) {
-  await button(page, assistant).click()
-  await page.getByLabel('指令').fill(text)
-  await button(page, '执行').click()
-}
-
-async function choose(page: Page, label: string) {
-  const card = page.getByTestId('screen-agent-decision-card-wrap')
-  await card.getByText(label).first().click()
-  await expect(card).toBeHidden()
-}
 
 test('goods are counted, and sent to another shop, from sentences', async ({ page }) => {
   const owner = await openBusiness(page)

@@ -10,6 +10,7 @@ import {
   openBusiness,
   signIn,
 } from '../../../app/account/signInSteps'
+import { say } from '../../../app/assistantSteps'
 import { storeRows } from '../../../app/insidePage'
 
 /** A supplier, and a belt that he sells. */
@@ -95,6 +96,22 @@ test('a new product is in stock, at its cost, once its first pieces are bought',
   const found = page.getByTestId('product-search-results')
   await expect(found).toContainText('进价 ¥30')
   await expect(found).toContainText('库存 1')
+})
+
+test('a new style is bought from a sentence, and in stock once the user has confirmed', async ({
+  page,
+}) => {
+  await beginPurchase(page)
+  await say(page, '进货助手', 'K305红黑SM各两件进价三十')
+  await expect(page.getByText('已添加新商品：K305（红/黑 × S/M，各 2 件）')).toBeVisible()
+  await expect(page.getByText('1款 · 8件')).toBeVisible()
+  await say(page, '进货助手', '进价都加一块，实付一百')
+  await expect(page.getByTestId('purchase-paid')).toHaveValue('100')
+  await button(page, '确认进货').click()
+  await expect(page.getByRole('dialog', { name: '进货成功' })).toContainText('¥248')
+  await button(page, '再来一单').click()
+  await page.getByTestId('product-input-bar').fill('k305')
+  await expect(page.getByTestId('product-search-results')).toContainText('库存 8')
 })
 
 async function chooseSpecs(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {

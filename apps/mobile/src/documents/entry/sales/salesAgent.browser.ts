@@ -1,14 +1,8 @@
-import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import { button, expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
+import { choose, say } from '../../../app/assistantSteps'
 import { readSales } from '../../../app/insidePage'
 import { stock } from '../../../app/stockOnServer'
-
-async function say(page: Page, text: string) {
-  await button(page, '销售助手').click()
-  await page.getByLabel('指令').fill(text)
-  await button(page, '执行').click()
-}
 
 test('a sentence fills the sale, asks where it is unclear, and leaves selling to the clerk', async ({
   page,
@@ -19,17 +13,14 @@ test('a sentence fills the sale, asks where it is unclear, and leaves selling to
   await expectSynced(page)
   await button(page, '销售').click()
 
-  await say(page, 'A100两件，全部便宜五块，备注写加急')
-  const card = page.getByTestId('screen-agent-decision-card-wrap')
-  await expect(card).toContainText('请选择商品')
-  await card.getByText('A100').first().click()
-  await expect(card).toBeHidden()
+  await say(page, '销售助手', 'A100两件，全部便宜五块，备注写加急')
+  await choose(page, 'A100')
   await expect(page.getByText('1款 · 2件')).toBeVisible()
   await expect(page.getByText('¥188').first()).toBeVisible()
 
-  await say(page, '第一行改成五件')
+  await say(page, '销售助手', '第一行改成五件')
   await expect(page.getByText('1款 · 5件')).toBeVisible()
-  await say(page, '保存')
+  await say(page, '销售助手', '保存')
   await expect(page.getByText('请您自己点保存')).toBeVisible()
   expect(await readSales(page)).toEqual([])
 })

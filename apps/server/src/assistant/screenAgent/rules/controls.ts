@@ -14,11 +14,16 @@ export function save(text: string, { operables }: ScreenAgentPageSnapshot): Answ
     : { question: '请您自己点保存' }
 }
 
-/** "备注写加急" */
+const FIGURE = '[\\d.零一二两三四五六七八九十百千万]+(?:块钱?|元)?'
+const WRITTEN = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/
+const FIGURE_ALONE = new RegExp(`^(.+?)(${FIGURE})$`)
+
+/** "备注写加急", "实付五百" */
 export function setField(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
-  const [, name = '', value = ''] = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/.exec(text) ?? []
+  const written = WRITTEN.exec(text)
+  const [, name = '', value = ''] = written ?? FIGURE_ALONE.exec(text) ?? []
   const field = findControl(name, 'input', operables)
-  if (!field) return undefined
+  if (!field || (!written && 'value' in field && typeof field.value === 'string')) return undefined
   return 'question' in field
     ? field
     : { step: { op: 'setValue', targetRef: field.targetRef, value: readValue(value, field) } }
