@@ -78,10 +78,11 @@ export async function tryReconnect(reason: ReconnectReason): Promise<void> {
     return
   }
   logPrinterConn('reconnect.trigger', { reason })
+  const isAwaited = reason === 'manual'
   await runReconnectLoop({
     reason,
-    delays: REQUEST_DELAYS,
-    firstStatus: reason === 'manual' ? 'connecting' : 'reconnecting',
+    delays: isAwaited ? [0, ...REQUEST_DELAYS] : REQUEST_DELAYS,
+    firstStatus: isAwaited ? 'connecting' : 'reconnecting',
   })
 }
 

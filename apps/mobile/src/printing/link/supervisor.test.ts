@@ -75,6 +75,12 @@ it('tries at once when the user asks for it', async () => {
   void triggerManualReconnect()
   await vi.advanceTimersByTimeAsync(100)
   expect(isConnected()).toBe(true)
+
+  // Also when nothing looks for the printer yet.
+  await disconnectPrinter('transport_teardown')
+  void triggerManualReconnect()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(isConnected()).toBe(true)
 })
 
 it('keeps away while the user looks for a printer, and is there again afterwards', async () => {

@@ -48,7 +48,7 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await expect(field(page, '款号')).toBeHidden()
 
   await openScreen(page, 'ProductCreateEdit', { productBusinessId: shirt })
-  await page.getByRole('radio', { name: '绿' }).click()
+  await page.getByRole('radio', { name: '绿', exact: true }).click()
   await expect(field(page, '绿·M·售价')).toHaveValue('66')
   await page.getByRole('radio', { name: '蓝' }).click()
   await expect(field(page, '蓝·S·售价')).toHaveValue('70')
