@@ -308,6 +308,28 @@ describe('the rules understand', () => {
     expect([steps, pending]).toEqual([[invoke('configureProductLine', draft)], []])
   })
 
+  it.each<[string, readonly object[]]>([
+    ['K888再加两件', [{ productCode: 'K888', quantity: 2 }]],
+    ['来两件T恤', [{ productName: 'T恤', quantity: 2 }]],
+    [
+      '2001红色M两件L三件，再来一件黑色S',
+      [
+        { productCode: '2001', matrixQuantities: [{ ...red, quantity: 2 }] },
+        { productCode: '2001', matrixQuantities: [{ ...red, axis2Value: 'L', quantity: 3 }] },
+        {
+          productCode: '2001',
+          matrixQuantities: [{ axis1Value: '黑色', axis2Value: 'S', quantity: 1 }],
+        },
+      ],
+    ],
+    ['红色M两件', []],
+    ['袜子不要了', []],
+    ['两件2001八十', []],
+  ])('goods however they are counted: %s', async (text, args) => {
+    const { steps } = await planScreenAction(screenRules, COUNTER, text)
+    expect(steps).toMatchObject(args.map((each) => ({ toolName: 'addSalesProduct', args: each })))
+  })
+
   it('all that is said of one product as one change of it', async () => {
     const { steps } = await planScreenAction(screenRules, FORM, '成本六十，售价按加价，红色')
     const pricingPlan = [

@@ -108,7 +108,9 @@ function readIdentity(
   }
   // Who pauses says where the name ends.
   const named =
-    /^([\u4e00-\u9fff]{2,}?)\s*((?:[\u4e00-\u9fff]{1,2}色)?\s*(?:\d?X*[SML])?码?)$/i.exec(head)
+    /^((?:[a-z]{1,4}(?=[\u4e00-\u9fff])|[\u4e00-\u9fff]){2,}?)\s*((?:[\u4e00-\u9fff]{1,2}色)?\s*(?:\d?X*[SML])?码?)$/i.exec(
+      head,
+    )
   const [, productName, specs = ''] = named ?? []
   return productName ? { productName, cells: readCells(specs) } : undefined
 }

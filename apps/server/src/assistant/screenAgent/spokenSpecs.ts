@@ -11,7 +11,7 @@ const SIZE = /\d?X*[SML]|均码|\d{2,3}码|[大中小][号码]|加大[号码]?/g
 /** One character each, unless it only shades the next: 红黑 are two colours, 酒红 is one. */
 const COLOR =
   /(?:[深浅大酒玫桃橘砖墨军草果天藏宝湖奶银烟雪姜]|粉(?=[红紫蓝])|米(?=[白黄]))?[红黑白蓝绿黄灰紫粉棕咖橙杏米青]色?|卡其色?|[\u4e00-\u9fff]{1,2}色/g
-const BETWEEN = /[\s、和跟与的]+/g
+const BETWEEN = /[\s、和跟与的码]+/g
 
 export function readSpecs(text: string, { context }: Page): SpokenSpecs | undefined {
   const { axis1 = '颜色', axis2 = '尺码' } = context.specAxes ?? {}

@@ -4,6 +4,7 @@ import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { parseStoredJson } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { ChatTurn } from '../../model'
+import { readNamedProduct } from './namedProduct'
 
 /** As the device keeps what the assistant has asked. */
 const askedSchema = z.object({
@@ -12,23 +13,20 @@ const askedSchema = z.object({
     .min(1),
 })
 
-const ITEM_NUMBER = /^[a-z]{0,4}-?\d{3,}(?:-\d+)*$/i
 const EACH = /^(?:每个规格|每个|每样|各|都是?)/
 const COUNT = /(\d+|[一二两三四五六七八九十百]+)(?=[件个条双套包手盒箱只打]?$)/
 
 /** The sentence as it would have been without the question. */
 export function completeAnswer(
   text: string,
-  { context }: ScreenAgentPageSnapshot,
+  page: ScreenAgentPageSnapshot,
   history: readonly ChatTurn[] = [],
 ): string {
   const asked = findQuestion(history)
   if (!asked) return text
   const { question, sourceText } = asked
   if (question.startsWith('每个规格') && EACH.test(text)) return sourceText.replace(COUNT, '各$1')
-  const labels = context.productLines?.map(({ label = '' }) => label) ?? []
-  const isProduct =
-    ITEM_NUMBER.test(text) || labels.flatMap((label) => label.split('/')).includes(text)
+  const isProduct = readNamedProduct(text, page)?.rest === ''
   return question.endsWith('哪款商品？') && isProduct ? text + sourceText : text
 }
 

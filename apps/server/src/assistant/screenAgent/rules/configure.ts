@@ -1,21 +1,21 @@
 /** One product made other than it is: its colours and sizes, how many of each, what it costs, how it is packed. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import { readNumber } from '../spokenGoods'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
-import { collectionOf, invoke, lineAt, type Rule } from './answer'
+import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
+import { readNamedProduct } from './namedProduct'
 import { readPriceChange } from './prices'
-
-type Line = NonNullable<ScreenAgentPageSnapshot['context']['productLines']>[number]
 
 interface Product {
   /** How the tool finds it again. */
   readonly target: { readonly lineRef: string } | { readonly targetIdentity: string }
   /** Missing when what was said may be written in another way on the list. */
-  readonly line: Line | undefined
+  readonly line: ProductLine | undefined
   /** What is said of it. */
   readonly rest: string
+  /** It was changed by what was said just before. */
+  readonly isContinued?: boolean
 }
 
 type Change = Readonly<Record<string, unknown>> | { readonly question: string }
@@ -73,13 +73,12 @@ function findEarlierProduct(
 ): Product | undefined {
   const products = earlier.map((wish) => readProduct(wish, page))
   const last = products.filter((product) => product !== undefined).at(-1)
-  return last && { ...last, rest: text }
+  const isContinued = new RegExp(`${BECOMES}|只[要留]`).test(earlier.join())
+  return last && { ...last, rest: text, isContinued }
 }
 
-function readProduct(said: string, page: ScreenAgentPageSnapshot): Product | undefined {
-  // An item number may be read out digit by digit; what follows it is not one: 零售价.
-  const text = said.replace(/^[a-z]*[零一二两三四五六七八九]{3,}/i, normalizeSpokenDigitSequences)
-  const lines = page.context.productLines ?? []
+function readProduct(text: string, page: ScreenAgentPageSnapshot): Product | undefined {
+  const lines = linesOf(page)
   const draft = lines.find(({ lineRef }) => lineRef === DRAFT_REF)
   if (draft) return { target: { lineRef: DRAFT_REF }, line: draft, rest: text }
   const [place, ordinal = ''] = /^第(.+?)行的?/.exec(text) ?? []
@@ -87,16 +86,13 @@ function readProduct(said: string, page: ScreenAgentPageSnapshot): Product | und
     const line = lines.find(({ lineRef }) => lineRef === lineAt(ordinal, page))
     return line && { target: { lineRef: line.lineRef }, line, rest: text.slice(place.length) }
   }
-  const named = lines
-    .flatMap((line) => (line.label ?? '').split(/[/\s]+/).map((name) => ({ line, name })))
-    .filter(({ name }) => name && text.toUpperCase().startsWith(name.toUpperCase()))
-    .sort((a, b) => b.name.length - a.name.length)[0]
-  // Half a number is enough for the tool, which asks when it fits several lines.
-  const name = named?.name ?? /^[a-z]{0,4}-?\d{3,}(?:-\d+)*/i.exec(text)?.[0]
-  if (!name) return undefined
-  const { line } = named ?? {}
-  const target = line?.isNewProductDraft ? { lineRef: line.lineRef } : { targetIdentity: name }
-  return { target, line, rest: text.slice(name.length).replace(/^的/, '') }
+  const named = readNamedProduct(text, page)
+  if (!named) return undefined
+  const { name, rest } = named
+  const [line] = named.lines
+  // New products are never found by name; of the others, the tool asks which is meant.
+  const isNew = line?.isNewProductDraft && named.lines.length === 1
+  return { target: isNew ? { lineRef: line.lineRef } : { targetIdentity: name }, line, rest }
 }
 
 const PRODUCT_FIELDS: Readonly<Record<string, string>> = {
@@ -148,6 +144,7 @@ function readPrice(
   ).exec(text)
   const plain =
     new RegExp(`^(.*?)(?:都|全部)?${BECOMES}(${NUMBER}(?:块钱?|元))$`).exec(text) ??
+    new RegExp(`^(.*?)(?:都|全部)?卖(${NUMBER}(?:块钱?|元)?)$`).exec(text) ??
     new RegExp(`^(.*?)(?:都|全部)?(${PRICE_CHANGE})$`).exec(text)
   const [specText, word, said] = named ? named.slice(1) : [plain?.[1], '单价', plain?.[2]]
   const specs = readSpecs(specText ?? '', page)
@@ -189,17 +186,16 @@ function roleOf(
 /** "红色M改成十件", "只要黑色十件"; of a new product in its form: "库存十件" */
 function readQuantity(
   text: string,
-  { target, line }: Product,
+  { target, line, isContinued }: Product,
   page: ScreenAgentPageSnapshot,
 ): Change | undefined {
   const isDraftForm = 'lineRef' in target && target.lineRef === DRAFT_REF
   const verb = isDraftForm
     ? `(?:期初)?库存(?:${BECOMES}|是|有)?`
     : `(?:数量)?(?:都|全部)?(?:${BECOMES}|只要|只留)`
-  const each = '(各|每个规格|每样|每个)?'
+  const found = matchCount(text, verb) ?? (isContinued ? matchCount(text, '') : undefined)
   const [, before = '', eachBefore, said = '', behind = '', eachBehind, number, unit = ''] =
-    new RegExp(`^(.*?)${each}(${verb})(.*?)${each}(${NUMBER})([${PIECE}${PACK}])?$`).exec(text) ??
-    []
+    found ?? []
   const quantity = readNumber(number)
   const specs = readSpecs(`${before} ${behind}`, page)
   if (quantity === undefined || !specs) return undefined
@@ -217,6 +213,12 @@ function readQuantity(
   }
 }
 
+function matchCount(text: string, verb: string): RegExpExecArray | undefined {
+  const each = '(各|每个规格|每样|每个)?'
+  const counted = `(${NUMBER})([${PIECE}${PACK}])?`
+  return new RegExp(`^(.*?)${each}(${verb})(.*?)${each}${counted}$`).exec(text) ?? undefined
+}
+
 function planQuantity(
   specs: SpokenSpecs,
   { quantity, ...unit }: { readonly quantity: number },
@@ -224,7 +226,7 @@ function planQuantity(
     isEach,
     isOnly,
     line,
-  }: { readonly isEach: boolean; readonly isOnly: boolean; readonly line: Line | undefined },
+  }: { readonly isEach: boolean; readonly isOnly: boolean; readonly line: ProductLine | undefined },
 ) {
   const cells = cellsOf(specs)
   const isUnclear = countSpecs(specs) === 0 ? line?.specMode === 'multi' : cells.length > 1
@@ -249,8 +251,10 @@ function readAxisChange(
 ): Change | undefined {
   const [, from, to] = new RegExp(`^(.+?)${BECOMES}(.+)$`).exec(text) ?? []
   if (from && to) return renameValue(readSpecs(from, page), readSpecs(to, page))
-  const [, verb = '', named = ''] =
-    /^(再?加上?|增加|添加|去掉|删掉|删除|不要)?(.+)$/.exec(text) ?? []
+  const removed = /^(.+?)(?:不要|去掉|删掉)了?$/.exec(text)?.[1]
+  const [, verb = '', named = ''] = removed
+    ? ['', '去掉', removed]
+    : (/^(再?加上?|增加|添加|去掉|删掉|删除|不要)?(.+)$/.exec(text) ?? [])
   const specs = readSpecs(named, page)
   // Colours alone are an order to the form of a new product only.
   if (!specs || countSpecs(specs) === 0 || (!verb && line?.lineRef !== DRAFT_REF)) return undefined

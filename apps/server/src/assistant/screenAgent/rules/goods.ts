@@ -1,12 +1,19 @@
 /** Goods that are added to the document. */
 
-import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { readSpokenGoods, type SpokenGoods } from '../spokenGoods'
-import { type Answer, collectionOf, given, invoke } from './answer'
+import { collectionOf, given, invoke, type Rule } from './answer'
+import { isSpecs, putInOrder } from './saidInOrder'
 
-export function addGoods(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
-  const goods = readSpokenGoods(text.replace(/^(?:再?加|再?来|添加|要|拿)/, ''))
-  if (!goods) return undefined
+/** Said of goods, not their names: nobody wants a new product that is called 袜子不要了. */
+const NO_NAME = /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么/
+
+export const addGoods: Rule = (wish, page, earlier) => {
+  const text = putInOrder(wish, page, earlier)
+  const goods = readSpokenGoods(text)
+  if (!goods || NO_NAME.test(goods.productName ?? '')) return undefined
+  if (goods.productName && isSpecs(goods.productName, page)) {
+    return { question: `“${wish}”说的是哪款商品？` }
+  }
   const { cells, quantity, isEach, unit, prices } = goods
   if (cells.length > 1 && quantity !== undefined && !isEach) {
     return { question: `每个规格${quantity}件，还是合计${quantity}件？` }

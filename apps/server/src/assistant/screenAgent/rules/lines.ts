@@ -3,11 +3,13 @@
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { readNumber } from '../spokenGoods'
 import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
+import { type NamedProduct, readNamedProduct } from './namedProduct'
 
 const PACK = '盒包箱手打袋捆扎'
 const UNIT = `件个条双套只${PACK}`
 const REMOVED = /^(?:把)?(?:删掉|删除|去掉|不要)第(.+?)行$/
 const EACH = '(每个规格|每个|各)?'
+const REMOVED_BY_NAME = /^(?:把)?(?:(?:删掉|删除|去掉|不要)(.+)|(.+?)(?:不要|删掉|去掉)了?)$/
 const CHANGED = new RegExp(
   `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要)${EACH}(.+?)([${UNIT}]?)$`,
 )
@@ -19,6 +21,9 @@ export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer 
   if (/^(?:一共|合计|总共)/.test(text)) return { question: '请说每个颜色尺码各几件' }
   const removed = REMOVED.exec(text)?.[1]
   if (removed) return removeLine(removed, page)
+  const named = REMOVED_BY_NAME.exec(text)
+  const product = named && readNamedProduct(named[1] ?? named[2] ?? '', page)
+  if (product?.rest === '' && product.lines.length > 0) return removeProduct(product, page)
   const [, ordinal, eachBefore, eachBehind, said, unit] = CHANGED.exec(text) ?? []
   const quantity = readNumber(said)
   // "全部改成八十" may well be a price.
@@ -79,9 +84,18 @@ export function clearList(text: string, page: ScreenAgentPageSnapshot): Answer |
     : undefined
 }
 
+function removeProduct({ name, lines }: NamedProduct, page: ScreenAgentPageSnapshot) {
+  const [line, another] = lines
+  if (another) return { question: `有多行${name}，请说删掉第几行` }
+  return line && removeRef(line.lineRef, page)
+}
+
 function removeLine(ordinal: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   const lineRef = lineAt(ordinal, page)
-  if (!lineRef) return { question: `没有第${ordinal}行` }
+  return lineRef ? removeRef(lineRef, page) : { question: `没有第${ordinal}行` }
+}
+
+function removeRef(lineRef: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   if (page.toolNames.includes('removeLines')) {
     return invoke('removeLines', { ...collectionOf(page, 'removeLines'), lineRefs: [lineRef] })
   }

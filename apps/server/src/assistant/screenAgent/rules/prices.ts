@@ -14,12 +14,14 @@ const PRICE_WORDS = /^(全部|所有商品|都|第(.+?)行|进价)?(?:商品)?(?
 const DISCOUNT = /^打?([\d.一二两三四五六七八九]+)折$/
 const DELTA = /^(便宜|减|降|少|贵|加|涨)([\d.零一二两三四五六七八九十百]+)(?:块钱?|元)$/
 
+const SET = /^(?:改成|改为|定为|卖)([\d.零一二两三四五六七八九十百]+)(?:块钱?|元)$/
+
 /** "全部便宜五块", "第一行打九折" */
 export function changePrices(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   const toolName = PRICE_TOOLS.find((tool) => page.toolNames.includes(tool))
-  const [scope = '', word, ordinal] = PRICE_WORDS.exec(text) ?? []
+  const [scope = '', , ordinal] = PRICE_WORDS.exec(text) ?? []
   const change = readPriceChange(text.slice(scope.length))
-  if (!toolName || !word || !change) return undefined
+  if (!toolName || !scope || !change) return undefined
   const lineRef = ordinal && lineAt(ordinal, page)
   if (ordinal && !lineRef) return { question: `没有第${ordinal}行` }
   const target = lineRef ? { scope: 'lines', lineRefs: [lineRef] } : { scope: 'all' }
@@ -32,6 +34,8 @@ export function readPriceChange(text: string) {
     const tenths = readDiscount(discount)
     return tenths && { operation: 'percent', value: Math.round(tenths * 10 - 100) }
   }
+  const fixed = readNumber(SET.exec(text)?.[1])
+  if (fixed !== undefined) return { operation: 'set', value: fixed }
   const [, direction = '', amount] = DELTA.exec(text) ?? []
   const value = readNumber(amount)
   if (value === undefined) return undefined

@@ -13,6 +13,7 @@ import { pageAfter, readNamedList } from './namedLists'
 import { joinConfigurations } from './oneProduct'
 import { choosePartner } from './parties'
 import { changePrices } from './prices'
+import { splitCounts } from './saidInOrder'
 import { nameSlipRow } from './slip'
 import { fillFromStock, restoreBook } from './stock'
 
@@ -38,7 +39,7 @@ export const screenRules: ScreenPlanner = {
   async planScreen({ text, snapshot, history }) {
     const intents: { groupRef: string; sourceText: string; operation: ScreenAgentStep }[] = []
     const clarifications: object[] = []
-    const wishes = splitWishes(completeAnswer(text, snapshot, history))
+    const wishes = splitWishes(completeAnswer(text, snapshot, history)).flatMap(splitCounts)
     let page = snapshot
     for (const [index, sourceText] of wishes.entries()) {
       const origin = { groupRef: `wish${index + 1}`, sourceText }
