@@ -17,6 +17,7 @@ export type ReconnectReason =
   | 'heartbeat-fail'
   | 'print-fail'
   | 'printer-changed'
+  | 'link-lost'
   | 'long-tail'
   | 'manual'
   | 'inline'

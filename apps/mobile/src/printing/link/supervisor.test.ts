@@ -14,12 +14,15 @@ const network = {
   isPrinterOn: false,
   /** Seconds since the start of the test. */
   attempts: [] as number[],
+  /** The printer closes the connection. */
+  hangUp: () => {},
   change: (_kind: ConnectionKind) => {},
 }
 
 function openSocket(_endpoint: unknown, { onOpen, onData, onClose }: SocketListener) {
   network.attempts.push(Math.round((Date.now() - begin) / 1000))
   const close = () => queueMicrotask(() => onClose())
+  network.hangUp = close
   queueMicrotask(() => (network.isPrinterOn ? onOpen() : onClose(new Error('ECONNREFUSED'))))
   const write = async () => queueMicrotask(() => onData(Uint8Array.of(0x12)))
   return { write, end: close, destroy: close }
@@ -81,6 +84,23 @@ it('tries at once when the user asks for it', async () => {
   void triggerManualReconnect()
   await vi.advanceTimersByTimeAsync(100)
   expect(isConnected()).toBe(true)
+})
+
+it('notices that the printer has hung up, and is soon there again', async () => {
+  network.isPrinterOn = true
+  void triggerManualReconnect()
+  await vi.advanceTimersByTimeAsync(20_000)
+  network.hangUp()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(usePrinterStore.getState().connectionStatus).toBe('reconnecting')
+  await vi.advanceTimersByTimeAsync(3_000)
+  expect(usePrinterStore.getState().connectionStatus).toBe('connected')
+
+  // One that serves somebody else is left alone until there is something to print.
+  network.hangUp()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(usePrinterStore.getState().connectionStatus).toBe('disconnected')
+  expect(network.attempts).toHaveLength(2)
 })
 
 it('keeps away while the user looks for a printer, and is there again afterwards', async () => {

@@ -29,6 +29,8 @@ import {
 import { transports } from './registry'
 
 const HEARTBEAT_MS = 30_000
+/** A printer that hangs up sooner serves somebody else, and would only be asked again and again. */
+const SHORTEST_CONNECTION_MS = 10_000
 
 let isStarted = false
 
@@ -42,6 +44,7 @@ export function startPrinterAutoReconnect(): () => void {
   const { ble, watchConnection, watchAppState } = printerPorts()
   ble.initialize().catch(() => {})
   registerPrintWriteFailedHandler(onPrintWriteFailed)
+  transports.tcp.onLost = onLinkLost
   const heartbeat = setInterval(onHeartbeat, HEARTBEAT_MS)
   const ends = [
     ble.watchState(onBleAdapterState),
@@ -59,6 +62,7 @@ export function startPrinterAutoReconnect(): () => void {
     stopReconnecting()
     forgetPairingSessions()
     registerPrintWriteFailedHandler(undefined)
+    transports.tcp.onLost = undefined
     isStarted = false
     logPrinterConn('orchestrator.stopped')
   }
@@ -107,6 +111,14 @@ function onPrinterChange(printer: SavedPrinter | null, before: SavedPrinter | nu
   } else {
     void disconnectPrinter(reason).then(() => setLinkStatus('disconnected'))
   }
+}
+
+/** It was switched off, or closes what is quiet for long. */
+function onLinkLost(connectedMs: number): void {
+  logPrinterConn('event.link_lost', { connectedMs })
+  if (isPrintingInProgress() || isReconnecting()) return
+  setLinkStatus('disconnected')
+  if (connectedMs >= SHORTEST_CONNECTION_MS) void tryReconnect('link-lost')
 }
 
 function onPrintWriteFailed(): void {

@@ -37,6 +37,9 @@ interface Link {
 export class TcpTransportAdapter implements PrinterTransport<TcpPrinter> {
   #link: Link | undefined
 
+  /** Hears that the printer has hung up by itself, and for how long it had been connected. */
+  onLost: ((connectedMs: number) => void) | undefined
+
   async connect({ ipAddress, port }: TcpPrinter): Promise<void> {
     await this.disconnect()
     const link = openLink({ ipAddress, port })
@@ -48,6 +51,10 @@ export class TcpTransportAdapter implements PrinterTransport<TcpPrinter> {
       if (this.#link === link) this.#link = undefined
       throw error
     }
+    const begin = Date.now()
+    void link.closed.then(() => {
+      if (this.#link === link) this.onLost?.(Date.now() - begin)
+    })
   }
 
   async disconnect(): Promise<void> {
