@@ -204,7 +204,9 @@ export class AgentSession {
             return { ok: true, kind: 'decision' }
           },
           executeSteps: (planned) => this.#execute(run, planned),
-          onError,
+          // What is left to ask is told with what was done.
+          onError:
+            event.type === 'screenAgent' && event.action.steps.length > 0 ? undefined : onError,
         })
         if (!result.ok) return result
       }
