@@ -1,8 +1,17 @@
 import { expect, it } from 'vitest'
 import { createEventStore } from '../../write/eventStore'
+import { createInventoryService } from '../../write/services/inventory'
 import { createPurchaseOrderService } from '../../write/services/purchaseOrder'
 import { createSalesOrderService } from '../../write/services/salesOrder'
-import { CUSTOMER, openTestShop, RED, SHOP, SUPPLIER, shirtsOf } from '../../write/testShop'
+import {
+  CUSTOMER,
+  OTHER_SHOP_ID,
+  openTestShop,
+  RED,
+  SHOP,
+  SUPPLIER,
+  shirtsOf,
+} from '../../write/testShop'
 import { readStockMovements } from './readMovements'
 
 it('tells whose goods came and went, and leads to the document; the sales of others stay unnamed', async () => {
@@ -17,6 +26,12 @@ it('tells whose goods came and went, and leads to the document; the sales of oth
   const { id: orderId } = await createSalesOrderService(store).create({
     ...sold,
     items: [shirtsOf('sales', { '红/M': 2 }, 50)],
+  })
+  const { id: transferId } = await createInventoryService(store).createInventoryTransfer({
+    ...SHOP,
+    billNo: 'TRF-1',
+    targetShopId: OTHER_SHOP_ID,
+    items: [shirtsOf('inventoryTransfer', { '红/M': 1 }, 50)],
   })
   const { tenantId, shopId } = SHOP
   const read = async (soldBy: string | undefined) => {
@@ -33,5 +48,6 @@ it('tells whose goods came and went, and leads to the document; the sales of oth
     partnerName: '王姐',
     target: ['SalesOrderDetail', { orderId }],
   })
+  expect(all.get('transfer_out')?.target).toEqual(['InventoryTransferDetail', { transferId }])
   expect((await read('somebody else')).get('sale')).toEqual({ movement: all.get('sale')?.movement })
 })

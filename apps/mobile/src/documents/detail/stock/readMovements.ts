@@ -81,6 +81,10 @@ const readExchanges = fromHeaders(
   }),
 )
 
+const readTransfers = fromHeaders('inventory_transfers', ['id'], ({ id: transferId }) => ({
+  target: ['InventoryTransferDetail', { transferId }],
+}))
+
 /** By what a movement refers to. Opening stock has no document. */
 const READERS: Readonly<Record<string, ReadSources>> = {
   sales: fromHeaders(
@@ -113,9 +117,8 @@ const READERS: Readonly<Record<string, ReadSources>> = {
   inventory_check: fromHeaders('inventory_checks', ['id'], ({ id: checkId }) => ({
     target: ['InventoryCheckDetail', { checkId }],
   })),
-  transfer: fromHeaders('inventory_transfers', ['id'], ({ id: transferId }) => ({
-    target: ['InventoryTransferDetail', { transferId }],
-  })),
+  inventory_transfer: readTransfers,
+  transfer: readTransfers,
 }
 
 function fromHeaders<
