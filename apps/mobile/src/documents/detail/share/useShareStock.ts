@@ -137,7 +137,10 @@ function toCheckOptions(
     const { bookQuantity, actualQuantity } = line
     return { ...stockLineToPrint(line, labels), bookQuantity, actualQuantity }
   })
-  return { ...headerToPrint({ ...check, billDate: check.checkDate }), items, canViewStock }
+  // The fields of a stored record aren't its own: a copy would have none of them.
+  const { billNo, checkDate: billDate, remark, status, cancelledAt } = check
+  const header = headerToPrint({ billNo, billDate, remark, status, cancelledAt })
+  return { ...header, items, canViewStock }
 }
 
 function toTransferOptions(

@@ -1,5 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
+import {
+  startVirtualPrinter,
+  type VirtualPrinter,
+} from '../../../../../../tools/virtualPrinter/printer'
 import { makeCaller, makeProduct, makeSku } from '../../../../../server/src/sync/testRows'
 import {
   button,
@@ -8,6 +12,7 @@ import {
   openBusiness,
   signIn,
 } from '../../../app/account/signInSteps'
+import { usePrinter } from '../../../app/choosePrinter'
 import { storeRows } from '../../../app/insidePage'
 
 async function storeBelt(page: Page, { user }: Member): Promise<void> {
@@ -23,12 +28,28 @@ async function addBelt(page: Page): Promise<void> {
   await page.getByTestId('product-search-results').getByText('B200').click()
 }
 
-async function count(page: Page, pieces: number, difference: string): Promise<void> {
+async function count(
+  page: Page,
+  pieces: number,
+  difference: string,
+  onWritten?: () => Promise<void>,
+): Promise<void> {
   await addBelt(page)
   await page.getByLabel('实际', { exact: true }).fill(String(pieces))
   await button(page, '提交盘点').click()
   await expect(page.getByRole('dialog', { name: '盘点已保存' })).toContainText(difference)
+  await onWritten?.()
   await button(page, '继续盘点').click()
+}
+
+/** The number of the document that was just written must be on its slip. */
+async function printSlip(page: Page, printer: VirtualPrinter, slips: number): Promise<void> {
+  const shown = await page.getByText(/^单据号：/).textContent()
+  await button(page, '打印小票').click()
+  await page.getByRole('alertdialog').getByRole('button').click()
+  const slip = (await printer.waitForReceipts(slips)).at(-1)
+  const lines = slip?.items.flatMap((item) => (item.kind === 'line' ? [item.text] : []))
+  expect(lines).toContain(shown?.replace('据', ''))
 }
 
 test('the books follow what is counted and what goes to another shop', async ({ page }) => {
@@ -37,9 +58,12 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await signIn(page, owner)
   await expectSynced(page)
   await storeBelt(page, owner)
+  const printer = await startVirtualPrinter('80mm')
+  await usePrinter(page, printer.port)
+  await button(page, '返回').click()
   await button(page, '库存盘点').click()
   await count(page, 12, '+12件')
-  await count(page, 10, '-2件')
+  await count(page, 10, '-2件', () => printSlip(page, printer, 1))
   await button(page, '返回').click()
 
   await button(page, '库存调拨').click()
@@ -48,6 +72,8 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await page.getByLabel('调拨数量').fill('4')
   await button(page, '确认调拨').click()
   await expect(page.getByRole('dialog', { name: '调拨成功' })).toContainText('4件')
+  await printSlip(page, printer, 2)
+  await printer.close()
   await button(page, '再来一单').click()
   await button(page, '返回').click()
 
