@@ -5,10 +5,17 @@ import { FormTextField, type FormTextFieldProps } from '../../ui/dialogs/fields'
 interface CommittedFieldProps extends Omit<FormTextFieldProps, 'value' | 'onChangeText'> {
   readonly shown: string
   readonly onCommit: (text: string) => void
+  /** It shares its line evenly. */
+  readonly isBesideOthers?: boolean
 }
 
 /** Keeps what is typed to itself until the user goes on: half a price is no price. Speech is complete at once. */
-export function CommittedField({ shown, onCommit, ...field }: CommittedFieldProps) {
+export function CommittedField({
+  shown,
+  onCommit,
+  isBesideOthers = false,
+  ...field
+}: CommittedFieldProps) {
   const [typed, setTyped] = useState<string>()
   const latest = useRef<string>(undefined)
   const take = (text: string | undefined) => {
@@ -29,11 +36,12 @@ export function CommittedField({ shown, onCommit, ...field }: CommittedFieldProp
         if (source === 'voice') commit()
       }}
       onBlur={commit}
-      containerStyle={styles.field}
+      containerStyle={[styles.field, isBesideOthers && styles.share]}
     />
   )
 }
 
 const styles = StyleSheet.create({
-  field: { flexGrow: 1, flexShrink: 1, flexBasis: 0, marginBottom: 0 },
+  field: { marginBottom: 0 },
+  share: { flex: 1 },
 })

@@ -83,6 +83,7 @@ function QuantityField({ row, dispatch }: OcrRowFieldsProps) {
   }
   return (
     <CommittedField
+      isBesideOthers
       label="数量"
       shown={quantityMissing ? '' : String(quantity)}
       keyboardType="number-pad"
@@ -100,6 +101,7 @@ function PriceField({ row, dispatch }: OcrRowFieldsProps) {
   const { id: rowId, unitPrice } = row
   return (
     <CommittedField
+      isBesideOthers
       label="单价"
       shown={unitPrice === undefined ? '' : String(unitPrice)}
       keyboardType="decimal-pad"

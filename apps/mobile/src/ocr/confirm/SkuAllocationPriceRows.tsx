@@ -36,6 +36,7 @@ export function SkuAllocationPriceRows({
               {spec}
             </AppText>
             <CommittedField
+              isBesideOthers
               label={`${spec} 单价`}
               shown={row.unitPrice === undefined ? '' : String(row.unitPrice)}
               keyboardType="decimal-pad"
