@@ -5,10 +5,12 @@ const HIDDEN = '***'
 const MAX_DEPTH = 5
 const MAX_ENTRIES = 50
 const MAX_LENGTH = 4000
+/** In a browser, a photo's address holds the photo; errors name it. */
+const PICTURE = /(data:[\w/+.-]*;base64,)[\w+/=]+/g
 
 export function describeContext(context: unknown): string {
   if (context === undefined) return ''
-  const text = typeof context === 'string' ? context : toJson(context)
+  const text = (typeof context === 'string' ? context : toJson(context)).replace(PICTURE, '$1…')
   return text.length > MAX_LENGTH ? `${text.slice(0, MAX_LENGTH)}…` : text
 }
 

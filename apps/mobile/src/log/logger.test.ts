@@ -58,3 +58,11 @@ it('holds no secret of a failed request', async () => {
   expect(text).toContain('AUTH_EXPIRED')
   expect(text).not.toContain('abc')
 })
+
+it('holds no picture, but what was said of it', async () => {
+  const photo = `data:image/jpeg;base64,${'/9j4'.repeat(5000)}`
+  logger.error('shrink', { reason: new Error(`Unable to save ${photo}: no room`) })
+  const text = await exported()
+  expect(text).toContain('Unable to save data:image/jpeg;base64,…: no room')
+  expect(text).not.toContain('9j4')
+})

@@ -12,7 +12,7 @@ import {
 import { type Picture, toOcrTable } from '@corvane/shared/slip-reader'
 import sharp from 'sharp'
 import { z } from 'zod'
-import { askChatModel, type ModelAddress } from '../assistant/models/chatEndpoint'
+import { askChatModel, type ModelAddress, readJsonAnswer } from '../assistant/models/chatEndpoint'
 import type { SlipReader } from './slipReader'
 
 /** Devices give up after forty seconds. */
@@ -138,12 +138,8 @@ function toTable([header = [], ...lines]: Lines, duration: number): OcrTableData
 
 /** What is no answer names no columns: the device then tells which are missing. */
 function readMapping(answer: string): Mapping {
-  const json = /\{[\s\S]*\}/.exec(answer)?.[0] ?? '{}'
-  try {
-    return mappingSchema.parse(JSON.parse(json))
-  } catch {
-    return mappingSchema.parse({})
-  }
+  const mapping = mappingSchema.safeParse(readJsonAnswer(answer))
+  return mapping.success ? mapping.data : mappingSchema.parse({})
 }
 
 async function toDataUrl({ data, width, height }: Picture): Promise<string> {

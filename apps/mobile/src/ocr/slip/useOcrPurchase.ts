@@ -48,7 +48,9 @@ async function readRows(photo: string): Promise<Omit<PurchaseOcrToConfirm, 'supp
   const { table, source, notice } = await recognizePurchaseTableWithRecovery(photo, ocrEngines)
   const parsed = parsePurchaseOcrTable(table)
   const { items, corrections, warnings, errors } = parsed
-  log.info('OCR 识别完成', { source, items: items.length, corrections, warnings, errors })
+  const { rows, cols, metadata } = table
+  log.info('OCR 识别完成', { ...metadata, source, rows, cols, items: items.length })
+  log.debug('处理结果', { corrections, warnings, errors })
   return {
     rows: buildPendingOcrRows(parsed, generateId),
     warnings: [...(notice ? [notice] : []), ...errors, ...warnings],
