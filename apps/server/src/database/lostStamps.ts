@@ -46,6 +46,6 @@ export async function readClock(sql: Sql, tenantId: string, seen: number): Promi
   )
   const { last = 0, after = null, until = null } = clock ?? {}
   // Nothing was written since the backup was put back.
-  if (seen > last) return { last, lost: { after: last, until: Date.now() } }
+  if (seen > last) return { last, lost: { after: last, until: seen } }
   return { last, lost: after === null || until === null ? undefined : { after, until } }
 }

@@ -27,7 +27,8 @@ export async function pullChanges(
   caller: Caller,
   request: SyncPullRequest,
 ): Promise<SyncPullAnswer | undefined> {
-  const clock = await readClock(sql, caller.tenantId, request.lastPulledAt ?? 0)
+  const seen = Math.max(request.lastPulledAt ?? 0, request.lastPushedStamp)
+  const clock = await readClock(sql, caller.tenantId, seen)
   const pull = planPull(caller, request, clock)
   if (!pull) return undefined
 

@@ -3,14 +3,17 @@ import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
 import { type Write, writeRows } from './rows'
 
-/** A document's rows get one stamp: on their way to other devices they stay together. */
+/**
+ * A document's rows get one stamp: on their way to other devices they stay together. Answers the last one; 0 if there is
+ * nothing to store.
+ */
 export async function store(
   sql: Sql,
   tenantId: string,
   writesByUnit: readonly (readonly Write[])[],
-): Promise<void> {
+): Promise<number> {
   const units = writesByUnit.filter((writes) => writes.length > 0)
-  if (units.length === 0) return
+  if (units.length === 0) return 0
   const first = await takeStamps(sql, tenantId, units.length)
   const stamped = units.flatMap((writes, index) =>
     writes.map(({ table, row }) => ({ table, row: { ...row, lastModified: first + index } })),
@@ -21,6 +24,7 @@ export async function store(
   ]
   const tables = [...groupByTable(stamped)].map(([table, own]) => [table, lastOf(own)] as const)
   await writeRows(sql, new Map(tables))
+  return first + units.length - 1
 }
 
 export function groupByTable<Row extends { readonly table: SyncTableName }>(

@@ -25,5 +25,6 @@ export async function storeInParts(
     heldIds: Object.fromEntries(heldIds),
     errorDetails: {},
     hasNews: answers.some(({ hasNews }) => hasNews),
+    lastStamp: Math.max(0, ...answers.map(({ lastStamp }) => lastStamp)),
   }
 }

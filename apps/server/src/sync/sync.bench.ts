@@ -62,7 +62,14 @@ async function pullPage(
   caller: Caller,
   cursor: string | null,
 ): Promise<SyncPullAnswer> {
-  const request = { schemaVersion: 20, lastPulledAt: null, migration: null, cursor, refetch: {} }
+  const request = {
+    schemaVersion: 20,
+    lastPulledAt: null,
+    lastPushedStamp: 0,
+    migration: null,
+    cursor,
+    refetch: {},
+  }
   const page = await pullChanges(database, caller, request)
   if (!page) throw new Error('The cursor was refused')
   JSON.stringify(page)

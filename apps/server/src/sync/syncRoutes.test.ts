@@ -85,6 +85,7 @@ it('stores nothing of a device that is signed out while its push waits for other
     heldIds: { colors: [id] },
     errorDetails: {},
     hasNews: false,
+    lastStamp: 0,
   })
   expect(await server.database.query('select from colors where id = $1', [id])).toEqual([])
 })

@@ -55,10 +55,11 @@ export async function takeIn(
       hasNews: leftParts.length > 0 || fates.returning.size > 0,
     })
   }
-  await store(sql, tenantId, units)
+  const lastStamp = await store(sql, tenantId, units)
   const outcomes: Outcome[] = []
   for (const one of taken) {
-    outcomes.push({ writes: one.writes, answer: await describe(sql, tenantId, one) })
+    const answer = await describe(sql, tenantId, one)
+    outcomes.push({ writes: one.writes, answer: { ...answer, lastStamp } })
   }
   return outcomes
 }
@@ -75,7 +76,7 @@ async function describe(
   sql: Sql,
   tenantId: string,
   { push, verdicts, hasNews }: TakenPush,
-): Promise<SyncPushAnswer> {
+): Promise<Omit<SyncPushAnswer, 'lastStamp'>> {
   const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
   return {
     conflicts: await withProductHeads(sql, tenantId, conflicts),
@@ -142,8 +143,8 @@ async function judgeOne(
 /** The rows wait on the device, whose next request is told why. */
 export function refuseAll(changes: SyncChanges): Outcome {
   const heldIds = listIds(changes)
-  const answer = { conflicts: [], replays: [], heldIds, errorDetails: {}, hasNews: false }
-  return { answer, writes: [] }
+  const answer = { conflicts: [], replays: [], heldIds, errorDetails: {} }
+  return { answer: { ...answer, hasNews: false, lastStamp: 0 }, writes: [] }
 }
 
 function readEvidence(rows: readonly PushedRow[]) {

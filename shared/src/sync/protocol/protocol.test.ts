@@ -19,6 +19,7 @@ it('a report that only newer devices know keeps nothing else of a push waiting',
     heldIds: { customers: ['C1', 'C2'], receipts: ['R2'] },
     errorDetails: {},
     hasNews: false,
+    lastStamp: 0,
   }
   expect(syncPushAnswerSchema.parse(answer)).toEqual({
     ...answer,

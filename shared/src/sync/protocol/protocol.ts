@@ -27,6 +27,8 @@ export const syncPullRequestSchema = z.object({
   schemaVersion: z.int().min(1),
   /** Null on a device that has never completed a pull. */
   lastPulledAt: time.nullable(),
+  /** The latest stamp that a push was answered with: its rows may not have come with a pull yet. */
+  lastPushedStamp: time.default(0),
   /** What the local database has changed since then. */
   migration: pullMigrationSchema.nullable().default(null),
   reason: z.string().max(SYNC_PULL_REASON_MAX_LENGTH).optional(),
@@ -92,6 +94,8 @@ export const syncPushAnswerSchema = z.object({
   errorDetails: z.record(z.string(), syncErrorDetailSchema),
   /** The server has written more than it was sent: the next pull brings it. */
   hasNews: z.boolean().default(false),
+  /** The latest that a stored row got; 0 when none was stored. */
+  lastStamp: time.default(0),
 })
 
 export type SyncRecord = Readonly<z.infer<typeof recordSchema>>

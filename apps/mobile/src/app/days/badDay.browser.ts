@@ -1,6 +1,12 @@
+import { cp, mkdtemp, rename, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Page } from '@playwright/test'
+import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../account/signInSteps'
+import { pretendToday } from '../../../../../tools/pretendToday'
+import { startServer } from '../../../../server/src/server'
+import { button, expectSynced, openBusiness, signIn, syncButton } from '../account/signInSteps'
 import { readSales, readUser, saleOf, storeRows } from '../insidePage'
 import { stock } from '../stockOnServer'
 
@@ -33,6 +39,68 @@ test('a device without room for another sale says so, keeps the cart, and sells 
   expect(await readSales(page)).toHaveLength(stored.length + 1)
   pageErrors.length = 0
 })
+
+test('a phone whose clock is years off sells like any other', async ({ page }) => {
+  await pretendToday(page, new Date(2019, 5, 1, 12))
+  const owner = await openBusiness(page)
+  await stock(owner, 'A100', 20)
+  await signIn(page, owner)
+  await expectSynced(page)
+  const pushed = page.waitForResponse(/sync\/push/)
+  await sellOne(page)
+  expect(await (await pushed).json()).toMatchObject({ data: { conflicts: [] } })
+})
+
+test("after yesterday's backup is put back on the server, today's sales are on every device again", async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'corvane-backup-'))
+  const [dataFolder, backup] = [join(folder, 'data'), join(folder, 'backup')]
+  const webRoot = process.env.CORVANE_WEB_ROOT ?? ''
+  const start = (port: number) => startServer({ host: '127.0.0.1', port, webRoot, dataFolder })
+  let server = await start(0)
+  const port = Number(new URL(server.url).port)
+  const till = await openBrowserProfile(server.url)
+  const counter = await till.context.newPage()
+  await counter.goto('/')
+  const owner = await openBusiness(counter)
+  await stock(owner, 'A100', 20)
+  await signIn(counter, owner)
+  await expectSynced(counter)
+  await server.close()
+  await cp(dataFolder, backup, { recursive: true })
+
+  server = await start(port)
+  const pushed = counter.waitForResponse(/sync\/push/)
+  await sellOne(counter)
+  await pushed
+  const sold = await readSales(counter)
+  await server.close()
+  await rm(dataFolder, { recursive: true })
+  await rename(backup, dataFolder)
+
+  server = await start(port)
+  const pushedAgain = counter.waitForResponse(/sync\/push/)
+  await button(counter, '再来一单').click()
+  await button(counter, '返回').click()
+  await syncButton(counter, '数据已同步').click()
+  await pushedAgain
+  await till.forgetUser()
+  const office = await till.context.newPage()
+  await office.goto('/')
+  await signIn(office, owner)
+  await expectSynced(office)
+  expect(await readSales(office)).toEqual(sold)
+  await till.close()
+  await server.close()
+  await rm(folder, { recursive: true })
+})
+
+async function sellOne(page: Page): Promise<void> {
+  await button(page, '销售').click()
+  await page.getByPlaceholder('输入款号搜索...').fill('A100')
+  await page.getByText('售价 ¥99').click()
+  await button(page, '确认开单').click()
+  await expect(page.getByText('开单成功')).toBeVisible()
+}
 
 /** With remarks of megabytes: the browser has given the file some room beyond its length. */
 async function fillStorage(page: Page): Promise<void> {

@@ -84,6 +84,15 @@ it("after yesterday's backup was put back, the devices send again what was sold 
   await expectAgreement(server, a, b)
 })
 
+it('what was pushed last is sent again, though no pull has brought it back yet', async () => {
+  await sell(a.database, 'SO-LAST', 'here', shop.goods)
+  await a.sync()
+  await restore()
+  for (const device of [a, b]) await device.sync()
+  expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([{ billNo: 'SO-LAST' }])
+  await expectAgreement(server, a, b)
+})
+
 it('what somebody has entered anew since the backup was put back is joined with what was lost', async () => {
   const phone = '13900000001'
   const customerId = await addCustomer(b.database, { name: '李姐', phone })

@@ -28,6 +28,7 @@ import {
   releaseInitialPullIndexes,
   writeInitialPullCursor,
 } from './initialPull'
+import { forgetLastPushedStamp, readLastPushedStamp } from './lastPushedStamp'
 import { sendLostRows } from './lostRows'
 import { classifySyncError } from './outcome'
 import { storePulledPage } from './page'
@@ -36,7 +37,10 @@ import { confirmReturnedRows } from './returnedRows'
 import { reconcileFromPull } from './reverseDedup'
 import { beginUnfinishedPull, endUnfinishedPull } from './unfinishedPull'
 
-type PullWindow = Pick<SyncPullRequest, 'lastPulledAt' | 'schemaVersion' | 'migration' | 'reason'>
+type PullWindow = Pick<
+  SyncPullRequest,
+  'lastPulledAt' | 'lastPushedStamp' | 'schemaVersion' | 'migration' | 'reason'
+>
 
 interface Pages {
   /** Where a pull that was broken off goes on. */
@@ -53,7 +57,8 @@ export async function pullChanges(run: SyncRun): Promise<void> {
   const info = await getMigrationInfo(database, undefined, known, FIRST_VERSION)
   const { schemaVersion, shouldSaveSchemaVersion } = info
   const migration = readMigration(info)
-  const window = { lastPulledAt, schemaVersion, migration, reason }
+  const lastPushedStamp = await readLastPushedStamp(database)
+  const window = { lastPulledAt, lastPushedStamp, schemaVersion, migration, reason }
 
   const isInitialPull = lastPulledAt === null
   const { until, lost } = isInitialPull
@@ -65,6 +70,7 @@ export async function pullChanges(run: SyncRun): Promise<void> {
   await endUnfinishedPull(database)
   // Before the time of this pull is stored: the next one would not be told again.
   if (lost) await sendLostRows(run, lost, until)
+  if (lastPushedStamp > 0) await forgetLastPushedStamp(database)
   const isNewer = lastPulledAt === null || until > lastPulledAt
   if (!isNewer && !shouldSaveSchemaVersion) return
   await runSyncMutationWrite(database, async () => {

@@ -20,15 +20,23 @@ import {
 } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { headerEventExistsByAnchor } from '../settlement/ledger'
+import { rememberLastPushedStamp } from './lastPushedStamp'
 import type { RejectedIds } from './reverseDedup'
 
 export interface LocalPush {
   readonly database: Database
-  /** Called for each part, if there is much. Answers the rows that the server has not stored. */
+  /** Called for each part, if there is much. */
   readonly pushChanges: (request: {
     readonly changes: SyncChanges
     readonly lastPulledAt: number
-  }) => Promise<RejectedIds>
+  }) => Promise<PushedPart>
+}
+
+export interface PushedPart {
+  /** The rows that the server has not stored. */
+  readonly rejectedIds: RejectedIds
+  /** What the server has stored the others under. Unknown, as 0, to older servers. */
+  readonly stamp: number
 }
 
 /** A bad connection then costs no more than a part of what has gathered. */
@@ -51,9 +59,10 @@ export async function pushLocalChangesAfterPull({
     const newThings = listNewThings(part)
     // Should the answer get lost, the next pull begins with them: another customer may have the phone by now.
     await runSyncMutationWrite(database, () => addToRefetchList(database, newThings))
-    const rejectedIds = await pushChanges({ changes: part, lastPulledAt })
+    const { rejectedIds, stamp } = await pushChanges({ changes: part, lastPulledAt })
     await runSyncMutationWrite(database, async () => {
-      await markAsSynced(database, records, withoutRejected(part, rejectedIds))
+      if (stamp > 0) await rememberLastPushedStamp(database, stamp)
+      await markAsSynced(database, records, { stored: withoutRejected(part, rejectedIds), stamp })
       await forgetRefetched(database, listByTable(newThings))
     })
     return rejectedIds
@@ -115,7 +124,7 @@ function withoutRejected(changes: SyncChanges, rejectedIds: RejectedIds): SyncCh
 async function markAsSynced(
   database: Database,
   records: ReadonlyMap<string, Model>,
-  stored: SyncChanges,
+  { stored, stamp }: { readonly stored: SyncChanges; readonly stamp: number },
 ): Promise<void> {
   const unchanged = Object.entries(stored).flatMap(([table, { created, updated }]) =>
     [...created, ...updated].flatMap((row) => {
@@ -123,7 +132,7 @@ async function markAsSynced(
       return record && isUnchanged(record, row) ? record : []
     }),
   )
-  await database.batch(unchanged.map(prepareMarkAsSynced))
+  await database.batch(unchanged.map((record) => prepareMarkAsSynced(record, stamp)))
   for (const [table, { deleted }] of Object.entries(stored)) {
     if (deleted.length > 0) await database.adapter.destroyDeletedRecords(table, deleted)
   }
@@ -133,8 +142,13 @@ function isUnchanged({ _raw }: Model, sent: SyncRecord): boolean {
   return Object.entries(_raw).every(([column, value]) => sent[column] === value)
 }
 
-function prepareMarkAsSynced(record: Model): Model {
+/** With the server's time in place of the device's, or nobody could tell what a restored server lacks. */
+function prepareMarkAsSynced(record: Model, stamp: number): Model {
   return record.prepareUpdate(({ _raw }) =>
-    Object.assign(_raw, { _status: 'synced', _changed: '' }),
+    Object.assign(_raw, {
+      _status: 'synced',
+      _changed: '',
+      ...(stamp > 0 && 'last_modified' in _raw && { last_modified: stamp }),
+    }),
   )
 }

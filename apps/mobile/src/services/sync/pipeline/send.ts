@@ -32,7 +32,10 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
       conflicts.push(...outcome.conflicts)
       isServerAhead ||= answer.hasNews || outcome.conflicts.length + answer.replays.length > 0
       const replayed = await convergeIdempotentReplays(database, answer.replays)
-      return mergeRejectedIds(answer.heldIds, replayed, conflictingIds(outcome.conflicts))
+      return {
+        rejectedIds: mergeRejectedIds(answer.heldIds, replayed, conflictingIds(outcome.conflicts)),
+        stamp: answer.lastStamp,
+      }
     },
   })
   // Only now: as long as stored rows count as unsent, a repair would remove them as well.
