@@ -1,0 +1,23 @@
+import { expect, test } from '../../../../../../tools/browserTest'
+import { button, expectSynced, field, openBusiness, signIn } from '../../../app/account/signInSteps'
+import { say } from '../../../app/assistantSteps'
+
+test('a new product is sold, described and counted by what is said of it', async ({ page }) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await button(page, '销售').click()
+  await say(page, '销售助手', 'K777两件八十')
+  await expect(page.getByText('1款 · 2件')).toBeVisible()
+
+  await button(page, '编辑').click()
+  await say(page, '销售助手', '成本六十，售价按加价')
+  await expect(field(page, '进价')).toHaveValue('60')
+  await expect(field(page, '售价')).toHaveValue('90')
+  await say(page, '销售助手', '红色黑色SM，每个规格库存五件')
+  await expect(page.getByText('20 件')).toBeVisible()
+  await say(page, '销售助手', '保存')
+  await expect(field(page, '进价')).toBeHidden()
+
+  await say(page, '销售助手', 'K777红色M改成十件，黑色S改成两件')
+  await expect(page.getByText('1款 · 12件')).toBeVisible()
+})
