@@ -21,3 +21,13 @@ test('without a microphone, a held button takes the sale in writing and opens it
   await expect(page.getByRole('button', { name: /王芳/ })).toBeVisible()
   await expect(page.getByText('加急')).toBeVisible()
 })
+
+test('the voice button goes with the network and comes back with it', async ({ page, context }) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await expect(button(page, '语音开单')).toBeVisible()
+  await context.setOffline(true)
+  await expect(button(page, '语音开单')).toBeHidden()
+  await context.setOffline(false)
+  await expect(button(page, '语音开单')).toBeVisible()
+})
