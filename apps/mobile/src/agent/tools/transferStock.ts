@@ -15,6 +15,7 @@ import {
   getCartSceneItems,
   useCartStore,
 } from '../../cart/ui/stores/cartStore'
+import { groupBy } from '../../database/projections/groupBy'
 import type { CartItemInventorySource } from '../../documents/write/check/stockFigures'
 import type {
   CommandExecution,
@@ -58,14 +59,8 @@ export async function fillTransferQuantitiesFromStock(
   const selected = selectLines(lines, lineRefsOf(target))
   if (typeof selected === 'string') return refuse(selected)
   const { receivers = [], agreed } = execution?.selection ?? {}
-  const rivals = findRivals(selected, receivers)
-  if (rivals) return { question: askForReceiver(rivals, lines, receivers) }
-  const fillings = selected.map((line) => {
-    const source = stock.get(line.productBusinessId)
-    const inShop = source ? readLineStock(line, source) : []
-    const isEmptied = !isReceiver(line, selected, receivers)
-    return planLine(line, isEmptied ? inShop.map((sku) => ({ ...sku, quantity: 0 })) : inShop)
-  })
+  const fillings = planLines(selected, stock, receivers)
+  if ('rivals' in fillings) return { question: askForReceiver(fillings.rivals, lines, receivers) }
   const changes = fillings.filter(({ candidate }) => candidate)
   if (changes.length === 0) {
     const isFilled = fillings.some(({ quantityPlan }) => quantityPlan)
@@ -113,6 +108,38 @@ interface Filling {
   readonly negative: readonly string[]
 }
 
+/** Lines that could take the same stock are rivals until one of them is chosen. */
+function planLines(
+  selected: readonly CartItem[],
+  stock: ReadonlyMap<string, CartItemInventorySource>,
+  receivers: readonly string[],
+): readonly Filling[] | { readonly rivals: readonly CartItem[] } {
+  const holdings = selected.flatMap((line) => {
+    const source = stock.get(line.productBusinessId)
+    return source ? readLineStock(line, source).map((sku) => ({ line, sku })) : []
+  })
+  const holders = groupBy(holdings, ({ sku }) => sku.skuRef)
+  const receiverOf = ({ skuRef }: SkuStock) => {
+    const [lineRef, ...others] = holders.get(skuRef)?.map(({ line }) => line.id) ?? []
+    return others.length === 0
+      ? lineRef
+      : receivers.find((chosen) => chosen === lineRef || others.includes(chosen))
+  }
+  const unsettled = holdings.find(({ sku }) => !receiverOf(sku))
+  if (unsettled) {
+    return { rivals: holders.get(unsettled.sku.skuRef)?.map(({ line }) => line) ?? [] }
+  }
+  return selected.map((line) => {
+    const own = holdings.filter((holding) => holding.line === line)
+    // What another line takes can't go twice.
+    const stockOf = (sku: SkuStock) => (receiverOf(sku) === line.id ? sku : { ...sku, quantity: 0 })
+    return planLine(
+      line,
+      own.map(({ sku }) => stockOf(sku)),
+    )
+  })
+}
+
 function planLine(line: CartItem, stock: readonly SkuStock[]): Filling {
   const negative = stock
     .filter(({ quantity }) => quantity < 0)
@@ -140,29 +167,6 @@ function fill(
   const result = applyProductLineSpecCommandToCartItem(candidate, { quantityPlan })
   if (result.ok) return { line, quantityPlan, candidate, negative }
   return isAlreadySo(result.error) ? { line, quantityPlan, negative } : { line, negative }
-}
-
-/** The first goods that stand on several lines, of which none has been chosen yet. */
-function findRivals(
-  lines: readonly CartItem[],
-  receivers: readonly string[],
-): readonly CartItem[] | undefined {
-  return lines
-    .map(({ productBusinessId }) =>
-      lines.filter((other) => other.productBusinessId === productBusinessId),
-    )
-    .find((same) => same.length > 1 && !same.some(({ id }) => receivers.includes(id)))
-}
-
-function isReceiver(
-  line: CartItem,
-  lines: readonly CartItem[],
-  receivers: readonly string[],
-): boolean {
-  const isAlone = !lines.some(
-    (other) => other !== line && other.productBusinessId === line.productBusinessId,
-  )
-  return isAlone || receivers.includes(line.id)
 }
 
 function askForReceiver(

@@ -295,6 +295,25 @@ describe('a transfer', () => {
     ])
   })
 
+  it('sends nothing twice when the same goods stand on two lines', async () => {
+    const agent = openTransfer()
+    await say(agent, '调2001一件')
+    const [belt] = getCartSceneItems('inventoryTransfer')
+    if (!belt) throw new Error('no belt')
+    const lines = [belt, { ...belt, id: 'second' }]
+    useCartStore.getState().replaceSceneItems('inventoryTransfer', lines)
+    await agent.say('按库存填数量')
+    expect(agent.view().card).toMatchObject({
+      payload: { items: [{ subtitle: '第 1 行' }, { id: 'second', subtitle: '第 2 行' }] },
+    })
+    const [proposal = ''] = await agent.choose('B2001')
+    await agent.choose(proposal)
+    expect(counted('inventoryTransfer')).toEqual([
+      ['B2001', 7],
+      ['B2001', 0],
+    ])
+  })
+
   it('asks again when the stock is another by then, and not at all without the right', async () => {
     const agent = openTransfer()
     await say(agent, '调2001一件')

@@ -108,6 +108,7 @@ it.each<[keyof typeof SCREENS, string, ScreenAgentToolName, object]>([
   ['check', '全部恢复成账面数量', 'restoreInventoryCheckBookQuantities', { target: ALL }],
   ['transfer', '调到东门店', 'resolveTransferShop', { role: 'target', identity: '东门店' }],
   ['transfer', '从本店调出', 'resolveTransferShop', { role: 'source', identity: '本店' }],
+  ['transfer', '调出2001三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
   ['transfer', '按库存填数量', 'fillTransferQuantitiesFromStock', { target: ALL }],
   ['transfer', '全部改成两件', 'setLineQuantities', { target: ALL, ...pieces('set_all', 2) }],
 ])('on %s, %s is %s', async (screen, text, toolName, args) => {
