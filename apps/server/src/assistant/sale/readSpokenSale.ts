@@ -2,7 +2,8 @@
 
 import type { SalesResolveToolInput } from '@corvane/shared/ai'
 import { splitWishes } from '../screenAgent/splitWishes'
-import { readNumber, readSpokenGoods, type SpokenGoods } from '../screenAgent/spokenGoods'
+import { readSpokenGoods, type SpokenGoods } from '../screenAgent/spokenGoods'
+import { readNumber } from '../screenAgent/spokenNumbers'
 
 type Line = NonNullable<SalesResolveToolInput['lines']>[number]
 type Settlement = NonNullable<SalesResolveToolInput['settlement']>
@@ -51,8 +52,9 @@ function toLines({
     unitPrice: prices.price ?? prices.retail,
   }
   if (cells.length === 0) return [line]
-  return cells.map(({ axis1Value, axis2Value }) => ({
+  return cells.map(({ axis1Value, axis2Value, quantity: own = quantity }) => ({
     ...line,
+    quantity: own,
     color: axis1Value,
     size: axis2Value,
   }))

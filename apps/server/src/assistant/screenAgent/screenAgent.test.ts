@@ -166,6 +166,30 @@ describe('the rules understand', () => {
         retailPrice: 1200,
       }),
     ],
+    [
+      'purchase',
+      '今天进货连衣裙红色两件黑色三件，五十块一件',
+      invoke('addProduct', {
+        productName: '连衣裙',
+        unit: '件',
+        specMode: 'multi',
+        matrixQuantities: [
+          { axis1Value: '红色', quantity: 2 },
+          { axis1Value: '黑色', quantity: 3 },
+        ],
+        costPrice: 50,
+      }),
+    ],
+    [
+      'purchase',
+      '新建305，再来两件',
+      invoke('addProduct', { productCode: '305', forceNew: true, quantity: 2, unit: '件' }),
+    ],
+    [
+      'purchase',
+      '进价都改成三十',
+      invoke('changeCostPrices', { target: { scope: 'all' }, operation: 'set', value: 30 }),
+    ],
     ['purchase', '实付三千五', { op: 'setValue', targetRef: 'document/paidAmount', value: 3500 }],
     [
       'purchase',
@@ -314,8 +338,13 @@ describe('the rules understand', () => {
     [
       '2001红色M两件L三件，再来一件黑色S',
       [
-        { productCode: '2001', matrixQuantities: [{ ...red, quantity: 2 }] },
-        { productCode: '2001', matrixQuantities: [{ ...red, axis2Value: 'L', quantity: 3 }] },
+        {
+          productCode: '2001',
+          matrixQuantities: [
+            { ...red, quantity: 2 },
+            { ...red, axis2Value: 'L', quantity: 3 },
+          ],
+        },
         {
           productCode: '2001',
           matrixQuantities: [{ axis1Value: '黑色', axis2Value: 'S', quantity: 1 }],
@@ -392,6 +421,8 @@ describe('the rules understand', () => {
     expect(await ask('2001红黑两件')).toEqual(['每个规格2件，还是合计2件？'])
     expect(await ask('第九行改成五件')).toEqual(['没有第九行'])
     expect(await ask('嗯')).toEqual(['“嗯”没听懂，请换个说法'])
+    // Any of them could be the name of new goods.
+    for (const text of ['付现金', '三十块', '进价三十']) expect(await ask(text)).toHaveLength(1)
   })
 })
 

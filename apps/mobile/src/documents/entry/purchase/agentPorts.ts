@@ -1,6 +1,7 @@
 /** What the agent may do on a purchase: the same as the user's hands, on the same cart. */
 
 import { screenAgentSpecProfile } from '@corvane/shared/ai'
+import { normalizeStoredProductCode } from '@corvane/shared/recognition'
 import type { Database } from '@nozbe/watermelondb'
 import type { PurchaseSnapshotPorts } from '../../../agent/snapshot/purchase'
 import { addSpokenProductToCart } from '../../../agent/tools/addToCart'
@@ -65,8 +66,9 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
         options: resolveSupplierForProduct({ selectedSupplier, product: {} }),
         onCreateAttributes,
       }),
-    addNewDraft: (productCode, intent, execution) =>
+    addNewDraft: (code, intent, execution) =>
       addSpoken(view, intent, execution, (spoken) => {
+        const productCode = normalizeStoredProductCode(code)
         const supplierId = selectedSupplier?.id ?? ''
         const params = buildPurchaseNewProductDraftAddParams(productCode, supplierId, spoken)
         const added = cartActionsOf('purchase').addNewProductDraftToCart(params)

@@ -6,7 +6,7 @@ import {
   type ScreenAgentToolName,
   screenAgentToolUsesCollection,
 } from '@corvane/shared/ai'
-import { readNumber } from '../spokenGoods'
+import { readNumber } from '../spokenNumbers'
 
 export type Answer = { readonly step: ScreenAgentStep } | { readonly question: string }
 

@@ -1,7 +1,7 @@
 /** One product made other than it is: its colours and sizes, how many of each, what it costs, how it is packed. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { readNumber } from '../spokenGoods'
+import { readNumber } from '../spokenNumbers'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
 import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
 import { readNamedProduct } from './namedProduct'
@@ -254,7 +254,7 @@ function readAxisChange(
   const removed = /^(.+?)(?:不要|去掉|删掉)了?$/.exec(text)?.[1]
   const [, verb = '', named = ''] = removed
     ? ['', '去掉', removed]
-    : (/^(再?加上?|增加|添加|去掉|删掉|删除|不要)?(.+)$/.exec(text) ?? [])
+    : (/^(?:(再?加上?|增加|添加|去掉|删掉|删除|不要)个?)?(.+)$/.exec(text) ?? [])
   const specs = readSpecs(named, page)
   // Colours alone are an order to the form of a new product only.
   if (!specs || countSpecs(specs) === 0 || (!verb && line?.lineRef !== DRAFT_REF)) return undefined

@@ -1,7 +1,7 @@
 /** Buttons and fields, called by the name that the screen shows. */
 
 import type { ScreenAgentOperable, ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { readNumber } from '../spokenGoods'
+import { readNumber } from '../spokenNumbers'
 import type { Answer } from './answer'
 
 const SAVE_REF = 'footer/save'
@@ -39,7 +39,7 @@ export function tapControl(
   text: string,
   { operables }: ScreenAgentPageSnapshot,
 ): Answer | undefined {
-  const name = text.replace(/^(?:打开|点一?下?|切换到|换到)/, '')
+  const name = text.replace(/^(?:打开|点一?下?|切换到|换到|付|用)/, '')
   const button = findControl(name, 'button', operables)
   if (!button) return undefined
   return 'question' in button ? button : { step: { op: 'tap', targetRef: button.targetRef } }

@@ -1,6 +1,6 @@
 /** Goods that are added to the document. */
 
-import { readSpokenGoods, type SpokenGoods } from '../spokenGoods'
+import { NEW_GOODS, readSpokenGoods, type SpokenGoods, withoutOccasion } from '../spokenGoods'
 import { collectionOf, given, invoke, type Rule } from './answer'
 import { isSpecs, putInOrder } from './saidInOrder'
 
@@ -8,9 +8,11 @@ import { isSpecs, putInOrder } from './saidInOrder'
 const NO_NAME = /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么/
 
 export const addGoods: Rule = (wish, page, earlier) => {
-  const text = putInOrder(wish, page, earlier)
+  const text = putInOrder(withoutOccasion(wish), page, earlier)
   const goods = readSpokenGoods(text)
-  if (!goods || NO_NAME.test(goods.productName ?? '')) return undefined
+  // "付现金" is no product, though it could be the name of one.
+  const isName = goods?.productName && !goods.unit && goods.cells.length === 0
+  if (!goods || isName || NO_NAME.test(goods.productName ?? '')) return undefined
   if (goods.productName && isSpecs(goods.productName, page)) {
     return { question: `“${wish}”说的是哪款商品？` }
   }
@@ -27,10 +29,12 @@ export const addGoods: Rule = (wish, page, earlier) => {
     ? { productCode: goods.productCode }
     : { productName: goods.productName }
   const common = { ...identity, ...(unit && { unit }) }
+  const forceNew = NEW_GOODS.test(wish) && { forceNew: true }
   const { price, cost, retail } = prices
   if (page.toolNames.includes('addProduct')) {
     return invoke('addProduct', {
       ...common,
+      ...forceNew,
       ...(cells.length > 0 && { specMode: 'multi' }),
       ...countedIn(goods),
       ...given('costPrice', cost ?? price),
@@ -40,6 +44,7 @@ export const addGoods: Rule = (wish, page, earlier) => {
   if (page.toolNames.includes('addSalesProduct')) {
     return invoke('addSalesProduct', {
       ...common,
+      ...forceNew,
       ...countedIn(goods),
       ...given('salePrice', price ?? retail),
       ...given('catalogCostPrice', cost),
@@ -59,5 +64,5 @@ function countedIn({ cells, quantity }: SpokenGoods) {
   const counted = quantity === undefined ? {} : { quantity }
   return cells.length === 0
     ? counted
-    : { matrixQuantities: cells.map((cell) => ({ ...cell, ...counted })) }
+    : { matrixQuantities: cells.map((cell) => ({ ...counted, ...cell })) }
 }

@@ -1,7 +1,7 @@
 /** Lines of the list, called by their place, and the list as a whole. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { readNumber } from '../spokenGoods'
+import { readNumber } from '../spokenNumbers'
 import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
 import { type NamedProduct, readNamedProduct } from './namedProduct'
 
@@ -68,9 +68,10 @@ export function addToLine(text: string, page: ScreenAgentPageSnapshot): Answer |
   // What is said in a stocktake replaces what was counted.
   if (collectionRef === 'inventoryCheck') return { question: '盘点请直接说一共有几件' }
   const goods = { lineRef, quantity, unit }
-  if (page.toolNames.includes('addSalesProduct')) {
-    return invoke('addSalesProduct', { attach: 'line', ...goods })
-  }
+  const tool = (['addSalesProduct', 'addProduct'] as const).find((name) =>
+    page.toolNames.includes(name),
+  )
+  if (tool) return invoke(tool, { attach: 'line', ...goods })
   return page.toolNames.includes('addExistingProduct')
     ? invoke('addExistingProduct', { ...collectionOf(page, 'addExistingProduct'), ...goods })
     : undefined

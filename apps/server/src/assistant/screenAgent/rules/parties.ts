@@ -14,6 +14,9 @@ export function choosePartner(text: string, page: ScreenAgentPageSnapshot): Answ
   if (supplier && page.toolNames.includes('resolvePurchaseReturnSupplier')) {
     return invoke('resolvePurchaseReturnSupplier', { name: supplier })
   }
+  // A purchase is with whom the user picks.
+  const picker = page.operables.find(({ targetRef }) => targetRef === 'header/supplier')
+  if (supplier && picker) return { step: { op: 'tap', targetRef: picker.targetRef } }
   return page.toolNames.includes('resolveTransferShop') ? chooseShop(text) : undefined
 }
 
