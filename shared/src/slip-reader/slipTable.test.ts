@@ -82,3 +82,12 @@ it('repeats a code that was written once, and only for goods', () => {
   const texts = grid && toOcrTable(grid, 0).cells.map(({ text }) => text)
   expect(texts?.join(' ')).toBe('款号 尺码 数量 单价 K1 S 20 8 K1 M 3 8 K1 L 4 8  谢谢  ')
 })
+
+it('is less sure of a slip whose amounts don’t agree, however they are written', () => {
+  const confidenceOf = (...line: readonly string[]) => {
+    const grid = layOutSlip(photograph([['款号', '数量', '单价', '金额'], line], 0))
+    return grid && toOcrTable(grid, 0).metadata.confidence
+  }
+  expect(confidenceOf('K1', '2x5=10', '12⁵', '125')).toBe(1)
+  expect(confidenceOf('K1', '10', '12', '125')).toBe(0)
+})

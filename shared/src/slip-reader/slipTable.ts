@@ -1,6 +1,9 @@
 /** From the lines of text on a photographed slip to its table of goods. */
 
-import { parsePurchaseOcrQuantity } from '../recognition/slips/handwrittenNumbers'
+import {
+  parseHandwrittenPrice,
+  parsePurchaseOcrQuantity,
+} from '../recognition/slips/handwrittenNumbers'
 import type { OcrTableData } from '../recognition/slips/ocrTable'
 import {
   isPurchaseOcrSizeMatrixHeader,
@@ -118,15 +121,12 @@ function shareOfRightAmounts(
   names: readonly string[],
   lines: readonly (readonly string[])[],
 ): number {
-  const numberIn = (line: readonly string[], ...wanted: readonly string[]) => {
-    const column = names.findIndex((name) => wanted.includes(name))
-    const number = Number.parseFloat((line[column] ?? '').replace(/[^\d.]/g, ''))
-    return Number.isFinite(number) ? number : undefined
-  }
+  const textIn = (line: readonly string[], ...wanted: readonly string[]) =>
+    line[names.findIndex((name) => wanted.includes(name))] ?? ''
   const checks = lines.flatMap((line) => {
-    const quantity = numberIn(line, '数量')
-    const price = numberIn(line, '单价')
-    const amount = numberIn(line, '金额', '小计')
+    const quantity = parsePurchaseOcrQuantity(textIn(line, '数量')) || undefined
+    const price = parseHandwrittenPrice(textIn(line, '单价'))
+    const amount = parseHandwrittenPrice(textIn(line, '金额', '小计'))
     if (quantity === undefined || price === undefined || amount === undefined) return []
     return [Math.abs(quantity * price - amount) < 0.01 ? 1 : 0]
   })

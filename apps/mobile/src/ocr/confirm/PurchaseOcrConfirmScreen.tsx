@@ -7,7 +7,6 @@ import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { DetailCard } from '../../ui/detail/DetailCard'
-import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../ui/tokens'
@@ -16,6 +15,7 @@ import { OcrConfirmScreenAgentHost } from './OcrConfirmScreenAgentHost'
 import { OcrRowCard } from './OcrRowCard'
 import { PickProductDialog } from './PickProductDialog'
 import { buildOcrConfirmSuccessMessage } from './rowTexts'
+import { SlipFooter } from './SlipFooter'
 import { CATEGORY_ORDER, type OcrConfirmState, resolveOcrRowCategory } from './session'
 import { useOcrConfirm } from './useOcrConfirm'
 
@@ -66,13 +66,12 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
         reportVoiceFabDock
         contentContainerStyle={styles.content}
         footer={
-          <DetailFooter
-            primaryAction={{
-              label: problem ?? '加入进货单',
-              disabled: isConfirmDisabled,
-              loading: isConfirming,
-              onPress: confirm,
-            }}
+          <SlipFooter
+            rows={rows}
+            problem={problem}
+            isConfirming={isConfirming}
+            onCancel={() => navigation.goBack()}
+            onConfirm={confirm}
           />
         }
       >
@@ -145,7 +144,7 @@ function countCategories(rows: OcrConfirmState): Counts {
 /** What keeps the rows from the purchase; undefined when nothing does. */
 function describeProblem(counts: Counts, canAddProduct: boolean): string | undefined {
   if (counts.loading > 0) return '正在匹配商品…'
-  if (counts.attention > 0) return `还有 ${counts.attention} 条待确认`
+  if (counts.attention > 0) return `${counts.attention} 条待确认`
   if (counts.new_product > 0 && !canAddProduct) return '现在不能新建商品，请从库存选同款'
   return counts.matched + counts.new_product === 0 ? '没有可加入的商品' : undefined
 }

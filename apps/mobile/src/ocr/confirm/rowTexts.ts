@@ -1,13 +1,14 @@
 /** What the screen says of a slip's row, and of what became of the slip. */
 
 import { displayUnitPrice, readPackDisplayRatio } from '@corvane/shared/catalog'
-import { formatCurrencyCompact, toCents } from '@corvane/shared/money'
+import { formatCurrencyCompact, safeAdd, toCents } from '@corvane/shared/money'
 import {
   extractItemNoTokens,
   extractProductChineseName,
   formatIdentifierCodeForDisplay,
   getPurchaseOcrProposedDisplayCode,
   hasInvalidOcrQuantity,
+  resolveOcrRowDisplayAmount,
 } from '@corvane/shared/recognition'
 import type { OcrMatchedProduct } from './matching'
 import type { OcrConfirmRow } from './session'
@@ -59,6 +60,22 @@ export function getCollapsedOcrLeftStyleLabel(row: OcrConfirmRow): string {
 
 export function formatOcrPrice(price: number | undefined): string {
   return price === undefined ? '¥--' : formatCurrencyCompact(price)
+}
+
+/** Of all that is to be bought. */
+export function sumUpRows(rows: readonly OcrConfirmRow[]) {
+  const wanted = rows.filter(({ selection }) => selection.type !== 'skipped')
+  return {
+    products: wanted.length,
+    // What can't be counted yet counts nothing.
+    pieces: wanted.reduce((sum, row) => sum + (hasInvalidOcrQuantity(row) ? 0 : piecesOf(row)), 0),
+    amount: safeAdd(...wanted.map(resolveOcrRowDisplayAmount)),
+  }
+}
+
+function piecesOf(row: OcrConfirmRow): number {
+  const pack = bindPreviewProduct(row)?.pack
+  return row.quantity * ((pack && readPackDisplayRatio(pack)) ?? 1)
 }
 
 export interface OcrConfirmOutcome {

@@ -49,7 +49,8 @@ test('a photographed slip is checked and bought, each product once', async ({ pa
 
   await expect(page.getByText('匹配 1')).toBeVisible({ timeout: 45_000 })
   await expect(page.getByText('新品 1')).toBeVisible()
-  await expect(button(page, '还有 1 条待确认')).toBeDisabled()
+  await expect(page.getByText('1 条待确认')).toBeVisible()
+  await expect(button(page, '加入进货单')).toBeDisabled()
   await expect(field(page, 'AI识别商品')).toHaveValue('W330/长裤')
   await button(page, '确认补单').click()
   await say(page, '进货助手', '第二行是2001')
