@@ -1,5 +1,5 @@
 import { Buffer } from 'buffer'
-import { Linking } from 'react-native'
+import { Linking, Platform } from 'react-native'
 import BluetoothClassic, { type BluetoothDevice } from 'react-native-bluetooth-classic'
 import type { ClassicBluetooth, ClassicDevice } from './types'
 
@@ -25,9 +25,11 @@ export const spp: ClassicBluetooth = {
   },
   disconnect: async (address) => void (await BluetoothClassic.disconnectFromDevice(address)),
   openSettings: async () => {
-    await Linking.sendIntent('android.settings.BLUETOOTH_SETTINGS').catch(() =>
-      Linking.openSettings(),
-    )
+    const opening =
+      Platform.OS === 'ios'
+        ? Linking.openURL('App-Prefs:Bluetooth')
+        : Linking.sendIntent('android.settings.BLUETOOTH_SETTINGS')
+    await opening.catch(() => Linking.openSettings())
   },
 }
 

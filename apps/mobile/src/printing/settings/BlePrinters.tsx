@@ -8,15 +8,19 @@ import { usePrinterStore } from '../store'
 import { type PrinterChoiceProps, toBleSavedConfig } from './devices'
 import { FoundPrinterRow } from './FoundPrinterRow'
 import { PrinterConnectionTips } from './PrinterConnectionTips'
+import { showIOSBluetoothPairingInstructions } from './pairingInstructions'
 import { SearchStatus } from './SearchStatus'
 import { type NamedPeripheral, useBleDiscovery } from './useBleDiscovery'
 
 export function BlePrinters({ onChoose }: PrinterChoiceProps) {
-  const { start, isDiscovering, peripherals, error } = useBleDiscovery()
+  const { start, isDiscovering, peripherals, foundNone, error } = useBleDiscovery()
   const inUse = usePrinterStore(({ settings }) => settings.defaultPrinter)
   const [asked, setAsked] = useState<string>()
   const isBusy = isDiscovering || asked !== undefined
   useEffect(() => (isBusy ? beginPrinterPairingSession() : undefined), [isBusy])
+  useEffect(() => {
+    if (foundNone) void showIOSBluetoothPairingInstructions()
+  }, [foundNone])
 
   /** Only the printer itself can say where it takes its data. */
   const choose = async (peripheral: NamedPeripheral) => {
@@ -42,7 +46,11 @@ export function BlePrinters({ onChoose }: PrinterChoiceProps) {
           onPress={() => void choose(peripheral)}
         />
       ))}
-      <SearchStatus isSearching={isDiscovering} error={error} />
+      <SearchStatus
+        isSearching={isDiscovering}
+        error={error}
+        nothingFound={foundNone ? '没有找到打印机' : undefined}
+      />
       <ActionButton size="medium" disabled={isBusy} onPress={() => void start()}>
         搜索打印机
       </ActionButton>

@@ -16,6 +16,7 @@ export function useBleDiscovery() {
   const [isDiscovering, setDiscovering] = useState(false)
   const [peripherals, setPeripherals] = useState<readonly NamedPeripheral[]>([])
   const [error, setError] = useState<string | null>(null)
+  const [hasSearched, setSearched] = useState(false)
 
   useEffect(() => {
     const { ble } = printerPorts()
@@ -34,6 +35,7 @@ export function useBleDiscovery() {
       ble.watchScanEnd(() => {
         logPrinterConn('discovery.scan_ui_stopped')
         setDiscovering(false)
+        setSearched(true)
       }),
     ]
     return () => {
@@ -46,6 +48,7 @@ export function useBleDiscovery() {
   const start = useCallback(async () => {
     setError(null)
     setPeripherals([])
+    setSearched(false)
     setDiscovering(true)
     logPrinterConn('discovery.scan_ui_start', { scanSeconds: SCAN_SECONDS })
     try {
@@ -59,5 +62,7 @@ export function useBleDiscovery() {
     setDiscovering(false)
   }, [])
 
-  return { start, isDiscovering, peripherals, error }
+  /** The search has ended without any. */
+  const foundNone = hasSearched && peripherals.length === 0
+  return { start, isDiscovering, peripherals, foundNone, error }
 }
