@@ -1,4 +1,5 @@
 import sharp from 'sharp'
+import { createRandom } from '../seeds/random'
 
 export interface SlipLook {
   readonly isRuled?: boolean
@@ -40,4 +41,23 @@ export async function photographSlip(
     .rotate(tilt, { background: '#5b4a3c' })
     .jpeg({ quality: 80 })
   return `data:image/jpeg;base64,${(await photo.toBuffer()).toString('base64')}`
+}
+
+export const SLIP_HEADER = ['款号', '名称', '颜色', '数量', '单价', '金额'] as const
+
+/** Lines of goods as a wholesaler writes them, the same for the same seed. */
+export function makeGoods(count: number, seed: number): readonly (readonly string[])[] {
+  const random = createRandom(seed)
+  return Array.from({ length: count }, () => {
+    const quantity = random.between(1, 48)
+    const price = random.pick([9.9, 35, 39.5, 58, 66.8, 120, 245])
+    return [
+      random.pick(['K', 'T', 'W', 'B']) + random.between(100, 9999),
+      random.pick(['卫衣', '长裤', '连衣裙', '圆领短袖', '百褶裙', '风衣']),
+      random.pick(['红色', '黑色', '米白', '卡其', '藏青']),
+      String(quantity),
+      String(price),
+      String(Number((quantity * price).toFixed(2))),
+    ]
+  })
 }

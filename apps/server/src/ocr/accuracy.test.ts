@@ -1,0 +1,41 @@
+import { parsePurchaseOcrTable } from '@corvane/shared/recognition'
+import { afterAll, expect, it } from 'vitest'
+import { readPhoto } from './readPhoto'
+import { createSlipReader } from './slipReader'
+import { makeGoods, photographSlip, SLIP_HEADER } from './testSlip'
+
+const LOOKS = [
+  { font: 'Noto Sans CJK SC', isRuled: true, tilt: 2 },
+  { font: 'Noto Serif CJK SC', isRuled: false, tilt: -1 },
+] as const
+const LINES = 15
+
+const reader = createSlipReader()
+afterAll(() => reader.close())
+
+it('reads nearly every number and code, and lets no wrong amount pass without a word', async () => {
+  const right = { codes: 0, numbers: 0 }
+  for (const [seed, look] of LOOKS.entries()) {
+    const goods = makeGoods(LINES, seed)
+    const photo = await readPhoto(
+      await photographSlip([SLIP_HEADER, ...goods], { ...look, letterHeight: 24 }),
+    )
+    const table = photo && (await reader.read(photo))
+    if (typeof table !== 'object') throw new Error('No table was found')
+    const { items, warnings } = parsePurchaseOcrTable(table)
+    for (const [line, [code, name, , quantity, price, amount]] of goods.entries()) {
+      const read = items.find(({ sourceRowIndex }) => sourceRowIndex === line + 1)
+      const numbers = [read?.quantity, read?.unitPrice, read?.amount]
+      right.codes += read?.productIdentifier === `${code}__${name}` ? 1 : 0
+      right.numbers += [quantity, price, amount].filter(
+        (written, at) => Number(written) === numbers[at],
+      ).length
+      const isRight =
+        read && read.quantity * (read.unitPrice ?? 0) === Number(quantity) * Number(price)
+      const isMarked = read ? read.issues.length > 0 : warnings.length > 0
+      expect(isRight || isMarked, `line ${line} of slip ${seed}`).toBe(true)
+    }
+  }
+  expect(right.codes / (LOOKS.length * LINES)).toBeGreaterThanOrEqual(0.95)
+  expect(right.numbers / (LOOKS.length * LINES * 3)).toBeGreaterThanOrEqual(0.98)
+}, 90_000)
