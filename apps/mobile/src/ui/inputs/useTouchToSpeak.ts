@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react'
 import type { GestureResponderEvent } from 'react-native'
 import type { FieldSpeech } from './fieldSpeech'
+import { VOICE_LONG_PRESS_DELAY_MS } from './pressConstants'
 
 /** Whoever moves the finger further scrolls. */
 const STILL_WITHIN = 10
-const LONG_PRESS_DELAY_MS = 300
 
 /**
  * Hears a field that a finger rests on. A mouse selects text by resting, and a field that is being edited offers to
@@ -26,7 +26,7 @@ export function useTouchToSpeak(speech: FieldSpeech | undefined, isEdited: boole
       begun.timer = setTimeout(() => {
         begun.isHeld = true
         speech.press()
-      }, LONG_PRESS_DELAY_MS)
+      }, VOICE_LONG_PRESS_DELAY_MS)
       touch.current = begun
     },
     onTouchMove: ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {

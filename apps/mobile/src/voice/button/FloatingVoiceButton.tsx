@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { FadeIn } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -13,7 +13,7 @@ import {
   GLOBAL_VOICE_BUTTON_SIZE,
   getGlobalVoiceButtonBounds,
   getInitialGlobalVoiceButtonPosition,
-  type Point,
+  type Rect,
   shouldHideVoiceButtonUntilParked,
 } from './placement'
 import { useDraggableGesture } from './useDraggableGesture'
@@ -30,36 +30,32 @@ export interface FloatingVoiceButtonProps
   readonly testID?: string | undefined
 }
 
-interface Host {
-  readonly height: number
-  readonly origin: Point
-}
+/** The view that the button lies in, in the window. */
+type Host = Rect
 
 /** Listens while it is held, takes its sentence in writing when it is touched, and can be dragged out of the way. */
 export function FloatingVoiceButton(props: FloatingVoiceButtonProps) {
-  const viewport = useWindowDimensions()
   const insets = useSafeAreaInsets()
   const layer = useRef<View>(null)
-  const [host, setHost] = useState<Host>({ height: 0, origin: { x: 0, y: 0 } })
+  const [host, setHost] = useState<Host>({ x: 0, y: 0, width: 0, height: 0 })
   const { routeName, dockHeight, homeRest, homeRestSource } = props
   const place = {
-    viewport,
-    insets,
+    // Below a header, the button counts from there.
+    viewport: host,
+    insets: { ...insets, top: Math.max(0, insets.top - host.y) },
     routeName,
     dockHeight,
     homeRest,
     homeRestSource,
     hostHeight: host.height,
-    hostOrigin: host.origin,
+    hostOrigin: host,
   }
   return (
     <View
       ref={layer}
       style={styles.layer}
       onLayout={() =>
-        layer.current?.measureInWindow((x, y, _width, height) =>
-          setHost({ height, origin: { x, y } }),
-        )
+        layer.current?.measureInWindow((x, y, width, height) => setHost({ x, y, width, height }))
       }
     >
       {host.height > 0 && !shouldHideVoiceButtonUntilParked(place) && (
