@@ -198,7 +198,9 @@ function readQuantity(
     found ?? []
   const quantity = readNumber(number)
   const specs = readSpecs(`${before} ${behind}`, page)
-  if (quantity === undefined || !specs) return undefined
+  // "2001换成2002" exchanges goods: that many were never meant.
+  const isGoods = said.includes('换') && unit === ''
+  if (quantity === undefined || !specs || isGoods) return undefined
   if (isDraftForm && !page.operables.some(({ label }) => label.includes('库存'))) {
     return { question: '进货数量请在进货单上填' }
   }

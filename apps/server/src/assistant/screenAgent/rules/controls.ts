@@ -18,6 +18,18 @@ const FIGURE = '[\\d.零一二两三四五六七八九十百千万]+(?:块钱?|�
 const WRITTEN = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/
 const FIGURE_ALONE = new RegExp(`^(.+?)(${FIGURE})$`)
 
+/** "备注有瑕疵", "日期昨天": what the document itself says needs no verb. */
+export function setNote(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
+  for (const { targetRef, type, label, aliases = [] } of operables) {
+    const name = [label, ...aliases].find((known) => text.startsWith(known))
+    const value = name && text.slice(name.length).replace(/^[:：\s]+/, '')
+    if (value && type === 'input' && targetRef.startsWith('document/')) {
+      return { step: { op: 'setValue', targetRef, value } }
+    }
+  }
+  return undefined
+}
+
 /** "备注写加急", "实付五百" */
 export function setField(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
   const written = WRITTEN.exec(text)

@@ -3,24 +3,26 @@
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { readNumber } from '../spokenNumbers'
 import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
+import { readNamedList } from './namedLists'
 import { type NamedProduct, readNamedProduct } from './namedProduct'
 
 const PACK = '盒包箱手打袋捆扎'
 const UNIT = `件个条双套只${PACK}`
 const REMOVED = /^(?:把)?(?:删掉|删除|去掉|不要)第(.+?)行$/
+const NUMBER = '[\\d零一二两三四五六七八九十百千]+'
 const EACH = '(每个规格|每个|各)?'
 const REMOVED_BY_NAME = /^(?:把)?(?:(?:删掉|删除|去掉|不要)(.+)|(.+?)(?:不要|删掉|去掉)了?)$/
 const CHANGED = new RegExp(
-  `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要)${EACH}(.+?)([${UNIT}]?)$`,
+  `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要|是|有)?${EACH}(${NUMBER})([${UNIT}]?)$`,
 )
-const ADDED = new RegExp(`^第(.+?)行再?(?:加|多)(.+?)([${UNIT}])$`)
+const ADDED = new RegExp(`^第(.+?)行再?(?:加|多)(${NUMBER})([${UNIT}])$`)
 
 /** "第一行改成五件", "全部改成两件", "删掉第三行" */
 export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   // The other answer to "每个规格五件，还是合计五件？": nobody but the user knows how they divide.
   if (/^(?:一共|合计|总共)/.test(text)) return { question: '请说每个颜色尺码各几件' }
   const removed = REMOVED.exec(text)?.[1]
-  if (removed) return removeLine(removed, page)
+  if (removed) return removeLines(removed, page)
   const named = REMOVED_BY_NAME.exec(text)
   const product = named && readNamedProduct(named[1] ?? named[2] ?? '', page)
   if (product?.rest === '' && product.lines.length > 0) return removeProduct(product, page)
@@ -77,31 +79,45 @@ export function addToLine(text: string, page: ScreenAgentPageSnapshot): Answer |
     : undefined
 }
 
-/** "清空" */
+/** "清空", "清空换出" */
 export function clearList(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
-  const isMeant = /^(?:清空|全部(?:删掉|删除|不要))(?:列表|商品)?$/.test(text)
-  return isMeant && page.toolNames.includes('clearCollection')
-    ? invoke('clearCollection', collectionOf(page, 'clearCollection'))
-    : undefined
+  const [isMeant, list] =
+    /^(?:清空|全部(?:删掉|删除|不要))(?:列表|商品)?(退[回货]|换[出货])?(?:列表|商品)?$/.exec(
+      text,
+    ) ?? []
+  if (!isMeant || !page.toolNames.includes('clearCollection')) return undefined
+  const meant = list ? readNamedList(`${list}清空`, page)?.page : page
+  return meant && invoke('clearCollection', collectionOf(meant, 'clearCollection'))
 }
 
 function removeProduct({ name, lines }: NamedProduct, page: ScreenAgentPageSnapshot) {
   const [line, another] = lines
   if (another) return { question: `有多行${name}，请说删掉第几行` }
-  return line && removeRef(line.lineRef, page)
+  return line && removeRefs([line.lineRef], page)
 }
 
-function removeLine(ordinal: string, page: ScreenAgentPageSnapshot): Answer | undefined {
-  const lineRef = lineAt(ordinal, page)
-  return lineRef ? removeRef(lineRef, page) : { question: `没有第${ordinal}行` }
+/** "一行和第二": the places between the first 第 and the last 行. */
+function removeLines(said: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+  const ordinals = said.split(/行?[和、]第?/)
+  const missing = ordinals.find((ordinal) => !lineAt(ordinal, page))
+  if (missing) return { question: `没有第${missing}行` }
+  return removeRefs(
+    ordinals.flatMap((ordinal) => lineAt(ordinal, page) ?? []),
+    page,
+  )
 }
 
-function removeRef(lineRef: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+function removeRefs(
+  lineRefs: readonly string[],
+  page: ScreenAgentPageSnapshot,
+): Answer | undefined {
   if (page.toolNames.includes('removeLines')) {
-    return invoke('removeLines', { ...collectionOf(page, 'removeLines'), lineRefs: [lineRef] })
+    return invoke('removeLines', { ...collectionOf(page, 'removeLines'), lineRefs })
   }
-  const control = findLineControl(lineRef, '/delete', page)
-  return control && { step: { op: 'tap', targetRef: control.targetRef } }
+  const [lineRef, another] = lineRefs
+  if (another) return { question: '请一行一行地删' }
+  const control = lineRef && findLineControl(lineRef, '/delete', page)
+  return control ? { step: { op: 'tap', targetRef: control.targetRef } } : undefined
 }
 
 function findLineControl(lineRef: string, part: string, { operables }: ScreenAgentPageSnapshot) {

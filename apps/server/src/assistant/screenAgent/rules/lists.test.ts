@@ -100,6 +100,13 @@ it.each<[keyof typeof SCREENS, string, ScreenAgentToolName, object]>([
     { quantityPlan: { kind: 'set_all', quantity: 2, unit: 'pack' } },
   ],
   ['return', '第一行再加两件', 'addExistingProduct', { lineRef: 'a', quantity: 2, unit: '件' }],
+  ['return', '删掉第一行和第二行', 'removeLines', { lineRefs: ['a', 'b'] }],
+  ['return', '2001退三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
+  ['check', '2001实际三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
+  ['check', '另起一行2001三件', 'addExistingProduct', { quantity: 3, forceNewLine: true }],
+  ['check', '第一行五件', 'setLineQuantities', { target: only('a'), ...pieces('set_single', 5) }],
+  ['transfer', '发到东门店', 'resolveTransferShop', { role: 'target', identity: '东门店' }],
+  ['transfer', '全部调走', 'fillTransferQuantitiesFromStock', { target: ALL }],
   ['return', '删掉第二行', 'removeLines', { lineRefs: ['b'] }],
   ['return', '清空', 'clearCollection', {}],
   ['return', '退2001三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
@@ -126,6 +133,32 @@ it('follows the list that is named, and the one that was just opened', async () 
     { op: 'tap', targetRef: 'collections/salesExchangeOut/activate' },
     { args: { collectionRef: 'salesExchangeOut', target: only('out') } },
   ])
+})
+
+it.each<[keyof typeof SCREENS, string, object[]]>([
+  ['return', '退2001三件给广州制衣', [{ name: '广州制衣' }, { productCode: '2001' }]],
+  ['transfer', '调2001三件到东门店', [{ identity: '东门店' }, { productCode: '2001' }]],
+  [
+    'exchange',
+    '客户王姐退2001两件换2002一件',
+    [
+      { name: '王姐' },
+      { collectionRef: 'salesExchangeReturn', productCode: '2001', quantity: 2 },
+      { collectionRef: 'salesExchangeOut', productCode: '2002', quantity: 1 },
+    ],
+  ],
+  [
+    'exchange',
+    '2001换成2002',
+    [
+      { collectionRef: 'salesExchangeReturn', productCode: '2001' },
+      { collectionRef: 'salesExchangeOut', productCode: '2002' },
+    ],
+  ],
+])('on %s, %s is several wishes', async (screen, text, args) => {
+  const { steps, pending } = await planScreenAction(screenRules, SCREENS[screen], text)
+  expect(pending).toEqual([])
+  expect(steps).toMatchObject(args.map((each) => ({ args: each })))
 })
 
 it('changes each colour and size once the user has said so', async () => {

@@ -20,8 +20,10 @@ export function choosePartner(text: string, page: ScreenAgentPageSnapshot): Answ
   return page.toolNames.includes('resolveTransferShop') ? chooseShop(text) : undefined
 }
 
+const TARGET = /^(?:(?:调|发|送)(?:到|往|给)|(?:调入|目标)(?:门?店)?(?:是|选|改成|换成)?)(.+)$/
+
 function chooseShop(text: string): Answer | undefined {
-  const target = /^(?:调到|调往|调给|调入店?(?:是|选|改成|换成)?)(.+)$/.exec(text)?.[1]?.trim()
+  const target = TARGET.exec(text)?.[1]?.trim()
   if (target) return invoke('resolveTransferShop', { role: 'target', identity: target })
   const source = /^(?:从(.+?)(?:调出?|出货)|调出店(?:是|选|改成|换成)?(.+))$/.exec(text)
   const identity = (source?.[1] ?? source?.[2])?.trim()

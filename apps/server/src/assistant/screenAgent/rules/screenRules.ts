@@ -6,22 +6,24 @@ import { splitWishes } from '../splitWishes'
 import type { Answer, Rule } from './answer'
 import { completeAnswer } from './askedBefore'
 import { configureProduct } from './configure'
-import { save, setField, tapControl } from './controls'
+import { save, setField, setNote, tapControl } from './controls'
 import { addGoods } from './goods'
 import { addToLine, changeLine, clearList } from './lines'
-import { pageAfter, readNamedList } from './namedLists'
+import { pageAfter, readNamedList, splitByList } from './namedLists'
 import { joinConfigurations } from './oneProduct'
 import { choosePartner } from './parties'
 import { changePrices } from './prices'
 import { splitCounts } from './saidInOrder'
 import { nameSlipRow } from './slip'
-import { fillFromStock, restoreBook } from './stock'
+import { countOnNewLine, fillFromStock, restoreBook } from './stock'
 
 /** The first that understands a piece of the sentence answers it. */
 const RULES: readonly Rule[] = [
   save,
   setField,
+  setNote,
   changePrices,
+  countOnNewLine,
   restoreBook,
   fillFromStock,
   nameSlipRow,
@@ -30,8 +32,8 @@ const RULES: readonly Rule[] = [
   clearList,
   choosePartner,
   tapControl,
-  configureProduct,
   changeNamedList,
+  configureProduct,
   addGoods,
 ]
 
@@ -39,7 +41,9 @@ export const screenRules: ScreenPlanner = {
   async planScreen({ text, snapshot, history }) {
     const intents: { groupRef: string; sourceText: string; operation: ScreenAgentStep }[] = []
     const clarifications: object[] = []
-    const wishes = splitWishes(completeAnswer(text, snapshot, history)).flatMap(splitCounts)
+    const wishes = splitWishes(completeAnswer(text, snapshot, history))
+      .flatMap(splitCounts)
+      .flatMap((wish) => splitByList(wish, snapshot))
     let page = snapshot
     for (const [index, sourceText] of wishes.entries()) {
       const origin = { groupRef: `wish${index + 1}`, sourceText }
