@@ -36,7 +36,7 @@ export function addAssistantRoutes(
   database: Database,
   model: AssistantModel,
 ): void {
-  const answerSale = createSaleAnswers(database, model)
+  const answerSale = createSaleAnswers(database, model, http.log)
   let running = 0
   http.post('/api/ai/chat', async (request, reply) => {
     const caller = await identifyPermitted(database, request, 'assistant.use')

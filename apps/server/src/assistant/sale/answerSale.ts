@@ -12,11 +12,12 @@ import type { Caller } from '../../accounts/caller'
 import type { Sql } from '../../database/database'
 import type { CounterModel } from '../model'
 import { recallSalesMatches } from './recallMatches'
+import type { SaleLog } from './sizeDetach'
 
 /** So many sales may wait for an answer. */
 const MOST_OPEN_SALES = 200
 
-export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'>) {
+export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'>, log: SaleLog) {
   // Read anew, the same sentence could become another sale while the user answers a question about it.
   const openSales = new Map<string, SalesResolveToolInput>()
 
@@ -43,7 +44,8 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
       if (reply.type === 'card_reply_turn') sale = applySalesDecisionReplyToToolInput(sale, reply)
     }
     if (sale.followUp && !sale.lines?.length) return { type: 'text', delta: sale.followUp }
-    const action = runSalesResolver(sale, await recallSalesMatches(sql, tenantId, sale))
+    const known = await recallSalesMatches(sql, tenantId, sale, log)
+    const action = runSalesResolver(known.sale, known.recalled)
     if (!action) throw new Error('The sale led to no action')
     return action.kind === 'card' ? { type: 'card', card: action } : { type: 'navigate', action }
   }

@@ -8,20 +8,29 @@ import {
 } from '@corvane/shared/recognition'
 import { parseFirstProductImageRef } from '@corvane/shared/records'
 import type { Sql } from '../../database/database'
+import { type FoundLine, findLine, type SaleLog } from './sizeDetach'
 
 /** As many as a card can offer. */
 const MOST_MATCHES = 20
 
+/** With the lines as they were found. */
 export async function recallSalesMatches(
   sql: Sql,
   tenantId: string,
-  { lines, buyer }: SalesResolveToolInput,
-): Promise<RecalledSalesMatches> {
-  const products: Record<string, readonly SalesProductMatch[]> = {}
-  for (const { itemId, keyword } of lines ?? []) {
-    products[itemId] = await findProducts(sql, tenantId, keyword)
+  sale: SalesResolveToolInput,
+  log: SaleLog,
+): Promise<{ readonly sale: SalesResolveToolInput; readonly recalled: RecalledSalesMatches }> {
+  const found: FoundLine[] = []
+  for (const line of sale.lines ?? []) {
+    found.push(await findLine(line, (keyword) => findProducts(sql, tenantId, keyword), log))
   }
-  return { customers: await findCustomers(sql, tenantId, buyer ?? {}), products }
+  return {
+    sale: { ...sale, lines: found.map(({ line }) => line) },
+    recalled: {
+      customers: await findCustomers(sql, tenantId, sale.buyer ?? {}),
+      products: Object.fromEntries(found.map(({ line, matches }) => [line.itemId, matches])),
+    },
+  }
 }
 
 async function findCustomers(
