@@ -343,14 +343,12 @@ describe('the rules understand', () => {
           matrixQuantities: [
             { ...red, quantity: 2 },
             { ...red, axis2Value: 'L', quantity: 3 },
+            { axis1Value: '黑色', axis2Value: 'S', quantity: 1 },
           ],
-        },
-        {
-          productCode: '2001',
-          matrixQuantities: [{ axis1Value: '黑色', axis2Value: 'S', quantity: 1 }],
         },
       ],
     ],
+    ['2001两件，2001两件', [{ quantity: 2 }, { quantity: 2 }]],
     ['红色M两件', []],
     ['袜子不要了', []],
     ['两件2001八十', []],

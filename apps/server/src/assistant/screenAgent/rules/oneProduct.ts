@@ -3,28 +3,30 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 
 type Args = Readonly<Record<string, unknown>>
+type Invocation = Extract<ScreenAgentStep, { readonly op: 'invoke' }>
 
 const TARGET = ['collectionRef', 'lineRef', 'targetIdentity']
+const COUNTED = 'matrixQuantities'
+const ADDITIONS = ['addSalesProduct', 'addProduct', 'addExistingProduct']
+
 /** Nothing when they are about different products, or contradict each other. */
-export function joinConfigurations(
+export function joinSteps(
   before: ScreenAgentStep | undefined,
   next: ScreenAgentStep,
 ): ScreenAgentStep | undefined {
-  const isPair = isConfiguration(before) && isConfiguration(next)
-  if (!isPair || TARGET.some((key) => before.args[key] !== next.args[key])) return undefined
-  const args: Record<string, unknown> = { ...before.args }
-  for (const [key, value] of Object.entries(next.args)) {
-    const joined = args[key] === undefined ? value : joinValues(args[key], value)
-    if (joined === undefined) return undefined
-    args[key] = joined
-  }
-  return { ...next, args }
+  if (before?.op !== 'invoke' || next.op !== 'invoke') return undefined
+  if (before.toolName !== next.toolName || !areJoinable(before, next)) return undefined
+  const args = joinValues(before.args, next.args)
+  return isRecord(args) ? { ...next, args: { ...args } } : undefined
 }
 
-function isConfiguration(
-  step: ScreenAgentStep | undefined,
-): step is Extract<ScreenAgentStep, { readonly op: 'invoke' }> {
-  return step?.op === 'invoke' && step.toolName === 'configureProductLine'
+function areJoinable(before: Invocation, next: Invocation): boolean {
+  const isSame = (key: string) => before.args[key] === next.args[key]
+  if (next.toolName === 'configureProductLine') return TARGET.every(isSame)
+  // Of goods that are added, colours and sizes may stand beside each other: a price is that of its own.
+  const areCounted = [before, next].every(({ args }) => args[COUNTED] !== undefined)
+  const others = Object.keys({ ...before.args, ...next.args }).filter((key) => key !== COUNTED)
+  return ADDITIONS.includes(next.toolName) && areCounted && others.every(isSame)
 }
 
 /** Lists are carried out one after the other. */

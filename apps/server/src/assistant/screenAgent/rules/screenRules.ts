@@ -10,7 +10,7 @@ import { save, setField, setNote, tapControl } from './controls'
 import { addGoods } from './goods'
 import { addToLine, changeLine, clearList } from './lines'
 import { pageAfter, readNamedList, splitByList } from './namedLists'
-import { joinConfigurations } from './oneProduct'
+import { joinSteps } from './oneProduct'
 import { choosePartner } from './parties'
 import { changePrices } from './prices'
 import { splitCounts } from './saidInOrder'
@@ -51,7 +51,7 @@ export const screenRules: ScreenPlanner = {
         question: `“${sourceText}”没听懂，请换个说法`,
       }
       if ('step' in answer) {
-        const joined = joinConfigurations(intents.at(-1)?.operation, answer.step)
+        const joined = joinSteps(intents.at(-1)?.operation, answer.step)
         if (joined) intents.pop()
         intents.push({ ...origin, operation: joined ?? answer.step })
         page = pageAfter(answer.step, page)
