@@ -172,6 +172,12 @@ it('changes each colour and size once the user has said so', async () => {
   expect(steps).toMatchObject([{ args: { target: only('b'), ...pieces('set_all', 5) } }])
 })
 
+it('changes all goods of a list that is named by its verb', async () => {
+  const { steps } = await planScreenAction(screenRules, SCREENS.exchange, '退的打九折')
+  expect(steps).toMatchObject([{ args: { collectionRef: 'salesExchangeReturn', target: ALL } }])
+  expect((await planScreenAction(screenRules, SCREENS.exchange, '打九折')).steps).toEqual([])
+})
+
 it.each<[keyof typeof SCREENS, string, string]>([
   ['return', '第二行改成五件', '每个规格5件，还是合计5件？'],
   ['return', '全部改成五件', '每个规格5件，还是合计5件？'],

@@ -27,7 +27,10 @@ export function readNamedList(
   for (const [collectionRef, verb, between] of VERBS) {
     const ahead = text.replace(verb, '')
     const rest =
-      ahead === text ? text.replace(new RegExp(`^(.+?)${between}(?=${COUNT}$)`), '$1') : ahead
+      ahead === text
+        ? text.replace(new RegExp(`^(.+?)${between}(?=${COUNT}$)`), '$1')
+        : // "退的打九折": all that comes back.
+          ahead.replace(/^(?=打|便宜|减|降|贵|涨|改成)/, '全部')
     const shown = rest && rest !== text && showList(collectionRef, page)
     if (shown) return { text: rest, page: shown }
   }
