@@ -182,6 +182,16 @@ describe('the rules understand', () => {
     ],
     [
       'purchase',
+      'K400白色连衣裙M五件',
+      invoke('addProduct', {
+        productCode: 'K400连衣裙',
+        unit: '件',
+        specMode: 'multi',
+        matrixQuantities: [{ axis1Value: '白色', axis2Value: 'M', quantity: 5 }],
+      }),
+    ],
+    [
+      'purchase',
       '新建305，再来两件',
       invoke('addProduct', { productCode: '305', forceNew: true, quantity: 2, unit: '件' }),
     ],

@@ -37,6 +37,9 @@ const NAMED_GOODS = new RegExp(
   `^((?:[a-z]{1,4}(?=[\\u4e00-\\u9fff])|[\\u4e00-\\u9fff]){2,}?)((?:${COLOR}|[、和\\s])*(?:\\d?X*[SML]|均码|[、和\\s])*码?)$`,
   'i',
 )
+/** K400连衣裙 is a number with its name, K400焦糖 one in a colour. */
+const GARMENT =
+  /^\s*((?:[\u4e00-\u9fff]{1,2}色)?)([\u4e00-\u9fff]*(?:[裙衣裤衫恤袄服褂帽鞋靴袜巾装]|外套|套装|背心|马甲))/
 const SPECS_ALONE = new RegExp(`^(?:${COLOR}|\\d?X*[SML]|均码|[、和\\s])+$`, 'i')
 /** Something is still said beside the colours. */
 const NO_COLOR = /[\d十百千元块件加减改换删去要来是给共]/
@@ -111,9 +114,11 @@ function readIdentity(said: string): Identity | undefined {
   const code = ITEM_NUMBER.exec(head)?.[0]
   if (code) {
     // "2001M" is the number 2001 in size M.
-    const productCode = code.replace(/(?<=\d)(?:\d?X*[SML])+$/i, '')
-    const cells = readCells(head.slice(productCode.length))
-    return cells && { productCode: productCode.toUpperCase(), cells }
+    const itemNumber = code.replace(/(?<=\d)(?:\d?X*[SML])+$/i, '')
+    const rest = head.slice(itemNumber.length)
+    const [whole = '', color = '', garment = ''] = GARMENT.exec(rest) ?? []
+    const cells = readCells(`${color} ${rest.slice(whole.length)}`)
+    return cells && { productCode: itemNumber.toUpperCase() + garment, cells }
   }
   const [, productName, specs = ''] = NAMED_GOODS.exec(head) ?? []
   const cells = readCells(specs)
