@@ -112,6 +112,12 @@ describe('one sentence about a line', () => {
     expect(cells()).toEqual({ '红/M': 1, '红/L': 10, '黑/M': 3, '黑/L': 4 })
   })
 
+  it('takes a colour away in every size', async () => {
+    await say([shirt()], patch(['黑色', undefined, 0]))
+    expect(cells()).toEqual({ '红/M': 1, '红/L': 2, '黑/M': 0, '黑/L': 0 })
+    expect(await say([shirt()], patch(['白色', undefined, 0]))).toMatchObject({ ok: false })
+  })
+
   it('asks which of two lines of one product is meant', async () => {
     const lines = [shirt(), sock(), shirt({ id: 'second' })]
     const wish = { targetIdentity: '2001', ...patch(['黑', 'L', 0]) }

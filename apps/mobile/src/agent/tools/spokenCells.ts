@@ -13,6 +13,7 @@ import {
   planSpokenProductMatrixAddition,
   type SpecProfile,
   type SpokenMatrixCatalog,
+  type SpokenMatrixCell,
   type SpokenMatrixPlan,
   specVocabulary,
   spokenSpecName,
@@ -55,12 +56,16 @@ export function nameSpokenSpecs(
   const { targetMode } = params
   const state = reshape({ targetMode, axisChanges: previewSpecChanges(axisChanges) })
   if (typeof state === 'string') return { ok: false, error: state }
-  const { cells: entries, unit } = plan
+  const { cells: counted, unit } = plan
+  const catalog = catalogOf(state)
+  // No red ones are none in any size.
+  const entries = counted.flatMap((cell) =>
+    cell.quantity === 0 ? inEveryValue([cell], catalog) : cell,
+  )
   if (state.mode === 'single' && !hasExplicitSpokenProductMatrixAxis(entries)) {
     const quantity = entries.reduce((total, entry) => total + entry.quantity, 0)
     return { ok: true, params: { ...params, [planName]: { kind: 'set_single', quantity, unit } } }
   }
-  const catalog = catalogOf(state)
   const selections = selection?.matrixSelections
   const spoken = planSpokenProductMatrixAddition({
     catalog,
@@ -71,6 +76,11 @@ export function nameSpokenSpecs(
   })
   if (spoken.kind === 'reject') return { ok: false, error: spoken.code }
   if (spoken.kind === 'decision') return ask(spoken, selection)
+  const isNothingNew = spoken.cells.some(
+    ({ quantity, axis1, axis2 }) =>
+      quantity === 0 && (axis1.kind === 'created' || axis2.kind === 'created'),
+  )
+  if (isNothingNew) return { ok: false, error: 'cell_not_found' }
   const question = isSplitForGood && findOpenAxis(catalog, entries, selections)
   if (question) return ask(question, selection)
 
@@ -102,19 +112,25 @@ export function priceEverySize(
   state: DealSpecState,
 ): ProductLinePricingPlan {
   const catalog = catalogOf(state)
-  return pricingPlan.map((plan) => {
-    if (plan.scope === 'all') return plan
-    const cells = AXES.reduce(
-      (named, axis) =>
-        named.flatMap((cell) =>
-          cell[`${axis}Value`] === undefined
-            ? catalog[axis].map(({ name }) => ({ ...cell, [`${axis}Value`]: name }))
-            : cell,
-        ),
-      plan.cells,
-    )
-    return { ...plan, cells }
-  })
+  return pricingPlan.map((plan) =>
+    plan.scope === 'all' ? plan : { ...plan, cells: inEveryValue(plan.cells, catalog) },
+  )
+}
+
+/** An axis that nobody spoke of stands for all its values. */
+function inEveryValue<Cell extends SpokenMatrixCell>(
+  cells: readonly Cell[],
+  catalog: SpokenMatrixCatalog,
+): Cell[] {
+  return AXES.reduce<Cell[]>(
+    (named, axis) =>
+      named.flatMap((cell) =>
+        cell[`${axis}Value`] === undefined && catalog[axis].length > 0
+          ? catalog[axis].map(({ name }) => ({ ...cell, [`${axis}Value`]: name }))
+          : cell,
+      ),
+    [...cells],
+  )
 }
 
 type Namer = (axis: MatrixAxis, name: string) => string

@@ -311,6 +311,11 @@ describe('the rules understand', () => {
         ],
       },
     ],
+    ['T1003白色不要了', { ...T1003, ...patch([{ axis1Value: '白色', quantity: 0 }]) }],
+    [
+      'K777去掉白色',
+      { ...K777, axisChanges: [{ op: 'remove', axis: 'axis1', valueName: '白色' }] },
+    ],
     [
       'T1003白色改成米白',
       { ...T1003, axisChanges: [{ op: 'rename', axis: 'axis1', from: '白色', to: '米白' }] },

@@ -261,6 +261,11 @@ function readAxisChange(
   // Colours alone are an order to the form of a new product only.
   if (!specs || countSpecs(specs) === 0 || (!verb && line?.lineRef !== DRAFT_REF)) return undefined
   const op = /加|^$/.test(verb) ? 'add' : 'remove'
+  // What the catalogue has stays there: this document has none of it.
+  if (op === 'remove' && line?.isNewProductDraft !== true) {
+    const cells = cellsOf(specs).map((cell) => ({ ...cell, quantity: 0 }))
+    return { quantityPlan: { kind: 'patch_cells', cells } }
+  }
   const axisChanges = (['axis1', 'axis2'] as const).flatMap((axis) =>
     specs[axis].map((valueName) => ({ op, axis, valueName })),
   )
