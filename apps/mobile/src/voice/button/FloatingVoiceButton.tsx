@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { FadeIn } from 'react-native-reanimated'
@@ -75,7 +75,7 @@ function Button({
 }: FloatingVoiceButtonProps & { readonly place: FirstVoiceButtonPlace }) {
   const [hold] = useState(() => new Hold())
   const { session, isThisInputRecording } = usePressHoldVoiceSession({
-    ownerId: testID ?? name,
+    ownerId: useId(),
     disabled,
     targetLabel: name,
     preferCloudAsr: true,

@@ -46,7 +46,8 @@ export const useFieldSpeech: UseFieldSpeech = ({ purposeId, label, isEditable, o
     allowsFocus: () =>
       shouldFocusInputOnPress({
         isEditable,
-        isRecording: recorder.view.getState().isRecording,
+        // What is taken in writing is typed into such a field, too.
+        isRecording: recorder.view.getState().bannerPhase !== 'idle',
         sessionActive: session.isActive,
         now: Date.now(),
         suppressFocusUntil: focus.suppressedUntil,
