@@ -14,7 +14,7 @@ import type { OcrCandidate } from './matching'
 
 interface PickProductDialogProps {
   /** Where the search begins. */
-  readonly code: string
+  readonly initialKeyword: string
   readonly search: (keyword: string) => Promise<readonly OcrCandidate[]>
   readonly onPick: (product: OcrCandidate) => void
   readonly onDismiss: () => void
@@ -23,8 +23,13 @@ interface PickProductDialogProps {
 const PAUSE_MS = 200
 
 /** Finds the product that a row of the slip means. */
-export function PickProductDialog({ code, search, onPick, onDismiss }: PickProductDialogProps) {
-  const [keyword, setKeyword] = useState(formatIdentifierCodeForDisplay(code).split('/')[0] ?? '')
+export function PickProductDialog({
+  initialKeyword,
+  search,
+  onPick,
+  onDismiss,
+}: PickProductDialogProps) {
+  const [keyword, setKeyword] = useState(initialKeyword)
   const wanted = useKeywordInForce(keyword, PAUSE_MS)
   const { value: found, error } = useObservable<readonly OcrCandidate[] | undefined>(
     () => defer(() => search(wanted)),

@@ -14,7 +14,7 @@ import { type PurchaseOcrToConfirm, usePurchaseOcrToConfirmStore } from './hando
 import { OcrConfirmScreenAgentHost } from './OcrConfirmScreenAgentHost'
 import { OcrRowCard } from './OcrRowCard'
 import { PickProductDialog } from './PickProductDialog'
-import { buildOcrConfirmSuccessMessage } from './rowTexts'
+import { buildOcrConfirmSuccessMessage, getInitialExistingSearchKeyword } from './rowTexts'
 import { SlipFooter } from './SlipFooter'
 import { CATEGORY_ORDER, type OcrConfirmState, resolveOcrRowCategory } from './session'
 import { useOcrConfirm } from './useOcrConfirm'
@@ -107,7 +107,7 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
         ))}
         {target && (
           <PickProductDialog
-            code={target.productCode}
+            initialKeyword={getInitialExistingSearchKeyword(target)}
             search={search}
             onDismiss={() => setPickingFor(undefined)}
             onPick={(product) => {

@@ -96,7 +96,9 @@ it('puts colours and sizes where the product has them, at their own prices', asy
 it('leaves the quantity open when the slip names no colours', async () => {
   const row = rowOf('K1', [['不分色', '不分码', 6, 50]])
   expect(await write(boundTo(row, 'coat', { specMode: 'multi' }))).toEqual(['K1'])
-  expect(getCartSceneItems('purchase')).toMatchObject([{ productBusinessId: 'coat', quantity: 0 }])
+  expect(getCartSceneItems('purchase')).toMatchObject([
+    { productBusinessId: 'coat', quantity: 0, linePricing: { entered: 50 } },
+  ])
 })
 
 it('starts a new product with its colours, those that are known under their own id', async () => {

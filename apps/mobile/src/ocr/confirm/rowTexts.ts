@@ -50,12 +50,21 @@ export function hasPriceDiff({ unitPrice }: OcrConfirmRow, reference: number | u
   return unitPrice === undefined || toCents(unitPrice) !== toCents(reference)
 }
 
-/** The number alone: the product's whole code stands beside it. */
+/** The number alone where the product's whole code stands beside it. */
 export function getCollapsedOcrLeftStyleLabel(row: OcrConfirmRow): string {
   const code = getPurchaseOcrProposedDisplayCode(row)
-  if (!bindPreviewProduct(row)) return formatIdentifierCodeForDisplay(code) || '—'
+  const label = bindPreviewProduct(row) ? labelOf(code) : formatIdentifierCodeForDisplay(code)
+  return label || '—'
+}
+
+/** Finds more than the whole code would, of which a part may be misread. */
+export function getInitialExistingSearchKeyword(row: OcrConfirmRow): string {
+  return labelOf(getPurchaseOcrProposedDisplayCode({ ...row, nameDiscriminator: undefined }))
+}
+
+function labelOf(code: string): string {
   const [itemNo] = extractItemNoTokens(code)
-  return itemNo || extractProductChineseName(code) || formatIdentifierCodeForDisplay(code) || '—'
+  return itemNo || extractProductChineseName(code) || formatIdentifierCodeForDisplay(code)
 }
 
 export function formatOcrPrice(price: number | undefined): string {
