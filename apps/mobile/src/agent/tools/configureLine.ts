@@ -3,6 +3,7 @@
 import {
   type ConfigureProductLineParams,
   configureLineSpecsParamsSchema,
+  type ProductLinePricingPlan,
   productLineQuantityPlanToBase,
   screenAgentSpecProfile,
 } from '@corvane/shared/ai'
@@ -11,6 +12,7 @@ import {
   hasProductLinePricingConfigChanged,
   hasProductLinePricingMarkup,
   type MarkupSetting,
+  type SpecAxisChange,
 } from '@corvane/shared/catalog'
 import type { SpecProfile } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
@@ -48,7 +50,7 @@ import {
   type ToolExecution,
   type ToolParams,
 } from './results'
-import { prepareSpecChanges, previewSpecChanges } from './specChanges'
+import { prepareSpecChanges, previewSpecChanges, type SpokenAxisChange } from './specChanges'
 import { nameSpokenSpecs, priceEverySize } from './spokenCells'
 import { commandToToolResult } from './toolResults'
 
@@ -63,9 +65,24 @@ export interface ConfigureLinePorts {
 }
 
 type Refusal = Extract<ToolCommandOutcome, { readonly ok: false }>
-type Plans = Pick<ConfigureProductLineParams, 'pricingPlan' | 'packPlan'> & {
-  readonly command: ProductLineSpecCommand
+
+/** In pieces, whatever unit was spoken of. */
+interface Plans extends Pick<ProductLineSpecCommand, 'targetMode' | 'quantityPlan'> {
+  readonly pricingPlan: ProductLinePricingPlan
+  readonly packPlan: ConfigureProductLineParams['packPlan']
   readonly openingStock: ProductLineSpecCommand['quantityPlan']
+}
+
+interface Wish {
+  readonly line: CartItem
+  readonly plans: Plans
+  readonly axisChanges: readonly SpokenAxisChange[]
+  readonly changesSpecs: boolean
+}
+
+interface PriceSources {
+  readonly markup: MarkupSetting
+  readonly quotes: CartLineQuoteResolution | undefined
 }
 
 export function registerConfigureLineSpecsTool(
@@ -97,32 +114,12 @@ export async function configureLineSpecsCommand(
   spoken: ConfigureProductLineParams,
   { canCommit, selection }: CommandExecution<ProductSelection> = { canCommit: () => true },
 ): Promise<ToolCommandOutcome> {
-  if (spoken.productFields) return refuse('product_fields_unavailable')
-  const target = findTarget(getCartSceneItems(scene), scene, spoken, selection)
-  if ('ok' in target) return target
-  const { line } = target
-  const check = validateCartItemSpecState(line)
-  if (!check.ok) return refuse(withDetail(check))
-  const profile = screenAgentSpecProfile(readCurrentSpecAxisLabels())
-  const named = nameSpokenSpecs(spoken, 'quantityPlan', {
-    state: readDealSpecState(line),
-    reshape: (command) => reshapeLine(line, command),
-    profile,
-    selection,
-    isSplitForGood: line.isNewProductDraft !== true && line.specMode === 'multi',
-  })
-  if (!named.ok) return named
-  const { params } = named
-  const { targetMode, axisChanges = [], pricingPlan = [], packPlan } = params
-  const pieces = countInPieces(line, params)
-  if (!pieces.ok) return pieces
-
-  const { quantityPlan, openingStock } = pieces
+  const wish = readWish(scene, spoken, selection)
+  if ('ok' in wish) return wish
+  const { line, plans, axisChanges, changesSpecs } = wish
+  const { pricingPlan, packPlan, openingStock } = plans
   const changesMore = pricingPlan.length > 0 || packPlan !== undefined || openingStock !== undefined
-  const preview = { targetMode, axisChanges: previewSpecChanges(axisChanges), quantityPlan }
-  const trial = applyProductLineSpecCommandToCartItem({ ...line }, preview)
-  if (!trial.ok && !isAlreadySo(trial.error)) return refuse(withDetail(trial.error))
-  if (!trial.ok && !changesMore) {
+  if (!changesSpecs && !changesMore) {
     return canCommit() ? configured(line, 'alreadySo') : refuse('stale_snapshot')
   }
 
@@ -132,25 +129,54 @@ export async function configureLineSpecsCommand(
   if (!prepared.ok) return prepared
   const quotes = pricingPlan.length > 0 ? await loadLinePartnerQuotes?.(line) : undefined
   if (!canCommit()) return refuse('stale_snapshot')
-  if (
-    usesMarkup &&
-    hasProductLinePricingConfigChanged(usePurchasePricingConfigStore.getState(), markup)
-  ) {
-    return refuse('stale_pricing_config')
-  }
+  const isMarkupCurrent = !hasProductLinePricingConfigChanged(
+    usePurchasePricingConfigStore.getState(),
+    markup,
+  )
+  if (usesMarkup && !isMarkupCurrent) return refuse('stale_pricing_config')
 
   // Colours and quantities fit the line as the user may have changed it meanwhile; prices were reckoned from it.
   const expected = changesMore ? line : resolveCartLineByRef(getCartSceneItems(scene), line.id)
   if (!expected) return refuse(`stale_lineRef:${line.id}`)
   const candidate = { ...expected }
-  const command = { targetMode, axisChanges: prepared.axisChanges, quantityPlan }
-  const plans = { command, pricingPlan, packPlan, openingStock }
-  const error = applyPlans(candidate, plans, profile, markup, quotes)
+  const error = applyPlans(candidate, plans, prepared.axisChanges, { markup, quotes })
   if (error) return refuse(error)
   const commit = { scene, itemId: line.id, expected, candidate }
   if (!useCartStore.getState().commitLines([commit])) return refuse('product_line_commit_failed')
   prepared.commit()
-  return configured(candidate, trial.ok ? 'changed' : 'kept', usesMarkup && !markup.configured)
+  const specs = changesSpecs ? 'changed' : 'kept'
+  return configured(candidate, specs, usesMarkup && !markup.configured)
+}
+
+/** Finds the line and tries out what is wanted of it, before anything has to be made up or waited for. */
+function readWish(
+  scene: CartScene,
+  spoken: ConfigureProductLineParams,
+  selection: ProductSelection | undefined,
+): Wish | Refusal {
+  if (spoken.productFields) return refuse('product_fields_unavailable')
+  const target = findTarget(getCartSceneItems(scene), scene, spoken, selection)
+  if ('ok' in target) return target
+  const { line } = target
+  const check = validateCartItemSpecState(line)
+  if (!check.ok) return refuse(withDetail(check))
+  const named = nameSpokenSpecs(spoken, 'quantityPlan', {
+    state: readDealSpecState(line),
+    reshape: (command) => reshapeLine(line, command),
+    profile: readProfile(),
+    selection,
+    isSplitForGood: line.isNewProductDraft !== true && line.specMode === 'multi',
+  })
+  if (!named.ok) return named
+  const { targetMode, axisChanges = [], pricingPlan = [], packPlan } = named.params
+  const pieces = countInPieces(line, named.params)
+  if (!pieces.ok) return pieces
+  const { quantityPlan, openingStock } = pieces
+  const preview = { targetMode, axisChanges: previewSpecChanges(axisChanges), quantityPlan }
+  const trial = applyProductLineSpecCommandToCartItem({ ...line }, preview)
+  if (!trial.ok && !isAlreadySo(trial.error)) return refuse(withDetail(trial.error))
+  const plans = { targetMode, quantityPlan, pricingPlan, packPlan, openingStock }
+  return { line, plans, axisChanges, changesSpecs: trial.ok }
 }
 
 function findTarget(
@@ -200,15 +226,16 @@ function countInPieces(
 /** Answers why it can't be done, else nothing. */
 function applyPlans(
   line: CartItem,
-  { command, pricingPlan = [], packPlan, openingStock }: Plans,
-  profile: SpecProfile,
-  markup: MarkupSetting,
-  quotes: CartLineQuoteResolution | undefined,
+  { targetMode, quantityPlan, pricingPlan, packPlan, openingStock }: Plans,
+  axisChanges: readonly SpecAxisChange[],
+  { markup, quotes }: PriceSources,
 ): string | undefined {
   const packError = packPlan && applyProductLinePackPlan(line, packPlan)
   if (packError) return packError
+  const command = { targetMode, axisChanges, quantityPlan }
   const specs = applyProductLineSpecCommandToCartItem(line, command)
   if (!specs.ok && !isAlreadySo(specs.error)) return withDetail(specs.error)
+  const profile = readProfile()
   if (pricingPlan.length > 0) {
     const dealBasePending = resolveLineDealBasePending(line, quotes)
     const prices = priceEverySize(pricingPlan, readDealSpecState(line))
@@ -227,6 +254,10 @@ function resolveLineDealBasePending(
   if (quotes.status === 'pending') return true
   applyCartLineQuoteResolution(line, quotes)
   return false
+}
+
+function readProfile(): SpecProfile {
+  return screenAgentSpecProfile(readCurrentSpecAxisLabels())
 }
 
 function configured(

@@ -14,6 +14,7 @@ import {
   type SpecProfile,
   type SpokenMatrixCatalog,
   type SpokenMatrixCell,
+  type SpokenMatrixEntry,
   type SpokenMatrixPlan,
   specVocabulary,
   spokenSpecName,
@@ -33,11 +34,11 @@ export interface SpokenProduct {
   readonly isSplitForGood: boolean
 }
 
-type NamedSpecs =
-  | { readonly ok: true; readonly params: ConfigureProductLineParams }
-  | Extract<ToolCommandOutcome, { readonly ok: false }>
+type Refusal = Extract<ToolCommandOutcome, { readonly ok: false }>
+type NamedSpecs = { readonly ok: true; readonly params: ConfigureProductLineParams } | Refusal
+type Planned = Extract<SpokenMatrixPlan, { readonly kind: 'apply' }>
 type Question = Extract<SpokenMatrixPlan, { readonly kind: 'decision' }>
-type Entries = readonly { readonly [Axis in `${MatrixAxis}Value`]?: string | undefined }[]
+type Entries = readonly SpokenMatrixEntry[]
 
 const AXES = ['axis1', 'axis2'] as const
 
@@ -47,8 +48,8 @@ export function nameSpokenSpecs(
   planName: 'quantityPlan' | 'openingStockPlan',
   product: SpokenProduct,
 ): NamedSpecs {
-  const { reshape, profile, selection, isSplitForGood } = product
-  const nameOwn = namerOf(catalogOf(product.state), profile)
+  const { state: before, reshape, profile } = product
+  const nameOwn = namerOf(catalogOf(before), profile)
   const axisChanges = said.axisChanges?.map((change) => nameChange(change, nameOwn)) ?? []
   const params = said.axisChanges ? { ...said, axisChanges } : said
   const plan = params[planName]
@@ -56,16 +57,42 @@ export function nameSpokenSpecs(
   const { targetMode } = params
   const state = reshape({ targetMode, axisChanges: previewSpecChanges(axisChanges) })
   if (typeof state === 'string') return { ok: false, error: state }
-  const { cells: counted, unit } = plan
   const catalog = catalogOf(state)
   // No red ones are none in any size.
-  const entries = counted.flatMap((cell) =>
+  const entries = plan.cells.flatMap((cell) =>
     cell.quantity === 0 ? inEveryValue([cell], catalog) : cell,
   )
   if (state.mode === 'single' && !hasExplicitSpokenProductMatrixAxis(entries)) {
     const quantity = entries.reduce((total, entry) => total + entry.quantity, 0)
-    return { ok: true, params: { ...params, [planName]: { kind: 'set_single', quantity, unit } } }
+    const single = { kind: 'set_single', quantity, unit: plan.unit }
+    return { ok: true, params: { ...params, [planName]: single } }
   }
+  const spoken = planCells(catalog, entries, product)
+  if ('ok' in spoken) return spoken
+  const added = [...spoken.createdValues, ...openAxesOf(spoken, catalog)].map(
+    ({ axis, name }) => ({ op: 'add', axis, valueName: nameOwn(axis, name) }) as const,
+  )
+  const changes = [...axisChanges, ...added]
+  const cells = spoken.cells.map(({ axis1, axis2, quantity }) => ({
+    axis1Value: nameOwn('axis1', axis1.name),
+    axis2Value: nameOwn('axis2', axis2.name),
+    quantity,
+  }))
+  return {
+    ok: true,
+    params: {
+      ...params,
+      axisChanges: changes.length > 0 ? changes : undefined,
+      [planName]: { ...plan, cells },
+    },
+  }
+}
+
+function planCells(
+  catalog: SpokenMatrixCatalog,
+  entries: Entries,
+  { profile, selection, isSplitForGood }: SpokenProduct,
+): Planned | Refusal {
   const selections = selection?.matrixSelections
   const spoken = planSpokenProductMatrixAddition({
     catalog,
@@ -82,28 +109,7 @@ export function nameSpokenSpecs(
   )
   if (isNothingNew) return { ok: false, error: 'cell_not_found' }
   const question = isSplitForGood && findOpenAxis(catalog, entries, selections)
-  if (question) return ask(question, selection)
-
-  const added = [...spoken.createdValues, ...openAxesOf(spoken, catalog)]
-  const changes = [
-    ...axisChanges,
-    ...added.map(
-      ({ axis, name }) => ({ op: 'add', axis, valueName: nameOwn(axis, name) }) as const,
-    ),
-  ]
-  const cells = spoken.cells.map(({ axis1, axis2, quantity }) => ({
-    axis1Value: nameOwn('axis1', axis1.name),
-    axis2Value: nameOwn('axis2', axis2.name),
-    quantity,
-  }))
-  return {
-    ok: true,
-    params: {
-      ...params,
-      axisChanges: changes.length > 0 ? changes : undefined,
-      [planName]: { ...plan, cells },
-    },
-  }
+  return question ? ask(question, selection) : spoken
 }
 
 /** A price said of red goods is that of every size they come in. */
@@ -156,17 +162,14 @@ function nameChange(change: SpokenAxisChange, nameOwn: Namer): SpokenAxisChange 
 }
 
 /** "Not split", on an axis that has values already: one without any is so by itself. */
-function openAxesOf(
-  { cells }: Extract<SpokenMatrixPlan, { readonly kind: 'apply' }>,
-  catalog: SpokenMatrixCatalog,
-) {
+function openAxesOf({ cells }: Planned, catalog: SpokenMatrixCatalog) {
   return AXES.filter((axis) => catalog[axis].length > 0).flatMap((axis) => {
     const value = cells.map((cell) => cell[axis]).find(({ kind }) => kind === 'default')
     return value ? [{ axis, name: value.name }] : []
   })
 }
 
-function ask(plan: Question, selection: ProductSelection | undefined): NamedSpecs {
+function ask(plan: Question, selection: ProductSelection | undefined): Refusal {
   return { ok: false, decision: { kind: 'spec', plan, selection } }
 }
 
