@@ -32,6 +32,8 @@ interface SpeechModule {
     listener: SpeechModuleEvents[Name],
   ) => { readonly remove: () => void }
   readonly isRecognitionAvailable: () => boolean
+  /** For the microphone and, on iPhones, for the recogniser. Asks the user the first time. */
+  readonly requestPermissionsAsync: () => Promise<{ readonly granted: boolean }>
   readonly start: (options: {
     readonly lang: string
     readonly interimResults: boolean
@@ -77,10 +79,26 @@ function listen(speech: SpeechModule, { onEnd, onFailure }: SpeechEvents): Speec
   const forget = () => {
     for (const listener of listeners) listener.remove()
   }
-  speech.start({ lang: 'zh-CN', interimResults: true, continuous: true })
+  let isOver = false
+  const begin = async () => {
+    const { granted } = await speech.requestPermissionsAsync()
+    // The finger may have left the button to answer the question.
+    if (granted && !isOver) {
+      speech.start({ lang: 'zh-CN', interimResults: true, continuous: true })
+      return
+    }
+    forget()
+    if (granted) onEnd('')
+    else onFailure('not-allowed')
+  }
+  begin().catch((error: unknown) => onFailure(String(error)))
   return {
-    finish: () => speech.stop(),
+    finish: () => {
+      isOver = true
+      speech.stop()
+    },
     drop: () => {
+      isOver = true
       forget()
       speech.abort()
     },

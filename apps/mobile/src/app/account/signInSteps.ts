@@ -113,8 +113,8 @@ export function pressSignIn(page: Page): Promise<void> {
   return field(page, '密码').press('Enter')
 }
 
-export function expectSynced(page: Page): Promise<void> {
-  return expect(syncButton(page, '数据已同步')).toBeVisible({ timeout: 30_000 })
+export function expectSynced(page: Page, timeout = 30_000): Promise<void> {
+  return expect(syncButton(page, '数据已同步')).toBeVisible({ timeout })
 }
 
 /** Of the home. It tells those who can't see its icon whether the devices agree. */

@@ -5,6 +5,8 @@ import { seed } from '../../../../../server/src/seeds/seed'
 import { DEMO_PHONES } from '../../../../../server/src/seeds/staff'
 import { button, expectSynced, signIn } from '../../../app/account/signInSteps'
 
+/** Three months of trade, on a machine that may have other work. */
+const FIRST_SYNC_MS = 300_000
 const SALES = 7
 const SENTENCES = 9
 
@@ -15,7 +17,7 @@ export async function measure(): Promise<readonly Measurement[]> {
     async (openPage) => {
       const page = await openPage()
       await signIn(page, { phone: DEMO_PHONES.owner, password })
-      await expectSynced(page)
+      await expectSynced(page, FIRST_SYNC_MS)
       await button(page, '销售').click()
       const waits: number[] = []
       for (let sale = 0; sale < SALES; sale += 1) {
