@@ -28,6 +28,7 @@ const TEXTS = {
   totalCount: '客户总数',
   emptyTitle: '记住每一位客户',
   emptyHint: '添加客户以追踪销售与收款',
+  add: '添加客户',
   notFound: '未找到相关客户',
 } as const
 

@@ -1,7 +1,7 @@
 import type { ReactElement, ReactNode } from 'react'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { PageContainer } from '../../ui/containers/PageContainer'
-import type { CreateEntry } from '../pickers/useCreateEntry'
+import { type CreateEntry, createActionsOf } from '../pickers/useCreateEntry'
 import type { SelectionSearch } from '../pickers/useSelectionSearchState'
 import { formatProjectedPartnerDebtSummary } from './order'
 import {
@@ -19,6 +19,7 @@ export interface PartnerManagementTexts {
   readonly totalCount: string
   readonly emptyTitle: string
   readonly emptyHint: string
+  readonly add: string
   readonly notFound: string
 }
 
@@ -73,7 +74,12 @@ export function PartnerManagementPage<Row extends { readonly id: string }>({
         }
         emptyContent={
           search.searchQuery === '' && !isFiltered ? (
-            <EmptyState icon="Profile" title={texts.emptyTitle} description={texts.emptyHint} />
+            <EmptyState
+              icon="Profile"
+              title={texts.emptyTitle}
+              description={texts.emptyHint}
+              actions={createActionsOf(createEntry, texts.add)}
+            />
           ) : (
             <EmptyState icon="Profile" title={texts.notFound} description="试试其他搜索词" />
           )

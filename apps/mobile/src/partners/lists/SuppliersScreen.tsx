@@ -19,6 +19,7 @@ const TEXTS = {
   totalCount: '供应商总数',
   emptyTitle: '高效管理您的供应链',
   emptyHint: '添加供应商以追踪采购与付款',
+  add: '添加供应商',
   notFound: '未找到相关供应商',
 } as const
 

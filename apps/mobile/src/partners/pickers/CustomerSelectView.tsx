@@ -6,7 +6,7 @@ import { PartnerBalanceText } from '../lists/PartnerBalance'
 import { PartnerListContent } from '../lists/PartnerListContent'
 import { PartnerPickerRow } from './PartnerPickerRow'
 import { PickerPage } from './PickerPage'
-import type { CreateEntry } from './useCreateEntry'
+import { type CreateEntry, createActionsOf } from './useCreateEntry'
 import { type CustomerPickerRow, useCustomerPickerRows } from './useCustomerPickerRows'
 import { useSelectionSearchState } from './useSelectionSearchState'
 
@@ -64,7 +64,11 @@ export function CustomerSelectView({
         createEntry={createEntry}
         emptyContent={
           searchQuery.trim() === '' ? (
-            <EmptyState icon="Profile" title="还没有客户" />
+            <EmptyState
+              icon="Profile"
+              title="还没有客户"
+              actions={createActionsOf(createEntry, '添加客户')}
+            />
           ) : (
             <EmptyState icon="Search" title="没有找到客户" description="试试其他搜索词" />
           )

@@ -9,7 +9,7 @@ import { type SupplierRow, toSupplierRows } from '../lists/supplierRows'
 import { useSuppliers } from '../lists/usePartnerLists'
 import { PartnerPickerRow } from './PartnerPickerRow'
 import { PickerPage } from './PickerPage'
-import type { CreateEntry } from './useCreateEntry'
+import { type CreateEntry, createActionsOf } from './useCreateEntry'
 import { useSelectionSearchState } from './useSelectionSearchState'
 
 export interface SupplierSelectorProps extends CreateEntry {
@@ -84,7 +84,17 @@ export function SupplierSelector({
           voiceFeedbackLabel: '搜索供应商',
         }}
         createEntry={createEntry}
-        emptyContent={<EmptyState icon="Profile" title="没有找到供应商" />}
+        emptyContent={
+          searchQuery === '' ? (
+            <EmptyState
+              icon="Profile"
+              title="还没有供应商"
+              actions={createActionsOf(createEntry, '添加供应商')}
+            />
+          ) : (
+            <EmptyState icon="Search" title="没有找到供应商" description="试试其他搜索词" />
+          )
+        }
         loadingText="加载中..."
       />
     </PickerPage>

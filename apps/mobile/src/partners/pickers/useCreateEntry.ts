@@ -3,6 +3,7 @@ import { shouldBlockOfflineCatalogWrite } from '../../documents/write/offlinePol
 import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
 import { usePermission } from '../../services/rights/rights'
 import { showOfflineCatalogWriteAlert } from '../../ui/alerts/showOfflineCatalogWriteAlert'
+import type { EmptyStateAction } from '../../ui/business/EmptyState'
 
 const RIGHTS: Readonly<Record<PartnerType, string>> = {
   customer: 'customer.create',
@@ -13,6 +14,15 @@ export interface CreateEntry {
   /** Without it, none can be created here. */
   readonly onNavigateToCreate?: (() => void) | undefined
   readonly createBlocked?: boolean | undefined
+}
+
+/** For the page that would list the partners, while there are none. */
+export function createActionsOf(
+  { onNavigateToCreate, createBlocked }: CreateEntry,
+  label: string,
+): readonly EmptyStateAction[] {
+  if (!onNavigateToCreate) return []
+  return [{ label, primary: true, blocked: createBlocked, onPress: onNavigateToCreate }]
 }
 
 /** The way to a new partner, for those who may enter one. Without a network it says why it is shut. */

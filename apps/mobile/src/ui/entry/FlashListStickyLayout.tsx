@@ -20,7 +20,7 @@ export interface FlashListStickyLayoutProps<Item>
   readonly onViewportReady?: (() => void) | undefined
 }
 
-/** An entry frame around a recycled list of lines that are edited in place. */
+/** An entry frame around a recycled list, be its lines edited in place or only read. */
 export function FlashListStickyLayout<Item>({
   header,
   stickyFooter,
@@ -42,7 +42,7 @@ export function FlashListStickyLayout<Item>({
       reportVoiceFabDock={reportVoiceFabDock}
       style={style}
     >
-      <LineList {...list} />
+      <LineList {...list} isEdited={keyboardBumpScopeId !== undefined} />
     </EntryFrame>
   )
   if (keyboardBumpScopeId === undefined) return frame
@@ -56,7 +56,10 @@ export function FlashListStickyLayout<Item>({
 type LineListProps<Item> = Omit<
   FlashListStickyLayoutProps<Item>,
   Exclude<keyof EntryFrameProps, 'children'> | 'keyboardBumpScopeId'
->
+> & {
+  /** Its last fields need room to move up. */
+  readonly isEdited: boolean
+}
 
 function LineList<Item>({
   listRef,
@@ -64,11 +67,12 @@ function LineList<Item>({
   onViewportReady,
   contentContainerStyle,
   ListFooterComponent,
+  isEdited,
   ...list
 }: LineListProps<Item>) {
   const scopedListProps = useKeyboardAvoidanceListProps(listRef)
   const { handleListViewportLayout, mergeListFooterComponent } = useFlashListEditScrollLayout(
-    list.data.length > 0,
+    isEdited && list.data.length > 0,
   )
   const { width: windowWidth } = useLayoutDimensions()
   const [width, setWidth] = useState(windowWidth)
