@@ -1,4 +1,4 @@
-import type { SkuCatalogSize } from '@corvane/shared/catalog'
+import type { SkuCatalogColor, SkuCatalogSize } from '@corvane/shared/catalog'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { combineLatest, map, type Observable, of } from 'rxjs'
 import { useShallow } from 'zustand/react/shallow'
@@ -39,8 +39,23 @@ export function useSkuColorSizeAttributes(
     [database, tenantId, colorIds.join(), sizeIds.join()],
     NONE,
   )
+  const { globalColors, globalSizes } = useAttributesSnapshot()
   if (colorIds.length + sizeIds.length === 0) return NONE
-  return loading ? LOADING : value
+  if (!loading) return value
+  // The names of nearly all are in memory already: nobody need wait for another read.
+  const colors = pickNamed(globalColors, colorIds)
+  const sizes = pickNamed(globalSizes, sizeIds)
+  return colors && sizes ? { colors, sizes, loading: false } : LOADING
+}
+
+/** Undefined where one isn't among them. */
+function pickNamed(
+  attributes: readonly (SkuCatalogColor & Partial<SkuCatalogSize>)[],
+  ids: readonly string[],
+): readonly SkuCatalogSize[] | undefined {
+  const known = attributes.filter(({ id }) => ids.includes(id))
+  if (known.length < ids.length) return undefined
+  return known.map(({ id, name, sortOrder = 0 }) => ({ id, name, sortOrder }))
 }
 
 function collectSkuColorSizeIds(skus: readonly SkuAttributeIds[]) {
