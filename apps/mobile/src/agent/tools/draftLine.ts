@@ -32,6 +32,8 @@ export interface DraftLinePort {
   readonly readDraft: () => DraftLine
   /** What a shop has of goods that it buys is counted by the purchase. */
   readonly allowOpeningStock: boolean
+  /** Whether the user may know what goods cost, and what follows from it. */
+  readonly canSeeCost: boolean
   readonly resolveCategoryId: (name: string) => string | undefined
   readonly onCreateAttributes: AttributeActions['onCreateAttributes']
   /** In one step: written one after the other, the switch to several colours would bring back the old ones. */
@@ -74,6 +76,10 @@ export async function configureDraftLineSpecsCommand(
   if (said.openingStockPlan && !port.allowOpeningStock) {
     return refuse('draft_opening_stock_unavailable')
   }
+  const { pricingPlan: prices = [] } = said
+  const needsCost =
+    prices.some(({ role }) => role === 'catalogCost') || hasProductLinePricingMarkup(prices)
+  if (needsCost && !port.canSeeCost) return refuse('draft_price_role_unavailable:catalogCost')
   const { categoryName, ...fields } = said.productFields ?? {}
   const categoryId = categoryName && port.resolveCategoryId(categoryName)
   if (categoryName && !categoryId) return refuse('draft_category_unresolved')

@@ -4,11 +4,17 @@ import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationK
 import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import { useProductCategories } from '../../../documents/data/products/useProductCategories'
 import { useSessionShop } from '../../../documents/data/useSessionShop'
+import { useHangtagCaptureEnabled } from '../../../services/settings/switches'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
+import { getBarcodeScanner } from '../barcodeScanner'
+import { canReadHangtags, captureHangtagCode } from '../hangtagCode'
 import { buildProductDraftSnapshot, type ProductDraftAgentPorts } from './draftSnapshot'
 
 export interface ProductDraftAgentProps
-  extends Omit<ProductDraftAgentPorts, 'categories' | 'onCreateAttributes'> {
+  extends Omit<
+    ProductDraftAgentPorts,
+    'categories' | 'onCreateAttributes' | 'scanBarcode' | 'captureCode'
+  > {
   readonly productBusinessId: string
   readonly beforeTranscript: () => void
 }
@@ -22,7 +28,14 @@ export function ProductDraftAgent({
   const shop = useSessionShop()
   const { categories } = useProductCategories()
   const { onCreateAttributes } = useAttributeActions()
-  const ports = useLatestRef({ ...form, categories, onCreateAttributes })
+  const readsHangtags = useHangtagCaptureEnabled() && canReadHangtags()
+  const ports = useLatestRef({
+    ...form,
+    categories,
+    onCreateAttributes,
+    scanBarcode: getBarcodeScanner(),
+    captureCode: readsHangtags ? captureHangtagCode : undefined,
+  })
   return (
     <ScreenAgentHost
       screenId={form.screenId}

@@ -23,7 +23,7 @@ beforeEach(() => {
   useAttributeStore.setState({ globalColors: [{ id: 'red', name: '红' }], globalSizes: [] })
 })
 
-async function openForm(screenId: ProductDraftAgentPorts['screenId']) {
+async function openForm(screenId: ProductDraftAgentPorts['screenId'], { canSeeCost = true } = {}) {
   const mode = screenId === 'salesDraft' ? 'sales-draft' : 'purchase-draft'
   const start = startOfNewProduct({ mode, initialProductCode: 'K777' })
   const screen = openTestScreen(() => useProductForm(start, 'catalog-create'))
@@ -32,9 +32,11 @@ async function openForm(screenId: ProductDraftAgentPorts['screenId']) {
   const getSnapshot = () =>
     buildProductDraftSnapshot({
       screenId,
-      form,
+      form: { ...form, canSeeCost },
       categories: CATEGORIES,
       setCode: (code) => form.change({ code }),
+      scanBarcode: async () => '6901234567892',
+      captureCode: undefined,
       saveLabel: '保存并返回',
       save,
       onCreateAttributes: (requests) => prepareAttributes(OWNER, requests),
@@ -77,5 +79,14 @@ it('changes what is there, in packs as the form shows them', async () => {
   await say('红色黑色，红色售价四百八，去掉黑色')
   const [cell, ...others] = allCells(typed().pricing.matrix)
   expect([cell?.colorName, cell?.archiveRetailPrice, others]).toEqual(['红', 40, []])
+  await say('扫条码')
+  await vi.waitFor(() => expect(typed().values.barcode).toBe('6901234567892'))
   expect(await say('分类帽子')).toBe('没有这个分类')
+})
+
+it('prices nothing by a cost that the user may not know', async () => {
+  const { say, typed } = await openForm('purchaseDraft', { canSeeCost: false })
+  expect(await say('售价按加价')).toBe('这里不能修改这种价格')
+  expect(await say('售价八十')).toBe('已更新售价')
+  expect(typed().values).toMatchObject({ costPrice: null, retailPrice: 80 })
 })

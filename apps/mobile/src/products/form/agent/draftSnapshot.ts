@@ -31,12 +31,17 @@ import type { ShownCategory } from '../../../documents/data/products/useProductC
 import type { ProductForm } from '../useProductForm'
 import { registerProductPackFormOperables } from './packOperables'
 
+type Capture = () => Promise<string | undefined>
+
 export interface ProductDraftAgentPorts extends Pick<DraftLinePort, 'onCreateAttributes'> {
   readonly screenId: 'purchaseDraft' | 'salesDraft'
   readonly form: ProductForm
   readonly categories: readonly ShownCategory[]
   /** Also tells the user when another product has the code already. */
   readonly setCode: (code: string) => void
+  /** Missing on devices that can't, like the next one. */
+  readonly scanBarcode: Capture | undefined
+  readonly captureCode: Capture | undefined
   readonly saveLabel: string
   /** False when the form is not complete, and says so. */
   readonly save: () => Promise<boolean>
@@ -61,6 +66,7 @@ export function buildProductDraftSnapshot(ports: ProductDraftAgentPorts): Snapsh
     ],
   })
   registerFields(bundle, ports)
+  registerCameras(bundle, ports)
   if (form.packUnitEnabled) registerProductPackFormOperables(bundle, form.packForm)
   if (values.specMode === 'multi') registerCells(bundle, ports)
   registerTapButton(
@@ -82,6 +88,7 @@ function draftLineOf(ports: ProductDraftAgentPorts): DraftLinePort {
   return {
     onCreateAttributes,
     allowOpeningStock: screenId === 'salesDraft',
+    canSeeCost: form.canSeeCost,
     resolveCategoryId: (name) => findCategory(categories, name)?.id,
     readDraft() {
       const { values, pricing } = form.readForSaving()
@@ -106,16 +113,17 @@ function registerFields(
   registerStringInputField(bundle, 'form/productCode', '款号', code, setCode, {
     aliases: ['货号', '商品编码'],
   })
-  const { toDisplayPrice, fromDisplayPrice, toDisplayQty, fromDisplayQty } =
-    packForm.readPackInForce()
+  const { toDisplayPrice, toDisplayQty } = packForm.readPackInForce()
+  // The same sentence may have set the pack before it comes to the price.
+  const perPiece = (price: number) => packForm.readPackInForce().fromDisplayPrice(price)
   const shown = (price: number | null) => price && toDisplayPrice(price)
   if (canSeeCost) {
-    const setPrice = (price: number) => setCost(fromDisplayPrice(price))
+    const setPrice = (price: number) => setCost(perPiece(price))
     registerPriceInputField(bundle, 'form/costPrice', '进价', shown(values.costPrice), setPrice, {
       aliases: ['成本', '成本价'],
     })
   }
-  const setPrice = (price: number) => setRetail(fromDisplayPrice(price), String(price))
+  const setPrice = (price: number) => setRetail(perPiece(price), String(price))
   registerPriceInputField(bundle, 'form/retailPrice', '售价', shown(values.retailPrice), setPrice, {
     aliases: ['零售价'],
   })
@@ -126,7 +134,7 @@ function registerFields(
       'form/openingStock',
       '期初库存',
       stock,
-      (quantity) => change({ singleQuantity: fromDisplayQty(quantity) }),
+      (quantity) => change({ singleQuantity: packForm.readPackInForce().fromDisplayQty(quantity) }),
       { accept: isValidSpecQuantity },
     )
   }
@@ -144,6 +152,27 @@ function registerFields(
   )
 }
 
+/** The step ends when the camera opens: what it sees comes when the user has held something before it. */
+function registerCameras(
+  bundle: SnapshotBundle,
+  { form, setCode, scanBarcode, captureCode }: ProductDraftAgentPorts,
+): void {
+  const offer = (
+    [targetRef, label]: readonly [string, string],
+    capture: Capture | undefined,
+    take: (text: string) => void,
+  ) => {
+    if (!capture) return
+    const open = async () => {
+      const text = await capture()
+      if (text) take(text)
+    }
+    registerTapButton(bundle, targetRef, label, () => void open())
+  }
+  offer(['form/barcode/scan', '扫条码'], scanBarcode, (barcode) => form.change({ barcode }))
+  offer(['form/productCode/hangtagOcr', '拍吊牌'], captureCode, setCode)
+}
+
 function registerCells(
   bundle: SnapshotBundle,
   { screenId, form: { readForSaving, specSource, canSeeCost, packForm } }: ProductDraftAgentPorts,
@@ -151,6 +180,11 @@ function registerCells(
   const { pricing } = readForSaving()
   const { toDisplayPrice, toDisplayQty } = packForm.readPackInForce()
   const shown = (price: number | undefined) => price && toDisplayPrice(price)
+  // The form's own fields take what is typed in the unit that was drawn last.
+  const asDrawn = (price: number) =>
+    packForm.toDisplayPrice(packForm.readPackInForce().fromDisplayPrice(price))
+  const countAsDrawn = (quantity: number) =>
+    packForm.toDisplayQty(packForm.readPackInForce().fromDisplayQty(quantity))
   for (const { colorId, colorName, sizeId, sizeName, quantity } of allCells(pricing.matrix)) {
     const ref = [colorName, sizeName].map(slugifyOperableSegment).join('/')
     registerMatrixCellInputs(
@@ -163,13 +197,13 @@ function registerCells(
         retailPrice: shown(resolveCellRetail(pricing, colorId, sizeId)),
         onSetQuantity:
           screenId === 'salesDraft'
-            ? (pieces) => specSource.onSizeQuantityChange(colorId, sizeId, pieces)
+            ? (said) => specSource.onSizeQuantityChange(colorId, sizeId, countAsDrawn(said))
             : undefined,
         onSetCostPrice: canSeeCost
-          ? (price) => specSource.onSkuPriceChange(colorId, sizeId, 'costPrice', price)
+          ? (price) => specSource.onSkuPriceChange(colorId, sizeId, 'costPrice', asDrawn(price))
           : undefined,
         onSetRetailPrice: (price) =>
-          specSource.onSkuPriceChange(colorId, sizeId, 'retailPrice', price),
+          specSource.onSkuPriceChange(colorId, sizeId, 'retailPrice', asDrawn(price)),
       },
       { lineRef: DRAFT_REF, quantityLabel: `${colorName}/${sizeName} 期初库存` },
     )
