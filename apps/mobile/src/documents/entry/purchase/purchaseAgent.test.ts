@@ -141,6 +141,26 @@ it('buys more of what the shop has, also in a colour that it didn’t have yet',
   expect(cellsOf(shirt?.skuState, 'entered')).toMatchObject({ '紫/M': 22 })
 })
 
+it('asks in which colour goods are bought that come in several', async () => {
+  const { say, choose, view } = await openPurchase()
+  await say('A1M码两件')
+  expect(await choose('A1')).toEqual(['红', '蓝'])
+  await choose('蓝')
+  expect(cellsOf(getCartSceneItems('purchase')[0]?.skuState, 'quantity')).toMatchObject({
+    '红/M': 0,
+    '蓝/M': 2,
+  })
+  await say('K1红M一件，K1L码一件')
+  expect(cellsOf(getCartSceneItems('purchase')[1]?.skuState, 'quantity')).toEqual({
+    '红/M': 1,
+    '红/L': 1,
+  })
+  await say('K1黑M一件')
+  await say('K1M码一件')
+  expect(view().notice?.message).toBe('这款商品分颜色尺码，请说明是哪个规格')
+  expect(getCartSceneItems('purchase')[1]?.quantity).toBe(3)
+})
+
 it('adds to a new product only what it can place', async () => {
   const { say, view } = await openPurchase()
   await say('K1两件进价三十，K1三件')

@@ -5,6 +5,7 @@ import {
   allCells,
   cleanAttributeName,
   generateId,
+  isSkipSkuAttributeName,
   readPackDisplayRatio,
   resolveCellCost,
   type SkuAllocation,
@@ -54,7 +55,7 @@ export function buildPurchaseNewProductDraftAddParams(
   const priced = priceStyle(empty, spoken)
   const { goods, cells } = spoken
   const draft = cells
-    ? fillCells(priced, cells, spoken)
+    ? fillCells(priced, placeUnsaid(priced, cells), spoken)
     : reduce(priced, { type: 'SET_LINE_QUANTITY', quantity: countPieces(goods) ?? 1 })
   return purchaseDraftToAddCartParams(applyPricingPlan(draft, spoken))
 }
@@ -78,7 +79,7 @@ function addToDraft(draft: PurchaseProductDraft, spoken: SpokenPurchase): Purcha
   if (cells) {
     // Pieces that were counted without a colour would be gone.
     if (draft.specMode === 'single' && draft.lineQuantity > 0) throw new Error('matrix_required')
-    return fillCells(draft, withOwnPrices(draft, cells, goods), spoken)
+    return fillCells(draft, withOwnPrices(draft, placeUnsaid(draft, cells), goods), spoken)
   }
   const isPriced = goods.costPrice !== undefined || goods.retailPrice !== undefined
   const pieces = inPieces(countPieces(goods) ?? (isPriced ? 0 : 1), draft)
@@ -92,6 +93,36 @@ function addToDraft(draft: PurchaseProductDraft, spoken: SpokenPurchase): Purcha
   const { colorId, sizeId } = cell
   const quantity = cell.quantity + pieces
   return reduce(priced, { type: 'SET_ALLOCATION_QTY', colorId, sizeId, quantity })
+}
+
+/** "M码两件" of goods in one colour is of that colour; of several, somebody has to say which. */
+function placeUnsaid(
+  { pricing }: PurchaseProductDraft,
+  { colors, sizes, entries }: SpokenCells,
+): SpokenCells {
+  const { catalog } = pricing?.matrix ?? {}
+  const colorOf = valueFinder([...(catalog?.colors ?? []), ...colors])
+  const sizeOf = valueFinder([...(catalog?.sizes ?? []), ...sizes])
+  const placed = entries.map((entry) => ({
+    ...entry,
+    colorName: colorOf(entry.colorName),
+    sizeName: sizeOf(entry.sizeName),
+  }))
+  return {
+    entries: placed,
+    colors: colors.filter(({ name }) => placed.some((entry) => isSame(entry.colorName, name))),
+    sizes: sizes.filter(({ name }) => placed.some((entry) => isSame(entry.sizeName, name))),
+  }
+}
+
+function valueFinder(values: readonly SkuCatalogColor[]): (said: string) => string {
+  const names = values.map(({ name }) => name).filter((name) => !isSkipSkuAttributeName(name))
+  const [only, another] = new Set(names)
+  return (said) => {
+    if (!isSkipSkuAttributeName(said) || !only) return said
+    if (another) throw new Error('needs_spec_selection')
+    return only
+  }
 }
 
 /** What was said of some colours isn't the price of the others; a price that they have already is no news. */
@@ -150,7 +181,8 @@ function fillCells(
   )
   return entries.reduce((filled, entry) => {
     const found = findCell(filled, entry)
-    if (!found) return filled
+    // Goods that were said must not vanish.
+    if (!found) throw new Error('cell_not_found')
     const { colorId, sizeId } = found
     const cell = { colorId, sizeId }
     const quantity = found.quantity + inPieces(entry.quantity, draft)
@@ -235,12 +267,12 @@ function findCell(
   { pricing }: PurchaseProductDraft,
   { colorName, sizeName }: NormalizedMatrixEntry,
 ): SkuAllocation | undefined {
-  const [color, size] = [colorName, sizeName].map(cleanAttributeName)
   const cells = pricing ? allCells(pricing.matrix) : []
-  return cells.find(
-    (cell) =>
-      cleanAttributeName(cell.colorName) === color && cleanAttributeName(cell.sizeName) === size,
-  )
+  return cells.find((cell) => isSame(cell.colorName, colorName) && isSame(cell.sizeName, sizeName))
+}
+
+function isSame(name: string, other: string): boolean {
+  return cleanAttributeName(name) === cleanAttributeName(other)
 }
 
 function reduce(
