@@ -80,6 +80,12 @@ it('shows nothing for a document that isn’t there, and it as soon as it arrive
   const shown = await screen.until(({ originalOrderBillNo }) => originalOrderBillNo !== undefined)
   expect(shown.originalOrderBillNo).toBe(order.billNo)
   expect([shown.returnDetails.length, shown.outDetails.length]).toEqual([1, 0])
+
+  const sold = openTestScreen(() => useSalesOrder(order.id))
+  await sold.until(({ exchangeBillNos }) => exchangeBillNos[0] === billNo)
+  const { cancelSalesExchange } = await actionsOf(useSalesExchangeActions)
+  await cancelSalesExchange({ ...SHOP, billNo, reason: '没有退' })
+  await sold.until(({ exchangeBillNos }) => exchangeBillNos.length === 0)
 })
 
 it('names the purchase that was written in place of a voided one', async () => {

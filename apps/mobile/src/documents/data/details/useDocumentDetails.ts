@@ -1,10 +1,17 @@
 /** One document of each kind with its lines, as it stands now. */
 
+import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { catchError, map, NEVER, type Observable, of, switchMap } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { type PurchaseOrder, recordsOf } from '../../../database/models'
 import { observeRows, observeTables } from '../../../database/objectLayer/liveQueries'
+import { fetchFields } from '../../../database/queries/fields'
+import {
+  type BillKey,
+  historyByBillNo,
+  latestByTenant,
+} from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
 import { useObservable } from '../../../queries/useObservable'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
@@ -71,6 +78,7 @@ export function useSalesOrder(orderId: string | null | undefined) {
     order,
     details: shown?.details ?? NONE,
     originalOrderBillNo: useSalesOrderBillNo(order?.originalOrderId),
+    exchangeBillNos: useExchangesOfSale(order),
     ...state,
   }
 }
@@ -158,6 +166,36 @@ function useRecreatedOrders(orderId: string | undefined): readonly RecordOf<'pur
     NONE,
   )
   return value
+}
+
+/** What has come back of a sale already. Voided exchanges don't count. */
+function useExchangesOfSale(
+  order: { readonly tenantId: string; readonly billNo: string } | undefined,
+): readonly string[] {
+  const database = useDatabase()
+  const { tenantId, billNo } = order ?? {}
+  const { value } = useObservable<readonly string[]>(
+    () => {
+      if (!tenantId || !billNo) return of(NONE)
+      return observeTables(database, ['sales_exchanges'], QUIET_MS).pipe(
+        switchMap(() => readExchangesOfSale(database, { tenantId, billNo })),
+        reportSilently('The exchanges of a sale were not read'),
+      )
+    },
+    [database, tenantId, billNo],
+    NONE,
+  )
+  return value
+}
+
+/** An exchange names the version of the sale that its writer saw. */
+async function readExchangesOfSale(database: Database, sale: BillKey): Promise<readonly string[]> {
+  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
+  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
+  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
+  return (await fetchFields(exchanges, ['billNo', 'status', 'cancelledAt']))
+    .filter((exchange) => !isDocumentTerminalCancelled(exchange))
+    .map((exchange) => exchange.billNo)
 }
 
 function useSalesOrderBillNo(orderId: string | null | undefined): string | undefined {

@@ -1,3 +1,4 @@
+import { usePermission } from '../../../services/rights/rights'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSalesOrder } from '../../data/details/useDocumentDetails'
 import { useCopyOrder } from '../copy/useCopyDocument'
@@ -26,7 +27,8 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
   readonly orderId: string
 }) {
   const navigation = useMainNavigation()
-  const { order, details, originalOrderBillNo, ...reading } = useSalesOrder(orderId)
+  const { order, details, originalOrderBillNo, exchangeBillNos, ...reading } =
+    useSalesOrder(orderId)
   const images = useProductImageMapForLines(details)
   const partnerDeleted = useIsPartnerDeleted('sales_orders', order?.customerId)
   const operatorName = useOperatorName(order?.operatedBy)
@@ -65,8 +67,17 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
       ),
   })
 
-  const openOriginalOrder = () =>
-    navigation.push('SalesOrderDetail', { orderId: order?.originalOrderId ?? '' })
+  const canExchange = usePermission('sales.return')
+  const original = originalOrderBillNo && {
+    relation: '原单',
+    billNo: originalOrderBillNo,
+    open: () => navigation.push('SalesOrderDetail', { orderId: order?.originalOrderId ?? '' }),
+  }
+  const exchanges = (canExchange ? exchangeBillNos : []).map((exchangeBillNo) => ({
+    relation: '退换货单',
+    billNo: exchangeBillNo,
+    open: () => navigation.push('SalesExchangeDetail', { billNo: exchangeBillNo }),
+  }))
   const { primaryAction, chooser } = useReturnFromOrder(order, details)
 
   return (
@@ -84,13 +95,7 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
               operatorName={operatorName}
               headerAction={headerAction}
             />
-            {originalOrderBillNo && (
-              <RelatedDocuments
-                documents={[
-                  { relation: '原单', billNo: originalOrderBillNo, open: openOriginalOrder },
-                ]}
-              />
-            )}
+            <RelatedDocuments documents={[...(original ? [original] : []), ...exchanges]} />
           </>
         )
       }
