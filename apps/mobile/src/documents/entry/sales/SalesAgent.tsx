@@ -1,12 +1,16 @@
+import { generateId } from '@corvane/shared/catalog'
+import { useState } from 'react'
 import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
 import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
+import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
 import { useSessionShop } from '../../data/useSessionShop'
 import { useCustomerRoutes } from '../agent/useCustomerRoutes'
+import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { createSalesAgentPorts, type SalesAgentScreen } from './agentPorts'
 import { salesCheckout } from './checkout'
 
@@ -23,6 +27,10 @@ export function SalesAgent(screen: SalesAgentProps) {
   const canCreateCustomer = usePermission('customer.create')
   const { onCreateAttributes } = useAttributeActions()
   const enabled = useScreenAgentEnabled()
+  // "2001" of the last customer is none of the next one's.
+  const [documentKey, setDocumentKey] = useState(generateId)
+  const lineCount = useCartStore(({ carts }) => carts.sales.ids.length)
+  useWhenEmptied(lineCount, () => setDocumentKey(generateId()))
   const getSnapshot = () => {
     const { selectedCustomer } = salesCheckout.read()
     return buildSalesSnapshot(
@@ -40,7 +48,7 @@ export function SalesAgent(screen: SalesAgentProps) {
   return (
     <ScreenAgentHost
       screenId="sales"
-      resourceKey={screenAgentDocumentResourceKey(shop)}
+      resourceKey={screenAgentDocumentResourceKey({ ...shop, documentKey })}
       enabled={enabled}
       getSnapshot={getSnapshot}
     />
