@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { Platform, type PressableProps, type StyleProp, type ViewStyle } from 'react-native'
+import { Platform, type PressableProps, type StyleProp, View, type ViewStyle } from 'react-native'
 import { Colors } from '../tokens'
 import { BouncingPressable } from './BouncingPressable'
+import { useIsStill } from './useIsStill'
 
 export interface PlatformPressableProps
   extends Omit<PressableProps, 'style' | 'android_ripple' | 'children'> {
@@ -18,6 +19,7 @@ export function PlatformPressable({
   activeOpacity = 0.7,
   ...pressable
 }: PlatformPressableProps) {
+  if (useIsStill()) return <View style={pressable.style}>{pressable.children}</View>
   return (
     <BouncingPressable
       {...pressable}

@@ -4,9 +4,11 @@ import {
   Pressable,
   type PressableProps,
   type StyleProp,
+  View,
   type ViewStyle,
 } from 'react-native'
 import { TouchMargin } from './TouchMargin'
+import { useIsStill } from './useIsStill'
 
 export interface TouchAreaProps extends Omit<PressableProps, 'style' | 'children' | 'hitSlop'> {
   readonly children: ReactNode
@@ -16,6 +18,7 @@ export interface TouchAreaProps extends Omit<PressableProps, 'style' | 'children
 
 /** A button that looks smaller than a thumb needs it to be. */
 export function TouchArea({ children, style, hitSlop, ...pressable }: TouchAreaProps) {
+  if (useIsStill()) return <View style={style}>{children}</View>
   return (
     <Pressable
       accessibilityRole="button"

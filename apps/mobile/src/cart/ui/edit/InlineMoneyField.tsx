@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { type DimensionValue, StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
+import { useIsStill } from '../../../ui/containers/useIsStill'
 import {
   CART_MONEY_LAYOUT_BASELINES,
   lineHeightOf,
@@ -16,6 +17,7 @@ import { Colors } from '../../../ui/tokens'
 import { buildInlinePriceInputWidth } from '../formula/layout'
 import { unifiedStyles } from '../line/styles'
 import { PriceTextInput } from './PriceTextInput'
+import { StillText } from './StillText'
 import { type InlineMoneyEdit, useInlineMoneyEdit } from './useInlineMoneyEdit'
 
 export interface InlineMoneyFieldProps {
@@ -34,6 +36,7 @@ export interface InlineMoneyFieldProps {
 }
 
 const HIDDEN = '**'
+const PLACEHOLDER = '0'
 
 /** A price that is typed where it stands. */
 export function InlineMoneyField({
@@ -108,6 +111,12 @@ export function InlinePriceInput({
   const { priceBoxHeight } = useCartMoneyLayoutTokens()
   const height =
     givenHeight ?? resolveLayoutHeight(priceBoxHeight, CART_MONEY_LAYOUT_BASELINES.priceBoxHeight)
+  const isStill = useIsStill()
+  const textStyle = [
+    unifiedStyles.priceInput,
+    { fontSize, lineHeight: lineHeightOf(fontSize) },
+    hasWarning && styles.warningText,
+  ]
   return (
     <View
       ref={keyboard.targetRef}
@@ -119,41 +128,46 @@ export function InlinePriceInput({
         edit.isEditing && unifiedStyles.priceBoxFocused,
       ]}
     >
-      <FieldTouchArea onPress={() => field.current?.focus()} reach={thumbSlop(height).top + 2} />
-      <PriceTextInput
-        ref={field}
-        mode="unstyled"
-        fillContainer
-        showIcon={false}
-        selectTextOnFocus
-        inputId={inputId}
-        voiceFeedbackLabel={voiceFeedbackLabel}
-        placeholder="0"
-        placeholderTextColor={Colors.text.disabled}
-        value={edit.draftText}
-        onChangeText={edit.setDraftText}
-        onInputSourceChange={(source) => {
-          if (source === 'voice') edit.finalizeEditing()
-        }}
-        onPressBeforeFocus={keyboard.registerPress}
-        onFocus={() => {
-          onInteractionStart?.()
-          edit.startEditing()
-          keyboard.registerFocus()
-        }}
-        onBlur={() => {
-          edit.finalizeEditing()
-          keyboard.registerBlur()
-        }}
-        onSubmitEditing={edit.finalizeEditing}
-        testID={testID}
-        containerStyle={styles.field}
-        inputStyle={[
-          unifiedStyles.priceInput,
-          { fontSize, lineHeight: lineHeightOf(fontSize) },
-          hasWarning && styles.warningText,
-        ]}
-      />
+      {isStill ? (
+        <StillText style={textStyle}>{edit.draftText || PLACEHOLDER}</StillText>
+      ) : (
+        <>
+          <FieldTouchArea
+            onPress={() => field.current?.focus()}
+            reach={thumbSlop(height).top + 2}
+          />
+          <PriceTextInput
+            ref={field}
+            mode="unstyled"
+            fillContainer
+            showIcon={false}
+            selectTextOnFocus
+            inputId={inputId}
+            voiceFeedbackLabel={voiceFeedbackLabel}
+            placeholder={PLACEHOLDER}
+            placeholderTextColor={Colors.text.disabled}
+            value={edit.draftText}
+            onChangeText={edit.setDraftText}
+            onInputSourceChange={(source) => {
+              if (source === 'voice') edit.finalizeEditing()
+            }}
+            onPressBeforeFocus={keyboard.registerPress}
+            onFocus={() => {
+              onInteractionStart?.()
+              edit.startEditing()
+              keyboard.registerFocus()
+            }}
+            onBlur={() => {
+              edit.finalizeEditing()
+              keyboard.registerBlur()
+            }}
+            onSubmitEditing={edit.finalizeEditing}
+            testID={testID}
+            containerStyle={styles.field}
+            inputStyle={textStyle}
+          />
+        </>
+      )}
     </View>
   )
 }

@@ -3,6 +3,7 @@ import { type Ref, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
+import { useIsStill } from '../../../ui/containers/useIsStill'
 import {
   lineHeightOf,
   resolveLayoutHeight,
@@ -18,6 +19,7 @@ import {
 import { Colors } from '../../../ui/tokens'
 import { QTY_INPUT_MIN_WIDTH } from '../formula/layout'
 import { unifiedStyles } from '../line/styles'
+import { StillText } from './StillText'
 
 type FieldHandlers = Pick<
   SmartVoiceInputProps,
@@ -76,6 +78,8 @@ function Field({
     controlHeight ??
     resolveLayoutHeight(qtyControlHeight, SIZE_PANEL_LAYOUT_BASELINES.qtyControlHeight)
   const width = Math.max(QTY_INPUT_MIN_WIDTH, qtyInputWidth)
+  const isStill = useIsStill()
+  const textStyle = [unifiedStyles.qtyInput, { fontSize, lineHeight: lineHeightOf(fontSize) }]
   return (
     <View
       ref={boxRef}
@@ -87,29 +91,38 @@ function Field({
         isFocused && unifiedStyles.qtyControlFocused,
       ]}
     >
-      <FieldTouchArea onPress={() => field.current?.focus()} reach={thumbSlop(height).top + 2} />
-      <SmartVoiceInput
-        ref={field}
-        mode="unstyled"
-        fillContainer
-        showIcon={false}
-        inputId={inputId}
-        voicePurposeId={QUANTITY_INTEGER}
-        voiceFeedbackLabel={voiceFeedbackLabel}
-        keyboardType="numeric"
-        selectTextOnFocus
-        placeholder={placeholder}
-        placeholderTextColor={Colors.text.disabled}
-        value={quantityText}
-        onChangeText={onChangeText}
-        onFocus={onFocus}
-        onBlur={onBlur}
-        onSubmitEditing={onSubmitEditing}
-        onPressBeforeFocus={onPressBeforeFocus}
-        testID={testID}
-        containerStyle={styles.field}
-        inputStyle={[unifiedStyles.qtyInput, { fontSize, lineHeight: lineHeightOf(fontSize) }]}
-      />
+      {isStill ? (
+        <StillText style={textStyle}>{quantityText || placeholder}</StillText>
+      ) : (
+        <>
+          <FieldTouchArea
+            onPress={() => field.current?.focus()}
+            reach={thumbSlop(height).top + 2}
+          />
+          <SmartVoiceInput
+            ref={field}
+            mode="unstyled"
+            fillContainer
+            showIcon={false}
+            inputId={inputId}
+            voicePurposeId={QUANTITY_INTEGER}
+            voiceFeedbackLabel={voiceFeedbackLabel}
+            keyboardType="numeric"
+            selectTextOnFocus
+            placeholder={placeholder}
+            placeholderTextColor={Colors.text.disabled}
+            value={quantityText}
+            onChangeText={onChangeText}
+            onFocus={onFocus}
+            onBlur={onBlur}
+            onSubmitEditing={onSubmitEditing}
+            onPressBeforeFocus={onPressBeforeFocus}
+            testID={testID}
+            containerStyle={styles.field}
+            inputStyle={textStyle}
+          />
+        </>
+      )}
       {unit !== '' && (
         <AppText role="numeric" style={[styles.unit, { fontSize }]}>
           {unit}

@@ -15,10 +15,22 @@ export interface CartFormulaAdaptiveLayout extends FormulaLayout {
   readonly handleRowLayout: (width: number) => void
 }
 
+/** The rows of a list are equally wide: one that starts as wide as the last need not be drawn twice. */
+let lastRowWidth = 0
+
+export function useRowWidth(): readonly [width: number, report: (width: number) => void] {
+  const [width, setWidth] = useState(lastRowWidth)
+  const report = (measured: number) => {
+    lastRowWidth = measured
+    setWidth(measured)
+  }
+  return [width, report]
+}
+
 /** Whether a line's formula stands on one line, and how wide its fields are, in the row that it reports. */
 export function useCartFormulaAdaptiveLayout(inputs: FormulaInputs): CartFormulaAdaptiveLayout {
   const qtyStepperChromeWidth = useCartFormulaQtyStepperChromeWidth()
-  const [rowWidth, handleRowLayout] = useState(0)
+  const [rowWidth, handleRowLayout] = useRowWidth()
   const [layoutOf] = useState(createSteadyLayout)
   const row = {
     qtyStepperChromeWidth,

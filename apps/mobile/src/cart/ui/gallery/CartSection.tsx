@@ -17,7 +17,7 @@ import { CartListSessionProvider } from '../list/cartListSession'
 import { useCartStore } from '../stores/cartStore'
 import { connectCarts } from '../stores/connectCarts'
 import { DemoScreens } from './DemoScreens'
-import { DEMO_SCENES, fillBigOrder, fillDemoCarts } from './demoCarts'
+import { DEMO_SCENES, fillBigOrder, fillDemoCarts, fillLongCart } from './demoCarts'
 
 connectCarts()
 
@@ -67,11 +67,16 @@ function Cart() {
                   onChange={setScene}
                   options={DEMO_SCENES.map(({ scene: value, label }) => ({ value, label }))}
                 />
-                {scene === 'sales' && (
-                  <ActionButton size="small" variant="outline" onPress={fillBigOrder}>
-                    200 行
+                <View style={{ flexDirection: 'row', gap: Spacing.sm }}>
+                  <ActionButton size="small" variant="outline" onPress={() => fillLongCart(scene)}>
+                    各种行
                   </ActionButton>
-                )}
+                  {scene === 'sales' && (
+                    <ActionButton size="small" variant="outline" onPress={fillBigOrder}>
+                      200 行
+                    </ActionButton>
+                  )}
+                </View>
               </View>
             }
             footer={

@@ -111,6 +111,18 @@ export function fillDemoCarts(): void {
   addNewProducts()
 }
 
+/** All kinds of lines over and over, for a list that scrolls. */
+export function fillLongCart(scene: CartScene): void {
+  const lines = Array.from({ length: 12 }, (_, round) =>
+    GOODS.map((line) => {
+      const productCode = `${round}-${line.productCode}`
+      const id = { id: productCode, productBusinessId: productCode, productCode }
+      return { ...line, ...id, scene, isExpanded: false }
+    }),
+  )
+  useCartStore.getState().replaceSceneItems(scene, lines.flat())
+}
+
 const BIG_ORDER_LINES = 200
 
 /** As much as a wholesaler's customer takes in spring. */

@@ -1,12 +1,7 @@
 import { SwipeToDelete } from '../../../ui/containers/SwipeToDelete'
-import { TouchArea } from '../../../ui/containers/TouchArea'
-import { thumbSlop } from '../../../ui/containers/thumbSlop'
-import { useChromeSize } from '../../../ui/density/useDensityTokens'
-import { AppIcon } from '../../../ui/icons/AppIcon'
-import { Colors } from '../../../ui/tokens'
 import type { InlineBadge } from './badges'
+import { CartLineHeader } from './CartLineHeader'
 import { ProductContent } from './LineBody'
-import { ProductHeader } from './LineHeader'
 import {
   type ProductItem,
   ProductItemProvider,
@@ -31,28 +26,20 @@ export function UnifiedProductItemV2({ headerLeadingBadge, ...line }: ProductIte
 
 function LineCard({ leadingBadge }: { readonly leadingBadge: InlineBadge | undefined }) {
   const item = useProductItemContext()
-  const { data, config, isHighlighted, isNewProductDraft, onEditNewProductDraft } = item
-  const { showDelete, showInventory, showAccuracyWarning } = config
+  const { data, config, isHighlighted } = item
   return (
     <SwipeToDelete
-      enabled={showDelete}
+      enabled={config.showDelete}
       onDelete={item.handleDelete}
       style={[unifiedStyles.container, isHighlighted && unifiedStyles.containerHighlighted]}
     >
-      <ProductHeader
-        productCode={data.customFields?.displaySku ?? data.productCode}
-        inventory={data.inventory}
-        badges={data.badges}
+      <CartLineHeader
+        data={data}
+        config={config}
         leadingBadge={leadingBadge}
-        showInventory={showInventory}
-        showAccuracyWarning={showAccuracyWarning}
-        isNewProductDraft={isNewProductDraft}
-        showEditDraftAction={isNewProductDraft}
-        onEditDraft={onEditNewProductDraft}
-        inventoryReadPack={data}
-      >
-        {showDelete && <DeleteButton onPress={item.handleDelete} />}
-      </ProductHeader>
+        onEditDraft={item.onEditNewProductDraft}
+        onDelete={item.handleDelete}
+      />
       <ProductContent />
       {hasOpenPanel(item) && <LineRefinementPanel />}
     </SwipeToDelete>
@@ -62,19 +49,4 @@ function LineCard({ leadingBadge }: { readonly leadingBadge: InlineBadge | undef
 /** A new product with colours and sizes has no others to fill its quantities in. */
 function hasOpenPanel({ isExpanded, showSkuMatrix, showSpecModePicker, data }: ProductItem) {
   return isExpanded && (showSkuMatrix || (showSpecModePicker && data.specMode === 'multi'))
-}
-
-/** For those who have a mouse, or don't know the swipe. */
-function DeleteButton({ onPress }: { readonly onPress: () => void }) {
-  const size = useChromeSize(30)
-  return (
-    <TouchArea
-      accessibilityLabel="删除商品"
-      hitSlop={thumbSlop(size, size)}
-      onPress={onPress}
-      style={[unifiedStyles.deleteButton, { width: size, height: size }]}
-    >
-      <AppIcon name="Delete" size={useChromeSize(16)} color={Colors.error.main} />
-    </TouchArea>
-  )
 }

@@ -132,7 +132,7 @@ function useSteadyRecord<Item extends object>(next: Item): Item {
   return kept.current
 }
 
-function deriveLineFacts(
+export function deriveLineFacts(
   data: CartItem,
   { enableSkuRefinement }: LineItemConfig,
   scene: CartScene | undefined,

@@ -23,14 +23,14 @@ export function MetaRow({ editors }: { readonly editors: LineEditors }) {
   const { showSuggestedRetailEditor } = editors.pricing
   if (!hasPanel && !showSpecModePicker && !showSuggestedRetailEditor && !barcode) return null
   return (
-    <View style={[styles.row, showSuggestedRetailEditor && styles.withField]}>
+    <View style={[metaStyles.row, showSuggestedRetailEditor && metaStyles.withField]}>
       {showSuggestedRetailEditor && <RetailPrice editors={editors} />}
       {barcode && (
-        <AppText role="meta" numberOfLines={1} style={styles.barcode}>
+        <AppText role="meta" numberOfLines={1} style={metaStyles.barcode}>
           {`条形码 ${barcode}`}
         </AppText>
       )}
-      <View style={styles.specs}>
+      <View style={metaStyles.specs}>
         {showSpecModePicker && <SpecModePicker />}
         {hasPanel && <LineRefinementToggle />}
       </View>
@@ -45,7 +45,7 @@ function RetailPrice({ editors: { fields } }: { readonly editors: LineEditors })
   const piecePrice = unitPriceValue(resolvePurchaseRetailIntent(data))
   return (
     <View style={unifiedStyles.formulaInlineGroup}>
-      <AppText role="label" style={styles.label}>
+      <AppText role="label" style={metaStyles.label}>
         {voiceField.retailPrice}
       </AppText>
       <InlineMoneyField
@@ -119,7 +119,7 @@ function LineRefinementToggle() {
   return <RefinementToggle isOpen={isExpanded} onPress={toggle} />
 }
 
-const styles = StyleSheet.create({
+export const metaStyles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: Spacing.sm },
   // A thumb tells its field from the one above.
   withField: { marginTop: Spacing.sm },

@@ -5,7 +5,6 @@ import {
   resolveCartPackContext,
   resolveCartScreenQuantity,
 } from '../../packs'
-import { getCartLineUnitPrice } from '../../pricing/amounts'
 import { useInlineMoneyEdit } from '../edit/useInlineMoneyEdit'
 import { useQuantityStepperEdit } from '../edit/useQuantityStepperEdit'
 import { nameLineFields } from './fieldIds'
@@ -15,23 +14,17 @@ import {
   resolveProductContentDisplayUnitPrice,
   resolveProductContentPricingDisplay,
 } from './pricingDisplay'
+import { toPricedLine } from './restingLine'
 
 export type LineEditors = ReturnType<typeof useLineEditors>
 
 /** Price and quantity of a line as they are typed, and what they make of its amount meanwhile. */
 export function useLineEditors(item: ProductItem) {
-  const { data, config, scene, itemId = '', displayCartPricing } = item
+  const { data, config, scene, itemId = '' } = item
   const canViewSensitivePrice = usePermission('sensitive.price.purchase')
   const fields = nameLineFields(config, `${scene ?? 'line'}:${itemId}`)
   const pack = resolveCartPackContext(data)
-  const line = {
-    ...data,
-    unitPrice: getCartLineUnitPrice(data),
-    ...displayCartPricing,
-    catalogSkus: data.skus,
-    priceVisibilityScene: scene,
-    enablePriceEdit: config.enablePriceEdit,
-  }
+  const line = toPricedLine(item)
   const displayRatio = resolveCartDisplayRatio(data)
   const isRange = () => resolveProductContentDealPriceChrome(line).kind === 'session-range'
 

@@ -1,5 +1,5 @@
 import { ownValue } from '@corvane/shared/sync'
-import { memo, type ReactElement, useCallback, useMemo } from 'react'
+import { memo, type ReactElement, useCallback, useDeferredValue, useMemo, useState } from 'react'
 import type { CartItem } from '../../line'
 import { policyOf } from '../../policies/policies'
 import type { CartScene } from '../../scenes'
@@ -8,6 +8,7 @@ import { type LineItemOverrides, resolveProductItemSceneConfig } from '../line/c
 import { ProductItemErrorBoundary } from '../line/LineErrorBoundary'
 import { UnifiedProductItemV2 } from '../line/LineItem'
 import type { ProductItemProviderProps } from '../line/LineProvider'
+import { canStandStill, LineStill } from '../line/LineStill'
 import { useCartStore } from '../stores/cartStore'
 import { useCartListSession } from './cartListSession'
 
@@ -94,24 +95,39 @@ export const CartListRow = memo(function CartListRow({
         : undefined,
     [line, onEditNewProductDraft],
   )
+  const leadingBadge = headerLeadingBadge ?? (isTraded ? REPURCHASE_INLINE_BADGE : undefined)
+  // A line that has only now moved into the row gets its fields when the browser has time for them.
+  const settledId = useDeferredValue(itemId)
+  const [touchedId, setTouchedId] = useState('')
+  const isStill = settledId !== itemId && touchedId !== itemId && line && canStandStill(line)
   return (
     <ProductItemErrorBoundary
-      key={itemId}
+      key={isStill ? 'still' : itemId}
       productCode={line?.productCode ?? ''}
       index={index}
       onRemove={() => useCartStore.getState().removeItem(scene, itemId)}
     >
-      <UnifiedProductItemV2
-        scene={scene}
-        itemId={itemId}
-        index={index}
-        headerLeadingBadge={headerLeadingBadge ?? (isTraded ? REPURCHASE_INLINE_BADGE : undefined)}
-        onInteractionStart={startInteraction}
-        onCreateAttribute={onCreateAttribute}
-        onDeleteAttribute={onDeleteAttribute}
-        config={sceneConfig}
-        onEditNewProductDraft={editDraft}
-      />
+      {isStill ? (
+        <LineStill
+          scene={scene}
+          itemId={itemId}
+          config={sceneConfig}
+          headerLeadingBadge={leadingBadge}
+          onTouchStart={() => setTouchedId(itemId)}
+        />
+      ) : (
+        <UnifiedProductItemV2
+          scene={scene}
+          itemId={itemId}
+          index={index}
+          headerLeadingBadge={leadingBadge}
+          onInteractionStart={startInteraction}
+          onCreateAttribute={onCreateAttribute}
+          onDeleteAttribute={onDeleteAttribute}
+          config={sceneConfig}
+          onEditNewProductDraft={editDraft}
+        />
+      )}
     </ProductItemErrorBoundary>
   )
 })
