@@ -27,7 +27,8 @@ test.each([
   ['K100|卫衣|?|?|', ['第2行: 数量和单价都无效']],
   ['||||', []],
 ])('%s is no line of goods', (line, warnings) => {
-  expect(parseLine(line)).toMatchObject({ items: [], warnings, errors: [] })
+  const leftOut = warnings.length
+  expect(parseLine(line)).toMatchObject({ items: [], warnings, leftOut, errors: [] })
 })
 
 it('finds the columns under the names that suppliers give them', () => {

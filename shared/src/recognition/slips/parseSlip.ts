@@ -56,6 +56,8 @@ export interface PurchaseOcrParseResult {
   readonly corrections: readonly FieldCorrection[]
   /** Of lines that were left out, too. */
   readonly warnings: readonly string[]
+  /** Lines that may be goods, and are not among the items: returns, and what can't be read. */
+  readonly leftOut: number
   /** Why there are no lines. */
   readonly errors: readonly string[]
 }
@@ -73,7 +75,7 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
   const errors =
     headers.length === 0 ? ['无法识别表头'] : missing.map((header) => `缺少必需列: ${header}`)
   if (errors.length > 0) {
-    return { items: [], corrections: headerCorrections, warnings: [], errors }
+    return { items: [], corrections: headerCorrections, warnings: [], leftOut: 0, errors }
   }
   const hasAmounts = AMOUNT_HEADERS.some((header) => headers.includes(header))
   const rows = Array.from({ length: table.rows - headerRow - 1 }, (_, index) => {
@@ -89,6 +91,7 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
       ...prepared.warnings,
       ...rows.flatMap(({ warnings }) => warnings),
     ],
+    leftOut: rows.filter(({ line, warnings }) => !line && warnings.length > 0).length,
     errors,
   }
 }

@@ -3,6 +3,7 @@ import {
   formatIdentifierCodeForDisplay,
   formatOcrMultiSkuUnitPriceSummary,
   isMixedPriceOcrRow,
+  isOcrAmountMismatch,
   resolveOcrRowDisplayAmount,
 } from '@corvane/shared/recognition'
 import { formatSensitiveValue } from '@corvane/shared/records'
@@ -39,7 +40,9 @@ export function OcrRowCard(card: Omit<OcrRowBodyProps, 'onCollapse'>) {
   const { row } = card
   const category = resolveOcrRowCategory(row)
   const [isOpen, setOpen] = useState<boolean>()
-  const isExpanded = isOpen ?? (category === 'attention' || row.codeConflictHint !== undefined)
+  const isDoubtful = category !== 'skipped' && isOcrAmountMismatch(row)
+  const isExpanded =
+    isOpen ?? (category === 'attention' || isDoubtful || row.codeConflictHint !== undefined)
   return (
     <DetailCard>
       <RowHead
@@ -98,6 +101,11 @@ function RowHead({ row, category, isExpanded, onPress }: RowHeadProps) {
           <Price row={row} />
           {` × ${row.quantity}${unit}${specs > 1 ? ` · ${specs}规格` : ''}`}
         </AppText>
+        {!isExpanded && isOcrAmountMismatch(row) && (
+          <AppText role="meta" style={styles.warning}>
+            {`票据 ${formatCurrencyCompact(row.ticketAmount)}`}
+          </AppText>
+        )}
         {needsPostCartSkuAllocation(row) && (
           <AppText role="meta" style={styles.warning}>
             需分配色码

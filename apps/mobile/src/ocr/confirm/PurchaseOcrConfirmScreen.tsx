@@ -84,7 +84,7 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
           <Count label="待确认" count={counts.attention} color={Colors.warning.main} />
         </View>
         {slip.warnings.length > 0 && (
-          <DetailCard title="请留意">
+          <DetailCard title={slip.leftOut > 0 ? `请留意，${slip.leftOut} 行未带入` : '请留意'}>
             {slip.warnings.map((warning) => (
               <AppText key={warning} role="meta" style={styles.warning}>
                 {warning}

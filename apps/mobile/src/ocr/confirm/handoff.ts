@@ -17,6 +17,8 @@ export interface PurchaseOcrToConfirm {
   readonly rows: readonly PendingOcrRow[]
   /** What of the slip is no row, and how sure the reader was. */
   readonly warnings: readonly string[]
+  /** Lines of the slip that are in no row. */
+  readonly leftOut: number
 }
 
 export interface PurchaseOcrToCart {

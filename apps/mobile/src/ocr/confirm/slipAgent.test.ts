@@ -28,7 +28,7 @@ async function openSlip(rights: Partial<OcrConfirmSnapshotPorts> = {}) {
   const table = tableOf('款号|数量|单价', 'K1023|10|58', 'T88|4|45', 'W9|6|39.5')
   let id = 0
   const rows = buildPendingOcrRows(parsePurchaseOcrTable(table), () => `row ${++id}`)
-  const slip = { rows, supplier: SUPPLIER, warnings: [] }
+  const slip = { rows, supplier: SUPPLIER, warnings: [], leftOut: 0 }
   const screen = openTestScreen(() => useOcrConfirm(slip))
   const matched = await screen.until((now) => now.rows.every((row) => row.suggestion))
   const latest = () => screen.drawn.at(-1) ?? matched

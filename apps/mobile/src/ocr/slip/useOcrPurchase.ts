@@ -53,6 +53,7 @@ async function readRows(photo: string): Promise<Omit<PurchaseOcrToConfirm, 'supp
   log.debug('处理结果', { corrections, warnings, errors })
   return {
     rows: buildPendingOcrRows(parsed, generateId),
+    leftOut: parsed.leftOut,
     warnings: [...(notice ? [notice] : []), ...errors, ...warnings],
   }
 }
