@@ -182,6 +182,30 @@ describe('the rules understand', () => {
     ],
     [
       'purchase',
+      'K500XL十一件五十',
+      invoke('addProduct', {
+        productCode: 'K500',
+        unit: '件',
+        specMode: 'multi',
+        matrixQuantities: [{ axis2Value: 'XL', quantity: 11 }],
+        costPrice: 50,
+      }),
+    ],
+    [
+      'purchase',
+      'K500红色，黑色，各三件',
+      invoke('addProduct', {
+        productCode: 'K500',
+        unit: '件',
+        specMode: 'multi',
+        matrixQuantities: [
+          { axis1Value: '红色', quantity: 3 },
+          { axis1Value: '黑色', quantity: 3 },
+        ],
+      }),
+    ],
+    [
+      'purchase',
       'K400白色连衣裙M五件',
       invoke('addProduct', {
         productCode: 'K400连衣裙',

@@ -100,6 +100,7 @@ function continues({ productCode, quantity, isEach, cells }: SpokenGoods, text: 
   const { counts, tail } = takeCounts(rest)
   const [count, another] = counts
   const isCounted = quantity !== undefined || isEach
+  if (!count && SPECS_ALONE.test(tail)) return !isCounted && cells.length > 0
   // "305" may be the next item.
   const isPrice = tail === '' || (readPrice(tail) !== undefined && /\D/.test(tail))
   if (!isPrice || another) return false
@@ -114,7 +115,7 @@ function readIdentity(said: string): Identity | undefined {
   const code = ITEM_NUMBER.exec(head)?.[0]
   if (code) {
     // "2001M" is the number 2001 in size M.
-    const itemNumber = code.replace(/(?<=\d)(?:\d?X*[SML])+$/i, '')
+    const itemNumber = code.replace(/(?<=\d)(?:X*[SML])+$/i, '')
     const rest = head.slice(itemNumber.length)
     const [whole = '', color = '', garment = ''] = GARMENT.exec(rest) ?? []
     const cells = readCells(`${color} ${rest.slice(whole.length)}`)

@@ -17,7 +17,7 @@ const NUMBER = `(?:\\d+(?:\\.\\d+)?|${DIGIT}?十${DIGIT}?|${DIGIT}(?:百(?:${BEL
 const UNIT = '(?:件|个|条|双|套|包|手|盒|箱|只|打)'
 /** 三十五块五 is 35.5. In 三十两件 the price ends before the count. */
 const YUAN = `(${NUMBER})(?!${UNIT})(?:块(?:钱|(${DIGIT})(?!${UNIT}))?|元)?`
-const PRICE_NAME = '进价|成本价?|拿货价?|零售价?|售价|单价|每件|一件'
+const PRICE_NAME = '进价|成本价?|拿货价?|零售价?|售价|卖|单价|每件'
 const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?${YUAN}`, 'g')
 const PRICE_OF_ONE = new RegExp(`(${NUMBER})(?:块钱?|元)(?:[一每]${UNIT})`, 'g')
 const PRICE = new RegExp(`^${YUAN}$`)
@@ -74,7 +74,7 @@ export function takeNamedPrices(text: string): {
 
 function kindOf(name: string): keyof SpokenPrices {
   if (/^[进成拿]/.test(name)) return 'cost'
-  return name.includes('售') ? 'retail' : 'price'
+  return /[售卖]/.test(name) ? 'retail' : 'price'
 }
 
 function readYuan(found: readonly (string | undefined)[] | null): number | undefined {
