@@ -5,6 +5,7 @@ import { type ReaderModels, readLine, readPage, type TextBlock } from './readTex
 import type { Box } from './sheet'
 import { cornersOf, layOutSlip, type SlipCell, type SlipColumn, type SlipGrid } from './slipGrid'
 import { isSumOfSizes, toOcrTable } from './slipTable'
+import { layUpright } from './upright'
 
 /** A cell that is read alone has to be certain: paper has spots, too. */
 const CERTAIN = 0.8
@@ -28,7 +29,7 @@ export async function readSlip(
 
 /** The same of text that was read already, for recognisers that read whole pages only. */
 export function readSlipOfText(blocks: readonly TextBlock[]): OcrTableData | undefined {
-  const grid = layOutSlip(blocks)
+  const grid = layOutSlip(layUpright(blocks))
   return grid && toOcrTable(grid, 0)
 }
 

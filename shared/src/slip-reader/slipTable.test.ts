@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest'
-import type { Corners } from './picture'
+import { expect, it, test } from 'vitest'
+import type { Corners, Point } from './picture'
+import { readSlipOfText } from './readSlip'
 import type { TextBlock } from './readText'
 import { layOutSlip } from './slipGrid'
 import { toOcrTable } from './slipTable'
@@ -90,4 +91,25 @@ it('is less sure of a slip whose amounts don’t agree, however they are written
   }
   expect(confidenceOf('K1', '2x5=10', '12⁵', '125')).toBe(1)
   expect(confidenceOf('K1', '10', '12', '125')).toBe(0)
+})
+
+test.each<[string, (point: Point) => Point]>([
+  ['lies on its left side', ({ x, y }) => ({ x: y, y: -x })],
+  ['is upside down', ({ x, y }) => ({ x: -x, y: -y })],
+  ['lies on its right side', ({ x, y }) => ({ x: -y, y: x })],
+])('reads text that a phone has recognised on a slip that %s', (_name, turn) => {
+  const slip = photograph(
+    [
+      ['款号', '数量', '单价'],
+      ['K100', '3', '20'],
+      ['K200', '4', '30'],
+    ],
+    1,
+  )
+  const turned = slip.map(({ bbox: [a, b, c, d], ...block }) => ({
+    ...block,
+    bbox: [turn(a), turn(b), turn(c), turn(d)] as const,
+  }))
+  const texts = readSlipOfText(turned)?.cells.map(({ text }) => text)
+  expect(texts?.join(' ')).toBe('款号 数量 单价 K100 3 20 K200 4 30')
 })

@@ -1,6 +1,6 @@
 /** Photos lie on their side or upside down as often as the phone did. */
 
-import type { Corners, Picture } from './picture'
+import type { Corners, Picture, Point } from './picture'
 import { boundingBox } from './sheet'
 
 /** Quarters by which a picture is to be turned, against the clock. */
@@ -35,6 +35,25 @@ export async function findTurns(
     if (certainty >= LEGIBLE) break
   }
   return best.turns
+}
+
+/** Recognisers that read whole pages give the corners as the text runs, whichever way that is. */
+export function layUpright<Block extends { readonly bbox: Corners }>(
+  blocks: readonly Block[],
+): readonly Block[] {
+  const quarters = blocks
+    .map(({ bbox: [start, end] }) => Math.atan2(end.y - start.y, end.x - start.x) / (Math.PI / 2))
+    .sort((a, b) => a - b)
+  const turns = Math.round(quarters[Math.floor(quarters.length / 2)] ?? 0)
+  const [cos, sin] = [
+    Math.round(Math.cos((turns * Math.PI) / 2)),
+    Math.round(Math.sin((turns * Math.PI) / 2)),
+  ]
+  const turn = ({ x, y }: Point): Point => ({ x: x * cos + y * sin, y: y * cos - x * sin })
+  return blocks.map((block) => {
+    const [a, b, c, d] = block.bbox
+    return { ...block, bbox: [turn(a), turn(b), turn(c), turn(d)] }
+  })
 }
 
 function turnCorners([a, b, c, d]: Corners, turns: Turns): Corners {
