@@ -162,6 +162,6 @@ function openTake(ownerId: string): Take {
 }
 
 /** A phone call has the microphone now, and the user's ear. */
-function isTakenAway(reason: string): boolean {
+export function isTakenAway(reason: string): boolean {
   return reason === 'aborted' || reason === 'interrupted'
 }

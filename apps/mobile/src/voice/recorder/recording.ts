@@ -11,11 +11,14 @@ import {
 import { secureStorage } from '../../services/session/credentials'
 import { PermissionService } from '../../ui/permissions/PermissionService'
 import type { PressHoldSurroundings } from '../session/pressHold'
+import { createEngineChoice } from './engineChoice'
 import { type SpeechEngine, VoiceRecorder } from './recorder'
 import { createRelay, type RelayAccess } from './relayEngine'
 import { createTypedEngine } from './writtenSpeech'
 
 const typed = createTypedEngine(() => recorder.view.getState().bannerTargetLabel || '语音输入')
+
+const chooseEngine = createEngineChoice({ hasMicrophone, findSystem, findRelay, typed })
 
 export const recorder: VoiceRecorder = new VoiceRecorder({ choose: chooseEngine, typed })
 
@@ -33,15 +36,12 @@ export const pressHoldSurroundings: PressHoldSurroundings = {
 
 /** Whether speech is heard here, and not only taken in writing. */
 export function canListen(): boolean {
-  return findSpeechRecogniser() !== undefined || findRelay() !== undefined
+  return findSystem() !== undefined || findRelay() !== undefined
 }
 
-async function chooseEngine(preferCloudAsr = false): Promise<SpeechEngine> {
-  if (!(await hasMicrophone())) return typed
+function findSystem(): SpeechEngine | undefined {
   const listen = findSpeechRecogniser()
-  const system = listen && ({ name: 'system', listen } as const)
-  const relay = findRelay()
-  return (preferCloudAsr ? (relay ?? system) : (system ?? relay)) ?? typed
+  return listen && { name: 'system', listen }
 }
 
 function findRelay(): SpeechEngine | undefined {
