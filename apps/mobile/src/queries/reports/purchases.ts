@@ -1,16 +1,11 @@
 /** What was bought: the figures of a time, the suppliers behind them, and the orders one by one. */
 
-import {
-  applySupplierMasterNamesToRanking,
-  buildSupplierPurchaseRankingFromDetailSlices,
-  type SupplierPurchaseRow,
-  sumNetPurchaseQuantityFromDetails,
-  sumNetPurchaseRevenueFromSlices,
-} from '@corvane/shared/ledger'
+import { applySupplierMasterNamesToRanking, type SupplierPurchaseRow } from '@corvane/shared/ledger'
+import { safeAdd, sqlRoundHalfUpCents, sqlSumUnitsFromCents } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { fetchNames } from '../products/names'
-import { loadPurchaseReportSlicesFromLocalDb, type PurchaseScope } from './purchaseSlices'
+import type { PurchaseScope } from './purchaseSlices'
 import { REPORT_PAGE_ORDER, type ReportPage } from './salesOrders'
 import { activeHeaderWhere } from './salesScopeSql'
 
@@ -37,15 +32,17 @@ export async function readPurchaseReport(
   database: Database,
   scope: PurchaseScope,
 ): Promise<PurchaseReport> {
-  const slices = await loadPurchaseReportSlicesFromLocalDb(database, scope)
-  const suppliers = buildSupplierPurchaseRankingFromDetailSlices(slices)
-  const ids = suppliers.map(({ supplierId }) => supplierId)
+  const found = await readSuppliers(database, scope)
+  const ids = found.map(({ supplierId }) => supplierId)
   const names = await fetchNames(database, 'suppliers', scope.tenantId, ids)
+  const suppliers = applySupplierMasterNamesToRanking(found, Object.fromEntries(names))
+  const total = (figure: 'purchaseAmount' | 'purchaseQuantity' | 'orderCount') =>
+    suppliers.reduce((sum, supplier) => safeAdd(sum, supplier[figure]), 0)
   return {
-    netAmount: sumNetPurchaseRevenueFromSlices(slices),
-    netQuantity: sumNetPurchaseQuantityFromDetails(slices),
-    orderCount: slices.orders.length,
-    suppliers: applySupplierMasterNamesToRanking(suppliers, Object.fromEntries(names)),
+    netAmount: total('purchaseAmount'),
+    netQuantity: total('purchaseQuantity'),
+    orderCount: total('orderCount'),
+    suppliers,
   }
 }
 
@@ -62,5 +59,30 @@ export function readPurchaseOrders(
        h.paid_amount AS paidAmount, h.final_amount AS finalAmount
      FROM purchase_orders h WHERE ${sql} ORDER BY ${REPORT_PAGE_ORDER[sortBy]} LIMIT ? OFFSET ?`,
     [...params, limit, offset],
+  )
+}
+
+/** Added up by the database: a year of a big shop has more lines than a phone should hold. */
+function readSuppliers(
+  database: Database,
+  scope: PurchaseScope,
+): Promise<readonly SupplierPurchaseRow[]> {
+  const { sql: inForce, params } = activeHeaderWhere('h', scope)
+  const documents = (table: string, lines: string, sign: '+' | '-', amount: string) => `
+    SELECT h.supplier_id, h.supplier_name, ${sign}${sqlRoundHalfUpCents(`h.${amount}`)} AS cents,
+      ${sign}(SELECT COALESCE(SUM(${sqlRoundHalfUpCents('d.quantity')}), 0) FROM ${lines} d
+        WHERE d.bill_no = h.bill_no AND +d.tenant_id = h.tenant_id
+          AND +d.is_latest = 1 AND +d.is_deleted = 0) AS hundredths,
+      ${sign === '+' ? 1 : 0} AS orders
+    FROM ${table} h WHERE ${inForce}`
+  return fetchSqlRows<SupplierPurchaseRow>(
+    database,
+    `SELECT supplier_id AS supplierId, MAX(supplier_name) AS supplierName, SUM(orders) AS orderCount,
+       ${sqlSumUnitsFromCents('SUM(cents)')} AS purchaseAmount,
+       ${sqlSumUnitsFromCents('SUM(hundredths)')} AS purchaseQuantity
+     FROM (${documents('purchase_orders', 'purchase_order_details', '+', 'final_amount')}
+       UNION ALL ${documents('purchase_returns', 'purchase_return_details', '-', 'total_amount')})
+     GROUP BY supplier_id`,
+    [...params, ...params],
   )
 }
