@@ -21,6 +21,8 @@ export interface ProductSelectionListProps {
   /** Always the same record. */
   readonly actions: SelectionRowActions
   readonly pendingIds: ReadonlySet<string>
+  /** Of cart lines. */
+  readonly foldedIds: ReadonlySet<string>
   readonly highlightedId: string | undefined
   readonly listRef: ReturnType<typeof useScrollToNewItem>['listRef']
   readonly isLoadingMore: boolean
@@ -47,6 +49,7 @@ function Rows({
   preferredSupplierId,
   actions,
   pendingIds,
+  foldedIds,
   highlightedId,
   listRef,
   isLoadingMore,
@@ -70,10 +73,20 @@ function Rows({
           showTradedBadge={tradedProductIds.has(id)}
           isLocateHighlighted={id === highlightedId}
           isPending={pendingIds.has(id)}
+          isFolded={selection !== undefined && foldedIds.has(selection.line.id)}
         />
       )
     },
-    [actions, scene, selections, preferredSupplierId, tradedProductIds, highlightedId, pendingIds],
+    [
+      actions,
+      scene,
+      selections,
+      preferredSupplierId,
+      tradedProductIds,
+      highlightedId,
+      pendingIds,
+      foldedIds,
+    ],
   )
   const end = useMemo(
     () =>

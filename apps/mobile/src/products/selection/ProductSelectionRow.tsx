@@ -32,6 +32,7 @@ export interface SelectionRowActions {
   readonly onDecrement: (productBusinessId: string) => void
   readonly onSetQuantity: (productBusinessId: string, quantity: number) => void
   readonly onRemoveProduct: (productBusinessId: string) => void
+  readonly onOpenRefinement: (lineId: string) => void
   /** A field at the end of the list moves up, above the keyboard. */
   readonly onBeginEdit: (productBusinessId: string) => void
 }
@@ -48,20 +49,25 @@ export interface ProductSelectionRowProps extends SelectionRowActions {
   readonly showTradedBadge: boolean
   readonly isLocateHighlighted: boolean
   readonly isPending: boolean
+  /** Its colours and sizes are folded up here, however the cart shows them. */
+  readonly isFolded: boolean
 }
 
 export const ProductSelectionRow = memo(function ProductSelectionRow(
   props: ProductSelectionRowProps,
 ) {
-  const { product, scene, line, lineCount, preferredSupplierId } = props
+  const { product, scene, line, lineCount, preferredSupplierId, isFolded } = props
   const canViewPurchasePrice = usePermission('sensitive.price.purchase')
   const canViewStock = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
   const lineMode = resolveProductSelectionLineMode(lineCount)
   const state = deriveCartItemSelectionState({ item: line, scene, lineMode })
   const mayRefine = line !== undefined && state.shouldEnableSelectionRefinement && lineCount === 1
-  const isOpen = mayRefine && line.isExpanded === true
-  const toggle = () =>
-    line && useCartStore.getState().setItemRefinementExpanded(scene, line.id, !isOpen)
+  const isOpen = mayRefine && line.isExpanded === true && !isFolded
+  const toggle = () => {
+    if (!line) return
+    props.onOpenRefinement(line.id)
+    useCartStore.getState().setItemRefinementExpanded(scene, line.id, !isOpen)
+  }
   return (
     <View
       testID={`selection-row-${product.productCode}`}

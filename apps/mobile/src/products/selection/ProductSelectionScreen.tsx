@@ -58,7 +58,7 @@ export function ProductSelectionScreen() {
   const { listRef, scrollToItemForEdit, scrollToItemForLocate } = useScrollToNewItem()
   useTopOfSearch(listRef, keyword, products)
   const { locate, highlightedId } = useLocate(products, scrollToItemForLocate)
-  const { actions, pendingIds } = useRowActions(model, (productBusinessId) =>
+  const { actions, pendingIds, foldedIds } = useRowActions(model, (productBusinessId) =>
     scrollToItemForEdit(
       products.findIndex((product) => product.productBusinessId === productBusinessId),
     ),
@@ -108,6 +108,7 @@ export function ProductSelectionScreen() {
                 preferredSupplierId={supplierId}
                 actions={actions}
                 pendingIds={pendingIds}
+                foldedIds={foldedIds}
                 highlightedId={highlightedId}
                 listRef={listRef}
                 isLoadingMore={catalogue.isLoadingMore}
@@ -153,12 +154,16 @@ export function ProductSelectionScreen() {
   )
 }
 
-/** The actions of all rows; and the products that are being read for the cart. */
+/** The actions of all rows; the products that are being read for the cart; and the lines that are folded up. */
 function useRowActions(
   model: ReturnType<typeof useCartSelection>['model'],
   scrollToEdit: (productBusinessId: string) => void,
 ) {
   const [pendingIds, setPendingIds] = useState<ReadonlySet<string>>(new Set())
+  // What the cart has already would hide what there is to pick.
+  const [foldedIds, setFoldedIds] = useState<ReadonlySet<string>>(
+    () => new Set(model.entryLines.map(({ id }) => id)),
+  )
   const latest = useLatestRef(scrollToEdit)
   const track = useCallback(async (productBusinessId: string, addition: Promise<void>) => {
     setPendingIds((ids) => new Set([...ids, productBusinessId]))
@@ -171,11 +176,13 @@ function useRowActions(
       onDecrement: model.decrement,
       onSetQuantity: (id, quantity) => void track(id, model.setQuantity(id, quantity)),
       onRemoveProduct: model.removeProduct,
+      onOpenRefinement: (lineId) =>
+        setFoldedIds((ids) => new Set([...ids].filter((id) => id !== lineId))),
       onBeginEdit: (id) => latest.current(id),
     }),
     [model, track, latest],
   )
-  return { actions, pendingIds }
+  return { actions, pendingIds, foldedIds }
 }
 
 function NoProducts({
