@@ -94,8 +94,25 @@ test('a selection that is given up leaves the cart as it was', async ({ page }) 
   expect(await readCart(page)).toEqual(chosen)
 })
 
-/** Products without colours, with as many pieces of each in the shop of the user. */
-async function stock(page: Page, goods: Readonly<Record<string, number>>): Promise<void> {
+test('who folds up the colours of a selected product keeps the product', async ({ page }) => {
+  await stock(page, { K1: 9 }, { colorName: '红', sizeName: 'S' })
+  await openSelection(page)
+  await button(page, '选择 K1').click()
+  await expect(page.getByText('1款还没填数量')).toBeVisible()
+  await button(page, '增加红·S·数量').click()
+  await button(page, '细化').click()
+  await expect(button(page, '增加红·S·数量')).toBeHidden()
+  await button(page, '选好了').click()
+  await expect(button(page, '选好了')).toBeHidden()
+  expect(await readCart(page)).toEqual(['K1 1'])
+})
+
+/** Products with as many pieces of each in the shop of the user; without colours, or each in this one. */
+async function stock(
+  page: Page,
+  goods: Readonly<Record<string, number>>,
+  spec?: { readonly colorName: string; readonly sizeName: string },
+): Promise<void> {
   const container = await find<typeof import('../services/container')>(page, 'mobileContainer')
   const { id: userId, tenantId, shopId } = await readUser(page)
   const context = { userId, tenantId, shopId, permissions: ['*'] }
@@ -103,10 +120,10 @@ async function stock(page: Page, goods: Readonly<Record<string, number>>): Promi
     const spu = {
       businessId: crypto.randomUUID(),
       code,
-      specMode: 'single',
+      specMode: spec ? 'multi' : 'single',
       retailPrice: 99,
     } as const
-    const payload = { spu, skus: [{ initialQty }] }
+    const payload = { spu, skus: [{ initialQty, ...spec }] }
     const command = { type: 'CREATE_PRODUCT', context, payload } as const
     const result = await container.evaluate(
       ({ mobileContainer }, create) =>

@@ -86,13 +86,13 @@ export const ProductSelectionRow = memo(function ProductSelectionRow(
             </AppText>
             {props.showTradedBadge && <InlineBadgeView badge={REPURCHASE_INLINE_BADGE} />}
           </View>
-          <View style={styles.between}>
+          <View style={styles.stockRow}>
             <AppText role="label" style={styles.stock}>
               {`库存 ${formatSensitiveInventory(product.inventory, canViewStock)}`}
             </AppText>
             {mayRefine && <RefinementToggle isOpen={isOpen} onPress={toggle} />}
           </View>
-          <View style={styles.between}>
+          <View style={[styles.between, mayRefine && styles.apart]}>
             <AppText role="numeric" numberOfLines={1} style={styles.price}>
               {formatSelectionRowPrice({
                 product,
@@ -192,6 +192,7 @@ const styles = StyleSheet.create({
   facts: { flex: 1, gap: 2, minWidth: 0 },
   titleRow: { flexDirection: 'row', alignItems: 'flex-start', gap: Spacing.xs },
   code: { flex: 1, fontWeight: '600' },
+  stockRow: { flexDirection: 'row', alignItems: 'center', gap: Spacing.lg },
   stock: { color: Colors.text.secondary },
   between: {
     flexDirection: 'row',
@@ -200,6 +201,8 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: Spacing.xs,
   },
+  // A thumb on 细化 must not reach the controls below, one of which takes the product out.
+  apart: { marginTop: 6 },
   price: { flexShrink: 1, color: Colors.primary.main, fontWeight: '700' },
   control: { marginLeft: 'auto' },
 })
