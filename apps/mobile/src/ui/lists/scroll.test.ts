@@ -6,8 +6,9 @@ afterEach(() => void vi.useRealTimers())
 
 const NEW_LINE = { viewPosition: 0.15, viewOffset: 0 }
 
-function createList(scrollOffset = 0) {
+function createList(scrollOffset = 0, visible = { startIndex: 90, endIndex: 99 }) {
   return {
+    computeVisibleIndices: () => visible,
     scrollToIndex: vi.fn(async (_: { readonly viewOffset?: number }) => undefined),
     scrollToOffset: vi.fn(),
     getAbsoluteLastScrollOffset: () => scrollOffset,
@@ -37,6 +38,23 @@ it('a row at the start of the list is reached in full, although it can never com
   // 200 points are missing above it; the two requests differ, or a browser stops halfway.
   const offsets = list.scrollToIndex.mock.calls.map(([request]) => request?.viewOffset)
   expect(offsets).toEqual([201, 200])
+})
+
+it('a row in sight is asked for once, so that the user can scroll on, and again when it has grown', () => {
+  const rows = [100, 100, 100]
+  const list = {
+    ...createList(0, { startIndex: 0, endIndex: 2 }),
+    getLayout: (index: number) => ({ x: 0, y: 100 * index, width: 300, height: rows[index] ?? 0 }),
+  }
+  const place = { viewPosition: 0.1, viewOffset: 0 }
+  scrollToRow({ current: list }, 2, place)
+  vi.runAllTimers()
+  expect(list.scrollToOffset.mock.calls).toEqual([[{ offset: 140, animated: true }]])
+  scrollToRow({ current: list }, 2, place)
+  vi.advanceTimersByTime(20)
+  rows[2] = 300
+  vi.runAllTimers()
+  expect(list.scrollToOffset.mock.calls.at(-1)).toEqual([{ offset: 160, animated: true }])
 })
 
 it('no row, no scroll', () => {

@@ -26,12 +26,26 @@ export interface RowPlace {
 }
 
 type RowScroller = ListHolder<
-  'scrollToIndex' | 'getLayout' | 'getWindowSize' | 'getFirstItemOffset'
+  | 'computeVisibleIndices'
+  | 'getFirstItemOffset'
+  | 'getLayout'
+  | 'getWindowSize'
+  | 'scrollToIndex'
+  | 'scrollToOffset'
 >
 
 export function scrollToRow(list: RowScroller, index: number, place: RowPlace): void {
   if (index < 0) return
+  let begun: number | undefined
   const scroll = () => {
+    const offset = offsetInSight(list, index, place)
+    // The list is on its way there, or the user has meanwhile scrolled elsewhere.
+    if (offset !== undefined && offset === begun) return
+    begun = offset
+    if (offset !== undefined) {
+      list.current?.scrollToOffset({ offset, animated: true })
+      return
+    }
     extraOffset = 1 - extraOffset
     const viewOffset = place.viewOffset + extraOffset + wayBeforeTheStart(list, index, place)
     void list.current?.scrollToIndex({ index, animated: true, ...place, viewOffset })
@@ -41,6 +55,23 @@ export function scrollToRow(list: RowScroller, index: number, place: RowPlace): 
     // The row may have grown meanwhile, or a new one has only now been drawn.
     setTimeout(scroll, REPEAT_DELAY_MS)
   })
+}
+
+/**
+ * Where the list has to go for a row in sight. Asked for the row by its index, it would prepare a long way first, and
+ * take back what the user has scrolled since.
+ */
+function offsetInSight(
+  { current: list }: RowScroller,
+  index: number,
+  { viewPosition, viewOffset }: RowPlace,
+): number | undefined {
+  const row = list?.getLayout(index)
+  if (!list || !row) return undefined
+  const { startIndex, endIndex } = list.computeVisibleIndices()
+  if (index < startIndex || index > endIndex) return undefined
+  const above = (list.getWindowSize().height - row.height) * viewPosition
+  return Math.max(0, list.getFirstItemOffset() + row.y - above + viewOffset)
 }
 
 /** The first rows can't come down to their place. Asked for it, the list would be sent to its start twice. */

@@ -72,7 +72,7 @@ test('a price that still stands in its field stays with its line when the list s
   await page.getByRole('button', { name: '200 行' }).click()
   const price = (code: string) => lineOf(page, code).getByRole('textbox', { name: '单价' })
   await price('D1002').fill('77')
-  // The list brings the line to where it is edited, and would take back a scroll that comes meanwhile.
+  // The list glides to where the line is edited, and the browser drops a turn of the wheel meanwhile.
   const isStill = async () => {
     const before = await price('D1002').boundingBox()
     await page.waitForTimeout(200)
