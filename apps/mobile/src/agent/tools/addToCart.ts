@@ -29,10 +29,8 @@ import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import type { ToolCommandOutcome } from './outcomes'
-import type { CommandExecution, ProductSelection } from './results'
+import type { ProductExecution, ProductSelection } from './results'
 import { addedValues, type PreparedSpecChanges, prepareSpecChanges } from './specChanges'
-
-export type ProductExecution = CommandExecution<ProductSelection>
 
 /** Quantities and prices are those of the unit that was said, else of the one in which the goods are shown. */
 export interface SpokenGoods {

@@ -41,11 +41,12 @@ import {
   applyProductLinePackPlan,
   resolveSpokenUnits,
 } from './linePlans'
-import type { LineConfigured, ToolCommandOutcome } from './outcomes'
+import type { LineConfigured, ToolCommandOutcome, ToolRefusal } from './outcomes'
 import {
-  type CommandExecution,
+  type ProductExecution,
   type ProductSelection,
   productExecution,
+  refuse,
   type ScreenAgentToolResult,
   type ToolExecution,
   type ToolParams,
@@ -63,8 +64,6 @@ export interface ConfigureLinePorts {
     | ((line: CartItem) => Promise<CartLineQuoteResolution>)
     | undefined
 }
-
-type Refusal = Extract<ToolCommandOutcome, { readonly ok: false }>
 
 /** In pieces, whatever unit was spoken of. */
 interface Plans extends Pick<ProductLineSpecCommand, 'targetMode' | 'quantityPlan'> {
@@ -112,7 +111,7 @@ export async function configureProductLine(
 export async function configureLineSpecsCommand(
   { scene, onCreateAttributes, loadLinePartnerQuotes }: ConfigureLinePorts,
   spoken: ConfigureProductLineParams,
-  { canCommit, selection }: CommandExecution<ProductSelection> = { canCommit: () => true },
+  { canCommit, selection }: ProductExecution = { canCommit: () => true },
 ): Promise<ToolCommandOutcome> {
   const wish = readWish(scene, spoken, selection)
   if ('ok' in wish) return wish
@@ -153,7 +152,7 @@ function readWish(
   scene: CartScene,
   spoken: ConfigureProductLineParams,
   selection: ProductSelection | undefined,
-): Wish | Refusal {
+): Wish | ToolRefusal {
   if (spoken.productFields) return refuse('product_fields_unavailable')
   const target = findTarget(getCartSceneItems(scene), scene, spoken, selection)
   if ('ok' in target) return target
@@ -184,7 +183,7 @@ function findTarget(
   scene: CartScene,
   { lineRef, targetIdentity = '' }: ConfigureProductLineParams,
   selection: ProductSelection | undefined,
-): { readonly line: CartItem } | Refusal {
+): { readonly line: CartItem } | ToolRefusal {
   const namedRef = lineRef ?? selection?.line?.id
   if (namedRef !== undefined) {
     const line = resolveCartLineByRef(lines, namedRef)
@@ -276,8 +275,4 @@ function withDetail({
   readonly detail?: string | undefined
 }) {
   return `${code}:${detail}`
-}
-
-function refuse(error: string): Refusal {
-  return { ok: false, error }
 }

@@ -11,9 +11,11 @@ import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/s
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
-import { type ProductExecution, type SpokenGoods, spokenPackRatio } from './addToCart'
+import { type SpokenGoods, spokenPackRatio } from './addToCart'
 import { toLineCandidate } from './cartLines'
-import type { ToolCommandOutcome } from './outcomes'
+import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
+import type { ProductExecution } from './results'
+import { refuse } from './results'
 
 export interface CountedGoods extends SpokenGoods {
   readonly forceNewLine?: boolean | undefined
@@ -61,9 +63,7 @@ export async function countSpokenProduct(
     : refuse('product_not_added')
 }
 
-type Count =
-  | { readonly ok: true; readonly plan: SpecQuantityPlan | undefined }
-  | Extract<ToolCommandOutcome, { readonly ok: false }>
+type Count = { readonly ok: true; readonly plan: SpecQuantityPlan | undefined } | ToolRefusal
 
 function readCount(
   product: SearchProduct,
@@ -99,7 +99,7 @@ function readCount(
 function recount(
   line: CartItem,
   quantityPlan: SpecQuantityPlan | undefined,
-): Extract<ToolCommandOutcome, { readonly ok: false }> | undefined {
+): ToolRefusal | undefined {
   const candidate = { ...line, isExpanded: true }
   if (quantityPlan) {
     const result = applyProductLineSpecCommandToCartItem(candidate, { quantityPlan })
@@ -107,8 +107,4 @@ function recount(
   }
   const commit = { scene: SCENE, itemId: line.id, expected: line, candidate } as const
   return useCartStore.getState().commitLines([commit]) ? undefined : refuse('stale_snapshot')
-}
-
-function refuse(error: string) {
-  return { ok: false, error } as const
 }

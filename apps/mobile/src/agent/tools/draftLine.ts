@@ -22,7 +22,7 @@ import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabel
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { type DraftLine, planDraftProductLine } from './draftPlan'
 import type { ToolCommandOutcome } from './outcomes'
-import { type CommandExecution, type ProductSelection, productExecution } from './results'
+import { INVALID_PARAMS, type ProductExecution, productExecution, refuse } from './results'
 import { prepareSpecChanges, previewSpecChanges } from './specChanges'
 import { nameSpokenSpecs } from './spokenCells'
 import { commandToToolResult } from './toolResults'
@@ -59,7 +59,7 @@ export function registerDraftConfigureLineSpecsTool(
 ): void {
   registry.registerTool('configureProductLine', async (baseParams, execution) => {
     const params = configureLineSpecsParamsSchema.safeParse(baseParams)
-    if (!params.success) return { ok: false, error: 'invalid_params' }
+    if (!params.success) return INVALID_PARAMS
     const chosen = productExecution(execution)
     const outcome = await configureDraftLineSpecsCommand(port, params.data, chosen)
     return commandToToolResult({ toolName: 'configureProductLine', baseParams }, outcome)
@@ -69,7 +69,7 @@ export function registerDraftConfigureLineSpecsTool(
 export async function configureDraftLineSpecsCommand(
   port: DraftLinePort,
   said: ConfigureProductLineParams,
-  { canCommit, selection }: CommandExecution<ProductSelection> = { canCommit: () => true },
+  { canCommit, selection }: ProductExecution = { canCommit: () => true },
 ): Promise<ToolCommandOutcome> {
   const refusal = validateDraftSpecParams(said)
   if (refusal) return refuse(refusal)
@@ -134,8 +134,4 @@ function reshapeDraft(
   const result = applyProductDraftSpecCommand(state, command, readSpecAxisFillers())
   if (result.ok) return result.state
   return isAlreadySo(result.error) ? state : `${result.error.code}:`
-}
-
-function refuse(error: string): ToolCommandOutcome {
-  return { ok: false, error }
 }

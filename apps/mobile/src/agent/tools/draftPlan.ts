@@ -32,6 +32,7 @@ import {
   setProductDraftAllocationPrice,
 } from '../../documents/write/purchaseDraft/matrixPricing'
 import { resolveSpokenUnits } from './linePlans'
+import { refuse } from './results'
 import { priceEverySize } from './spokenCells'
 
 /** A new product as its form shows it. */
@@ -176,8 +177,4 @@ export function draftStateOf(
   const { colors, sizes } = matrix.catalog
   const isKept = colors.length + sizes.length > 0
   return { mode: 'single', singleQuantity, multiStash: isKept ? { matrix } : undefined }
-}
-
-function refuse(error: string): DraftPlan {
-  return { ok: false, error }
 }

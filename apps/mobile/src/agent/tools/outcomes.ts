@@ -16,6 +16,9 @@ export type ToolCommandOutcome =
   | { readonly ok: false; readonly error: string }
   | { readonly ok: false; readonly decision: ToolDecision }
 
+/** Nothing was changed: it can't be done, or the user has to choose first. */
+export type ToolRefusal = Extract<ToolCommandOutcome, { readonly ok: false }>
+
 export type ToolEffect =
   | { readonly kind: 'customerSelected'; readonly customer: CustomerCandidate }
   | { readonly kind: 'walkInSelected' }

@@ -12,7 +12,7 @@ import {
 import { type ConfigureLinePorts, configureProductLine } from './configureLine'
 import { addProductToPurchaseCartByCode, namesCost, type PurchaseAddPorts } from './purchaseAdd'
 import { purchaseProductPresentation } from './purchaseDraft'
-import { INVALID_PARAMS, productExecution } from './results'
+import { INVALID_PARAMS, productExecution, refuse } from './results'
 import { type AdditionView, showAddition } from './showAddition'
 import { commandToToolResult } from './toolResults'
 
@@ -57,8 +57,4 @@ export function registerPurchaseListTools(registry: ToolRegistry, ports: Purchas
 function materializeCartItemForMatrixTools(line: CartItem): CartItem {
   const shown = toCartDisplayFields(line)
   return shown ? { ...line, skuState: shown.skuState } : line
-}
-
-function refuse(error: string) {
-  return { ok: false, error } as const
 }

@@ -5,12 +5,14 @@ import { hasProductLinePricingMarkup } from '@corvane/shared/catalog'
 import { isSameStoredProductCode, normalizeProductCodeField } from '@corvane/shared/recognition'
 import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
 import type { SearchProduct } from '../../queries/products/searchProduct'
-import type { ProductExecution, SpokenGoods } from './addToCart'
+import type { SpokenGoods } from './addToCart'
 import { toLineCandidate } from './cartLines'
 import { findLineToTopUp } from './lineToTopUp'
 import type { ToolCommandOutcome } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
 import { matchPurchaseProduct, type PurchaseCatalogue } from './purchaseLookup'
+import type { ProductExecution } from './results'
+import { refuse } from './results'
 
 export interface PurchaseAddPorts {
   readonly catalogue: PurchaseCatalogue
@@ -145,8 +147,4 @@ function describesNewProduct({
     pricingPlan.length > 0 ||
     matrixQuantities.some((cell) => cell.retailPrice !== undefined)
   )
-}
-
-function refuse(error: string): ToolCommandOutcome {
-  return { ok: false, error }
 }

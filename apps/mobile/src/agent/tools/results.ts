@@ -7,7 +7,12 @@ export type ScreenAgentToolResult =
   | { readonly ok: false; readonly error: string }
   | { readonly ok: false; readonly needsLocalDecision: LocalDecision }
 
-export const INVALID_PARAMS = { ok: false, error: 'invalid_params' } as const
+/** A code that has a text for the user, or the text itself. */
+export function refuse(error: string) {
+  return { ok: false, error } as const
+}
+
+export const INVALID_PARAMS = refuse('invalid_params')
 
 /** A tool can't go on without the user's choice; with it, it is invoked anew. */
 export interface LocalDecision {
@@ -92,6 +97,8 @@ export interface CommandExecution<Selection> {
   readonly canCommit: () => boolean
   readonly selection?: Selection | undefined
 }
+
+export type ProductExecution = CommandExecution<ProductSelection>
 
 export const customerExecution = commandExecutionFor('customer')
 export const supplierExecution = commandExecutionFor('supplier')

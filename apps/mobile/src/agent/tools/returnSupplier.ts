@@ -4,6 +4,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { type FoundPartner, searchPartnersByKeyword } from '../../queries/partners/search'
 import type { ToolCommandOutcome } from './outcomes'
 import type { CommandExecution, SupplierSelection } from './results'
+import { refuse } from './results'
 
 export interface ReturnSupplierPort {
   /** The goods were bought from him: they can't go back to another. */
@@ -54,10 +55,6 @@ export function searchPurchaseReturnSuppliers(
 
 function select(supplier: FoundPartner): ToolCommandOutcome {
   return { ok: true, effect: { kind: 'supplierSelected', supplier } }
-}
-
-function refuse(error: string): ToolCommandOutcome {
-  return { ok: false, error }
 }
 
 function comparable(name: string): string {

@@ -8,11 +8,11 @@ import {
 } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import type { SearchProduct } from '../../queries/products/searchProduct'
-import type { ProductExecution } from './addToCart'
 import { findLineToTopUp } from './lineToTopUp'
 import type { ToolCommandOutcome } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
-import type { ProductSelection } from './results'
+import type { ProductExecution, ProductSelection } from './results'
+import { refuse } from './results'
 
 export interface SalesAddPorts {
   readonly getCartItems: () => readonly CartItem[]
@@ -109,8 +109,4 @@ async function addExisting(
 ): Promise<ToolCommandOutcome> {
   const sale = resolveExistingSalesProductIntent(intent, product.specMode)
   return sale.ok ? ports.addExistingProduct(product, sale.intent, execution) : sale
-}
-
-function refuse(error: string): ToolCommandOutcome {
-  return { ok: false, error }
 }

@@ -11,12 +11,14 @@ import type { CartAddOptions } from '../../cart/adding/request'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
-import { addSpokenProductToCart, type ProductExecution } from './addToCart'
+import { addSpokenProductToCart } from './addToCart'
 import { resolveCartLineByRef } from './cartLines'
 import { countSpokenProduct } from './countGoods'
-import type { ToolCommandOutcome } from './outcomes'
+import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
 import type { SpokenProducts } from './productSearch'
+import type { ProductExecution } from './results'
+import { refuse } from './results'
 
 export interface ScopedAddPorts extends SpokenProducts {
   /** What the document knows of the goods, as who supplies them. A text says why it takes none yet. */
@@ -52,8 +54,7 @@ export async function addExistingProductCommand(
 }
 
 type Finding =
-  | { readonly product: SearchProduct; readonly lineRef?: string | undefined }
-  | Extract<ToolCommandOutcome, { readonly ok: false }>
+  { readonly product: SearchProduct; readonly lineRef?: string | undefined } | ToolRefusal
 
 async function findProduct(
   { searchProducts, loadProduct }: ScopedAddPorts,
@@ -82,8 +83,4 @@ async function findProduct(
   if (match.kind !== 'choose') return refuse(`product_not_found:${identity}`)
   const candidates = match.candidates.map((product) => toProductDecisionCandidate(product, lines))
   return { ok: false, decision: { kind: 'product', identity, candidates, canCreate: false } }
-}
-
-function refuse(error: string) {
-  return { ok: false, error } as const
 }

@@ -26,6 +26,7 @@ import {
   describePriceChange,
   prepareChangeCartDealPrices,
 } from './changePrices'
+import { refuse } from './results'
 
 export type ScopedCartChange =
   | { readonly kind: 'remove'; readonly lineRefs: readonly string[] }
@@ -180,8 +181,4 @@ function commitOf(expected: CartItem, candidate: CartItem | null): CartLineCommi
 
 function planned(plan: readonly CartLineCommit[], skipped: readonly string[] = []) {
   return { ok: true, plan, skipped } as const
-}
-
-function refuse(error: string): ScopedCartChangePlan {
-  return { ok: false, error }
 }

@@ -20,7 +20,7 @@ import {
   spokenSpecName,
 } from '@corvane/shared/recognition'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
-import type { ToolCommandOutcome } from './outcomes'
+import type { ToolRefusal } from './outcomes'
 import type { ProductSelection } from './results'
 import { previewSpecChanges, type SpokenAxisChange } from './specChanges'
 
@@ -34,8 +34,7 @@ export interface SpokenProduct {
   readonly isSplitForGood: boolean
 }
 
-type Refusal = Extract<ToolCommandOutcome, { readonly ok: false }>
-type NamedSpecs = { readonly ok: true; readonly params: ConfigureProductLineParams } | Refusal
+type NamedSpecs = { readonly ok: true; readonly params: ConfigureProductLineParams } | ToolRefusal
 type Planned = Extract<SpokenMatrixPlan, { readonly kind: 'apply' }>
 type Question = Extract<SpokenMatrixPlan, { readonly kind: 'decision' }>
 type Entries = readonly SpokenMatrixEntry[]
@@ -92,7 +91,7 @@ function planCells(
   catalog: SpokenMatrixCatalog,
   entries: Entries,
   { profile, selection, isSplitForGood }: SpokenProduct,
-): Planned | Refusal {
+): Planned | ToolRefusal {
   const selections = selection?.matrixSelections
   const spoken = planSpokenProductMatrixAddition({
     catalog,
@@ -169,7 +168,7 @@ function openAxesOf({ cells }: Planned, catalog: SpokenMatrixCatalog) {
   })
 }
 
-function ask(plan: Question, selection: ProductSelection | undefined): Refusal {
+function ask(plan: Question, selection: ProductSelection | undefined): ToolRefusal {
   return { ok: false, decision: { kind: 'spec', plan, selection } }
 }
 

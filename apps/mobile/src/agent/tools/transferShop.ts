@@ -13,6 +13,7 @@ import {
 } from '@corvane/shared/records'
 import type { TransferShop } from '../../queries/transferShops'
 import type { CommandExecution, ShopSelection } from './results'
+import { refuse } from './results'
 
 export interface TransferShopPorts {
   readonly canUse: () => boolean
@@ -91,8 +92,4 @@ function matchShops(
   return ANOTHER_SHOP.test(spoken)
     ? { kind: 'partial', candidates: eligible }
     : matchInventoryTransferShopNames(eligible, spoken)
-}
-
-function refuse(error: string) {
-  return { ok: false, error } as const
 }

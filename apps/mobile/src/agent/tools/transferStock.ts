@@ -24,6 +24,7 @@ import type {
   ScreenAgentToolResult,
   StockPlanSelection,
 } from './results'
+import { refuse } from './results'
 import { lineRefsOf, selectLines } from './scopedChanges'
 
 export interface TransferStockPorts {
@@ -215,8 +216,4 @@ function askToAgree(fillings: readonly Filling[], selection: StockPlanSelection)
 
 function nameOf({ line }: Pick<Filling, 'line'>): string {
   return formatIdentifierCodeForDisplay(line.productCode)
-}
-
-function refuse(error: string) {
-  return { ok: false, error } as const
 }

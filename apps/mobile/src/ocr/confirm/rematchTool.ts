@@ -12,11 +12,7 @@ import type { ToolRegistry } from '../../agent/snapshot/toolRegistry'
 import { toProductDecisionCandidate } from '../../agent/tools/productCandidate'
 import { normalizeVoicePurchaseProductCode } from '../../agent/tools/purchaseAdd'
 import { purchaseProductPresentation } from '../../agent/tools/purchaseDraft'
-import {
-  INVALID_PARAMS,
-  productExecution,
-  type ScreenAgentToolResult,
-} from '../../agent/tools/results'
+import { INVALID_PARAMS, productExecution, refuse } from '../../agent/tools/results'
 import { commandToToolResult } from '../../agent/tools/toolResults'
 import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import type { OcrCandidate } from './matching'
@@ -119,8 +115,4 @@ const ANY: readonly CatalogEntry[] = [entryOf('*')]
 
 function entryOf(name: string): CatalogEntry {
   return { id: name, name }
-}
-
-function refuse(error: string): ScreenAgentToolResult {
-  return { ok: false, error }
 }
