@@ -13,7 +13,6 @@ import {
   type PlannedAxisValue,
   type PlannedMatrixCell,
   planSpokenProductMatrixAddition,
-  type SpecProfile,
   type SpokenMatrixEntry,
   type SpokenMatrixPlan,
   spokenSpecName,
@@ -30,6 +29,7 @@ import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import type { ToolCommandOutcome } from './outcomes'
 import type { ProductExecution, ProductSelection } from './results'
+import { readSpecProfile } from './specAxes'
 import { addedValues, type PreparedSpecChanges, prepareSpecChanges } from './specChanges'
 
 /** Quantities and prices are those of the unit that was said, else of the one in which the goods are shown. */
@@ -42,7 +42,6 @@ export interface SpokenGoods {
 
 export interface CartAddition {
   readonly scene: CartScene
-  readonly profile: SpecProfile
   /** What the document knows of the goods, as who supplies them. */
   readonly options?: CartAddOptions | undefined
   /** Given where goods may get a colour or size that they didn't come in before. */
@@ -53,7 +52,7 @@ export async function addSpokenProductToCart(
   product: SearchProduct,
   goods: SpokenGoods,
   { canCommit, selection }: ProductExecution,
-  { scene, profile, options, onCreateAttributes }: CartAddition,
+  { scene, options, onCreateAttributes }: CartAddition,
 ): Promise<ToolCommandOutcome> {
   const { productBusinessId, productCode, specMode } = product
   const ratio = spokenPackRatio(product, goods.unit)
@@ -67,7 +66,7 @@ export async function addSpokenProductToCart(
     const plan = planSpokenProductMatrixAddition({
       catalog: { axis1: product.productColors, axis2: product.productSizes },
       entries,
-      profile,
+      profile: readSpecProfile(),
       allowStructureOnly: true,
       selections: selection?.matrixSelections,
       defaultUnitPrice: goods.unitPrice,

@@ -5,7 +5,6 @@ import {
   configureLineSpecsParamsSchema,
   type ProductLinePricingPlan,
   productLineQuantityPlanToBase,
-  screenAgentSpecProfile,
 } from '@corvane/shared/ai'
 import {
   type DealSpecState,
@@ -14,7 +13,6 @@ import {
   type MarkupSetting,
   type SpecAxisChange,
 } from '@corvane/shared/catalog'
-import type { SpecProfile } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import { resolveCartDisplayRatio } from '../../cart/packs'
 import { applyProductLinePricingPlan } from '../../cart/pricing/plans'
@@ -33,7 +31,6 @@ import {
 } from '../../documents/data/quotes/lineQuotes'
 import { resolvePartnerQuotePolicy } from '../../documents/data/quotes/quotes'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
-import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { resolveCartLineByRef, resolveCartLinesByIdentity } from './cartLines'
 import {
@@ -51,6 +48,7 @@ import {
   type ToolExecution,
   type ToolParams,
 } from './results'
+import { readSpecProfile } from './specAxes'
 import { prepareSpecChanges, previewSpecChanges, type SpokenAxisChange } from './specChanges'
 import { nameSpokenSpecs, priceEverySize } from './spokenCells'
 import { commandToToolResult } from './toolResults'
@@ -162,7 +160,7 @@ function readWish(
   const named = nameSpokenSpecs(spoken, 'quantityPlan', {
     state: readDealSpecState(line),
     reshape: (command) => reshapeLine(line, command),
-    profile: readProfile(),
+    profile: readSpecProfile(),
     selection,
     isSplitForGood: line.isNewProductDraft !== true && line.specMode === 'multi',
   })
@@ -234,7 +232,7 @@ function applyPlans(
   const command = { targetMode, axisChanges, quantityPlan }
   const specs = applyProductLineSpecCommandToCartItem(line, command)
   if (!specs.ok && !isAlreadySo(specs.error)) return withDetail(specs.error)
-  const profile = readProfile()
+  const profile = readSpecProfile()
   if (pricingPlan.length > 0) {
     const dealBasePending = resolveLineDealBasePending(line, quotes)
     const prices = priceEverySize(pricingPlan, readDealSpecState(line))
@@ -253,10 +251,6 @@ function resolveLineDealBasePending(
   if (quotes.status === 'pending') return true
   applyCartLineQuoteResolution(line, quotes)
   return false
-}
-
-function readProfile(): SpecProfile {
-  return screenAgentSpecProfile(readCurrentSpecAxisLabels())
 }
 
 function configured(

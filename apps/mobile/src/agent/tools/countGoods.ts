@@ -4,7 +4,6 @@ import { type SpecQuantityPlan, toBaseQty } from '@corvane/shared/catalog'
 import {
   hasExplicitSpokenProductMatrixAxis,
   planSpokenProductMatrixAddition,
-  type SpecProfile,
 } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/spec/commands'
@@ -16,6 +15,7 @@ import { toLineCandidate } from './cartLines'
 import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
 import type { ProductExecution } from './results'
 import { refuse } from './results'
+import { readSpecProfile } from './specAxes'
 
 export interface CountedGoods extends SpokenGoods {
   readonly forceNewLine?: boolean | undefined
@@ -28,9 +28,8 @@ export async function countSpokenProduct(
   product: SearchProduct,
   goods: CountedGoods,
   { canCommit, selection }: ProductExecution,
-  profile: SpecProfile,
 ): Promise<ToolCommandOutcome> {
-  const count = readCount(product, goods, selection, profile)
+  const count = readCount(product, goods, selection)
   if (!count.ok) return count
   if (!canCommit()) return refuse('stale_snapshot')
   const { productBusinessId, productCode } = product
@@ -69,7 +68,6 @@ function readCount(
   product: SearchProduct,
   { quantity, unit, matrixQuantities: entries = [] }: CountedGoods,
   selection: ProductExecution['selection'],
-  profile: SpecProfile,
 ): Count {
   const ratio = spokenPackRatio(product, unit)
   const isSingle = product.specMode === 'single'
@@ -82,7 +80,7 @@ function readCount(
   const plan = planSpokenProductMatrixAddition({
     catalog: { axis1: product.productColors, axis2: product.productSizes },
     entries,
-    profile,
+    profile: readSpecProfile(),
     allowStructureOnly: false,
     selections: selection?.matrixSelections,
   })

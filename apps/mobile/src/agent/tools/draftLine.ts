@@ -3,7 +3,6 @@
 import {
   type ConfigureProductLineParams,
   configureLineSpecsParamsSchema,
-  screenAgentSpecProfile,
   validateDraftSpecParams,
 } from '@corvane/shared/ai'
 import {
@@ -18,11 +17,11 @@ import { isAlreadySo } from '../../cart/spec/commands'
 import { readSpecAxisFillers } from '../../cart/specFillers'
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
-import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { type DraftLine, planDraftProductLine } from './draftPlan'
 import type { ToolCommandOutcome } from './outcomes'
 import { INVALID_PARAMS, type ProductExecution, productExecution, refuse } from './results'
+import { readSpecProfile } from './specAxes'
 import { prepareSpecChanges, previewSpecChanges } from './specChanges'
 import { nameSpokenSpecs } from './spokenCells'
 import { commandToToolResult } from './toolResults'
@@ -85,7 +84,7 @@ export async function configureDraftLineSpecsCommand(
   if (categoryName && !categoryId) return refuse('draft_category_unresolved')
 
   const draft = port.readDraft()
-  const profile = screenAgentSpecProfile(readCurrentSpecAxisLabels())
+  const profile = readSpecProfile()
   const named = nameSpokenSpecs(said, 'openingStockPlan', {
     state: draft.state,
     reshape: (command) => reshapeDraft(draft.state, command),

@@ -4,13 +4,11 @@ import {
   type AddExistingProductParams,
   resolveUnresolvedSpecDefault,
   type ScreenAgentCollectionRef,
-  screenAgentSpecProfile,
 } from '@corvane/shared/ai'
 import { decideVoiceProductMatch } from '@corvane/shared/recognition'
 import type { CartAddOptions } from '../../cart/adding/request'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
-import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import { addSpokenProductToCart } from './addToCart'
 import { resolveCartLineByRef } from './cartLines'
 import { countSpokenProduct } from './countGoods'
@@ -46,11 +44,10 @@ export async function addExistingProductCommand(
       ...(lineRef !== undefined && { line: { id: lineRef } }),
     },
   }
-  const profile = screenAgentSpecProfile(readCurrentSpecAxisLabels())
   if (resolveUnresolvedSpecDefault(scene) === 'book') {
-    return countSpokenProduct(product, params, chosen, profile)
+    return countSpokenProduct(product, params, chosen)
   }
-  return addSpokenProductToCart(product, params, chosen, { scene, profile, options })
+  return addSpokenProductToCart(product, params, chosen, { scene, options })
 }
 
 type Finding =

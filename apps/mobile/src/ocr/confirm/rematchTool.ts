@@ -1,6 +1,6 @@
 /** "The first row is 2001": gives a row of the slip the product that somebody names, with what else is said of it. */
 
-import { rematchOcrProductParamsSchema, screenAgentSpecProfile } from '@corvane/shared/ai'
+import { rematchOcrProductParamsSchema } from '@corvane/shared/ai'
 import {
   type CatalogEntry,
   isMixedPriceOcrRow,
@@ -13,8 +13,8 @@ import { toProductDecisionCandidate } from '../../agent/tools/productCandidate'
 import { normalizeVoicePurchaseProductCode } from '../../agent/tools/purchaseAdd'
 import { purchaseProductPresentation } from '../../agent/tools/purchaseDraft'
 import { INVALID_PARAMS, productExecution, refuse } from '../../agent/tools/results'
+import { readSpecProfile } from '../../agent/tools/specAxes'
 import { commandToToolResult } from '../../agent/tools/toolResults'
-import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import type { OcrCandidate } from './matching'
 import type { OcrConfirmAction, OcrConfirmRow } from './session'
 
@@ -98,7 +98,7 @@ function findCells({ skuBreakdown }: OcrConfirmRow, { axis1Value, axis2Value }: 
       axis1: axis1Value ? skuBreakdown.map(({ colorName }) => entryOf(colorName)) : ANY,
       axis2: axis2Value ? skuBreakdown.map(({ sizeName }) => entryOf(sizeName)) : ANY,
     },
-    profile: screenAgentSpecProfile(readCurrentSpecAxisLabels()),
+    profile: readSpecProfile(),
     axis1Value,
     axis2Value,
   })

@@ -1,6 +1,5 @@
 /** What the agent may do on a purchase: the same as the user's hands, on the same cart. */
 
-import { screenAgentSpecProfile } from '@corvane/shared/ai'
 import { normalizeStoredProductCode } from '@corvane/shared/recognition'
 import type { Database } from '@nozbe/watermelondb'
 import type { PurchaseSnapshotPorts } from '../../../agent/snapshot/purchase'
@@ -8,6 +7,7 @@ import { addSpokenProductToCart } from '../../../agent/tools/addToCart'
 import { commitDealPrices } from '../../../agent/tools/changePrices'
 import type { ToolCommandOutcome, ToolEffect } from '../../../agent/tools/outcomes'
 import { preparePurchaseDraftAttributes } from '../../../agent/tools/purchaseDraft'
+import { readSpecProfile } from '../../../agent/tools/specAxes'
 import type { AttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import { suggestLineRetail } from '../../../cart/ui/line/lineActions'
 import { useAttributeStore } from '../../../cart/ui/stores/attributeStore'
@@ -15,7 +15,6 @@ import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
-import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
 import {
   addSpokenToPurchaseDraftLine,
@@ -62,7 +61,6 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
     addExistingProduct: (product, goods, execution) =>
       addSpokenProductToCart(product, goods, execution, {
         scene: 'purchase',
-        profile: readProfile(),
         options: resolveSupplierForProduct({ selectedSupplier, product: {} }),
         onCreateAttributes,
       }),
@@ -117,7 +115,7 @@ async function addSpoken(
   { canCommit }: ProductExecution,
   write: (spoken: SpokenPurchase) => Added | undefined,
 ): Promise<ToolCommandOutcome> {
-  const profile = readProfile()
+  const profile = readSpecProfile()
   const pricingConfig = usePurchasePricingConfigStore.getState()
   try {
     const port = { ...useAttributeStore.getState(), onCreateAttributes }
@@ -132,8 +130,4 @@ async function addSpoken(
     if (error instanceof Error) return { ok: false, error: error.message }
     throw error
   }
-}
-
-function readProfile() {
-  return screenAgentSpecProfile(readCurrentSpecAxisLabels())
 }

@@ -1,6 +1,5 @@
 /** What the agent may do on a sale: the same as the user's hands, on the same cart. */
 
-import { screenAgentSpecProfile } from '@corvane/shared/ai'
 import type { Database } from '@nozbe/watermelondb'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
@@ -10,7 +9,6 @@ import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
 import type { SalesProductIntent } from '../../write/salesDraft/spoken'
 import { salesCheckout } from './checkout'
@@ -44,7 +42,6 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     addExistingProduct: (product, intent, execution) =>
       addSpokenProductToCart(product, goodsOf(intent), execution, {
         scene: 'sales',
-        profile: readProfile(),
       }),
     addNewDraft: async (intent, { canCommit }) =>
       canCommit() ? addNewProduct(intent) : { ok: false, error: 'stale_snapshot' },
@@ -93,8 +90,4 @@ function addNewProduct(intent: SalesProductIntent): ToolCommandOutcome {
     if (error instanceof Error) return { ok: false, error: error.message }
     throw error
   }
-}
-
-function readProfile() {
-  return screenAgentSpecProfile(readCurrentSpecAxisLabels())
 }

@@ -1,11 +1,10 @@
 /** Sells what the catalogue doesn't have yet: the sale itself will create the product. */
 
-import { screenAgentSpecProfile } from '@corvane/shared/ai'
 import { isSameStoredProductCode } from '@corvane/shared/recognition'
+import { readSpecProfile } from '../../../agent/tools/specAxes'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
-import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import type { MentionedSku } from '../../write/salesDraft/pendingProducts'
 import {
   buildSalesProductDraftAddParams,
@@ -22,7 +21,7 @@ export function addDraftedProduct(
   intent: SalesProductIntent,
   lastMentionedSku?: MentionedSku,
 ): DraftedProduct {
-  const profile = screenAgentSpecProfile(readCurrentSpecAxisLabels())
+  const profile = readSpecProfile()
   const lines = getCartSceneItems('sales')
   const code = intent.productCode ?? intent.productName
   const index = lines.findIndex(
