@@ -100,7 +100,8 @@ function continues({ productCode, quantity, isEach, cells }: SpokenGoods, text: 
   const { counts, tail } = takeCounts(rest)
   const [count, another] = counts
   const isCounted = quantity !== undefined || isEach
-  if (!count && SPECS_ALONE.test(tail)) return !isCounted && cells.length > 0
+  // "红色售价八十" isn't one more colour.
+  if (tail === text && SPECS_ALONE.test(tail)) return !isCounted && cells.length > 0
   // "305" may be the next item.
   const isPrice = tail === '' || (readPrice(tail) !== undefined && /\D/.test(tail))
   if (!isPrice || another) return false
