@@ -29,6 +29,7 @@ export const canRecognizeText = true
 /** The server has them: they are too large for the application itself. */
 const FILES = '/api/ocr/reader/'
 const LONGEST_EDGE = 2000
+const LONGEST_STANDSTILL_MS = 100
 
 let models: Promise<ReaderModels> | undefined
 
@@ -59,13 +60,26 @@ async function openModels(): Promise<ReaderModels> {
     load('lines.onnx'),
     load('letters.txt'),
   ])
-  return openReaderModels(
+  const opened = await openReaderModels(
     {
       open: (model) => runtime.InferenceSession.create(model),
       toTensor: (values, shape) => new runtime.Tensor('float32', values, shape),
     },
     { finder, lines, letters: new TextDecoder().decode(letters) },
   )
+  return { ...opened, readLine: withPauses(opened.readLine) }
+}
+
+/** A slip takes seconds, in which the page must still be drawn. */
+function withPauses(readLine: ReaderModels['readLine']): ReaderModels['readLine'] {
+  let pausedAt = 0
+  return async (line) => {
+    if (performance.now() - pausedAt > LONGEST_STANDSTILL_MS) {
+      await new Promise((resolve) => setTimeout(resolve))
+      pausedAt = performance.now()
+    }
+    return readLine(line)
+  }
 }
 
 async function load(name: string): Promise<Uint8Array> {
