@@ -27,6 +27,8 @@ import { planScreenAction } from './screenAgent/planner'
 
 /** Each may hold a database of its own for a minute. */
 const MOST_ANSWERS_AT_ONCE = 4
+/** One who asks anew while the last answer is being given up, and no more: the others want theirs too. */
+const MOST_ANSWERS_OF_ONE_USER = 2
 const DAY_MS = 24 * 60 * 60 * 1000
 const REACH_MS = 400 * DAY_MS
 const MOST_TURNS = 20
@@ -37,7 +39,8 @@ export function addAssistantRoutes(
   model: AssistantModel,
 ): void {
   const answerSale = createSaleAnswers(database, model, http.log)
-  let running = 0
+  /** Who is being answered, once for each question. */
+  const asking: string[] = []
   http.post('/api/ai/chat', async (request, reply) => {
     const caller = await identifyPermitted(database, request, 'assistant.use')
     if (caller instanceof Refusal) return answer(reply, caller)
@@ -49,12 +52,13 @@ export function addAssistantRoutes(
       await serveCounter({ request, reply, body, model, answerSale, caller })
       return reply
     }
-    if (running >= MOST_ANSWERS_AT_ONCE) {
-      const message = '提问的人太多，请稍后再试'
+    const own = asking.filter((userId) => userId === caller.userId).length
+    if (own >= MOST_ANSWERS_OF_ONE_USER || asking.length >= MOST_ANSWERS_AT_ONCE) {
+      const message = own > 0 ? '上一个问题还在回答，请稍后再试' : '提问的人太多，请稍后再试'
       return answer(reply, new Refusal(503, 'SERVICE_UNAVAILABLE', { message }))
     }
 
-    running += 1
+    asking.push(caller.userId)
     const stream = openStream(reply)
     const access = openBooks(database, caller, stream.send)
     try {
@@ -65,7 +69,7 @@ export function addAssistantRoutes(
       if (!stream.signal.aborted) request.log.error(error, 'The assistant could not answer')
       stream.send({ type: 'error', message: '回答时出错，请重试' })
     } finally {
-      running -= 1
+      asking.splice(asking.indexOf(caller.userId), 1)
       await access.close()
       reply.raw.end()
     }
