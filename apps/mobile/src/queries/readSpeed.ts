@@ -11,6 +11,8 @@ import { fetchDocumentListPage } from './documents/listPage'
 import type { DocumentListQuery, DocumentListTable } from './documents/listQuery'
 import { queryPartnerAccountBalances } from './partners/balances'
 import { createPartnerQuoteRepository } from './partners/tradeFacts'
+import { readFinanceOverview } from './reports/finance'
+import { readPurchaseReport } from './reports/purchases'
 import { readSalesOverview } from './reports/salesOverview'
 import { getScopedProductSalesRanking } from './reports/salesRanking'
 import { queryInventoryBySkuBusinessIds } from './stock/balances'
@@ -187,6 +189,28 @@ async function readsOf(
         wanted: 400,
         read: () => getScopedProductSalesRanking(database, scope, 'quantity', 50),
         bare: [SUM_OF_SALES, ...times, shopId],
+      },
+      {
+        what: 'the purchases of a year',
+        wanted: 100,
+        read: () => readPurchaseReport(database, scope),
+        bare: [
+          `select h.supplier_id, sum(d.quantity) from purchase_orders h
+           cross join purchase_order_details d on d.bill_no = h.bill_no
+           where h.bill_date between ? and ? and +h.shop_id = ? group by h.supplier_id`,
+          ...times,
+          shopId,
+        ],
+      },
+      {
+        what: 'the money of a year',
+        wanted: 100,
+        read: () => readFinanceOverview(database, scope),
+        bare: [
+          'select sum(amount) from receipts where receipt_date between ? and ? and +shop_id = ?',
+          ...times,
+          shopId,
+        ],
       },
     ],
   }

@@ -7,6 +7,7 @@ import { useSessionShop } from '../../documents/data/useSessionShop'
 import { readSalesOverview } from '../../queries/reports/salesOverview'
 import { queryShopTotalStock } from '../../queries/stock/totalStock'
 import { usePermission } from '../../services/rights/rights'
+import { useSyncStatus } from '../../services/sync/requests/syncStore'
 import { useAppStateActive } from '../../services/useAppStateActive'
 import { addDays, getDateRangeForPreset } from '../../ui/calendar/datePresets'
 import { localDayKey } from '../../ui/dates'
@@ -34,14 +35,18 @@ export function useHomeFigures() {
     [tenantId, shopId, seesStock],
   )
 
-  const amount = sales.data && formatCurrencyCompact(sales.data.salesAmount, { grouping: true })
-  const quantity = sales.data?.totalQuantity.toLocaleString()
+  // While documents are still to come, what has arrived would pass for the whole day.
+  const { isPullUnfinished } = useSyncStatus()
+  const sold = isPullUnfinished ? undefined : sales.data
+  const inStock = isPullUnfinished ? undefined : stock.data
+  const amount = sold && formatCurrencyCompact(sold.salesAmount, { grouping: true })
+  const quantity = sold?.totalQuantity.toLocaleString()
   return {
     salesAmount: seesSales
       ? (amount ?? UNKNOWN)
       : formatSensitiveValue({ kind: 'currency', allowed: false }),
     salesQuantity: formatSensitiveInventory(quantity ?? UNKNOWN, seesSales),
-    stockValue: formatSensitiveInventory(stock.data?.toLocaleString() ?? UNKNOWN, seesStock),
+    stockValue: formatSensitiveInventory(inStock?.toLocaleString() ?? UNKNOWN, seesStock),
     stock,
   }
 }
