@@ -72,7 +72,7 @@ interface CreatedValue {
 }
 
 /** Only the user can say which of the candidates the entry means. */
-interface SpokenMatrixQuestion {
+export interface SpokenMatrixQuestion {
   readonly kind: 'decision'
   readonly entryIndex: number
   readonly axis: MatrixAxis

@@ -12,10 +12,7 @@ import {
   hasExplicitSpokenProductMatrixAxis,
   type PlannedAxisValue,
   type PlannedMatrixCell,
-  planSpokenProductMatrixAddition,
   type SpokenMatrixEntry,
-  type SpokenMatrixPlan,
-  spokenSpecName,
 } from '@corvane/shared/recognition'
 import type { CartAddOptions } from '../../cart/adding/request'
 import { resolveIncomingCartPackFields } from '../../cart/packs'
@@ -27,8 +24,9 @@ import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
+import { planCatalogueCells } from './catalogueCells'
 import type { ToolCommandOutcome } from './outcomes'
-import type { ProductExecution, ProductSelection } from './results'
+import type { ProductExecution } from './results'
 import { readSpecProfile } from './specAxes'
 import { addedValues, type PreparedSpecChanges, prepareSpecChanges } from './specChanges'
 
@@ -63,7 +61,7 @@ export async function addSpokenProductToCart(
     if (specMode === 'single' && !policyOf(scene).allowSingleSpecRefinement) {
       return { ok: false, error: 'matrix_required' }
     }
-    const plan = planSpokenProductMatrixAddition({
+    const plan = planCatalogueCells({
       catalog: { axis1: product.productColors, axis2: product.productSizes },
       entries,
       profile: readSpecProfile(),
@@ -73,8 +71,6 @@ export async function addSpokenProductToCart(
     })
     if (plan.kind === 'decision') return { ok: false, decision: { kind: 'spec', plan, selection } }
     if (plan.kind === 'reject') return { ok: false, error: plan.code }
-    const unsaid = specMode === 'multi' && findUnsaidValue(plan.cells, entries, product, selection)
-    if (unsaid) return { ok: false, decision: { kind: 'spec', plan: unsaid, selection } }
     if (onCreateAttributes) {
       const added = plan.createdValues.map(
         ({ axis, name }) => ({ op: 'add', axis, valueName: name }) as const,
@@ -116,28 +112,6 @@ export async function addSpokenProductToCart(
       registrationQuantity: isRegistered ? getCartSceneItems(scene)[index]?.quantity : undefined,
     },
   }
-}
-
-/** "M码两件" of goods in several colours: in which? */
-function findUnsaidValue(
-  cells: readonly PlannedMatrixCell[],
-  entries: readonly SpokenMatrixEntry[],
-  { productColors, productSizes }: SearchProduct,
-  selection: ProductSelection | undefined,
-): Extract<SpokenMatrixPlan, { readonly kind: 'decision' }> | undefined {
-  const values = { axis1: productColors, axis2: productSizes }
-  for (const axis of ['axis1', 'axis2'] as const) {
-    const candidates = values[axis]
-    if (candidates.length === 0 || !cells.some((cell) => cell[axis].kind === 'default')) continue
-    const chosen = selection?.matrixSelections?.filter((choice) => choice.axis === axis) ?? []
-    const entryIndex = entries.findIndex(
-      (entry, index) =>
-        !spokenSpecName(entry[`${axis}Value`]) &&
-        !chosen.some((choice) => choice.entryIndex === index),
-    )
-    if (entryIndex >= 0) return { kind: 'decision', entryIndex, axis, candidates }
-  }
-  return undefined
 }
 
 /** How many pieces the unit holds in which the goods are counted; null for pieces. */

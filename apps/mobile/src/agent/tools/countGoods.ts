@@ -1,10 +1,7 @@
 /** What somebody has counted on the shelf replaces what the stocktake said of it before; it is never added up. */
 
 import { type SpecQuantityPlan, toBaseQty } from '@corvane/shared/catalog'
-import {
-  hasExplicitSpokenProductMatrixAxis,
-  planSpokenProductMatrixAddition,
-} from '@corvane/shared/recognition'
+import { hasExplicitSpokenProductMatrixAxis } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/spec/commands'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
@@ -12,6 +9,7 @@ import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { type SpokenGoods, spokenPackRatio } from './addToCart'
 import { toLineCandidate } from './cartLines'
+import { planCatalogueCells } from './catalogueCells'
 import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
 import type { ProductExecution } from './results'
 import { refuse } from './results'
@@ -77,7 +75,7 @@ function readCount(
     return { ok: true, plan: { kind: 'set_single', quantity: toBaseQty(counted, ratio) } }
   }
   if (isSingle) return refuse('matrix_required')
-  const plan = planSpokenProductMatrixAddition({
+  const plan = planCatalogueCells({
     catalog: { axis1: product.productColors, axis2: product.productSizes },
     entries,
     profile: readSpecProfile(),

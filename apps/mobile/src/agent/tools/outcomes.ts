@@ -6,7 +6,7 @@ import type {
   ScreenAgentToolName,
 } from '@corvane/shared/ai'
 import type { DealSpecState } from '@corvane/shared/catalog'
-import type { SpokenMatrixPlan } from '@corvane/shared/recognition'
+import type { SpokenMatrixQuestion } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import type { FoundPartner } from '../../queries/partners/search'
 import type { ProductSelection, ToolParams } from './results'
@@ -74,7 +74,7 @@ export type ToolDecision =
     }
   | {
       readonly kind: 'spec'
-      readonly plan: Extract<SpokenMatrixPlan, { readonly kind: 'decision' }>
+      readonly plan: SpokenMatrixQuestion
       readonly selection: ProductSelection | undefined
     }
   | { readonly kind: 'line'; readonly candidates: readonly LineCandidate[] }

@@ -1,11 +1,7 @@
 /** Gives the colours and sizes of a sentence the names that the product and the shop have for them. */
 
 import type { ConfigureProductLineParams, ProductLinePricingPlan } from '@corvane/shared/ai'
-import {
-  type DealSpecState,
-  isSkipSkuAttributeName,
-  type ProductDraftSpecCommand,
-} from '@corvane/shared/catalog'
+import type { DealSpecState, ProductDraftSpecCommand } from '@corvane/shared/catalog'
 import {
   hasExplicitSpokenProductMatrixAxis,
   isSameSpecValue,
@@ -17,9 +13,9 @@ import {
   type SpokenMatrixEntry,
   type SpokenMatrixPlan,
   specVocabulary,
-  spokenSpecName,
 } from '@corvane/shared/recognition'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
+import { planCatalogueCells } from './catalogueCells'
 import type { ToolRefusal } from './outcomes'
 import type { ProductSelection } from './results'
 import { previewSpecChanges, type SpokenAxisChange } from './specChanges'
@@ -36,7 +32,6 @@ export interface SpokenProduct {
 
 type NamedSpecs = { readonly ok: true; readonly params: ConfigureProductLineParams } | ToolRefusal
 type Planned = Extract<SpokenMatrixPlan, { readonly kind: 'apply' }>
-type Question = Extract<SpokenMatrixPlan, { readonly kind: 'decision' }>
 type Entries = readonly SpokenMatrixEntry[]
 
 const AXES = ['axis1', 'axis2'] as const
@@ -92,23 +87,24 @@ function planCells(
   entries: Entries,
   { profile, selection, isSplitForGood }: SpokenProduct,
 ): Planned | ToolRefusal {
-  const selections = selection?.matrixSelections
-  const spoken = planSpokenProductMatrixAddition({
+  const plan = isSplitForGood ? planCatalogueCells : planSpokenProductMatrixAddition
+  const spoken = plan({
     catalog,
     entries,
     profile,
     allowStructureOnly: true,
-    selections,
+    selections: selection?.matrixSelections,
   })
   if (spoken.kind === 'reject') return { ok: false, error: spoken.code }
-  if (spoken.kind === 'decision') return ask(spoken, selection)
+  if (spoken.kind === 'decision') {
+    return { ok: false, decision: { kind: 'spec', plan: spoken, selection } }
+  }
   const isNothingNew = spoken.cells.some(
     ({ quantity, axis1, axis2 }) =>
       quantity === 0 && (axis1.kind === 'created' || axis2.kind === 'created'),
   )
   if (isNothingNew) return { ok: false, error: 'cell_not_found' }
-  const question = isSplitForGood && findOpenAxis(catalog, entries, selections)
-  return question ? ask(question, selection) : spoken
+  return spoken
 }
 
 /** A price said of red goods is that of every size they come in. */
@@ -168,31 +164,7 @@ function openAxesOf({ cells }: Planned, catalog: SpokenMatrixCatalog) {
   })
 }
 
-function ask(plan: Question, selection: ProductSelection | undefined): ToolRefusal {
-  return { ok: false, decision: { kind: 'spec', plan, selection } }
-}
-
 function catalogOf(state: DealSpecState): SpokenMatrixCatalog {
   const matrix = state.mode === 'multi' ? state.matrix : state.multiStash?.matrix
   return { axis1: matrix?.catalog.colors ?? [], axis2: matrix?.catalog.sizes ?? [] }
-}
-
-/** Ten red ones of goods that come in three sizes: which of them? */
-function findOpenAxis(
-  catalog: SpokenMatrixCatalog,
-  entries: Entries,
-  selections: ProductSelection['matrixSelections'] = [],
-): Question | undefined {
-  for (const axis of AXES) {
-    const candidates = catalog[axis]
-    const isUnsplit = candidates.some(({ name }) => isSkipSkuAttributeName(name))
-    if (isUnsplit || candidates.length < 2) continue
-    const entryIndex = entries.findIndex(
-      (entry, index) =>
-        spokenSpecName(entry[`${axis}Value`]) === '' &&
-        !selections.some((chosen) => chosen.axis === axis && chosen.entryIndex === index),
-    )
-    if (entryIndex >= 0) return { kind: 'decision', entryIndex, axis, candidates }
-  }
-  return undefined
 }

@@ -244,6 +244,17 @@ describe('a stocktake', () => {
     expect(counted('inventoryCheck')[1]).toEqual(['A1', 20])
   })
 
+  it('asks which colour was counted of goods that come in several', async () => {
+    const agent = openCheck()
+    await agent.say('A1M码八件')
+    expect(await agent.choose('A1')).toEqual(['红', '蓝'])
+    await agent.choose('蓝')
+    expect(cellsOf(getCartSceneItems('inventoryCheck')[0]?.skuState, 'quantity')).toEqual({
+      '红/M': 10,
+      '蓝/M': 8,
+    })
+  })
+
   it('changes the right line though the remark changed while the server thought', async () => {
     await say(openCheck(), '2001五件')
     let isFirst = true
