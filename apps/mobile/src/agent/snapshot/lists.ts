@@ -1,7 +1,6 @@
 /** What the screens with lists of goods have in common for the agent: lines, remark, and the tools that work on a list. */
 
 import type { ScreenAgentCollectionRef, ScreenAgentScreenId } from '@corvane/shared/ai'
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { SpokenProducts } from '../tools/productSearch'
 import { registerScopedCartTools, type ScopedCartPorts } from '../tools/scopedCart'
@@ -55,11 +54,7 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
     canViewPrice,
     canViewInventory,
     productLines: lists.flatMap(({ ref, lines }) =>
-      lines.map((line) => ({
-        ...describeProductLine(line),
-        collectionRef: ref,
-        label: formatIdentifierCodeForDisplay(line.productCode),
-      })),
+      lines.map((line) => ({ ...describeProductLine(line), collectionRef: ref })),
     ),
     ...context,
   })

@@ -3,13 +3,11 @@ import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
 import type { SnapshotBundle } from '../../../agent/snapshot/bundle'
-import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
-import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
-import { useSessionShop } from '../../data/useSessionShop'
 import type { ListAgentScreen } from './listPorts'
+import { useAgentShop } from './useAgentShop'
 
 export interface ListAgentProps
   extends Pick<ListAgentScreen, 'scrollToNewItem' | 'onOpenSelection'> {
@@ -29,10 +27,8 @@ export function ListAgentHost({
   readonly screenId: ScreenAgentScreenId
   readonly describe: (screen: ListAgentScreen) => SnapshotBundle
 }) {
-  const database = useDatabase()
-  const shop = useSessionShop()
+  const shop = useAgentShop()
   const { checkPermission } = usePermissionCheck()
-  const { onCreateAttributes } = useAttributeActions()
   const enabled = useScreenAgentEnabled(!busy)
   const latest = useLatestRef({ checkPermission, busy, describe })
   return (
@@ -45,8 +41,6 @@ export function ListAgentHost({
         latest.current.describe({
           ...screen,
           ...shop,
-          database,
-          onCreateAttributes,
           canEdit: !latest.current.busy,
           // Rights may go while the agent thinks.
           checkPermission: (key) => latest.current.checkPermission(key),

@@ -15,7 +15,7 @@ export function createExchangeAgentPorts(screen: ExchangeAgentScreen): SalesRetu
   const { database, tenantId, checkPermission, openCustomerPicker, openNewCustomer } = screen
   const { selectedCustomer, customerLock, focus } = exchangeForm.read()
   return {
-    ...listPortsOf(screen, exchangeForm, () => exchangeForm.read().selectedCustomer?.id ?? null),
+    ...listPortsOf(screen, exchangeForm, () => exchangeForm.read().selectedCustomer?.id),
     // Its prices are those of sales, which everybody knows who may take goods back.
     canViewPrice: true,
     active: PANE_SCENES[focus.active],

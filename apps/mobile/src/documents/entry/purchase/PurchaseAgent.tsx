@@ -4,13 +4,11 @@ import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationK
 import { useScreenAgentConversationStore } from '../../../agent/run/conversations'
 import { ScreenAgentTelemetry } from '../../../agent/run/telemetry'
 import { buildPurchaseSnapshot } from '../../../agent/snapshot/purchase'
-import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
-import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
-import { useSessionShop } from '../../data/useSessionShop'
+import { useAgentShop } from '../agent/useAgentShop'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { createPurchaseAgentPorts, type PurchaseAgentScreen } from './agentPorts'
 import {
@@ -28,20 +26,16 @@ export function PurchaseAgent({
   onAddProduct,
   ...handles
 }: PurchaseAgentProps) {
-  const database = useDatabase()
-  const shop = useSessionShop()
+  const shop = useAgentShop()
   const canViewCosts = usePermission('sensitive.price.purchase')
   const { canAddProduct: canQuickAddProduct } = useAddProductAction()
-  const { onCreateAttributes } = useAttributeActions()
   const screen = usePurchaseScreenAgentContext(handles)
   const enabled = useScreenAgentEnabled(screen.selectedSupplier !== null)
   const latest = useLatestRef<PurchaseAgentScreen>({
     ...shop,
-    database,
     screen,
     canViewCosts,
     canQuickAddProduct,
-    onCreateAttributes,
     scrollToNewItem,
     onPhotographSlip,
     onAddProduct,

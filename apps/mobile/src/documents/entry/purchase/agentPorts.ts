@@ -1,46 +1,39 @@
 /** What the agent may do on a purchase: the same as the user's hands, on the same cart. */
 
+import type { AddProductParams } from '@corvane/shared/ai'
 import { normalizeStoredProductCode } from '@corvane/shared/recognition'
-import type { Database } from '@nozbe/watermelondb'
 import type { PurchaseSnapshotPorts } from '../../../agent/snapshot/purchase'
 import { addSpokenProductToCart } from '../../../agent/tools/addToCart'
 import { commitDealPrices } from '../../../agent/tools/changePrices'
-import type { ToolCommandOutcome, ToolEffect } from '../../../agent/tools/outcomes'
+import type { ProductAdded, ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { preparePurchaseDraftAttributes } from '../../../agent/tools/purchaseDraft'
+import type { ProductExecution } from '../../../agent/tools/results'
 import { readSpecProfile } from '../../../agent/tools/specAxes'
-import type { AttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import { suggestLineRetail } from '../../../cart/ui/line/lineActions'
 import { useAttributeStore } from '../../../cart/ui/stores/attributeStore'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
-import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
 import {
   addSpokenToPurchaseDraftLine,
   buildPurchaseNewProductDraftAddParams,
   type SpokenPurchase,
 } from '../../write/purchaseDraft/spoken'
+import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
 import { resolveSupplierForProduct } from './supplier'
 
-type AddProductParams = Parameters<PurchaseSnapshotPorts['addNewDraft']>[1]
-type ProductExecution = Parameters<PurchaseSnapshotPorts['addNewDraft']>[2]
-
 export interface PurchaseAgentScreen
-  extends Pick<
-    PurchaseSnapshotPorts,
-    | 'screen'
-    | 'canViewCosts'
-    | 'canQuickAddProduct'
-    | 'scrollToNewItem'
-    | 'onPhotographSlip'
-    | 'onAddProduct'
-  > {
-  readonly database: Database
-  readonly tenantId: string
-  readonly shopId: string
-  readonly onCreateAttributes: AttributeActions['onCreateAttributes']
-}
+  extends AgentShop,
+    Pick<
+      PurchaseSnapshotPorts,
+      | 'screen'
+      | 'canViewCosts'
+      | 'canQuickAddProduct'
+      | 'scrollToNewItem'
+      | 'onPhotographSlip'
+      | 'onAddProduct'
+    > {}
 
 export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSnapshotPorts {
   const { database, tenantId, shopId, screen, onCreateAttributes } = view
@@ -83,16 +76,8 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
       }),
     commitDealPriceMutationPlan: (plan) => commitDealPrices('purchase', plan),
     configureLine: {
+      ...configureLinePortsOf(view, () => selectedSupplier?.id),
       scene: 'purchase',
-      onCreateAttributes,
-      loadLinePartnerQuotes: (item) =>
-        loadCartLinePartnerQuotes({
-          tenantId,
-          shopId,
-          scene: 'purchase',
-          partnerId: selectedSupplier?.id ?? null,
-          item,
-        }),
     },
     onClearCart: () => cart.clearScene('purchase'),
     lineControls: {
@@ -106,14 +91,12 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
   }
 }
 
-type Added = Omit<Extract<ToolEffect, { readonly kind: 'productAdded' }>, 'kind'>
-
 /** Its colours and sizes are kept once the goods are on the purchase, and not before. */
 async function addSpoken(
   { onCreateAttributes }: PurchaseAgentScreen,
   goods: AddProductParams,
   { canCommit }: ProductExecution,
-  write: (spoken: SpokenPurchase) => Added | undefined,
+  write: (spoken: SpokenPurchase) => Omit<ProductAdded, 'kind'> | undefined,
 ): Promise<ToolCommandOutcome> {
   const profile = readSpecProfile()
   const pricingConfig = usePurchasePricingConfigStore.getState()

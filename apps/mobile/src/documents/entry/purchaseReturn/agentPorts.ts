@@ -14,7 +14,7 @@ export function createPurchaseReturnAgentPorts(
   const { database, tenantId, onOpenSupplierPicker } = screen
   const getSupplier = () => purchaseReturnForm.read().selectedSupplier
   return {
-    ...listPortsOf(screen, purchaseReturnForm, () => getSupplier()?.id ?? null),
+    ...listPortsOf(screen, purchaseReturnForm, () => getSupplier()?.id),
     onOpenSupplierPicker,
     getSupplier,
     supplierLocked: isSupplierLocked(purchaseReturnForm.read().supplierLock),

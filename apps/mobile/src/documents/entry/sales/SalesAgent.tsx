@@ -4,11 +4,9 @@ import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
-import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
-import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
-import { useSessionShop } from '../../data/useSessionShop'
+import { useAgentShop } from '../agent/useAgentShop'
 import { useCustomerRoutes } from '../agent/useCustomerRoutes'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { createSalesAgentPorts, type SalesAgentScreen } from './agentPorts'
@@ -21,11 +19,9 @@ export type SalesAgentProps = Pick<
 
 /** Fills the sale from a sentence. */
 export function SalesAgent(screen: SalesAgentProps) {
-  const database = useDatabase()
-  const shop = useSessionShop()
+  const shop = useAgentShop()
   const { openCustomerPicker, openNewCustomer } = useCustomerRoutes('Sales')
   const canCreateCustomer = usePermission('customer.create')
-  const { onCreateAttributes } = useAttributeActions()
   const enabled = useScreenAgentEnabled()
   // "2001" of the last customer is none of the next one's.
   const [documentKey, setDocumentKey] = useState(generateId)
@@ -37,9 +33,7 @@ export function SalesAgent(screen: SalesAgentProps) {
       createSalesAgentPorts({
         ...screen,
         ...shop,
-        database,
         canCreateCustomer,
-        onCreateAttributes,
         onOpenCustomerPicker: () => openCustomerPicker(selectedCustomer),
         openNewCustomer,
       }),

@@ -1,38 +1,32 @@
 /** What the agent may do on a sale: the same as the user's hands, on the same cart. */
 
-import type { Database } from '@nozbe/watermelondb'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
 import { commitDealPrices } from '../../../agent/tools/changePrices'
-import type { ConfigureLinePorts } from '../../../agent/tools/configureLine'
 import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
 import type { SalesProductIntent } from '../../write/salesDraft/spoken'
+import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
 import { salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesAgentScreen
-  extends Pick<
-    SalesSnapshotPorts,
-    | 'canCreateProduct'
-    | 'canCreateCustomer'
-    | 'scrollToNewItem'
-    | 'openNewCustomer'
-    | 'onOpenCustomerPicker'
-    | 'onOpenSelection'
-    | 'onAddProduct'
-  > {
-  readonly database: Database
-  readonly tenantId: string
-  readonly shopId: string
-  readonly onCreateAttributes: ConfigureLinePorts['onCreateAttributes']
-}
+  extends AgentShop,
+    Pick<
+      SalesSnapshotPorts,
+      | 'canCreateProduct'
+      | 'canCreateCustomer'
+      | 'scrollToNewItem'
+      | 'openNewCustomer'
+      | 'onOpenCustomerPicker'
+      | 'onOpenSelection'
+      | 'onAddProduct'
+    > {}
 
 export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPorts {
-  const { database, tenantId, shopId } = screen
+  const { database, tenantId } = screen
   const cart = useCartStore.getState()
   const { selectedCustomer, remark } = salesCheckout.read()
   return {
@@ -55,16 +49,8 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     remark,
     onSetRemark: (text) => salesCheckout.change({ remark: text }),
     configureLine: {
+      ...configureLinePortsOf(screen, () => salesCheckout.read().selectedCustomer?.id),
       scene: 'sales',
-      onCreateAttributes: screen.onCreateAttributes,
-      loadLinePartnerQuotes: (item) =>
-        loadCartLinePartnerQuotes({
-          tenantId,
-          shopId,
-          scene: 'sales',
-          partnerId: salesCheckout.read().selectedCustomer?.id ?? null,
-          item,
-        }),
     },
     lineControls: {
       setQuantity: (lineRef, pieces) => cart.setCartQuantity('sales', lineRef, pieces),

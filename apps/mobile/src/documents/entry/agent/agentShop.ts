@@ -1,0 +1,27 @@
+import type { Database } from '@nozbe/watermelondb'
+import type { ConfigureLinePorts } from '../../../agent/tools/configureLine'
+import type { ShopOfTenant } from '../../../queries/stock/productBalances'
+import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
+
+/** Where the agent works, whatever the document. */
+export interface AgentShop extends ShopOfTenant, Pick<ConfigureLinePorts, 'onCreateAttributes'> {
+  readonly database: Database
+}
+
+/** For lines whose prices follow the last ones of the document's partner. */
+export function configureLinePortsOf(
+  { tenantId, shopId, onCreateAttributes }: AgentShop,
+  readPartnerId: () => string | undefined,
+): Omit<ConfigureLinePorts, 'scene'> {
+  return {
+    onCreateAttributes,
+    loadLinePartnerQuotes: (item) =>
+      loadCartLinePartnerQuotes({
+        tenantId,
+        shopId,
+        scene: item.scene,
+        partnerId: readPartnerId() ?? null,
+        item,
+      }),
+  }
+}

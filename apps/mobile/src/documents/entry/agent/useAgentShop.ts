@@ -1,0 +1,10 @@
+import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { useSessionShop } from '../../data/useSessionShop'
+import type { AgentShop } from './agentShop'
+
+export function useAgentShop(): AgentShop {
+  const database = useDatabase()
+  const { onCreateAttributes } = useAttributeActions()
+  return { ...useSessionShop(), database, onCreateAttributes }
+}
