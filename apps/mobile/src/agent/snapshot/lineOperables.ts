@@ -17,7 +17,10 @@ import {
   resolveCartScreenQuantity,
 } from '../../cart/packs'
 import { policyOf } from '../../cart/policies/policies'
+import type { CartScene } from '../../cart/scenes'
 import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
+import { suggestLineRetail } from '../../cart/ui/line/lineActions'
+import { useCartStore } from '../../cart/ui/stores/cartStore'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { registerNumericInputField, registerPriceInputField, registerTapButton } from './operables'
 
@@ -30,6 +33,20 @@ export interface CartLineControls {
   /** Opens a new product in its form. */
   readonly editDraft?: ((lineRef: string) => void) | undefined
   readonly setSpecMode?: ((lineRef: string, specMode: SpecMode) => void) | undefined
+}
+
+/** What the user's hands can do with the lines of a cart. */
+export function cartLineControls(scene: CartScene) {
+  const { setCartQuantity, setLineDealPrice, removeItem } = useCartStore.getState()
+  return {
+    setQuantity: (lineRef, pieces) => setCartQuantity(scene, lineRef, pieces),
+    setPrice(lineRef, piecePrice) {
+      const line = useCartStore.getState().carts[scene].byId[lineRef]
+      const suggestedRetailPrice = line && suggestLineRetail(line, piecePrice)
+      setLineDealPrice(scene, lineRef, piecePrice, { suggestedRetailPrice })
+    },
+    remove: (lineRef) => removeItem(scene, lineRef),
+  } satisfies CartLineControls
 }
 
 export function registerCartDealLineOperables(

@@ -7,7 +7,11 @@ import { registerScopedCartTools, type ScopedCartPorts } from '../tools/scopedCa
 import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
 import { type DocumentDay, registerDocumentDay } from './documentDay'
-import { describeProductLine, registerCartDealLineOperables } from './lineOperables'
+import {
+  cartLineControls,
+  describeProductLine,
+  registerCartDealLineOperables,
+} from './lineOperables'
 import { registerStringInputField, registerTapButton } from './operables'
 import { createToolRegistry, type ToolRegistry } from './toolRegistry'
 
@@ -100,15 +104,9 @@ function withLineControls(
   scene: ScreenAgentCollectionRef,
   prices: ListScreen['prices'],
 ): SnapshotBundle {
-  const { setCartQuantity, setLineDealPrice, removeItem } = useCartStore.getState()
-  registerCartDealLineOperables(bundle, getCartSceneItems(scene), {
-    setQuantity: (lineRef, pieces) => setCartQuantity(scene, lineRef, pieces),
-    setPrice:
-      prices === 'shown'
-        ? (lineRef, piecePrice) => setLineDealPrice(scene, lineRef, piecePrice)
-        : undefined,
-    remove: (lineRef) => removeItem(scene, lineRef),
-  })
+  const controls = cartLineControls(scene)
+  const setPrice = prices === 'shown' ? controls.setPrice : undefined
+  registerCartDealLineOperables(bundle, getCartSceneItems(scene), { ...controls, setPrice })
   return bundle
 }
 

@@ -7,12 +7,13 @@ import {
   type PaymentMethod,
 } from '@corvane/shared/ledger'
 import { parseMoney } from '@corvane/shared/money'
+import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../services/selectorResults'
 import { type PurchaseToolPorts, registerPurchaseListTools } from '../tools/purchase'
 import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
 import {
-  type CartLineControls,
+  cartLineControls,
   describeProductLine,
   registerCartDealLineOperables,
 } from './lineOperables'
@@ -50,16 +51,14 @@ export interface FoundOperable {
 
 export interface PurchaseSnapshotPorts extends PurchaseToolPorts {
   readonly screen: PurchaseScreenAgentContext
-  readonly lineControls: Pick<CartLineControls, 'setQuantity' | 'setPrice'>
-  readonly onClearCart: () => void
   readonly onPhotographSlip: () => void
   /** Missing for users who may not create products. */
   readonly onAddProduct: (() => void) | undefined
 }
 
 export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBundle {
-  const { screen, canViewCosts, lineControls, onAddProduct } = ports
-  const lines = ports.getCartItems()
+  const { screen, canViewCosts, onAddProduct } = ports
+  const lines = getCartSceneItems('purchase')
   const bundle = createEmptySnapshotBundle({
     ...productSpecContext(),
     productLines: lines.map(describeProductLine),
@@ -72,7 +71,8 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
       aliases: ['新建商品'],
     })
   }
-  registerTapButton(bundle, 'toolbar/clearCart', '清空进货列表', ports.onClearCart, {
+  const clearCart = () => useCartStore.getState().clearScene('purchase')
+  registerTapButton(bundle, 'toolbar/clearCart', '清空进货列表', clearCart, {
     aliases: ['清空', '全部删掉'],
   })
   registerTapButton(bundle, 'header/supplier', '选择供应商', screen.onOpenSupplierPicker, {
@@ -83,9 +83,10 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
   registerStringInputField(bundle, 'document/remark', '备注', screen.remark, screen.setRemark)
   // What was paid would tell what the goods cost.
   if (canViewCosts) registerSettlement(bundle, screen)
+  const controls = cartLineControls('purchase')
   registerCartDealLineOperables(bundle, lines, {
-    setQuantity: lineControls.setQuantity,
-    setPrice: canViewCosts ? lineControls.setPrice : undefined,
+    setQuantity: controls.setQuantity,
+    setPrice: canViewCosts ? controls.setPrice : undefined,
     remove: screen.removeItem,
     editDraft: screen.onEditDraftItem,
     setSpecMode: screen.setItemSpecMode,

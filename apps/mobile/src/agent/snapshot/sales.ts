@@ -1,11 +1,12 @@
 /** What the sales screen shows the agent and lets it do. Selling stays with the user. */
 
+import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { type ConfigureLinePorts, registerConfigureLineSpecsTool } from '../tools/configureLine'
 import { registerSalesListTools, type SalesToolPorts } from '../tools/sales'
 import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
 import {
-  type CartLineControls,
+  cartLineControls,
   describeProductLine,
   registerCartDealLineOperables,
 } from './lineOperables'
@@ -17,15 +18,13 @@ export interface SalesSnapshotPorts extends SalesToolPorts {
   readonly onOpenCustomerPicker: () => void
   readonly onOpenSelection: () => void
   readonly onAddProduct: () => void
-  readonly onClearCart: () => void
-  readonly lineControls: CartLineControls
   readonly configureLine: ConfigureLinePorts
   readonly remark: string
   readonly onSetRemark: (text: string) => void
 }
 
 export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
-  const lines = ports.getCartItems()
+  const lines = getCartSceneItems('sales')
   const bundle = createEmptySnapshotBundle({
     ...productSpecContext(),
     productLines: lines.map(describeProductLine),
@@ -35,7 +34,8 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
       aliases: ['加新品', '新建商品'],
     })
   }
-  registerTapButton(bundle, 'toolbar/clearCart', '清空销售列表', ports.onClearCart, {
+  const clearCart = () => useCartStore.getState().clearScene('sales')
+  registerTapButton(bundle, 'toolbar/clearCart', '清空销售列表', clearCart, {
     aliases: ['清空', '全部删掉'],
   })
   registerTapButton(bundle, 'header/customer', '选择客户', ports.onOpenCustomerPicker, {
@@ -44,7 +44,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   })
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   registerStringInputField(bundle, 'document/remark', '备注', ports.remark, ports.onSetRemark)
-  registerCartDealLineOperables(bundle, lines, ports.lineControls)
+  registerCartDealLineOperables(bundle, lines, cartLineControls('sales'))
 
   const registry = createToolRegistry()
   registerSalesListTools(registry, ports)

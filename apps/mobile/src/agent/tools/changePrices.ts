@@ -56,15 +56,16 @@ export type PriceChangePlanning =
     }
   | { readonly ok: false; readonly error: string }
 
+/** All prices change, or none. */
 export function executeChangeCartDealPrices(
+  scene: CartScene,
   lines: readonly CartItem[],
   rawParams: unknown,
-  commit: (plan: DealPriceMutationPlan) => boolean,
 ): PriceChangePlanning {
   const params = changePricesParamsSchema.safeParse(rawParams)
   if (!params.success) return { ok: false, error: 'invalid_price_change' }
   const planning = prepareChangeCartDealPrices(lines, params.data)
-  if (!planning.ok || commit(planning.plan)) return planning
+  if (!planning.ok || commitDealPrices(scene, planning.plan)) return planning
   return { ok: false, error: 'price_change_commit_failed' }
 }
 
@@ -113,7 +114,7 @@ function priceDraft(line: CartItem, costs: Readonly<Record<string, number>>): vo
 }
 
 /** False when a line has gone or changed since the plan was made: then none of them is priced. */
-export function commitDealPrices(scene: CartScene, { mutations }: DealPriceMutationPlan): boolean {
+function commitDealPrices(scene: CartScene, { mutations }: DealPriceMutationPlan): boolean {
   const { carts, commitLines } = useCartStore.getState()
   const commits = mutations.flatMap((mutation) => {
     const expected = carts[scene].byId[mutation.itemId]

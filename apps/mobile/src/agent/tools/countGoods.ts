@@ -11,8 +11,7 @@ import { type SpokenGoods, spokenPackRatio } from './addToCart'
 import { toLineCandidate } from './cartLines'
 import { planCatalogueCells } from './catalogueCells'
 import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
-import type { ProductExecution } from './results'
-import { refuse } from './results'
+import { type ProductExecution, refuse } from './results'
 import { readSpecProfile } from './specAxes'
 
 export interface CountedGoods extends SpokenGoods {

@@ -2,13 +2,10 @@
 
 import { addProductParamsSchema, configureLineSpecsParamsSchema } from '@corvane/shared/ai'
 import type { CartItem } from '../../cart/line'
+import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import { toCartDisplayFields } from '../../documents/write/purchaseDraft/display'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
-import {
-  type DealPriceMutationPlan,
-  describePriceChange,
-  executeChangeCartDealPrices,
-} from './changePrices'
+import { describePriceChange, executeChangeCartDealPrices } from './changePrices'
 import { type ConfigureLinePorts, configureProductLine } from './configureLine'
 import { addProductToPurchaseCartByCode, namesCost, type PurchaseAddPorts } from './purchaseAdd'
 import { purchaseProductPresentation } from './purchaseDraft'
@@ -19,18 +16,16 @@ import { commandToToolResult } from './toolResults'
 export interface PurchaseToolPorts extends PurchaseAddPorts, AdditionView {
   /** Whom the goods are bought from: their prices are his. */
   readonly supplierId: string | undefined
-  /** All or nothing. */
-  readonly commitDealPriceMutationPlan: (plan: DealPriceMutationPlan) => boolean
   readonly configureLine: ConfigureLinePorts
 }
 
 export function registerPurchaseListTools(registry: ToolRegistry, ports: PurchaseToolPorts): void {
   registry.registerTool('changeCostPrices', (params) => {
-    const { supplierId, canViewCosts, getCartItems, commitDealPriceMutationPlan: commit } = ports
+    const { supplierId, canViewCosts } = ports
     if (!supplierId) return refuse('purchase_supplier_required')
     if (!canViewCosts) return refuse('purchase_price_no_permission')
-    const lines = getCartItems().map(materializeCartItemForMatrixTools)
-    const result = executeChangeCartDealPrices(lines, params, commit)
+    const lines = getCartSceneItems('purchase').map(materializeCartItemForMatrixTools)
+    const result = executeChangeCartDealPrices('purchase', lines, params)
     return result.ok ? { ok: true, flashLabel: describePriceChange(result, '进价') } : result
   })
 

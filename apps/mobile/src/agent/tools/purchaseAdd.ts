@@ -4,6 +4,7 @@ import type { AddProductParams } from '@corvane/shared/ai'
 import { hasProductLinePricingMarkup } from '@corvane/shared/catalog'
 import { isSameStoredProductCode, normalizeProductCodeField } from '@corvane/shared/recognition'
 import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
+import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import type { SpokenGoods } from './addToCart'
 import { toLineCandidate } from './cartLines'
@@ -11,12 +12,10 @@ import { findLineToTopUp } from './lineToTopUp'
 import type { ToolCommandOutcome } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
 import { matchPurchaseProduct, type PurchaseCatalogue } from './purchaseLookup'
-import type { ProductExecution } from './results'
-import { refuse } from './results'
+import { type ProductExecution, refuse } from './results'
 
 export interface PurchaseAddPorts {
   readonly catalogue: PurchaseCatalogue
-  readonly getCartItems: () => readonly CartItem[]
   /** Who may not see what goods cost can't say it either. */
   readonly canViewCosts: boolean
   readonly canQuickAddProduct: boolean
@@ -46,7 +45,7 @@ export async function addProductToPurchaseCartByCode(
   const { selection } = execution
   if (!ports.canViewCosts && namesCost(intent)) return refuse('purchase_price_no_permission')
   const forceNew = intent.forceNew === true || selection?.product?.kind === 'new'
-  const lines = ports.getCartItems()
+  const lines = getCartSceneItems('purchase')
   const named = forceNew ? undefined : findLineToTopUp(lines, 'purchase', intent, selection)
   if (named) return 'line' in named ? topUp(ports, named.line, intent, execution) : named
 
@@ -116,7 +115,7 @@ async function addStored(
   execution: ProductExecution,
 ): Promise<ToolCommandOutcome> {
   const { selection } = execution
-  const lines = ports.getCartItems()
+  const lines = getCartSceneItems('purchase')
   const same = lines.filter((line) => line.productBusinessId === productBusinessId)
   if (same.length > 1 && !selection?.line) {
     const candidates = same.map((line) => toLineCandidate(line, lines.indexOf(line)))

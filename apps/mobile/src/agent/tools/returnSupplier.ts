@@ -3,8 +3,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { type FoundPartner, searchPartnersByKeyword } from '../../queries/partners/search'
 import type { ToolCommandOutcome } from './outcomes'
-import type { CommandExecution, SupplierSelection } from './results'
-import { refuse } from './results'
+import { type CommandExecution, refuse, type SupplierSelection } from './results'
 
 export interface ReturnSupplierPort {
   /** The goods were bought from him: they can't go back to another. */

@@ -2,14 +2,10 @@
 
 import { addSalesProductParamsSchema } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import type { CartItem } from '../../cart/line'
+import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import { newProductSubtitle, SALES_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
-import {
-  type DealPriceMutationPlan,
-  describePriceChange,
-  executeChangeCartDealPrices,
-} from './changePrices'
+import { describePriceChange, executeChangeCartDealPrices } from './changePrices'
 import type { ProductPresentation } from './outcomes'
 import { INVALID_PARAMS, productExecution } from './results'
 import { addSalesProductCommand, type SalesAddPorts } from './salesAdd'
@@ -17,11 +13,7 @@ import { type CustomerToolPorts, registerCustomerTool } from './salesCustomer'
 import { type AdditionView, showAddition } from './showAddition'
 import { commandToToolResult } from './toolResults'
 
-export interface SalesToolPorts extends SalesAddPorts, CustomerToolPorts, AdditionView {
-  readonly getCartItems: () => readonly CartItem[]
-  /** All or nothing. */
-  readonly commitDealPriceMutationPlan: (plan: DealPriceMutationPlan) => boolean
-}
+export interface SalesToolPorts extends SalesAddPorts, CustomerToolPorts, AdditionView {}
 
 export const salesProductPresentation: ProductPresentation = {
   choiceTitle: '请选择商品',
@@ -41,8 +33,7 @@ export const salesProductPresentation: ProductPresentation = {
 
 export function registerSalesListTools(registry: ToolRegistry, ports: SalesToolPorts): void {
   registry.registerTool('changeSalePrices', (params) => {
-    const { getCartItems, commitDealPriceMutationPlan: commit } = ports
-    const result = executeChangeCartDealPrices(getCartItems(), params, commit)
+    const result = executeChangeCartDealPrices('sales', getCartSceneItems('sales'), params)
     return result.ok ? { ok: true, flashLabel: describePriceChange(result) } : result
   })
 

@@ -7,15 +7,14 @@ import {
   salesProductIntentIdentity,
 } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
+import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { findLineToTopUp } from './lineToTopUp'
 import type { ToolCommandOutcome } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
-import type { ProductExecution, ProductSelection } from './results'
-import { refuse } from './results'
+import { type ProductExecution, type ProductSelection, refuse } from './results'
 
 export interface SalesAddPorts {
-  readonly getCartItems: () => readonly CartItem[]
   readonly canCreateProduct: boolean
   readonly searchProducts: (identity: string) => Promise<readonly SearchProduct[]>
   readonly loadProduct: (productBusinessId: string) => Promise<SearchProduct | undefined>
@@ -40,7 +39,7 @@ export async function addSalesProductCommand(
   const forceNew = intent.forceNew === true || chosen?.kind === 'new'
   const identity = salesProductIntentIdentity(intent)
   if (!forceNew) {
-    const named = findLineToTopUp(ports.getCartItems(), 'sales', intent, selection)
+    const named = findLineToTopUp(getCartSceneItems('sales'), 'sales', intent, selection)
     if (named) return 'line' in named ? attach(ports, named.line, intent, execution) : named
   }
   if (!identity) return refuse('product_identity_required')
@@ -74,7 +73,7 @@ export async function addSalesProductCommand(
           })
         : refuse('add_product_no_create_permission')
     case 'choose': {
-      const lines = ports.getCartItems()
+      const lines = getCartSceneItems('sales')
       const candidates = match.candidates.map((product) =>
         toProductDecisionCandidate(product, lines),
       )

@@ -15,8 +15,7 @@ import { countSpokenProduct } from './countGoods'
 import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
 import type { SpokenProducts } from './productSearch'
-import type { ProductExecution } from './results'
-import { refuse } from './results'
+import { type ProductExecution, refuse } from './results'
 
 export interface ScopedAddPorts extends SpokenProducts {
   /** What the document knows of the goods, as who supplies them. A text says why it takes none yet. */

@@ -12,8 +12,7 @@ import {
   validateInventoryTransferShop,
 } from '@corvane/shared/records'
 import type { TransferShop } from '../../queries/transferShops'
-import type { CommandExecution, ShopSelection } from './results'
-import { refuse } from './results'
+import { type CommandExecution, refuse, type ShopSelection } from './results'
 
 export interface TransferShopPorts {
   readonly canUse: () => boolean

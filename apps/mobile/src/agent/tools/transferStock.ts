@@ -17,14 +17,14 @@ import {
 } from '../../cart/ui/stores/cartStore'
 import { groupBy } from '../../database/projections/groupBy'
 import type { CartItemInventorySource } from '../../documents/write/check/stockFigures'
-import type {
-  CommandExecution,
-  LocalDecision,
-  LocalDecisionOption,
-  ScreenAgentToolResult,
-  StockPlanSelection,
+import {
+  type CommandExecution,
+  type LocalDecision,
+  type LocalDecisionOption,
+  refuse,
+  type ScreenAgentToolResult,
+  type StockPlanSelection,
 } from './results'
-import { refuse } from './results'
 import { lineRefsOf, selectLines } from './scopedChanges'
 
 export interface TransferStockPorts {

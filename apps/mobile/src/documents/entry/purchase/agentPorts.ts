@@ -4,12 +4,10 @@ import type { AddProductParams } from '@corvane/shared/ai'
 import { normalizeStoredProductCode } from '@corvane/shared/recognition'
 import type { PurchaseSnapshotPorts } from '../../../agent/snapshot/purchase'
 import { addSpokenProductToCart } from '../../../agent/tools/addToCart'
-import { commitDealPrices } from '../../../agent/tools/changePrices'
 import type { ProductAdded, ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { preparePurchaseDraftAttributes } from '../../../agent/tools/purchaseDraft'
 import type { ProductExecution } from '../../../agent/tools/results'
 import { readSpecProfile } from '../../../agent/tools/specAxes'
-import { suggestLineRetail } from '../../../cart/ui/line/lineActions'
 import { useAttributeStore } from '../../../cart/ui/stores/attributeStore'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
@@ -39,7 +37,6 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
   const { database, tenantId, shopId, screen, onCreateAttributes } = view
   const { selectedSupplier } = screen
   const products = new ProductSearchService(database, tenantId)
-  const cart = useCartStore.getState()
   return {
     ...view,
     supplierId: selectedSupplier?.id,
@@ -49,7 +46,6 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
       getSupplierProductBusinessIds: () =>
         products.getSupplierProductBusinessIds(selectedSupplier?.id ?? ''),
     },
-    getCartItems: () => getCartSceneItems('purchase'),
     loadProducts: (ids) => products.searchByBusinessIds(ids, shopId),
     addExistingProduct: (product, goods, execution) =>
       addSpokenProductToCart(product, goods, execution, {
@@ -72,21 +68,13 @@ export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSna
         const candidate = addSpokenToPurchaseDraftLine(line, spoken)
         const commit = { scene: 'purchase', itemId: line.id, expected: line, candidate } as const
         const index = getCartSceneItems('purchase').findIndex(({ id }) => id === line.id)
-        return cart.commitLines([commit]) ? { productCode: line.productCode, index } : undefined
+        return useCartStore.getState().commitLines([commit])
+          ? { productCode: line.productCode, index }
+          : undefined
       }),
-    commitDealPriceMutationPlan: (plan) => commitDealPrices('purchase', plan),
     configureLine: {
       ...configureLinePortsOf(view, () => selectedSupplier?.id),
       scene: 'purchase',
-    },
-    onClearCart: () => cart.clearScene('purchase'),
-    lineControls: {
-      setQuantity: (lineRef, pieces) => cart.setCartQuantity('purchase', lineRef, pieces),
-      setPrice: (lineRef, piecePrice) => {
-        const line = useCartStore.getState().carts.purchase.byId[lineRef]
-        const suggestedRetailPrice = line && suggestLineRetail(line, piecePrice)
-        cart.setLineDealPrice('purchase', lineRef, piecePrice, { suggestedRetailPrice })
-      },
     },
   }
 }

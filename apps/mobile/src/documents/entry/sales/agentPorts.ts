@@ -2,11 +2,9 @@
 
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
-import { commitDealPrices } from '../../../agent/tools/changePrices'
 import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { SalesProductIntent } from '../../write/salesDraft/spoken'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
 import { salesCheckout } from './checkout'
@@ -27,35 +25,26 @@ export interface SalesAgentScreen
 
 export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPorts {
   const { database, tenantId } = screen
-  const cart = useCartStore.getState()
   const { selectedCustomer, remark } = salesCheckout.read()
   return {
     ...screen,
     ...spokenProductsOf(database, screen),
-    getCartItems: () => getCartSceneItems('sales'),
     addExistingProduct: (product, intent, execution) =>
       addSpokenProductToCart(product, goodsOf(intent), execution, {
         scene: 'sales',
       }),
     addNewDraft: async (intent, { canCommit }) =>
       canCommit() ? addNewProduct(intent) : { ok: false, error: 'stale_snapshot' },
-    commitDealPriceMutationPlan: (plan) => commitDealPrices('sales', plan),
     searchCustomers: customerSearchOf(database, tenantId),
     selectCustomer: ({ id, name, phone = '' }) =>
       salesCheckout.change({ selectedCustomer: { id, name, phone } }),
     selectWalkInCustomer: () => salesCheckout.change({ selectedCustomer: null }),
     selectedCustomerName: selectedCustomer?.name,
-    onClearCart: () => cart.clearScene('sales'),
     remark,
     onSetRemark: (text) => salesCheckout.change({ remark: text }),
     configureLine: {
       ...configureLinePortsOf(screen, () => salesCheckout.read().selectedCustomer?.id),
       scene: 'sales',
-    },
-    lineControls: {
-      setQuantity: (lineRef, pieces) => cart.setCartQuantity('sales', lineRef, pieces),
-      setPrice: (lineRef, piecePrice) => cart.setLineDealPrice('sales', lineRef, piecePrice),
-      remove: (lineRef) => cart.removeItem('sales', lineRef),
     },
   }
 }
