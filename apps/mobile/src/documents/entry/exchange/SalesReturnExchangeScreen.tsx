@@ -17,6 +17,7 @@ import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { EntryTitle } from '../frame/EntryTitle'
 import { noteInputs } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
+import { useCustomerRoutes } from '../frame/useCustomerRoutes'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { useProductSearch } from '../search/useProductSearch'
 import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE } from './form'
@@ -177,18 +178,13 @@ function useHeader(): void {
 }
 
 function CustomerChip() {
-  const navigation = useMainNavigation()
+  const { openCustomerPicker } = useCustomerRoutes('SalesReturnExchange')
   const { selectedCustomer, customerLock } = exchangeForm.useForm()
   return (
     <CustomerHeaderSwitcher
       selectedCustomer={selectedCustomer}
       disabled={isCustomerLocked(customerLock)}
-      onOpenPicker={() =>
-        navigation.navigate('CustomerSelect', {
-          returnTo: 'SalesReturnExchange',
-          selectedCustomer,
-        })
-      }
+      onOpenPicker={() => openCustomerPicker(selectedCustomer)}
     />
   )
 }

@@ -1,6 +1,6 @@
 import { buildSalesReturnExchangeSnapshot } from '../../../agent/snapshot/salesReturnExchange'
 import { ListAgentHost, type ListAgentProps } from '../agent/ListAgentHost'
-import { useCustomerRoutes } from '../agent/useCustomerRoutes'
+import { useCustomerRoutes } from '../frame/useCustomerRoutes'
 import { createExchangeAgentPorts } from './agentPorts'
 
 /** Fills the return or exchange from a sentence. */

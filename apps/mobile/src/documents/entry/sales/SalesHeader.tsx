@@ -5,25 +5,20 @@ import { HeaderActionRow } from '../../../ui/header/HeaderActionRow'
 import { HeaderActionTextButton } from '../../../ui/header/HeaderActionTextButton'
 import { HeaderAddProductButton } from '../../../ui/header/HeaderAddProductButton'
 import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
-import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSessionShop } from '../../data/useSessionShop'
 import { EntryTitle } from '../frame/EntryTitle'
+import { useCustomerRoutes } from '../frame/useCustomerRoutes'
 import { salesCheckout } from './checkout'
 import { observeParkedOrders } from './parkedOrders'
 
 export function SalesHeaderTitle() {
-  const navigation = useMainNavigation()
+  const { openCustomerPicker } = useCustomerRoutes('Sales')
   const { selectedCustomer } = salesCheckout.useForm()
   return (
     <EntryTitle title="销售">
       <CustomerHeaderSwitcher
         selectedCustomer={selectedCustomer}
-        onOpenPicker={() =>
-          navigation.navigate('CustomerSelect', {
-            returnTo: 'Sales',
-            selectedCustomer,
-          })
-        }
+        onOpenPicker={() => openCustomerPicker(selectedCustomer)}
       />
     </EntryTitle>
   )

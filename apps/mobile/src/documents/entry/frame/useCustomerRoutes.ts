@@ -1,6 +1,6 @@
 import type { CustomerIntent } from '../../../agent/tools/outcomes'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
-import type { ChosenCustomer } from '../frame/formFields'
+import type { ChosenCustomer } from './formFields'
 
 /** To where the customer of a document is chosen or made, and back. */
 export function useCustomerRoutes(returnTo: 'Sales' | 'SalesReturnExchange') {
