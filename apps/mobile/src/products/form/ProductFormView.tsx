@@ -10,7 +10,7 @@ import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNa
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
 import { Spacing } from '../../ui/tokens'
 import { useOffSaleQuestion } from '../useOffSaleQuestion'
-import { ProductDraftAgent } from './agent/ProductDraftAgent'
+import { ProductDraftScreenAgentHost } from './agent/ProductDraftScreenAgentHost'
 import { BarcodeDuplicateNoticeDialog } from './BarcodeDuplicateNoticeDialog'
 import type { ProductFormStart } from './formStart'
 import { IdentityCard } from './IdentityCard'
@@ -113,7 +113,7 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
         />
       </KeyboardSafeFormScreen>
       {'draft' in target && (
-        <ProductDraftAgent
+        <ProductDraftScreenAgentHost
           screenId={profile.isSalesDraft ? 'salesDraft' : 'purchaseDraft'}
           productBusinessId={target.draft.productBusinessId}
           form={form}

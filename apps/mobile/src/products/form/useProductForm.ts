@@ -1,6 +1,6 @@
 import { formatVisibleSkuSpecText } from '@corvane/shared/catalog'
 import { useState } from 'react'
-import type { PreparedDraftPlan } from '../../agent/tools/draftLine'
+import type { PreparedDraftPlan } from '../../agent/tools/configureDraft'
 import type { MatrixHost } from '../../cart/ui/matrix/policy'
 import { usePermission } from '../../services/rights/rights'
 import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'

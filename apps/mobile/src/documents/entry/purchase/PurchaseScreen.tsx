@@ -21,8 +21,8 @@ import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { useProductSearch } from '../search/useProductSearch'
 import { purchaseCheckout } from './checkout'
 import { applyPurchaseHandoffHeader } from './handoffHeader'
-import { PurchaseAgent } from './PurchaseAgent'
 import { PurchaseHeaderRight } from './PurchaseHeaderRight'
+import { PurchaseScreenAgentHost } from './PurchaseScreenAgentHost'
 import { SupplierHeaderSwitcher } from './SupplierHeaderSwitcher'
 import { useAddPurchasedProduct } from './useAddPurchasedProduct'
 import { usePurchaseDraftHandoff } from './usePurchaseDraftHandoff'
@@ -108,7 +108,7 @@ function PurchaseEntry() {
           onNext={closeWritten}
         />
       )}
-      <PurchaseAgent
+      <PurchaseScreenAgentHost
         search={search}
         selectProduct={addFoundProduct}
         openSupplierPicker={openSupplierPicker}

@@ -25,8 +25,8 @@ import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, useProductSearch } from '../search/useProductSearch'
 import { checkoutAmounts, salesCheckout } from './checkout'
-import { SalesAgent } from './SalesAgent'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
+import { SalesScreenAgentHost } from './SalesScreenAgentHost'
 import { TakeOrderDialog } from './TakeOrderDialog'
 import { useNewSalesProduct } from './useNewSalesProduct'
 import { useSaleSubmission } from './useSaleSubmission'
@@ -154,7 +154,7 @@ function SalesCounter() {
         />
       )}
       <TakeOrderDialog visible={isTakingOrder} onClose={() => setTakingOrder(false)} />
-      <SalesAgent
+      <SalesScreenAgentHost
         canCreateProduct={newProduct.isPossible}
         scrollToNewItem={scrollToNewItem}
         onOpenSelection={openSelection}

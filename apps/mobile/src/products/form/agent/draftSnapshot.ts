@@ -24,7 +24,7 @@ import { createToolRegistry } from '../../../agent/snapshot/toolRegistry'
 import {
   type DraftLinePort,
   registerDraftConfigureLineSpecsTool,
-} from '../../../agent/tools/draftLine'
+} from '../../../agent/tools/configureDraft'
 import { draftStateOf } from '../../../agent/tools/draftPlan'
 import { productSpecContext } from '../../../agent/tools/specAxes'
 import type { ShownCategory } from '../../../documents/data/products/useProductCategories'

@@ -16,16 +16,16 @@ import {
   usePurchaseScreenAgentContext,
 } from './usePurchaseScreenAgentContext'
 
-export type PurchaseAgentProps = PurchaseAgentHandles &
+export type PurchaseScreenAgentHostProps = PurchaseAgentHandles &
   Pick<PurchaseAgentScreen, 'scrollToNewItem' | 'onPhotographSlip' | 'onAddProduct'>
 
 /** Fills the purchase from a sentence, once it is known who supplies it. */
-export function PurchaseAgent({
+export function PurchaseScreenAgentHost({
   scrollToNewItem,
   onPhotographSlip,
   onAddProduct,
   ...handles
-}: PurchaseAgentProps) {
+}: PurchaseScreenAgentHostProps) {
   const shop = useAgentShop()
   const canViewCosts = usePermission('sensitive.price.purchase')
   const { canAddProduct: canQuickAddProduct } = useAddProductAction()

@@ -10,7 +10,7 @@ import { getBarcodeScanner } from '../barcodeScanner'
 import { canReadHangtags, captureHangtagCode } from '../hangtagCode'
 import { buildProductDraftSnapshot, type ProductDraftAgentPorts } from './draftSnapshot'
 
-export interface ProductDraftAgentProps
+export interface ProductDraftScreenAgentHostProps
   extends Omit<
     ProductDraftAgentPorts,
     'categories' | 'onCreateAttributes' | 'scanBarcode' | 'captureCode'
@@ -20,11 +20,11 @@ export interface ProductDraftAgentProps
 }
 
 /** Fills in a new product from a sentence, and saves it onto its document when told to. */
-export function ProductDraftAgent({
+export function ProductDraftScreenAgentHost({
   productBusinessId,
   beforeTranscript,
   ...form
-}: ProductDraftAgentProps) {
+}: ProductDraftScreenAgentHostProps) {
   const shop = useSessionShop()
   const { categories } = useProductCategories()
   const { onCreateAttributes } = useAttributeActions()

@@ -12,13 +12,13 @@ import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { createSalesAgentPorts, type SalesAgentScreen } from './agentPorts'
 import { salesCheckout } from './checkout'
 
-export type SalesAgentProps = Pick<
+export type SalesScreenAgentHostProps = Pick<
   SalesAgentScreen,
   'canCreateProduct' | 'scrollToNewItem' | 'onOpenSelection' | 'onAddProduct'
 >
 
 /** Fills the sale from a sentence. */
-export function SalesAgent(screen: SalesAgentProps) {
+export function SalesScreenAgentHost(screen: SalesScreenAgentHostProps) {
   const shop = useAgentShop()
   const { openCustomerPicker, openNewCustomer } = useCustomerRoutes('Sales')
   const canCreateCustomer = usePermission('customer.create')
