@@ -13,7 +13,7 @@ import {
   registerCartDealLineOperables,
 } from './lineOperables'
 import { registerStringInputField, registerTapButton } from './operables'
-import { createToolRegistry, type ToolRegistry } from './toolRegistry'
+import { completeSnapshot, type ToolRegistry } from './toolRegistry'
 
 /** What every screen with lists gives. */
 export interface ListScreenPorts
@@ -76,17 +76,13 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   registerDocumentDay(bundle, ports)
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   screen.registerControls?.(bundle)
-  const registry = createToolRegistry()
-  registerScopedCartTools(registry, {
-    ...ports,
-    ...screen,
-    showAdded: (collection, index) =>
-      collection === active ? ports.scrollToNewItem(index) : screen.activate?.(collection),
-  })
-  screen.registerTools?.(registry)
-  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
-  const complete = { ...bundle, handlers }
-  return finalizeSnapshotWithTools(complete, screenId, registry.toolNames(), dependencies)
+  const showAdded = (collection: ScreenAgentCollectionRef, index: number) =>
+    collection === active ? ports.scrollToNewItem(index) : screen.activate?.(collection)
+  const registerTools = (registry: ToolRegistry) => {
+    registerScopedCartTools(registry, { ...ports, ...screen, showAdded })
+    screen.registerTools?.(registry)
+  }
+  return completeSnapshot(bundle, screenId, registerTools, dependencies)
 }
 
 const revisions = new WeakMap<object, number>()

@@ -11,14 +11,14 @@ import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../services/selectorResults'
 import { type PurchaseToolPorts, registerPurchaseListTools } from '../tools/purchase'
 import { productSpecContext } from '../tools/specAxes'
-import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
+import { createEmptySnapshotBundle, type SnapshotBundle } from './bundle'
 import {
   cartLineControls,
   describeProductLine,
   registerCartDealLineOperables,
 } from './lineOperables'
 import { registerNumericInputField, registerStringInputField, registerTapButton } from './operables'
-import { createToolRegistry } from './toolRegistry'
+import { completeSnapshot } from './toolRegistry'
 
 /** What the assistant sees of the purchase screen, and what it may do there in the user's place. */
 export interface PurchaseScreenAgentContext {
@@ -91,11 +91,9 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
     editDraft: screen.onEditDraftItem,
     setSpecMode: screen.setItemSpecMode,
   })
-
-  const registry = createToolRegistry()
-  registerPurchaseListTools(registry, ports)
-  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
-  return finalizeSnapshotWithTools({ ...bundle, handlers }, 'purchase', registry.toolNames())
+  return completeSnapshot(bundle, 'purchase', (registry) =>
+    registerPurchaseListTools(registry, ports),
+  )
 }
 
 function registerSearch(bundle: SnapshotBundle, screen: PurchaseScreenAgentContext): void {

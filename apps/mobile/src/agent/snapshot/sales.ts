@@ -4,14 +4,14 @@ import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { type ConfigureLinePorts, registerConfigureLineSpecsTool } from '../tools/configureLine'
 import { registerSalesListTools, type SalesToolPorts } from '../tools/sales'
 import { productSpecContext } from '../tools/specAxes'
-import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBundle } from './bundle'
+import { createEmptySnapshotBundle, type SnapshotBundle } from './bundle'
 import {
   cartLineControls,
   describeProductLine,
   registerCartDealLineOperables,
 } from './lineOperables'
 import { registerStringInputField, registerTapButton } from './operables'
-import { createToolRegistry } from './toolRegistry'
+import { completeSnapshot } from './toolRegistry'
 
 export interface SalesSnapshotPorts extends SalesToolPorts {
   readonly selectedCustomerName: string | undefined
@@ -45,10 +45,8 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   registerStringInputField(bundle, 'document/remark', '备注', ports.remark, ports.onSetRemark)
   registerCartDealLineOperables(bundle, lines, cartLineControls('sales'))
-
-  const registry = createToolRegistry()
-  registerSalesListTools(registry, ports)
-  registerConfigureLineSpecsTool(registry, ports.configureLine)
-  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
-  return finalizeSnapshotWithTools({ ...bundle, handlers }, 'sales', registry.toolNames())
+  return completeSnapshot(bundle, 'sales', (registry) => {
+    registerSalesListTools(registry, ports)
+    registerConfigureLineSpecsTool(registry, ports.configureLine)
+  })
 }

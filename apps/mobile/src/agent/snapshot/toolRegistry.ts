@@ -1,5 +1,10 @@
-import type { ScreenAgentToolName } from '@corvane/shared/ai'
-import type { InvokeHandler, InvokeHandlers } from './bundle'
+import type { ScreenAgentScreenId, ScreenAgentToolName } from '@corvane/shared/ai'
+import {
+  finalizeSnapshotWithTools,
+  type InvokeHandler,
+  type InvokeHandlers,
+  type SnapshotBundle,
+} from './bundle'
 
 /** The tools that one snapshot offers. A tool that can't work now stays and says why by itself. */
 export interface ToolRegistry {
@@ -8,7 +13,21 @@ export interface ToolRegistry {
   readonly toolNames: () => readonly ScreenAgentToolName[]
 }
 
-export function createToolRegistry(): ToolRegistry {
+/** A screen that is described lacks only its tools. */
+export function completeSnapshot(
+  described: SnapshotBundle,
+  screenId: ScreenAgentScreenId,
+  registerTools: (registry: ToolRegistry) => void,
+  localDependencies?: unknown,
+): SnapshotBundle {
+  const registry = createToolRegistry()
+  registerTools(registry)
+  const handlers = { ...described.handlers, invoke: registry.buildInvokeHandlers() }
+  const bundle = { ...described, handlers }
+  return finalizeSnapshotWithTools(bundle, screenId, registry.toolNames(), localDependencies)
+}
+
+function createToolRegistry(): ToolRegistry {
   const handlers = new Map<ScreenAgentToolName, InvokeHandler>()
   return {
     registerTool: (name, handler) => void handlers.set(name, handler),

@@ -6,17 +6,13 @@ import {
   getPurchaseOcrProposedDisplayCode,
   isMixedPriceOcrRow,
 } from '@corvane/shared/recognition'
-import {
-  createEmptySnapshotBundle,
-  finalizeSnapshotWithTools,
-  type SnapshotBundle,
-} from '../../agent/snapshot/bundle'
+import { createEmptySnapshotBundle, type SnapshotBundle } from '../../agent/snapshot/bundle'
 import {
   registerNumericInputField,
   registerPriceInputField,
   registerTapButton,
 } from '../../agent/snapshot/operables'
-import { createToolRegistry } from '../../agent/snapshot/toolRegistry'
+import { completeSnapshot } from '../../agent/snapshot/toolRegistry'
 import { productSpecContext } from '../../agent/tools/specAxes'
 import { type RematchPorts, registerRematchTool } from './rematchTool'
 import type { OcrConfirmRow } from './session'
@@ -51,11 +47,10 @@ export function buildOcrConfirmSnapshot(ports: OcrConfirmSnapshotPorts): Snapsho
     enabled: !confirmDisabled,
   })
   registerTapButton(bundle, 'footer/cancel', '取消', onCancel, { aliases: ['返回'] })
-
-  const registry = createToolRegistry()
-  registerRematchTool(registry, { ...ports, getRows: () => placed.map(({ row }) => row) })
-  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
-  return finalizeSnapshotWithTools({ ...bundle, handlers }, 'purchaseOcr', registry.toolNames())
+  const getRows = () => placed.map(({ row }) => row)
+  return completeSnapshot(bundle, 'purchaseOcr', (registry) =>
+    registerRematchTool(registry, { ...ports, getRows }),
+  )
 }
 
 function placeRow(row: OcrConfirmRow, place: string): PlacedRow {

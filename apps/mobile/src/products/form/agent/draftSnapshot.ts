@@ -7,11 +7,7 @@ import {
   resolveCellRetail,
 } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import {
-  createEmptySnapshotBundle,
-  finalizeSnapshotWithTools,
-  type SnapshotBundle,
-} from '../../../agent/snapshot/bundle'
+import { createEmptySnapshotBundle, type SnapshotBundle } from '../../../agent/snapshot/bundle'
 import {
   registerMatrixCellInputs,
   registerNumericInputField,
@@ -20,7 +16,7 @@ import {
   registerTapButton,
   slugifyOperableSegment,
 } from '../../../agent/snapshot/operables'
-import { createToolRegistry } from '../../../agent/snapshot/toolRegistry'
+import { completeSnapshot } from '../../../agent/snapshot/toolRegistry'
 import {
   type DraftLinePort,
   registerDraftConfigureLineSpecsTool,
@@ -76,11 +72,9 @@ export function buildProductDraftSnapshot(ports: ProductDraftAgentPorts): Snapsh
     async () => ((await save()) ? undefined : { ok: false, error: '商品还没有填完整，没有保存' }),
     { aliases: ['保存', '保存商品'] },
   )
-
-  const registry = createToolRegistry()
-  registerDraftConfigureLineSpecsTool(registry, draftLineOf(ports))
-  const handlers = { ...bundle.handlers, invoke: registry.buildInvokeHandlers() }
-  return finalizeSnapshotWithTools({ ...bundle, handlers }, screenId, registry.toolNames())
+  return completeSnapshot(bundle, screenId, (registry) =>
+    registerDraftConfigureLineSpecsTool(registry, draftLineOf(ports)),
+  )
 }
 
 function draftLineOf(ports: ProductDraftAgentPorts): DraftLinePort {
