@@ -4,6 +4,7 @@ import { MOBILE_MODEL_CLASSES } from '../models'
 import { openDatabase } from '../openDatabase'
 import { ensurePlannerStats } from '../plannerStats'
 import { schema } from '../schema'
+import { median } from './compare'
 
 /** A big shop's file as readers find it, with a connection for bare SQL beside them. */
 export async function openBigShop(
@@ -33,5 +34,5 @@ export async function medianTime(rounds: number, work: () => Promise<unknown>): 
     await work()
     times.push(performance.now() - start)
   }
-  return times.sort((one, other) => one - other)[Math.floor(rounds / 2)] ?? Number.NaN
+  return median(times)
 }

@@ -4,6 +4,7 @@ import { measureApplication } from '../../../../../../tools/benchBrowser'
 import { seed } from '../../../../../server/src/seeds/seed'
 import { DEMO_PHONES } from '../../../../../server/src/seeds/staff'
 import { button, expectSynced, signIn } from '../../../app/account/signInSteps'
+import { median } from '../../../database/bigShop/compare'
 
 /** Three months of trade, on a machine that may have other work. */
 const FIRST_SYNC_MS = 300_000
@@ -72,8 +73,4 @@ async function timeSentence(page: Page, sentence: string, outcome: string): Prom
   await page.keyboard.press('Enter')
   await page.getByText(outcome).waitFor()
   return performance.now() - start
-}
-
-function median(times: readonly number[]): number {
-  return [...times].sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN
 }
