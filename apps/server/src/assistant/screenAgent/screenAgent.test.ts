@@ -6,6 +6,7 @@ import {
 import { describe, expect, it, vi } from 'vitest'
 import { planScreenAction } from './planner'
 import { screenRules } from './rules/screenRules'
+import { readSpecs } from './spokenSpecs'
 
 const line = (lineRef: string) => ({
   lineRef,
@@ -388,6 +389,10 @@ describe('the rules understand', () => {
       ],
     ],
     ['2001两件，2001两件', [{ quantity: 2 }, { quantity: 2 }]],
+    ['2001，2002各两件', [{ quantity: 2 }, { productCode: '2002', quantity: 2 }]],
+    ['红色连衣裙M两件', [{ productName: '连衣裙', matrixQuantities: [{ ...red, quantity: 2 }] }]],
+    ['2001大码两件', [{ matrixQuantities: [{ axis2Value: '大码', quantity: 2 }] }]],
+    ['2001雾霾蓝两件', [{ matrixQuantities: [{ axis1Value: '雾霾蓝', quantity: 2 }] }]],
     ['红色M两件', []],
     ['袜子不要了', []],
     ['两件2001八十', []],
@@ -439,6 +444,7 @@ describe('the rules understand', () => {
   it.each([
     ['T1003改成两件', '每个规格', { ...T1003, quantityPlan: { kind: 'set_all', quantity: 2 } }],
     ['红色M改成两件', 'T1003', { ...T1003, ...patch([{ ...red, quantity: 2 }]) }],
+    ['百褶裙改成八十', '八十块', price('saleDeal', { kind: 'set', value: 80 })],
   ])('the answer to a question: %s, %s', async (said, answer, args) => {
     const { pending } = await planScreenAction(screenRules, COUNTER, said)
     const asked = JSON.stringify({ screenAgentPendingGroups: pending })
@@ -458,8 +464,37 @@ describe('the rules understand', () => {
     expect(await ask('2001红黑两件')).toEqual(['每个规格2件，还是合计2件？'])
     expect(await ask('第九行改成五件')).toEqual(['没有第九行'])
     expect(await ask('嗯')).toEqual(['“嗯”没听懂，请换个说法'])
+    // Nothing here is a colour, a name or a number of pieces.
+    for (const text of [
+      ...[
+        '2001少一件',
+        '2001退一件',
+        '2001拿错了',
+        '2001多少钱',
+        '2001还有几件',
+        '第一行红色M两件',
+      ],
+      ...[
+        '2001两三件',
+        '2001一百二两件',
+        '2001八十两件',
+        '2001进价三十五十件',
+        '二零零五十件',
+        '2001两件，不对，三件',
+      ],
+    ]) {
+      expect(await ask(text)).toEqual([`“${text}”没听懂，请换个说法`])
+    }
     // Any of them could be the name of new goods.
     for (const text of ['付现金', '三十块', '进价三十']) expect(await ask(text)).toHaveLength(1)
+  })
+})
+
+it('takes what a shop calls its sizes as it is written', () => {
+  const specAxes = { axis1: '颜色', axis2: '尺码(cm)' }
+  expect(readSpecs('红色尺码(cm)特长', { context: { specAxes } })).toEqual({
+    axis1: ['红色'],
+    axis2: ['特长'],
   })
 })
 

@@ -1,13 +1,14 @@
 /** "T1003红色M两件八十": reads the goods, their colours and sizes, how many, and at what price. */
 
-import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 import {
   readPrice,
   type SpokenCount,
   type SpokenPrices,
   takeCounts,
   takeNamedPrices,
+  writeItemNumber,
 } from './spokenNumbers'
+import { cellsOf, countSpecs, readKnownSpecs } from './spokenSpecs'
 
 export interface SpokenGoods extends Partial<Pick<SpokenCount, 'quantity' | 'unit'>> {
   readonly productCode?: string
@@ -28,22 +29,16 @@ export interface SpokenCell {
 type Identity = Pick<SpokenGoods, 'productCode' | 'productName' | 'cells'>
 
 const ITEM_NUMBER = /^[a-z]{0,4}-?\d[\da-z]*(?:-\d+)*/i
-const READ_OUT = /^[a-z]{0,4}\d{2}/i
-const SIZE = /\d?XL|X{1,3}L|[SML]|均码|\d{2,3}码/gi
-const ONE_CHARACTER_COLORS = /^[红黑白蓝绿黄灰紫粉棕咖橙杏米]+$/
-/** In 连衣裙红色 the name ends before the colour, and 酒红 is one. */
-const COLOR = '(?:[深浅酒藏天宝军墨玫湖荧]?[红黑白蓝绿黄灰紫粉棕咖橙杏米青]色?|[\\u4e00-\\u9fff]色)'
-const NAMED_GOODS = new RegExp(
-  `^((?:[a-z]{1,4}(?=[\\u4e00-\\u9fff])|[\\u4e00-\\u9fff]){2,}?)((?:${COLOR}|[、和\\s])*(?:\\d?X*[SML]|均码|[、和\\s])*码?)$`,
-  'i',
-)
+/** T恤 is one: letters of a name stand ahead of its characters. Nobody says longer ones. */
+const NAME = /^(?:[a-z]{1,4}(?=[\u4e00-\u9fff])|[\u4e00-\u9fff]){2,20}/i
+/** 红色连衣裙 is a dress in red. */
+const COLOR_AHEAD = /^([\u4e00-\u9fff]{1,2}色)的?(.{2,})$/
+/** Said of goods, no part of their names: nobody wants a new product that is called 袜子不要了. */
+const NO_NAME =
+  /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[退送少多剩坏了]$/
 /** K400连衣裙 is a number with its name, K400焦糖 one in a colour. */
 const GARMENT =
   /^\s*((?:[\u4e00-\u9fff]{1,2}色)?)([\u4e00-\u9fff]*(?:[裙衣裤衫恤袄服褂帽鞋靴袜巾装]|外套|套装|背心|马甲))/
-const SPECS_ALONE = new RegExp(`^(?:${COLOR}|\\d?X*[SML]|均码|[、和\\s])+$`, 'i')
-/** Something is still said beside the colours. */
-const NO_COLOR = /[\d十百千元块件加减改换删去要来是给共]/
-
 const MORE = /^(?:再?加|再?来|添加|要|拿)/
 const BOUGHT = /^(?:今天|现在)?(?:进货?(?!价)|买|到货)了?/
 export const NEW_GOODS = /^(?:新建|新增|新款|新品)(?:商品)?/
@@ -91,8 +86,9 @@ export function joinToGoods(before: string, said: string): string | undefined {
     .replace(MORE, '')
     .replace(/^第.+?行是/, '')
   const goods = /[改换]/.test(before) ? undefined : readSpokenGoods(named)
-  const belongs = goods && text !== '' && continues(goods, text) && readSpokenGoods(named + text)
-  return belongs ? before + text : undefined
+  const belongs =
+    goods && text !== '' && continues(goods, text) && readSpokenGoods(`${named} ${text}`)
+  return belongs ? `${before} ${text}` : undefined
 }
 
 function continues({ productCode, quantity, isEach, cells }: SpokenGoods, text: string): boolean {
@@ -101,46 +97,49 @@ function continues({ productCode, quantity, isEach, cells }: SpokenGoods, text: 
   const [count, another] = counts
   const isCounted = quantity !== undefined || isEach
   // "红色售价八十" isn't one more colour.
-  if (tail === text && SPECS_ALONE.test(tail)) return !isCounted && cells.length > 0
+  if (tail === text && isSpecsAlone(tail)) return !isCounted && cells.length > 0
   // "305" may be the next item.
   const isPrice = tail === '' || (readPrice(tail) !== undefined && /\D/.test(tail))
   if (!isPrice || another) return false
-  if (count?.said) return cells.length > 0 && isCounted && SPECS_ALONE.test(count.said)
+  if (count?.said) return cells.length > 0 && isCounted && isSpecsAlone(count.said)
   if (count) return !isCounted && productCode !== undefined
   return isCounted || (tail === '' && productCode !== undefined)
 }
 
 function readIdentity(said: string): Identity | undefined {
-  const digits = normalizeSpokenDigitSequences(said)
-  const head = READ_OUT.test(digits) ? digits : said
+  const head = writeItemNumber(said)
   const code = ITEM_NUMBER.exec(head)?.[0]
-  if (code) {
-    // "2001M" is the number 2001 in size M.
-    const itemNumber = code.replace(/(?<=\d)(?:X*[SML])+$/i, '')
-    const rest = head.slice(itemNumber.length)
-    const [whole = '', color = '', garment = ''] = GARMENT.exec(rest) ?? []
-    const cells = readCells(`${color} ${rest.slice(whole.length)}`)
-    return cells && { productCode: itemNumber.toUpperCase() + garment, cells }
+  if (!code) return readNamed(said)
+  // "2001M" is the number 2001 in size M.
+  const itemNumber = code.replace(/(?<=\d)(?:X*[SML])+$/i, '')
+  const rest = head.slice(itemNumber.length)
+  const [whole = '', color = '', garment = ''] = GARMENT.exec(rest) ?? []
+  const cells = readCells(`${color} ${rest.slice(whole.length)}`)
+  return cells && !NO_NAME.test(garment)
+    ? { productCode: itemNumber.toUpperCase() + garment, cells }
+    : undefined
+}
+
+/** The name ends where nothing but colours and sizes follows. */
+function readNamed(said: string): Identity | undefined {
+  const [longest = ''] = NAME.exec(said) ?? []
+  for (let end = 2; end <= longest.length; end += 1) {
+    const cells = readCells(said.slice(end))
+    if (!cells) continue
+    const name = said.slice(0, end)
+    if (NO_NAME.test(name)) return undefined
+    const [, color = '', productName = name] = COLOR_AHEAD.exec(name) ?? []
+    const colored = readCells(color + said.slice(end))
+    return colored ? { productName, cells: colored } : { productName: name, cells }
   }
-  const [, productName, specs = ''] = NAMED_GOODS.exec(head) ?? []
-  const cells = readCells(specs)
-  return productName && cells ? { productName, cells } : undefined
+  return undefined
 }
 
 function readCells(text: string): readonly SpokenCell[] | undefined {
-  const sizes = text.match(SIZE) ?? []
-  const colors = readColors(text.replace(SIZE, ' ').replace(/[码号的、和]/g, ' '))
-  if (colors.some((color) => NO_COLOR.test(color))) return undefined
-  if (colors.length === 0) return sizes.map((size) => ({ axis2Value: size.toUpperCase() }))
-  if (sizes.length === 0) return colors.map((axis1Value) => ({ axis1Value }))
-  return colors.flatMap((axis1Value) =>
-    sizes.map((size) => ({ axis1Value, axis2Value: size.toUpperCase() })),
-  )
+  const specs = readKnownSpecs(text)
+  return specs && (countSpecs(specs) === 0 ? [] : cellsOf(specs))
 }
 
-function readColors(text: string): readonly string[] {
-  return text
-    .split(/\s+|(?<=色)/)
-    .flatMap((word) => (ONE_CHARACTER_COLORS.test(word) ? [...word] : word.trim()))
-    .filter((word) => word !== '')
+function isSpecsAlone(text: string): boolean {
+  return (readCells(text) ?? []).length > 0
 }

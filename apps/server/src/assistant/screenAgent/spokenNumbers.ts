@@ -1,6 +1,6 @@
 /** Numbers, counts and prices as people say them. */
 
-import { chineseToArabic } from '@corvane/shared/recognition'
+import { chineseToArabic, normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
 
 export interface SpokenPrices {
   /** What the goods cost in this document: nobody said of which price he speaks. */
@@ -9,20 +9,33 @@ export interface SpokenPrices {
   readonly retail?: number
 }
 
+/** Single pieces, and what holds several. For character classes. */
+export const PIECES = '件个条双套只'
+export const PACKS = '盒包箱手打袋捆扎'
+export const UNIT = `[${PIECES}${PACKS}]`
+/** Any number, where only a number can stand. */
+export const FIGURE = '[\\d.零一二两三四五六七八九十百千万]+'
+
+const ONES = '[一二三四五六七八九]'
+/** 两 only counts: 一百二两件 are two pieces at 120. */
 const DIGIT = '[一二两三四五六七八九]'
-const BELOW_HUNDRED = `零?${DIGIT}十?${DIGIT}?`
-const BELOW_THOUSAND = `零?${DIGIT}(?:百(?:${BELOW_HUNDRED})?|十${DIGIT}?)?`
-/** 两件 behind a number that is read out digit by digit: 二六二四六两件. */
-const NUMBER = `(?:\\d+(?:\\.\\d+)?|${DIGIT}?十${DIGIT}?|${DIGIT}(?:百(?:${BELOW_HUNDRED})?|千(?:${BELOW_THOUSAND})?)?)`
-const UNIT = '(?:件|个|条|双|套|包|手|盒|箱|只|打)'
+const BELOW_HUNDRED = `零?${ONES}(?:十${ONES}?)?`
+const BELOW_THOUSAND = `(?:${DIGIT}百(?:${BELOW_HUNDRED})?|${BELOW_HUNDRED})`
+/** Ends where a number ends: 二六二四六两件 are two pieces behind a number that is read out digit by digit. */
+export const NUMBER = `(?:\\d+(?:\\.\\d+)?|${ONES}?十${ONES}?|${DIGIT}(?:百(?:${BELOW_HUNDRED})?|千(?:${BELOW_THOUSAND})?)?)`
+/** 三十五十件 may be ten at 35 or fifty at 30. */
+const UNCLEAR_END = `${ONES}十|(?<=${ONES})[十百千]`
 /** 三十五块五 is 35.5. In 三十两件 the price ends before the count. */
-const YUAN = `(${NUMBER})(?!${UNIT})(?:块(?:钱|(${DIGIT})(?!${UNIT}))?|元)?`
+const YUAN = `(${NUMBER})(?!${UNIT}|${UNCLEAR_END})(?:块(?:钱|(${DIGIT})(?!${UNIT}))?|元)?`
 const PRICE_NAME = '进价|成本价?|拿货价?|零售价?|售价|卖|单价|每件'
 const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?${YUAN}`, 'g')
 const PRICE_OF_ONE = new RegExp(`(${NUMBER})(?:块钱?|元)(?:[一每]${UNIT})`, 'g')
 const PRICE = new RegExp(`^${YUAN}$`)
 
 const COUNT = new RegExp(`(?:(各|每样|每个)|一共|总共|合计)?(${NUMBER})(${UNIT})`, 'g')
+
+/** 二零零五十件 may be ten of 2005 or fifty of 200. */
+const UNCLEAR_COUNT = new RegExp(`(?:${ONES}|(?<!千)零)${ONES}十${ONES}?${UNIT}`)
 
 export interface SpokenCount {
   /** What stands before it: the goods, or some colours of them. */
@@ -39,6 +52,7 @@ export function takeCounts(text: string): {
   readonly tail: string
 } {
   const counts: SpokenCount[] = []
+  if (UNCLEAR_COUNT.test(text)) return { counts, tail: text }
   let end = 0
   for (const { index, 0: whole, 1: each, 2: number, 3: unit = '' } of text.matchAll(COUNT)) {
     const said = text.slice(end, index).trim()
@@ -46,6 +60,14 @@ export function takeCounts(text: string): {
     end = index + whole.length
   }
   return { counts, tail: text.slice(end).trim() }
+}
+
+/** Nobody says 两 for a 2 of it: 2001两三件 are two or three. 零售 is a word. */
+const READ_OUT = /^[a-z]{0,4}(?!\d{3})(?:[\d〇幺一二三四五六七八九]|零(?!售)){2,}/i
+
+/** An item number ahead of the rest may be read out digit by digit: 二六二四六红色. */
+export function writeItemNumber(text: string): string {
+  return text.replace(READ_OUT, normalizeSpokenDigitSequences)
 }
 
 export function readNumber(text: string | undefined): number | undefined {

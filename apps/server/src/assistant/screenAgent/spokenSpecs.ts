@@ -1,19 +1,42 @@
 /** "红色黑色SML": reads which colours and sizes are named. Nothing when anything else is said beside them. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { OCR_COLOR_TERMS } from '@corvane/shared/recognition'
 
 export type SpecAxis = 'axis1' | 'axis2'
 export type SpokenSpecs = Readonly<Record<SpecAxis, readonly string[]>>
 
-type Page = Pick<ScreenAgentPageSnapshot, 'context'>
+/** Shops may have names of their own for colour and size. */
+export type SpecPage = Pick<ScreenAgentPageSnapshot, 'context'>
 
 const SIZE = /\d?X*[SML]|均码|\d{2,3}码|[大中小][号码]|加大[号码]?/gi
+const BASIC = '红黑白蓝绿黄灰紫粉棕咖橙杏米青驼褐'
+/** 黄绿 are two colours, though 黄绿色 is one. */
+const ONLY_BASIC = new RegExp(`^[${BASIC}]+$`)
+const KNOWN_COLORS = [
+  ...['焦糖', '香槟', '燕麦', '奶茶', '豆沙', '豹纹', '碎花', '条纹', '格子', '迷彩', '雾霾蓝'],
+  ...OCR_COLOR_TERMS.filter((name) => name.length > 1),
+]
+  .map((name) => {
+    const short = name.replace(/色$/, '')
+    return short.length === 1 || ONLY_BASIC.test(short) ? name : short
+  })
+  .sort((a, b) => b.length - a.length)
+/** Of what is done with the goods, how many they are, and what they are: 退红色, 三色 and 裙红色 are no colours. */
+const NO_COLOR =
+  '零一二两三四五六七八九十百几个各每全都再又还只剩少多没不要来加改换成退送给调到拿进卖买删去掉褪了是有和跟与的码号颜裙衣裤衫恤袄服褂帽鞋靴袜巾装套袖'
 /** One character each, unless it only shades the next: 红黑 are two colours, 酒红 is one. */
-const COLOR =
-  /(?:[深浅大酒玫桃橘砖墨军草果天藏宝湖奶银烟雪姜]|粉(?=[红紫蓝])|米(?=[白黄]))?[红黑白蓝绿黄灰紫粉棕咖橙杏米青]色?|卡其色?|[\u4e00-\u9fff]{1,2}色/g
-const BETWEEN = /[\s、和跟与的码]+/g
+const COLOR = new RegExp(
+  [
+    `(?:${KNOWN_COLORS.join('|')})色?`,
+    `(?:[深浅淡暗亮大酒玫桃橘砖墨军草果天藏湖宝奶银烟雪姜荧]|粉(?=[红紫蓝])|米(?=[白黄]))?[${BASIC}]色?`,
+    `(?:(?![${BASIC}${NO_COLOR}])[\\u4e00-\\u9fff]){1,2}色`,
+  ].join('|'),
+  'g',
+)
+const BETWEEN = /[\s、和跟与的码号]+/g
 
-export function readSpecs(text: string, { context }: Page): SpokenSpecs | undefined {
+export function readSpecs(text: string, { context }: SpecPage): SpokenSpecs | undefined {
   const { axis1 = '颜色', axis2 = '尺码' } = context.specAxes ?? {}
   const axes = new Map<string, SpecAxis>([
     ['规格一', 'axis1'],
@@ -23,10 +46,12 @@ export function readSpecs(text: string, { context }: Page): SpokenSpecs | undefi
     ['规格2', 'axis2'],
     [axis2, 'axis2'],
   ])
-  const [unnamed = '', ...named] = text.split(new RegExp(`(${[...axes.keys()].join('|')})`))
-  const specs = { axis1: new Set<string>(), axis2: new Set<string>() }
-  const left = takeWords(takeWords(unnamed, SIZE, specs.axis2), COLOR, specs.axis1)
-  if (left.replace(BETWEEN, '') !== '') return undefined
+  // Whatever a shop calls them is no pattern: "尺码(cm)".
+  const names = [...axes.keys()].map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'))
+  const [unnamed = '', ...named] = text.split(new RegExp(`(${names.join('|')})`))
+  const known = readKnownSpecs(unnamed)
+  if (!known) return undefined
+  const specs = { axis1: new Set(known.axis1), axis2: new Set(known.axis2) }
   for (const [index, word] of named.entries()) {
     const axis = axes.get(named[index - 1] ?? '')
     if (!axis) continue
@@ -35,6 +60,14 @@ export function readSpecs(text: string, { context }: Page): SpokenSpecs | undefi
     for (const value of others.split(BETWEEN)) if (value) specs[axis].add(value)
   }
   return { axis1: [...specs.axis1], axis2: [...specs.axis2] }
+}
+
+/** Colours and sizes that need no heading. */
+export function readKnownSpecs(text: string): SpokenSpecs | undefined {
+  const axis1 = new Set<string>()
+  const axis2 = new Set<string>()
+  const left = takeWords(takeWords(text, SIZE, axis2), COLOR, axis1)
+  return left.replace(BETWEEN, '') === '' ? { axis1: [...axis1], axis2: [...axis2] } : undefined
 }
 
 export function countSpecs({ axis1, axis2 }: SpokenSpecs): number {

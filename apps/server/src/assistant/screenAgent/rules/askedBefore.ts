@@ -4,6 +4,7 @@ import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { parseStoredJson } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { ChatTurn } from '../../model'
+import { NUMBER, readNumber, UNIT } from '../spokenNumbers'
 import { readNamedProduct } from './namedProduct'
 
 /** As the device keeps what the assistant has asked. */
@@ -14,7 +15,8 @@ const askedSchema = z.object({
 })
 
 const EACH = /^(?:每个规格|每个|每样|各|都是?)/
-const COUNT = /(\d+|[一二两三四五六七八九十百]+)(?=[件个条双套包手盒箱只打]?$)/
+const COUNT_OR_PRICE = new RegExp(`^(${NUMBER})?([件元块])钱?$`)
+const COUNT = new RegExp(`(${NUMBER})(?=${UNIT}?$)`)
 
 /** The sentence as it would have been without the question. */
 export function completeAnswer(
@@ -26,6 +28,9 @@ export function completeAnswer(
   if (!asked) return text
   const { question, sourceText } = asked
   if (question.startsWith('每个规格') && EACH.test(text)) return sourceText.replace(COUNT, '各$1')
+  const [, number = '', unit = ''] = COUNT_OR_PRICE.exec(text) ?? []
+  const isSameNumber = number === '' || question.startsWith(`${readNumber(number)}件`)
+  if (unit && question.endsWith('元？') && isSameNumber) return sourceText + unit
   const isProduct = readNamedProduct(text, page)?.rest === ''
   return question.endsWith('哪款商品？') && isProduct ? text + sourceText : text
 }

@@ -1,11 +1,11 @@
 /** One product made other than it is: its colours and sizes, how many of each, what it costs, how it is packed. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { readNumber } from '../spokenNumbers'
+import { FIGURE, PACKS, PIECES, readNumber, UNIT } from '../spokenNumbers'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
 import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
 import { readNamedProduct } from './namedProduct'
-import { readPriceChange } from './prices'
+import { askWhetherPrice, readPriceChange } from './prices'
 
 interface Product {
   /** How the tool finds it again. */
@@ -25,9 +25,6 @@ type ChangeReader = (
   page: ScreenAgentPageSnapshot,
 ) => Change | undefined
 
-const NUMBER = '[\\d.零一二两三四五六七八九十百千]+'
-const PIECE = '件个条双套只'
-const PACK = '盒包箱手打袋捆扎'
 const BECOMES = '(?:改成|改为|改到|换成|变成|改)'
 const DRAFT_REF = 'draft'
 
@@ -53,7 +50,7 @@ export const configureProduct: Rule = (text, page, earlier) => {
       : collectionOf(page, 'configureProductLine')
     return invoke('configureProductLine', { ...collection, ...target, ...change })
   }
-  const isChange = new RegExp(`${BECOMES}.*[${PIECE}${PACK}元块]$`).test(text)
+  const isChange = new RegExp(`${BECOMES}.*[${PIECES}${PACKS}元块]$`).test(text)
   return isChange ? { question: `“${text}”说的是哪款商品？` } : undefined
 }
 
@@ -118,19 +115,19 @@ function readSpecMode(text: string): Change | undefined {
 
 /** "按盒卖", "一盒十二件", "十二件一盒" */
 function readPack(text: string): Change | undefined {
-  const shown = new RegExp(`^${BECOMES}?按([${PIECE}${PACK}])(?:卖|算|填写?|显示|计价|报价)?$`)
+  const shown = new RegExp(`^${BECOMES}?按(${UNIT})(?:卖|算|填写?|显示|计价|报价)?$`)
   const unit = shown.exec(text)?.[1]
-  if (unit) return { packPlan: { viewUnit: PACK.includes(unit) ? 'pack' : 'piece' } }
+  if (unit) return { packPlan: { viewUnit: PACKS.includes(unit) ? 'pack' : 'piece' } }
   const [, unitBefore, ratioBehind] =
-    new RegExp(`^(?:一|1|每)([${PACK}])(?:装|是|有)?(${NUMBER})[${PIECE}]$`).exec(text) ?? []
+    new RegExp(`^(?:一|1|每)([${PACKS}])(?:装|是|有)?(${FIGURE})[${PIECES}]$`).exec(text) ?? []
   const [, ratioBefore, unitBehind] =
-    new RegExp(`^(${NUMBER})[${PIECE}](?:一|1|每)([${PACK}])$`).exec(text) ?? []
+    new RegExp(`^(${FIGURE})[${PIECES}](?:一|1|每)([${PACKS}])$`).exec(text) ?? []
   const unitName = unitBefore ?? unitBehind
   const ratio = readNumber(ratioBehind ?? ratioBefore)
   return unitName && ratio ? { packPlan: { unitName, ratio } } : undefined
 }
 
-const PRICE_CHANGE = `(?:打|便宜|减|降|少|贵|加|涨)${NUMBER}(?:折|块钱?|元)`
+const PRICE_CHANGE = `(?:打|便宜|减|降|少|贵|加|涨)${FIGURE}(?:折|块钱?|元)`
 const PRICE_WORD = '(成本价?|进货?价|零售价|档案价|售价|卖价|单价|价格)'
 
 /** "成本六十", "售价按加价", "红色改成八十块" */
@@ -143,8 +140,8 @@ function readPrice(
     `^(.*?)${PRICE_WORD}(?:都|全部)?(?:${BECOMES}|按照?|是|为|要|定)?(.+)$`,
   ).exec(text)
   const plain =
-    new RegExp(`^(.*?)(?:都|全部)?${BECOMES}(${NUMBER}(?:块钱?|元))$`).exec(text) ??
-    new RegExp(`^(.*?)(?:都|全部)?卖(${NUMBER}(?:块钱?|元)?)$`).exec(text) ??
+    new RegExp(`^(.*?)(?:都|全部)?${BECOMES}(${FIGURE}(?:块钱?|元))$`).exec(text) ??
+    new RegExp(`^(.*?)(?:都|全部)?卖(${FIGURE}(?:块钱?|元)?)$`).exec(text) ??
     new RegExp(`^(.*?)(?:都|全部)?(${PRICE_CHANGE})$`).exec(text)
   const [specText, word, said] = named ? named.slice(1) : [plain?.[1], '单价', plain?.[2]]
   const specs = readSpecs(specText ?? '', page)
@@ -160,7 +157,7 @@ function readPrice(
 
 function readPriceOperation(said: string) {
   if (/^(?:系统)?加价率?(?:算|计算)?$/.test(said)) return { kind: 'markup' }
-  const value = readNumber(new RegExp(`^(${NUMBER})(?:块钱?|元)?$`).exec(said)?.[1])
+  const value = readNumber(new RegExp(`^(${FIGURE})(?:块钱?|元)?$`).exec(said)?.[1])
   if (value !== undefined) return { kind: 'set', value }
   const change = readPriceChange(said)
   return change && { kind: change.operation, value: change.value }
@@ -204,8 +201,11 @@ function readQuantity(
   if (isDraftForm && !page.operables.some(({ label }) => label.includes('库存'))) {
     return { question: '进货数量请在进货单上填' }
   }
+  const isCount = unit !== '' || isDraftForm || /数量|只/.test(said)
+  const unclear = isCount ? undefined : askWhetherPrice(quantity, page)
+  if (unclear) return unclear
   const isEach = (eachBefore ?? eachBehind) !== undefined
-  const counted = { quantity, ...(unit && { unit: PACK.includes(unit) ? 'pack' : 'piece' }) }
+  const counted = { quantity, ...(unit && { unit: PACKS.includes(unit) ? 'pack' : 'piece' }) }
   const plan = planQuantity(specs, counted, { isEach, isOnly: said.includes('只'), line })
   if ('question' in plan) return plan
   const splits = line?.isNewProductDraft && line.specMode === 'single' && 'cells' in plan
@@ -217,7 +217,7 @@ function readQuantity(
 
 function matchCount(text: string, verb: string): RegExpExecArray | undefined {
   const each = '(各|每个规格|每样|每个)?'
-  const counted = `(${NUMBER})([${PIECE}${PACK}])?`
+  const counted = `(${FIGURE})(${UNIT})?`
   return new RegExp(`^(.*?)${each}(${verb})(.*?)${each}${counted}$`).exec(text) ?? undefined
 }
 
@@ -252,7 +252,12 @@ function readAxisChange(
   page: ScreenAgentPageSnapshot,
 ): Change | undefined {
   const [, from, to] = new RegExp(`^(.+?)${BECOMES}(.+)$`).exec(text) ?? []
-  if (from && to) return renameValue(readSpecs(from, page), readSpecs(to, page))
+  if (from && to) {
+    const renamed = renameValue(readSpecs(from, page), readSpecs(to, page))
+    // Who swaps a size brings one back and takes another.
+    const isSwap = 'customerId' in page.context && text.includes('换')
+    return renamed && isSwap ? { question: '请说退哪件，换哪件' } : renamed
+  }
   const removed = /^(.+?)(?:不要|去掉|删掉)了?$/.exec(text)?.[1]
   const [, verb = '', named = ''] = removed
     ? ['', '去掉', removed]

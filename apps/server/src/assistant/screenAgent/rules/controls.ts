@@ -1,7 +1,7 @@
 /** Buttons and fields, called by the name that the screen shows. */
 
 import type { ScreenAgentOperable, ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { readNumber } from '../spokenNumbers'
+import { FIGURE, readNumber, UNIT } from '../spokenNumbers'
 import type { Answer } from './answer'
 
 const SAVE_REF = 'footer/save'
@@ -14,9 +14,9 @@ export function save(text: string, { operables }: ScreenAgentPageSnapshot): Answ
     : { question: '请您自己点保存' }
 }
 
-const FIGURE = '[\\d.零一二两三四五六七八九十百千万]+(?:块钱?|元)?'
 const WRITTEN = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/
-const FIGURE_ALONE = new RegExp(`^(.+?)(${FIGURE})$`)
+const UNIT_BEHIND = new RegExp(`(?:块钱?|元|${UNIT})$`)
+const FIGURE_ALONE = new RegExp(`^(.+?)(${FIGURE}(?:块钱?|元)?)$`)
 
 /** "备注有瑕疵", "日期昨天": what the document itself says needs no verb. */
 export function setNote(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
@@ -44,7 +44,7 @@ export function setField(text: string, { operables }: ScreenAgentPageSnapshot): 
 /** "实收改成一百块": fields of figures take no words. */
 function readValue(said: string, { value }: ScreenAgentOperable): string | number {
   if (typeof value === 'string') return said
-  return readNumber(said.replace(/(?:块钱?|元|[件个])$/, '')) ?? said
+  return readNumber(said.replace(UNIT_BEHIND, '')) ?? said
 }
 
 export function tapControl(

@@ -4,15 +4,12 @@ import { NEW_GOODS, readSpokenGoods, type SpokenGoods, withoutOccasion } from '.
 import { collectionOf, given, invoke, type Rule } from './answer'
 import { isSpecs, putInOrder } from './saidInOrder'
 
-/** Said of goods, not their names: nobody wants a new product that is called 袜子不要了. */
-const NO_NAME = /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么/
-
 export const addGoods: Rule = (wish, page, earlier) => {
   const text = putInOrder(withoutOccasion(wish), page, earlier)
   const goods = readSpokenGoods(text)
   // "付现金" is no product, though it could be the name of one.
   const isName = goods?.productName && !goods.unit && goods.cells.length === 0
-  if (!goods || isName || NO_NAME.test(goods.productName ?? '')) return undefined
+  if (!goods || isName) return undefined
   if (goods.productName && isSpecs(goods.productName, page)) {
     return { question: `“${wish}”说的是哪款商品？` }
   }
@@ -22,7 +19,8 @@ export const addGoods: Rule = (wish, page, earlier) => {
   }
   const isCount =
     'activeCollectionRef' in page.context && page.context.activeCollectionRef === 'inventoryCheck'
-  if (isCount && cells.length > 0 && quantity === undefined) {
+  const isUncounted = cells.some((cell) => (cell.quantity ?? quantity) === undefined)
+  if (isCount && isUncounted) {
     return { question: `“${text}”盘到几件？` }
   }
   const identity = goods.productCode

@@ -1,21 +1,19 @@
 /** Lines of the list, called by their place, and the list as a whole. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { readNumber } from '../spokenNumbers'
+import { FIGURE, PACKS, readNumber, UNIT } from '../spokenNumbers'
 import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
 import { readNamedList } from './namedLists'
 import { type NamedProduct, readNamedProduct } from './namedProduct'
+import { askWhetherPrice } from './prices'
 
-const PACK = '盒包箱手打袋捆扎'
-const UNIT = `件个条双套只${PACK}`
 const REMOVED = /^(?:把)?(?:删掉|删除|去掉|不要)第(.+?)行$/
-const NUMBER = '[\\d零一二两三四五六七八九十百千]+'
 const EACH = '(每个规格|每个|各)?'
 const REMOVED_BY_NAME = /^(?:把)?(?:(?:删掉|删除|去掉|不要)(.+)|(.+?)(?:不要|删掉|去掉)了?)$/
 const CHANGED = new RegExp(
-  `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要|是|有)?${EACH}(${NUMBER})([${UNIT}]?)$`,
+  `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要|是|有)?${EACH}(${FIGURE})(${UNIT}?)$`,
 )
-const ADDED = new RegExp(`^第(.+?)行再?(?:加|多)(${NUMBER})([${UNIT}])$`)
+const ADDED = new RegExp(`^第(.+?)行再?(?:加|多)(${FIGURE})(${UNIT})$`)
 
 /** "第一行改成五件", "全部改成两件", "删掉第三行" */
 export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
@@ -33,6 +31,8 @@ export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer 
   if (quantity === undefined || !isCounted) return undefined
   const lineRef = ordinal && lineAt(ordinal, page)
   if (ordinal && !lineRef) return { question: `没有第${ordinal}行` }
+  const unclear = unit || text.includes('数量') ? undefined : askWhetherPrice(quantity, page)
+  if (unclear) return unclear
   const isEach = Boolean(eachBefore ?? eachBehind)
   const meant = linesOf(page).filter((line) => !lineRef || line.lineRef === lineRef)
   const isSplit = meant.some(({ specMode }) => specMode === 'multi')
@@ -45,7 +45,7 @@ export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer 
       quantityPlan: {
         kind: lineRef && !isEach ? 'set_single' : 'set_all',
         quantity,
-        ...(unit && { unit: PACK.includes(unit) ? 'pack' : 'piece' }),
+        ...(unit && { unit: PACKS.includes(unit) ? 'pack' : 'piece' }),
       },
     })
   }

@@ -102,6 +102,14 @@ it.each<[keyof typeof SCREENS, string, ScreenAgentToolName, object]>([
   ['return', '第一行再加两件', 'addExistingProduct', { lineRef: 'a', quantity: 2, unit: '件' }],
   ['return', '删掉第一行和第二行', 'removeLines', { lineRefs: ['a', 'b'] }],
   ['return', '2001退三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
+  ['check', '2001还剩三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
+  [
+    'check',
+    '2001M三件L四件',
+    'addExistingProduct',
+    { matrixQuantities: [{ quantity: 3 }, { quantity: 4 }] },
+  ],
+  ['return', '2001退三件三十', 'addExistingProduct', { quantity: 3, unitPrice: 30 }],
   ['check', '2001实际三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
   ['check', '另起一行2001三件', 'addExistingProduct', { quantity: 3, forceNewLine: true }],
   ['check', '第一行五件', 'setLineQuantities', { target: only('a'), ...pieces('set_single', 5) }],
@@ -185,6 +193,8 @@ it.each<[keyof typeof SCREENS, string, string]>([
   ['return', '合计五件', '请说每个颜色尺码各几件'],
   ['check', '第一行加两件', '盘点请直接说一共有几件'],
   ['check', '2001红色M', '“2001红色M”盘到几件？'],
+  ['transfer', '调到东门店2001两件', '名字和商品请分开说'],
+  ['return', '第一行改成八十', '80件，还是80元？'],
   ['transfer', '保存', '请您自己点保存'],
 ])('on %s, %s has to be asked about', async (screen, text, question) => {
   const { steps, pending } = await planScreenAction(screenRules, SCREENS[screen], text)

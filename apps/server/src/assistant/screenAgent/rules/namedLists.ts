@@ -5,9 +5,9 @@ import type {
   ScreenAgentPageSnapshot,
   ScreenAgentStep,
 } from '@corvane/shared/ai'
+import { FIGURE, UNIT } from '../spokenNumbers'
 
-const UNIT = '[件个条双套包手盒箱只打]'
-const COUNT = `[\\d零一二两三四五六七八九十百]+${UNIT}`
+const COUNT = `${FIGURE}${UNIT}`
 
 /** Ahead of the goods, and between them and their number. */
 const VERBS: readonly (readonly [ScreenAgentCollectionRef, RegExp, string])[] = [
@@ -15,8 +15,8 @@ const VERBS: readonly (readonly [ScreenAgentCollectionRef, RegExp, string])[] = 
   // "换成红色" changes a line.
   ['salesExchangeOut', /^换(?!成|个)(?:出|货)?的?(?:商品)?/, '换[了出]?'],
   ['purchaseReturn', /^退(?:回|货)?/, '退[了掉]?'],
-  ['inventoryCheck', /^盘点?/, '(?:盘[了到点]?|实际|实盘|一共|有|是)+'],
-  ['inventoryTransfer', /^调(?:拨|出)?/, '调[了出]?'],
+  ['inventoryCheck', /^盘点?/, '(?:盘[了到点]?|实际|实盘|一共|[还只]?剩下?|有|是)+'],
+  ['inventoryTransfer', /^调(?:拨|出)?/, '调[了出走]?'],
 ]
 
 /** The rest of the words, and the screen as if that list were shown. */
@@ -28,7 +28,7 @@ export function readNamedList(
     const ahead = text.replace(verb, '')
     const rest =
       ahead === text
-        ? text.replace(new RegExp(`^(.+?)${between}(?=${COUNT}$)`), '$1')
+        ? text.replace(new RegExp(`^(.+?)${between}(?=${COUNT}(?:${FIGURE}(?:块钱?|元)?)?$)`), '$1')
         : // "退的打九折": all that comes back.
           ahead.replace(/^(?=打|便宜|减|降|贵|涨|改成)/, '全部')
     const shown = rest && rest !== text && showList(collectionRef, page)
@@ -36,6 +36,12 @@ export function readNamedList(
   }
   return undefined
 }
+
+/** "卖给王姐2001两件" */
+const SOLD_TO = new RegExp(
+  `^((?:客户|顾客|卖给)[\\u4e00-\\u9fff]+)\\s*([a-z]{0,4}-?\\d{3}.*${COUNT}.*)$`,
+  'i',
+)
 
 /** "退2001两件换2002一件", "调2001三件到东门店": two wishes in one breath. Who gets the goods comes first. */
 export function splitByList(text: string, { context }: ScreenAgentPageSnapshot): readonly string[] {
@@ -45,6 +51,8 @@ export function splitByList(text: string, { context }: ScreenAgentPageSnapshot):
     if (back && out) return [`退${back}${rest}`, `换${out}${rest}`]
     return text.split(new RegExp(`(?<=${UNIT}|^(?:客户|顾客).+)(?=[退换][a-z\\d])`, 'i'))
   }
+  const [, buyer, sold] = SOLD_TO.exec(text) ?? []
+  if (buyer && sold) return [buyer, sold]
   const verb = 'supplierId' in context ? '退给' : 'targetShopId' in context ? '调到' : undefined
   const [, goods, partner] = new RegExp(`^(.+${COUNT})(?:退?给|调?到|去)(.+)$`).exec(text) ?? []
   const [, shop, sent] = /^(?:给|到)(.+?店)(.+)$/.exec(text) ?? []

@@ -1,7 +1,7 @@
 /** Products of the list that is shown, called by their number or name or a part of it, and what is said of them. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { writeItemNumber } from '../spokenNumbers'
 import { countSpecs, readSpecs } from '../spokenSpecs'
 import { linesOf, type ProductLine } from './answer'
 
@@ -18,8 +18,7 @@ export function readNamedProduct(
   said: string,
   page: ScreenAgentPageSnapshot,
 ): NamedProduct | undefined {
-  // An item number may be read out digit by digit; what follows it is not one: 零售价.
-  const text = said.replace(/^[a-z]*[零一二两三四五六七八九]{3,}/i, normalizeSpokenDigitSequences)
+  const text = writeItemNumber(said)
   const lines = linesOf(page)
   const named = lines.map((line) => readName(text, line, page))
   const name = named.reduce((longest, each) => (each.length > longest.length ? each : longest), '')

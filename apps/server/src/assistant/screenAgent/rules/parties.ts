@@ -1,10 +1,18 @@
 /** Whom the document is with: a customer, a supplier, another shop. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { NUMBER, UNIT } from '../spokenNumbers'
 import { type Answer, invoke } from './answer'
+
+const ENDS_IN_GOODS = new RegExp(`${NUMBER}${UNIT}$`)
 
 /** "客户王五", "退给abc服饰", "调到东门店" */
 export function choosePartner(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+  const answer = findPartner(text, page)
+  return answer && ENDS_IN_GOODS.test(text) ? { question: '名字和商品请分开说' } : answer
+}
+
+function findPartner(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   const customer = /^(?:客户|卖给|顾客)(?:换成|改成|是|选)?(.+)$/.exec(text)?.[1]?.trim()
   if (customer && page.toolNames.includes('resolveSalesCustomer')) {
     const isPhone = /^\d{4,}$/.test(customer)

@@ -1,7 +1,7 @@
 /** Prices of several lines, changed in one go. */
 
 import type { ScreenAgentPageSnapshot, ScreenAgentToolName } from '@corvane/shared/ai'
-import { readNumber } from '../spokenNumbers'
+import { FIGURE, readNumber } from '../spokenNumbers'
 import { type Answer, collectionOf, invoke, lineAt } from './answer'
 
 const PRICE_TOOLS: readonly ScreenAgentToolName[] = [
@@ -13,16 +13,15 @@ const PRICE_TOOLS: readonly ScreenAgentToolName[] = [
 const PRICE_WORDS =
   /^(全部|所有商品|都|第(.+?)行|进价)?(?:商品)?(?:的?(?:价格|单价|进价))?(?:都|全部)?/
 const DISCOUNT = /^打?([\d.一二两三四五六七八九]+)折$/
-const DELTA = /^(便宜|减|降|少|贵|加|涨)([\d.零一二两三四五六七八九十百]+)(?:块钱?|元)$/
-
-const SET = /^(?:改成|改为|定为|卖)([\d.零一二两三四五六七八九十百]+)(?:块钱?|元)$/
+const DELTA = new RegExp(`^(便宜|减|降|少|贵|加|涨)(${FIGURE})(?:块钱?|元)$`)
+const SET = new RegExp(`^(?:改成|改为|定为|卖)(${FIGURE})(?:块钱?|元)$`)
 
 const ALL_OR_LINE = /全部|所有|都|第.+行/
-const NEW_PRICE = /^(?:改成|改为|改|是|算)?([\d.零一二两三四五六七八九十百千]+)(?:块钱?|元)?$/
+const NEW_PRICE = new RegExp(`^(?:改成|改为|改|是|算)?(${FIGURE})(?:块钱?|元)?$`)
 
 /** "全部便宜五块", "第一行打九折" */
 export function changePrices(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
-  const toolName = PRICE_TOOLS.find((tool) => page.toolNames.includes(tool))
+  const toolName = findPriceTool(page)
   const [scope = '', , ordinal] = PRICE_WORDS.exec(text) ?? []
   const change = readPriceChange(text.slice(scope.length)) ?? readNewPrice(text, scope)
   if (!toolName || !scope || !change) return undefined
@@ -30,6 +29,18 @@ export function changePrices(text: string, page: ScreenAgentPageSnapshot): Answe
   if (ordinal && !lineRef) return { question: `没有第${ordinal}行` }
   const target = lineRef ? { scope: 'lines', lineRefs: [lineRef] } : { scope: 'all' }
   return invoke(toolName, { ...collectionOf(page, toolName), target, ...change })
+}
+
+function findPriceTool({ toolNames }: ScreenAgentPageSnapshot) {
+  return PRICE_TOOLS.find((tool) => toolNames.includes(tool))
+}
+
+/** "第二行改成八十": without a unit it may be either, where there are prices. */
+export function askWhetherPrice(
+  value: number,
+  page: ScreenAgentPageSnapshot,
+): { readonly question: string } | undefined {
+  return findPriceTool(page) && { question: `${value}件，还是${value}元？` }
 }
 
 /** "进价都改成三十". Without 都 nobody can tell of which goods, and without 价 whether it is a price. */

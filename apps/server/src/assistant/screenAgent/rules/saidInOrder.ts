@@ -1,17 +1,16 @@
 /** People say "再来三件红色的" of the goods before: puts a wish into the order in which goods are read. */
 
-import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { readSpokenGoods, type SpokenGoods } from '../spokenGoods'
-import { countSpecs, readSpecs } from '../spokenSpecs'
+import { NUMBER, UNIT } from '../spokenNumbers'
+import { countSpecs, readSpecs, type SpecPage } from '../spokenSpecs'
 
-const NUMBER = '(?:\\d+|[一二两三四五六七八九十百]+)'
-const COUNT = `(?:各|每样|每个)?${NUMBER}[件个条双套盒包箱手打只]`
+const COUNT = `(?:各|每样|每个)?${NUMBER}${UNIT}`
 const MORE = new RegExp(`^(?:再?[加来]|添加|要|拿)|(?:再?[加来]|要|拿)(?=${COUNT})`)
 const COUNTED = new RegExp(`^(.*?)(${COUNT})(.*)$`)
 const ENDS_IN_PRICE = /[一二两三四五六七八九十百]$|(?:块钱?|元)$/
 /** "红色两件黑色三件" is said without a pause. */
 const NEXT_COUNT = new RegExp(
-  `(?<=[件个条双套])(?=(?:[\\u4e00-\\u9fff]{1,3}色|\\d?X*[SML]码?)+(?:改成|改为|要)${COUNT})`,
+  `(?<=${UNIT})(?=(?:[\\u4e00-\\u9fff]{1,3}色|\\d?X*[SML]码?)+(?:改成|改为|要)${COUNT})`,
   'i',
 )
 
@@ -19,11 +18,7 @@ export function splitCounts(wish: string): readonly string[] {
   return wish.split(NEXT_COUNT)
 }
 
-export function putInOrder(
-  wish: string,
-  page: ScreenAgentPageSnapshot,
-  earlier: readonly string[],
-): string {
+export function putInOrder(wish: string, page: SpecPage, earlier: readonly string[]): string {
   const text = wish.replace(MORE, '')
   const [, before = '', count = '', behind = ''] = COUNTED.exec(text) ?? []
   if (!count) return text
@@ -42,7 +37,7 @@ export function putInOrder(
 }
 
 /** Whether a wish names colours or sizes and no goods. */
-export function isSpecs(text: string, page: ScreenAgentPageSnapshot): boolean {
+export function isSpecs(text: string, page: SpecPage): boolean {
   const specs = readSpecs(text, page)
   return specs !== undefined && countSpecs(specs) > 0
 }

@@ -17,23 +17,27 @@ import { splitCounts } from './saidInOrder'
 import { nameSlipRow } from './slip'
 import { countOnNewLine, fillFromStock, restoreBook } from './stock'
 
-/** The first that understands a piece of the sentence answers it. */
+/** The first that understands a piece of the sentence answers it: the fewer words a rule takes, the earlier it stands. */
 const RULES: readonly Rule[] = [
   save,
+  // A note may hold any words: it takes them before a rule finds goods or prices in them.
   setField,
   setNote,
   changePrices,
   countOnNewLine,
   restoreBook,
   fillFromStock,
+  // "第一行是2001" names goods; without a slip, it counts them.
   nameSlipRow,
   changeLine,
   addToLine,
   clearList,
   choosePartner,
   tapControl,
+  // Without the verb of their list, goods would be added to the one that is shown.
   changeNamedList,
   configureProduct,
+  // Takes nearly any word for the name of goods.
   addGoods,
 ]
 
