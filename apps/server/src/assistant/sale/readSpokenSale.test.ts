@@ -18,6 +18,19 @@ it.each([
   ['给张姐 百褶裙三件', { buyer: '张姐', lines: [['百褶裙', 3]] }],
   ['百褶裙 红色两件', { buyer: undefined, lines: [['百褶裙', 2]] }],
   ['红色 2001 两件', { buyer: undefined, lines: [] }],
+  ['两件2001', { buyer: undefined, lines: [['2001', 2]] }],
+  ['给王姐来两件2001', { buyer: '王姐', lines: [['2001', 2]] }],
+  [
+    '2001来两件，再来一件2002',
+    {
+      buyer: undefined,
+      lines: [
+        ['2001', 2],
+        ['2002', 1],
+      ],
+    },
+  ],
+  ['2001两件，2002两三件', { buyer: undefined, lines: [] }],
   ['再来2001两件', { buyer: undefined, lines: [['2001', 2]] }],
 ])('%s', (text, { buyer, lines }) => {
   const sale = readSpokenSale(text)
