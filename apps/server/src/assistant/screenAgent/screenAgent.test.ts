@@ -458,33 +458,31 @@ describe('the rules understand', () => {
     expect(next.steps).toMatchObject([{ toolName: 'addSalesProduct' }])
   })
 
+  it.each([
+    '2001少一件',
+    '2001退一件',
+    '2001拿错了',
+    '2001多少钱',
+    '2001还有几件',
+    '第一行红色M两件',
+    '2001两三件',
+    '2001一百二两件',
+    '2001八十两件',
+    '2001进价三十五十件',
+    '二零零五十件',
+    '2001两件，不对，三件',
+  ])('no colour, name or number in what may be something else: %s', async (text) => {
+    const { steps, pending } = await planScreenAction(screenRules, SALES, text)
+    expect(steps).toEqual([])
+    expect(pending).toMatchObject([{ question: `“${text}”没听懂，请换个说法` }])
+  })
+
   it('what it must not guess', async () => {
     const ask = async (text: string) =>
       (await planScreenAction(screenRules, SALES, text)).pending.map(({ question }) => question)
     expect(await ask('2001红黑两件')).toEqual(['每个规格2件，还是合计2件？'])
     expect(await ask('第九行改成五件')).toEqual(['没有第九行'])
     expect(await ask('嗯')).toEqual(['“嗯”没听懂，请换个说法'])
-    // Nothing here is a colour, a name or a number of pieces.
-    for (const text of [
-      ...[
-        '2001少一件',
-        '2001退一件',
-        '2001拿错了',
-        '2001多少钱',
-        '2001还有几件',
-        '第一行红色M两件',
-      ],
-      ...[
-        '2001两三件',
-        '2001一百二两件',
-        '2001八十两件',
-        '2001进价三十五十件',
-        '二零零五十件',
-        '2001两件，不对，三件',
-      ],
-    ]) {
-      expect(await ask(text)).toEqual([`“${text}”没听懂，请换个说法`])
-    }
     // Any of them could be the name of new goods.
     for (const text of ['付现金', '三十块', '进价三十']) expect(await ask(text)).toHaveLength(1)
   })
