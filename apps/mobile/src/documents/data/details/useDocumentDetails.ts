@@ -1,17 +1,10 @@
 /** One document of each kind with its lines, as it stands now. */
 
-import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { catchError, map, NEVER, type Observable, of, switchMap } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { type PurchaseOrder, recordsOf } from '../../../database/models'
 import { observeRows, observeTables } from '../../../database/objectLayer/liveQueries'
-import { fetchFields } from '../../../database/queries/fields'
-import {
-  type BillKey,
-  historyByBillNo,
-  latestByTenant,
-} from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
 import { useObservable } from '../../../queries/useObservable'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
@@ -32,6 +25,7 @@ import {
   observeDocumentById,
   type ShownDocument,
 } from './observeDocument'
+import { readExchangesOfSale } from './returnsOfSale'
 
 const SALES_ORDER = {
   headerTable: 'sales_orders',
@@ -168,7 +162,7 @@ function useRecreatedOrders(orderId: string | undefined): readonly RecordOf<'pur
   return value
 }
 
-/** What has come back of a sale already. Voided exchanges don't count. */
+/** By which goods of a sale have come back already. */
 function useExchangesOfSale(
   order: { readonly tenantId: string; readonly billNo: string } | undefined,
 ): readonly string[] {
@@ -186,16 +180,6 @@ function useExchangesOfSale(
     NONE,
   )
   return value
-}
-
-/** An exchange names the version of the sale that its writer saw. */
-async function readExchangesOfSale(database: Database, sale: BillKey): Promise<readonly string[]> {
-  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
-  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
-  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
-  return (await fetchFields(exchanges, ['billNo', 'status', 'cancelledAt']))
-    .filter((exchange) => !isDocumentTerminalCancelled(exchange))
-    .map((exchange) => exchange.billNo)
 }
 
 function useSalesOrderBillNo(orderId: string | null | undefined): string | undefined {

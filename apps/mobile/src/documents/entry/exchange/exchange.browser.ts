@@ -62,9 +62,15 @@ test('goods of a sale that was never paid come back without money, and a differe
   await openScreen(page, 'Customers')
   await expect(page.getByRole('button', { name: /王芳.*¥30/ })).toBeVisible()
 
-  // Without the goods of the sale nothing ties the customer to it.
+  // One of the two has come back already: money for both would go out twice.
   await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
   await button(page, '退换货').click()
+  await button(page, '确认提交').click()
+  const question = page.getByRole('alertdialog')
+  await expect(question).toContainText('A100 原单还可退1件')
+  await question.getByRole('button', { name: '返回修改' }).click()
+
+  // Without the goods of the sale nothing ties the customer to it.
   await expect(button(page, '选择客户，当前：王芳')).toBeDisabled()
   await button(page, '删除商品').click()
   await expect(button(page, '选择客户，当前：王芳')).toBeEnabled()

@@ -13,9 +13,10 @@ import {
   resolveRequiredCustomer,
 } from '../../data/submit/walkInCustomer'
 import { isWalkIn, noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { confirmDespite, confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import type { Clerk } from '../frame/useClerk'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
+import { findOverReturns } from './overReturns'
 import { resolveSignedPaidAmountForSubmit } from './state'
 
 export interface WrittenExchange {
@@ -40,10 +41,15 @@ export async function submitExchange(
 ): Promise<void> {
   const lines = readLinesToWrite([RETURN_SCENE, OUT_SCENE], specAxisLabels)
   if (!lines) return
-  const stock = await readStock(database, user, lines.salesExchangeOut)
-  if (!(await confirmShortages(lines.salesExchangeOut, stock, canSeeStock))) return
   const form = exchangeForm.read()
   const { selectedCustomer, originalOrder, actualCash, paymentMethod } = form
+  if (originalOrder) {
+    const { billNo: soldAs } = originalOrder
+    const doubts = await findOverReturns(database, user, soldAs, lines.salesExchangeReturn)
+    if (!(await confirmDespite('退回的比原单多，仍要提交？', doubts))) return
+  }
+  const stock = await readStock(database, user, lines.salesExchangeOut)
+  if (!(await confirmShortages(lines.salesExchangeOut, stock, canSeeStock))) return
   const { netAmount, discountAmount } = readExchangeAmounts(form)
   const paidAmount = resolveSignedPaidAmountForSubmit({
     actualCashState: actualCash,

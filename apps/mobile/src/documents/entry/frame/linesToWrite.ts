@@ -49,8 +49,6 @@ export function readLinesToWrite(scenes: readonly CartScene[], labels: SpecAxisL
   return Object.fromEntries(ready)
 }
 
-const SHOWN_SHORTAGES = 8
-
 /** Goods on the counter may well be missing in the books: the user decides whether they go out. */
 export async function confirmShortages(
   lines: readonly CartItem[],
@@ -64,11 +62,18 @@ export async function confirmShortages(
       includeInventoryQuantity: canSeeStock,
     })
   })
-  if (shortages.length === 0) return true
-  const more = shortages.length > SHOWN_SHORTAGES ? `\n等 ${shortages.length} 项` : ''
+  return confirmDespite('库存不足，仍要提交？', shortages)
+}
+
+const SHOWN_DOUBTS = 8
+
+/** Asks nothing when there is no doubt. */
+export async function confirmDespite(title: string, doubts: readonly string[]): Promise<boolean> {
+  if (doubts.length === 0) return true
+  const more = doubts.length > SHOWN_DOUBTS ? `\n等 ${doubts.length} 项` : ''
   const answer = await showAlert({
-    title: '库存不足，仍要提交？',
-    message: shortages.slice(0, SHOWN_SHORTAGES).join('\n') + more,
+    title,
+    message: doubts.slice(0, SHOWN_DOUBTS).join('\n') + more,
     buttons: [{ text: '返回修改', style: 'cancel' }, { text: '继续提交' }],
   })
   return answer?.text === '继续提交'

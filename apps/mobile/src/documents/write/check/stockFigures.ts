@@ -61,11 +61,22 @@ export function collectCartItemInventoryShortages(
     includeInventoryQuantity = true,
   }: { readonly includeInventoryQuantity?: boolean | undefined } = {},
 ): readonly string[] {
+  return findShortages(line).map(
+    ({ name, inventory }) =>
+      `${name} ${formatInventoryShortageMessage(inventory, includeInventoryQuantity)}`,
+  )
+}
+
+export interface Shortage {
+  /** K1 [蓝 M] */
+  readonly name: string
+  readonly inventory: number
+}
+
+export function findShortages(line: CartItem): readonly Shortage[] {
   const { productCode } = line
   const shortageOf = (name: string, quantity: number, inventory = 0) =>
-    quantity > 0 && quantity > inventory
-      ? [`${name} ${formatInventoryShortageMessage(inventory, includeInventoryQuantity)}`]
-      : []
+    quantity > 0 && quantity > inventory ? [{ name, inventory }] : []
   const breakdown = buildVisibleSkuBreakdown(ensureCartSkuState(line))
   if (breakdown.length === 0) return shortageOf(productCode, line.quantity, line.inventory)
   return breakdown.flatMap(({ colorName, sizes }) =>

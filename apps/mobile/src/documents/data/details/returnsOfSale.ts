@@ -1,0 +1,54 @@
+/** What has come back of a sale, and what still can. Voided exchanges don't count. */
+
+import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { type Database, Q } from '@nozbe/watermelondb'
+import { fetchFields } from '../../../database/queries/fields'
+import {
+  type BillKey,
+  historyByBillNo,
+  latestByTenant,
+  latestDetailsByBillNo,
+} from '../../../database/queries/versionedRows'
+
+/** The numbers of its exchanges. One names the version of the sale that its writer saw. */
+export async function readExchangesOfSale(
+  database: Database,
+  sale: BillKey,
+): Promise<readonly string[]> {
+  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
+  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
+  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
+  return (await fetchFields(exchanges, ['billNo', 'status', 'cancelledAt']))
+    .filter((exchange) => !isDocumentTerminalCancelled(exchange))
+    .map((exchange) => exchange.billNo)
+}
+
+/** Pieces by SKU business id, of all that was sold. */
+export async function readReturnableOfSale(
+  database: Database,
+  sale: BillKey,
+): Promise<ReadonlyMap<string, number>> {
+  const ofExchanges = Q.where('bill_no', Q.oneOf([...(await readExchangesOfSale(database, sale))]))
+  const returns = latestByTenant(
+    database,
+    'sales_exchange_return_details',
+    sale.tenantId,
+    ofExchanges,
+  )
+  const [sold, returned] = await Promise.all([
+    fetchFields(latestDetailsByBillNo(database, 'sales_order_details', sale), LINE_FIELDS),
+    fetchFields(returns, LINE_FIELDS),
+  ])
+  const left = new Map<string, number>()
+  for (const { skuBusinessId: sku, quantity } of sold) {
+    if (sku) left.set(sku, safeAdd(left.get(sku) ?? 0, quantity))
+  }
+  for (const { skuBusinessId: sku, quantity } of returned) {
+    const pieces = sku ? left.get(sku) : undefined
+    if (sku && pieces !== undefined) left.set(sku, Math.max(0, safeSubtract(pieces, quantity)))
+  }
+  return left
+}
+
+const LINE_FIELDS = ['skuBusinessId', 'quantity'] as const

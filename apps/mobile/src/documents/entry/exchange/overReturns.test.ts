@@ -1,0 +1,42 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { buildPrefillItems } from '../../../cart/prefill'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { setDatabaseInstance } from '../../../database/instance'
+import { createEventStore } from '../../write/eventStore'
+import { createSalesExchangeService } from '../../write/services/salesExchange'
+import { createSalesOrderService } from '../../write/services/salesOrder'
+import { CUSTOMER, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
+import { RETURN_SCENE } from './form'
+import { applyExchangeHandoff } from './handoff'
+import { findOverReturns } from './overReturns'
+
+const database = await openTestShop()
+beforeAll(() => setDatabaseInstance(database))
+afterAll(() => setDatabaseInstance(undefined))
+
+it('notices what has come back already, unless that return was voided', async () => {
+  const store = createEventStore(database)
+  const sales = createSalesOrderService(store)
+  const exchanges = createSalesExchangeService(store)
+  const document = { ...SHOP, customerId: CUSTOMER.id }
+  const items = [shirtsOf('sales', { '红/M': 2, '蓝/M': 1 }, 50)]
+  const { id, billNo } = await sales.create({ ...document, billNo: 'SO-1', items })
+
+  const { tenantId, shopId } = SHOP
+  useCartStore.getState().setShopContext(shopId, tenantId)
+  const { details } = await sales.getSalesExchangePrefillData(id)
+  await applyExchangeHandoff(
+    { handoffId: '1', source: 'detail', mode: 'replace', returnItems: buildPrefillItems(details) },
+    { database, tenantId, shopId },
+  )
+  const find = () => findOverReturns(database, SHOP, billNo, getCartSceneItems(RETURN_SCENE))
+  expect(await find()).toEqual([])
+
+  const back = { ...document, billNo: 'EX-1', originalOrderId: id, exchangeItems: [] }
+  await exchanges.create({ ...back, returnItems: [shirtsOf(RETURN_SCENE, { '红/M': 1 }, 50)] })
+  expect(await find()).toEqual(['A1 [红 M] 原单还可退1件'])
+  expect(await findOverReturns(database, SHOP, 'SO-2', getCartSceneItems(RETURN_SCENE))).toEqual([])
+
+  await exchanges.cancel({ ...SHOP, billNo: 'EX-1', reason: '没有退' })
+  expect(await find()).toEqual([])
+})
