@@ -35,6 +35,16 @@ it('makes one row of a product, with its colours and their prices', () => {
   expect(scaled.reduce((sum, { quantity }) => sum + quantity, 0)).toBe(4)
 })
 
+it('keeps the goods that the slip splits by colour alone, or by size alone', () => {
+  const rows = rowsOf('K1|红|均码|5|30|', 'K1|蓝||2|30|', 'K2|均色|M|3|20|', 'K3|均色|均码|4|10|')
+  expect(
+    rows.map(({ quantity, skuBreakdown }) => [
+      quantity,
+      ...skuBreakdown.map((line) => `${line.colorName}/${line.sizeName} ${line.quantity}`),
+    ]),
+  ).toEqual([[7, '红/不分码 5', '蓝/不分码 2'], [3, '不分色/M 3'], [4]])
+})
+
 it('asks which price counts when the slip gives two for the same goods', () => {
   expect(rowsOf('K100|红|S|2|50|', 'K100|红|S|1|52|')).toMatchObject([
     {

@@ -1,6 +1,6 @@
 /** The colours and sizes of one product on a slip, with their quantities and prices. */
 
-import { isPurchaseOcrSkuAbsentRow } from '../../catalog/codes/codes'
+import { isPurchaseOcrSkuAbsentRow, SKIP_SKU_ATTRIBUTE_NAMES } from '../../catalog/codes/codes'
 import { normalizeSkuRefinementHint } from '../../catalog/matrix/skuHint'
 import { resolveSkuPriceShapeModeFromLines } from '../../catalog/pricing/priceShape'
 import { formatAmountCompact, formatCurrencyCompact } from '../../money/amountText'
@@ -20,17 +20,17 @@ export interface BrokenDownRow {
   readonly skuBreakdown?: readonly OcrSkuBreakdownLine[] | undefined
 }
 
-/** Undefined when the line names no colour and no size. */
+/** Undefined when the line names no colour and no size. Red goods in 均码 are red, and not split by size. */
 export function purchaseOcrParsedLineToSkuBreakdownLine({
-  colorName,
-  sizeName,
   quantity,
   unitPrice,
+  ...written
 }: PurchaseOcrParsedLine): OcrSkuBreakdownLine | undefined {
+  const { hint } = normalizeSkuRefinementHint(written)
+  const colorName = hint?.colorName ?? SKIP_SKU_ATTRIBUTE_NAMES.COLOR
+  const sizeName = hint?.sizeName ?? SKIP_SKU_ATTRIBUTE_NAMES.SIZE
   if (isPurchaseOcrSkuAbsentRow(colorName, sizeName)) return undefined
-  const { hint } = normalizeSkuRefinementHint({ colorName, sizeName })
-  if (!hint?.colorName || !hint.sizeName) return undefined
-  return { colorName: hint.colorName, sizeName: hint.sizeName, quantity, unitPrice }
+  return { colorName, sizeName, quantity, unitPrice }
 }
 
 /** Each colour and size once. One that the slip prices twice has no price, and a message that asks for it. */

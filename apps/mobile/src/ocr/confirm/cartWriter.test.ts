@@ -101,6 +101,16 @@ it('leaves the quantity open when the slip names no colours', async () => {
   ])
 })
 
+it('loses neither colours nor pieces of goods in one size', async () => {
+  const cells: Cells = [['红', '均码', 5, 50]]
+  await write(boundTo(rowOf('K1', cells), 'coat', { specMode: 'multi' }), rowOf('T9', cells))
+  const lines = getCartSceneItems('purchase')
+  expect(lines.map(({ quantity }) => quantity)).toEqual([5, 5])
+  for (const { skuState } of lines) {
+    expect(cellsOf(skuState, 'quantity')).toMatchObject({ '红/不分码': 5 })
+  }
+})
+
 it('starts a new product with its colours, those that are known under their own id', async () => {
   const cells: Cells = [
     ['红', 'S', 2, 30],
