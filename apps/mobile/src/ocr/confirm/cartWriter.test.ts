@@ -7,11 +7,6 @@ import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../database/instance'
 import { openTestCatalogue } from '../../queries/products/testCatalogue'
 import { executePurchaseOcrConfirmation } from './cartWriter'
-import {
-  type PurchaseOcrToCart,
-  processPurchaseOcrToCart,
-  usePurchaseOcrToCartStore,
-} from './handoff'
 import type { OcrMatchedProduct } from './matching'
 import { type OcrConfirmRow, startOcrConfirm } from './session'
 
@@ -133,17 +128,4 @@ it('keeps the amount of a product that the slip lists at two prices', async () =
   const lines = getCartSceneItems('purchase')
   const amount = lines.reduce((sum, line) => sum + getCartLineUnitPrice(line) * line.quantity, 0)
   expect(amount).toBeCloseTo(206, 5)
-})
-
-it('takes up the rows that came before the purchase was open, each batch once', async () => {
-  const supplier = { id: 'wang', name: '王记' }
-  const row = boundTo(rowOf('K2', [['不分色', '不分码', 3, 12]]), 'scarf')
-  const { push } = usePurchaseOcrToCartStore.getState()
-  push({ supplier, rows: [row] })
-  push({ supplier, rows: [] })
-  const taken: number[] = []
-  const take = async ({ rows }: PurchaseOcrToCart) => taken.push(rows.length)
-  await processPurchaseOcrToCart(take)
-  await processPurchaseOcrToCart(take)
-  expect(taken).toEqual([1])
 })

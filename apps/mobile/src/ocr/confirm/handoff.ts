@@ -1,19 +1,10 @@
-/** The way of a recognised slip: from the purchase to the screen that asks what its rows are, and back. */
+/** A recognised slip on its way from the purchase to the screen that asks what its rows are. */
 
 import type { PendingOcrRow } from '@corvane/shared/recognition'
-import {
-  createHandoffQueueStore,
-  createHandoffSlotStore,
-} from '../../documents/detail/handoff/stores'
-import type { OcrConfirmRow } from './session'
-
-interface SlipSupplier {
-  readonly id: string
-  readonly name: string
-}
+import { createHandoffSlotStore } from '../../documents/detail/handoff/stores'
 
 export interface PurchaseOcrToConfirm {
-  readonly supplier: SlipSupplier
+  readonly supplier: { readonly id: string; readonly name: string }
   readonly rows: readonly PendingOcrRow[]
   /** What of the slip is no row, and how sure the reader was. */
   readonly warnings: readonly string[]
@@ -21,21 +12,4 @@ export interface PurchaseOcrToConfirm {
   readonly leftOut: number
 }
 
-export interface PurchaseOcrToCart {
-  readonly supplier: SlipSupplier
-  readonly rows: readonly OcrConfirmRow[]
-}
-
 export const usePurchaseOcrToConfirmStore = createHandoffSlotStore<PurchaseOcrToConfirm>()
-
-/** Rows whose goods are certain, for whoever has them before the purchase is open. */
-export const usePurchaseOcrToCartStore = createHandoffQueueStore<PurchaseOcrToCart>()
-
-/** One after the other: they share a cart. */
-export async function processPurchaseOcrToCart(
-  apply: (batch: PurchaseOcrToCart) => Promise<unknown>,
-): Promise<void> {
-  for (const batch of usePurchaseOcrToCartStore.getState().consumeAll()) {
-    if (batch.rows.length > 0) await apply(batch)
-  }
-}

@@ -17,7 +17,7 @@ import { ProductSearchService } from '../../queries/search/ProductSearchService'
 import { mobileContainer } from '../../services/container'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
 import { executePurchaseOcrConfirmation } from './cartWriter'
-import type { PurchaseOcrToCart, PurchaseOcrToConfirm } from './handoff'
+import type { PurchaseOcrToConfirm } from './handoff'
 import { type OcrCandidate, selectBestOcrCandidate, toMatchedProduct } from './matching'
 import { needsPostCartSkuAllocation, type OcrConfirmOutcome } from './rowTexts'
 import {
@@ -105,7 +105,12 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
           if (hint) conflicts.add(hint)
         }
         if (conflicts.size > 0) return [...conflicts]
-        const added = await addToPurchase({ supplier, rows: wanted })
+        const added = await executePurchaseOcrConfirmation(wanted, {
+          supplier,
+          cartActions: cartActionsOf('purchase'),
+          attributes: useAttributeStore.getState(),
+          markup: usePurchasePricingConfigStore.getState(),
+        })
         dispatch({ type: 'ROWS_REMOVED', rowIds: added })
         return {
           added: added.length,
@@ -129,16 +134,6 @@ function codesOfNewProducts(rows: OcrConfirmState): string {
     .filter(isNewProductRow)
     .map((row) => `${row.id} ${getPurchaseOcrProposedDisplayCode(row)}`)
     .join('\n')
-}
-
-/** Gives the ids of those that are on the purchase now. */
-export function addToPurchase({ supplier, rows }: PurchaseOcrToCart): Promise<readonly string[]> {
-  return executePurchaseOcrConfirmation(rows, {
-    supplier,
-    cartActions: cartActionsOf('purchase'),
-    attributes: useAttributeStore.getState(),
-    markup: usePurchasePricingConfigStore.getState(),
-  })
 }
 
 function useCatalogue(supplierId: string) {

@@ -1,10 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useRef } from 'react'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import { processPurchaseOcrToCart } from '../../../ocr/confirm/handoff'
-import { addToPurchase } from '../../../ocr/confirm/useOcrConfirm'
 import { useOcrPurchase } from '../../../ocr/slip/useOcrPurchase'
-import { attempt } from '../../../services/errors/attempt'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { findNewSceneItemIndex } from '../../../ui/lists/newItemIndex'
@@ -34,13 +31,10 @@ export function useSlipPurchase({ openSupplierPicker, scrollToNewItem }: SlipPur
   const photograph = useCallback(() => void buySlip.current(), [buySlip])
   useFocusEffect(
     useCallback(() => {
-      const before = linesBefore.current ?? readLineIds()
+      const before = linesBefore.current
       linesBefore.current = undefined
-      void attempt('添加商品失败', async () => {
-        await processPurchaseOcrToCart(addToPurchase)
-        const index = findNewSceneItemIndex(before, readLineIds())
-        if (index >= 0) scrollToNewItem(index)
-      })
+      const index = before ? findNewSceneItemIndex(before, readLineIds()) : -1
+      if (index >= 0) scrollToNewItem(index)
     }, [scrollToNewItem]),
   )
   return { isReading, photograph }
