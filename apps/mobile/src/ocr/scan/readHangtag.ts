@@ -8,8 +8,7 @@ import { recognizeText } from '../../platform/textReader'
 export async function readHangtag(photoUri: string): Promise<HangtagParseResult> {
   const { globalColors, globalSizes } = useAttributeStore.getState()
   const photo = await prepareHangtagImageForOcr(photoUri, photoTools)
-  const blocks = await recognizeText(photo)
-  await photoTools.discard(photo)
+  const blocks = await recognizeText(photo).finally(() => photoTools.discard(photo))
   return parseTag(blocks, {
     colorNames: globalColors.map(({ name }) => name),
     sizeNames: globalSizes.map(({ name }) => name),
