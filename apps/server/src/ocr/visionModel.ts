@@ -33,48 +33,35 @@ const mappingSchema = z.object({
 type Mapping = z.infer<typeof mappingSchema>
 
 export function createVisionReader(address: ModelAddress): SlipReader {
-  const ask = async (messages: readonly object[], signal: AbortSignal) =>
-    (await askChatModel(address, { messages }, signal)).content ?? ''
+  const ask = async (task: string, question: string | readonly object[], signal: AbortSignal) => {
+    const messages = [
+      { role: 'system', content: task },
+      { role: 'user', content: question },
+    ]
+    return (await askChatModel(address, { messages }, signal)).content ?? ''
+  }
   return {
     async read(picture) {
       const began = performance.now()
       const signal = AbortSignal.timeout(PATIENCE_MS)
-      const answer = await ask(
-        [
-          { role: 'system', content: PURCHASE_OCR_QWEN_SYSTEM_PROMPT },
-          {
-            role: 'user',
-            content: [
-              { type: 'image_url', image_url: { url: await toDataUrl(picture) } },
-              { type: 'text', text: PURCHASE_OCR_QWEN_USER_PROMPT },
-            ],
-          },
-        ],
-        signal,
-      )
-      const lines = readMarkdownTable(answer)
+      const photo = [
+        { type: 'image_url', image_url: { url: await toDataUrl(picture) } },
+        { type: 'text', text: PURCHASE_OCR_QWEN_USER_PROMPT },
+      ]
+      const lines = readMarkdownTable(await ask(PURCHASE_OCR_QWEN_SYSTEM_PROMPT, photo, signal))
       if (lines.length < 2) return undefined
       const tableOf = (rows: Lines) => toTable(rows, performance.now() - began)
       const table = tableOf(lines)
       const headers = getPurchaseOcrTableHeaders(table)
       const missing = NEEDED_HEADERS.filter((header) => !headers.includes(header))
       if (missing.length === 0) return table
-      const fragment = lines.slice(0, 1 + SAMPLE_LINES).map((line) => `| ${line.join(' | ')} |`)
+      const question = [
+        PURCHASE_OCR_COLUMN_MAPPER_USER_PROMPT_PREFIX,
+        ...lines.slice(0, 1 + SAMPLE_LINES).map((line) => `| ${line.join(' | ')} |`),
+        `仍然缺少的标准列：${missing.join('、')}`,
+      ].join('\n')
       const mapping = readMapping(
-        await ask(
-          [
-            { role: 'system', content: PURCHASE_OCR_COLUMN_MAPPER_SYSTEM_PROMPT },
-            {
-              role: 'user',
-              content: [
-                PURCHASE_OCR_COLUMN_MAPPER_USER_PROMPT_PREFIX,
-                ...fragment,
-                `仍然缺少的标准列：${missing.join('、')}`,
-              ].join('\n'),
-            },
-          ],
-          signal,
-        ),
+        await ask(PURCHASE_OCR_COLUMN_MAPPER_SYSTEM_PROMPT, question, signal),
       )
       return applyPurchaseOcrDeepseekSoleNameAsStyleFallback(
         tableOf(nameColumns(lines, mapping)),
