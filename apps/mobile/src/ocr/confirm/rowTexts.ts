@@ -26,13 +26,9 @@ export function bindPreviewProduct({
 }
 
 /** The slip names no colours for goods that have some: the user shares the pieces out in the cart. */
-export function needsPostCartSkuAllocation(
-  row: OcrConfirmRow,
-  product = bindPreviewProduct(row),
-): boolean {
-  return (
-    product?.specMode === 'multi' && row.skuBreakdown.length === 0 && !hasInvalidOcrQuantity(row)
-  )
+export function needsPostCartSkuAllocation(row: OcrConfirmRow): boolean {
+  const isMulti = bindPreviewProduct(row)?.specMode === 'multi'
+  return isMulti && row.skuBreakdown.length === 0 && !hasInvalidOcrQuantity(row)
 }
 
 /** What the product cost last, for what the slip counts: a piece or a pack. */
