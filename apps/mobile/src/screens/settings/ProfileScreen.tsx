@@ -25,7 +25,7 @@ interface SettingsLink {
 const SHOPS_AND_STAFF: readonly SettingsLink[] = [
   { label: '门店管理', icon: 'Shop', target: ['ShopManagement'] },
   { label: '员工管理', icon: 'Users', target: ['StaffList'] },
-  { label: '角色权限', icon: 'Security', target: ['RoleList'] },
+  { label: '角色管理', icon: 'Security', target: ['RoleList'] },
 ]
 
 const GOODS: readonly SettingsLink[] = [
@@ -43,7 +43,7 @@ const GOODS: readonly SettingsLink[] = [
 ]
 
 const PRINTING: readonly SettingsLink[] = [
-  { label: '打印机', icon: 'Printer', target: ['PrinterSettings'] },
+  { label: '打印机设置', icon: 'Printer', target: ['PrinterSettings'] },
 ]
 
 /** Everything that can be set, and the way out. */

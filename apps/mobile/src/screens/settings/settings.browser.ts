@@ -17,7 +17,7 @@ test('a clerk whom the owner has given a role finds the work of that role, and n
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
   await button(page, '设置').click()
-  await button(page, '角色权限').click()
+  await button(page, '角色管理').click()
   await button(page, '添加').click()
   await field(page, '角色名称').fill('收银')
   const sales = page.getByRole('group', { name: '销售', exact: true })

@@ -53,7 +53,7 @@ function Alerts() {
           两个按钮: ask('删除商品？', [CANCEL, DELETE], '删除后，这件商品不再出现在销售和进货中。'),
           三个按钮: ask('购物车里还有商品', [CANCEL, { text: '直接替换' }, { text: '先挂单' }]),
           四个按钮: ask(
-            '付款方式',
+            '支付方式',
             ['微信', '现金', '支付宝', '其他'].map((text) => ({ text })),
           ),
           很多供应商: chooseSupplier,

@@ -38,7 +38,7 @@ export function FormSection() {
         />
       </DetailCard>
       <DetailCard title="收款">
-        <OpsFormLabel style={inputFieldSharedStyles.dialogLabel}>付款方式</OpsFormLabel>
+        <OpsFormLabel style={inputFieldSharedStyles.dialogLabel}>支付方式</OpsFormLabel>
         <PillChips options={METHODS} value={method} onChange={setMethod} />
       </DetailCard>
       <DetailCard title="备注">

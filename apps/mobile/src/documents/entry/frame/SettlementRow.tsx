@@ -72,7 +72,7 @@ export function SettlementRow({
   })
   const chooseMethod = async () => {
     const chosen = await presentCancellableAlertChoice({
-      title: '付款方式',
+      title: '支付方式',
       actions: METHODS,
     })
     if (chosen) onMethodChange(chosen)

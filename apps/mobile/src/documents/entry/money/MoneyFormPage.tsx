@@ -39,7 +39,7 @@ export function MoneyFormPage({
       <KeyboardSafeFormScreen footer={<DetailFooter primaryAction={confirm} />}>
         <AmountInputCard {...amount} />
         {children}
-        <DetailCard title="付款方式">
+        <DetailCard title="支付方式">
           <PillChips options={METHODS} value={method} onChange={onMethodChange} />
         </DetailCard>
         <DetailCard title="备注和日期">
