@@ -35,9 +35,14 @@ export function ReportList<Row>({
 }: ReportListProps<Row>) {
   const { width: windowWidth } = useLayoutDimensions()
   const [width, setWidth] = useState(windowWidth)
+  const isHeaded = header !== undefined
   const contentStyle = useMemo(
-    () => ({ paddingBottom: Spacing.huge, ...columnPadding({}, width) }),
-    [width],
+    () => ({
+      paddingTop: isHeaded ? 0 : Spacing.sm,
+      paddingBottom: Spacing.huge,
+      ...columnPadding({}, width),
+    }),
+    [width, isHeaded],
   )
   return (
     <View style={styles.list} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>

@@ -98,7 +98,7 @@ function TypedPrinter({ onChoose }: PrinterChoiceProps) {
 
 const styles = StyleSheet.create({
   hint: { color: Colors.text.secondary },
-  fields: { flexDirection: 'row', gap: Spacing.sm },
+  fields: { flexDirection: 'row', gap: Spacing.sm, marginTop: Spacing.sm },
   address: { flex: 2 },
   port: { flex: 1 },
   error: { marginBottom: Spacing.sm, color: Colors.error.main },

@@ -7,10 +7,11 @@ import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
+import { contentColumn } from '../../ui/layout/contentColumn'
 import { AppFlashList } from '../../ui/lists/AppFlashList'
 import { navigate } from '../../ui/navigation/navigationRef'
 import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
-import { Spacing } from '../../ui/tokens'
+import { Colors, Spacing } from '../../ui/tokens'
 import { CardRow } from './CardRow'
 import { FloatingActionButton } from './FloatingActionButton'
 import { computeGridLayout, cutIntoRows } from './gridLayout'
@@ -43,7 +44,15 @@ export function NewArrivalsFeedScreen() {
   )
   return (
     <PageContainer>
-      <SegmentedTabBar items={TABS} activeKey={tab} onChange={setTab} />
+      <View style={styles.head}>
+        <SegmentedTabBar
+          variant="underline"
+          items={TABS}
+          activeKey={tab}
+          onChange={setTab}
+          style={contentColumn}
+        />
+      </View>
       {tab === 'all' && <NewArrivalsFilterBar filters={chosen} onChange={setChosen} />}
       {feed.isError && rows.length === 0 ? (
         <LoadFailedView onRetry={() => void feed.refetch()} />
@@ -92,6 +101,7 @@ function useMayPublish(): boolean {
 }
 
 const styles = StyleSheet.create({
+  head: { backgroundColor: Colors.background.primary },
   list: { paddingHorizontal: Spacing.lg, paddingTop: Spacing.sm, paddingBottom: 96 },
   row: { paddingBottom: 6 },
 })

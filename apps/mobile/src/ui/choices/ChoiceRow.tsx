@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { AppText } from '../AppText'
+import { useChromeSize } from '../density/useDensityTokens'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors, Spacing } from '../tokens'
 
@@ -24,13 +25,19 @@ export function ChoiceRow({
   disabled = false,
   onPress,
 }: ChoiceRowProps) {
+  const minHeight = useChromeSize(48)
   return (
     <Pressable
       role="button"
       aria-label={`${label} ${value || placeholder}`}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed, disabled && styles.disabled]}
+      style={({ pressed }) => [
+        styles.row,
+        { minHeight },
+        pressed && styles.pressed,
+        disabled && styles.disabled,
+      ]}
     >
       <AppText role="body" style={styles.label}>
         {label}
@@ -56,7 +63,7 @@ export function ChoiceRow({
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
+  row: { flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
   pressed: { opacity: 0.7 },
   disabled: { opacity: 0.5 },
   label: { color: Colors.text.secondary },

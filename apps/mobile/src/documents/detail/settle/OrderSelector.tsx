@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PickerPage } from '../../../partners/pickers/PickerPage'
 import { ActionButton } from '../../../ui/business/ActionButton'
+import { dockFooterStyles } from '../../../ui/business/dockFooterStyles'
 import { EmptyState } from '../../../ui/business/EmptyState'
 import { SearchBar } from '../../../ui/business/SearchBar'
 import { toolbarSearchStyle } from '../../../ui/business/toolbarSearchStyle'
@@ -63,7 +64,7 @@ function OpenSelector<Order extends UnsettledOrder>({
   const total = safeAdd(...[...chosen.values()].map(({ unpaidAmount }) => unpaidAmount))
   return (
     <PickerPage title={title} onClose={onClose}>
-      <View style={[contentColumn, styles.body]}>
+      <View style={styles.page}>
         <AppFlashList
           data={orders}
           keyExtractor={({ id }) => id}
@@ -82,9 +83,11 @@ function OpenSelector<Order extends UnsettledOrder>({
               {loading ? <LoadingView /> : <EmptyState icon="Receipt" title={emptyText} />}
             </View>
           }
-          style={styles.list}
+          style={[contentColumn, styles.list]}
         />
-        <View style={styles.dock}>
+      </View>
+      <View style={dockFooterStyles.dockSurface}>
+        <View style={[contentColumn, styles.dock]}>
           <SearchBar
             hideCamera
             toolbarShell
@@ -112,8 +115,8 @@ function byId<Order extends UnsettledOrder>(orders: readonly Order[]): ReadonlyM
 }
 
 const styles = StyleSheet.create({
-  body: { flex: 1, minHeight: 0 },
-  list: { flex: 1, backgroundColor: Colors.background.tertiary },
+  page: { flex: 1, minHeight: 0, backgroundColor: Colors.background.tertiary },
+  list: { flex: 1 },
   vacant: { minHeight: 320 },
-  dock: { gap: Spacing.sm, padding: Spacing.md },
+  dock: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingBottom: Spacing.lg },
 })

@@ -42,7 +42,7 @@ export function WarehouseLocationListScreen() {
         <EmptyState
           icon="Warehouse"
           title="还没有库位"
-          description="把仓库分成区域、货架和货位，找货更快。"
+          description="按区域、货架和货位找货"
           actions={
             canCreate
               ? [

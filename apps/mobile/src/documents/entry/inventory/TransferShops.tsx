@@ -70,7 +70,6 @@ const styles = StyleSheet.create({
     gap: Spacing.sm,
     paddingHorizontal: Spacing.lg,
     paddingVertical: Spacing.sm,
-    backgroundColor: Colors.background.primary,
   },
   shop: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: Spacing.xs },
   role: { color: Colors.text.secondary },
