@@ -33,8 +33,9 @@ export const ImageService = {
     // One after another: a phone holds few large pictures at a time.
     for (const address of addresses) {
       const { uri } = await compressImageForUpload(address, photoTools)
-      references.push(mediaAssetToReference(await upload(scope, await files.readBytes(uri))))
+      const bytes = await files.readBytes(uri)
       await files.discard(uri)
+      references.push(mediaAssetToReference(await upload(scope, bytes)))
     }
     return references
   },
