@@ -1,29 +1,16 @@
-import { StyleSheet } from 'react-native'
 import { useOrderFilters } from '../../documents/data/filters/useListFilters'
-import { DetailFooter } from '../../ui/detail/DetailFooter'
-import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
-import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
-import { Colors, Spacing } from '../../ui/tokens'
+import { FilterPage } from '../../ui/filters/FilterPage'
+import { useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { DocumentFilterForm } from './DocumentFilterForm'
 import { useDocumentListPrefsStore } from './useDocumentListPrefs'
 
 /** The filters of one list of documents on a page of their own. */
 export function OrderFilterScreen() {
-  const navigation = useMainNavigation()
   const { listKey } = useRouteParams('OrderFilter')
   const { filters, setFilters, resetFilters } = useOrderFilters(listKey)
   const { hideVoidedDocs, setHideVoidedDocs } = useDocumentListPrefsStore()
   return (
-    <KeyboardSafeFormScreen
-      style={styles.page}
-      contentContainerStyle={styles.content}
-      footer={
-        <DetailFooter
-          iconActions={[{ key: 'reset', icon: 'RotateCcw', label: '清除', onPress: resetFilters }]}
-          primaryAction={{ label: '完成', onPress: navigation.goBack }}
-        />
-      }
-    >
+    <FilterPage onReset={resetFilters}>
       <DocumentFilterForm
         tab={listKey}
         filters={filters}
@@ -31,11 +18,6 @@ export function OrderFilterScreen() {
         hideVoided={hideVoidedDocs}
         onHideVoidedChange={setHideVoidedDocs}
       />
-    </KeyboardSafeFormScreen>
+    </FilterPage>
   )
 }
-
-const styles = StyleSheet.create({
-  page: { backgroundColor: Colors.background.primary },
-  content: { padding: Spacing.lg },
-})
