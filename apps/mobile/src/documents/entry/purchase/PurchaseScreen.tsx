@@ -109,6 +109,7 @@ function PurchaseEntry() {
         />
       )}
       <PurchaseScreenAgentHost
+        controller={controller}
         search={search}
         selectProduct={addFoundProduct}
         openSupplierPicker={openSupplierPicker}

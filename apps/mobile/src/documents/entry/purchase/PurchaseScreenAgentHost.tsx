@@ -4,6 +4,7 @@ import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationK
 import { useScreenAgentConversationStore } from '../../../agent/run/conversations'
 import { ScreenAgentTelemetry } from '../../../agent/run/telemetry'
 import { buildPurchaseSnapshot } from '../../../agent/snapshot/purchase'
+import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
@@ -17,10 +18,13 @@ import {
 } from './usePurchaseScreenAgentContext'
 
 export type PurchaseScreenAgentHostProps = PurchaseAgentHandles &
-  Pick<PurchaseAgentScreen, 'scrollToNewItem' | 'onPhotographSlip' | 'onAddProduct'>
+  Pick<PurchaseAgentScreen, 'scrollToNewItem' | 'onPhotographSlip' | 'onAddProduct'> & {
+    readonly controller: InlineEditController
+  }
 
 /** Fills the purchase from a sentence, once it is known who supplies it. */
 export function PurchaseScreenAgentHost({
+  controller,
   scrollToNewItem,
   onPhotographSlip,
   onAddProduct,
@@ -50,6 +54,7 @@ export function PurchaseScreenAgentHost({
       screenId="purchase"
       resourceKey={screenAgentDocumentResourceKey(shop)}
       enabled={enabled}
+      beforeTranscript={controller.finalizeAllEditors}
       getSnapshot={() => buildPurchaseSnapshot(createPurchaseAgentPorts(latest.current))}
     />
   )

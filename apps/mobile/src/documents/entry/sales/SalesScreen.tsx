@@ -63,7 +63,9 @@ function SalesCounter() {
     customerId: selectedCustomer?.id,
     customerName: selectedCustomer?.name,
   })
-  const openSelection = () => navigation.navigate('ProductSelection', getSelectionParams())
+  const openSelection = controller.runWithFinalizedEdits(() =>
+    navigation.navigate('ProductSelection', getSelectionParams()),
+  )
   const renderRow = useCartListRowRenderer({
     scene: 'sales',
     scrollToItemForEdit,
@@ -155,6 +157,7 @@ function SalesCounter() {
       )}
       <TakeOrderDialog visible={isTakingOrder} onClose={() => setTakingOrder(false)} />
       <SalesScreenAgentHost
+        controller={controller}
         canCreateProduct={newProduct.isPossible}
         scrollToNewItem={scrollToNewItem}
         onOpenSelection={openSelection}

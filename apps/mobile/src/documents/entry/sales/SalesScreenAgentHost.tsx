@@ -4,6 +4,7 @@ import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
+import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
 import { useAgentShop } from '../agent/useAgentShop'
@@ -12,13 +13,16 @@ import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { createSalesAgentPorts, type SalesAgentScreen } from './agentPorts'
 import { salesCheckout } from './checkout'
 
-export type SalesScreenAgentHostProps = Pick<
-  SalesAgentScreen,
-  'canCreateProduct' | 'scrollToNewItem' | 'onOpenSelection' | 'onAddProduct'
->
+export interface SalesScreenAgentHostProps
+  extends Pick<
+    SalesAgentScreen,
+    'canCreateProduct' | 'scrollToNewItem' | 'onOpenSelection' | 'onAddProduct'
+  > {
+  readonly controller: InlineEditController
+}
 
 /** Fills the sale from a sentence. */
-export function SalesScreenAgentHost(screen: SalesScreenAgentHostProps) {
+export function SalesScreenAgentHost({ controller, ...screen }: SalesScreenAgentHostProps) {
   const shop = useAgentShop()
   const { openCustomerPicker, openNewCustomer } = useCustomerRoutes('Sales')
   const canCreateCustomer = usePermission('customer.create')
@@ -44,6 +48,7 @@ export function SalesScreenAgentHost(screen: SalesScreenAgentHostProps) {
       screenId="sales"
       resourceKey={screenAgentDocumentResourceKey({ ...shop, documentKey })}
       enabled={enabled}
+      beforeTranscript={controller.finalizeAllEditors}
       getSnapshot={getSnapshot}
     />
   )
