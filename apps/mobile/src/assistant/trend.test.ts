@@ -45,7 +45,7 @@ test('a line fills its plot, with one point as with many', () => {
 })
 
 test('columns of ten days need more than a phone has, and little is still seen', () => {
-  expect([0, 5, 10].map(getTrendChartContentWidth)).toEqual([0, 244, 494])
+  expect([0, 5, 10].map((count) => getTrendChartContentWidth(count))).toEqual([0, 244, 494])
   expect([0, 1, 50].map((value) => getTrendBarHeightPercent(value, 100))).toEqual([
     '0%',
     '8%',

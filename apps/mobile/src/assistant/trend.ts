@@ -1,6 +1,7 @@
 /** The geometry of trend charts. Days by the calendar, so that none is missing and none comes twice. */
 
 import { formatCurrencyCompact } from '@corvane/shared/money'
+import { estimateTextWidthAtMaxFont } from '../ui/settlement/fitting'
 
 export interface TrendPoint {
   readonly label: string
@@ -62,9 +63,18 @@ export function buildTrendLinePoints(
   }))
 }
 
-export function getTrendChartContentWidth(count: number): number {
+export function getTrendChartContentWidth(
+  count: number,
+  columnWidth = TREND_COLUMN_MIN_WIDTH,
+): number {
   if (count <= 0) return 0
-  return TREND_COLUMN_MIN_WIDTH * count + TREND_COLUMN_GAP * (count - 1)
+  return columnWidth * count + TREND_COLUMN_GAP * (count - 1)
+}
+
+/** Wide enough for each text under its column: amounts of millions would run into each other. */
+export function getTrendColumnWidth(texts: readonly string[], fontSize: number): number {
+  const widths = texts.map((text) => Math.ceil(estimateTextWidthAtMaxFont(text, fontSize)))
+  return Math.max(TREND_COLUMN_MIN_WIDTH, ...widths)
 }
 
 /** What is there can be seen, however little it is. */

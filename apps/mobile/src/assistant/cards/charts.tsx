@@ -4,6 +4,7 @@ import { formatQuantityDisplay } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Polyline, Text as SvgText } from 'react-native-svg'
 import { AppText } from '../../ui/AppText'
+import { useTypeRoleStyle } from '../../ui/density/useDensityTokens'
 import { Colors, Spacing } from '../../ui/tokens'
 import {
   buildTrendLinePoints,
@@ -12,16 +13,21 @@ import {
   getSparseLabelIndices,
   getTrendBarHeightPercent,
   getTrendChartContentWidth,
+  getTrendColumnWidth,
   maxSeriesValue,
   TREND_BAR_PLOT_HEIGHT,
   TREND_CHART_HEIGHT,
   TREND_COLUMN_GAP,
-  TREND_COLUMN_MIN_WIDTH,
   type TrendPoint,
 } from '../trend'
 import { AnalyticsCardViewport } from './AnalyticsCardViewport'
 
 const SMALLEST_LINE_WIDTH = 240
+/** Names may be cut, days may not. */
+const DAY = '12-31'
+const NARROWEST_LABEL = 72
+/** A whole date fits, also in the larger letters of tablets. */
+const LETTERS_OF_LABEL = 6.5
 
 export function TrendLineChart({ points }: { readonly points: readonly TrendPoint[] }) {
   const width = Math.max(getTrendChartContentWidth(points.length), SMALLEST_LINE_WIDTH)
@@ -60,19 +66,22 @@ export function TrendLineChart({ points }: { readonly points: readonly TrendPoin
 
 /** Centred, the first and the last label would be cut. */
 function anchorOf(place: number, count: number): 'start' | 'middle' | 'end' {
-  if (count > 1 && place === 0) return 'start'
-  return count > 1 && place === count - 1 ? 'end' : 'middle'
+  if (place === 0) return 'start'
+  return place === count - 1 ? 'end' : 'middle'
 }
 
 export function TrendBarChart({ points }: { readonly points: readonly TrendPoint[] }) {
   const most = maxSeriesValue(points.map(({ value }) => value))
-  const width = getTrendChartContentWidth(points.length)
+  const { fontSize } = useTypeRoleStyle('meta')
+  const values = points.map(({ value }) => formatTrendValue(value))
+  const columnWidth = getTrendColumnWidth([...values, DAY], fontSize)
+  const width = getTrendChartContentWidth(points.length, columnWidth)
   return (
     <AnalyticsCardViewport contentMinWidth={width}>
       <View style={[styles.columns, { width }]}>
         {points.map(({ label, value }, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and points keep their place
-          <View key={`${place} ${label}`} style={styles.column}>
+          <View key={`${place} ${label}`} style={[styles.column, { width: columnWidth }]}>
             <View style={styles.well}>
               <View style={[styles.rise, { height: getTrendBarHeightPercent(value, most) }]} />
             </View>
@@ -91,19 +100,21 @@ export function TrendBarChart({ points }: { readonly points: readonly TrendPoint
 
 export function HorizontalBarChart({ series }: { readonly series: readonly TrendPoint[] }) {
   const most = maxSeriesValue(series.map(({ value }) => value))
+  const { fontSize } = useTypeRoleStyle('meta')
+  const labelWidth = Math.max(NARROWEST_LABEL, fontSize * LETTERS_OF_LABEL)
   return (
     <View style={styles.bars}>
       {series.map(({ label, value }, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and entries keep their place
         <View key={`${place} ${label}`} style={styles.bar}>
-          <AppText role="meta" numberOfLines={1} style={styles.barLabel}>
+          <AppText role="meta" numberOfLines={1} style={[styles.barLabel, { width: labelWidth }]}>
             {label}
           </AppText>
           <View style={styles.track}>
             <View style={[styles.fill, { width: `${Math.max(8, (value / most) * 100)}%` }]} />
           </View>
           <AppText role="meta" style={styles.barValue}>
-            {formatQuantityDisplay(value)}
+            {formatQuantityDisplay(value, { grouping: true })}
           </AppText>
         </View>
       ))}
@@ -118,7 +129,7 @@ const styles = StyleSheet.create({
     gap: TREND_COLUMN_GAP,
     minHeight: 120,
   },
-  column: { width: TREND_COLUMN_MIN_WIDTH, alignItems: 'center', gap: Spacing.xs },
+  column: { alignItems: 'center', gap: Spacing.xs },
   well: {
     width: '100%',
     height: TREND_BAR_PLOT_HEIGHT,
@@ -130,13 +141,13 @@ const styles = StyleSheet.create({
   rise: { width: '100%', borderRadius: 6, backgroundColor: Colors.primary.main },
   columnValue: { fontWeight: '600', textAlign: 'center' },
   columnLabel: {
-    width: TREND_COLUMN_MIN_WIDTH,
+    width: '100%',
     color: Colors.text.secondary,
     textAlign: 'center',
   },
   bars: { gap: Spacing.sm },
   bar: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
-  barLabel: { width: 72, color: Colors.text.secondary },
+  barLabel: { color: Colors.text.secondary },
   track: {
     flex: 1,
     height: 10,

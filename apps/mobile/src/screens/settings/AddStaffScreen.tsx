@@ -8,6 +8,7 @@ import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
+import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
 import { FormField } from './FormField'
 import { SettingsCard } from './SettingsCard'
 import { ShopRoleRows } from './ShopRoleRows'
@@ -29,6 +30,7 @@ export function AddStaffScreen() {
   const [name, setName] = useState('')
   const [work, dispatch] = useReducer(shopAssignmentsReducer, undefined, initialShopAssignments)
   const [errors, setErrors] = useState<Readonly<Record<string, string>>>({})
+  const release = useUnsavedChanges(phone.trim() !== '' || name.trim() !== '')
   if (shops.isError || roles.isError) {
     const retry = () => void Promise.all([shops.refetch(), roles.refetch()])
     return <LoadFailedView onRetry={retry} />
@@ -46,6 +48,7 @@ export function AddStaffScreen() {
     setErrors({})
     try {
       const result = await addStaff(staff.data)
+      release()
       navigation.goBack()
       const isInvited = result.kind === 'invited'
       void showAlert({ title: isInvited ? '已发送邀请，等待对方接受' : '已添加' })

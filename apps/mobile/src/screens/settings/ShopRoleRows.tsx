@@ -1,5 +1,6 @@
 import type { SystemRole } from '@corvane/shared/records'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { usePermissionCheck } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
 import { PillChips } from '../../ui/choices/PillChips'
 import { AppIcon } from '../../ui/icons/AppIcon'
@@ -25,8 +26,11 @@ export function ShopRoleRows({
   isReadOnly = false,
   error,
 }: ShopRoleRowsProps) {
+  const { checkPermission } = usePermissionCheck()
   // The least of the roles that every business has: more is given on purpose.
   const fallbackRoleId = (roles.find(({ code }) => code === 'salesperson') ?? roles.at(-1))?.id
+  // Nobody gives more than they have.
+  const mayGive = ({ permissions }: SystemRole) => permissions.every(checkPermission)
   return (
     <SettingsCard title="门店与角色">
       {shops.map(({ id: shopId, name }) => {
@@ -75,7 +79,7 @@ export function ShopRoleRows({
                   value={work.roleId}
                   onChange={(roleId) => dispatch({ type: 'setRole', shopId, roleId })}
                   options={roles
-                    .filter(({ id }) => !isReadOnly || id === work.roleId)
+                    .filter((role) => role.id === work.roleId || (!isReadOnly && mayGive(role)))
                     .map(({ id, name: label }) => ({ value: id, label }))}
                 />
               </View>

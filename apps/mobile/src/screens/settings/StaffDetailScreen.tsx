@@ -13,6 +13,7 @@ import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
 import { Spacing } from '../../ui/tokens'
 import { FormField } from './FormField'
 import { PlainDangerButton } from './PlainDangerButton'
@@ -46,17 +47,22 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
   const [isActive, setActive] = useState(person.status !== 'disabled')
   const [work, dispatch] = useReducer(shopAssignmentsReducer, person, readAssignments)
   const isOneself = person.id === userId
+  const shopRoles = toShopRolesPayload(work)
+  const hasNewName = name.trim() !== person.name
+  const hasNewWork =
+    JSON.stringify(shopRoles) !== JSON.stringify(toShopRolesPayload(readAssignments(person)))
+  const release = useUnsavedChanges(hasNewName || hasNewWork)
 
+  const leave = () => {
+    release()
+    navigation.goBack()
+  }
   const save = async () => {
     const isDone = await attempt('保存失败', async () => {
-      const shopRoles = toShopRolesPayload(work)
-      const before = toShopRolesPayload(readAssignments(person))
-      if (name.trim() !== person.name) await updateStaff(person.id, { name: name.trim() })
-      if (JSON.stringify(shopRoles) !== JSON.stringify(before)) {
-        await updateShopRoles(person.id, shopRoles)
-      }
+      if (hasNewName) await updateStaff(person.id, { name: name.trim() })
+      if (hasNewWork) await updateShopRoles(person.id, shopRoles)
     })
-    if (isDone) navigation.goBack()
+    if (isDone) leave()
   }
   const enable = async (wanted: boolean) => {
     const status = wanted ? 'active' : 'disabled'
@@ -70,7 +76,7 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
       answer: '删除',
     })
     if (!isSure) return
-    if (await attempt('删除失败', () => deleteStaff(person.id))) navigation.goBack()
+    if (await attempt('删除失败', () => deleteStaff(person.id))) leave()
   }
   return (
     <KeyboardSafeFormScreen

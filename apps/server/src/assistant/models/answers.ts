@@ -1,6 +1,6 @@
 /** How the answers of the rules look. */
 
-import { buildMetricsCardPayload } from '@corvane/shared/ai'
+import { buildMetricsCardPayload, computeCompareDeltaPercent } from '@corvane/shared/ai'
 import { formatCurrencyCompact, formatQuantityDisplay } from '@corvane/shared/money'
 import type { AnswerTools } from '../model'
 
@@ -27,11 +27,21 @@ export interface Comparison {
   readonly title: string
   readonly baselineLabel: string
   readonly currentLabel: string
-  readonly figures: readonly (readonly [label: string, baseline: number, current: number])[]
+  readonly figures: readonly (readonly [
+    label: string,
+    baseline: number,
+    current: number,
+    write: (figure: number) => string,
+  ])[]
 }
 
 export function showComparison(tools: Tools, { figures, title, ...labels }: Comparison): void {
-  const compareMetrics = figures.map(([label, baseline, current]) => ({ label, baseline, current }))
+  const compareMetrics = figures.map(([label, baseline, current, write]) => ({
+    label,
+    baseline: write(baseline),
+    current: write(current),
+    deltaPercent: computeCompareDeltaPercent(baseline, current),
+  }))
   const payload = buildMetricsCardPayload({ ...labels, compareMetrics })
   tools.show({ cardType: 'metrics', title, payload })
 }

@@ -290,8 +290,9 @@ export const TOPICS: readonly Topic[] = [
         const [row] = await rows<Sold>(
           (days) =>
             PRODUCT_CODE.test(question)
-              ? `select ${SOLD} from sold_goods where ${days} and ${ofProduct(question)}`
-              : `select ${SOLD} from sales where ${days}`,
+              ? `select ${SOLD}, count(distinct bill_no) as orders from sold_goods
+                  where ${days} and ${ofProduct(question)}`
+              : `select ${SOLD}, ${ORDERS} from sales where ${days}`,
           asked,
         )
         return row ?? { amount: 0, pieces: 0, orders: 0 }
@@ -310,9 +311,9 @@ export const TOPICS: readonly Topic[] = [
         baselineLabel: period.before.name,
         currentLabel: period.name,
         figures: [
-          ['净销售额', baseline.amount, current.amount],
-          ['净销量', baseline.pieces, current.pieces],
-          ['单数', baseline.orders, current.orders],
+          ['净销售额', baseline.amount, current.amount, yuan],
+          ['净销量', baseline.pieces, current.pieces, pieces],
+          ['单数', baseline.orders, current.orders, pieces],
         ],
       })
     },
@@ -330,8 +331,9 @@ interface Sold extends QueryRow {
   readonly orders: number
 }
 
-const SOLD = `coalesce(sum(amount), 0) as amount, coalesce(sum(pieces), 0) as pieces,
-  count(distinct bill_no) as orders`
+const SOLD = 'coalesce(sum(amount), 0) as amount, coalesce(sum(pieces), 0) as pieces'
+/** Without exchanges, as the reports count them. */
+const ORDERS = "count(*) filter (where kind = 'sale') as orders"
 
 async function showDebts(
   { tools, rows }: Asked,
