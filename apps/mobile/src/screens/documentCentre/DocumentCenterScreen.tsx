@@ -1,6 +1,6 @@
 import { DOCUMENT_CENTER_SEARCH } from '@corvane/shared/recognition'
 import { type ReactNode, useEffect, useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { DocumentListBrowseContext } from '../../documents/data/lists/browseContext'
 import { CategoryFilterBar } from '../../ui/choices/CategoryFilterBar'
 import { CategorySidebar } from '../../ui/choices/CategorySidebar'
@@ -115,7 +115,11 @@ interface SearchAndFiltersProps {
 }
 
 function SearchAndFilters({ center, focusHandlers }: SearchAndFiltersProps) {
+  const navigation = useMainNavigation()
+  const { height } = useWindowDimensions()
   const { tab, filters, setFilters, activeFilterCount, hideVoided, isFilterOpen } = center
+  // On a phone held sideways the panel would leave no document to see.
+  const needsPage = height < LOWEST_WITH_PANEL && !isFilterOpen
   return (
     <View testID="document-center-footer" style={styles.footer}>
       {activeFilterCount > 0 && (
@@ -142,7 +146,11 @@ function SearchAndFilters({ center, focusHandlers }: SearchAndFiltersProps) {
             expanded={isFilterOpen}
             showChevron={false}
             activeCount={activeFilterCount + (hideVoided ? 1 : 0)}
-            onPress={center.toggleFilter}
+            onPress={
+              needsPage
+                ? () => navigation.navigate('OrderFilter', { listKey: tab })
+                : center.toggleFilter
+            }
             testID="document-center-filter-toggle"
           />
         }
@@ -163,6 +171,8 @@ function SearchAndFilters({ center, focusHandlers }: SearchAndFiltersProps) {
     </View>
   )
 }
+
+const LOWEST_WITH_PANEL = 560
 
 const styles = StyleSheet.create({
   body: { flex: 1, flexDirection: 'row', minHeight: 0 },
