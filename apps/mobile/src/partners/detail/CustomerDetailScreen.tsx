@@ -70,7 +70,7 @@ function CustomerDetail({ customer }: { readonly customer: Customer }) {
             />
             <PartnerBaseInfoPreview
               defaultExpanded
-              primaryField={{ label: '电话', value: isWalkIn ? '' : phone }}
+              primaryField={{ label: '手机号', value: isWalkIn ? '' : phone }}
               fields={[
                 { label: '手机', value: customer.mobile },
                 { label: '邮箱', value: customer.email },

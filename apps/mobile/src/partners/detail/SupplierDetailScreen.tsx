@@ -63,7 +63,7 @@ function SupplierDetail({ supplier }: { readonly supplier: Supplier }) {
               defaultExpanded
               primaryField={{ label: '联系人', value: supplier.contact }}
               fields={[
-                { label: '电话', value: supplier.phone && phoneOf(supplier.phone) },
+                { label: '手机号', value: supplier.phone && phoneOf(supplier.phone) },
                 { label: '手机', value: supplier.mobile && phoneOf(supplier.mobile) },
                 { label: '邮箱', value: supplier.email },
                 { label: '地址', value: supplier.address },

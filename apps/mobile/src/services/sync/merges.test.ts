@@ -119,7 +119,7 @@ describe('a product entered on two devices', () => {
     await bothSync()
     expect([...(await readNotices(b))].sort()).toEqual([
       '包装换算 X1 已由其他设备录入，以其为准\n　每包件数：6 → 5',
-      '商品 X1 已由其他设备录入，以其为准\n　零售价：¥64 → ¥60',
+      '商品 X1 已由其他设备录入，以其为准\n　售价：¥64 → ¥60',
       '进货价 X1 广州制衣 已由其他设备录入，以其为准\n　进货价：¥32 → ¥30',
     ])
   })

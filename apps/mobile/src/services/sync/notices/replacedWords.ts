@@ -3,15 +3,15 @@ import type { ReplacedValue } from '../withdrawal'
 
 const LABELS: Readonly<Record<ReplacedValue['field'], string>> = {
   name: '名称',
-  phone: '电话',
+  phone: '手机号',
   address: '地址',
   remark: '备注',
   tags: '标签',
   category_id: '分类',
   brand_id: '品牌',
   barcode: '条码',
-  cost_price: '成本价',
-  retail_price: '零售价',
+  cost_price: '进价',
+  retail_price: '售价',
   images: '图片',
   description: '描述',
   supplier_price: '进货价',
