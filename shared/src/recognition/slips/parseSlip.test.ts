@@ -46,6 +46,7 @@ it('tells when the sizes of a line don’t add up to what the slip says', () => 
     'K1|红|2|3|5|10|50',
     'K1|蓝||3|5|10|50',
     'K2|黑|1|1||10|30',
+    'K2|白|1|1|||20',
   )
   expect(parsePurchaseOcrTable(slip).warnings).toEqual([
     'K1 蓝：各尺码共 3 件，与单据合计不符，请核对',

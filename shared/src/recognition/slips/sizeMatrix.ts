@@ -55,8 +55,9 @@ export function findMiscountedSizes(
       const pieces = countPieces(row, columns).reduce((sum, { quantity }) => sum + quantity, 0)
       const [total] = countUndivided(row, columns)
       const price = parseHandwrittenPrice(textAt(row, columns.price))
-      const written =
-        total?.quantity ?? (parseHandwrittenPrice(textAt(row, amount)) ?? 0) / (price || 1)
+      const sum = parseHandwrittenPrice(textAt(row, amount))
+      // An amount tells the pieces only beside its price.
+      const written = total?.quantity ?? (price && sum ? sum / price : 0)
       if (pieces === 0 || written === 0 || Math.abs(written - pieces) < 0.01) return []
       const goods = [styleCode, textAt(row, columns.color)].filter(Boolean).join(' ')
       return [`${goods}：各尺码共 ${pieces} 件，与单据合计不符，请核对`]
