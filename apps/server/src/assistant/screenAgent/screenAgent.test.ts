@@ -389,6 +389,7 @@ describe('the rules understand', () => {
       ],
     ],
     ['2001两件，2001两件', [{ quantity: 2 }, { quantity: 2 }]],
+    ['2001两件，99', [{ productCode: '2001', quantity: 2, salePrice: 99 }]],
     ['2001，2002各两件', [{ quantity: 2 }, { productCode: '2002', quantity: 2 }]],
     ['红色连衣裙M两件', [{ productName: '连衣裙', matrixQuantities: [{ ...red, quantity: 2 }] }]],
     ['2001大码两件', [{ matrixQuantities: [{ axis2Value: '大码', quantity: 2 }] }]],

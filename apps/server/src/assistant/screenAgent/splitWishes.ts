@@ -16,19 +16,18 @@ export function splitWishes(text: string): readonly string[] {
     if (joined) wishes.splice(-1, 1, joined)
     else if (wish) wishes.push(wish)
   }
-  return wishes.map((wish, index) => wish + countedBehind(wish, wishes.slice(index + 1)))
+  return countAlike(wishes)
 }
 
 /** "2001，2002各两件": two of the first, too. */
-function countedBehind(wish: string, others: readonly string[]): string {
-  if (!isUncounted(wish)) return ''
-  const counted = others.find((other) => !isUncounted(other)) ?? ''
-  const goods = readSpokenGoods(counted)
-  const isOfEach = goods?.productCode && goods.isEach && goods.cells.length < 2
-  return (isOfEach && /各.+$/.exec(counted)?.[0]) || ''
-}
-
-function isUncounted(wish: string): boolean {
-  const { productCode, quantity, isEach = true } = readSpokenGoods(wish) ?? {}
-  return productCode !== undefined && quantity === undefined && !isEach
+function countAlike(wishes: readonly string[]): readonly string[] {
+  let ofEach = ''
+  const fromBehind = [...wishes].reverse().map((wish) => {
+    const { productCode, quantity, isEach, cells = [] } = readSpokenGoods(wish) ?? {}
+    if (productCode && quantity === undefined && !isEach) return wish + ofEach
+    const isOfEach = productCode && isEach && cells.length < 2
+    ofEach = (isOfEach && /各.+$/.exec(wish)?.[0]) || ''
+    return wish
+  })
+  return fromBehind.reverse()
 }

@@ -35,7 +35,7 @@ const NAME = /^(?:[a-z]{1,4}(?=[\u4e00-\u9fff])|[\u4e00-\u9fff]){2,20}/i
 const COLOR_AHEAD = /^([\u4e00-\u9fff]{1,2}色)的?(.{2,})$/
 /** Said of goods, no part of their names: nobody wants a new product that is called 袜子不要了. */
 const NO_NAME =
-  /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[退送少多剩坏了]$/
+  /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|每|[退送少多剩坏了]$/
 /** K400连衣裙 is a number with its name, K400焦糖 one in a colour. */
 const GARMENT =
   /^\s*((?:[\u4e00-\u9fff]{1,2}色)?)([\u4e00-\u9fff]*(?:[裙衣裤衫恤袄服褂帽鞋靴袜巾装]|外套|套装|背心|马甲))/
@@ -84,8 +84,8 @@ export function joinToGoods(before: string, said: string): string | undefined {
   const text = said.replace(MORE, '')
   const named = withoutOccasion(before)
     .replace(MORE, '')
-    .replace(/^第.+?行是/, '')
-  const goods = /[改换]/.test(before) ? undefined : readSpokenGoods(named)
+    .replace(/^(?:第.+?行是|[退换盘调][回货出]?)/, '')
+  const goods = /改|.换/.test(before) ? undefined : readSpokenGoods(named)
   const belongs =
     goods && text !== '' && continues(goods, text) && readSpokenGoods(`${named} ${text}`)
   return belongs ? `${before} ${text}` : undefined
@@ -98,8 +98,8 @@ function continues({ productCode, quantity, isEach, cells }: SpokenGoods, text: 
   const isCounted = quantity !== undefined || isEach
   // "红色售价八十" isn't one more colour.
   if (tail === text && isSpecsAlone(tail)) return !isCounted && cells.length > 0
-  // "305" may be the next item.
-  const isPrice = tail === '' || (readPrice(tail) !== undefined && /\D/.test(tail))
+  // "305" may be the next item, 99 is none.
+  const isPrice = tail === '' || (readPrice(tail) !== undefined && !/^\d{3,}$/.test(tail))
   if (!isPrice || another) return false
   if (count?.said) return cells.length > 0 && isCounted && isSpecsAlone(count.said)
   if (count) return !isCounted && productCode !== undefined

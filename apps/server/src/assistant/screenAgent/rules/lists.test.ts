@@ -109,6 +109,7 @@ it.each<[keyof typeof SCREENS, string, ScreenAgentToolName, object]>([
     'addExistingProduct',
     { matrixQuantities: [{ quantity: 3 }, { quantity: 4 }] },
   ],
+  ['return', '退2001，三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
   ['return', '2001退三件三十', 'addExistingProduct', { quantity: 3, unitPrice: 30 }],
   ['check', '2001实际三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
   ['check', '另起一行2001三件', 'addExistingProduct', { quantity: 3, forceNewLine: true }],
