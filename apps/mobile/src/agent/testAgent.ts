@@ -5,8 +5,9 @@ import { vi } from 'vitest'
 import { planScreenAction } from '../../../server/src/assistant/screenAgent/planner'
 import { screenRules } from '../../../server/src/assistant/screenAgent/rules/screenRules'
 import { buildSelectReply } from './decision/replies'
+import type { AgentScreen } from './run/agentScreen'
 import type { AskAssistant } from './run/askAssistant'
-import { type AgentScreen, AgentSession, type AgentView } from './run/session'
+import { AgentSession, type AgentView } from './run/session'
 
 export interface TestAgent {
   readonly session: AgentSession

@@ -5,15 +5,11 @@ import {
   type AiChatBody,
   type AiChatMessage,
   normalizeScreenAgentPageSnapshot,
-  resolveScreenAgentAppliedEffect,
   SCREEN_AGENT_PROTOCOL_VERSION,
   type ScreenAgentAction,
-  type ScreenAgentAppliedEffect,
   type ScreenAgentScreenId,
   type ScreenAgentStep,
-  screenAgentStopsOnFailure,
   screenAgentVoicePurposeFor,
-  validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
 import { normalizePurchaseAgentTranscript } from '@corvane/shared/recognition'
 import { createStore } from 'zustand/vanilla'
@@ -27,7 +23,8 @@ import {
   readDecision,
 } from '../decision/replies'
 import type { SnapshotBundle } from '../snapshot/bundle'
-import type { LocalDecision, LocalDecisionOption, ToolContinuation } from '../tools/results'
+import type { LocalDecision, LocalDecisionOption } from '../tools/results'
+import { type AgentScreen, checkSteps, readSnapshot } from './agentScreen'
 import type { AskAssistant } from './askAssistant'
 import { screenAgentConversationKey } from './conversationKeys'
 import { useScreenAgentConversationStore } from './conversations'
@@ -43,7 +40,7 @@ import {
   stepsToAssistantMessage,
   writeStepsCancelledOutcome,
 } from './messages'
-import { executeScreenAgentSteps } from './runner'
+import { type Progress, runPlan } from './plan'
 import { resolveDecisionVoiceAnswer } from './spokenAnswer'
 import { screenAgentSuccessMessage } from './successMessage'
 import {
@@ -51,15 +48,6 @@ import {
   emitStepsCompletedTelemetry,
   emitStepsFailedTelemetry,
 } from './telemetry'
-
-export interface AgentScreen {
-  readonly screenId: ScreenAgentScreenId
-  /** The document that the talk is about. */
-  readonly resourceKey: string
-  /** From the newest state of the screen. */
-  readonly getSnapshot: () => SnapshotBundle
-  readonly beforeTranscript?: (() => void) | undefined
-}
 
 export interface AgentView {
   readonly phase: 'idle' | 'thinking' | 'executing'
@@ -81,21 +69,6 @@ interface Run {
   /** A screen that changes again and again is left alone. */
   hasAskedAgain: boolean
 }
-
-interface Progress {
-  readonly applied: ScreenAgentAppliedEffect[]
-  /** Confirmations that the user must not miss, whatever came after them. */
-  readonly labels: Set<string>
-  /** What is left to ask of the sentence. */
-  readonly questions: readonly string[]
-  failure?: { readonly failedAt: number; readonly error: string }
-  isCancelled: boolean
-}
-
-type StepEnd = { /** As the screen was described last. */ readonly bundle: SnapshotBundle } & (
-  | { readonly kind: 'done'; readonly flashLabel: string | undefined }
-  | { readonly kind: 'failed' | 'cancelled'; readonly error: string }
-)
 
 /** A model that only asks never does anything. */
 const MOST_CARDS = 3
@@ -235,68 +208,17 @@ export class AgentSession {
       run.hasAskedAgain = true
       return this.#instruct(run)
     }
-    const checked = check(action.steps, bundle, screenId)
+    const checked = checkSteps(action.steps, bundle, screenId)
     if (!checked.ok) return this.#fail(screenId, checked.reason)
     const { steps } = checked
     this.view.setState({ phase: 'executing' })
-    const progress = await this.#runSteps(run, bundle, steps, action)
+    const planRun = {
+      screen,
+      canCommit: () => !run.stop.signal.aborted && this.#run === run,
+      letChoose: (decision: LocalDecision) => this.#letChoose(run, decision),
+    }
+    const progress = await runPlan(planRun, bundle, steps, action)
     return this.#conclude(run, bundle, steps, progress)
-  }
-
-  async #runSteps(
-    run: Run,
-    first: SnapshotBundle,
-    steps: readonly ScreenAgentStep[],
-    { groupRefsByStep, pending }: Pick<ScreenAgentAction, 'groupRefsByStep' | 'pending'>,
-  ): Promise<Progress> {
-    const { screenId } = run.screen
-    const questions = pending.map(({ question }) => question)
-    const progress: Progress = { applied: [], labels: new Set(), questions, isCancelled: false }
-    const spoiled = new Set<string>()
-    let bundle = first
-    for (const [index, step] of steps.entries()) {
-      const groups = groupRefsByStep[index] ?? []
-      if (groups.some((group) => spoiled.has(group))) continue
-      // A choice has changed the screen since the steps were checked.
-      const late = bundle === first ? undefined : check([step], bundle, screenId)
-      const end: StepEnd =
-        late?.ok === false
-          ? { kind: 'failed', error: late.reason, bundle }
-          : await this.#runStep(run, step, bundle)
-      bundle = end.bundle
-      if (end.kind === 'done') {
-        progress.applied.push(resolveScreenAgentAppliedEffect(step, index, bundle.lineTargets))
-        if (end.flashLabel) progress.labels.add(end.flashLabel)
-        continue
-      }
-      progress.failure ??= { failedAt: index, error: end.error }
-      progress.isCancelled = end.kind === 'cancelled'
-      if (progress.isCancelled || screenAgentStopsOnFailure(screenId)) break
-      for (const group of groups) spoiled.add(group)
-    }
-    return progress
-  }
-
-  /** Asks the user as often as the step needs it. */
-  async #runStep(
-    run: Run,
-    step: ScreenAgentStep,
-    bundle: SnapshotBundle,
-    continuation?: ToolContinuation,
-  ): Promise<StepEnd> {
-    const canCommit = () => !run.stop.signal.aborted && this.#run === run
-    const execution = { canCommit, continuation }
-    const result = await executeScreenAgentSteps([step], bundle.handlers, execution)
-    if (result.ok) return { kind: 'done', flashLabel: result.flashLabel, bundle }
-    if ('error' in result) {
-      return { kind: canCommit() ? 'failed' : 'cancelled', error: result.error, bundle }
-    }
-    const option = await this.#letChoose(run, result.needsLocalDecision)
-    const fresh = option && readSnapshot(run.screen)
-    if (!fresh) return { kind: 'cancelled', error: 'interrupted', bundle }
-    const chosen =
-      step.op === 'invoke' ? { ...step, args: { ...step.args, ...option.resolvedParams } } : step
-    return this.#runStep(run, chosen, fresh, option.continuation)
   }
 
   async #letChoose(run: Run, decision: LocalDecision): Promise<LocalDecisionOption | undefined> {
@@ -382,22 +304,4 @@ function normalise(spoken: string, screenId: ScreenAgentScreenId): string {
   return screenAgentVoicePurposeFor(screenId)
     ? normalizePurchaseAgentTranscript({ rawText: spoken }).primary
     : spoken.trim()
-}
-
-function check(
-  steps: readonly ScreenAgentStep[],
-  bundle: SnapshotBundle,
-  screenId: ScreenAgentScreenId,
-) {
-  const snapshot = normalizeScreenAgentPageSnapshot(screenId, bundle)
-  return validateScreenAgentStepsAgainstSnapshot(steps, snapshot, screenId)
-}
-
-function readSnapshot({ getSnapshot, screenId }: AgentScreen): SnapshotBundle | undefined {
-  try {
-    return getSnapshot()
-  } catch (error) {
-    log.error('the screen could not be described', { screenId, error })
-    return undefined
-  }
 }

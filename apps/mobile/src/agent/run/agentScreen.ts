@@ -1,0 +1,41 @@
+/** A screen as its agent knows it. */
+
+import {
+  normalizeScreenAgentPageSnapshot,
+  type ScreenAgentScreenId,
+  type ScreenAgentStep,
+  validateScreenAgentStepsAgainstSnapshot,
+} from '@corvane/shared/ai'
+import { createLogger } from '../../log/logger'
+import type { SnapshotBundle } from '../snapshot/bundle'
+
+export interface AgentScreen {
+  readonly screenId: ScreenAgentScreenId
+  /** The document that the talk is about. */
+  readonly resourceKey: string
+  /** From the newest state of the screen. */
+  readonly getSnapshot: () => SnapshotBundle
+  readonly beforeTranscript?: (() => void) | undefined
+}
+
+const log = createLogger('AgentScreen')
+
+/** Undefined when the screen can't be described. */
+export function readSnapshot({ getSnapshot, screenId }: AgentScreen): SnapshotBundle | undefined {
+  try {
+    return getSnapshot()
+  } catch (error) {
+    log.error('the screen could not be described', { screenId, error })
+    return undefined
+  }
+}
+
+/** Whether the steps fit the screen as it was described. */
+export function checkSteps(
+  steps: readonly ScreenAgentStep[],
+  bundle: SnapshotBundle,
+  screenId: ScreenAgentScreenId,
+) {
+  const snapshot = normalizeScreenAgentPageSnapshot(screenId, bundle)
+  return validateScreenAgentStepsAgainstSnapshot(steps, snapshot, screenId)
+}
