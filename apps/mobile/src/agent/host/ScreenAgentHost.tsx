@@ -3,6 +3,7 @@ import { useStore } from 'zustand'
 import { createLogger } from '../../log/logger'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { useVoiceFabRoom } from '../../ui/entry/useVoiceFabDock'
 import { useVoiceFabDockHeight } from '../../ui/entry/voiceFabDock'
 import { FloatingVoiceButton } from '../../voice/button/FloatingVoiceButton'
 import { getScreenAgentFabLayoutRoute } from '../../voice/button/placement'
@@ -28,6 +29,7 @@ export function ScreenAgentHost({ enabled, face, ...screen }: ScreenAgentHostPro
   const [session] = useState(() => new AgentSession(askAssistant))
   const { phase, card, flash, notice } = useStore(session.view)
   const dockHeight = useVoiceFabDockHeight()
+  useVoiceFabRoom(isOffered)
   const showToast = useGlobalTransientToastStore(({ show }) => show)
   useEffect(() => () => session.close(), [session])
   useEffect(() => {

@@ -5,6 +5,7 @@ import { contentColumn } from '../layout/contentColumn'
 import { useLayoutHeight, useStickyKeyboardFooter } from '../lists/useLayoutHeight'
 import { Colors } from '../tokens'
 import { useVoiceFabDock } from './useVoiceFabDock'
+import { VoiceFabRoom } from './VoiceFabRoom'
 
 export interface EntryFrameProps {
   /** Stays above what scrolls. */
@@ -17,7 +18,7 @@ export interface EntryFrameProps {
   /** A `BusinessDocumentFooter` or the like, which keeps clear of the system's buttons by itself. */
   readonly footer?: ReactNode
   readonly isFooterFocused?: boolean | undefined
-  /** Where the voice button rests in the middle, above the bars. */
+  /** Where the voice button rests above the bars. */
   readonly reportVoiceFabDock?: boolean | undefined
   readonly style?: StyleProp<ViewStyle>
 }
@@ -44,6 +45,7 @@ export function EntryFrame({
     <View style={[styles.frame, style]}>
       {header && <View style={contentColumn}>{header}</View>}
       <View style={styles.rest}>{children}</View>
+      {reportVoiceFabDock && <VoiceFabRoom />}
       {stickyFooter && (
         <KeyboardRider
           isRiding={isStickyFooterFocused}

@@ -1,4 +1,4 @@
-import { useEffect, useId } from 'react'
+import { useEffect, useId, useLayoutEffect } from 'react'
 import { useIsScreenFocused } from '../lists/keyboardBump/useIsScreenFocused'
 import { useVoiceFabDockStore } from './voiceFabDock'
 
@@ -12,4 +12,14 @@ export function useVoiceFabDock(height: number): void {
     publish(id, height)
     return () => clear(id)
   }, [id, height, isScreenFocused])
+}
+
+/** Keeps room above the bars for the button, before anything is seen in its place. */
+export function useVoiceFabRoom(isShown: boolean): void {
+  useLayoutEffect(() => {
+    if (!isShown) return
+    const { addButton, removeButton } = useVoiceFabDockStore.getState()
+    addButton()
+    return removeButton
+  }, [isShown])
 }

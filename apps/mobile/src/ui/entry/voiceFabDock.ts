@@ -8,15 +8,26 @@ interface Dock {
 interface VoiceFabDock {
   /** The latest counts: while one screen follows another, both may have published theirs. */
   readonly docks: readonly Dock[]
+  /** One for each screen, also for those below the top one: theirs must not move when the user comes back. */
+  readonly buttonCount: number
   readonly publish: (id: string, height: number) => void
   readonly clear: (id: string) => void
+  readonly addButton: () => void
+  readonly removeButton: () => void
 }
+
+export const VOICE_FAB_SIZE = 56
+/** Between the button and the bars. */
+export const VOICE_FAB_GAP = 8
 
 /** How high the bars at the bottom of the screen are, for the voice button that rests above them. */
 export const useVoiceFabDockStore = create<VoiceFabDock>((set) => ({
   docks: [],
   publish: (id, height) => set(({ docks }) => ({ docks: [...without(id, docks), { id, height }] })),
   clear: (id) => set(({ docks }) => ({ docks: without(id, docks) })),
+  buttonCount: 0,
+  addButton: () => set(({ buttonCount }) => ({ buttonCount: buttonCount + 1 })),
+  removeButton: () => set(({ buttonCount }) => ({ buttonCount: buttonCount - 1 })),
 }))
 
 /** 0 on screens without such bars. */

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { KeyboardAwareScrollView } from '../../platform/keyboard'
 import { useVoiceFabDock } from '../entry/useVoiceFabDock'
+import { VoiceFabRoom } from '../entry/VoiceFabRoom'
 import { KEYBOARD_AWARE_BOTTOM_GAP } from '../lists/keyboardBump/KeyboardAvoidanceCoordinator'
 import { Colors } from '../tokens'
 import { contentColumn } from './contentColumn'
@@ -46,6 +47,7 @@ export function KeyboardSafeFormScreen({
       >
         {children}
       </KeyboardAwareScrollView>
+      {reportVoiceFabDock && <VoiceFabRoom />}
       {footer && (
         <View
           onLayout={({ nativeEvent }) => setFooterHeight(Math.round(nativeEvent.layout.height))}

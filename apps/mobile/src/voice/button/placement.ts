@@ -1,6 +1,7 @@
 /** Where a floating voice button may be on a screen, and where it is first shown. */
 
 import type { ScreenAgentScreenId } from '@corvane/shared/ai'
+import { VOICE_FAB_GAP, VOICE_FAB_SIZE } from '../../ui/entry/voiceFabDock'
 
 /** Of the button: its upper left corner. */
 export interface Point {
@@ -48,11 +49,10 @@ export interface FirstVoiceButtonPlace extends VoiceButtonPlace {
   readonly hostOrigin?: Point | undefined
 }
 
-export const GLOBAL_VOICE_BUTTON_SIZE: Size = { width: 56, height: 56 }
+export const GLOBAL_VOICE_BUTTON_SIZE: Size = { width: VOICE_FAB_SIZE, height: VOICE_FAB_SIZE }
 export const GLOBAL_VOICE_BUTTON_LABEL = '+ 商品'
 export const GLOBAL_VOICE_BUTTON_TARGET_LABEL = '语音开单'
 export const GLOBAL_VOICE_BUTTON_INITIAL_LIFT = 28
-export const GLOBAL_VOICE_BUTTON_ANCHOR_GAP = 8
 export const HOME_VOICE_BUTTON_ROUTE = 'Home'
 export const HOME_VOICE_FAB_REST_GAP = 8
 /** The entry of the home beside which the button rests. */
@@ -134,7 +134,9 @@ export function getInitialGlobalVoiceButtonPosition(place: FirstVoiceButtonPlace
   if (homeRest && isHomeVoiceButtonRoute(routeName) && hasMeasuredHomeVoiceFabRest(place)) {
     return clampInto(bounds, toHostLocalVoiceFabPosition(homeRest, hostOrigin))
   }
-  return clampInto(bounds, { x: maxX, y: maxY - GLOBAL_VOICE_BUTTON_INITIAL_LIFT })
+  // On measured bars there is room for it, and fields above.
+  const lift = hasVoiceFabDockMeasurement(place) ? 0 : GLOBAL_VOICE_BUTTON_INITIAL_LIFT
+  return clampInto(bounds, { x: maxX, y: maxY - lift })
 }
 
 /** To the right of the entry, at the height of its middle. */
@@ -200,7 +202,7 @@ function lowestPlace(
   const aboveSystemBar = viewport.height - insets.bottom - height
   if (isHomeVoiceButtonRoute(routeName)) return aboveSystemBar - EDGE_MARGIN
   if (hasVoiceFabDockMeasurement({ dockHeight, hostHeight })) {
-    return hostHeight - dockHeight - GLOBAL_VOICE_BUTTON_ANCHOR_GAP - height
+    return hostHeight - dockHeight - VOICE_FAB_GAP - height
   }
   const clearance = CLEARANCES.get(routeName ?? '') ?? DEFAULT_CLEARANCE
   return aboveSystemBar - Math.max(LEAST_BOTTOM_GAP, insets.bottom + clearance)
