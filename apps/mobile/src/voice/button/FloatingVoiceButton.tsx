@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { FadeIn } from 'react-native-reanimated'
@@ -81,6 +81,7 @@ function Button({
     preferCloudAsr: true,
     onTranscript: onSpoken,
   })
+  useEffect(() => () => hold.end(), [hold])
   const bounds = getGlobalVoiceButtonBounds(place)
   const { gesture, animatedStyle, position } = useDraggableGesture({
     initialPosition: getInitialGlobalVoiceButtonPosition(place),

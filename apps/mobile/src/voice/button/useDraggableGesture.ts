@@ -60,5 +60,5 @@ export function useDraggableGesture(options: DraggableOptions) {
   const animatedStyle = useAnimatedStyle(() => ({
     transform: [{ translateX: x.get() }, { translateY: y.get() }],
   }))
-  return { gesture, animatedStyle, position: { x, y }, isActive }
+  return { gesture, animatedStyle, position: { x, y } }
 }

@@ -20,6 +20,13 @@ export function usePressHoldVoiceSession(options: PressHoldOptions) {
     () => (isThisInputRecording ? holdOffLongPressMenu() : undefined),
     [isThisInputRecording],
   )
-  useEffect(() => () => recorder.dropTakeOf(ownerId), [ownerId])
+  useEffect(
+    () => () => {
+      recorder.dropTakeOf(ownerId)
+      // While the user is asked for the microphone there is no take yet, and none may begin.
+      session.handleStopRecording()
+    },
+    [ownerId, session],
+  )
   return { session, isThisInputRecording }
 }
