@@ -45,9 +45,16 @@ interface SpeechModule {
 
 /** Undefined where nothing can listen: the host was built without the module, or the phone has no recogniser. */
 export function findSpeechRecogniser(): StartListening | undefined {
+  recogniser ??= { start: openRecogniser() }
+  return recogniser.start
+}
+
+/** Asked for once: every text field wants to know, and the phone has to look through its applications. */
+let recogniser: { readonly start: StartListening | undefined } | undefined
+
+function openRecogniser(): StartListening | undefined {
   const speech = requireOptionalNativeModule<SpeechModule>('ExpoSpeechRecognition')
-  if (!speech?.isRecognitionAvailable()) return undefined
-  return (events) => listen(speech, events)
+  return speech?.isRecognitionAvailable() ? (events) => listen(speech, events) : undefined
 }
 
 /** A phone always has a microphone; whether it may be used is another question. */
@@ -91,7 +98,10 @@ function listen(speech: SpeechModule, { onEnd, onFailure }: SpeechEvents): Speec
     if (granted) onEnd('')
     else onFailure('not-allowed')
   }
-  begin().catch((error: unknown) => onFailure(String(error)))
+  begin().catch((error: unknown) => {
+    forget()
+    onFailure(String(error))
+  })
   return {
     finish: () => {
       isOver = true
