@@ -20,6 +20,7 @@ import { policyOf } from '../../cart/policies/policies'
 import type { CartScene } from '../../cart/scenes'
 import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
 import { suggestLineRetail } from '../../cart/ui/line/lineActions'
+import { showSpokenLine } from '../../cart/ui/list/spokenLine'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
 import { registerNumericInputField, registerPriceInputField, registerTapButton } from './operables'
@@ -39,11 +40,15 @@ export interface CartLineControls {
 export function cartLineControls(scene: CartScene) {
   const { setCartQuantity, setLineDealPrice, removeItem } = useCartStore.getState()
   return {
-    setQuantity: (lineRef, pieces) => setCartQuantity(scene, lineRef, pieces),
+    setQuantity(lineRef, pieces) {
+      setCartQuantity(scene, lineRef, pieces)
+      showSpokenLine(scene, lineRef)
+    },
     setPrice(lineRef, piecePrice) {
       const line = useCartStore.getState().carts[scene].byId[lineRef]
       const suggestedRetailPrice = line && suggestLineRetail(line, piecePrice)
       setLineDealPrice(scene, lineRef, piecePrice, { suggestedRetailPrice })
+      showSpokenLine(scene, lineRef)
     },
     remove: (lineRef) => removeItem(scene, lineRef),
   } satisfies CartLineControls

@@ -1,6 +1,7 @@
 /** What the screens with lists of goods have in common for the agent: lines, remark, and the tools that work on a list. */
 
 import type { ScreenAgentCollectionRef, ScreenAgentScreenId } from '@corvane/shared/ai'
+import { showSpokenLine } from '../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { SpokenProducts } from '../tools/productSearch'
 import { registerScopedCartTools, type ScopedCartPorts } from '../tools/scopedCart'
@@ -76,8 +77,12 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   registerDocumentDay(bundle, ports)
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   screen.registerControls?.(bundle)
-  const showAdded = (collection: ScreenAgentCollectionRef, index: number) =>
-    collection === active ? ports.scrollToNewItem(index) : screen.activate?.(collection)
+  const showAdded = (collection: ScreenAgentCollectionRef, index: number) => {
+    if (collection === active) return ports.scrollToNewItem(index)
+    screen.activate?.(collection)
+    const line = getCartSceneItems(collection)[index]
+    if (line) showSpokenLine(collection, line.id)
+  }
   const registerTools = (registry: ToolRegistry) => {
     registerScopedCartTools(registry, { ...ports, ...screen, showAdded })
     screen.registerTools?.(registry)

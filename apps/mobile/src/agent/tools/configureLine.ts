@@ -24,6 +24,7 @@ import {
 } from '../../cart/spec/commands'
 import { readDealSpecState, validateCartItemSpecState } from '../../cart/spec/dealState'
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
+import { showSpokenLine } from '../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import {
   applyCartLineQuoteResolution,
@@ -141,6 +142,7 @@ export async function configureLineSpecsCommand(
   const commit = { scene, itemId: line.id, expected, candidate }
   if (!useCartStore.getState().commitLines([commit])) return refuse('product_line_commit_failed')
   prepared.commit()
+  showSpokenLine(scene, line.id)
   const specs = changesSpecs ? 'changed' : 'kept'
   return configured(candidate, specs, usesMarkup && !markup.configured)
 }

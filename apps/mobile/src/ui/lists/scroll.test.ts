@@ -1,5 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { recoverScrollToIndex, resolveEditPlace, scrollToListTop, scrollToRow } from './scroll'
+import {
+  recoverScrollToIndex,
+  resolveEditPlace,
+  revealRow,
+  scrollToListTop,
+  scrollToRow,
+} from './scroll'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -29,6 +35,17 @@ it('a new line that is drawn late is still reached, at its exact place', () => {
     animated: true,
     ...NEW_LINE,
   })
+})
+
+it('only a row that is not wholly in sight is brought there', () => {
+  // From 1,950 to 2,650 points: the rows 20 to 25 are whole.
+  const isBrought = (index: number) => {
+    const list = createList(1950)
+    revealRow({ current: list }, index)
+    vi.runAllTimers()
+    return list.scrollToIndex.mock.calls.length > 0
+  }
+  expect([19, 20, 25, 26].map(isBrought)).toEqual([true, false, false, true])
 })
 
 it('a row at the start of the list is reached in full, although it can never come to the middle', () => {

@@ -57,6 +57,25 @@ export function scrollToRow(list: RowScroller, index: number, place: RowPlace): 
   })
 }
 
+/** A row that stands in sight as a whole stays where it is. */
+export function revealRow(
+  list: RowScroller & ListHolder<'getAbsoluteLastScrollOffset'>,
+  index: number,
+): void {
+  onNextFrame(() => {
+    const row = list.current?.getLayout(index)
+    if (list.current && row) {
+      const { getFirstItemOffset, getAbsoluteLastScrollOffset, getWindowSize } = list.current
+      const top = getFirstItemOffset() + row.y - getAbsoluteLastScrollOffset()
+      if (top >= 0 && top + row.height <= getWindowSize().height) return
+    }
+    scrollToRow(list, index, {
+      viewPosition: FLASH_LIST_NEW_ITEM_VIEW_POSITION,
+      viewOffset: FLASH_LIST_NEW_ITEM_VIEW_OFFSET,
+    })
+  })
+}
+
 /**
  * Where the list has to go for a row in sight. Asked for the row by its index, it would prepare a long way first, and
  * take back what the user has scrolled since.

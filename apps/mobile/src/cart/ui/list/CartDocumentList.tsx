@@ -4,11 +4,14 @@ import {
   FlashListStickyLayout,
   type FlashListStickyLayoutProps,
 } from '../../../ui/entry/FlashListStickyLayout'
+import { revealRow } from '../../../ui/lists/scroll'
 import type { CartScene } from '../../scenes'
 import { resolveColumnHeaderBatchFillTipSceneFromCart as resolveTipScene } from '../matrix/tipScenes'
 import { useCartStore } from '../stores/cartStore'
 import type { RenderCartRow } from './CartListRow'
+import { forgetSpokenLine } from './spokenLine'
 import { SwipeDeleteTipBanner } from './tips'
+import { useVoiceCartScrollIntent } from './useVoiceCartScrollIntent'
 
 type OwnProps =
   | 'data'
@@ -39,6 +42,16 @@ export function CartDocumentFlashList({
 }: CartDocumentFlashListProps) {
   const itemIds = useCartItemIds(scene)
   const hasLines = itemIds.length > 0
+  useVoiceCartScrollIntent(
+    scene,
+    ({ itemId }) => {
+      const index = itemIds.indexOf(itemId)
+      if (index < 0) return
+      forgetSpokenLine()
+      revealRow(layout.listRef, index)
+    },
+    itemIds,
+  )
   const renderItem: ListRenderItem<string> = useCallback(
     ({ item, index }) => renderRow({ itemId: item, index }),
     [renderRow],

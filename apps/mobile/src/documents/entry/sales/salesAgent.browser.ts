@@ -25,6 +25,20 @@ test('a sentence fills the sale, asks where it is unclear, and leaves selling to
   expect(await readSales(page)).toEqual([])
 })
 
+test('a line that is changed in words comes into sight', async ({ page }) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await button(page, '销售').click()
+  for (const code of ['K701', 'K702', 'K703', 'K704', 'K705', 'K706']) {
+    await say(page, '销售助手', `${code}两件八十`)
+    await expect(page.getByText(code, { exact: true })).toBeInViewport()
+  }
+  const firstLine = page.getByText('K701', { exact: true })
+  await expect(firstLine).not.toBeInViewport()
+  await say(page, '销售助手', '第一行改成五件')
+  await expect(firstLine).toBeInViewport()
+})
+
 /** Stands for the recogniser of the browser, which needs a microphone and somebody's cloud. */
 const HEARS_A_SALE = `globalThis.SpeechRecognition = class {
   start() { this.onresult({ results: [[{ transcript: 'K777两件八十' }]] }) }
