@@ -29,8 +29,14 @@ it('lists the real colours and sizes of a product with their stock', () => {
 
   const empty = createEmptyMatrixSkuState({ specMode: 'single', currentState: matrix })
   expect(empty).toMatchObject({ policy: 'optional', catalog: matrix.catalog, allocations: {} })
-  expect(initializeSkuBreakdown(skusOf({ '均色/S': {} }))).toEqual([])
-  expect(initializeSkuBreakdown(skusOf({ '红/均码': {} }))).toMatchObject([{ sizes: [] }])
+})
+
+it('offers goods of one size, or of one colour, under the SKUs that they have', () => {
+  const [oneSize] = initializeSkuBreakdown(skusOf({ '红/均码': { inventory: 5 } }))
+  expect(oneSize).toMatchObject({ colorId: '红', sizes: [{ sizeId: '均码', inventory: 5 }] })
+  const [oneColor] = initializeSkuBreakdown(skusOf({ '均色/S': { inventory: 3 } }))
+  expect(oneColor).toMatchObject({ colorId: '均色', sizes: [{ sizeId: 'S', inventory: 3 }] })
+  expect([oneSize?.sizes[0]?.sizeName, oneColor?.colorName]).toEqual(['不分码', '不分色'])
 })
 
 it('keeps the SKU of goods without colours', () => {

@@ -4,7 +4,9 @@ import {
   type CatalogSku,
   DEFAULT_SKU_IDENTIFIERS,
   deriveProductPriceShape,
+  isDefaultSkuByFields,
   type PackFields,
+  SKIP_SKU_ATTRIBUTE_NAMES,
   type SkuCatalogColor,
   type SkuCatalogSize,
   type SpecMode,
@@ -80,18 +82,25 @@ interface PricedProduct {
 
 type SkuRows = readonly SkuAttributeRow[] | null | undefined
 
-/** In the order of the SKUs, without the one that stands for no colour at all. */
+/**
+ * In the order of the SKUs, without the one of goods that have neither colours nor sizes. Where there are sizes only, the
+ * one colour is called by what it means there, and so is the one size.
+ */
 export function getProductColors(rows: SkuRows): SkuCatalogColor[] {
   return distinctEntries(
-    (rows ?? []).map(({ colorId, colorName }) => [colorId, colorName]),
-    DEFAULT_SKU_IDENTIFIERS.COLOR_NAME,
+    splitRows(rows).map(({ colorId, colorName }) => [
+      colorId,
+      colorName === DEFAULT_SKU_IDENTIFIERS.COLOR_NAME ? SKIP_SKU_ATTRIBUTE_NAMES.COLOR : colorName,
+    ]),
   )
 }
 
 export function getProductSizes(rows: SkuRows): SkuCatalogSize[] {
   return distinctEntries(
-    (rows ?? []).map(({ sizeId, sizeName }) => [sizeId, sizeName]),
-    DEFAULT_SKU_IDENTIFIERS.SIZE_NAME,
+    splitRows(rows).map(({ sizeId, sizeName }) => [
+      sizeId,
+      sizeName === DEFAULT_SKU_IDENTIFIERS.SIZE_NAME ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : sizeName,
+    ]),
   ).map((size) => ({ ...size, sortOrder: 0 }))
 }
 
@@ -120,13 +129,16 @@ export function refreshPurchasePriceSummaries<Row extends PricedProduct>(
   return row.skus?.length ? { ...row, ...buildSearchProductPriceSummaries(row) } : row
 }
 
+function splitRows(rows: SkuRows): readonly SkuAttributeRow[] {
+  return (rows ?? []).filter((row) => !isDefaultSkuByFields(row))
+}
+
 function distinctEntries(
   pairs: readonly (readonly [string | null | undefined, string | null | undefined])[],
-  defaultName: string,
 ): SkuCatalogColor[] {
   const entries = new Map<string, SkuCatalogColor>()
   for (const [id, name] of pairs) {
-    if (id && name && name !== defaultName && !entries.has(id)) entries.set(id, { id, name })
+    if (id && name && !entries.has(id)) entries.set(id, { id, name })
   }
   return [...entries.values()]
 }
