@@ -43,7 +43,7 @@ function assetOf(id: string, address = `https://${id}`): MediaAsset {
 }
 
 beforeEach(() => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ toFake: ['Date'] })
   vi.resetAllMocks()
   vi.mocked(mediaApiClient.getAccessUrls).mockImplementation(async (id) => assetOf(id))
   vi.mocked(mediaApiClient.batchGetAccessUrls).mockImplementation(async (ids) =>
@@ -60,19 +60,33 @@ it('asks the server for a picture only once, and not at all for one that is on t
     resolveMediaDisplayUrl(coat, 'original', { forceRefresh: true }),
   ])
   expect(shown).toEqual(['file of https://coat', 'file of https://coat'])
-  vi.advanceTimersByTime(300_001)
+  vi.setSystemTime(Date.now() + 300_001)
   expect(await resolveMediaDisplayUrl(coat)).toBe('file of https://coat')
   expect(mediaApiClient.getAccessUrls).toHaveBeenCalledTimes(1)
+})
+
+it('asks for all pictures of a screen at once, and for those by themselves that it does not get', async () => {
+  vi.mocked(mediaApiClient.batchGetAccessUrls).mockResolvedValue([assetOf('hat'), assetOf('belt')])
+  const shown = ['hat', 'coat', 'belt'].map((assetId) =>
+    resolveMediaDisplayUrl({ assetId, originalKey: `${assetId}/original` }),
+  )
+  expect(await Promise.all(shown)).toEqual([
+    'file of https://hat',
+    'file of https://coat',
+    'file of https://belt',
+  ])
+  expect(mediaApiClient.batchGetAccessUrls).toHaveBeenCalledExactlyOnceWith(['hat', 'coat', 'belt'])
+  expect(mediaApiClient.getAccessUrls).toHaveBeenCalledExactlyOnceWith('coat')
 })
 
 it('asks again after five minutes, or when the picture did not load', async () => {
   device.downloadsWork = false
   const asked = () => vi.mocked(mediaApiClient.getAccessUrls).mock.calls.length
   expect(await resolveMediaDisplayUrl(coat)).toBe('https://coat')
-  vi.advanceTimersByTime(300_000)
+  vi.setSystemTime(Date.now() + 300_000)
   await resolveMediaDisplayUrl(coat)
   expect(asked()).toBe(1)
-  vi.advanceTimersByTime(1)
+  vi.setSystemTime(Date.now() + 1)
   await resolveMediaDisplayUrl(coat)
   expect(asked()).toBe(2)
   await resolveMediaDisplayUrl(coat, 'thumbnail', { forceRefresh: true })

@@ -11,6 +11,7 @@ import {
   mediaAssetToReference,
 } from '@corvane/shared/records'
 import { forEachChunk, uniqueNonEmptyStrings } from '../../../database/queries/chunks'
+import { createLogger } from '../../../log/logger'
 import { ImageCacheService } from './imageCache'
 import { mediaApiClient, newArrivalsApiClient } from './mediaApi'
 
@@ -26,9 +27,14 @@ interface AccessAsset {
 }
 
 const FRESH_MS = 300_000
+/** The thumbnails of a screen look for their files first, and so don't ask all at once. */
+const GATHERING_MS = 20
+
+const log = createLogger('MediaDisplayUrls')
 
 let accessAssets = new Map<string, AccessAsset>()
 let requests = new Map<string, Promise<MediaAsset>>()
+let gathering: { readonly assetIds: string[]; readonly prefetched: Promise<void> } | undefined
 
 /** For the next user. Requests that are still out fill the tables of before. */
 export function resetMediaAccessCache(): void {
@@ -87,7 +93,28 @@ function requestAsset(
 ): Promise<MediaAsset> {
   return accessContext?.kind === 'new-arrival'
     ? newArrivalsApiClient.getMediaAccessUrl(accessContext.postId, assetId)
-    : mediaApiClient.getAccessUrls(assetId)
+    : requestWithOthers(assetId)
+}
+
+/** What the common request doesn't bring is asked for by itself: one bad picture must not hide the others. */
+async function requestWithOthers(assetId: string): Promise<MediaAsset> {
+  gathering ??= gather()
+  gathering.assetIds.push(assetId)
+  await gathering.prefetched
+  return findFresh(assetId) ?? mediaApiClient.getAccessUrls(assetId)
+}
+
+function gather(): NonNullable<typeof gathering> {
+  const assetIds: string[] = []
+  const prefetch = async () => {
+    await new Promise((resolve) => setTimeout(resolve, GATHERING_MS))
+    gathering = undefined
+    if (assetIds.length > 1) await prefetchMediaAccessAssets(assetIds)
+  }
+  const prefetched = prefetch().catch((error: unknown) =>
+    log.warn('The addresses of several pictures could not be fetched at once', error),
+  )
+  return { assetIds, prefetched }
 }
 
 function keep(assets: Map<string, AccessAsset>, asset: MediaAsset): MediaAsset {
