@@ -19,7 +19,14 @@ export const unifiedStyles = StyleSheet.create({
     overflow: 'hidden',
     ...Shadows.subtle,
   },
-  containerHighlighted: { borderWidth: 2, borderColor: Colors.voiceFab.main },
+  // The wider border grows outwards: nothing in the line moves.
+  containerHighlighted: {
+    marginTop: -1,
+    marginHorizontal: Spacing.sm - 1,
+    marginBottom: Spacing.sm - 1,
+    borderWidth: 2,
+    borderColor: Colors.voiceFab.main,
+  },
   /** The line that somebody was led to. */
   containerLocateHighlighted: { borderWidth: 2, borderColor: Colors.error.main },
 

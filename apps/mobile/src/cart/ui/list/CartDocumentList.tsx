@@ -9,7 +9,7 @@ import type { CartScene } from '../../scenes'
 import { resolveColumnHeaderBatchFillTipSceneFromCart as resolveTipScene } from '../matrix/tipScenes'
 import { useCartStore } from '../stores/cartStore'
 import type { RenderCartRow } from './CartListRow'
-import { forgetSpokenLine } from './spokenLine'
+import { highlightSpokenLine } from './spokenLine'
 import { SwipeDeleteTipBanner } from './tips'
 import { useVoiceCartScrollIntent } from './useVoiceCartScrollIntent'
 
@@ -47,7 +47,7 @@ export function CartDocumentFlashList({
     ({ itemId }) => {
       const index = itemIds.indexOf(itemId)
       if (index < 0) return
-      forgetSpokenLine()
+      highlightSpokenLine(itemId)
       revealRow(layout.listRef, index)
     },
     itemIds,

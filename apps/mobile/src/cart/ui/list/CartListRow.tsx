@@ -11,6 +11,7 @@ import type { ProductItemProviderProps } from '../line/LineProvider'
 import { canStandStill, LineStill } from '../line/LineStill'
 import { useCartStore } from '../stores/cartStore'
 import { useCartListSession } from './cartListSession'
+import { useVoiceOrderContextStore } from './spokenLine'
 
 interface CartListHost
   extends Pick<ProductItemProviderProps, 'onCreateAttribute' | 'onDeleteAttribute'> {
@@ -80,6 +81,9 @@ export const CartListRow = memo(function CartListRow({
   onEditNewProductDraft,
 }: CartListRowProps) {
   const line = useCartStore(({ carts }) => ownValue(carts[scene].byId, itemId))
+  const isHighlighted = useVoiceOrderContextStore(
+    ({ highlightedItemId }) => highlightedItemId === itemId,
+  )
   const { tradedProductIds } = useCartListSession()
   const marksTraded = policyOf(scene).partnerQuote?.showTradedBadge === true
   const isTraded = marksTraded && tradedProductIds.has(line?.productBusinessId || '')
@@ -120,6 +124,7 @@ export const CartListRow = memo(function CartListRow({
           scene={scene}
           itemId={itemId}
           index={index}
+          isHighlighted={isHighlighted}
           headerLeadingBadge={leadingBadge}
           onInteractionStart={startInteraction}
           onCreateAttribute={onCreateAttribute}

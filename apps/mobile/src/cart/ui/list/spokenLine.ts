@@ -11,17 +11,28 @@ export interface VoiceCartScrollIntent {
 
 interface VoiceOrderContext {
   readonly voiceCartScrollIntent: VoiceCartScrollIntent | undefined
+  readonly highlightedItemId: string | undefined
 }
+
+const HIGHLIGHT_MS = 2_000
+
+let fading: ReturnType<typeof setTimeout> | undefined
 
 export const useVoiceOrderContextStore = create<VoiceOrderContext>(() => ({
   voiceCartScrollIntent: undefined,
+  highlightedItemId: undefined,
 }))
 
 export function showSpokenLine(kind: CartScene, itemId: string): void {
   useVoiceOrderContextStore.setState({ voiceCartScrollIntent: { kind, itemId } })
 }
 
-/** Once it has been shown: the user may scroll on. */
-export function forgetSpokenLine(): void {
-  useVoiceOrderContextStore.setState({ voiceCartScrollIntent: undefined })
+/** Once its cart has gone there. The line stands out for a moment; the user may scroll on. */
+export function highlightSpokenLine(highlightedItemId: string): void {
+  clearTimeout(fading)
+  useVoiceOrderContextStore.setState({ voiceCartScrollIntent: undefined, highlightedItemId })
+  fading = setTimeout(
+    () => useVoiceOrderContextStore.setState({ highlightedItemId: undefined }),
+    HIGHLIGHT_MS,
+  )
 }
