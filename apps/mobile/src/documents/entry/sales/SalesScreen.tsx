@@ -86,13 +86,13 @@ function SalesCounter() {
       headerTitle: () => <SalesHeaderTitle />,
       headerRight: () => (
         <SalesHeaderActions
-          onTakeOrder={() => setTakingOrder(true)}
+          onTakeOrder={controller.runWithFinalizedEdits(() => setTakingOrder(true))}
           onAddProduct={newProduct.isAllowed ? () => newProduct.add() : undefined}
           isAddProductBlocked={newProduct.isBlocked}
         />
       ),
     })
-  }, [navigation, newProduct])
+  }, [navigation, newProduct, controller])
 
   const isHeard = useSalesAiContinueModeStore(({ enabled }) => enabled)
   const { soldOrder } = submission
