@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { CONTENT_MAX_WIDTH } from '../layout/contentColumn'
 
 interface Dock {
   readonly id: string
@@ -33,6 +34,12 @@ export const useVoiceFabDockStore = create<VoiceFabDock>((set) => ({
 /** 0 on screens without such bars. */
 export function useVoiceFabDockHeight(): number {
   return useVoiceFabDockStore(({ docks }) => docks.at(-1)?.height ?? 0)
+}
+
+/** How far from the left the button stands beside the column of lines; undefined where the column needs the width. */
+export function findPlaceBesideColumn(screenWidth: number): number | undefined {
+  const x = (screenWidth + CONTENT_MAX_WIDTH) / 2 + VOICE_FAB_GAP
+  return x + VOICE_FAB_SIZE + VOICE_FAB_GAP <= screenWidth ? x : undefined
 }
 
 function without(id: string, docks: readonly Dock[]): readonly Dock[] {

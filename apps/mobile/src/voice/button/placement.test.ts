@@ -49,6 +49,15 @@ it('begins beside its entry on the home, in the middle of entry screens, else at
   expect(getInitialGlobalVoiceButtonPosition(sale).x).toBe((12 + 322) / 2)
 })
 
+it.each([
+  ['beside the lines where a wide screen has room', 1280, 1128],
+  ['in the middle where the lines need the width', 1100, 522],
+])('rests on the bars %s', (_where, width, x) => {
+  const tablet = { viewport: { width, height: 752 }, insets: NO_INSETS, hostHeight: 752 }
+  const sale = { ...tablet, routeName: 'ScreenAgentSales', dockHeight: 232 }
+  expect(getInitialGlobalVoiceButtonPosition(sale)).toEqual({ x, y: 752 - 232 - 8 - 56 })
+})
+
 it('is hidden until its place is known', () => {
   const isHidden = shouldHideVoiceButtonUntilParked
   expect(isHidden({ routeName: 'ScreenAgentSales', dockHeight: 0, hostHeight: 800 })).toBe(true)

@@ -1,7 +1,7 @@
 /** Where a floating voice button may be on a screen, and where it is first shown. */
 
 import type { ScreenAgentScreenId } from '@corvane/shared/ai'
-import { VOICE_FAB_GAP, VOICE_FAB_SIZE } from '../../ui/entry/voiceFabDock'
+import { findPlaceBesideColumn, VOICE_FAB_GAP, VOICE_FAB_SIZE } from '../../ui/entry/voiceFabDock'
 
 /** Of the button: its upper left corner. */
 export interface Point {
@@ -130,12 +130,15 @@ export function getInitialGlobalVoiceButtonPosition(place: FirstVoiceButtonPlace
   const bounds = getGlobalVoiceButtonBounds(place)
   const { minX, maxX, maxY } = bounds
   const { routeName, homeRest, hostOrigin } = place
+  const isOnBars = hasVoiceFabDockMeasurement(place)
+  const besideColumn = isOnBars ? findPlaceBesideColumn(place.viewport.width) : undefined
+  if (besideColumn !== undefined) return clampInto(bounds, { x: besideColumn, y: maxY })
   if (isCenteredVoiceButtonRoute(routeName)) return { x: (minX + maxX) / 2, y: maxY }
   if (homeRest && isHomeVoiceButtonRoute(routeName) && hasMeasuredHomeVoiceFabRest(place)) {
     return clampInto(bounds, toHostLocalVoiceFabPosition(homeRest, hostOrigin))
   }
   // On measured bars there is room for it, and fields above.
-  const lift = hasVoiceFabDockMeasurement(place) ? 0 : GLOBAL_VOICE_BUTTON_INITIAL_LIFT
+  const lift = isOnBars ? 0 : GLOBAL_VOICE_BUTTON_INITIAL_LIFT
   return clampInto(bounds, { x: maxX, y: maxY - lift })
 }
 
@@ -165,7 +168,7 @@ export function isHomeVoiceButtonRoute(route: string | undefined): boolean {
   return route === HOME_VOICE_BUTTON_ROUTE
 }
 
-/** There the button stands in the middle, on the bars at the bottom. */
+/** There the button stands in the middle, on the bars at the bottom, unless the screen has room beside the lines. */
 export function isCenteredVoiceButtonRoute(route: string | undefined): boolean {
   return CENTERED_ROUTES.has(route)
 }
