@@ -1,7 +1,6 @@
 /** What the screens with lists of goods have in common for the agent: lines, remark, and the tools that work on a list. */
 
 import type { ScreenAgentCollectionRef, ScreenAgentScreenId } from '@corvane/shared/ai'
-import { showSpokenLine } from '../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { SpokenProducts } from '../tools/productSearch'
 import { registerScopedCartTools, type ScopedCartPorts } from '../tools/scopedCart'
@@ -28,7 +27,6 @@ export interface ListScreenPorts
   readonly remark: string
   readonly setRemark: (text: string) => void
   readonly onOpenSelection: () => void
-  readonly scrollToNewItem: (index: number) => void
 }
 
 /** How one of them differs. */
@@ -77,14 +75,11 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   registerDocumentDay(bundle, ports)
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   screen.registerControls?.(bundle)
-  const showAdded = (collection: ScreenAgentCollectionRef, index: number) => {
-    if (collection === active) return ports.scrollToNewItem(index)
-    screen.activate?.(collection)
-    const line = getCartSceneItems(collection)[index]
-    if (line) showSpokenLine(collection, line.id)
+  const showCollection = (collection: ScreenAgentCollectionRef) => {
+    if (collection !== active) screen.activate?.(collection)
   }
   const registerTools = (registry: ToolRegistry) => {
-    registerScopedCartTools(registry, { ...ports, ...screen, showAdded })
+    registerScopedCartTools(registry, { ...ports, ...screen, showCollection })
     screen.registerTools?.(registry)
   }
   return completeSnapshot(bundle, screenId, registerTools, dependencies)

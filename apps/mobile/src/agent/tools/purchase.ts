@@ -10,10 +10,10 @@ import { type ConfigureLinePorts, configureProductLine } from './configureLine'
 import { addProductToPurchaseCartByCode, namesCost, type PurchaseAddPorts } from './purchaseAdd'
 import { purchaseProductPresentation } from './purchaseDraft'
 import { INVALID_PARAMS, productExecution, refuse } from './results'
-import { type AdditionView, showAddition } from './showAddition'
+import { showAddition } from './showAddition'
 import { commandToToolResult } from './toolResults'
 
-export interface PurchaseToolPorts extends PurchaseAddPorts, AdditionView {
+export interface PurchaseToolPorts extends PurchaseAddPorts {
   /** Whom the goods are bought from: their prices are his. */
   readonly supplierId: string | undefined
   readonly configureLine: ConfigureLinePorts
@@ -35,7 +35,7 @@ export function registerPurchaseListTools(registry: ToolRegistry, ports: Purchas
     if (!params.success) return INVALID_PARAMS
     const chosen = productExecution(execution)
     const outcome = await addProductToPurchaseCartByCode(ports, params.data, chosen)
-    showAddition('purchase', outcome, ports)
+    showAddition('purchase', 'purchase', outcome)
     const invocation = { toolName: 'addProduct', baseParams } as const
     return commandToToolResult(invocation, outcome, purchaseProductPresentation)
   })

@@ -10,10 +10,10 @@ import type { ProductPresentation } from './outcomes'
 import { INVALID_PARAMS, productExecution } from './results'
 import { addSalesProductCommand, type SalesAddPorts } from './salesAdd'
 import { type CustomerToolPorts, registerCustomerTool } from './salesCustomer'
-import { type AdditionView, showAddition } from './showAddition'
+import { showAddition } from './showAddition'
 import { commandToToolResult } from './toolResults'
 
-export interface SalesToolPorts extends SalesAddPorts, CustomerToolPorts, AdditionView {}
+export interface SalesToolPorts extends SalesAddPorts, CustomerToolPorts {}
 
 export const salesProductPresentation: ProductPresentation = {
   choiceTitle: '请选择商品',
@@ -41,7 +41,7 @@ export function registerSalesListTools(registry: ToolRegistry, ports: SalesToolP
     const params = addSalesProductParamsSchema.safeParse(baseParams)
     if (!params.success) return INVALID_PARAMS
     const outcome = await addSalesProductCommand(ports, params.data, productExecution(execution))
-    showAddition('sales', outcome, ports)
+    showAddition('sales', 'sales', outcome)
     const invocation = { toolName: 'addSalesProduct', baseParams } as const
     return commandToToolResult(invocation, outcome, salesProductPresentation)
   })

@@ -36,7 +36,7 @@ export interface ScopedCartPorts extends ScopedAddPorts {
   /** "none": the document has no prices. "hidden": this user may not know them. */
   readonly prices: 'shown' | 'hidden' | 'none'
   readonly configureLine: Omit<ConfigureLinePorts, 'scene'>
-  readonly showAdded: (collection: ScreenAgentCollectionRef, index: number) => void
+  readonly showCollection: (collection: ScreenAgentCollectionRef) => void
 }
 
 const PRICES_HIDDEN = { ok: false, error: 'price_permission_required' } as const
@@ -118,9 +118,8 @@ async function addExisting(
   if (namesPrice && ports.prices !== 'shown') return PRICES_HIDDEN
   const chosen = productExecution(execution)
   const outcome = await addExistingProductCommand(ports, collection, params.data, chosen)
-  showAddition(ports.screenId, outcome, {
-    scrollToNewItem: (index) => ports.showAdded(collection, index),
-  })
+  if (outcome.ok) ports.showCollection(collection)
+  showAddition(ports.screenId, collection, outcome)
   const invocation = { toolName: 'addExistingProduct', baseParams } as const
   const isCount = collection === 'inventoryCheck'
   const presentation = isCount ? countPresentation : salesProductPresentation

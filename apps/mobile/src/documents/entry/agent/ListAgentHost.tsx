@@ -9,8 +9,7 @@ import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { ListAgentScreen } from './listPorts'
 import { useAgentShop } from './useAgentShop'
 
-export interface ListAgentProps
-  extends Pick<ListAgentScreen, 'scrollToNewItem' | 'onOpenSelection'> {
+export interface ListAgentProps extends Pick<ListAgentScreen, 'onOpenSelection'> {
   readonly controller: InlineEditController
   /** The document is being written, or has been. */
   readonly busy: boolean

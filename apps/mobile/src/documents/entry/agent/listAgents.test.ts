@@ -41,7 +41,6 @@ beforeEach(async () => {
     canEdit: true,
     checkPermission: (key) => !withdrawn.includes(key),
     onCreateAttributes: vi.fn(),
-    scrollToNewItem: vi.fn(),
     onOpenSelection: vi.fn(),
   }
 })

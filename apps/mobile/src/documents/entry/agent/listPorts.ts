@@ -8,7 +8,7 @@ import { type AgentShop, configureLinePortsOf } from './agentShop'
 /** Where the agent works, and what the user may do there now. */
 export interface ListAgentScreen
   extends AgentShop,
-    Pick<ListScreenPorts, 'canEdit' | 'scrollToNewItem' | 'onOpenSelection'> {
+    Pick<ListScreenPorts, 'canEdit' | 'onOpenSelection'> {
   readonly checkPermission: (key: string) => boolean
 }
 

@@ -124,7 +124,6 @@ export function SalesReturnExchangeScreen() {
       <SalesReturnExchangeScreenAgentHost
         controller={controller}
         busy={exchange.isSubmitting || written !== null}
-        scrollToNewItem={scrollToNewItem}
         onOpenSelection={() => exchange.openSelection(activePane)}
       />
     </CartEntryFrame>

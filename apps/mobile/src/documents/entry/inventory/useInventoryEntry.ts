@@ -19,7 +19,7 @@ export function useInventoryEntry(scene: 'inventoryCheck' | 'inventoryTransfer')
   return {
     scrollToTop,
     /** For the assistant, which works on the same lines. */
-    agent: { controller, scrollToNewItem, onOpenSelection: openSelection },
+    agent: { controller, onOpenSelection: openSelection },
     frame: {
       scene,
       controller,

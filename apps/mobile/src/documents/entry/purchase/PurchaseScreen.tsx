@@ -115,7 +115,6 @@ function PurchaseEntry() {
         openSupplierPicker={openSupplierPicker}
         openProductSelection={openSelection}
         openEditProductDraft={openEditProductDraft}
-        scrollToNewItem={scrollToNewItem}
         onPhotographSlip={slip.photograph}
         onAddProduct={newProduct && (() => newProduct.open())}
       />

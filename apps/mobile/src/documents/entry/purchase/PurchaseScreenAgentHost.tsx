@@ -18,14 +18,13 @@ import {
 } from './usePurchaseScreenAgentContext'
 
 export type PurchaseScreenAgentHostProps = PurchaseAgentHandles &
-  Pick<PurchaseAgentScreen, 'scrollToNewItem' | 'onPhotographSlip' | 'onAddProduct'> & {
+  Pick<PurchaseAgentScreen, 'onPhotographSlip' | 'onAddProduct'> & {
     readonly controller: InlineEditController
   }
 
 /** Fills the purchase from a sentence, once it is known who supplies it. */
 export function PurchaseScreenAgentHost({
   controller,
-  scrollToNewItem,
   onPhotographSlip,
   onAddProduct,
   ...handles
@@ -40,7 +39,6 @@ export function PurchaseScreenAgentHost({
     screen,
     canViewCosts,
     canQuickAddProduct,
-    scrollToNewItem,
     onPhotographSlip,
     onAddProduct,
   })

@@ -25,12 +25,7 @@ export interface PurchaseAgentScreen
   extends AgentShop,
     Pick<
       PurchaseSnapshotPorts,
-      | 'screen'
-      | 'canViewCosts'
-      | 'canQuickAddProduct'
-      | 'scrollToNewItem'
-      | 'onPhotographSlip'
-      | 'onAddProduct'
+      'screen' | 'canViewCosts' | 'canQuickAddProduct' | 'onPhotographSlip' | 'onAddProduct'
     > {}
 
 export function createPurchaseAgentPorts(view: PurchaseAgentScreen): PurchaseSnapshotPorts {

@@ -72,7 +72,6 @@ async function openPurchase(rights: Partial<PurchaseAgentScreen> = {}) {
         canViewCosts: true,
         canQuickAddProduct: true,
         onCreateAttributes: (wanted) => prepareAttributes({ permissions: ['*'], labels }, wanted),
-        scrollToNewItem: vi.fn(),
         onPhotographSlip: vi.fn(),
         onAddProduct: vi.fn(),
         ...rights,

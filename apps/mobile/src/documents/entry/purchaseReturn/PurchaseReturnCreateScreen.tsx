@@ -102,7 +102,6 @@ export function PurchaseReturnCreateScreen() {
       <PurchaseReturnScreenAgentHost
         controller={controller}
         busy={entry.isSubmitting || written !== null}
-        scrollToNewItem={scrollToNewItem}
         onOpenSelection={openSelection}
         onOpenSupplierPicker={openSupplierPicker}
       />

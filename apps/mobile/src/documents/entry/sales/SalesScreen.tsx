@@ -159,7 +159,6 @@ function SalesCounter() {
       <SalesScreenAgentHost
         controller={controller}
         canCreateProduct={newProduct.isPossible}
-        scrollToNewItem={scrollToNewItem}
         onOpenSelection={openSelection}
         onAddProduct={() => newProduct.add()}
       />

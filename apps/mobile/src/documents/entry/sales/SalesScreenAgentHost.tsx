@@ -14,10 +14,7 @@ import { createSalesAgentPorts, type SalesAgentScreen } from './agentPorts'
 import { salesCheckout } from './checkout'
 
 export interface SalesScreenAgentHostProps
-  extends Pick<
-    SalesAgentScreen,
-    'canCreateProduct' | 'scrollToNewItem' | 'onOpenSelection' | 'onAddProduct'
-  > {
+  extends Pick<SalesAgentScreen, 'canCreateProduct' | 'onOpenSelection' | 'onAddProduct'> {
   readonly controller: InlineEditController
 }
 

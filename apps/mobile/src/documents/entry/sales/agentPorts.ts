@@ -16,7 +16,6 @@ export interface SalesAgentScreen
       SalesSnapshotPorts,
       | 'canCreateProduct'
       | 'canCreateCustomer'
-      | 'scrollToNewItem'
       | 'openNewCustomer'
       | 'onOpenCustomerPicker'
       | 'onOpenSelection'

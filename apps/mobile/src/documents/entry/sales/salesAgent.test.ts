@@ -41,7 +41,6 @@ const openSale = (ask?: AskAssistant) =>
             shopId: SHOP.shopId,
             canCreateProduct: true,
             canCreateCustomer: true,
-            scrollToNewItem: vi.fn(),
             onCreateAttributes: (requests) => prepareAttributes(OWNER, requests),
             openNewCustomer: vi.fn(),
             onOpenCustomerPicker: vi.fn(),
