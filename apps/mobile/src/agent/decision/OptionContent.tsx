@@ -97,7 +97,7 @@ function OptionContent({
   )
 }
 
-export function OptionBodyWithThumbnail({
+function OptionBodyWithThumbnail({
   option,
   visibility,
   readPackByProductId,

@@ -52,7 +52,7 @@ export interface FirstVoiceButtonPlace extends VoiceButtonPlace {
 export const GLOBAL_VOICE_BUTTON_SIZE: Size = { width: VOICE_FAB_SIZE, height: VOICE_FAB_SIZE }
 export const GLOBAL_VOICE_BUTTON_LABEL = '+ 商品'
 export const GLOBAL_VOICE_BUTTON_TARGET_LABEL = '语音开单'
-export const GLOBAL_VOICE_BUTTON_INITIAL_LIFT = 28
+const GLOBAL_VOICE_BUTTON_INITIAL_LIFT = 28
 export const HOME_VOICE_BUTTON_ROUTE = 'Home'
 export const HOME_VOICE_FAB_REST_GAP = 8
 /** The entry of the home beside which the button rests. */
@@ -153,10 +153,7 @@ export function getHomeVoiceFabRestFromAnchor(
   }
 }
 
-export function toHostLocalVoiceFabPosition(
-  point: Point,
-  hostOrigin: Point = { x: 0, y: 0 },
-): Point {
+function toHostLocalVoiceFabPosition(point: Point, hostOrigin: Point = { x: 0, y: 0 }): Point {
   return { x: point.x - hostOrigin.x, y: point.y - hostOrigin.y }
 }
 
@@ -164,16 +161,16 @@ export function clampInto({ minX, maxX, minY, maxY }: Bounds, { x, y }: Point): 
   return { x: Math.min(Math.max(x, minX), maxX), y: Math.min(Math.max(y, minY), maxY) }
 }
 
-export function isHomeVoiceButtonRoute(route: string | undefined): boolean {
+function isHomeVoiceButtonRoute(route: string | undefined): boolean {
   return route === HOME_VOICE_BUTTON_ROUTE
 }
 
 /** There the button stands in the middle, on the bars at the bottom, unless the screen has room beside the lines. */
-export function isCenteredVoiceButtonRoute(route: string | undefined): boolean {
+function isCenteredVoiceButtonRoute(route: string | undefined): boolean {
   return CENTERED_ROUTES.has(route)
 }
 
-export function hasVoiceFabDockMeasurement({
+function hasVoiceFabDockMeasurement({
   dockHeight = 0,
   hostHeight = 0,
 }: Pick<VoiceButtonPlace, 'dockHeight' | 'hostHeight'>): boolean {
