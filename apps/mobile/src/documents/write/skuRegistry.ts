@@ -1,6 +1,6 @@
 /** The SKUs that one submission needs, by what its lines know of them. */
 
-import { CODE_SEPARATOR, cleanAttributeName } from '@corvane/shared/catalog'
+import { CODE_SEPARATOR, cleanAttributeName, isSkipSkuAttributeName } from '@corvane/shared/catalog'
 import { createLogger } from '../../log/logger'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from './lineSnapshots'
 
@@ -21,14 +21,15 @@ export type SkuRegistry = Map<string, RegisteredSku>
 
 const log = createLogger('SkuMaterializer')
 
-/** Names that differ only in how they are written give one key. */
+/** Names that differ only in how they are written give one key, and so do the two that mean "not split". */
 export function buildSkuMaterializationKey(
   productBusinessId: string,
   colorName: string,
   sizeName: string,
 ): string {
-  const names = [colorName, sizeName].map(cleanAttributeName)
-  return [productBusinessId, ...names].join(CODE_SEPARATOR)
+  const color = isSkipSkuAttributeName(colorName) ? DEFAULT_COLOR : cleanAttributeName(colorName)
+  const size = isSkipSkuAttributeName(sizeName) ? DEFAULT_SIZE : cleanAttributeName(sizeName)
+  return [productBusinessId, color, size].join(CODE_SEPARATOR)
 }
 
 export function registerSkuInRegistry(
