@@ -1,5 +1,5 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
-import type { Database } from '@nozbe/watermelondb'
+import { type Database, Q } from '@nozbe/watermelondb'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { CartItem } from '../../../cart/line'
 import { recordsOf } from '../../../database/models'
@@ -12,6 +12,7 @@ import { CUSTOMER, figuresOf, openTestShop, RED, SHIRT, SHOP, shirtsOf } from '.
 import { createSalesOrderService, type SalesOrderService } from './salesOrder'
 
 const SOCKS = '50000000-0000-4000-8000-000000000009'
+const ONE_SIZE = '50000000-0000-4000-8000-000000000010'
 
 let database: Database
 let sales: SalesOrderService
@@ -57,6 +58,23 @@ describe('a line', () => {
       '袜子 袜子__默认 均色 均码 1 50',
     ])
     expect((await recordsOf(database, 'product_skus').query().fetch()).length).toBe(3)
+  })
+
+  it('of goods of one size takes them from the stock that they have, whatever that size is called', async () => {
+    const idOf = async (table: 'colors' | 'sizes', name: string) => {
+      const [row] = await recordsOf(database, table).query(Q.where('name', name)).fetch()
+      return row?.id ?? null
+    }
+    const sku = {
+      ...{ id: ONE_SIZE, business_id: ONE_SIZE, sku: '袜子__红', is_latest: true, sequence: 1 },
+      ...{ tenant_id: SHOP.tenantId, product_id: SOCKS, product_business_id: SOCKS },
+      ...{ color_id: await idOf('colors', '红'), size_id: await idOf('sizes', '均码') },
+    }
+    await storeRows(database, { product_skus: [sku] })
+    const socks = { productBusinessId: SOCKS, productCode: '袜子' }
+    await sell({ ...shirts({ '红/不分码': 2 }), ...socks })
+    const [line] = await recordsOf(database, 'sales_order_details').query().fetch()
+    expect(line).toMatchObject({ skuBusinessId: ONE_SIZE, quantity: 2 })
   })
 
   it('sold by its hang tag keeps what that says', async () => {
