@@ -21,6 +21,7 @@ import { resolveCartDisplayRatio } from '../../cart/packs'
 import { planProductLinePriceOperation } from '../../cart/pricing/planOperation'
 import type { CartScene } from '../../cart/scenes'
 import { suggestLineRetail } from '../../cart/ui/line/lineActions'
+import { showChangedLines } from '../../cart/ui/list/spokenLine'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { writeAllocationPrices } from '../../cart/ui/stores/linePrices'
 import { reducePurchaseDraftAllocationCostMapOnCartItem } from '../../documents/write/purchaseDraft/cartCommits'
@@ -65,8 +66,14 @@ export function executeChangeCartDealPrices(
   const params = changePricesParamsSchema.safeParse(rawParams)
   if (!params.success) return { ok: false, error: 'invalid_price_change' }
   const planning = prepareChangeCartDealPrices(lines, params.data)
-  if (!planning.ok || commitDealPrices(scene, planning.plan)) return planning
-  return { ok: false, error: 'price_change_commit_failed' }
+  if (!planning.ok) return planning
+  const { plan } = planning
+  if (!commitDealPrices(scene, plan)) return { ok: false, error: 'price_change_commit_failed' }
+  showChangedLines(
+    scene,
+    plan.mutations.map(({ itemId }) => itemId),
+  )
+  return planning
 }
 
 export function prepareChangeCartDealPrices(

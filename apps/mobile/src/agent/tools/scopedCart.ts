@@ -12,6 +12,7 @@ import {
 } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { z } from 'zod'
+import { showChangedLines } from '../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { type ConfigureLinePorts, configureProductLine } from './configureLine'
@@ -97,9 +98,14 @@ export function applyScopedCartChange(
   if (!collection) return { ok: false, error: 'invalid_collection_ref' }
   const prepared = prepareScopedCartChanges(getCartSceneItems(collection), change)
   if (!prepared.ok) return prepared
-  return useCartStore.getState().commitLines(prepared.plan)
-    ? { ok: true, flashLabel: prepared.report }
-    : { ok: false, error: 'stale_snapshot' }
+  const { plan, report } = prepared
+  if (!useCartStore.getState().commitLines(plan)) return { ok: false, error: 'stale_snapshot' }
+  const remaining = plan.filter(({ candidate }) => candidate !== null)
+  showChangedLines(
+    collection,
+    remaining.map(({ itemId }) => itemId),
+  )
+  return { ok: true, flashLabel: report }
 }
 
 async function addExisting(

@@ -27,6 +27,12 @@ export function showSpokenLine(kind: CartScene, itemId: string): void {
   useVoiceOrderContextStore.setState({ voiceCartScrollIntent: { kind, itemId } })
 }
 
+/** Of several lines none is the one to look at. */
+export function showChangedLines(kind: CartScene, itemIds: readonly string[]): void {
+  const [itemId, another] = itemIds
+  if (itemId !== undefined && another === undefined) showSpokenLine(kind, itemId)
+}
+
 /** Once its cart has gone there. The line stands out for a moment; the user may scroll on. */
 export function highlightSpokenLine(highlightedItemId: string): void {
   clearTimeout(fading)

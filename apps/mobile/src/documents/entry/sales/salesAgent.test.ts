@@ -7,6 +7,7 @@ import { useScreenAgentConversationStore } from '../../../agent/run/conversation
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
 import { askRules, openTestAgent } from '../../../agent/testAgent'
 import { prepareAttributes } from '../../../cart/ui/attributes/creation'
+import { useVoiceOrderContextStore } from '../../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { packUnit } from '../../../services/settings/switches'
@@ -66,6 +67,19 @@ it('sells what is said, in its colour and size, and nothing is saved', async () 
   await sale.choose('A1')
   expect(sale.view()).toMatchObject({ phase: 'idle', flash: { message: '已添加商品：A1' } })
   expect(cart()).toEqual([['A1', 2, 2]])
+})
+
+it('shows the line that was spoken of, and none when all are meant', async () => {
+  const sale = openSale()
+  await sale.say('K777两件八十')
+  await sale.say('K778两件八十')
+  const [first, second] = getCartSceneItems('sales').map(({ id }) => id)
+  const shown = () => useVoiceOrderContextStore.getState().voiceCartScrollIntent?.itemId
+  expect(shown()).toBe(second)
+  await sale.say('全部打九折')
+  expect(shown()).toBe(second)
+  await sale.say('第一行打九折')
+  expect(shown()).toBe(first)
 })
 
 it('goes on with the rest of the sentence after a choice', async () => {
