@@ -10,6 +10,7 @@ import {
   signIn,
   signOut,
 } from '../../app/account/signInSteps'
+import { openScreen } from '../../app/insidePage'
 
 test('a clerk whom the owner has given a role finds the work of that role, and nothing else', async ({
   page,
@@ -51,4 +52,27 @@ test('a clerk whom the owner has given a role finds the work of that role, and n
   await button(page, '设置').click()
   await expect(page.getByText('收银 · 我的店铺')).toBeVisible()
   await expect(button(page, '员工管理')).toBeHidden()
+})
+
+test('a shop is opened once, and in the list even if nothing more is heard of the server', async ({
+  page,
+  pageErrors,
+}) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await openScreen(page, 'ShopManagement')
+  const later = /auth\/profile|sync\/pull/
+  await page.route(later, (route) => route.abort())
+  await button(page, '添加').click()
+  await page.getByPlaceholder('门店名称').fill('南街店')
+  await button(page, '保存').click()
+  await expect(button(page, '南街店')).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+  await page.unroute(later)
+  pageErrors.splice(0)
+
+  await page.reload()
+  await button(page, '云同步，数据已同步').click()
+  await page.getByRole('button', { name: /^切换门店/ }).click()
+  await expect(page.getByRole('radio', { name: '南街店' })).toHaveCount(1)
 })

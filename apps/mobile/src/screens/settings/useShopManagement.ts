@@ -1,3 +1,4 @@
+import { Q } from '@nozbe/watermelondb'
 import { useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { recordsOf } from '../../database/models'
@@ -14,7 +15,7 @@ const logger = createLogger('useShopManagement')
 /** Opens and renames shops. A failure is told to the user and then thrown to the screen. */
 export function useShopManagement() {
   const database = useDatabase()
-  const { refreshUserProfile, updateUserLocally } = useAppSession()
+  const { tenantId, refreshUserProfile, updateUserLocally } = useAppSession()
   const [loading, setLoading] = useState(false)
 
   async function run(texts: FailureTexts, work: () => Promise<void>): Promise<void> {
@@ -36,6 +37,20 @@ export function useShopManagement() {
       logger.warn('Refreshing the profile failed', error),
     )
     syncInBackground('shop_management', logger)
+  }
+
+  /** In the list at once: who looks for the new shop in vain opens it a second time. */
+  async function addHere({ id, name }: { readonly id: string; readonly name: string }) {
+    const shops = recordsOf(database, 'shops')
+    const add = async () => {
+      const isKnown = (await shops.query(Q.where('id', id)).fetchCount()) > 0
+      const row = { id, tenant_id: tenantId, name, status: 'active', created_at: Date.now() }
+      const shop = () => shops.prepareCreateFromDirtyRaw({ ...row, _status: 'synced' })
+      return { ops: isKnown ? [] : [shop()], result: undefined }
+    }
+    await dbWriter(database, add, LOCAL_ONLY_SYNC_OPTIONS).catch((error: unknown) =>
+      logger.warn('The new shop could not be shown yet', error),
+    )
   }
 
   async function renameHere(shopId: string, name: string): Promise<void> {
@@ -60,8 +75,9 @@ export function useShopManagement() {
 
     createShopInTenant: (name: string) =>
       run(CREATE_FAILED, async () => {
-        await api.createShopInTenant({ name })
+        const shop = await api.createShopInTenant({ name })
         logger.info('Shop created successfully', { name })
+        await addHere(shop)
         await catchUp()
       }),
 

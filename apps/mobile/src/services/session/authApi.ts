@@ -29,6 +29,10 @@ const sentCodeSchema = z.object({
   code: z.string().optional(),
 })
 
+const openedShopSchema = z.object({ data: z.object({ id: z.string(), name: z.string() }) })
+
+type OpenedShop = Readonly<z.infer<typeof openedShopSchema>['data']>
+
 export const api = {
   login: (username: string, password: string, signal: AbortSignal) =>
     signIn(ENDPOINTS.auth.login, { username, password }, signal),
@@ -63,8 +67,8 @@ export const api = {
     await ask({ url: ENDPOINTS.auth.deleteAccount, method: 'DELETE' })
   },
 
-  async createShopInTenant(shop: { readonly name: string }): Promise<void> {
-    await post(ENDPOINTS.system.shops, shop)
+  async createShopInTenant(shop: { readonly name: string }): Promise<OpenedShop> {
+    return openedShopSchema.parse(await post(ENDPOINTS.system.shops, shop)).data
   },
 
   async updateShop(shopId: string, shop: { readonly name: string }): Promise<void> {
