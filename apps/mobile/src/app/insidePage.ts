@@ -97,6 +97,15 @@ export async function keepDatabaseBusy(page: Page): Promise<void> {
   })
 }
 
+/** Until it has its name again, whatever reads this table fails. */
+export async function renameTable(page: Page, from: string, to: string): Promise<void> {
+  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
+  await instance.evaluate(
+    ({ getDatabase }, sqlString) => getDatabase().adapter.unsafeExecute({ sqlString }),
+    `alter table ${from} rename to ${to}`,
+  )
+}
+
 /** On top of the open ones, whatever it is. */
 export async function openScreen(page: Page, name: string, params?: object): Promise<void> {
   const navigation = await find<typeof import('../ui/navigation/navigationRef')>(

@@ -1,7 +1,7 @@
 import { expect, test } from '../../../../tools/browserTest'
 import { makeCaller, makeRow, makeSale, type RowsByTable } from '../../../server/src/sync/testRows'
 import { expectSynced, openBusiness, signIn } from '../app/account/signInSteps'
-import { openScreen, storeRows } from '../app/insidePage'
+import { openScreen, renameTable, storeRows } from '../app/insidePage'
 
 test("the reports add up the day's documents", async ({ page }) => {
   const owner = await openBusiness(page)
@@ -46,4 +46,26 @@ test("the reports add up the day's documents", async ({ page }) => {
   await openTab('销售')
   await page.getByText('近7天').click()
   await expect(figures.first()).toHaveText('¥1,128.5')
+})
+
+test('figures that can’t be read are never 0, and are there once they can be', async ({
+  page,
+  pageErrors,
+}) => {
+  await signIn(page, await openBusiness(page))
+  await expectSynced(page)
+  await renameTable(page, 'receipts', 'lost')
+  await openScreen(page, 'UnifiedReport')
+  await page.getByTestId('unified-report-main-tabs').getByText('财务').click()
+  const failures = page.getByText('加载失败，点击重试')
+  await expect(failures).toHaveCount(2)
+  const noughts = page.getByText('¥0', { exact: true }).filter({ visible: true })
+  await expect(noughts).toHaveCount(0)
+  pageErrors.splice(0)
+
+  await renameTable(page, 'lost', 'receipts')
+  await failures.first().click()
+  await expect(noughts).toHaveCount(2)
+  await failures.click()
+  await expect(page.getByText('暂无变动记录')).toBeVisible()
 })
