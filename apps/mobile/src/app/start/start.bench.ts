@@ -3,13 +3,7 @@ import type { Measurement } from '../../../../../tools/bench'
 import { measureApplication } from '../../../../../tools/benchBrowser'
 import { seed } from '../../../../server/src/seeds/seed'
 import { DEMO_PHONES } from '../../../../server/src/seeds/staff'
-import {
-  type Account,
-  enterAccount,
-  openBusiness,
-  pressSignIn,
-  syncButton,
-} from '../account/signInSteps'
+import { type Account, enterAccount, openBusiness, pressSignIn } from '../account/signInSteps'
 
 const STARTS = 5
 
@@ -67,9 +61,9 @@ async function timeSignIn(page: Page, account: Account): Promise<number> {
   })
 }
 
-/** Looks at every frame; an expectation looks again only after a growing pause. */
-function waitUntilSynced(page: Page): Promise<void> {
-  return syncButton(page, '数据已同步').waitFor()
+/** Looks at every frame, where locators look again after pauses of up to half a second. */
+async function waitUntilSynced(page: Page): Promise<void> {
+  await page.waitForFunction(() => document.querySelector('[aria-label="云同步，数据已同步"]'))
 }
 
 /** As it travels to a device that has none of it yet. */
