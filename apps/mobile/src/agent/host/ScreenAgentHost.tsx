@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { createLogger } from '../../log/logger'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
+import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { useVoiceFabRoom } from '../../ui/entry/useVoiceFabDock'
 import { useVoiceFabDockHeight } from '../../ui/entry/voiceFabDock'
@@ -28,6 +29,8 @@ export function ScreenAgentHost({ enabled, face, ...screen }: ScreenAgentHostPro
   const isOffered = useTenantFeatureFlag('aiAssistantEnabled') && enabled
   const [session] = useState(() => new AgentSession(askAssistant))
   const { phase, card, flash, notice } = useStore(session.view)
+  // An instruction outlasts the drawing in which it was heard.
+  const latest = useLatestRef(screen.getSnapshot)
   const dockHeight = useVoiceFabDockHeight()
   useVoiceFabRoom(isOffered)
   const showToast = useGlobalTransientToastStore(({ show }) => show)
@@ -44,7 +47,8 @@ export function ScreenAgentHost({ enabled, face, ...screen }: ScreenAgentHostPro
   const voice = {
     routeName: getScreenAgentFabLayoutRoute(screen.screenId),
     name: screenAgentVoiceTargetLabelFor(screen.screenId),
-    onSpoken: (text: string) => void session.hear(text, screen),
+    onSpoken: (text: string) =>
+      void session.hear(text, { ...screen, getSnapshot: () => latest.current() }),
   }
   return (
     <>

@@ -7,12 +7,11 @@ type GivenTexts = 'quantityText' | 'priceText' | 'subtotalText' | 'fontSize'
 /** Without more, it is a quantity with its buttons, a price and an amount. */
 type FormulaInputs = Pick<FormulaTexts, GivenTexts> & {
   readonly [Name in Exclude<keyof FormulaTexts, GivenTexts>]?: NonNullable<FormulaTexts[Name]>
-}
+} & { readonly rowWidth: number }
 
 export interface CartFormulaAdaptiveLayout extends FormulaLayout {
   /** The field with its buttons and its unit. */
   readonly quantitySlotWidth: number
-  readonly handleRowLayout: (width: number) => void
 }
 
 /** The rows of a list are equally wide: one that starts as wide as the last need not be drawn twice. */
@@ -27,10 +26,9 @@ export function useRowWidth(): readonly [width: number, report: (width: number) 
   return [width, report]
 }
 
-/** Whether a line's formula stands on one line, and how wide its fields are, in the row that it reports. */
+/** Whether a line's formula stands on one line, and how wide its fields are. */
 export function useCartFormulaAdaptiveLayout(inputs: FormulaInputs): CartFormulaAdaptiveLayout {
   const qtyStepperChromeWidth = useCartFormulaQtyStepperChromeWidth()
-  const [rowWidth, handleRowLayout] = useRowWidth()
   const [layoutOf] = useState(createSteadyLayout)
   const row = {
     qtyStepperChromeWidth,
@@ -39,10 +37,9 @@ export function useCartFormulaAdaptiveLayout(inputs: FormulaInputs): CartFormula
     hasQuantity: true,
     hasQuantityStepper: true,
     ...inputs,
-    rowWidth,
   }
   const layout = layoutOf(row)
   const buttonsWidth = row.hasQuantityStepper ? row.qtyStepperChromeWidth : 0
   const quantitySlotWidth = layout.quantityInputWidth + buttonsWidth + row.quantityUnitWidth
-  return { ...layout, quantitySlotWidth, handleRowLayout }
+  return { ...layout, quantitySlotWidth }
 }

@@ -52,6 +52,7 @@ export function LineFormula({
     { containerWidth: width, textWidth: firstLine.length * maxFont * AVERAGE_LETTER_WIDTH },
   )
   const layout = useCartFormulaAdaptiveLayout({
+    rowWidth: width,
     quantityText,
     priceText,
     subtotalText: subtotal,
@@ -69,10 +70,7 @@ export function LineFormula({
       quantitySlotWidth={layout.quantitySlotWidth}
       showSubtotal={showSubtotal}
       operatorFontSize={fontSize}
-      onRowLayout={(rowWidth) => {
-        reportWidth(rowWidth)
-        layout.handleRowLayout(rowWidth)
-      }}
+      onRowLayout={reportWidth}
       quantity={quantity}
       price={
         <View style={unifiedStyles.formulaInlineGroup}>

@@ -8,7 +8,6 @@ import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
-import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import { useAgentShop } from '../agent/useAgentShop'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { createPurchaseAgentPorts, type PurchaseAgentScreen } from './agentPorts'
@@ -34,14 +33,6 @@ export function PurchaseScreenAgentHost({
   const { canAddProduct: canQuickAddProduct } = useAddProductAction()
   const screen = usePurchaseScreenAgentContext(handles)
   const enabled = useScreenAgentEnabled(screen.selectedSupplier !== null)
-  const latest = useLatestRef<PurchaseAgentScreen>({
-    ...shop,
-    screen,
-    canViewCosts,
-    canQuickAddProduct,
-    onPhotographSlip,
-    onAddProduct,
-  })
   const lineCount = useCartStore(({ carts }) => carts.purchase.ids.length)
   useWhenEmptied(lineCount, () => {
     useScreenAgentConversationStore.getState().resetPurchaseScreenAgentSessions()
@@ -53,7 +44,18 @@ export function PurchaseScreenAgentHost({
       resourceKey={screenAgentDocumentResourceKey(shop)}
       enabled={enabled}
       beforeTranscript={controller.finalizeAllEditors}
-      getSnapshot={() => buildPurchaseSnapshot(createPurchaseAgentPorts(latest.current))}
+      getSnapshot={() =>
+        buildPurchaseSnapshot(
+          createPurchaseAgentPorts({
+            ...shop,
+            screen,
+            canViewCosts,
+            canQuickAddProduct,
+            onPhotographSlip,
+            onAddProduct,
+          }),
+        )
+      }
     />
   )
 }
