@@ -1,5 +1,9 @@
 import { type DependencyList, useEffect, useMemo, useState } from 'react'
 import type { Observable } from 'rxjs'
+import { logObserveError } from '../database/queries/observeError'
+import { createLogger } from '../log/logger'
+
+const log = createLogger('LocalData')
 
 export interface Observed<Value> {
   /** Until the stream has told one: the last value of the stream before, at first the initial value. */
@@ -20,7 +24,11 @@ export function useObservable<Value>(
   useEffect(() => {
     const subscription = stream.subscribe({
       next: (value) => setTold({ stream, value }),
-      error: (error: unknown) => setTold(({ value }) => ({ stream, value, error })),
+      // Many screens only show less then: the run log alone tells why.
+      error: (thrown: unknown) => {
+        const error = logObserveError(log, 'A live read failed', thrown)
+        setTold(({ value }) => ({ stream, value, error }))
+      },
     })
     return () => subscription.unsubscribe()
   }, [stream])
