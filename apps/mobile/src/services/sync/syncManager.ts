@@ -15,6 +15,7 @@ import { drainLegacyConflictDrafts } from './pipeline/legacyDrafts'
 import { pullChanges } from './pipeline/pull'
 import { sendChanges } from './pipeline/send'
 import { discardPendingInventoryChecksWithSnapshotDrift } from './pipeline/staleChecks'
+import { reportRun } from './runReport'
 import { rebaseOrphanSettlementLedgerRows } from './settlement/rebase'
 import { createGuard, type SyncRun } from './syncRun'
 
@@ -22,6 +23,8 @@ export interface SyncOptions extends SyncSession {
   readonly reason: SyncPullReason
   /** Signs what is written in the course of repairs. */
   readonly userId: string
+  /** For the run log. */
+  readonly tenantId?: string | undefined
   /** Hears during a first pull how many rows are here by now. */
   readonly onRowsStored?: ((rows: number) => void) | undefined
 }
@@ -46,21 +49,23 @@ export class SyncManager {
   }
 
   /** One at a time. Fails with what kept the device from being in agreement with the server. */
-  async sync({ reason, userId, onRowsStored, ...session }: SyncOptions): Promise<void> {
+  sync(options: SyncOptions): Promise<void> {
+    const { reason, userId, tenantId = '', onRowsStored, ...session } = options
     const guard = createGuard(this.#database, session.signal)
-    const run: SyncRun = {
-      database: this.#database,
-      api: this.#api,
-      reason,
-      session,
-      userId,
-      guard,
-      onRowsStored,
-      openConflicts: this.#openConflicts,
-    }
-    const startedAt = Date.now()
-    await runSyncMutationRun(this.#database, () => synchronize(run, userId), guard)
-    log.info('[SYNC-PERF] sync', { reason, durationMs: Date.now() - startedAt })
+    return reportRun({ reason, tenantId, shopId: session.shopId }, (counts) => {
+      const run: SyncRun = {
+        database: this.#database,
+        api: this.#api,
+        reason,
+        session,
+        userId,
+        guard,
+        onRowsStored,
+        openConflicts: this.#openConflicts,
+        counts,
+      }
+      return runSyncMutationRun(this.#database, () => synchronize(run, userId), guard)
+    })
   }
 }
 

@@ -8,6 +8,7 @@ import { settleConflicts } from './intents/pass'
 import type { ConflictPhase } from './intents/purge'
 import { buildConflictKey } from './intents/records'
 import { buildBlockingErrors, type ResolveResult } from './intents/resolveResult'
+import type { SyncCounts } from './runReport'
 
 export interface SyncRun {
   readonly database: Database
@@ -21,6 +22,7 @@ export interface SyncRun {
   readonly onRowsStored?: ((rows: number) => void) | undefined
   /** Keys of the conflicts that could not be settled, in this run or the one before. */
   readonly openConflicts: Set<string>
+  readonly counts: SyncCounts
 }
 
 export function createGuard(database: Database, signal: AbortSignal): () => void {
@@ -41,7 +43,7 @@ export class OpenConflictsError extends Error {
 
 /** Answers why conflicts are left; nothing when all are settled. */
 export async function settleInRun(
-  { database, openConflicts }: SyncRun,
+  { database, openConflicts, counts }: SyncRun,
   phase: ConflictPhase,
   conflicts: readonly SyncConflict[],
 ): Promise<OpenConflictsError | undefined> {
@@ -50,6 +52,8 @@ export async function settleInRun(
   const result: ResolveResult = await settleConflicts(database, { conflicts, phase, openBefore })
   for (const key of result.handledConflictKeys) openConflicts.delete(key)
   for (const conflict of result.remainingConflicts) openConflicts.add(buildConflictKey(conflict))
+  counts.conflictCount += conflicts.length
+  counts.errorCount += result.remainingConflicts.length
   const reasons = buildBlockingErrors(result.errors, [], result.remainingConflicts)
   return reasons.length > 0 ? new OpenConflictsError(reasons) : undefined
 }

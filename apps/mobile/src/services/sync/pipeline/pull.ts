@@ -109,6 +109,7 @@ async function pullPages(
     run.guard()
     try {
       const page = await run.api.pull({ ...window, cursor, refetch: copy(refetch) }, run.session)
+      run.counts.recordCount += changeSetCount(page.changes)
       if (page.cursor !== null) await beginUnfinishedPull(run.database)
       await store(page, refetch)
       if (page.cursor === null) return page

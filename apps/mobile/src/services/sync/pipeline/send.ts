@@ -1,6 +1,7 @@
 /** Sends this device's changes and puts right what the server did not take. */
 
 import type { SyncConflict } from '@corvane/shared/sync'
+import { changeSetCount } from '@nozbe/watermelondb/sync/impl/helpers'
 import { uniqueStrings } from '../../../database/projections/unique'
 import { readRecordId } from '../intents/records'
 import { type OpenConflictsError, type SyncRun, settleInRun } from '../syncRun'
@@ -25,6 +26,7 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
       guard()
       const schemaVersion = database.schema.version
       const answer = await api.push({ schemaVersion, lastPulledAt, changes }, session)
+      run.counts.recordCount += changeSetCount(changes)
       const outcome = normalizePushOutcome(answer, changes)
       if (outcome.hardFailures.length + outcome.unmappedRejections.length > 0) {
         throw buildPushHardFailureError(outcome)
