@@ -181,9 +181,10 @@ function hasExistingSkuCombination(
   return existingKeys.has(buildSkuAllocationKey(colorId, sizeId))
 }
 
+/** A product that the catalogue doesn't split has one SKU, whatever colours and sizes its line tells apart. */
 function countsCells(line: CartItem): boolean {
   const sold = { ...line, scene: 'sales', isNewProductDraft: undefined } as const
-  return resolveCartLineQuantityState(sold).quantitySource === 'matrix'
+  return line.specMode === 'multi' && resolveCartLineQuantityState(sold).quantitySource === 'matrix'
 }
 
 function invalidCellsOf(

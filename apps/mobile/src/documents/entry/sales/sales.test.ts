@@ -5,6 +5,7 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
 import { showAlert } from '../../../platform/alert'
+import { setCachedIsOffline } from '../../../services/offline/offlineFlag'
 import { observeProductSkus$ } from '../../data/products/skuBatch'
 import type { SalesHandoff } from '../../detail/handoff/payloads'
 import { createEventStore } from '../../write/eventStore'
@@ -130,6 +131,26 @@ it('asks before more leaves than there is, and writes nothing when the user goes
   expect(cart()).toEqual([['A1', 11]])
   vi.mocked(showAlert).mockResolvedValue({ text: '继续提交' })
   expect(await sell({ stock })).toHaveLength(1)
+})
+
+it('tells without a network which colour was added too late to be sold', async () => {
+  await take({ items: [redShirt] })
+  const [line] = getCartSceneItems('sales')
+  useCartStore.getState().applySpecCommand('sales', line?.id ?? '', {
+    axisChanges: [{ op: 'add', axis: 'axis1', value: { id: 'green', name: '绿' } }],
+    quantityPlan: {
+      kind: 'patch_cells',
+      cells: [{ axis1Value: '绿', axis2Value: 'M', quantity: 1 }],
+    },
+  })
+  setCachedIsOffline(true)
+  try {
+    expect(await sell()).toEqual([])
+  } finally {
+    setCachedIsOffline(false)
+  }
+  expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toContain('A1 [绿 M]')
+  expect(cart()).toEqual([['A1', 3]])
 })
 
 it('a parked sale is sold once: with it, it leaves the list of all devices', async () => {

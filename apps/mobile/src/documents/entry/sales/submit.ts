@@ -19,6 +19,10 @@ import {
   resolveRequiredCustomer,
 } from '../../data/submit/walkInCustomer'
 import type { CartItemInventorySource } from '../../write/check/stockFigures'
+import {
+  findOfflineSalesInvalidSkuLines,
+  OFFLINE_NEW_SKU_ERROR,
+} from '../../write/offlineSalesChecks'
 import { noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import type { Clerk } from '../frame/useClerk'
@@ -55,9 +59,9 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     const message = formatSalesDraftCatalogResolutionIssues(issues)
     return void showAlert({ title: '新品信息需要确认', message })
   }
-  const { stock, canSeeStock } = needs
+  const { database, user, createSaleOrder, secureRequest, stock, canSeeStock } = needs
+  if (await tellWhatNeedsNetwork(database, user.tenantId, lines)) return
   if (!(await confirmShortages(lines.filter(isInTheBooks), stock, canSeeStock))) return
-  const { database, user, createSaleOrder, secureRequest } = needs
   const checkout = salesCheckout.read()
   const { selectedCustomer, paymentMethod } = checkout
   const { discount, payable, paid } = checkoutAmounts(
@@ -92,6 +96,22 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     salesCheckout.change({ paymentMethod })
     return { id, billNo, payable, customerPhone: customer.phone }
   })
+}
+
+/** A colour that was added while there was a network can't be sold once there is none. */
+async function tellWhatNeedsNetwork(
+  database: Database,
+  tenantId: string,
+  lines: readonly CartItem[],
+): Promise<boolean> {
+  const cells = await findOfflineSalesInvalidSkuLines(database, tenantId, lines)
+  if (cells.length === 0) return false
+  const names = cells.map(
+    ({ productCode, colorName, sizeName }) => `${productCode} [${colorName} ${sizeName}]`,
+  )
+  const message = [...names, OFFLINE_NEW_SKU_ERROR].join('\n')
+  void showAlert({ title: '以下规格需联网后销售', message })
+  return true
 }
 
 /** Not so a product that comes into being with this sale, nor goods that are sold by their tag alone. */

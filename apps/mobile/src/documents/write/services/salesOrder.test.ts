@@ -108,7 +108,13 @@ describe('without a network', () => {
     await expect(sell(shirts({ '绿/M': 1 }))).rejects.toThrow('不可新建 SKU')
     await expect(sell(single({ isNewProductDraft: true }))).rejects.toThrow('不可新建 SKU')
     expect(await figuresOf(database)).toMatchObject({ red: 9 })
-    const cart = [shirts({ '红/M': 1, '绿/M': 2 }), single({})]
+    const redSocks = single({
+      productBusinessId: SOCKS,
+      productCode: '袜子',
+      skuState: matrixOf({ '红/M': 2 }, { policy: 'optional' }),
+      customFields: { skuQuantityModeLocked: true },
+    })
+    const cart = [shirts({ '红/M': 1, '绿/M': 2 }), single({}), redSocks]
     expect(await findOfflineSalesInvalidSkuLines(database, SHOP.tenantId, cart)).toEqual([
       { productCode: 'A1', colorName: '绿', sizeName: 'M' },
     ])
