@@ -2,9 +2,9 @@
 
 import { registerVoicePurposes } from '@corvane/shared/recognition'
 import { provideFieldSpeech } from '../ui/inputs/fieldSpeech'
-import { useFieldSpeech } from './input/useFieldSpeech'
+import { fieldEar } from './input/fieldEar'
 
 export function connectVoice(): void {
   registerVoicePurposes()
-  provideFieldSpeech(useFieldSpeech)
+  provideFieldSpeech(fieldEar)
 }

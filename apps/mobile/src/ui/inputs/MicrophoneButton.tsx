@@ -3,10 +3,17 @@ import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { PlatformPressable } from '../containers/PlatformPressable'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors, Radius } from '../tokens'
-import type { FieldSpeech } from './fieldSpeech'
+import { useIsHeard } from './fieldSpeech'
 
-/** Listens while it is held, with a mouse too. */
-export function MicrophoneButton({ speech }: { readonly speech: FieldSpeech }) {
+export interface MicrophoneButtonProps {
+  readonly isListening: boolean
+  readonly onHold: () => void
+  readonly onRelease: () => void
+}
+
+/** Listens while it is held, with a mouse too. It is not there where nothing can listen. */
+export function MicrophoneButton({ isListening, onHold, onRelease }: MicrophoneButtonProps) {
+  if (!useIsHeard()) return null
   return (
     <PlatformPressable
       accessibilityRole="button"
@@ -14,14 +21,14 @@ export function MicrophoneButton({ speech }: { readonly speech: FieldSpeech }) {
       hitSlop={8}
       delayLongPress={200}
       onPress={() => useGlobalTransientToastStore.getState().show('按住话筒说话，松开填入')}
-      onLongPress={speech.press}
-      onPressOut={speech.release}
+      onLongPress={onHold}
+      onPressOut={onRelease}
       style={styles.button}
     >
       <AppIcon
         name="Voice"
         size={18}
-        color={speech.isListening ? Colors.error.main : Colors.text.secondary}
+        color={isListening ? Colors.error.main : Colors.text.secondary}
       />
     </PlatformPressable>
   )

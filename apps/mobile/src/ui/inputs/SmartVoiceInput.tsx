@@ -15,7 +15,7 @@ import { APP_MAX_FONT_SIZE_MULTIPLIER, Colors, Radius, Spacing } from '../tokens
 import { ClearButton } from './ClearButton'
 import { FieldTouchArea } from './FieldTouchArea'
 import { FloatingLabel } from './FloatingLabel'
-import { type InputSource, useFieldSpeech } from './fieldSpeech'
+import type { InputSource } from './fieldSpeech'
 import { registerFocusedSmartVoiceInput } from './focusedInputs'
 import { MicrophoneButton } from './MicrophoneButton'
 import { useTouchToSpeak } from './useTouchToSpeak'
@@ -123,14 +123,16 @@ export function SmartVoiceInput({
     [isFocused],
   )
   const { editable = true, secureTextEntry = false, multiline, maxLength } = inputProps
-  const speech = useFieldSpeech({
-    purposeId: voicePurposeId,
-    label: voiceFeedbackLabel || label || placeholder,
-    isEditable: editable && !secureTextEntry,
-    onSpoken: (text) => take((multiline ? value + text : text).slice(0, maxLength), 'voice'),
-  })
-  const touchToSpeak = useTouchToSpeak(speech, isFocused)
-  const isListening = speech?.isListening ?? false
+  const isSpoken = editable && !secureTextEntry
+  const { isListening, touches, ...speech } = useTouchToSpeak(
+    {
+      purposeId: voicePurposeId,
+      label: voiceFeedbackLabel || label || placeholder,
+      isEditable: isSpoken,
+      onSpoken: (text) => take((multiline ? value + text : text).slice(0, maxLength), 'voice'),
+    },
+    isFocused,
+  )
   // The text arrives before its source is reported: listeners commit the latest text then.
   const take = (text: string, source: InputSource) => {
     onChangeText(text)
@@ -151,7 +153,7 @@ export function SmartVoiceInput({
   const isLabelInside = label !== undefined && value === '' && !isFocused
   return (
     <View
-      {...touchToSpeak}
+      {...touches}
       style={[
         styles.row,
         fillContainer && styles.fill,
@@ -180,7 +182,7 @@ export function SmartVoiceInput({
         value={value}
         onChangeText={(text) => take(text, 'keyboard')}
         onFocus={(event) => {
-          isTurnedAway.current = speech?.allowsFocus() === false
+          isTurnedAway.current = !speech.allowsFocus()
           if (isTurnedAway.current) return field.current?.blur()
           setFocused(true)
           onFocus?.(event)
@@ -207,7 +209,13 @@ export function SmartVoiceInput({
           }}
         />
       )}
-      {showIcon && speech && <MicrophoneButton speech={speech} />}
+      {showIcon && isSpoken && (
+        <MicrophoneButton
+          isListening={isListening}
+          onHold={speech.press}
+          onRelease={speech.release}
+        />
+      )}
     </View>
   )
 }

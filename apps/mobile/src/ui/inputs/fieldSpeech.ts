@@ -12,23 +12,35 @@ export interface SpokenField {
   readonly onSpoken: (text: string) => void
 }
 
+/** The ear of one field. */
 export interface FieldSpeech {
-  readonly isListening: boolean
   /** The finger has rested long enough on the field. */
   readonly press: () => void
   readonly release: () => void
   /** Whether a touch now means typing, and not the end of a sentence. */
   readonly allowsFocus: () => boolean
+  /** The field has gone from the screen. */
+  readonly close: () => void
 }
 
-/** Undefined where nothing can listen. */
-export type UseFieldSpeech = (field: SpokenField) => FieldSpeech | undefined
+export interface FieldSpeechSource {
+  /** Undefined where nothing can listen now. The field answers as it was drawn last. */
+  readonly open: (
+    field: () => SpokenField,
+    onListening: (isListening: boolean) => void,
+  ) => FieldSpeech | undefined
+  /** Whether a field may offer to listen. */
+  readonly useIsHeard: () => boolean
+}
 
-let useProvidedSpeech: UseFieldSpeech = () => undefined
+let source: FieldSpeechSource = { open: () => undefined, useIsHeard: () => false }
 
 /** Before the first field is drawn. Without it fields are for typing. */
-export function provideFieldSpeech(use: UseFieldSpeech): void {
-  useProvidedSpeech = use
+export function provideFieldSpeech(provided: FieldSpeechSource): void {
+  source = provided
 }
 
-export const useFieldSpeech: UseFieldSpeech = (field) => useProvidedSpeech(field)
+export const openFieldSpeech: FieldSpeechSource['open'] = (field, onListening) =>
+  source.open(field, onListening)
+
+export const useIsHeard = (): boolean => source.useIsHeard()
