@@ -1,3 +1,4 @@
+import { AI_KPI_CARD_FOOTNOTE } from '@corvane/shared/records'
 import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useTenantFeatureFlagsStore } from '../services/features/tenantFeatureFlags'
@@ -47,7 +48,7 @@ function Conversation() {
         isStickyFooterFocused={isTyping}
         header={
           <AppText role="label" style={styles.disclaimer}>
-            AI 估算，以经营看板为准
+            {AI_KPI_CARD_FOOTNOTE}
           </AppText>
         }
         stickyFooter={

@@ -108,6 +108,23 @@ export function assertValidationResult<Value>(result: PersistenceValidationResul
   return result.value
 }
 
+/** Of a stored record only what a change touches is judged: it may be older than a rule. */
+export function issuesOfChange(
+  result: PersistenceValidationResult<unknown>,
+  changes: object,
+): ValidationIssue[] {
+  if (result.ok) return []
+  return result.issues.filter(({ path: [field] }) => fieldOf(changes, String(field)) !== undefined)
+}
+
+export function assertValidChange(
+  result: PersistenceValidationResult<unknown>,
+  changes: object,
+): void {
+  const issues = issuesOfChange(result, changes)
+  if (issues.length > 0) throw new PersistenceValidationError(issues)
+}
+
 /** A field of an input that may be anything. */
 export function fieldOf(input: unknown, name: string): unknown {
   return typeof input === 'object' && input !== null ? Reflect.get(input, name) : undefined

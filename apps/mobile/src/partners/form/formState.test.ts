@@ -33,10 +33,21 @@ test('a field that is corrected has no error any more', () => {
   const fault = { type: 'SetError', field: 'phone', message: '!' } as const
   const fixed = perform([], fault, { type: 'SetField', field: 'phone', value: '139 1111 2222' })
   expect(fixed.errors).toEqual({})
-  expect(checkPartnerFields({ name: '李', phone: '0571-8888 666' }, 'customer')).toHaveLength(1)
-  for (const phone of ['', '0571-8888666', '+85291234567']) {
-    expect(checkPartnerFields({ name: '李', phone }, 'customer')).toEqual([])
+})
+
+test('a customer has a phone, a supplier may have none, and what was not touched is not judged', () => {
+  const messages = (...check: Parameters<typeof checkPartnerFields>) =>
+    checkPartnerFields(...check).map(({ message }) => message)
+  for (const phone of ['0571-8888666', '+85291234567']) {
+    expect(messages('customer', { name: '李', phone })).toEqual([])
   }
+  expect(messages('customer', { name: '李', phone: '0571-8888 666' })).toEqual([
+    '请输入正确的电话号码',
+  ])
+  expect(messages('customer', { name: '', phone: '' })).toEqual(['名称不能为空', '手机号必填'])
+  expect(messages('supplier', { name: '王记', phone: '' })).toEqual([])
+  expect(messages('customer', { remark: '长'.repeat(501) })).toEqual(['备注长度不能超过500'])
+  expect(messages('customer', { remark: '周五来' })).toEqual([])
 })
 
 test('an opening balance comes in on one side or the other, and not when a partner is edited', () => {

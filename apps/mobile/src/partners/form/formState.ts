@@ -5,12 +5,13 @@ import {
   resolveOpeningBalancePair,
   splitSignedOpeningBalance,
 } from '@corvane/shared/ledger'
-import { unformatPhoneNumber } from '@corvane/shared/records'
+import { buildValidationIssue, issuesOfChange, unformatPhoneNumber } from '@corvane/shared/records'
 import { showAlert } from '../../platform/alert'
 import {
   normalizeCustomerTagName,
   parseCustomerTagNames,
 } from '../../queries/partners/customerTags'
+import { validatePartner } from '../services/partnerRules'
 import type { PartnerFields } from '../services/partnerWrites'
 
 export interface PartnerInitialValues extends PartnerFields {
@@ -123,22 +124,26 @@ export function readPartnerFields(values: PartnerFormValues): PartnerFields {
   }
 }
 
+const CHECKED_FIELDS = ['name', 'phone', 'address', 'remark'] as const
+
 interface FieldFault {
-  readonly field: 'name' | 'phone'
+  readonly field: (typeof CHECKED_FIELDS)[number]
   readonly message: string
 }
 
+/** Of a known partner only what was changed: who came in without a phone may get a new remark. */
 export function checkPartnerFields(
-  { name, phone }: Pick<PartnerFields, 'name' | 'phone'>,
   partnerType: PartnerType,
+  changes: Partial<PartnerFields>,
 ): readonly FieldFault[] {
-  const faults: FieldFault[] = []
-  if (name === '') {
-    const message = partnerType === 'customer' ? '请输入客户名称' : '请输入供应商名称'
-    faults.push({ field: 'name', message })
+  const issues = issuesOfChange(validatePartner(partnerType, changes), changes)
+  if (!PHONE.test(changes.phone ?? '')) {
+    issues.push(buildValidationIssue('请输入正确的电话号码', ['phone']))
   }
-  if (!PHONE.test(phone)) faults.push({ field: 'phone', message: '请输入正确的电话号码' })
-  return faults
+  return CHECKED_FIELDS.flatMap((field) => {
+    const issue = issues.find(({ path }) => path[0] === field)
+    return issue ? { field, message: issue.message } : []
+  })
 }
 
 export function listChanges(before: PartnerFields, after: PartnerFields): Partial<PartnerFields> {

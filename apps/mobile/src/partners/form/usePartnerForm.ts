@@ -71,7 +71,8 @@ export function usePartnerForm({
 
   const save = async () => {
     const fields = readPartnerFields(values)
-    const faults = checkPartnerFields(fields, partnerType)
+    const changes = listChanges(readPartnerFields(start.values), fields)
+    const faults = checkPartnerFields(partnerType, existing ? changes : fields)
     dispatch({ type: 'ClearErrors' })
     for (const fault of faults) dispatch({ type: 'SetError', ...fault })
     if (faults.length > 0) return
@@ -84,7 +85,7 @@ export function usePartnerForm({
     if (openingBalance === undefined) return
     try {
       const saved = existing
-        ? await updatePartner(existing.id, listChanges(readPartnerFields(start.values), fields))
+        ? await updatePartner(existing.id, changes)
         : await createPartner({ ...fields, openingBalance })
       allowLeaving()
       onSaved(saved)

@@ -70,7 +70,7 @@ test('a phone that a customer has already leads to that customer, and every debt
   await expect(refusal).rejects.toMatchObject({ partner: li })
   const wang = await createPartner(b.database, authorOn(b), {
     ...again,
-    phone: '',
+    phone: '13933334444',
     openingBalance: -80,
   })
   await expect(

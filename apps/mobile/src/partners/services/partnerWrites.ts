@@ -2,7 +2,13 @@
 
 import type { PartnerType } from '@corvane/shared/ledger'
 import { pinyinLetters, tonelessPinyin } from '@corvane/shared/recognition'
-import { DEFAULT_CUSTOMER, isWalkInCustomerPhone, ValidationError } from '@corvane/shared/records'
+import {
+  assertValidationResult,
+  assertValidChange,
+  DEFAULT_CUSTOMER,
+  isWalkInCustomerPhone,
+  ValidationError,
+} from '@corvane/shared/records'
 import {
   buildDeletedCustomerMemberNo,
   buildDeletedCustomerPhone,
@@ -20,6 +26,7 @@ import {
   resolveMissingCustomerTagDefinitions,
   serializeCustomerTagNames,
 } from '../../queries/partners/customerTags'
+import { validatePartner } from './partnerRules'
 
 export interface PartnerAuthor {
   readonly tenantId: string
@@ -71,6 +78,7 @@ export function createPartner(
   { partnerType, openingBalance, ...fields }: NewPartner,
 ): Promise<WrittenPartner> {
   return writePartner(database, author, async () => {
+    assertValidationResult(validatePartner(partnerType, fields))
     const taken = fields[UNIQUE_FIELDS[partnerType]]
     await assertNobodyElse(database, author.tenantId, partnerType, taken)
     const missingTags = await findMissingTags(database, author.tenantId, partnerType, fields.tags)
@@ -107,6 +115,7 @@ export function updatePartner(
     const { tenantId } = author
     const partner = await findPartner(database, tenantId, partnerType, partnerId)
     if (Object.keys(changes).length === 0) return { ops: [], result: describe(partner) }
+    assertValidChange(validatePartner(partnerType, changes), changes)
     const field = UNIQUE_FIELDS[partnerType]
     const { [field]: taken = partner[field] } = changes
     if (taken !== partner[field]) {

@@ -1,5 +1,6 @@
 /** What suppliers ask for a product, kept as its list of suppliers is edited. */
 
+import { assertProductSupplierLinksForPersistence } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type ProductSupplier, recordsOf } from '../../../database/models'
 import { latestByTenant } from '../../../database/queries/versionedRows'
@@ -110,6 +111,9 @@ export function prepareProductSupplierDiffOps(
   existing: readonly ProductSupplier[],
   inputs: readonly SupplierLinkInput[],
 ): readonly Model[] {
+  assertProductSupplierLinksForPersistence(
+    inputs.map((input) => ({ ...input, ...quoteFromSupplierLinkInput(input), productBusinessId })),
+  )
   const { toCreate, toUpdate, toArchive } = calculateSupplierDiff(existing, inputs)
   const created = toCreate.map((input, index) =>
     recordsOf(database, 'product_suppliers').prepareCreate((row) => {

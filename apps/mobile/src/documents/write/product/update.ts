@@ -1,9 +1,17 @@
 /** Changes a product, and what of its SKUs, suppliers and pack unit follows from that. */
 
-import { CODE_SEPARATOR, isInventorySaleProductCode } from '@corvane/shared/catalog'
+import {
+  CODE_SEPARATOR,
+  isInventorySaleProductCode,
+  systemSeedProductProtectedMessage,
+} from '@corvane/shared/catalog'
 import { areCatalogPricesEqual, type StoredPrice } from '@corvane/shared/money'
 import { tonelessPinyin } from '@corvane/shared/recognition'
-import { parseMediaReferences } from '@corvane/shared/records'
+import {
+  assertValidChange,
+  parseMediaReferences,
+  validateProductForPersistence,
+} from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import type { Product, ProductSku } from '../../../database/models'
 import { latestByTenant } from '../../../database/queries/versionedRows'
@@ -55,6 +63,8 @@ export async function prepareProductUpdate(
   const aggregate = createProductAggregate(database)
   const product = await aggregate.readSpuForUpdate(tenantId, productBusinessId)
   const code = update.rename?.newCode.trim() || product.code
+  const changes = { ...spu, ...(code !== product.code && { code }) }
+  assertValidChange(validateProductForPersistence(changes), changes)
   await assertAllowed(database, product, code, update)
 
   const ofProduct = Q.where('product_business_id', productBusinessId)
@@ -105,7 +115,10 @@ async function assertAllowed(
   }
   if (code === product.code) return
   if (isInventorySaleProductCode(product.code)) {
-    throw new ProductRefusal('SYSTEM_SEED_PROTECTED', '系统商品不能改款号')
+    throw new ProductRefusal(
+      'SYSTEM_SEED_PROTECTED',
+      systemSeedProductProtectedMessage(product.code),
+    )
   }
   await assertCodesAreFree(database, product.tenantId, [code])
 }

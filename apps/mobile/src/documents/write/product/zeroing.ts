@@ -1,6 +1,10 @@
 /** Deletes products. Those that still have stock need a stocktake in every shop that has some, in the same batch. */
 
 import {
+  INVENTORY_SALE_PRODUCT_CODE,
+  systemSeedProductProtectedMessage,
+} from '@corvane/shared/catalog'
+import {
   buildDeleteInducedInventoryCheckRemark,
   evaluateDeleteInducedZeroingAuthz,
   type PermissionsByShop,
@@ -90,7 +94,10 @@ function writeDeletion(
     async () => {
       const split = await partitionDeletableProductIds(database, tenantId, productBusinessIds)
       if (split.hasSystemProtected) {
-        throw new ProductRefusal('SYSTEM_SEED_PROTECTED', '系统商品不可删除')
+        throw new ProductRefusal(
+          'SYSTEM_SEED_PROTECTED',
+          systemSeedProductProtectedMessage(INVENTORY_SALE_PRODUCT_CODE),
+        )
       }
       const { candidateIds } = split
       const { found } = await loadProductSoftDeleteEntries(database, tenantId, candidateIds)
