@@ -1,4 +1,4 @@
-import type { ScreenAgentScreenId } from '@corvane/shared/ai'
+import { type ScreenAgentScreenId, screenAgentCollections } from '@corvane/shared/ai'
 import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
@@ -8,6 +8,7 @@ import { usePermissionCheck } from '../../../services/rights/rights'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { ListAgentScreen } from './listPorts'
 import { useAgentShop } from './useAgentShop'
+import { useDocumentKey } from './useDocumentKey'
 
 export interface ListAgentProps extends Pick<ListAgentScreen, 'onOpenSelection'> {
   readonly controller: InlineEditController
@@ -27,13 +28,14 @@ export function ListAgentHost({
   readonly describe: (screen: ListAgentScreen) => SnapshotBundle
 }) {
   const shop = useAgentShop()
+  const documentKey = useDocumentKey(screenAgentCollections(screenId) ?? [])
   const { checkPermission } = usePermissionCheck()
   const enabled = useScreenAgentEnabled(!busy)
   const latest = useLatestRef({ checkPermission, busy, describe })
   return (
     <ScreenAgentHost
       screenId={screenId}
-      resourceKey={screenAgentDocumentResourceKey(shop)}
+      resourceKey={screenAgentDocumentResourceKey({ ...shop, documentKey })}
       enabled={enabled}
       beforeTranscript={controller.finalizeAllEditors}
       getSnapshot={() =>

@@ -1,15 +1,12 @@
-import { generateId } from '@corvane/shared/catalog'
-import { useState } from 'react'
 import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
 import { useAgentShop } from '../agent/useAgentShop'
+import { useDocumentKey } from '../agent/useDocumentKey'
 import { useCustomerRoutes } from '../frame/useCustomerRoutes'
-import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { createSalesAgentPorts, type SalesAgentScreen } from './agentPorts'
 import { salesCheckout } from './checkout'
 
@@ -18,16 +15,15 @@ export interface SalesScreenAgentHostProps
   readonly controller: InlineEditController
 }
 
+const SCENES = ['sales'] as const
+
 /** Fills the sale from a sentence. */
 export function SalesScreenAgentHost({ controller, ...screen }: SalesScreenAgentHostProps) {
   const shop = useAgentShop()
   const { openCustomerPicker, openNewCustomer } = useCustomerRoutes('Sales')
   const canCreateCustomer = usePermission('customer.create')
   const enabled = useScreenAgentEnabled()
-  // "2001" of the last customer is none of the next one's.
-  const [documentKey, setDocumentKey] = useState(generateId)
-  const lineCount = useCartStore(({ carts }) => carts.sales.ids.length)
-  useWhenEmptied(lineCount, () => setDocumentKey(generateId()))
+  const documentKey = useDocumentKey(SCENES)
   const getSnapshot = () => {
     const { selectedCustomer } = salesCheckout.read()
     return buildSalesSnapshot(
