@@ -1,11 +1,7 @@
 /** What the purchase screen shows the agent and lets it do. Buying stays with the user. */
 
 import type { SpecMode } from '@corvane/shared/catalog'
-import {
-  PAYMENT_METHOD_LABELS,
-  PAYMENT_METHOD_PICKER_VALUES,
-  type PaymentMethod,
-} from '@corvane/shared/ledger'
+import type { PaymentMethod } from '@corvane/shared/ledger'
 import { parseMoney } from '@corvane/shared/money'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../services/selectorResults'
@@ -17,7 +13,8 @@ import {
   describeProductLine,
   registerCartDealLineOperables,
 } from './lineOperables'
-import { registerNumericInputField, registerStringInputField, registerTapButton } from './operables'
+import { registerStringInputField, registerTapButton } from './operables'
+import { registerSettlementOperables } from './settlement'
 import { completeSnapshot } from './toolRegistry'
 
 /** What the assistant sees of the purchase screen, and what it may do there in the user's place. */
@@ -82,7 +79,14 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
   registerSearch(bundle, screen)
   registerStringInputField(bundle, 'document/remark', '备注', screen.remark, screen.setRemark)
   // What was paid would tell what the goods cost.
-  if (canViewCosts) registerSettlement(bundle, screen)
+  if (canViewCosts) {
+    const words = { scene: 'purchase', prefix: 'document', paidLabel: '实付' } as const
+    registerSettlementOperables(bundle, words, {
+      ...screen,
+      paidAmount: parseMoney(screen.paidAmount),
+      setPaidAmount: (yuan) => screen.setPaidAmount(String(yuan)),
+    })
+  }
   const controls = cartLineControls('purchase')
   registerCartDealLineOperables(bundle, lines, {
     setQuantity: controls.setQuantity,
@@ -107,21 +111,5 @@ function registerSearch(bundle: SnapshotBundle, screen: PurchaseScreenAgentConte
     registerTapButton(bundle, targetRef, `搜索结果：${label}`, () => onSelectSearchResult(id), {
       aliases: [label],
     })
-  }
-}
-
-function registerSettlement(bundle: SnapshotBundle, screen: PurchaseScreenAgentContext): void {
-  const { discount, setDiscount, paidAmount, setPaidAmount, setPaymentMethod } = screen
-  const accept = (yuan: number) => yuan >= 0
-  registerNumericInputField(bundle, 'document/discount', '优惠', discount, setDiscount, { accept })
-  const pay = (yuan: number) => setPaidAmount(String(yuan))
-  registerNumericInputField(bundle, 'document/paidAmount', '实付', parseMoney(paidAmount), pay, {
-    accept,
-  })
-  for (const method of PAYMENT_METHOD_PICKER_VALUES) {
-    const label = PAYMENT_METHOD_LABELS[method]
-    registerTapButton(bundle, `document/paymentMethod/${method}`, label, () =>
-      setPaymentMethod(method),
-    )
   }
 }

@@ -11,6 +11,7 @@ import {
   registerCartDealLineOperables,
 } from './lineOperables'
 import { registerStringInputField, registerTapButton } from './operables'
+import { registerSettlementOperables, type SettlementControls } from './settlement'
 import { completeSnapshot } from './toolRegistry'
 
 export interface SalesSnapshotPorts extends SalesToolPorts {
@@ -21,7 +22,15 @@ export interface SalesSnapshotPorts extends SalesToolPorts {
   readonly configureLine: ConfigureLinePorts
   readonly remark: string
   readonly onSetRemark: (text: string) => void
+  readonly settlement: SettlementControls
 }
+
+const SETTLEMENT = {
+  scene: 'sales',
+  prefix: 'settlement',
+  paidLabel: '实收金额',
+  paidAliases: ['实收', '本单收款'],
+} as const
 
 export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   const lines = getCartSceneItems('sales')
@@ -44,6 +53,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   })
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   registerStringInputField(bundle, 'document/remark', '备注', ports.remark, ports.onSetRemark)
+  registerSettlementOperables(bundle, SETTLEMENT, ports.settlement)
   registerCartDealLineOperables(bundle, lines, cartLineControls('sales'))
   return completeSnapshot(bundle, 'sales', (registry) => {
     registerSalesListTools(registry, ports)

@@ -1,13 +1,19 @@
 /** What the agent may do on a sale: the same as the user's hands, on the same cart. */
 
+import { formatAmountCompact } from '@corvane/shared/money'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
+import type { SettlementControls } from '../../../agent/snapshot/settlement'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
 import type { ToolCommandOutcome } from '../../../agent/tools/outcomes'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
+import { refuse } from '../../../agent/tools/results'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
+import { calculateCartStats } from '../../../cart/stats'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import type { SalesProductIntent } from '../../write/salesDraft/spoken'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
-import { salesCheckout } from './checkout'
+import { isWalkIn } from '../frame/formFields'
+import { checkoutAmounts, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesAgentScreen
@@ -41,11 +47,37 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     selectedCustomerName: selectedCustomer?.name,
     remark,
     onSetRemark: (text) => salesCheckout.change({ remark: text }),
+    settlement: settlementControls(),
     configureLine: {
       ...configureLinePortsOf(screen, () => salesCheckout.read().selectedCustomer?.id),
       scene: 'sales',
     },
   }
+}
+
+function settlementControls(): SettlementControls {
+  const { change } = salesCheckout
+  const { discount, paid } = readAmounts()
+  return {
+    discount,
+    setDiscount: (yuan) => change({ discount: String(yuan) }),
+    paidAmount: paid,
+    setPaidAmount(yuan) {
+      if (!isWalkIn(salesCheckout.read().selectedCustomer)) {
+        return change({ paidAmount: String(yuan) })
+      }
+      const { payable } = readAmounts()
+      return yuan === payable
+        ? undefined
+        : refuse(`散客须付清 ¥${formatAmountCompact(payable)}，欠款请先选择客户`)
+    },
+    setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
+  }
+}
+
+function readAmounts() {
+  const { totalAmount } = calculateCartStats(getCartSceneItems('sales'), 'sales')
+  return checkoutAmounts(totalAmount, salesCheckout.read())
 }
 
 function goodsOf({ salePrice, matrixQuantities, ...goods }: SalesProductIntent): SpokenGoods {
