@@ -57,3 +57,21 @@ it('leaves a recogniser alone for a while that has just failed, but not for a ph
   vi.advanceTimersByTime(60_000)
   expect(await speak()).toBe('system')
 })
+
+it('waits for no recogniser that never answers', async () => {
+  const choose = createEngineChoice({
+    hasMicrophone: async () => true,
+    findSystem: () => system,
+    findRelay: () => undefined,
+    typed,
+  })
+  const onFailure = vi.fn()
+  const take = (await choose()).listen({ onEnd: () => {}, onFailure })
+  vi.advanceTimersByTime(30_000)
+  take.finish()
+  vi.advanceTimersByTime(14_000)
+  expect(onFailure).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1_000)
+  expect(onFailure).toHaveBeenCalledExactlyOnceWith('timeout')
+  expect((await choose()).name).toBe('typed')
+})
