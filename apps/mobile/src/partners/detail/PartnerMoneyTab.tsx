@@ -3,6 +3,7 @@ import {
   getPartnerStatementViewModeOptions,
   type PartnerStatementItem,
 } from '@corvane/shared/ledger'
+import { STATEMENT_SEARCH_FIELD } from '@corvane/shared/recognition'
 import { useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { usePartnerStatementFilters } from '../../documents/data/filters/useListFilters'
@@ -113,6 +114,7 @@ export function PartnerMoneyTab({
                 onSearchTextChange={onSearchTextChange}
                 placeholder="单号、备注"
                 voiceFeedbackLabel="搜索往来"
+                voicePurposeId={STATEMENT_SEARCH_FIELD}
                 containerStyle={styles.search}
                 onFocus={() => setSearching(true)}
                 onBlur={() => setSearching(false)}

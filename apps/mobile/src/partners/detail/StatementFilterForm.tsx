@@ -3,6 +3,7 @@ import {
   getPartnerStatementStatusOptions,
   type PartnerStatementFilters,
 } from '@corvane/shared/ledger'
+import { PRICE_DECIMAL } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
@@ -76,6 +77,7 @@ function AmountField({ label, amount, onChange }: AmountFieldProps) {
         onChange(readAmount(text))
       }}
       keyboardType="decimal-pad"
+      voicePurposeId={PRICE_DECIMAL}
       showIcon={false}
       containerStyle={styles.amount}
     />

@@ -1,3 +1,4 @@
+import { IPV4_ADDRESS_FIELD, QUANTITY_INTEGER } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
@@ -70,6 +71,7 @@ function TypedPrinter({ onChoose }: PrinterChoiceProps) {
       <View style={styles.fields}>
         <FormTextField
           label="IP 地址"
+          voicePurposeId={IPV4_ADDRESS_FIELD}
           keyboardType="decimal-pad"
           value={address}
           error={error !== undefined}
@@ -79,6 +81,7 @@ function TypedPrinter({ onChoose }: PrinterChoiceProps) {
         <FormTextField
           label="端口"
           keyboardType="number-pad"
+          voicePurposeId={QUANTITY_INTEGER}
           value={port}
           onChangeText={setPort}
           containerStyle={styles.port}

@@ -56,9 +56,12 @@ export class QuickSale {
   }
 
   async hear(transcript: string): Promise<void> {
+    const heard = this.#surroundings.readAsrEvent()
+    // What is written here was not heard, whatever was spoken before.
+    const event = heard?.text === transcript ? heard : undefined
     const { primary } = normalizeVoiceForPurpose(
       QUICK_SALE_TRANSCRIPT,
-      buildVoiceAsrInput(transcript, this.#surroundings.readAsrEvent()),
+      buildVoiceAsrInput(transcript, event),
     )
     if (!primary) {
       log.info('Ignore empty quick sale transcript after normalization')

@@ -1,5 +1,5 @@
 import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
-import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
+import { ORDER_BILL_SEARCH } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PickerPage } from '../../../partners/pickers/PickerPage'
@@ -96,7 +96,7 @@ function OpenSelector<Order extends UnsettledOrder>({
             onSearchTextChange={onSearchChange}
             placeholder="搜索单号"
             voiceFeedbackLabel={voiceFeedbackLabel}
-            voicePurposeId={PLAIN_TEXT_FIELD}
+            voicePurposeId={ORDER_BILL_SEARCH}
             containerStyle={toolbarSearchStyle}
           />
           <ActionButton fullWidth onPress={() => onConfirm([...chosen.values()])}>

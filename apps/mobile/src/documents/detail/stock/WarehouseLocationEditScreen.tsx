@@ -1,3 +1,4 @@
+import { QUANTITY_INTEGER } from '@corvane/shared/recognition'
 import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../../database/DatabaseProvider'
@@ -117,6 +118,7 @@ function LocationForm({ location, locations }: LocationFormProps) {
           <FormTextField
             label="排序"
             keyboardType="number-pad"
+            voicePurposeId={QUANTITY_INTEGER}
             value={values.sortOrder}
             onChangeText={(value) => dispatch({ type: 'SetField', field: 'sortOrder', value })}
           />
