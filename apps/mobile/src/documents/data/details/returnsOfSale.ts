@@ -52,3 +52,29 @@ export async function readReturnableOfSale(
 }
 
 const LINE_FIELDS = ['skuBusinessId', 'quantity'] as const
+
+interface SoldLine {
+  readonly skuBusinessId: string
+  readonly quantity?: number | undefined
+}
+
+export interface LineLeft<Line> {
+  readonly line: Line
+  /** The pieces that can still come back. */
+  readonly left: number
+}
+
+/** Lines of which nothing is left are missing. Where several have the same SKU, the first ones are filled first. */
+export function linesLeftToReturn<Line extends SoldLine>(
+  lines: readonly Line[],
+  returnable: ReadonlyMap<string, number>,
+): readonly LineLeft<Line>[] {
+  const rest = new Map(returnable)
+  return lines.flatMap((line) => {
+    const { skuBusinessId: sku, quantity = 0 } = line
+    const ofSku = rest.get(sku) ?? 0
+    const left = Math.min(quantity, ofSku)
+    rest.set(sku, safeSubtract(ofSku, left))
+    return left > 0 ? [{ line, left }] : []
+  })
+}

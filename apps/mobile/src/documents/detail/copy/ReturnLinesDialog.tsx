@@ -1,4 +1,8 @@
-import { buildProductPrimaryDisplay, formatVisibleSkuSpecText } from '@corvane/shared/catalog'
+import {
+  buildProductPrimaryDisplay,
+  formatScreenQty,
+  formatVisibleSkuSpecText,
+} from '@corvane/shared/catalog'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
@@ -7,14 +11,16 @@ import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
 import { AppIcon } from '../../../ui/icons/AppIcon'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
 import { Colors, Spacing } from '../../../ui/tokens'
+import type { LineLeft } from '../../data/details/returnsOfSale'
 import { type BilledLine, billingOf } from '../page/DocumentQuantityPriceLineRow'
 
 export interface ReturnableLine extends BilledLine {
   readonly id: string
+  readonly skuBusinessId: string
 }
 
 export interface ReturnLinesDialogProps {
-  readonly lines: readonly ReturnableLine[]
+  readonly lines: readonly LineLeft<ReturnableLine>[]
   readonly onDismiss: () => void
   readonly onConfirm: (lineIds: readonly string[]) => void
 }
@@ -46,10 +52,14 @@ export function ReturnLinesDialog({ lines, onDismiss, onConfirm }: ReturnLinesDi
       <AppFlashList
         data={lines}
         extraData={chosen}
-        keyExtractor={({ id }) => id}
+        keyExtractor={({ line }) => line.id}
         estimatedItemSize={FLASH_LIST_BASELINE.estimatedSizes.standard}
         renderItem={({ item }) => (
-          <Line line={item} isChosen={chosen.has(item.id)} onPress={() => toggle(item.id)} />
+          <Line
+            {...item}
+            isChosen={chosen.has(item.line.id)}
+            onPress={() => toggle(item.line.id)}
+          />
         )}
         style={styles.list}
       />
@@ -57,13 +67,12 @@ export function ReturnLinesDialog({ lines, onDismiss, onConfirm }: ReturnLinesDi
   )
 }
 
-interface LineProps {
-  readonly line: ReturnableLine
+interface LineProps extends LineLeft<ReturnableLine> {
   readonly isChosen: boolean
   readonly onPress: () => void
 }
 
-function Line({ line, isChosen, onPress }: LineProps) {
+function Line({ line, left, isChosen, onPress }: LineProps) {
   const { quantityText, amountText } = billingOf(line)
   const spec = formatVisibleSkuSpecText(line, { fallbackWhenAllSkip: false })
   return (
@@ -78,6 +87,11 @@ function Line({ line, isChosen, onPress }: LineProps) {
         {spec && (
           <AppText role="label" style={styles.secondary}>
             {spec}
+          </AppText>
+        )}
+        {left < line.quantity && (
+          <AppText role="label" style={styles.secondary}>
+            {`还可退${formatScreenQty(left)}件`}
           </AppText>
         )}
       </View>

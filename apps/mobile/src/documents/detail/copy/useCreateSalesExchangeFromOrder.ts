@@ -1,13 +1,18 @@
 import { useState } from 'react'
 import { buildPrefillItems } from '../../../cart/prefill'
+import { useDatabase } from '../../../database/DatabaseProvider'
 import { mobileContainer } from '../../../services/container'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { linesLeftToReturn, readReturnableOfSale } from '../../data/details/returnsOfSale'
+import { useSessionShop } from '../../data/useSessionShop'
 import { navigateToSalesExchangeWithHandoff } from '../handoff/navigate'
 import { buildCopyCustomerHandoffFields } from './copyFields'
 
-/** Begins a return or exchange with goods of a sale. What is paid back lowers the sale's own debt first. */
+/** Begins a return or exchange with what the customer still has of a sale. What is paid back lowers the sale's own debt first. */
 export function useCreateSalesExchangeFromOrder(orderId: string) {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
   const navigation = useMainNavigation()
   const { handleErrorWithTitle } = useErrorHandler()
   const [isCreating, setCreating] = useState(false)
@@ -20,10 +25,12 @@ export function useCreateSalesExchangeFromOrder(orderId: string) {
         .resolve('SALES_ORDER_SERVICE')
         .getSalesExchangePrefillData(orderId, { selectedDetailIds })
       const { id, billNo, unpaidAmount } = order
+      const returnable = await readReturnableOfSale(database, { tenantId, billNo })
+      const goods = linesLeftToReturn(buildPrefillItems(details), returnable)
       const customer = buildCopyCustomerHandoffFields(order)
       navigateToSalesExchangeWithHandoff(navigation, {
         mode: 'replace',
-        returnItems: buildPrefillItems(details),
+        returnItems: goods.map(({ line, left }) => ({ ...line, quantity: left })),
         originalOrder: { id, billNo, unpaidAmount },
         ...customer,
         lockCustomer: customer.customer !== undefined,

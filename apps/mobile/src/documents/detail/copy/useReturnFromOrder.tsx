@@ -1,11 +1,21 @@
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { useState } from 'react'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { attempt } from '../../../services/errors/attempt'
 import { usePermission } from '../../../services/rights/rights'
+import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import {
+  type LineLeft,
+  linesLeftToReturn,
+  readReturnableOfSale,
+} from '../../data/details/returnsOfSale'
 import { type ReturnableLine, ReturnLinesDialog } from './ReturnLinesDialog'
 import { useCreateSalesExchangeFromOrder } from './useCreateSalesExchangeFromOrder'
 
 export interface ReturnableOrder {
   readonly id: string
+  readonly tenantId: string
+  readonly billNo: string
   readonly status: string
   readonly cancelledAt: Date | null
 }
@@ -15,26 +25,30 @@ export function useReturnFromOrder(
   order: ReturnableOrder | undefined,
   lines: readonly ReturnableLine[],
 ) {
+  const database = useDatabase()
   const mayReturn = usePermission('sales.return')
   const { createAndNavigate, isCreating } = useCreateSalesExchangeFromOrder(order?.id ?? '')
-  const [isChoosing, setChoosing] = useState(false)
+  const [choice, setChoice] = useState<readonly LineLeft<ReturnableLine>[]>()
   if (!mayReturn || !order || isDocumentTerminalCancelled(order)) return {}
+  const begin = async () => {
+    const left = linesLeftToReturn(lines, await readReturnableOfSale(database, order))
+    if (left.length > 1) setChoice(left)
+    else if (left.length === 1) await createAndNavigate()
+    else useGlobalTransientToastStore.getState().show('这张单的商品已全部退回')
+  }
   return {
     primaryAction: {
       label: '退换货',
       icon: 'Undo2',
       loading: isCreating,
-      onPress: () => {
-        if (lines.length > 1) setChoosing(true)
-        else void createAndNavigate()
-      },
+      onPress: () => void attempt('发起退换货失败', begin),
     },
-    chooser: isChoosing && (
+    chooser: choice && (
       <ReturnLinesDialog
-        lines={lines}
-        onDismiss={() => setChoosing(false)}
+        lines={choice}
+        onDismiss={() => setChoice(undefined)}
         onConfirm={(lineIds) => {
-          setChoosing(false)
+          setChoice(undefined)
           void createAndNavigate(lineIds)
         }}
       />

@@ -65,6 +65,8 @@ test('goods of a sale that was never paid come back without money, and a differe
   // One of the two has come back already: money for both would go out twice.
   await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
   await button(page, '退换货').click()
+  await expect(quantity).toHaveValue('1')
+  await quantity.fill('2')
   await button(page, '确认提交').click()
   const question = page.getByRole('alertdialog')
   await expect(question).toContainText('A100 原单还可退1件')
