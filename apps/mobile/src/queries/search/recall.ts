@@ -62,8 +62,14 @@ export async function resolveProductSearchRecall(
     recalled.push(...found)
   }
   const areEnough = () => new Set(recalled.map(({ id }) => id)).size >= limit
+  const soundsCount = () =>
+    shouldExpandProductHomophoneRecall({ nTerms, hasNLiteralHit, inputSource })
+  // Who looks for dresses among a customer's goods, and he has none, doesn't mean shirts.
+  if (soundsCount() && inputSource === 'keyboard' && scope.length > 0) {
+    hasNLiteralHit = await isNamedInCatalogue(context, nTerms)
+  }
   // Whatever only sounds like the keyword ranks behind what was found by now.
-  if (shouldExpandProductHomophoneRecall({ nTerms, hasNLiteralHit, inputSource })) {
+  if (soundsCount()) {
     const most = 4 * limit
     for (const { value } of nTerms) {
       if (!areEnough()) recalled.push(...(await recallSameSound(fetch, value, most)))
@@ -82,6 +88,16 @@ export function resolveProductSearchIntentByCatalog(
     const hasItemNos = itemNos.map((itemNo) => buildTextContainsOr(['code', 'barcode'], itemNo))
     return latestByTenant(database, 'products', tenantId, ...hasItemNos).fetchCount()
   })
+}
+
+/** Wherever the search itself looks. */
+async function isNamedInCatalogue(
+  { database, tenantId }: ProductSearchContext,
+  terms: ProductSearchIntent['nTerms'],
+): Promise<boolean> {
+  const isNamed = Q.or(...terms.map(({ value }) => buildTextContainsOr(['code', 'pinyin'], value)))
+  const named = latestByTenant(database, 'products', tenantId, isNamed, Q.take(1))
+  return (await fetchFields(named, ['id'])).length > 0
 }
 
 type Fetch = (...clauses: readonly Q.Clause[]) => Promise<readonly ProductRow[]>
