@@ -1,5 +1,6 @@
 /** The screens of customers and suppliers. */
 
+import type { SearchInputSource } from '@corvane/shared/recognition'
 import { lazyScreen } from '../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../ui/navigation/routes'
 import { createScreens } from '../ui/navigation/screens'
@@ -69,7 +70,11 @@ interface PartnerRoutes {
   CustomerDetail: { readonly customerId: string }
   CustomerCreate: CustomerStart | undefined
   PartnerDeletionWarning: Partner & { readonly partnerName: string }
-  PartnerProductList: PartnerPeriod
+  PartnerProductList: PartnerPeriod & {
+    /** What was searched for where the user comes from. */
+    readonly keyword?: string
+    readonly inputSource?: SearchInputSource
+  }
   PartnerRelatedDocs: PartnerPeriod & {
     readonly productBusinessId?: string
     readonly productCode?: string

@@ -1,7 +1,10 @@
 import type { SearchInputSource } from '@corvane/shared/recognition'
 import { defer, of } from 'rxjs'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useKeywordInForce } from '../../documents/data/lists/useKeywordInForce'
+import {
+  CATALOGUE_KEYWORD_DEBOUNCE_MS,
+  useKeywordInForce,
+} from '../../documents/data/lists/useKeywordInForce'
 import { useSessionShop } from '../../documents/data/useSessionShop'
 import { filterPartnerProductRankingByProductSearch } from '../../queries/partners/productRanking'
 import { useObservable } from '../../queries/useObservable'
@@ -17,7 +20,7 @@ export function useSearchedProducts(
 ) {
   const database = useDatabase()
   const { tenantId, shopId } = useSessionShop()
-  const keyword = useKeywordInForce(typed)
+  const keyword = useKeywordInForce(typed, CATALOGUE_KEYWORD_DEBOUNCE_MS)
   const search = { database, tenantId, shopId, items: products, keyword, inputSource }
   const { value, loading } = useObservable(
     () =>

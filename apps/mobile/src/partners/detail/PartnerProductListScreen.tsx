@@ -1,5 +1,5 @@
 import { countedQuantityGloss } from '@corvane/shared/catalog'
-import { PRODUCT_LIST_SEARCH, type SearchInputSource } from '@corvane/shared/recognition'
+import { PRODUCT_LIST_SEARCH } from '@corvane/shared/recognition'
 import { useMemo, useState } from 'react'
 import { useReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
 import { SearchBar } from '../../ui/business/SearchBar'
@@ -20,8 +20,8 @@ export function PartnerProductListScreen() {
   const { partnerType, partnerName } = params
   const period = usePartnerPeriod(params)
   const soldBy = useOwnSalesOnly()
-  const [keyword, setKeyword] = useState('')
-  const [inputSource, setInputSource] = useState<SearchInputSource>('keyboard')
+  const [keyword, setKeyword] = useState(params.keyword ?? '')
+  const [inputSource, setInputSource] = useState(params.inputSource ?? 'keyboard')
   const { data, failed, retry } = usePartnerGoods({ ...period, soldBy })
   const { products } = useSearchedProducts(data?.products, keyword, inputSource)
   const ids = useMemo(() => products.map((product) => product.productBusinessId), [products])

@@ -69,6 +69,8 @@ export function usePartnerDetailTabs(partner: ShownPartner) {
             ...partner,
             startDate: range.startDate.toISOString(),
             endDate: range.endDate.toISOString(),
+            keyword: goodsSearchText,
+            inputSource: goodsSearchInputSource,
           }),
         ...usePartnerRelatedDocsNavigation(navigation, { ...partner, ...range }),
       },
