@@ -1,6 +1,12 @@
+import {
+  PRODUCT_LIST_SEARCH,
+  PRODUCT_LIST_SEARCH_PLACEHOLDER,
+  type SearchInputSource,
+} from '@corvane/shared/recognition'
 import { useCallback, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { CartScene } from '../../cart/scenes'
 import { InlineEditProvider, useInlineEditController } from '../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
 import { ProductSkuBatchProvider } from '../../cart/ui/line/ProductSkuBatch'
@@ -23,6 +29,7 @@ import { useLayoutWide } from '../../ui/layout'
 import { contentColumn } from '../../ui/layout/contentColumn'
 import { useScrollToNewItem } from '../../ui/lists/useScrollToNewItem'
 import { useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
 import { Colors, Spacing } from '../../ui/tokens'
 import { useTopOfSearch } from '../useTopOfSearch'
 import { ProductSelectionHeader } from './ProductSelectionHeader'
@@ -50,10 +57,19 @@ export function ProductSelectionScreen() {
   })
   const { leave } = useSelectionExit(model, hasDraftChanges, edits)
   const [typed, setTyped] = useState('')
+  const [inputSource, setInputSource] = useState<SearchInputSource>('keyboard')
   const keyword = useKeywordInForce(typed, CATALOGUE_KEYWORD_DEBOUNCE_MS)
   const [isSheetOpen, setSheetOpen] = useState(false)
   const [forcedId, setForcedId] = useState<string>()
-  const catalogue = useSelectionCatalogue({ params, keyword, selections, forcedId })
+  const catalogue = useSelectionCatalogue({
+    params,
+    keyword,
+    inputSource,
+    selections,
+    forcedId,
+  })
+  // Somebody may come back with a new product.
+  useRefreshOnFocus(catalogue.refresh)
   const { products, categories, categoryId } = catalogue
   const { listRef, scrollToItemForEdit, scrollToItemForLocate } = useScrollToNewItem()
   useTopOfSearch(listRef, keyword, products)
@@ -83,6 +99,9 @@ export function ProductSelectionScreen() {
             <SearchBar
               searchText={typed}
               onSearchTextChange={setTyped}
+              onInputSourceChange={setInputSource}
+              voicePurposeId={PRODUCT_LIST_SEARCH}
+              placeholder={PRODUCT_LIST_SEARCH_PLACEHOLDER}
               hideCamera
               toolbarShell
               showBorder
@@ -185,6 +204,14 @@ function useRowActions(
   return { actions, pendingIds, foldedIds }
 }
 
+/** Of a new product there is nothing yet to count, to move or to send back. */
+const TAKES_NEW_PRODUCTS: ReadonlySet<CartScene> = new Set([
+  'sales',
+  'salesExchangeReturn',
+  'salesExchangeOut',
+  'purchase',
+])
+
 function NoProducts({
   isLoading,
   error,
@@ -196,7 +223,7 @@ function NoProducts({
   readonly error: unknown
   readonly onRetry: () => void
   readonly keyword: string
-  readonly scene: ReturnType<typeof useRouteParams<'ProductSelection'>>['scene']
+  readonly scene: CartScene
 }) {
   const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
   if (error) return <LoadFailedView onRetry={onRetry} />
@@ -205,7 +232,11 @@ function NoProducts({
     label: '添加新商品',
     primary: true,
     blocked: createBlocked,
-    onPress: () => addProduct({ initialProductCode: keyword, returnToCartScene: scene }),
+    onPress: () =>
+      addProduct({
+        initialProductCode: keyword,
+        ...(TAKES_NEW_PRODUCTS.has(scene) && { returnToCartScene: scene }),
+      }),
   }
   return (
     <EmptyState

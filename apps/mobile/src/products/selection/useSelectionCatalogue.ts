@@ -1,3 +1,4 @@
+import type { SearchInputSource } from '@corvane/shared/recognition'
 import { useMemo, useState } from 'react'
 import { defer, map, of } from 'rxjs'
 import { policyOf } from '../../cart/policies/policies'
@@ -28,11 +29,13 @@ const NO_ROWS: readonly SearchProduct[] = []
 export function useSelectionCatalogue({
   params: { scene, supplierId },
   keyword,
+  inputSource,
   selections,
   forcedId,
 }: {
   readonly params: ProductSelectionParams
   readonly keyword: string
+  readonly inputSource: SearchInputSource
   readonly selections: SelectionMap
   readonly forcedId: string | undefined
 }) {
@@ -49,6 +52,7 @@ export function useSelectionCatalogue({
   const isOfSupplier = categoryId === OF_SUPPLIER_ID && supplied !== null
   const list = useProducts({
     keyword,
+    inputSource,
     limit: PAGE_SIZE,
     searchScene: scene,
     preferredSupplierId: supplierId,
@@ -85,7 +89,7 @@ export function useSelectionCatalogue({
     error: isShelf ? undefined : list.error,
     isLoadingMore: !isShelf && list.isLoadingMore,
     loadMore: isShelf ? doNothing : list.loadMore,
-    refresh: list.refresh,
+    refresh: list.refreshPreservingLoadedPages,
   }
 }
 
