@@ -1,10 +1,20 @@
 import { FlashList, type FlashListProps, type ListRenderItem } from '@shopify/flash-list'
-import { type Ref, useCallback, useMemo } from 'react'
-import { Platform, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type Ref, useCallback, useEffect, useMemo, useState } from 'react'
+import {
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  Platform,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import { listContentStyle } from './contentStyle'
 import type { ListHandle } from './listHandle'
+import { ListRest } from './listRest'
 import { ReusedRow } from './ReusedRow'
 import { useMeasuredStart } from './useMeasuredStart'
+import { ListRestContext } from './useValueAtRest'
 
 export const FLASH_LIST_BASELINE = {
   keyboardShouldPersistTaps: 'handled',
@@ -44,6 +54,7 @@ export function AppFlashList<Item>({
   data,
   renderItem,
   keyExtractor,
+  onScroll,
   ...listProps
 }: AppFlashListProps<Item>) {
   const measuredStart = useMeasuredStart(data)
@@ -62,6 +73,15 @@ export function AppFlashList<Item>({
     (row) => <ReusedRow rowKey={keyExtractor(row.item, row.index)}>{renderItem(row)}</ReusedRow>,
     [keyExtractor, renderItem],
   )
+  const [rest] = useState(() => new ListRest())
+  useEffect(() => () => rest.stop(), [rest])
+  const handleScroll = useCallback(
+    (event: NativeSyntheticEvent<NativeScrollEvent>) => {
+      rest.handleScroll()
+      onScroll?.(event)
+    },
+    [rest, onScroll],
+  )
   const list = (
     <FlashList
       role="list"
@@ -74,10 +94,15 @@ export function AppFlashList<Item>({
       {...measuredStart}
       renderItem={renderRow}
       keyExtractor={keyExtractor}
+      onScroll={handleScroll}
       ref={holdList}
     />
   )
-  return style ? <View style={style}>{list}</View> : list
+  return (
+    <ListRestContext value={rest}>
+      {style ? <View style={style}>{list}</View> : list}
+    </ListRestContext>
+  )
 }
 
 /** A browser takes every scroll for a drag: who searches would lose the field as soon as the list moves to its top. */

@@ -1,6 +1,7 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react'
 import { type FocusEvent, View } from 'react-native'
 import { keepReadingOrder } from './readingOrder'
+import { ListRestContext } from './useValueAtRest'
 
 const LONGEST_BLUR_MS = 100
 
@@ -26,7 +27,8 @@ export function ReusedRow(props: { readonly rowKey: string; readonly children: R
     return () => clearTimeout(timer)
   }, [isLeaving])
 
-  useLayoutEffect(() => keepReadingOrder(view.current))
+  const rest = useContext(ListRestContext)
+  useLayoutEffect(() => rest.whenAtRest(() => keepReadingOrder(view.current)))
 
   return (
     <View

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useIsStill } from '../../../ui/containers/useIsStill'
 import { useCartFormulaQtyStepperChromeWidth } from '../../../ui/density/useDensityTokens'
 import type { FormulaLayout, FormulaTexts } from './layout'
 import { createSteadyLayout } from './steadyLayout'
@@ -29,7 +30,9 @@ export function useRowWidth(): readonly [width: number, report: (width: number) 
 /** Whether a line's formula stands on one line, and how wide its fields are. */
 export function useCartFormulaAdaptiveLayout(inputs: FormulaInputs): CartFormulaAdaptiveLayout {
   const qtyStepperChromeWidth = useCartFormulaQtyStepperChromeWidth()
-  const [layoutOf] = useState(createSteadyLayout)
+  const [keptLayoutOf] = useState(createSteadyLayout)
+  // A picture shows one line after another: what the last one needed says nothing about the next.
+  const layoutOf = useIsStill() ? createSteadyLayout() : keptLayoutOf
   const row = {
     qtyStepperChromeWidth,
     quantityUnitWidth: 0,

@@ -67,22 +67,26 @@ export interface ProductItem extends LineHost, SkuRefinementActions, LineFacts {
 }
 
 /** What follows from the line alone. */
-interface LineFacts {
+interface LineFacts extends LineRules {
   /** Quantities by colour and size; empty on a line that isn't split. */
   readonly skuBreakdown: SkuBreakdown
-  readonly isNewProductDraft: boolean
-  readonly showSpecModePicker: boolean
-  readonly showSkuMatrix: boolean
-  /** The quantity is the sum of the cells. */
-  readonly quantityLocked: boolean
   readonly pricingViewModel: CartItemPricingViewModel
-  /** What a draft with colours and sizes costs, where that is not what the line holds. */
-  readonly displayCartPricing: DraftDisplayFields | null
   readonly productColors: readonly SkuCatalogColor[]
   readonly productSizes: readonly SkuCatalogSize[]
   /** Those that the product has already. */
   readonly lockedColorIds: readonly string[]
   readonly lockedSizeIds: readonly string[]
+}
+
+/** Which of its parts a line shows. */
+interface LineRules {
+  readonly isNewProductDraft: boolean
+  readonly showSpecModePicker: boolean
+  readonly showSkuMatrix: boolean
+  /** The quantity is the sum of the cells. */
+  readonly quantityLocked: boolean
+  /** What a draft with colours and sizes costs, where that is not what the line holds. */
+  readonly displayCartPricing: DraftDisplayFields | null
 }
 
 const ProductItemContext = createContext<ProductItem | undefined>(undefined)
@@ -132,37 +136,50 @@ function useSteadyRecord<Item extends object>(next: Item): Item {
   return kept.current
 }
 
-export function deriveLineFacts(
+function deriveLineFacts(
   data: CartItem,
-  { enableSkuRefinement }: LineItemConfig,
+  config: LineItemConfig,
   scene: CartScene | undefined,
 ): LineFacts {
   const skuState = ensureCartSkuState(data)
   const skuBreakdown = buildEditableSkuBreakdown(skuState)
   const catalog = isMatrixSkuState(skuState) ? skuState.catalog : undefined
-  const isNewProductDraft = data.isNewProductDraft === true
-  const canRefine = enableSkuRefinement && !data.customFields?.inventorySale
-  const mayHaveMatrix =
-    data.specMode === 'multi' || !scene || policyOf(scene).allowSingleSpecRefinement
   return {
+    ...deriveLineRules(data, config, scene),
     skuBreakdown,
-    isNewProductDraft,
-    showSpecModePicker: canRefine && isNewProductDraft,
-    showSkuMatrix: canRefine && !isNewProductDraft && mayHaveMatrix,
-    quantityLocked: usesSkuQuantityAsSource({ ...data, skuState }, scene ?? data.scene),
     pricingViewModel: buildCartItemPricingViewModel({
       ...toCartItemPriceShapeSource({ ...data, skuState }),
       scene,
       displayRatio: resolveCartDisplayRatio(data),
       forceSessionMixed: resolveDraftForceSessionMixed(data),
     }),
-    displayCartPricing: toCartDisplayFields(data),
     productColors: skuBreakdown
       .map(({ colorId, colorName }) => ({ id: colorId, name: colorName }))
       .filter(({ name }) => name !== '均色'),
     productSizes: sizesOf(skuBreakdown),
     lockedColorIds: catalog?.lockedColorIds ?? [],
     lockedSizeIds: catalog?.lockedSizeIds ?? [],
+  }
+}
+
+export function deriveLineRules(
+  data: CartItem,
+  { enableSkuRefinement }: LineItemConfig,
+  scene: CartScene | undefined,
+): LineRules {
+  const isNewProductDraft = data.isNewProductDraft === true
+  const canRefine = enableSkuRefinement && !data.customFields?.inventorySale
+  const mayHaveMatrix =
+    data.specMode === 'multi' || !scene || policyOf(scene).allowSingleSpecRefinement
+  return {
+    isNewProductDraft,
+    showSpecModePicker: canRefine && isNewProductDraft,
+    showSkuMatrix: canRefine && !isNewProductDraft && mayHaveMatrix,
+    quantityLocked: usesSkuQuantityAsSource(
+      { ...data, skuState: ensureCartSkuState(data) },
+      scene ?? data.scene,
+    ),
+    displayCartPricing: toCartDisplayFields(data),
   }
 }
 

@@ -16,7 +16,7 @@ import type { InlineBadge } from './badges'
 import { CartLineHeader } from './CartLineHeader'
 import type { LineItemOverrides } from './config'
 import { LineFormula } from './LineFormula'
-import { deriveLineFacts } from './LineProvider'
+import { deriveLineRules } from './LineProvider'
 import { isQuantityReadOnly } from './LineQuantity'
 import { metaStyles } from './MetaRow'
 import { RefinementToggle } from './RefinementToggle'
@@ -54,11 +54,11 @@ export function LineStill({
   const { data, config } = useCartItemBinding({ scene, itemId, userConfig })
   const canViewSensitivePrice = usePermission('sensitive.price.purchase')
   const { resting, hasStepper, showSkuMatrix } = useMemo(() => {
-    const facts = deriveLineFacts(data, config, scene)
+    const rules = deriveLineRules(data, config, scene)
     return {
-      ...facts,
-      hasStepper: !isQuantityReadOnly({ ...facts, data }),
-      resting: readRestingLine({ ...facts, data, config, scene }, canViewSensitivePrice),
+      ...rules,
+      hasStepper: !isQuantityReadOnly({ ...rules, data }),
+      resting: readRestingLine({ ...rules, data, config, scene }, canViewSensitivePrice),
     }
   }, [data, config, scene, canViewSensitivePrice])
   return (

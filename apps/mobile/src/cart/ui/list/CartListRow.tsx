@@ -1,5 +1,6 @@
 import { ownValue } from '@corvane/shared/sync'
-import { memo, type ReactElement, useCallback, useDeferredValue, useMemo, useState } from 'react'
+import { memo, type ReactElement, useCallback, useMemo, useState } from 'react'
+import { useValueAtRest } from '../../../ui/lists/useValueAtRest'
 import type { CartItem } from '../../line'
 import { policyOf } from '../../policies/policies'
 import type { CartScene } from '../../scenes'
@@ -100,8 +101,8 @@ export const CartListRow = memo(function CartListRow({
     [line, onEditNewProductDraft],
   )
   const leadingBadge = headerLeadingBadge ?? (isTraded ? REPURCHASE_INLINE_BADGE : undefined)
-  // A line that has only now moved into the row gets its fields when the browser has time for them.
-  const settledId = useDeferredValue(itemId)
+  // A line that moves into the row while the list is thrown gets its fields when that rests.
+  const settledId = useValueAtRest(itemId)
   const [touchedId, setTouchedId] = useState('')
   const isStill = settledId !== itemId && touchedId !== itemId && line && canStandStill(line)
   return (
