@@ -1,5 +1,5 @@
 import { AI_KPI_CARD_FOOTNOTE } from '@corvane/shared/records'
-import { useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useTenantFeatureFlagsStore } from '../services/features/tenantFeatureFlags'
 import { AppText } from '../ui/AppText'
@@ -14,8 +14,10 @@ import { contentColumn } from '../ui/layout/contentColumn'
 import { NoAccessState } from '../ui/permissions/NoAccessState'
 import { Colors, Radius, Spacing } from '../ui/tokens'
 import { AnalyticsMessageRow, StreamingRow } from './AnalyticsMessageRow'
+import { BlockingCardPanel } from './BlockingCardPanel'
 import { ChatInput } from './ChatInput'
-import { selectIsLoading } from './chatState'
+import type { AnalyticsCardContext } from './cards/registry'
+import { selectActiveBlockingCard, selectIsLoading } from './chatState'
 import { useAnalyticsSession } from './useAnalyticsSession'
 
 /** Answers questions about the business with text, tables and charts. */
@@ -30,6 +32,10 @@ function Conversation() {
   const { session, state, failure } = useAnalyticsSession()
   const { phase, messages, stream, error } = state
   const isAnswering = selectIsLoading(state)
+  const cardContext = useMemo<AnalyticsCardContext>(
+    () => ({ onDecisionReply: (reply) => void session.reply(reply) }),
+    [session],
+  )
   const clear = async () => {
     const isSure = await presentCancellableAlertChoice({
       title: '清空对话？',
@@ -72,9 +78,10 @@ function Conversation() {
               key={message.id}
               message={message}
               isFollowedBySame={messages[place + 1]?.role === message.role}
+              cardContext={place === messages.length - 1 ? cardContext : SETTLED}
             />
           ))}
-          {stream && <StreamingRow {...stream} />}
+          {stream && <StreamingRow stream={stream} cardContext={SETTLED} />}
           {failure && !isAnswering && (
             <PlatformPressable onPress={() => void session.retry()} style={styles.failure}>
               <AppText role="body" accessibilityLiveRegion="polite" style={styles.failureText}>
@@ -83,10 +90,17 @@ function Conversation() {
             </PlatformPressable>
           )}
         </ScrollView>
+        <BlockingCardPanel
+          card={selectActiveBlockingCard(state)}
+          context={isAnswering ? SETTLED : cardContext}
+        />
       </EntryFrame>
     </PageContainer>
   )
 }
+
+/** Cards can be answered once their answer is complete, and before the next question. */
+const SETTLED: AnalyticsCardContext = { onDecisionReply: () => undefined, disabled: true }
 
 function Suggestions({ onAsk }: { readonly onAsk: (question: string) => void }) {
   return (

@@ -1,10 +1,10 @@
 import type { AiCardAction } from '@corvane/shared/ai'
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { AppText } from '../ui/AppText'
 import { Colors, Shadows } from '../ui/tokens'
 import { AnalyticsProse } from './AnalyticsProse'
-import { InlineAiCards } from './cards/registry'
+import { type AnalyticsCardContext, InlineAiCards } from './cards/registry'
 import type { AnalyticsStateMessage, AnalyticsStreamState } from './chatState'
 import {
   ANALYTICS_AVATAR_GAP,
@@ -17,9 +17,15 @@ export interface AnalyticsMessageRowProps {
   readonly message: AnalyticsStateMessage
   /** Messages of one side stand closer together. */
   readonly isFollowedBySame: boolean
+  readonly cardContext: AnalyticsCardContext
 }
 
-export function AnalyticsMessageRow({ message, isFollowedBySame }: AnalyticsMessageRowProps) {
+/** Stays as it is while an answer comes in word by word. */
+export const AnalyticsMessageRow = memo(function AnalyticsMessageRow({
+  message,
+  isFollowedBySame,
+  cardContext,
+}: AnalyticsMessageRowProps) {
   const { contentMaxWidth } = useAnalyticsChatLayoutMetrics()
   const { role, cards = [] } = message
   const text = message.text.trim()
@@ -27,7 +33,7 @@ export function AnalyticsMessageRow({ message, isFollowedBySame }: AnalyticsMess
   if (role === 'assistant') {
     return (
       <View testID="analytics-chat-message-assistant" style={{ marginBottom }}>
-        <AssistantShell cards={cards}>
+        <AssistantShell cards={cards} cardContext={cardContext}>
           {text !== '' && <AnalyticsProse text={text} />}
         </AssistantShell>
       </View>
@@ -50,13 +56,19 @@ export function AnalyticsMessageRow({ message, isFollowedBySame }: AnalyticsMess
       </View>
     </View>
   )
-}
+})
 
 /** The answer as it comes in. Its text is shown as it stands: half a Markdown mark means nothing yet. */
-export function StreamingRow({ text, cards }: AnalyticsStreamState) {
+export function StreamingRow({
+  stream: { text, cards },
+  cardContext,
+}: {
+  readonly stream: AnalyticsStreamState
+  readonly cardContext: AnalyticsCardContext
+}) {
   return (
     <View testID="analytics-streaming-footer" style={styles.streaming}>
-      <AssistantShell cards={cards}>
+      <AssistantShell cards={cards} cardContext={cardContext}>
         {text === '' ? (
           <View testID="streaming-bubble-pending" style={styles.pending}>
             <ActivityIndicator size="small" color={Colors.primary.main} />
@@ -76,9 +88,11 @@ export function StreamingRow({ text, cards }: AnalyticsStreamState) {
 
 function AssistantShell({
   cards,
+  cardContext,
   children,
 }: {
   readonly cards: readonly AiCardAction[]
+  readonly cardContext: AnalyticsCardContext
   readonly children: ReactNode
 }) {
   const { contentMaxWidth } = useAnalyticsChatLayoutMetrics()
@@ -90,7 +104,7 @@ function AssistantShell({
         </AppText>
       </View>
       <View style={[styles.content, { maxWidth: contentMaxWidth }]}>
-        <InlineAiCards cards={cards} />
+        <InlineAiCards cards={cards} context={cardContext} />
         {children && (
           <View
             testID="analytics-assistant-text-bubble"

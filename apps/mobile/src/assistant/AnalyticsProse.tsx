@@ -2,7 +2,7 @@ import { remapAnalyticsAxisColumns } from '@corvane/shared/ai'
 import { StyleSheet, View } from 'react-native'
 import { useSpecAxisLabels } from '../services/settings/specAxisLabels'
 import { AppText } from '../ui/AppText'
-import { Colors, Spacing } from '../ui/tokens'
+import { Colors, Radius, Spacing } from '../ui/tokens'
 import { MONO_FONT_FAMILY } from '../ui/typography'
 import { MobileDataCardList } from './cards/MobileDataCardList'
 import { parseInlineMarkdown } from './inlineMarkdown'
@@ -28,10 +28,25 @@ export function AnalyticsProse({ text }: { readonly text: string }) {
           />
         ) : (
           // biome-ignore lint/suspicious/noArrayIndexKey: a finished text doesn't change
-          <View key={place}>{block.text.split('\n').map(renderLine)}</View>
+          <View key={place}>{block.text.split(FENCE).map(renderPart)}</View>
         ),
       )}
     </View>
+  )
+}
+
+/** Around what stands letter by letter, as a formula does. */
+const FENCE = /^[^\S\n]*```.*$/m
+
+function renderPart(part: string, place: number) {
+  const text = part.trim()
+  if (place % 2 === 0) {
+    return <View key={place}>{text !== '' && text.split('\n').map(renderLine)}</View>
+  }
+  return (
+    <AppText key={place} role="label" style={styles.codeBlock}>
+      {text}
+    </AppText>
   )
 }
 
@@ -63,4 +78,11 @@ const styles = StyleSheet.create({
   bold: { fontWeight: '700' },
   italic: { fontStyle: 'italic' },
   code: { fontFamily: MONO_FONT_FAMILY, backgroundColor: Colors.background.tertiary },
+  codeBlock: {
+    marginVertical: Spacing.sm,
+    padding: Spacing.sm,
+    borderRadius: Radius.medium,
+    fontFamily: MONO_FONT_FAMILY,
+    backgroundColor: Colors.background.tertiary,
+  },
 })

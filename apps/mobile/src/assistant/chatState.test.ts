@@ -13,7 +13,7 @@ const asking = (cardId: string): AiCardAction => ({
   cardId,
   title: '哪一位？',
   interactionMode: 'blocking',
-  payload: {},
+  payload: { mode: 'select', items: [{ id: 'c1', label: '王芳' }] },
 })
 
 const submit = (state: AnalyticsChatState, clearBlockingCardId?: string) =>

@@ -4,6 +4,8 @@ import {
   type AiCardAction,
   type CardReplyTurn,
   isBlockingCardAction,
+  isDecisionCardAction,
+  isRenderableAnalyticsArtifact,
   type UserTextTurn,
 } from '@corvane/shared/ai'
 
@@ -171,8 +173,9 @@ function upsertClientCard(
     : [...cards, card]
 }
 
-function shouldBlockChatInputForCard({ cardType }: AiCardAction): boolean {
-  return cardType === 'decision'
+/** One that can't be read could never be answered. */
+function shouldBlockChatInputForCard(card: AiCardAction): boolean {
+  return isDecisionCardAction(card) && isRenderableAnalyticsArtifact(card)
 }
 
 function continueStream(

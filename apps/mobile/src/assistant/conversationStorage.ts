@@ -59,6 +59,12 @@ export function createConversationStorage(
         )
       })
     },
+    async removeMessages(ids) {
+      await database.write(async () => {
+        const rows = await messages.query(Q.where('id', Q.oneOf([...ids]))).fetch()
+        await database.batch(rows.map((row) => row.prepareDestroyPermanently()))
+      })
+    },
     async remove(conversationId) {
       await database.write(async () => {
         const rows = await messages.query(Q.where('conversation_id', conversationId)).fetch()

@@ -1,6 +1,7 @@
 import type { AiChatBody, AssistantEvent } from '@corvane/shared/ai'
 import { beforeEach, expect, test } from 'vitest'
-import type { AnalyticsStateMessage } from './chatState'
+import { buildSelectReply } from '../agent/decision/replies'
+import { type AnalyticsStateMessage, selectActiveBlockingCard } from './chatState'
 import { type AnalyticsSession, createAnalyticsSession } from './session'
 
 const card = {
@@ -27,6 +28,9 @@ beforeEach(async () => {
       save: async (_, message) => {
         if (disk === 'full') throw new Error('disk full')
         saved.push(message)
+      },
+      removeMessages: async (ids) => {
+        saved = saved.filter(({ id }) => !ids.includes(id))
       },
       remove: async () => {
         saved = []
@@ -68,6 +72,28 @@ test('what came before the connection broke stays, and can be asked again', asyn
   await session.retry()
   expect(session.getFailure()).toBe('回答时出错')
   expect(session.getState()).toMatchObject({ phase: 'idle', stream: null })
+  events = [{ type: 'text', delta: '3件' }, { type: 'done' }]
+  await session.retry()
+  expect(rolesAndTexts()).toEqual(['user 今天？', 'assistant 3件'])
+  expect(saved.map(({ text }) => text)).toEqual(['今天？', '3件'])
+  expect(asked.at(-1)?.messages).toHaveLength(1)
+})
+
+test('a card that asks is answered with a turn that names it, and asks no more', async () => {
+  const payload = { mode: 'select', items: [{ id: 'p1', label: 'K1__衬衫' }] }
+  const question = { ...card, cardType: 'decision', interactionMode: 'blocking', payload } as const
+  events = [{ type: 'card', card: question }, { type: 'done' }]
+  await session.ask('衬衫卖了多少？')
+  expect(selectActiveBlockingCard(session.getState())).toEqual(question)
+  events = [{ type: 'text', delta: '3件' }, { type: 'done' }]
+  await session.reply(buildSelectReply('c', payload.items[0] ?? { id: '', label: '' }))
+  expect(selectActiveBlockingCard(session.getState())).toBeNull()
+  expect(rolesAndTexts().slice(-2)).toEqual(['user K1/衬衫', 'assistant 3件'])
+  expect(asked.at(-1)?.messages.at(-1)?.turn).toMatchObject({
+    type: 'card_reply_turn',
+    cardId: 'c',
+    selectedId: 'p1',
+  })
 })
 
 test('a message that could not be saved is saved with the next one', async () => {

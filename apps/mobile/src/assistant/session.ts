@@ -1,12 +1,17 @@
 /** Drives a conversation: loads and keeps it, asks the assistant and follows the answer. The screen only draws. */
 
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import type { DecisionReply } from '../agent/decision/replies'
 import type { AskAssistant } from '../agent/run/askAssistant'
+import { decisionReplyToTurn } from '../agent/run/messages'
 import {
   type AnalyticsChatAction,
   type AnalyticsChatState,
   type AnalyticsStateMessage,
   analyticsChatReducer,
   createInitialAnalyticsChatState,
+  type RequestTurn,
+  selectPendingBlockingCard,
 } from './chatState'
 import { buildAssistantRequestHistoryEntry, rebuildRequestHistory, recentHistory } from './history'
 
@@ -19,6 +24,7 @@ export interface ConversationStorage {
   /** The newest; nothing before the first question. */
   load(): Promise<StoredConversation | undefined>
   save(conversationId: string, message: AnalyticsStateMessage): Promise<void>
+  removeMessages(ids: readonly string[]): Promise<void>
   remove(conversationId: string): Promise<void>
 }
 
@@ -38,7 +44,9 @@ export interface AnalyticsSession {
   subscribe(listener: () => void): () => void
   load(): Promise<void>
   ask(question: string): Promise<void>
-  /** Asks the last question again. */
+  /** Answers a card that asks something. */
+  reply(reply: DecisionReply): Promise<void>
+  /** Asks the last question again, in its place. */
   retry(): Promise<void>
   stop(): void
   clear(): Promise<void>
@@ -108,24 +116,29 @@ export function createAnalyticsSession(parts: SessionParts): AnalyticsSession {
     } as const
     const requestHistoryEntry = buildAssistantRequestHistoryEntry(text, cards)
     dispatch({ type: 'STREAM_DONE', sessionId, assistantMessage, requestHistoryEntry })
-    if (!isDone) fail('回答未完成')
     await save(assistantMessage)
+    if (!isDone && !signal.aborted) fail('回答未完成')
   }
 
-  async function ask(question: string) {
-    const text = question.trim()
-    if (text === '') return
+  async function submit(userMessage: AnalyticsStateMessage, requestTurn: RequestTurn) {
     request?.abort()
     const asked = new AbortController()
     request = asked
     failure = undefined
     if (!state.conversationId) state = { ...state, conversationId: newId() }
-    const requestTurn = { type: 'user_text_turn', text } as const
-    const userMessage = { id: newId(), role: 'user', text, requestTurn, createdAt: now() } as const
     const [sessionId, messageId] = [newId(), newId()]
-    dispatch({ type: 'SUBMIT_TURN', userMessage, requestTurn, sessionId, messageId })
-    for (const message of [...unsaved.values(), userMessage]) await save(message)
+    // Who asks something else has no use for a card that still waits.
+    const clearBlockingCardId = selectPendingBlockingCard(state)?.cardId
+    const turn = { userMessage, requestTurn, clearBlockingCardId }
+    dispatch({ type: 'SUBMIT_TURN', ...turn, sessionId, messageId })
+    for (const message of [...unsaved.values()]) await save(message)
     await follow(sessionId, messageId, asked.signal)
+  }
+
+  function say(text: string, requestTurn: RequestTurn): Promise<void> {
+    const userMessage = { id: newId(), role: 'user', text, requestTurn, createdAt: now() } as const
+    unsaved.set(userMessage.id, userMessage)
+    return submit(userMessage, requestTurn)
   }
 
   const stop = () => {
@@ -150,10 +163,24 @@ export function createAnalyticsSession(parts: SessionParts): AnalyticsSession {
         dispatch({ type: 'HYDRATE_FAIL', message: '对话加载失败' })
       }
     },
-    ask,
+    async ask(question) {
+      const text = question.trim()
+      if (text !== '') await say(text, { type: 'user_text_turn', text })
+    },
+    reply: (reply) => say(describeReply(reply), decisionReplyToTurn(reply)),
     async retry() {
-      const last = state.messages.filter(({ role }) => role === 'user').at(-1)
-      if (last) await ask(last.text)
+      const { conversationId, messages } = state
+      const question = messages.filter(({ role }) => role === 'user').at(-1)
+      if (!question?.requestTurn) return
+      const place = messages.indexOf(question)
+      // What came of the answer gives way to the new one.
+      const ids = messages.slice(place + 1).map(({ id }) => id)
+      for (const id of ids) unsaved.delete(id)
+      await storage.removeMessages(ids)
+      const kept = messages.slice(0, place)
+      const requestHistory = rebuildRequestHistory(kept)
+      dispatch({ type: 'HYDRATE_OK', conversationId, messages: kept, requestHistory })
+      await submit(question, question.requestTurn)
     },
     stop,
     async clear() {
@@ -165,4 +192,14 @@ export function createAnalyticsSession(parts: SessionParts): AnalyticsSession {
       dispatch({ type: 'CLEAR' })
     },
   }
+}
+
+/** As the user's own words in the conversation. */
+function describeReply(reply: DecisionReply): string {
+  if (reply.decisionMode === 'confirm') return '确认'
+  const labels =
+    reply.decisionMode === 'select'
+      ? [reply.selectedLabel]
+      : reply.resolvedItems.map(({ selectedLabel = '' }) => selectedLabel)
+  return labels.map(formatIdentifierCodeForDisplay).join('、')
 }

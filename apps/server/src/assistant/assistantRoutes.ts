@@ -162,7 +162,7 @@ function openBooks(database: Database, caller: Caller, send: (event: AssistantEv
           cardType,
           cardId: randomUUID(),
           title,
-          interactionMode: 'non_blocking',
+          interactionMode: cardType === 'decision' ? 'blocking' : 'non_blocking',
           payload: { ...payload },
         },
       }),
@@ -181,5 +181,8 @@ function readTurns(messages: readonly AiChatMessage[]): readonly ChatTurn[] {
 }
 
 function textOf(turn: NonNullable<AiChatMessage['turn']>): string {
-  return turn.type === 'user_text_turn' ? turn.text : `选择：${turn.selectedLabel ?? ''}`
+  if (turn.type === 'user_text_turn') return turn.text
+  const { selectedLabel, resolvedItems = [] } = turn
+  const labels = selectedLabel ? [selectedLabel] : resolvedItems.map((item) => item.selectedLabel)
+  return `选择：${labels.join('、') || '确认'}`
 }

@@ -11,19 +11,19 @@ import {
 } from '@corvane/shared/ai'
 import { z } from 'zod'
 
-export type DisplayCard = {
-  readonly [Type in 'metrics' | 'list' | 'chart' | 'insight']: {
+export type AssistantCard = {
+  readonly [Type in keyof AnalyticsCardPayloads]: {
     readonly cardType: Type
     readonly title: string
     readonly payload: AnalyticsCardPayloads[Type]
   }
-}[keyof Omit<AnalyticsCardPayloads, 'decision'>]
+}[keyof AnalyticsCardPayloads]
 
 export interface CardTool {
   readonly name: string
   readonly parameters: object
   /** The card, or what is wrong with it in words for the model. */
-  read(given: unknown): DisplayCard | string
+  read(given: unknown): AssistantCard | string
 }
 
 const text = z.string().optional()
@@ -95,6 +95,14 @@ const insightArgs = z.object({
   evidenceArtifactIds: z.array(z.string()).optional(),
 })
 
+const decisionArgs = z.object({
+  title: frame.title,
+  items: z.array(z.object({ id: z.string(), label: z.string(), subtitle: text })).min(2),
+})
+
+/** Asks the user: whoever has called it waits for the answer. */
+export const DECISION_TOOL = 'presentDecision'
+
 export const CARD_TOOLS: readonly CardTool[] = [
   cardTool('presentMetrics', 'metrics', metricsArgs, (args) => metricsCard(args)),
   cardTool('presentList', 'list', listArgs, (args) => singleRow(args) ?? listCard(args)),
@@ -104,13 +112,16 @@ export const CARD_TOOLS: readonly CardTool[] = [
   cardTool('presentInsight', 'insight', insightArgs, (args) => {
     return { cardType: 'insight', title: args.title, payload: buildInsightCardPayload(args) }
   }),
+  cardTool(DECISION_TOOL, 'decision', decisionArgs, ({ title, items }) => {
+    return { cardType: 'decision', title, payload: { mode: 'select', items } }
+  }),
 ]
 
 function cardTool<Args>(
   name: string,
   cardType: string,
   schema: z.ZodType<Args>,
-  build: (args: Args) => DisplayCard,
+  build: (args: Args) => AssistantCard,
 ): CardTool {
   const refuse = (faults: readonly string[]) =>
     [...faults, buildAnalyticsCardToolValidationHint(cardType)].join('；')
@@ -129,11 +140,11 @@ function cardTool<Args>(
   }
 }
 
-function metricsCard(args: z.infer<typeof metricsArgs>): DisplayCard {
+function metricsCard(args: z.infer<typeof metricsArgs>): AssistantCard {
   return { cardType: 'metrics', title: args.title, payload: buildMetricsCardPayload(args) }
 }
 
-function listCard({ title, ...args }: z.infer<typeof listArgs>): DisplayCard {
+function listCard({ title, ...args }: z.infer<typeof listArgs>): AssistantCard {
   return { cardType: 'list', title, payload: buildListCardPayload(args) }
 }
 
@@ -143,7 +154,7 @@ function singleRow({
   columns = [],
   rows = [],
   ...frameTexts
-}: z.infer<typeof listArgs>): DisplayCard | undefined {
+}: z.infer<typeof listArgs>): AssistantCard | undefined {
   const [row] = rows
   if (variant !== 'rows' || rows.length !== 1 || !row || columns.length === 0) return undefined
   const metrics = columns.map(({ key, label }) => ({ label, value: row[key] ?? '—' }))

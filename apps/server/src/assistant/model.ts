@@ -2,7 +2,7 @@
 
 import type { ScreenAgentRequestPayload } from '@corvane/shared/ai'
 import type { Book } from './books'
-import type { DisplayCard } from './cardTools'
+import type { AssistantCard } from './cardTools'
 import type { QueryRow } from './queryBooks'
 
 export interface ChatTurn {
@@ -26,7 +26,7 @@ export interface AnswerTools {
   queryOwn<Row extends QueryRow>(statement: string, since: Date): Promise<readonly Row[]>
   /** For statements that a model wrote. Rejects with a `QueryRefusal` for it to read. */
   queryForeign(statement: string): Promise<readonly QueryRow[]>
-  show(card: DisplayCard): void
+  show(card: AssistantCard): void
   say(text: string): void
 }
 

@@ -93,6 +93,18 @@ test('a model looks into the books, is told what it did wrong, and shows and say
   expect(found).toContain('{\\"rows\\":[{\\"amount\\":88}]}')
 }, 120_000)
 
+test('a model that asks whom the user means waits for the answer', async () => {
+  const items = [
+    { id: 'a', label: '王芳（批发）' },
+    { id: 'b', label: '王芳（零售）' },
+  ]
+  replies = [call('presentDecision', { title: '哪一位王芳？', items }), say('我猜是批发的')]
+  expect(await read(await ask(owner))).toMatchObject([
+    { card: { cardType: 'decision', interactionMode: 'blocking', payload: { items } } },
+    { type: 'done' },
+  ])
+})
+
 test.each([
   ['fails', (response: ServerResponse) => response.writeHead(500).end('secret figures')],
   ['never comes to an answer', call('noSuchTool', {})],
