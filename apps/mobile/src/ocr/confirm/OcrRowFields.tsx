@@ -43,6 +43,7 @@ export function OcrRowFields({ row, dispatch }: OcrRowFieldsProps) {
     <View style={styles.fields}>
       <CommittedField
         label="AI识别商品"
+        placeholder="AI识别商品"
         shown={formatIdentifierCodeForDisplay(getPurchaseOcrProposedDisplayCode(row))}
         autoCapitalize="none"
         error={row.codeConflictHint !== undefined}
@@ -85,6 +86,7 @@ function QuantityField({ row, dispatch }: OcrRowFieldsProps) {
     <CommittedField
       isBesideOthers
       label="数量"
+      placeholder="请输入数量"
       shown={quantityMissing ? '' : String(quantity)}
       keyboardType="number-pad"
       voicePurposeId={QUANTITY_INTEGER}
@@ -103,6 +105,7 @@ function PriceField({ row, dispatch }: OcrRowFieldsProps) {
     <CommittedField
       isBesideOthers
       label="单价"
+      placeholder="请输入单价"
       shown={unitPrice === undefined ? '' : String(unitPrice)}
       keyboardType="decimal-pad"
       voicePurposeId={PRICE_DECIMAL}

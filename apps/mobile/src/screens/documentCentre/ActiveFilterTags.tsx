@@ -1,4 +1,5 @@
 import { formatExpenseTypeLabel } from '@corvane/shared/ledger'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { Q } from '@nozbe/watermelondb'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
@@ -83,7 +84,7 @@ function useFilteredName(
   const column = table === 'products' ? 'business_id' : 'id'
   const name = useReactiveQuery(
     () => (id ? recordsOf(database, table).query(Q.where(column, id), Q.take(1)) : undefined),
-    ([row]) => row && ('code' in row ? row.code : row.name),
+    ([row]) => row && ('code' in row ? formatIdentifierCodeForDisplay(row.code) : row.name),
     undefined,
     [database, table, id],
   )

@@ -1,3 +1,4 @@
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { OrderFilters } from '../../documents/data/filters/activeFilters'
@@ -137,7 +138,7 @@ function SearchedChoice({ label, entity, focusHandlers, onChoose }: SearchedChoi
             style={({ pressed }) => [styles.found, pressed && styles.pressed]}
           >
             <AppText role="body" numberOfLines={1}>
-              {'code' in row ? row.code : row.name}
+              {'code' in row ? formatIdentifierCodeForDisplay(row.code) : row.name}
             </AppText>
           </Pressable>
         ))}
