@@ -28,13 +28,15 @@ function buildSummary(
   sale: SalesOrderPrintOptions,
   layout: ReceiptLayout,
 ): readonly PrintCommand[] {
-  const { showDebt } = layout.content.summary
+  const { showDebt, showPaymentDetail } = layout.content.summary
   const aboveZero = (amount = 0) => (amount > 0 ? amount : undefined)
+  // A debt can't be checked without what was paid.
+  const showsPayment = showPaymentDetail || showDebt
   return [
     ...amountRow('优惠', aboveZero(sale.discount)),
     ...amountRow('应收', sale.total, true),
-    ...amountRow('实收', sale.paidAmount),
-    ...amountRow('找零', aboveZero(sale.changeDue)),
+    ...amountRow('实收', showsPayment ? sale.paidAmount : undefined),
+    ...amountRow('找零', showsPayment ? aboveZero(sale.changeDue) : undefined),
     ...amountRow('本单欠款', showDebt ? aboveZero(sale.debtAmount) : undefined),
     ...buildDebts(sale, layout),
   ]
