@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { createLogger } from '../../log/logger'
 import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
 import { syncInBackground } from '../../services/sync/requests/syncInBackground'
+import { useSyncStatus, useSyncStore } from '../../services/sync/requests/syncStore'
 import { useAppStateActive } from '../../services/useAppStateActive'
 
 const INTERVAL = 30_000
@@ -15,6 +16,12 @@ export function AutoSyncTrigger() {
     const timer = setInterval(() => syncInBackground('interval', logger), INTERVAL)
     return () => clearInterval(timer)
   }, [])
+  const { isPullUnfinished } = useSyncStatus()
+  useEffect(() => {
+    // One that was cut off with the application goes on at once: until then no figure is whole.
+    const isRunning = useSyncStore.getState().runtimeStatus === 'running'
+    if (isPullUnfinished && !isRunning) syncInBackground('interval', logger)
+  }, [isPullUnfinished])
   useAppStateActive(() => syncInBackground('app_resume', logger))
   useNetworkReconnect(MIN_OFFLINE_MS, () => syncInBackground('network_reconnect', logger))
   return null
