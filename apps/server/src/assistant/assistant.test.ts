@@ -6,7 +6,7 @@ import {
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../accounts/testServer'
 import { pushChanges } from '../sync/push'
-import { makeCaller, makeCustomer, makeProduct, makeSale, pushOf } from '../sync/testRows'
+import { makeCaller, makeCustomer, makeProduct, makeSale, makeSku, pushOf } from '../sync/testRows'
 import { addAssistantRoutes } from './assistantRoutes'
 import { rulesModel } from './models/rules'
 
@@ -20,16 +20,21 @@ beforeAll(async () => {
   token = signedIn.token
   const { id: userId, tenantId, shopId = '' } = signedIn.user
   const caller = makeCaller({ userId, tenantId, shopId })
-  const sale = makeSale(caller, { total: 88 })
-  const [header] = sale.sales_orders ?? []
-  const today = { ...sale, sales_orders: header ? [{ ...header, billDate: Date.now() }] : [] }
-  const goods = {
-    customers: [makeCustomer(caller, { name: '王五' }), makeCustomer(caller, { name: '王五金店' })],
-    products: ['K2001__长裙', 'L2001__长裤'].map((code) =>
-      makeProduct(caller, { code, retailPrice: 128 }),
-    ),
+  const customers = ['王五', '王五金店'].map((name) => makeCustomer(caller, { name }))
+  const skirt = makeProduct(caller, { code: 'K2001__长裙', retailPrice: 128 })
+  const trousers = makeProduct(caller, { code: 'L2001__长裤', retailPrice: 128 })
+  const size = makeSku(caller, trousers)
+  const goods = { customers, products: [skirt, trousers], product_skus: [size] }
+  const sale = makeSale(caller, { total: 88, skuBusinessId: String(size.businessId) })
+  const now = Date.now()
+  const sales_orders = sale.sales_orders?.map((header) => ({ ...header, billDate: now }))
+  const stock_movements = sale.stock_movements?.map((sold) => ({ ...sold, occurredAt: now }))
+  const today = {
+    ...sale,
+    sales_orders: sales_orders ?? [],
+    stock_movements: stock_movements ?? [],
   }
-  await pushChanges(server.database, caller, pushOf({ ...today, ...goods }))
+  await pushChanges(server.database, caller, pushOf({ ...goods, ...today }))
 }, 120_000)
 afterAll(() => server.close())
 
@@ -113,8 +118,9 @@ test('a spoken sale asks which goods were meant, and goes on with the answer', a
   const card = question?.type === 'card' ? question.card : undefined
   const payload = decisionCardPayloadSchema.parse(card?.payload)
   const [line] = payload.mode === 'resolve' ? payload.items : []
-  const chosen = line?.options?.find(({ label }) => label === 'L2001__长裤')
-  expect(line?.options).toHaveLength(3)
+  const [chosen, ...others] = line?.options ?? []
+  expect(chosen).toMatchObject({ label: 'L2001__长裤', subtitle: '近7天销售过' })
+  expect(others).toHaveLength(2)
   const [opened] = await converse('sales', said, {
     type: 'card_reply_turn',
     cardId: card?.cardId ?? '',

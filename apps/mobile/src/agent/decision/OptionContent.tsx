@@ -1,5 +1,6 @@
 import type { DecisionDisplayMeta, DecisionOption } from '@corvane/shared/ai'
 import type { ReadPackDisplayContext } from '@corvane/shared/catalog'
+import { isProductShopActivityHint } from '@corvane/shared/recognition'
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import type { ReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
@@ -122,8 +123,10 @@ function OptionBodyWithThumbnail({
         displayMeta={displayMeta}
         visibility={visibility}
         fallbackTitle={label}
-        // Of a line it tells which one; of a product it repeats the item number.
-        rowSubtitle={resolvedKey === 'lineRef' ? subtitle : undefined}
+        // Of a line it tells which one; of a product it may only repeat the item number.
+        rowSubtitle={
+          resolvedKey === 'lineRef' || isProductShopActivityHint(subtitle) ? subtitle : undefined
+        }
         readPack={readPackByProductId.get(resolveOptionProductBusinessId(option) ?? '')}
       />
     </>

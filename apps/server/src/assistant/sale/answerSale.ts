@@ -31,9 +31,10 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
   }
 
   return async (
-    { tenantId, userId }: Caller,
+    caller: Caller,
     { messages, conversationId = '' }: Pick<AiChatBody, 'messages' | 'conversationId'>,
   ): Promise<AssistantEvent> => {
+    const { tenantId, userId } = caller
     const turns = messages.flatMap(({ role, turn }) => (role === 'user' && turn ? [turn] : []))
     const texts = turns.flatMap((turn) => (turn.type === 'user_text_turn' ? [turn] : []))
     const said = texts.at(-1)
@@ -44,7 +45,7 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
       if (reply.type === 'card_reply_turn') sale = applySalesDecisionReplyToToolInput(sale, reply)
     }
     if (sale.followUp && !sale.lines?.length) return { type: 'text', delta: sale.followUp }
-    const known = await recallSalesMatches(sql, tenantId, sale, log)
+    const known = await recallSalesMatches(sql, caller, sale, log)
     const action = runSalesResolver(known.sale, known.recalled)
     if (!action) throw new Error('The sale led to no action')
     return action.kind === 'card' ? { type: 'card', card: action } : { type: 'navigate', action }

@@ -7,7 +7,9 @@ import {
   type SalesProductMatch,
 } from '@corvane/shared/recognition'
 import { parseFirstProductImageRef } from '@corvane/shared/records'
+import type { Caller } from '../../accounts/caller'
 import type { Sql } from '../../database/database'
+import { addShopActivity } from './shopActivity'
 import { type FoundLine, findLine, type SaleLog } from './sizeDetach'
 
 /** As many as a card can offer. */
@@ -16,13 +18,16 @@ const MOST_MATCHES = 20
 /** With the lines as they were found. */
 export async function recallSalesMatches(
   sql: Sql,
-  tenantId: string,
+  caller: Caller,
   sale: SalesResolveToolInput,
   log: SaleLog,
 ): Promise<{ readonly sale: SalesResolveToolInput; readonly recalled: RecalledSalesMatches }> {
+  const { tenantId } = caller
   const found: FoundLine[] = []
-  for (const line of sale.lines ?? []) {
-    found.push(await findLine(line, (keyword) => findProducts(sql, tenantId, keyword), log))
+  for (const spoken of sale.lines ?? []) {
+    const find = (keyword: string) => findProducts(sql, tenantId, keyword)
+    const { line, matches } = await findLine(spoken, find, log)
+    found.push({ line, matches: await addShopActivity(sql, caller, matches) })
   }
   return {
     sale: { ...sale, lines: found.map(({ line }) => line) },
