@@ -88,6 +88,17 @@ test.each([
   expect(events.at(-1)).toEqual({ type: 'done' })
 })
 
+test.each(['analytics', 'sales'])(
+  '%s: a text as long as a book holds nobody up',
+  async (target) => {
+    const [answer] = await converse(target, {
+      type: 'user_text_turn',
+      text: '二十'.repeat(100_000),
+    })
+    expect(answer).toEqual({ type: 'text', delta: '说得太长了，请分几次说' })
+  },
+)
+
 test('other assistants are not there yet, and nobody asks without signing in', async () => {
   const body = { target: 'purchaseReturn', messages: [{ role: 'user', content: '两件' }] }
   expect(await server.ask('POST', '/api/ai/chat', { body, token })).toMatchObject({ status: 503 })

@@ -8,11 +8,22 @@ import { screenRules } from '../screenAgent/rules/screenRules'
 import { lastDays, readPeriod } from './periods'
 import { TOPICS } from './topics'
 
+/** More than a minute of speech. The rules take four times as long over twice as much, and hold up everybody. */
+const LONGEST_SENTENCE = 500
+const TOO_LONG = '说得太长了，请分几次说'
+
 export const rulesModel: AssistantModel = {
-  planScreen: screenRules.planScreen,
-  readSale: async ({ text }) => readSpokenSale(text),
+  async planScreen(wish) {
+    if (wish.text.length <= LONGEST_SENTENCE) return screenRules.planScreen(wish)
+    const sourceText = wish.text.slice(0, 20)
+    const clarifications = [{ groupRef: 'all', sourceText, question: TOO_LONG }]
+    return { result: 'intent', intents: [], clarifications }
+  },
+  readSale: async ({ text }) =>
+    text.length <= LONGEST_SENTENCE ? readSpokenSale(text) : { followUp: TOO_LONG },
   async answer({ turns, now }, tools) {
     const question = turns.at(-1)?.text ?? ''
+    if (question.length > LONGEST_SENTENCE) return tools.say(TOO_LONG)
     const topic = TOPICS.find(({ words }) => words.test(question))
     if (!topic) return tools.say(WHAT_CAN_BE_ASKED)
     const missing = topic.needs.find((column) => !hasColumn(tools, column))

@@ -7,10 +7,10 @@ import type { ChatTurn } from '../../model'
 import { NUMBER, readNumber, UNIT } from '../spokenNumbers'
 import { readNamedProduct } from './namedProduct'
 
-/** As the device keeps what the assistant has asked. */
+/** As the device keeps what the assistant has asked: never about more than a sentence. */
 const askedSchema = z.object({
   screenAgentPendingGroups: z
-    .array(z.object({ sourceText: z.string(), question: z.string() }))
+    .array(z.object({ sourceText: z.string().max(500), question: z.string() }))
     .min(1),
 })
 
