@@ -1,5 +1,6 @@
 /** A receipt shows its document as it was first written, whatever was changed or paid since. */
 
+import { pickOpeningDetailRows, pickOpeningHeaderRow } from '@corvane/shared/sync'
 import { createLogger } from '../../log/logger'
 
 interface VersionRow {
@@ -16,23 +17,22 @@ export function pickOpeningHeader<Row extends VersionRow>(
   history: readonly Row[],
   current: Row,
 ): Row {
-  const live = history.filter((row) => !row.isDeleted)
-  const created = live.find(({ eventType }) => eventType === 'created')
-  if (created) return created
-  const { billNo } = current
-  logger.warn('The event that created a document is missing', { billNo })
-  return live.find(({ sequence }) => sequence === 1) ?? current
+  const opening = pickOpeningHeaderRow(history, current)
+  if (opening.eventType !== 'created') {
+    const { billNo } = current
+    logger.warn('The event that created a document is missing', { billNo })
+  }
+  return opening
 }
 
 export function pickOpeningDetails<Row extends VersionRow & { readonly sortOrder: number }>(
   history: readonly Row[],
   current: readonly Row[],
 ): readonly Row[] {
-  const created = history.filter((row) => row.eventType === 'created' && !row.isDeleted)
-  if (created.length > 0) return [...created].sort((a, b) => a.sortOrder - b.sortOrder)
-  if (history.length > 0) {
+  const opening = pickOpeningDetailRows(history, current)
+  if (opening === current && history.length > 0) {
     const billNo = history[0]?.billNo
     logger.warn('The lines that a document began with are missing', { billNo })
   }
-  return current
+  return opening
 }
