@@ -20,6 +20,7 @@ import {
   fetchCustomersReferencingTagName,
   normalizeCustomerTagName,
   prepareCustomerTagRenameCustomerUpdates,
+  requireCanonicalCustomerTagName,
 } from '../../queries/partners/customerTags'
 
 const MASTER_DATA = {
@@ -59,7 +60,7 @@ export async function addMasterData(
   typedName: string,
 ): Promise<{ readonly name: string; readonly isNew: boolean }> {
   const { table, clean } = MASTER_DATA[type]
-  const word = { table, name: requireName(clean(typedName)), clean, label: LABEL }
+  const word = { table, name: requireName(type, typedName), clean, label: LABEL }
   const { name, isNew } = await findOrCreateMasterData(database, context, word)
   return { name, isNew }
 }
@@ -72,7 +73,7 @@ export async function renameMasterData(
   typedName: string,
 ): Promise<void> {
   const { table, clean } = MASTER_DATA[type]
-  const name = requireName(clean(typedName))
+  const name = requireName(type, typedName)
   if (name === oldName) return
   assertSystemSeedMasterDataMutable(type, oldName, 'update')
   const items = await masterDataQuery(database, type, context.tenantId).fetch()
@@ -155,7 +156,9 @@ async function assertMayWrite(
   await assertOfflineWriteAllowed(`masterdata.${operation}`)
 }
 
-function requireName(name: string): string {
+function requireName(type: MasterDataType, typedName: string): string {
+  if (type === 'customer_tag') return requireCanonicalCustomerTagName(typedName)
+  const name = MASTER_DATA[type].clean(typedName)
   if (name === '') throw new Error('请填写名称')
   return name
 }
