@@ -70,7 +70,7 @@ export function ProductSelectionScreen() {
   })
   // Somebody may come back with a new product.
   useRefreshOnFocus(catalogue.refresh)
-  const { products, categories, categoryId } = catalogue
+  const { products, categories, allCount, categoryId } = catalogue
   const { listRef, scrollToItemForEdit, scrollToItemForLocate } = useScrollToNewItem()
   useTopOfSearch(listRef, keyword, products)
   const { locate, highlightedId } = useLocate(products, scrollToItemForLocate)
@@ -86,7 +86,12 @@ export function ProductSelectionScreen() {
   const canViewPurchasePrice = usePermission('sensitive.price.purchase')
   const showsAmount =
     scene !== 'inventoryCheck' && (!SENSITIVE_PRICE_SCENES.has(scene) || canViewPurchasePrice)
-  const choice = { categories, selectedId: categoryId, onSelect: catalogue.setCategoryId }
+  const choice = {
+    categories,
+    allCount,
+    selectedId: categoryId,
+    onSelect: catalogue.setCategoryId,
+  }
   const selectedIds = [...selections.keys()]
   const { top } = useSafeAreaInsets()
 

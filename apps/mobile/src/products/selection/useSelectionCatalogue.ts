@@ -14,6 +14,11 @@ import { useSessionShop } from '../../documents/data/useSessionShop'
 import { createPricingService } from '../../queries/partners/repurchase'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { ProductSearchService } from '../../queries/search/ProductSearchService'
+import {
+  type CategoryProductCounts,
+  deriveCategoryProductCounts,
+} from '../../queries/stock/facetCube'
+import { observeProductFacetCube$ } from '../../queries/stock/facets'
 import { useObservable } from '../../queries/useObservable'
 import type { Category } from '../../ui/choices/categories'
 import type { SelectionMap } from './items'
@@ -75,14 +80,22 @@ export function useSelectionCatalogue({
       forcedId,
     )
   }, [isShelf, shelf, list.products, selected, categoryId, keyword, forcedId])
+  const counts = useCategoryCounts(scene)
   const categories: readonly Category[] = [
-    ...(shelf && shelf.badgeCount > 0 ? [{ id: AI_RECOMMEND_ID, label: shelf.title }] : []),
+    ...(shelf && shelf.badgeCount > 0
+      ? [{ id: AI_RECOMMEND_ID, label: shelf.title, count: shelf.badgeCount }]
+      : []),
     ...(supplied && supplied.length > 0 ? [{ id: OF_SUPPLIER_ID, label: '本供应商' }] : []),
-    ...data.categories.map(({ id, name }) => ({ id, label: name })),
+    ...data.categories.map(({ id, name }) => ({
+      id,
+      label: name,
+      count: counts && (counts.byCategoryId[id] ?? 0),
+    })),
   ]
   return {
     products,
     categories,
+    allCount: counts?.total,
     categoryId,
     setCategoryId,
     isLoading: isShelf ? data.aiLoading : list.loading,
@@ -94,6 +107,22 @@ export function useSelectionCatalogue({
 }
 
 function doNothing(): void {}
+
+/** Undefined until they are counted. */
+function useCategoryCounts(scene: CartScene): CategoryProductCounts | undefined {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
+  const { status } = buildListingFilter(scene)
+  const { value } = useObservable<CategoryProductCounts | undefined>(
+    () =>
+      observeProductFacetCube$(database, tenantId).pipe(
+        map((cube) => deriveCategoryProductCounts(cube, status)),
+      ),
+    [database, tenantId, status],
+    undefined,
+  )
+  return value
+}
 
 /** What is in the cart may stand on a page of the catalogue that nobody has scrolled to. */
 function useSelectedRows(selections: SelectionMap): readonly SearchProduct[] {

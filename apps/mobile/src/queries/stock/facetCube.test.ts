@@ -29,6 +29,7 @@ test.each(ENGINES)('the catalogue is counted by category and status %s', async (
       product(null, ''),
       product('coats', 'active', { is_deleted: true }),
       product('coats', 'active', { tenant_id: 'b' }),
+      product('coats', 'active', { code: '库存' }),
     ],
   })
   const cube = await fetchProductFacetCube(engine(database), 'a')

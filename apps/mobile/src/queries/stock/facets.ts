@@ -1,6 +1,7 @@
 /** Counts the products of the catalogue, and those in stock, by category and status. */
 
-import type { Database } from '@nozbe/watermelondb'
+import { INVENTORY_SALE_PRODUCT_CODE } from '@corvane/shared/catalog'
+import { type Database, Q } from '@nozbe/watermelondb'
 import { type Observable, of, switchMap } from 'rxjs'
 import { observeTables } from '../../database/objectLayer/liveQueries'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
@@ -32,9 +33,13 @@ export async function fetchProductFacetCube(
 ): Promise<FacetCube> {
   if (tenantId === '') return []
   return sqlFirst(database, {
-    inSql: async () => mapFacetCubeRawRows(await fetchSqlRows(database, CATALOGUE_SQL, [tenantId])),
+    inSql: async () => {
+      const values = [tenantId, INVENTORY_SALE_PRODUCT_CODE]
+      return mapFacetCubeRawRows(await fetchSqlRows(database, CATALOGUE_SQL, values))
+    },
     inMemory: async () => {
-      const products = latestByTenant(database, 'products', tenantId)
+      const isGoods = Q.where('code', Q.notEq(INVENTORY_SALE_PRODUCT_CODE))
+      const products = latestByTenant(database, 'products', tenantId, isGoods)
       return buildFacetCube(await fetchFields(products, ['categoryId', 'status']))
     },
     onFailure: (error) =>
@@ -76,6 +81,12 @@ export async function queryInStockCategoryProductCounts(
   return deriveCategoryProductCounts(cube, resolveProductFacetStatus(filters?.status))
 }
 
+/**
+ * Values: tenant, code of the product that no list shows. By its row, since the index that has all the rest
+ * lacks the codes.
+ */
 const CATALOGUE_SQL = `
   SELECT category_id AS categoryId, status, COUNT(*) AS cnt FROM products
-  WHERE tenant_id = ? AND is_latest = 1 AND is_deleted = 0 GROUP BY category_id, status`
+  WHERE tenant_id = ? AND is_latest = 1 AND is_deleted = 0
+    AND rowid NOT IN (SELECT rowid FROM products WHERE code = ?)
+  GROUP BY category_id, status`

@@ -25,7 +25,7 @@ export function CategoryFilterBar({
       style={styles.bar}
       contentContainerStyle={styles.content}
     >
-      {categoriesWithAll(choice).map(({ id, label }) => (
+      {categoriesWithAll(choice).map(({ id, label, count }) => (
         <Pressable
           key={id}
           accessibilityRole="tab"
@@ -44,6 +44,12 @@ export function CategoryFilterBar({
             style={[styles.label, id === selectedId && styles.selectedLabel]}
           >
             {label}
+            {count !== undefined && (
+              <AppText
+                role="meta"
+                style={[styles.count, id === selectedId && styles.selectedLabel]}
+              >{` ${count}`}</AppText>
+            )}
           </AppText>
         </Pressable>
       ))}
@@ -63,5 +69,6 @@ const styles = StyleSheet.create({
   selected: { backgroundColor: Colors.primary.light },
   pressed: { opacity: 0.7 },
   label: { color: Colors.text.secondary },
+  count: { color: Colors.text.tertiary },
   selectedLabel: { color: Colors.primary.main, fontWeight: '600' },
 })

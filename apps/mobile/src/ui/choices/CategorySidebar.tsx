@@ -31,7 +31,7 @@ export function CategorySidebar({
       testID={scrollTestID}
       style={[styles.sidebar, { width }]}
     >
-      {categoriesWithAll(choice).map(({ id, label }) => {
+      {categoriesWithAll(choice).map(({ id, label, count }) => {
         const isSelected = id === selectedId
         return (
           <Pressable
@@ -51,6 +51,11 @@ export function CategorySidebar({
             <AppText role={labelRole} style={[styles.label, isSelected && styles.selectedLabel]}>
               {label}
             </AppText>
+            {count !== undefined && (
+              <AppText role="meta" style={[styles.count, isSelected && styles.selectedCount]}>
+                {count}
+              </AppText>
+            )}
           </Pressable>
         )
       })}
@@ -79,4 +84,6 @@ const styles = StyleSheet.create({
   },
   label: { color: Colors.text.secondary, textAlign: 'center' },
   selectedLabel: { color: Colors.primary.main, fontWeight: '600' },
+  count: { color: Colors.text.tertiary },
+  selectedCount: { color: Colors.primary.main },
 })

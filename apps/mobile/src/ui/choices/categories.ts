@@ -1,6 +1,8 @@
 export interface Category {
   readonly id: string
   readonly label: string
+  /** How much is in it. */
+  readonly count?: number | undefined
 }
 
 export interface CategoryChoice {
@@ -9,13 +11,13 @@ export interface CategoryChoice {
   readonly onSelect: (id: string) => void
   /** Begins with an entry for all of them, whose id is empty. */
   readonly showAll?: boolean | undefined
+  readonly allCount?: number | undefined
 }
-
-const ALL: Category = { id: '', label: '全部' }
 
 export function categoriesWithAll({
   categories,
   showAll = true,
-}: Pick<CategoryChoice, 'categories' | 'showAll'>): readonly Category[] {
-  return showAll ? [ALL, ...categories] : categories
+  allCount,
+}: Pick<CategoryChoice, 'categories' | 'showAll' | 'allCount'>): readonly Category[] {
+  return showAll ? [{ id: '', label: '全部', count: allCount }, ...categories] : categories
 }
