@@ -1,6 +1,7 @@
 /** Spreads money over what it settles; no document takes more than it still lacks. */
 
 import { safeAdd, safeSubtract } from '../../money/cents'
+import { BusinessValidationError } from '../../records/validation/issues'
 import {
   type OrderPaymentStatus,
   resolveOrderPaymentStatus,
@@ -100,14 +101,15 @@ export function assertEligibleForLinkedSettlementAllocation(
   order: CancellableHeader,
   billNo: string,
 ): void {
-  if (isDocumentTerminalCancelled(order)) throw new Error(`单据 ${billNo} 已作废，不能收付款`)
+  if (isDocumentTerminalCancelled(order))
+    throw new BusinessValidationError(`单据 ${billNo} 已作废，不能收付款`)
 }
 
 export function assertLinkedSettlementAllocationTargetFound<Order extends object>(
   order: Order | null | undefined,
   billNo: string,
 ): asserts order is Order {
-  if (!order) throw new Error(`找不到单据 ${billNo}，请同步后重试`)
+  if (!order) throw new BusinessValidationError(`找不到单据 ${billNo}，请同步后重试`)
 }
 
 function spread<Document>(

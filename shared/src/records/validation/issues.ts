@@ -14,8 +14,18 @@ export type PersistenceValidationResult<Value> =
   | { readonly ok: true; readonly value: Value }
   | { readonly ok: false; readonly issues: readonly ValidationIssue[] }
 
+/** Its message is for the user, who reads it as it stands, however long it is and whatever it names. */
+export class UserFacingError extends Error {
+  readonly userMessage: string
+
+  constructor(message: string, userMessage = message) {
+    super(message)
+    this.userMessage = userMessage
+  }
+}
+
 /** A document or record that may not be written. Its message says each fault once, however many lines have it. */
-export class PersistenceValidationError extends Error {
+export class PersistenceValidationError extends UserFacingError {
   override name = 'PersistenceValidationError'
 
   constructor(readonly issues: readonly ValidationIssue[]) {
@@ -24,18 +34,21 @@ export class PersistenceValidationError extends Error {
 }
 
 /** A broken rule of the shop, said in words for the user. */
-export class BusinessValidationError extends Error {
+export class BusinessValidationError extends UserFacingError {
   override name = 'BusinessValidationError'
 }
 
 /** A refused input. */
-export class ValidationError extends Error {
+export class ValidationError extends UserFacingError {
   override name = 'ValidationError'
 }
 
-/** For a record that the server would refuse, so that the device doesn't store it either. */
-export function unfitForSync(reason: string): ValidationError {
-  return new ValidationError(`数据不符合同步提交要求，未写入本地数据库：${reason}`)
+/**
+ * For a record that the server would refuse, so that the device doesn't store it either. The reason is for
+ * the log; what the user can mend is said in `userMessage`, if there is anything.
+ */
+export function unfitForSync(reason: string, userMessage = ''): ValidationError {
+  return new ValidationError(`数据不符合同步提交要求，未写入本地数据库：${reason}`, userMessage)
 }
 
 export function buildValidationIssue(message: string, path: IssuePath): ValidationIssue {

@@ -67,7 +67,7 @@ function assertServerWillAccept(ops: readonly Model[], context: SyncContext): vo
     }
     assertPaymentsChangeNothingElse(ops, context)
   } catch (error) {
-    throw unfitForSync(reasonOf(error))
+    throw unfitForSync(reasonOf(error), mendableFaults(error))
   }
 }
 
@@ -103,6 +103,13 @@ function assertPaymentsChangeNothingElse(
       head && findPaymentAllocationFrozenFieldChange({ table, incoming, head: head._raw })
     if (field) throw new Error(`Permission denied for ${table}: a payment must not change ${field}`)
   }
+}
+
+/** Our own checks name a field in the user's words; those of the library speak of types. */
+function mendableFaults(error: unknown): string {
+  if (!(error instanceof z.ZodError)) return ''
+  const own = error.issues.filter(({ code }) => code === 'custom')
+  return [...new Set(own.map(({ message }) => message))].join('；')
 }
 
 /** A schema's own message is a page of JSON. */

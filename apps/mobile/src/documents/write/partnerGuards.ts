@@ -1,5 +1,6 @@
 /** No document is written for a customer or supplier who is gone. */
 
+import { UserFacingError } from '@corvane/shared/records'
 import { type Database, Q, type Query } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import type { RecordOf } from '../../database/recordClass'
@@ -32,7 +33,7 @@ export type PartnerDocumentTable = keyof typeof DOCUMENT_PARTNER_LINKS
 
 const ROLE_NAMES = { customer: '客户', supplier: '供应商' } as const
 
-export class PartnerUnavailableError extends Error {
+export class PartnerUnavailableError extends UserFacingError {
   override name = 'PartnerUnavailableError'
   readonly role: PartnerLink['role']
   readonly partnerId: string

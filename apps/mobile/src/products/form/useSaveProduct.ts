@@ -1,3 +1,4 @@
+import { UserFacingError } from '@corvane/shared/records'
 import { useRef, useState } from 'react'
 import type { CartScene } from '../../cart/scenes'
 import { useProductCommands } from '../../documents/data/products/useProductCommands'
@@ -79,7 +80,7 @@ export function useSaveProduct({
       if (!(await confirmIsValid())) return false
       const refusal = await write()
       if (refusal === undefined) onSaved()
-      else ErrorHandler.handleWithTitle(new Error(refusal), '保存失败')
+      else ErrorHandler.handleWithTitle(new UserFacingError(refusal), '保存失败')
       return refusal === undefined
     } catch (error) {
       ErrorHandler.handleWithTitle(error, '保存失败', 'Save product')

@@ -1,6 +1,6 @@
 /** Customers carry the names of their tags, not ids, so a tag that is renamed is renamed on each of them. */
 
-import { parseStoredJson } from '@corvane/shared/records'
+import { parseStoredJson, ValidationError } from '@corvane/shared/records'
 import { type Collection, type Database, Q } from '@nozbe/watermelondb'
 import { type Customer, type CustomerTag, recordsOf } from '../../database/models'
 import { uniqueStrings } from '../../database/projections/unique'
@@ -43,12 +43,12 @@ export async function assertCustomerTagNameAvailable(
   } = {},
 ): Promise<void> {
   const taken = await findActiveCustomerTagByName(database, tenantId, name, excludeId)
-  if (taken) throw new Error(`「${taken.name}」已存在，${duplicateSuffix}`)
+  if (taken) throw new ValidationError(`「${taken.name}」已存在，${duplicateSuffix}`)
 }
 
 export function requireCanonicalCustomerTagName(name: string): string {
   const canonical = normalizeCustomerTagName(name)
-  if (canonical === '') throw new Error('标签名称不能为空')
+  if (canonical === '') throw new ValidationError('标签名称不能为空')
   return canonical
 }
 

@@ -2,6 +2,7 @@ import { DEFAULT_SPEC_AXIS_LABELS, SPEC_AXIS_LABEL_MAX_LENGTH } from '@corvane/s
 import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { showAlert } from '../../platform/alert'
+import { attempt } from '../../services/errors/attempt'
 import { useSpecAxisLabelsSettingsControls } from '../../services/settings/useSpecAxisLabelsSettingsControls'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
@@ -23,13 +24,7 @@ export function SpecAxisLabelsSettingsScreen() {
     const names = { color: typed.color.trim(), size: typed.size.trim() }
     const refusal = refuse(Object.values(names))
     if (refusal) return void showAlert({ title: '提示', message: refusal })
-    try {
-      await saveLabels(names)
-      navigation.goBack()
-    } catch (error) {
-      const message = error instanceof Error ? error.message : '请稍后重试'
-      void showAlert({ title: '保存失败', message })
-    }
+    if (await attempt('保存失败', () => saveLabels(names))) navigation.goBack()
   }
   return (
     <KeyboardSafeFormScreen contentContainerStyle={formPageStyle}>

@@ -5,6 +5,7 @@ import {
   cleanAttributeName,
   isSystemSeedMasterDataName,
 } from '@corvane/shared/catalog'
+import { ValidationError } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { dbWriter } from '../../documents/write/dbWriter'
@@ -78,7 +79,7 @@ export async function renameMasterData(
   assertSystemSeedMasterDataMutable(type, oldName, 'update')
   const items = await masterDataQuery(database, type, context.tenantId).fetch()
   const taken = items.find((item) => item.id !== id && clean(item.name) === name)
-  if (taken) throw new Error(`「${taken.name}」已存在，不可重复`)
+  if (taken) throw new ValidationError(`「${taken.name}」已存在，不可重复`)
   await assertMayWrite(context, table, 'update')
   await dbWriter(
     database,
@@ -109,7 +110,7 @@ export async function removeMasterData(
   const { table } = MASTER_DATA[type]
   await assertMayWrite(context, table, 'delete')
   const users = await describeUsers(database, context.tenantId, type, { id, name })
-  if (users) throw new Error(`${users}正在使用「${name}」，不能删除`)
+  if (users) throw new ValidationError(`${users}正在使用「${name}」，不能删除`)
   await dbWriter(
     database,
     async () => {
@@ -159,6 +160,6 @@ async function assertMayWrite(
 function requireName(type: MasterDataType, typedName: string): string {
   if (type === 'customer_tag') return requireCanonicalCustomerTagName(typedName)
   const name = MASTER_DATA[type].clean(typedName)
-  if (name === '') throw new Error('请填写名称')
+  if (name === '') throw new ValidationError('请填写名称')
   return name
 }

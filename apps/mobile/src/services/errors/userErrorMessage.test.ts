@@ -1,3 +1,4 @@
+import { BusinessValidationError, unfitForSync } from '@corvane/shared/records'
 import { expect, test } from 'vitest'
 import { looksTechnical, normalizeUserErrorMessage } from './userErrorMessage'
 
@@ -9,6 +10,16 @@ test.each([
     'written for the user',
     Object.assign(new Error('x'), { userMessage: 'SKU A-1 已停用' }),
     'SKU A-1 已停用',
+  ],
+  [
+    'a refusal that names goods, whatever they are called',
+    new BusinessValidationError('「S3-upload」数量必须大于0'),
+    '「S3-upload」数量必须大于0',
+  ],
+  [
+    'a record that the server would refuse',
+    unfitForSync('✖ 名称内容过长\n  → at name', '名称内容过长'),
+    '名称内容过长',
   ],
   ['a failure of the server', answer(500, '库存不足'), '服务暂时不可用，请稍后重试'],
   ['a session that has ended', answer(401, 'jwt expired'), '登录已失效，请重新登录'],

@@ -1,6 +1,6 @@
 /** The page of the customers' mini-program that shows one sale. */
 
-import { createDocumentTicketResponseSchema } from '@corvane/shared/records'
+import { createDocumentTicketResponseSchema, UserFacingError } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
 import { ENDPOINTS } from '../../../services/config/endpoints'
@@ -8,8 +8,7 @@ import { apiClient, requestJson } from '../../../services/network/restClient'
 import { useSyncStore } from '../../../services/sync/requests/syncStore'
 import type { MiniProgramCard } from '../../../services/wechat/shareMiniProgramCard'
 
-/** Its message is for the user. */
-export class SalesOrderTicketShareError extends Error {
+export class SalesOrderTicketShareError extends UserFacingError {
   override name = 'SalesOrderTicketShareError'
 }
 

@@ -1,5 +1,6 @@
 /** Takes up the goods that another screen sends back to their supplier. */
 
+import { UserFacingError } from '@corvane/shared/records'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import type { PurchaseReturnHandoff } from '../../detail/handoff/payloads'
@@ -10,7 +11,7 @@ import { purchaseReturnForm } from './form'
 import { lockedSupplierIdOf, planPurchaseReturnHandoff } from './handoffPlan'
 
 /** Goods of two suppliers can't go back on one document. */
-export class SupplierTakenError extends Error {}
+export class SupplierTakenError extends UserFacingError {}
 
 export async function applyPurchaseReturnHandoff(
   handoff: PurchaseReturnHandoff,

@@ -1,10 +1,6 @@
 /** Why a product can't be changed, with a code for those who offer the user a way out. */
 
-import {
-  BusinessValidationError,
-  PersistenceValidationError,
-  ValidationError,
-} from '@corvane/shared/records'
+import { UserFacingError } from '@corvane/shared/records'
 
 export type ProductRefusalCode =
   | 'INVENTORY_NOT_ZERO'
@@ -15,7 +11,7 @@ export type ProductRefusalCode =
   | 'MISSING_PRODUCT_DELETE_PERMISSION'
   | 'MISSING_SHOP_INVENTORY_CHECK_PERMISSION'
 
-export class ProductRefusal extends Error {
+export class ProductRefusal extends UserFacingError {
   override name = 'ProductRefusal'
 
   constructor(
@@ -33,10 +29,7 @@ export interface Refusal {
 
 /** What the user can mend is an answer; everything else goes on as the error that it is. */
 export function refusalOf(error: unknown): Refusal {
-  if (error instanceof ProductRefusal) return { code: error.code, message: error.message }
-  const isInvalid = [BusinessValidationError, PersistenceValidationError, ValidationError].some(
-    (kind) => error instanceof kind,
-  )
-  if (!isInvalid || !(error instanceof Error)) throw error
-  return { code: 'INVALID_PRODUCT', message: error.message }
+  if (!(error instanceof UserFacingError) || error.userMessage === '') throw error
+  const code = error instanceof ProductRefusal ? error.code : 'INVALID_PRODUCT'
+  return { code, message: error.userMessage }
 }
