@@ -7,20 +7,25 @@ import {
   finalizeMatrixSkuState,
   isMatrixSkuState,
   type MatrixSkuState,
+  mapCells,
+  resolveCellRetail,
   type SkuCatalogPrices,
   type SkuState,
   seedUnpricedAllocationsFromRowEntered,
   setCatalogUnitPrice,
+  withLayer,
 } from '@corvane/shared/catalog'
 import {
   firstExplicitCatalogPrice,
   isExplicitFiniteUnitPrice,
   isWritableUnitPrice,
   type PriceKind,
+  readExplicitPrice,
   readSkuPrice,
   resolvePriceKindForCartScene,
   type StoredPrice,
 } from '@corvane/shared/money'
+import type { SalesProductCatalogDraft } from '../../documents/write/salesDraft/record'
 import { buildSearchProductPriceSummaries } from '../../queries/products/searchProduct'
 import { type CartItem, type CartSku, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
 import { ensureCartLinePricing } from './layers'
@@ -74,18 +79,22 @@ export function captureMatrixAllocationKeys({ skuState }: Pick<CartItem, 'skuSta
 /** Completes the cells and reads their catalogue prices anew, in the kind of price that the scene trades at. */
 export function recalcCartLinePricing(line: CartItem): void {
   const skuState = finalizeMatrixSkuState(ensureCartSkuState(line))
-  const skus = line.skus ?? []
+  const { skus = [], salesNewProductDraft } = line
+  const newGoods = salesNewProductDraft?.catalogDraft
   const kind = resolvePriceKindForCartScene(line.scene)
   if (isMatrixSkuState(skuState)) {
-    line.skuState =
-      skus.length === 0
-        ? skuState
-        : reconcileCartItemCatalogPrices({ skuState, skus, kind, product: line })
+    line.skuState = skuState
+    if (newGoods) line.skuState = readRetailOfNewGoods(skuState, newGoods)
+    else if (skus.length > 0) {
+      line.skuState = reconcileCartItemCatalogPrices({ skuState, skus, kind, product: line })
+    }
     return
   }
   const [sku] = skus
-  if (!sku || isPurchaseNewProductDraft(line)) return
-  const price = firstExplicitCatalogPrice(readSkuPrice(sku, kind), readSkuPrice(line, kind))
+  if (isPurchaseNewProductDraft(line) || !(sku || newGoods)) return
+  const price = newGoods
+    ? newGoods.spuRetailPrice
+    : firstExplicitCatalogPrice(readSkuPrice(sku, kind), readSkuPrice(line, kind))
   line.linePricing = setCatalogUnitPrice(ensureCartLinePricing(line), price)
 }
 
@@ -152,6 +161,17 @@ function productFallbacks(request: CatalogReconcile): SkuCatalogPrices {
     costPrice: product.costPrice ?? summaries.costPriceSummary?.uniformPrice,
     retailPrice: product.retailPrice ?? summaries.retailPriceSummary?.uniformPrice,
   }
+}
+
+/** Each cell costs what the catalogue will say of it once the product exists. */
+function readRetailOfNewGoods(
+  sold: MatrixSkuState,
+  { pricing, spuRetailPrice }: SalesProductCatalogDraft,
+): MatrixSkuState {
+  return mapCells(sold, (cell) => {
+    const own = pricing && resolveCellRetail(pricing, cell.colorId, cell.sizeId)
+    return withLayer(cell, 'catalog', own ?? readExplicitPrice(spuRetailPrice))
+  })
 }
 
 function productOf({ product, rowUnitPrice }: CatalogReconcile): SkuCatalogPrices {

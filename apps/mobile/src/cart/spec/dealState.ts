@@ -16,12 +16,10 @@ import {
   mapCells,
   type ProductDraftSpecCheck,
   reconcileMatrixPricingCatalog,
-  resolveCellRetail,
   type SkuAllocation,
   type SpecCellName,
   validateProductDraftSpecReadiness,
   validateProjectedProductDraftSpec,
-  withLayer,
 } from '@corvane/shared/catalog'
 import {
   applyPurchaseDraftToCartItem,
@@ -82,7 +80,10 @@ export function projectPurchaseState(line: CartItem, state: DealSpecState): void
   )
 }
 
-/** The product that will be created has the colours and sizes that are sold, and its own opening stock. */
+/**
+ * The product that will be created has the colours and sizes that are sold, and its own opening stock. The
+ * line's prices follow in `recalcCartLinePricing`.
+ */
 export function projectSalesDraftState(line: CartItem, state: DealSpecState): void {
   line.specMode = state.mode
   writeDealSpecState(line, state)
@@ -98,9 +99,6 @@ export function projectSalesDraftState(line: CartItem, state: DealSpecState): vo
   }
   const followed = catalogPricingOf(catalogDraft, state.matrix)
   line.inventory = calculateSkuStateQuantity(followed.matrix)
-  line.skuState = mapCells(state.matrix, (cell) =>
-    withLayer(cell, 'catalog', resolveCellRetail(followed, cell.colorId, cell.sizeId)),
-  )
   const opened = { ...catalogDraft, pricing: followed, pricingStash: null }
   line.salesNewProductDraft = { ...draft, catalogDraft: opened }
 }

@@ -8,11 +8,9 @@ import {
   isMatrixSkuState,
   mapCells,
   overwriteUniformField,
-  resolveCellRetail,
   type SkuAllocation,
   setCatalogUnitPrice,
   setEnteredUnitPrice,
-  withLayer,
 } from '@corvane/shared/catalog'
 import { isWritableUnitPrice, type StoredPrice } from '@corvane/shared/money'
 import { ValidationError } from '@corvane/shared/records'
@@ -75,16 +73,14 @@ export function finalizeSalesDraftEdit(line: CartItem): CartItem | undefined {
     packUnitName: draft.packUnitName ?? null,
     isExpanded: line.specMode === 'multi',
   } satisfies Partial<CartItem>)
+  recalcCartLinePricing(line)
   const { skuState } = line
-  if (line.specMode === 'single') {
-    line.linePricing = setCatalogUnitPrice(ensureCartLinePricing(line), spuRetailPrice)
-  } else if (pricing && skuState && isMatrixSkuState(skuState)) {
+  if (pricing && skuState && isMatrixSkuState(skuState)) {
     line.skuState = mapCells(skuState, (cell, key) => ({
-      ...withLayer(cell, 'catalog', resolveCellRetail(pricing, cell.colorId, cell.sizeId)),
+      ...cell,
       inventory: pricing.matrix.allocations[key]?.quantity ?? 0,
     }))
   }
-  recalcCartLinePricing(line)
   return validateCartItemSpecState(line).ok ? line : undefined
 }
 
