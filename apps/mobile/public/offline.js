@@ -23,19 +23,22 @@ addEventListener('fetch', (event) => {
   if (pathname.startsWith('/api/ocr/reader/')) event.respondWith(openReader(event))
 })
 
-/** The server's page while it answers: it may have a newer application. */
+/**
+ * The server's page while it answers: it may have a newer application. That one opens only once all of it is here, since
+ * the one before can't read the data that it has opened, and without a network the shop would be closed.
+ */
 async function openPage(event) {
   const kept = await caches.match('/')
-  try {
-    const signal = kept && AbortSignal.timeout(PATIENCE)
-    const page = await fetch('/', { signal })
-    if (!page.ok) throw new Error(`The page was answered with ${page.status}`)
-    event.waitUntil(keepApplication(page.clone()))
-    return page
-  } catch (error) {
-    if (kept) return kept
-    throw error
-  }
+  const served = fetch('/')
+  const keeping = served.then((page) => keepApplication(page.clone()))
+  event.waitUntil(keeping)
+  if (!kept) return served
+  const isWhole = keeping.then(
+    () => true,
+    () => false,
+  )
+  const isTooLate = new Promise((resolve) => setTimeout(resolve, PATIENCE))
+  return (await Promise.race([isWhole, isTooLate])) ? served : kept
 }
 
 /** The content of a file never changes under its name. */
@@ -58,25 +61,35 @@ async function openReader(event) {
 
 /** The page is kept last: an interrupted download leaves the application before it whole. */
 async function keepApplication(page) {
+  if (!page.ok) throw new Error(`The page was answered with ${page.status}`)
   const store = await caches.open(STORE)
   const text = await page.clone().text()
-  const kept = await store.match('/')
-  if (!page.ok || (kept && (await kept.text()) === text)) return
+  const textBefore = await (await store.match('/'))?.text()
+  if (text === textBefore) return
+  const files = await listFiles(text, (address) => keepFile(store, address))
+  await store.put('/', page)
+  // The application before may still be at work, and load its other screens later.
+  const filesBefore = await listFiles(textBefore ?? '', (address) => store.match(address))
+  for (const { url } of await store.keys()) {
+    const { pathname } = new URL(url)
+    const isUsed = pathname === '/' || files.has(pathname) || filesBefore.has(pathname)
+    if (!isUsed) await store.delete(url)
+  }
+}
+
+/** All that the page may load, now or later. */
+async function listFiles(page, read) {
   const files = new Set()
-  const unread = [text]
+  const unread = [page]
   while (unread.length > 0) {
     for (const [, address] of unread.pop().matchAll(FILE_ADDRESSES)) {
       if (files.has(address)) continue
       files.add(address)
-      const file = await keepFile(store, address)
-      if (address.endsWith('.js')) unread.push(await file.text())
+      const file = await read(address)
+      if (file && address.endsWith('.js')) unread.push(await file.text())
     }
   }
-  await store.put('/', page)
-  for (const { url } of await store.keys()) {
-    const { pathname } = new URL(url)
-    if (pathname !== '/' && !files.has(pathname)) await store.delete(url)
-  }
+  return files
 }
 
 async function keepFile(store, address) {

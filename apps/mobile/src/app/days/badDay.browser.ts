@@ -7,7 +7,8 @@ import { expect, test } from '../../../../../tools/browserTest'
 import { pretendToday } from '../../../../../tools/pretendToday'
 import { startServer } from '../../../../server/src/server'
 import { button, expectSynced, openBusiness, signIn, syncButton } from '../account/signInSteps'
-import { readSales, readUser, saleOf, storeRows } from '../insidePage'
+import { openScreen, readSales, readUser, saleOf, storeRows } from '../insidePage'
+import { isKept, makeDatabaseOlder, readAddressOfCode, releaseAnew } from '../nextRelease'
 import { stock } from '../stockOnServer'
 
 test('a device without room for another sale says so, keeps the cart, and sells once there is room', async ({
@@ -94,12 +95,70 @@ test("after yesterday's backup is put back on the server, today's sales are on e
   await rm(folder, { recursive: true })
 })
 
+test('a new version that comes in the middle of the work goes on with the open cart and the unsent sale', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'corvane-release-'))
+  const [dataFolder, webRoot] = [join(folder, 'data'), join(folder, 'web')]
+  await cp(process.env.CORVANE_WEB_ROOT ?? '', webRoot, { recursive: true })
+  const start = (port: number) => startServer({ host: '127.0.0.1', port, webRoot, dataFolder })
+  let server = await start(0)
+  const till = await openBrowserProfile(server.url, { serviceWorkers: 'allow' })
+  const counter = await till.context.newPage()
+  await counter.goto('/')
+  const owner = await openBusiness(counter)
+  await stock(owner, 'A100', 20)
+  await signIn(counter, owner)
+  await expectSynced(counter)
+  await counter.waitForFunction(() => navigator.serviceWorker.controller !== null)
+  const oldCode = await readAddressOfCode(counter)
+  await till.context.route('**/sync/push', (route) => route.abort())
+  await sellOne(counter)
+  await button(counter, '再来一单').click()
+  await addShirt(counter)
+  await server.close()
+
+  await releaseAnew(webRoot)
+  server = await start(Number(new URL(server.url).port))
+  const second = await till.context.newPage()
+  await second.goto('/')
+  await expect(second.getByText('另一个标签页正在使用数据')).toBeVisible()
+  await expect.poll(() => isKept(second, oldCode), { timeout: 30_000 }).toBe(false)
+  const devTools = await till.context.newCDPSession(second)
+  await devTools.send('Network.clearBrowserCache')
+  await second.close()
+  // Nobody had opened this screen before.
+  await openScreen(counter, 'Customers')
+  await expect(button(counter, '散户 已结清 ¥0')).toBeVisible()
+
+  await makeDatabaseOlder(counter)
+  await till.context.unroute('**/sync/push')
+  const pushed = counter.waitForResponse(/sync\/push/)
+  await counter.reload()
+  const newCode = await readAddressOfCode(counter)
+  expect([newCode === oldCode, await isKept(counter, newCode)]).toEqual([false, true])
+  expect(await (await pushed).json()).toMatchObject({ data: { conflicts: [], heldIds: {} } })
+  await expectSynced(counter)
+  await button(counter, '销售').click()
+  await expect(counter.getByText('1款 · 1件')).toBeVisible()
+  await button(counter, '确认开单').click()
+  await expect(counter.getByText('开单成功')).toBeVisible()
+  await button(counter, '再来一单').click()
+  // There is one such shirt again.
+  await addShirt(counter)
+  await till.close()
+  await server.close()
+  await rm(folder, { recursive: true })
+})
+
 async function sellOne(page: Page): Promise<void> {
   await button(page, '销售').click()
-  await page.getByPlaceholder('输入款号搜索...').fill('A100')
-  await page.getByText('售价 ¥99').click()
+  await addShirt(page)
   await button(page, '确认开单').click()
   await expect(page.getByText('开单成功')).toBeVisible()
+}
+
+async function addShirt(page: Page): Promise<void> {
+  await page.getByPlaceholder('输入款号搜索...').fill('A100')
+  await page.getByText('售价 ¥99').click()
 }
 
 /** With remarks of megabytes: the browser has given the file some room beyond its length. */
