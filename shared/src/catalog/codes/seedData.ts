@@ -1,5 +1,6 @@
 /** The few catalogue records that the system itself creates and relies on. */
 
+import { BusinessValidationError } from '../../records/validation/issues'
 import { DEFAULT_SKU_IDENTIFIERS, SKIP_SKU_ATTRIBUTE_NAMES } from './codes'
 
 export const UNCATEGORIZED_CATEGORY_NAME = '未分类'
@@ -58,7 +59,7 @@ export function assertSystemSeedAttributeMutable(
 ): void {
   if (!isSystemSeedAttributeName(kind, name)) return
   const verb = action === 'create' ? '创建' : '删除'
-  throw new Error(`不允许${verb}系统预留的「${trimmed(name)}」`)
+  throw new BusinessValidationError(`不允许${verb}系统预留的「${trimmed(name)}」`)
 }
 
 export function assertSystemSeedMasterDataMutable(
@@ -67,7 +68,9 @@ export function assertSystemSeedMasterDataMutable(
   action: 'update' | 'delete',
 ): void {
   if (!isSystemSeedMasterDataName(kind, name)) return
-  throw new Error(action === 'update' ? '系统预置数据不可修改' : '系统预置数据不可删除')
+  throw new BusinessValidationError(
+    action === 'update' ? '系统预置数据不可修改' : '系统预置数据不可删除',
+  )
 }
 
 export function systemSeedProductProtectedMessage(productName: Name): string {

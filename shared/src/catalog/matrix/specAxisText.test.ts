@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import {
   formatVisibleSkuSpecText,
+  inSpecAxisWords,
   resolveSpecAxisLabels,
   specAxisAddSizePickColorTitle,
   specAxisBatchFillHint,
@@ -41,4 +42,11 @@ describe('spec axis texts', () => {
   ])('a SKU %s/%s with %j reads %s', (colorName, sizeName, options, text) => {
     expect(formatVisibleSkuSpecText({ colorName, sizeName }, options)).toBe(text)
   })
+})
+
+it('a fixed text takes the words of the shop, also when they are ours the other way round', () => {
+  const text = '每个颜色的尺码'
+  expect(inSpecAxisWords({ color: '款式', size: '规格' }, text)).toBe('每个款式的规格')
+  expect(inSpecAxisWords({ color: '尺码', size: '颜色' }, text)).toBe('每个尺码的颜色')
+  expect(inSpecAxisWords(undefined, text)).toBe(text)
 })

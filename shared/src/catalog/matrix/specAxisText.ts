@@ -78,6 +78,12 @@ export function formatVisibleSkuSpecText(
   return notSplit.join(fallbackSeparator) || undefined
 }
 
+/** For fixed texts: they speak of colours and sizes, which the shop may call something else. */
+export function inSpecAxisWords(labels: Labels, text: string): string {
+  const { color, size } = resolveSpecAxisLabels(labels)
+  return text.replace(/颜色|尺码/g, (noun) => (noun === '颜色' ? color : size))
+}
+
 export function specAxisSkuColumnHeader(labels: Labels): string {
   return `货号·${specAxisPair(labels, '·')}`
 }

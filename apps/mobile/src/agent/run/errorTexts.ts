@@ -2,6 +2,7 @@
 
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { ownValue } from '@corvane/shared/sync'
+import { inShopWords } from '../../services/settings/specAxisLabels'
 
 const TRY_OTHER_WORDS = '没能完成，请换个说法，或手动操作'
 const SCREEN_CHANGED = '页面内容已变化，请再说一次'
@@ -142,8 +143,9 @@ export function formatScreenAgentError(error: string): string {
   // What the rules of documents refuse is in words for the user already.
   if (/^\p{Script=Han}/u.test(error)) return error
   const [code = '', ...details] = error.split(':')
-  const text = ownValue(TEXTS, code)
-  if (!text) return TRY_OTHER_WORDS
+  const known = ownValue(TEXTS, code)
+  if (!known) return TRY_OTHER_WORDS
+  const text = inShopWords(known)
   // A colour can't be made up for reasons that the user has to know.
   if (code === 'attribute_prepare_failed' && details[0]) return details.join(':')
   const detail = formatIdentifierCodeForDisplay(details.join(':'))

@@ -208,7 +208,7 @@ describe('nothing of a sentence is done when a part of it can not be', () => {
       shirt(),
       patch(['酒红', 'M', 5]),
       clerk,
-      'attribute_prepare_failed:无权限操作',
+      'attribute_prepare_failed:您没有「商品 / 颜色尺码 / 新增」',
     ],
     [
       'a stock without its goods',

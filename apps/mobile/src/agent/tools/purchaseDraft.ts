@@ -15,6 +15,7 @@ import {
 import type { TenantAttributes } from '../../cart/specFillers'
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
 import type { SpokenCells } from '../../documents/write/purchaseDraft/spoken'
+import { inShopWords } from '../../services/settings/specAxisLabels'
 import { newProductSubtitle, PURCHASE_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
 import type { ProductPresentation } from './outcomes'
 import { addedValues, prepareSpecChanges } from './specChanges'
@@ -69,7 +70,7 @@ export const purchaseProductPresentation: ProductPresentation = {
     if (newProductCells) {
       return `已添加新商品：${code}${buildMatrixFlashSuffixFromEntries(newProductCells)}`
     }
-    return awaitsSpecs ? `已添加商品：${code}，请填写颜色尺码的数量` : `已添加商品：${code}`
+    return `已添加商品：${code}${awaitsSpecs ? inShopWords('，请填写颜色尺码的数量') : ''}`
   },
 }
 

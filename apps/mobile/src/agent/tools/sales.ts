@@ -3,6 +3,7 @@
 import { addSalesProductParamsSchema } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
+import { inShopWords } from '../../services/settings/specAxisLabels'
 import { newProductSubtitle, SALES_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { describePriceChange, executeChangeCartDealPrices } from './changePrices'
@@ -27,7 +28,7 @@ export const salesProductPresentation: ProductPresentation = {
     if (registrationQuantity !== undefined) {
       return `已切到规格登记，${code} 当前共 ${registrationQuantity} 件`
     }
-    return awaitsSpecs ? `已添加商品：${code}，请填写颜色尺码的数量` : `已添加商品：${code}`
+    return `已添加商品：${code}${awaitsSpecs ? inShopWords('，请填写颜色尺码的数量') : ''}`
   },
 }
 

@@ -2,6 +2,7 @@
 
 import type { ConfigureProductLineParams } from '@corvane/shared/ai'
 import type { SpecAxisChange, SpecAxisValue } from '@corvane/shared/catalog'
+import { UserFacingError } from '@corvane/shared/records'
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
 
 export type SpokenAxisChange = NonNullable<ConfigureProductLineParams['axisChanges']>[number]
@@ -33,7 +34,7 @@ export async function prepareSpecChanges(
     return { ok: true, axisChanges: withValues(changes, values), commit }
   } catch (error) {
     // The reason is in words for the user: no right to do so, or no network.
-    const reason = error instanceof Error ? error.message : ''
+    const reason = error instanceof UserFacingError ? error.userMessage : ''
     return { ok: false, error: `attribute_prepare_failed:${reason}` }
   }
 }

@@ -1,5 +1,6 @@
 /** Whether a write is the user's own, to be checked and sent, or stays on the device; and who may write what. */
 
+import { permissionDeniedMessage, UserFacingError } from '@corvane/shared/records'
 import {
   canPerformSyncWrite,
   getSyncWriteRequiredPermissions,
@@ -55,6 +56,9 @@ export function assertCanWriteSyncTable(
   { label, ...write }: SyncWriteRequest & { readonly label?: string | undefined },
 ): void {
   if (hasSyncWritePermission(permissions, write)) return
-  const required = getSyncWriteRequiredPermissions(write).join(' / ')
-  throw new Error(`无权限操作：${label ?? write.table}需要 ${required} 权限`)
+  const required = getSyncWriteRequiredPermissions(write)
+  throw new UserFacingError(
+    `无权限操作：${label ?? write.table}需要 ${required.join(' / ')} 权限`,
+    permissionDeniedMessage(required),
+  )
 }

@@ -1,6 +1,8 @@
+import type { SpecAxisLabels } from '@corvane/shared/records'
 import { StyleSheet, View } from 'react-native'
 import { usePermission } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
+import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { navigate } from '../../ui/navigation/navigationRef'
@@ -28,12 +30,12 @@ const SHOPS_AND_STAFF: readonly SettingsLink[] = [
   { label: '角色管理', icon: 'Security', target: ['RoleList'] },
 ]
 
-const GOODS: readonly SettingsLink[] = [
+const linksOfGoods = ({ color, size }: SpecAxisLabels): readonly SettingsLink[] => [
   { label: '售价设置', icon: 'Brand', target: ['PricingSettings'] },
   { label: '规格名称', icon: 'Pencil', target: ['SpecAxisLabelsSettings'] },
   { label: '分类', icon: 'Category', target: ['MasterData', { type: 'category', title: '分类' }] },
-  { label: '颜色', icon: 'Palette', target: ['MasterData', { type: 'color', title: '颜色' }] },
-  { label: '尺码', icon: 'Ruler', target: ['MasterData', { type: 'size', title: '尺码' }] },
+  { label: color, icon: 'Palette', target: ['MasterData', { type: 'color', title: color }] },
+  { label: size, icon: 'Ruler', target: ['MasterData', { type: 'size', title: size }] },
   {
     label: '客户标签',
     icon: 'star-outline',
@@ -52,6 +54,7 @@ export function ProfileScreen() {
   const isReachable = useIsReachable()
   const editsBusiness = usePermission('settings.merchant.edit')
   const switches = useBusinessSwitches()
+  const labels = useSpecAxisLabels()
   const rowsOf = (links: readonly SettingsLink[]) =>
     links
       .filter(({ target }) => isReachable(target))
@@ -67,7 +70,7 @@ export function ProfileScreen() {
     <SettingsPage>
       <PersonCard />
       <SettingsCard title="门店与员工">{rowsOf(SHOPS_AND_STAFF)}</SettingsCard>
-      <SettingsCard title="商品资料">{rowsOf(GOODS)}</SettingsCard>
+      <SettingsCard title="商品资料">{rowsOf(linksOfGoods(labels))}</SettingsCard>
       <SettingsCard title="打印">{rowsOf(PRINTING)}</SettingsCard>
       <SettingsCard title="功能">
         {editsBusiness && switches.map((item) => <SettingsToggleRow key={item.label} {...item} />)}

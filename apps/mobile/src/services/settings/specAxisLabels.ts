@@ -1,5 +1,6 @@
 /** What the business calls the two axes of its products. */
 
+import { inSpecAxisWords } from '@corvane/shared/catalog'
 import {
   DEFAULT_SPEC_AXIS_LABELS,
   type SpecAxisLabels,
@@ -40,6 +41,10 @@ export function enterSpecAxisLabels(tenantId: string | undefined): void {
 
 export function readCurrentSpecAxisLabels(): SpecAxisLabels {
   return useSpecAxisLabelsPrefsStore.getState().labels
+}
+
+export function inShopWords(text: string): string {
+  return inSpecAxisWords(readCurrentSpecAxisLabels(), text)
 }
 
 export function useSpecAxisLabels(): SpecAxisLabels {

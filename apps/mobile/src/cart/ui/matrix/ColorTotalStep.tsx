@@ -1,4 +1,6 @@
+import { specAxisNoun } from '@corvane/shared/catalog'
 import { Keyboard, StyleSheet } from 'react-native'
+import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { TouchArea } from '../../../ui/containers/TouchArea'
 import { useQtyStepButtonChrome } from '../../../ui/density/useDensityTokens'
 import { AppIcon } from '../../../ui/icons/AppIcon'
@@ -14,10 +16,11 @@ export interface ColorTotalStepProps {
 export function ColorTotalStep({ change, onStep }: ColorTotalStepProps) {
   const { size, iconSize } = useQtyStepButtonChrome()
   const { runWithFinalizedEdits } = useInlineEditContext()
+  const noun = specAxisNoun(useSpecAxisLabels(), 'size')
   const isMore = change > 0
   return (
     <TouchArea
-      accessibilityLabel={isMore ? '每个尺码加一' : '每个尺码减一'}
+      accessibilityLabel={`每个${noun}${isMore ? '加' : '减'}一`}
       hitSlop={isMore ? { ...SLOP, left: 0 } : { ...SLOP, right: 0 }}
       onPressIn={Keyboard.dismiss}
       onPress={() => runWithFinalizedEdits(onStep)(change)}

@@ -1,10 +1,11 @@
 /** Why something was not saved, in the words of the shop, and what its user can do about it. */
 
+import { inShopWords } from '../../settings/specAxisLabels'
 import type { WithdrawalReason } from '../withdrawal'
 
 export function explainReason({ code, field }: WithdrawalReason): string {
   const taken = code === 'E_SYNC_UNIQUE_VIOLATION' ? TAKEN_FIELDS[field ?? ''] : undefined
-  return taken ?? REASONS[code]
+  return inShopWords(taken ?? REASONS[code])
 }
 
 const TAKEN_FIELDS: Readonly<Record<string, string>> = {

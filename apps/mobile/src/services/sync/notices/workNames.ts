@@ -1,5 +1,6 @@
 /** Work that goes or has gone, in the words of the shop. */
 
+import { inShopWords } from '../../settings/specAxisLabels'
 import type { DiscardedWork } from '../withdrawal'
 
 const SHOWN_AT_ONCE = 8
@@ -44,7 +45,8 @@ const PARTS = {
 } as const
 
 export function nameWork({ what, table, name }: DiscardedWork): string {
-  return `${[TABLE_LABELS[table] ?? '资料', name].join(' ').trim()}${PARTS[what]}`
+  const kind = inShopWords(TABLE_LABELS[table] ?? '资料')
+  return `${[kind, name].join(' ').trim()}${PARTS[what]}`
 }
 
 /** One name in each line, and of a long list how long it is. */
