@@ -8,8 +8,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { PillChips } from '../../ui/choices/PillChips'
+import { FormTextField } from '../../ui/dialogs/fields'
 import { FilterSection } from '../../ui/filters/FilterSection'
-import { SmartVoiceInput } from '../../ui/inputs/SmartVoiceInput'
 import { Colors, Spacing } from '../../ui/tokens'
 
 export interface StatementFilterFormProps {
@@ -68,7 +68,7 @@ interface AmountFieldProps {
 function AmountField({ label, amount, onChange }: AmountFieldProps) {
   const [typed, setTyped] = useState(amount?.toString() ?? '')
   return (
-    <SmartVoiceInput
+    <FormTextField
       label={label}
       // Who resets the filters empties it, too.
       value={amount === readAmount(typed) ? typed : (amount?.toString() ?? '')}
@@ -78,7 +78,6 @@ function AmountField({ label, amount, onChange }: AmountFieldProps) {
       }}
       keyboardType="decimal-pad"
       voicePurposeId={PRICE_DECIMAL}
-      showIcon={false}
       containerStyle={styles.amount}
     />
   )
@@ -92,6 +91,6 @@ function readAmount(text: string): number | undefined {
 
 const styles = StyleSheet.create({
   amounts: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
-  amount: { flex: 1, minWidth: 0, backgroundColor: Colors.background.primary },
+  amount: { flex: 1, minWidth: 0, marginBottom: 0 },
   to: { color: Colors.text.secondary },
 })

@@ -20,7 +20,8 @@ import { EmptyState } from '../../ui/business/EmptyState'
 import { PillChips } from '../../ui/choices/PillChips'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
-import { SmartVoiceInput, type SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
+import { FormTextField } from '../../ui/dialogs/fields'
+import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { goBack } from '../../ui/navigation/navigationRef'
 import { Colors, Spacing } from '../../ui/tokens'
@@ -109,14 +110,13 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
     >
       <DetailCard title={noun}>
         <View style={styles.entry}>
-          <SmartVoiceInput
+          <FormTextField
             ref={field}
-            fillContainer
+            label={mayCreate ? `搜索或${attributePickerNewName(type, labels)}` : `搜索${noun}`}
             clearable
             autoFocus
-            showIcon={false}
             submitBehavior="submit"
-            placeholder={mayCreate ? HINTS[type] : `搜索${noun}`}
+            placeholder={mayCreate ? HINTS[type] : undefined}
             voicePurposeId={isSize ? ATTRIBUTE_SIZE_FIELD : PLAIN_TEXT_FIELD}
             voiceFeedbackLabel={attributePickerNewName(type, labels)}
             autoCapitalize={isSize ? 'characters' : 'none'}
@@ -126,6 +126,7 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
               dispatch({ type: 'setQuery', text, isSize })
             }}
             onSubmitEditing={takeAndGoOn}
+            containerStyle={styles.field}
           />
           {names.length > 0 && (mayCreate || newNames.length === 0) && (
             <ActionButton size="medium" disabled={isSubmitting} onPress={takeAndGoOn}>
@@ -194,5 +195,6 @@ function isLike(name: string, typed: string): boolean {
 const styles = StyleSheet.create({
   page: { paddingVertical: Spacing.md },
   entry: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm, marginBottom: Spacing.md },
+  field: { flex: 1, minWidth: 0, marginBottom: 0 },
   empty: { paddingVertical: Spacing.md, color: Colors.text.secondary, textAlign: 'center' },
 })

@@ -9,9 +9,9 @@ import { useAuthStore } from '../../services/session/authState'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
+import { FormTextField } from '../../ui/dialogs/fields'
 import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
 import { AppIcon } from '../../ui/icons/AppIcon'
-import { SmartVoiceInput } from '../../ui/inputs/SmartVoiceInput'
 import { Colors, Spacing } from '../../ui/tokens'
 
 export interface CategoryDialogProps {
@@ -71,14 +71,12 @@ function NewCategory({ onCreated }: { readonly onCreated: (categoryId: string) =
   }
   return (
     <View style={styles.creation}>
-      <SmartVoiceInput
-        dense
-        fillContainer
-        showIcon={false}
-        placeholder="新建分类"
+      <FormTextField
+        label="新建分类"
         value={name}
         onChangeText={setName}
         onSubmitEditing={create}
+        containerStyle={styles.field}
       />
       <ActionButton size="small" onPress={create} disabled={!name.trim()} loading={isCreating}>
         添加
@@ -96,6 +94,7 @@ const styles = StyleSheet.create({
     gap: Spacing.sm,
     paddingBottom: Spacing.sm,
   },
+  field: { flex: 1, minWidth: 0, marginBottom: 0 },
   row: {
     minHeight: 48,
     flexDirection: 'row',

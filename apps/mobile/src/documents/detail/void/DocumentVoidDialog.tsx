@@ -1,11 +1,10 @@
-import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { DialogActions } from '../../../ui/dialogs/DialogActions'
+import { FormTextField } from '../../../ui/dialogs/fields'
 import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
 import { cutRemark } from '../../../ui/dialogs/remarkText'
-import { SmartVoiceInput } from '../../../ui/inputs/SmartVoiceInput'
 import { Colors, Spacing } from '../../../ui/tokens'
 import type { DocumentVoidDialogState } from './useDocumentVoidDialog'
 
@@ -58,10 +57,9 @@ function OpenDialog({
           {isReopening ? `${effect}随后打开一张内容相同的新单。` : effect}
         </AppText>
         {children}
-        <SmartVoiceInput
+        <FormTextField
           inputId="document-void-reason"
           testID="document-void-reason"
-          voicePurposeId={PLAIN_TEXT_FIELD}
           voiceFeedbackLabel="作废原因"
           label="作废原因（选填）"
           value={reason}
