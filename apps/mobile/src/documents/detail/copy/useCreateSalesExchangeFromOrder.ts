@@ -24,14 +24,14 @@ export function useCreateSalesExchangeFromOrder(orderId: string) {
       const { order, details } = await mobileContainer
         .resolve('SALES_ORDER_SERVICE')
         .getSalesExchangePrefillData(orderId, { selectedDetailIds })
-      const { id, billNo, unpaidAmount } = order
+      const { id, billNo, unpaidAmount, discountAmount } = order
       const returnable = await readReturnableOfSale(database, { tenantId, billNo })
       const goods = linesLeftToReturn(buildPrefillItems(details), returnable)
       const customer = buildCopyCustomerHandoffFields(order)
       navigateToSalesExchangeWithHandoff(navigation, {
         mode: 'replace',
         returnItems: goods.map(({ line, left }) => ({ ...line, quantity: left })),
-        originalOrder: { id, billNo, unpaidAmount },
+        originalOrder: { id, billNo, unpaidAmount, discountAmount },
         ...customer,
         lockCustomer: customer.customer !== undefined,
       })

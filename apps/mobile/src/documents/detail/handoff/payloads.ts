@@ -60,6 +60,10 @@ export interface Workspace {
   readonly shopId: string
 }
 
+interface OriginalOrder extends Pick<UnsettledSalesOrder, 'id' | 'billNo' | 'unpaidAmount'> {
+  readonly discountAmount: number
+}
+
 export interface SalesExchangeHandoff extends DocumentHandoff {
   readonly returnItems?: readonly PrefillItem[] | undefined
   readonly outItems?: readonly PrefillItem[] | undefined
@@ -67,7 +71,7 @@ export interface SalesExchangeHandoff extends DocumentHandoff {
   readonly customer?: HandoffCustomer | undefined
   readonly lockCustomer?: boolean | undefined
   /** The order whose goods come back. Its debt is lowered before money is paid out. */
-  readonly originalOrder?: Pick<UnsettledSalesOrder, 'id' | 'billNo' | 'unpaidAmount'> | undefined
+  readonly originalOrder?: OriginalOrder | undefined
   readonly focusPane?: 'return' | 'out' | undefined
 }
 

@@ -92,6 +92,21 @@ test('a sale goes to its customer as a picture, and into the cart as a new one',
   await expect(page.getByRole('heading', { name: '销售', exact: true })).toBeVisible()
   await expect(page.getByText('A100').last()).toBeVisible()
   await expect(page.getByText('¥200').last()).toBeVisible()
+
+  // Somebody has worked on that sale by now: another copy must not wipe it without a word.
+  const quantity = page.getByRole('textbox', { name: '数量' }).last()
+  await quantity.fill('5')
+  await quantity.press('Enter')
+  const copyAgain = async (answer: string) => {
+    await openScreen(page, 'SalesOrderDetail', { orderId: await readOrderId(page) })
+    await button(page, '复制开单').click()
+    const question = page.getByRole('alertdialog', { name: '当前销售单还没开出' })
+    await question.getByRole('button', { name: answer }).click()
+  }
+  await copyAgain('取消')
+  await expect(quantity).toHaveValue('5')
+  await copyAgain('直接替换')
+  await expect(quantity).toHaveValue('2')
 })
 
 test('who may not know what goods cost reads no price on a purchase, and can share none', async ({

@@ -148,14 +148,19 @@ const EMPTY = {
 function OriginalOrderNote({
   billNo,
   unpaidAmount,
+  discountAmount,
 }: {
   readonly billNo: string
   readonly unpaidAmount: number
+  readonly discountAmount: number
 }) {
   const debt = unpaidAmount > 0 ? ` 尚欠 ¥${formatAmountCompact(unpaidAmount)}，退款先抵欠款` : ''
+  // The goods come back at their prices, of which the customer has paid less.
+  const discount =
+    discountAmount > 0 ? ` 整单优惠过 ¥${formatAmountCompact(discountAmount)}，请核对退价` : ''
   return (
     <AppText role="meta" style={styles.note}>
-      {`原单 ${billNo}${debt}`}
+      {`原单 ${billNo}${debt}${discount}`}
     </AppText>
   )
 }

@@ -23,7 +23,12 @@ const exchangeSchema = z.object({
     ])
     .catch(customerUnlocked()),
   originalOrder: z
-    .object({ id: z.string(), billNo: z.string(), unpaidAmount: z.number() })
+    .object({
+      id: z.string(),
+      billNo: z.string(),
+      unpaidAmount: z.number(),
+      discountAmount: z.number().catch(0),
+    })
     .nullable()
     .catch(null),
   actualCash: z

@@ -15,6 +15,7 @@ import { isWalkIn, toChosenCustomer } from '../frame/formFields'
 import { useClerk } from '../frame/useClerk'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
+import { mayReplace } from '../prefill/mayReplace'
 import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE, readExchangeAmounts } from './form'
 import { applyExchangeHandoff } from './handoff'
@@ -57,6 +58,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     target: 'salesExchange',
     consume: useSalesExchangeHandoffStore.getState().consumeAll,
     async apply(handoff) {
+      if (!(await mayReplace([RETURN_SCENE, OUT_SCENE], handoff.mode))) return
       tellPrefillGaps(await applyExchangeHandoff(handoff, { ...user, database }))
     },
   })

@@ -8,6 +8,7 @@ import type { HandoffQueueStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { fillScenes } from './fillScenes'
 import { loadPrefillItemsToCart } from './load'
+import { mayReplace } from './mayReplace'
 import { tellPrefillGaps } from './tellPrefillGaps'
 
 interface CartHandoff extends DocumentHandoff {
@@ -38,6 +39,7 @@ export function useCartHandoffs<Handoff extends CartHandoff>({
     },
     async apply(handoff) {
       const { items, mode, source } = handoff
+      if (!(await mayReplace([scene], mode))) return
       const loaded = await fillScenes([scene], mode, async () => {
         const context = { database, ...shop }
         const result = await loadPrefillItemsToCart(items, cartActionsOf(scene), context, {

@@ -15,6 +15,7 @@ import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResu
 import { noteInputs } from '../frame/formFields'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
+import { mayReplace } from '../prefill/mayReplace'
 import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import { purchaseReturnForm } from './form'
 import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
@@ -44,6 +45,7 @@ export function usePurchaseReturn(controller: InlineEditController) {
     target: 'purchaseReturn',
     consume: usePurchaseReturnHandoffStore.getState().consumeAll,
     async apply(handoff) {
+      if (!(await mayReplace(['purchaseReturn'], handoff.mode))) return
       tellPrefillGaps(await applyPurchaseReturnHandoff(handoff, { ...user, database }))
     },
     getErrorMessage: (error) =>

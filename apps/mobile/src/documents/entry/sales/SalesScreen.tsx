@@ -21,10 +21,12 @@ import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
 import { isWalkIn, noteInputs, toChosenCustomer } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
+import { useClerk } from '../frame/useClerk'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
-import { clearSearch, useProductSearch } from '../search/useProductSearch'
+import { clearSearch, type ProductSearch, useProductSearch } from '../search/useProductSearch'
 import { checkoutAmounts, salesCheckout } from './checkout'
+import { confirmReplacedSale } from './confirmReplacedSale'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
 import { SalesScreenAgentHost } from './SalesScreenAgentHost'
 import { TakeOrderDialog } from './TakeOrderDialog'
@@ -186,13 +188,19 @@ function useHandoffs({
   ...screen
 }: {
   readonly canCreateProduct: boolean
-  readonly search: Parameters<typeof clearSearch>[0]
+  readonly search: ProductSearch
   readonly scrollToTop: () => void
   readonly scrollToNewItem: (index: number) => void
 }): void {
   const database = useDatabase()
-  const shop = useSessionShop()
-  useSalesHandoffConsumer({ ...screen, ...shop, database, clearSearch: () => clearSearch(search) })
+  const clerk = useClerk()
+  useSalesHandoffConsumer({
+    ...screen,
+    ...clerk,
+    database,
+    clearSearch: () => clearSearch(search),
+    confirmReplacement: () => confirmReplacedSale(database, clerk),
+  })
 }
 
 const styles = StyleSheet.create({

@@ -14,6 +14,8 @@ import {
 } from './handoff'
 
 interface SalesHandoffScreen extends SalesHandoffContext {
+  /** False: the sale that is being entered stays. */
+  readonly confirmReplacement: () => Promise<boolean>
   readonly clearSearch: () => void
   readonly scrollToTop: () => void
   readonly scrollToNewItem: (index: number) => void
@@ -37,6 +39,7 @@ export function useSalesHandoffConsumer(screen: SalesHandoffScreen): void {
 async function take(handoff: SalesHandoff, screen: SalesHandoffScreen): Promise<void> {
   const { source, mode, items, workspace } = handoff
   if (workspace && workspace.shopId !== screen.shopId) return
+  if (mode === 'replace' && !(await screen.confirmReplacement())) return
   const idsBefore = readLineIds()
   try {
     const gaps = describeSalesHandoffGaps(handoff, await applySalesHandoff(handoff, screen))

@@ -68,6 +68,7 @@ export interface SoldOrder {
   readonly customerPhone: string | null
   readonly remark: string | null
   readonly unpaidAmount: number
+  readonly discountAmount: number
 }
 
 export function createSalesOrderService(store: EventStore): SalesOrderService {
@@ -149,6 +150,7 @@ async function readSoldOrder(database: Database, orderId: string) {
     customerPhone: customer?.phone ?? null,
     remark: head.remark,
     unpaidAmount: safeSubtract(head.finalAmount, head.paidAmount ?? 0),
+    discountAmount: head.discountAmount ?? 0,
   }
   return { order, lines }
 }
