@@ -80,7 +80,12 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
   registerStringInputField(bundle, 'document/remark', '备注', screen.remark, screen.setRemark)
   // What was paid would tell what the goods cost.
   if (canViewCosts) {
-    const words = { scene: 'purchase', prefix: 'document', paidLabel: '实付' } as const
+    const words = {
+      scene: 'purchase',
+      prefix: 'document',
+      paidLabel: '实付',
+      paidAliases: ['付款', '付了', '付'],
+    } as const
     registerSettlementOperables(bundle, words, {
       ...screen,
       paidAmount: parseMoney(screen.paidAmount),

@@ -41,7 +41,10 @@ export function registerSettlementOperables(
     if (yuan > totalAmount) return refuse(`优惠最多 ¥${formatAmountCompact(totalAmount)}`)
     setDiscount(yuan)
   }
-  registerNumericInputField(bundle, `${prefix}/discount`, '优惠', discount, lower, { accept })
+  registerNumericInputField(bundle, `${prefix}/discount`, '优惠', discount, lower, {
+    aliases: ['抹零', '抹掉', '减免', '少收', '便宜', '总共便宜'],
+    accept,
+  })
   registerNumericInputField(bundle, `${prefix}/paidAmount`, paidLabel, paidAmount, setPaidAmount, {
     aliases: paidAliases,
     accept,

@@ -54,6 +54,7 @@ export async function addSpokenProductToCart(
 ): Promise<ToolCommandOutcome> {
   const { productBusinessId, productCode, specMode } = product
   const ratio = spokenPackRatio(product, goods.unit)
+  if (ratio === null && holdsSeveral(goods.unit)) return { ok: false, error: 'pack_ratio_missing' }
   const entries = goods.matrixQuantities ?? []
   let said: CartAddOptions
   let made: Extract<PreparedSpecChanges, { readonly ok: true }> | undefined
@@ -124,6 +125,11 @@ export function spokenPackRatio(
     spokenUnit,
   })
   return readPackDisplayRatio(pack) ?? null
+}
+
+/** A dozen is never one piece; a box may be, where goods are sold by the box. */
+export function holdsSeveral(spokenUnit: string | undefined): boolean {
+  return /^[打手箱捆扎]$/.test(spokenUnit?.trim() ?? '')
 }
 
 /** Ten pieces of goods with colours: of which? The line opens for the user to say. */

@@ -7,7 +7,7 @@ import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/s
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
-import { type SpokenGoods, spokenPackRatio } from './addToCart'
+import { holdsSeveral, type SpokenGoods, spokenPackRatio } from './addToCart'
 import { toLineCandidate } from './cartLines'
 import { planCatalogueCells } from './catalogueCells'
 import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
@@ -67,6 +67,7 @@ function readCount(
   selection: ProductExecution['selection'],
 ): Count {
   const ratio = spokenPackRatio(product, unit)
+  if (ratio === null && holdsSeveral(unit)) return refuse('pack_ratio_missing')
   const isSingle = product.specMode === 'single'
   if (!hasExplicitSpokenProductMatrixAxis(entries)) {
     const counted = quantity ?? entries[0]?.quantity

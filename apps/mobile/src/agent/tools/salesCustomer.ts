@@ -29,6 +29,8 @@ export interface CustomerToolPorts extends SalesCustomerPort {
 /** As many as a card can offer. */
 const MOST_CUSTOMERS = 20
 
+/** What people call a buyer who isn't on file. */
+const WALK_IN_NAME = '散客'
 const STALE: ToolCommandOutcome = { ok: false, error: 'stale_snapshot' }
 
 export function registerCustomerTool(registry: ToolRegistry, ports: CustomerToolPorts): void {
@@ -72,7 +74,9 @@ export async function resolveSalesCustomerCommand(
       ? { ok: true, effect: { kind: 'customerCreateRequested', intent } }
       : { ok: false, error: 'customer_create_no_permission' }
   }
-  if (selection?.kind === 'walkIn') return { ok: true, effect: { kind: 'walkInSelected' } }
+  const isWalkIn = !selection && intent.name?.trim() === WALK_IN_NAME
+  if (isWalkIn || selection?.kind === 'walkIn')
+    return { ok: true, effect: { kind: 'walkInSelected' } }
   const candidates = await searchCustomers(intent)
   if (!isCurrent()) return STALE
   const [only, another] = candidates

@@ -3,8 +3,9 @@
 import type { SalesResolveToolInput } from '@corvane/shared/ai'
 import { putInOrder } from '../screenAgent/rules/saidInOrder'
 import { splitWishes } from '../screenAgent/splitWishes'
+import { readBuyer, VERB } from '../screenAgent/spokenBuyer'
 import { readSpokenGoods, type SpokenGoods } from '../screenAgent/spokenGoods'
-import { NUMBER, readNumber, UNIT } from '../screenAgent/spokenNumbers'
+import { readNumber } from '../screenAgent/spokenNumbers'
 
 type Line = NonNullable<SalesResolveToolInput['lines']>[number]
 type Settlement = NonNullable<SalesResolveToolInput['settlement']>
@@ -65,38 +66,6 @@ function toLines({
     color: axis1Value,
     size: axis2Value,
   }))
-}
-
-const TO_WHOM = /^(?:客户|顾客|卖给|给)是?\s*/
-const VERB = /^(?:开单|再?加|再?来|添加|要|拿|卖)/
-const COUNT = `${NUMBER}${UNIT}`
-const AHEAD_OF_ITEM_NUMBER = new RegExp(
-  `^([\\u4e00-\\u9fff]{2,}?)[要来拿买]?\\s*(?=(?:${COUNT})?[a-z]{0,4}-?\\d{3})(.*)$`,
-  'i',
-)
-const IS_COUNT = new RegExp(`^${COUNT}$`)
-
-/** A name stands before the goods: "客户王五", "给王五 百褶裙", "王五T1003". */
-function readBuyer(wish: string): { readonly name?: string | undefined; readonly rest: string } {
-  const said = wish.replace(TO_WHOM, '')
-  const [, name = '', goods = ''] = AHEAD_OF_ITEM_NUMBER.exec(said) ?? []
-  if (isName(name)) return { name, rest: goods }
-  const [first = '', ...others] = said.split(/\s+/)
-  const rest = others.join(' ')
-  if (said !== wish) return { name: first, rest }
-  return isName(first) && isName(readSpokenGoods(rest)?.productName)
-    ? { name: first, rest }
-    : { rest: wish }
-}
-
-/** Neither "再来" nor "两件" nor "红色". */
-function isName(word = ''): boolean {
-  return (
-    /^[\u4e00-\u9fff]{2,}$/.test(word) &&
-    !VERB.test(word) &&
-    !IS_COUNT.test(word) &&
-    !word.endsWith('色')
-  )
 }
 
 function readSettlement(wish: string): Settlement | undefined {

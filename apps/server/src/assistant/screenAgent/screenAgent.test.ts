@@ -28,6 +28,17 @@ const SALES = buildScreenAgentRequestPayload('sales', {
   toolNames: ['addSalesProduct', 'changeSalePrices', 'resolveSalesCustomer'],
 })
 
+const TILL = buildScreenAgentRequestPayload('sales', {
+  context: { productLines: [line('a'), line('b')] },
+  operables,
+  toolNames: [
+    'addSalesProduct',
+    'changeSalePrices',
+    'resolveSalesCustomer',
+    'configureProductLine',
+  ],
+})
+
 const RETURN = buildScreenAgentRequestPayload('purchaseReturn', {
   context: {
     activeCollectionRef: 'purchaseReturn',
@@ -392,9 +403,29 @@ describe('the rules understand', () => {
     ['2001两件，99', [{ productCode: '2001', quantity: 2, salePrice: 99 }]],
     ['2001，2002各两件', [{ quantity: 2 }, { productCode: '2002', quantity: 2 }]],
     ['红色连衣裙M两件', [{ productName: '连衣裙', matrixQuantities: [{ ...red, quantity: 2 }] }]],
+    ['2001，红色，M，两件', [{ productCode: '2001', matrixQuantities: [{ ...red, quantity: 2 }] }]],
+    [
+      '2001M，L各两件',
+      [
+        {
+          matrixQuantities: [
+            { axis2Value: 'M', quantity: 2 },
+            { axis2Value: 'L', quantity: 2 },
+          ],
+        },
+      ],
+    ],
+    ['2001两件2002三件', [{ quantity: 2 }, { productCode: '2002', quantity: 3 }]],
+    ['2001两件180一件', [{ productCode: '2001', quantity: 2, salePrice: 180 }]],
+    ['2001和2002各来两件', [{ quantity: 2 }, { productCode: '2002', quantity: 2 }]],
+    ['外套再来两件', [{ productName: '外套', quantity: 2 }]],
+    ['好的，给我来两件2001吧，谢谢', [{ productCode: '2001', quantity: 2 }]],
+    ['牛仔裤三十码两条', [{ matrixQuantities: [{ axis2Value: '30码', quantity: 2 }] }]],
+    ['百褶裙减一件', []],
     ['2001大码两件', [{ matrixQuantities: [{ axis2Value: '大码', quantity: 2 }] }]],
     ['2001雾霾蓝两件', [{ matrixQuantities: [{ axis1Value: '雾霾蓝', quantity: 2 }] }]],
     ['红色M两件', []],
+    ['两千零一号两件', []],
     ['袜子不要了', []],
     ['两件2001八十', []],
   ])('goods however they are counted: %s', async (text, args) => {
@@ -476,6 +507,24 @@ describe('the rules understand', () => {
     const { steps, pending } = await planScreenAction(screenRules, SALES, text)
     expect(steps).toEqual([])
     expect(pending).toMatchObject([{ question: `“${text}”没听懂，请换个说法` }])
+  })
+
+  it.each<[string, readonly object[]]>([
+    ['老王要两件2001', [{ args: { name: '老王' } }, { args: { productCode: '2001' } }]],
+    ['王姐2001两件', [{ args: { name: '王姐' } }, { args: { productCode: '2001' } }]],
+    ['客户李四电话13800001111', [{ args: { name: '李四', phone: '13800001111' } }]],
+    ['给老李', [{ args: { name: '老李' } }]],
+    ['散客', [{ args: { name: '散客' } }]],
+    ['把最后一行删了', [{ targetRef: 'cart/lines/b/delete' }]],
+    ['第一个改成五件', [{ args: { lineRef: 'a', quantityPlan: { quantity: 5 } } }]],
+    ['整单九五折', [{ args: { target: { scope: 'all' }, value: -5 } }]],
+    ['第二行便宜二十', [{ args: { target: { lineRefs: ['b'] }, operation: 'delta', value: -20 } }]],
+    ['2001两件八折', [{ args: { quantity: 2 } }, { args: { targetIdentity: '2001' } }]],
+    ['写个备注急单', [{ targetRef: 'document/remark', value: '急单' }]],
+    ['备注不要了', [{ targetRef: 'document/remark', value: '' }]],
+  ])('what people say at the till: %s', async (text, expected) => {
+    const { steps, pending } = await planScreenAction(screenRules, TILL, text)
+    expect([steps, pending]).toMatchObject([expected, []])
   })
 
   it('what it must not guess', async () => {

@@ -1,16 +1,32 @@
 import { joinToGoods, readSpokenGoods } from './spokenGoods'
+import { NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 /** "2001两件，不对，三件": nobody but the user knows how much of it still holds. */
 const TAKEN_BACK = /[，。,；;\s](?:不对|不是|说?错了)(?:[，。,；;\s]|$)/
+
+const PAUSE = new RegExp(
+  [
+    '[，。,；;！!？?]|然后|还有(?!货|[几多吗没])|(?<!行|\\d{3})再(?=加|来|把)',
+    // "2001和2002各两件"
+    '(?<=\\d)(?:和|跟|、)(?=[a-z]{0,4}-?\\d{3,}各)',
+  ].join('|'),
+  'i',
+)
+/** 2001两件2002三件 are two wishes. In 2001两件1800一件 the second number is a price. */
+const NEXT_ITEM = new RegExp(
+  `(?<=^[a-z]{0,4}-?\\d{3}.*${UNIT})(?:和|跟|加)?(?=(?:[a-z]{1,4}-?\\d{2,}|\\d{4,5})(?![\\d.块元]|一件$).*${NUMBER}${UNIT})`,
+  'i',
+)
+const IDLE_BEFORE = /^(?:请|麻烦|帮我|给我|好的|那个|另外|还(?=要)|[呃嗯额哦]+)*把?(?=.)/
+const IDLE_BEHIND = new RegExp(`(?<=${UNIT}|[\\d块元折])[啊吧哦哈]$`)
 
 /** A sentence may wish for several things; a figure that comes after a pause belongs to the goods before. */
 export function splitWishes(text: string): readonly string[] {
   if (TAKEN_BACK.test(text)) return [text]
   const wishes: string[] = []
-  for (const part of text.split(
-    /[，。,；;！!？?]|然后|还有(?!货|[几多吗没])|(?<!行|\d{3})再(?=加|来|把)/,
-  )) {
-    const wish = part.trim().replace(/^(?:请|麻烦|帮我)*把?/, '')
+  const parts = writeAsTyped(text).split(PAUSE)
+  for (const part of parts.flatMap((each) => each.trim().split(NEXT_ITEM))) {
+    const wish = part.trim().replace(IDLE_BEFORE, '').replace(IDLE_BEHIND, '')
     const before = wishes.at(-1)
     const joined = before && joinToGoods(before, wish)
     if (joined) wishes.splice(-1, 1, joined)
@@ -30,4 +46,13 @@ function countAlike(wishes: readonly string[]): readonly string[] {
     return wish
   })
   return fromBehind.reverse()
+}
+
+/** "A杠88" is A-88, "三十码" the size 30, and "各来两件" two of each. */
+function writeAsTyped(text: string): string {
+  return text
+    .replace(/^(?:好的?|行|可以|[呃嗯额哦]+)[，,。\s]+|(?<=.)[，,。\s]*谢谢.*$/g, '')
+    .replace(/各[来要拿](?=[\d一二两三四五六七八九十])/g, '各')
+    .replace(/(?<=[a-z\d])杠(?=[a-z\d])/gi, '-')
+    .replace(/[二三四五]十[一二三四五六七八九]?(?=码)/g, (size) => `${readNumber(size)}`)
 }

@@ -35,7 +35,9 @@ const NAME = /^(?:[a-z]{1,4}(?=[\u4e00-\u9fff])|[\u4e00-\u9fff]){2,20}/i
 const COLOR_AHEAD = /^([\u4e00-\u9fff]{1,2}色)的?(.{2,})$/
 /** Said of goods, no part of their names: nobody wants a new product that is called 袜子不要了. */
 const NO_NAME =
-  /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|每|[退送少多剩坏了]$/
+  /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了]$/
+/** 两千零一号 may be any number that was not understood. */
+const NUMERALS = /^[零一二两三四五六七八九十百千万]+号?$/
 /** K400连衣裙 is a number with its name, K400焦糖 one in a colour. */
 const GARMENT =
   /^\s*((?:[\u4e00-\u9fff]{1,2}色)?)([\u4e00-\u9fff]*(?:[裙衣裤衫恤袄服褂帽鞋靴袜巾装]|外套|套装|背心|马甲))/
@@ -91,18 +93,25 @@ export function joinToGoods(before: string, said: string): string | undefined {
   return belongs ? `${before} ${text}` : undefined
 }
 
-function continues({ productCode, quantity, isEach, cells }: SpokenGoods, text: string): boolean {
+function continues(
+  { productCode, productName = '', quantity, isEach, cells }: SpokenGoods,
+  text: string,
+): boolean {
   const { rest } = takeNamedPrices(text)
   const { counts, tail } = takeCounts(rest)
   const [count, another] = counts
   const isCounted = quantity !== undefined || isEach
+  // "付现金" could be a name, too.
+  const areGoods = productCode !== undefined || GARMENT.test(productName)
   // "红色售价八十" isn't one more colour.
-  if (tail === text && isSpecsAlone(tail)) return !isCounted && cells.length > 0
+  if (tail === text && isSpecsAlone(tail)) return !isCounted && (cells.length > 0 || areGoods)
   // "305" may be the next item, 99 is none.
   const isPrice = tail === '' || (readPrice(tail) !== undefined && !/^\d{3,}$/.test(tail))
   if (!isPrice || another) return false
-  if (count?.said) return cells.length > 0 && isCounted && isSpecsAlone(count.said)
-  if (count) return !isCounted && productCode !== undefined
+  if (count?.said) {
+    return cells.length > 0 && (isCounted || count.isEach) && isSpecsAlone(count.said)
+  }
+  if (count) return !isCounted && areGoods
   return isCounted || (tail === '' && productCode !== undefined)
 }
 
@@ -127,7 +136,7 @@ function readNamed(said: string): Identity | undefined {
     const cells = readCells(said.slice(end))
     if (!cells) continue
     const name = said.slice(0, end)
-    if (NO_NAME.test(name)) return undefined
+    if (NUMERALS.test(name) || NO_NAME.test(name)) return undefined
     const [, color = '', productName = name] = COLOR_AHEAD.exec(name) ?? []
     const colored = readCells(color + said.slice(end))
     return colored ? { productName, cells: colored } : { productName: name, cells }

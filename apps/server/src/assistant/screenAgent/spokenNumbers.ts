@@ -29,7 +29,11 @@ const UNCLEAR_END = `${ONES}十|(?<=${ONES})[十百千]`
 const YUAN = `(${NUMBER})(?!${UNIT}|${UNCLEAR_END})(?:块(?:钱|(${DIGIT})(?!${UNIT}))?|元)?`
 const PRICE_NAME = '进价|成本价?|拿货价?|零售价?|售价|卖|单价|每件'
 const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?${YUAN}`, 'g')
-const PRICE_OF_ONE = new RegExp(`(${NUMBER})(?:块钱?|元)(?:[一每]${UNIT})`, 'g')
+/** Two at 180 are 两件180一件, and 一百二一件 is 120 for one; but 八十一件 are 81 pieces. */
+const PRICE_OF_ONE = new RegExp(
+  `(${NUMBER}(?=块|元)|${DIGIT}[百千]${ONES}|(?<=${UNIT})\\d+)(?:块钱?|元)?[一每]${UNIT}`,
+  'g',
+)
 const PRICE = new RegExp(`^${YUAN}$`)
 
 const COUNT = new RegExp(`(?:(各|每样|每个)|一共|总共|合计)?(${NUMBER})(${UNIT})`, 'g')

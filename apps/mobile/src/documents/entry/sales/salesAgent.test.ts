@@ -69,6 +69,14 @@ it('sells what is said, in its colour and size, and nothing is saved', async () 
   expect(cart()).toEqual([['A1', 2, 2]])
 })
 
+it('counts no dozen as one piece', async () => {
+  const sale = openSale()
+  await sale.say('A1红色M两打')
+  await sale.choose('A1')
+  expect(sale.view().notice?.message).toBe('这款商品没有设置每包件数，请按件说')
+  expect(cart()).toEqual([])
+})
+
 it('shows the line that was spoken of, and none when all are meant', async () => {
   const sale = openSale()
   await sale.say('K777两件八十')
@@ -112,6 +120,8 @@ it('settles the sale as it is said, and lets no stranger owe money', async () =>
   expect(salesCheckout.read()).toMatchObject({ paidAmount: '100' })
   await sale.say('优惠两百')
   expect(sale.view().notice?.message).toBe('优惠最多 ¥160')
+  await sale.say('换成散客')
+  expect(salesCheckout.read().selectedCustomer).toBeNull()
 })
 
 it('takes a spoken answer to an open card, and asks again when it fits none', async () => {

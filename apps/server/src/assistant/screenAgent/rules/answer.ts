@@ -6,7 +6,7 @@ import {
   type ScreenAgentToolName,
   screenAgentToolUsesCollection,
 } from '@corvane/shared/ai'
-import { readNumber } from '../spokenNumbers'
+import { FIGURE, readNumber } from '../spokenNumbers'
 
 export type Answer = { readonly step: ScreenAgentStep } | { readonly question: string }
 
@@ -39,11 +39,29 @@ export function linesOf({ context }: ScreenAgentPageSnapshot): readonly ProductL
     : productLines
 }
 
+const LAST_LINE = /最后[一那这]?[行个款]/
+/** "第一个改成五件" */
+const ORDINAL = new RegExp(
+  `第(${FIGURE})[个款](?:商品)?(?=的?(?:数量|价)|[改卖删去不加减便贵打降涨])`,
+  'g',
+)
+
+/** Lines are called by their place in other ways, too. */
+export function callLinesByPlace(text: string, page: ScreenAgentPageSnapshot): string {
+  const lines = linesOf(page)
+  const place = placeOf(lines.at(-1)) ?? lines.length
+  return text.replace(LAST_LINE, `第${place}行`).replace(ORDINAL, '第$1行')
+}
+
+function placeOf(line: ProductLine | undefined): string | undefined {
+  return /^第(\d+)行/.exec(line?.label ?? '')?.[1]
+}
+
 export function lineAt(ordinal: string, page: ScreenAgentPageSnapshot): string | undefined {
   const lines = linesOf(page)
   const number = readNumber(ordinal) ?? 0
   // Where the page leaves some out, each of the others says which place it has before the user's eyes.
-  const places = lines.map(({ label }) => /^第(\d+)行/.exec(label ?? '')?.[1])
+  const places = lines.map(placeOf)
   const index = places.every(Boolean) ? places.indexOf(String(number)) : number - 1
   return lines[index]?.lineRef
 }

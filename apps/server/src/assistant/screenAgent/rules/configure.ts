@@ -5,7 +5,7 @@ import { FIGURE, PACKS, PIECES, readNumber, UNIT } from '../spokenNumbers'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
 import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
 import { readNamedProduct } from './namedProduct'
-import { askWhetherPrice, readPriceChange } from './prices'
+import { askWhetherPrice, PRICE_DELTA, readPriceChange } from './prices'
 
 interface Product {
   /** How the tool finds it again. */
@@ -127,15 +127,16 @@ function readPack(text: string): Change | undefined {
   return unitName && ratio ? { packPlan: { unitName, ratio } } : undefined
 }
 
-const PRICE_CHANGE = `(?:打|便宜|减|降|少|贵|加|涨)${FIGURE}(?:折|块钱?|元)`
+const PRICE_CHANGE = `(?:打?${FIGURE}折|${PRICE_DELTA})`
 const PRICE_WORD = '(成本价?|进货?价|零售价|档案价|售价|卖价|单价|价格)'
 
 /** "成本六十", "售价按加价", "红色改成八十块" */
 function readPrice(
-  text: string,
+  said: string,
   product: Product,
   page: ScreenAgentPageSnapshot,
 ): Change | undefined {
+  const text = said.replace(new RegExp(`^每[${PIECES}]`), '')
   const named = new RegExp(
     `^(.*?)${PRICE_WORD}(?:都|全部)?(?:${BECOMES}|按照?|是|为|要|定)?(.+)$`,
   ).exec(text)
@@ -143,9 +144,9 @@ function readPrice(
     new RegExp(`^(.*?)(?:都|全部)?${BECOMES}(${FIGURE}(?:块钱?|元))$`).exec(text) ??
     new RegExp(`^(.*?)(?:都|全部)?卖(${FIGURE}(?:块钱?|元)?)$`).exec(text) ??
     new RegExp(`^(.*?)(?:都|全部)?(${PRICE_CHANGE})$`).exec(text)
-  const [specText, word, said] = named ? named.slice(1) : [plain?.[1], '单价', plain?.[2]]
+  const [specText, word, amount] = named ? named.slice(1) : [plain?.[1], '单价', plain?.[2]]
   const specs = readSpecs(specText ?? '', page)
-  const price = said && readPriceOperation(said)
+  const price = amount && readPriceOperation(amount)
   if (!specs || !price) return undefined
   const role = roleOf(word ?? '', product, page)
   const plan =

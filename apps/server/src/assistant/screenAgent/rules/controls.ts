@@ -8,7 +8,8 @@ const SAVE_REF = 'footer/save'
 
 /** A new product is saved onto its document; documents themselves are the user's to save. */
 export function save(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
-  if (!/^(?:保存|提交|确认|开单|结账|收款)/.test(text)) return undefined
+  if (!/^(?:保存|提交|确认|开单|结账|收款(?!\D?[\d一二两三四五六七八九]))/.test(text))
+    return undefined
   return operables.some(({ targetRef }) => targetRef === SAVE_REF)
     ? { step: { op: 'tap', targetRef: SAVE_REF } }
     : { question: '请您自己点保存' }
@@ -16,14 +17,17 @@ export function save(text: string, { operables }: ScreenAgentPageSnapshot): Answ
 
 const WRITTEN = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/
 const UNIT_BEHIND = new RegExp(`(?:块钱?|元|${UNIT})$`)
-const FIGURE_ALONE = new RegExp(`^(.+?)(${FIGURE}(?:块钱?|元)?)$`)
+/** "抹零五块" is 5 off, not 05. */
+const FIGURE_ALONE = new RegExp(`^(.+?)((?!零[^.])${FIGURE}(?:块钱?|元)?)$`)
 
 /** "备注有瑕疵", "日期昨天": what the document itself says needs no verb. */
-export function setNote(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
+export function setNote(said: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
+  const text = said.replace(/^(?:写上?|加上?)个?(?=备注)/, '')
   for (const { targetRef, type, label, aliases = [] } of operables) {
     const name = [label, ...aliases].find((known) => text.startsWith(known))
-    const value = name && text.slice(name.length).replace(/^[:：\s]+/, '')
-    if (value && type === 'input' && targetRef.startsWith('document/')) {
+    const written = name && text.slice(name.length).replace(/^[:：\s]+/, '')
+    if (written && type === 'input' && targetRef.startsWith('document/')) {
+      const value = /^(?:清空|清除|删掉|去掉|不要)了?$/.test(written) ? '' : written
       return { step: { op: 'setValue', targetRef, value } }
     }
   }
@@ -47,12 +51,16 @@ function readValue(said: string, { value }: ScreenAgentOperable): string | numbe
   return readNumber(said.replace(UNIT_BEHIND, '')) ?? said
 }
 
+const PRESSING =
+  /^(?:(?:付款|支付|收款)方式)?(?:打开|点一?下?|切换到|换到|改成|换成|是|付|用|选择?)?/
+
 export function tapControl(
   text: string,
   { operables }: ScreenAgentPageSnapshot,
 ): Answer | undefined {
-  const name = text.replace(/^(?:打开|点一?下?|切换到|换到|付|用)/, '')
-  const button = findControl(name, 'button', operables)
+  const button =
+    findControl(text, 'button', operables) ??
+    findControl(text.replace(PRESSING, ''), 'button', operables)
   if (!button) return undefined
   return 'question' in button ? button : { step: { op: 'tap', targetRef: button.targetRef } }
 }

@@ -7,19 +7,20 @@ import { readNamedList } from './namedLists'
 import { type NamedProduct, readNamedProduct } from './namedProduct'
 import { askWhetherPrice } from './prices'
 
-const REMOVED = /^(?:把)?(?:删掉|删除|去掉|不要)第(.+?)行$/
+const REMOVED = /^(?:(?:删掉|删除|去掉|不要)第(.+?)行|第(.+?)行(?:不要|删掉|删除|去掉|删)了?)$/
 const EACH = '(每个规格|每个|各)?'
-const REMOVED_BY_NAME = /^(?:把)?(?:(?:删掉|删除|去掉|不要)(.+)|(.+?)(?:不要|删掉|去掉)了?)$/
+const REMOVED_BY_NAME = /^(?:(?:删掉|删除|去掉|不要)(.+)|(.+?)(?:不要|删掉|删除|去掉|删)了?)$/
 const CHANGED = new RegExp(
   `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要|是|有)?${EACH}(${FIGURE})(${UNIT}?)$`,
 )
+const IN_ALL = new RegExp(`^(?:一共|合计|总共)(?:${FIGURE}${UNIT}?)?$`)
 const ADDED = new RegExp(`^第(.+?)行再?(?:加|多)(${FIGURE})(${UNIT})$`)
 
 /** "第一行改成五件", "全部改成两件", "删掉第三行" */
 export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   // The other answer to "每个规格五件，还是合计五件？": nobody but the user knows how they divide.
-  if (/^(?:一共|合计|总共)/.test(text)) return { question: '请说每个颜色尺码各几件' }
-  const removed = REMOVED.exec(text)?.[1]
+  if (IN_ALL.test(text)) return { question: '请说每个颜色尺码各几件' }
+  const [, removedFirst, removed = removedFirst] = REMOVED.exec(text) ?? []
   if (removed) return removeLines(removed, page)
   const named = REMOVED_BY_NAME.exec(text)
   const product = named && readNamedProduct(named[1] ?? named[2] ?? '', page)
@@ -82,9 +83,11 @@ export function addToLine(text: string, page: ScreenAgentPageSnapshot): Answer |
 /** "清空", "清空换出" */
 export function clearList(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   const [isMeant, list] =
-    /^(?:清空|全部(?:删掉|删除|不要))(?:列表|商品)?(退[回货]|换[出货])?(?:列表|商品)?$/.exec(
+    /^(?:清空|全部(?:删掉|删除|不要|删)了?)(?:列表|商品)?(退[回货]|换[出货])?(?:列表|商品)?$/.exec(
       text,
     ) ?? []
+  const button = page.operables.find(({ targetRef }) => targetRef === 'toolbar/clearCart')
+  if (isMeant && button) return { step: { op: 'tap', targetRef: button.targetRef } }
   if (!isMeant || !page.toolNames.includes('clearCollection')) return undefined
   const meant = list ? readNamedList(`${list}清空`, page)?.page : page
   return meant && invoke('clearCollection', collectionOf(meant, 'clearCollection'))

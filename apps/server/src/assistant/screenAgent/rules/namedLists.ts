@@ -5,6 +5,7 @@ import type {
   ScreenAgentPageSnapshot,
   ScreenAgentStep,
 } from '@corvane/shared/ai'
+import { readBuyer } from '../spokenBuyer'
 import { FIGURE, UNIT } from '../spokenNumbers'
 
 const COUNT = `${FIGURE}${UNIT}`
@@ -37,22 +38,22 @@ export function readNamedList(
   return undefined
 }
 
-/** "卖给王姐2001两件" */
-const SOLD_TO = new RegExp(
-  `^((?:客户|顾客|卖给)[\\u4e00-\\u9fff]+)\\s*([a-z]{0,4}-?\\d{3}.*${COUNT}.*)$`,
-  'i',
-)
-
 /** "退2001两件换2002一件", "调2001三件到东门店": two wishes in one breath. Who gets the goods comes first. */
-export function splitByList(text: string, { context }: ScreenAgentPageSnapshot): readonly string[] {
+export function splitByList(
+  text: string,
+  { context, toolNames }: ScreenAgentPageSnapshot,
+): readonly string[] {
   if ('customerId' in context) {
     // "2001换成2002"
     const [, back, out, rest = ''] = /^([a-z]*\d{3,})换成?([a-z]*\d{3,})(.*)$/i.exec(text) ?? []
     if (back && out) return [`退${back}${rest}`, `换${out}${rest}`]
     return text.split(new RegExp(`(?<=${UNIT}|^(?:客户|顾客).+)(?=[退换][a-z\\d])`, 'i'))
   }
-  const [, buyer, sold] = SOLD_TO.exec(text) ?? []
-  if (buyer && sold) return [buyer, sold]
+  if (toolNames.includes('addSalesProduct')) {
+    // "王姐要两件2001"
+    const { name, rest } = readBuyer(text)
+    return name && rest ? [`客户${name}`, rest] : [text]
+  }
   const verb = 'supplierId' in context ? '退给' : 'targetShopId' in context ? '调到' : undefined
   const [, goods, partner] = new RegExp(`^(.+${COUNT})(?:退?给|调?到|去)(.+)$`).exec(text) ?? []
   const [, shop, sent] = /^(?:给|到)(.+?店)(.+)$/.exec(text) ?? []

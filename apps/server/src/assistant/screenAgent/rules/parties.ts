@@ -4,6 +4,9 @@ import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { NUMBER, UNIT } from '../spokenNumbers'
 import { type Answer, invoke } from './answer'
 
+const CUSTOMER =
+  /^(?:(?:新建?|新增|选择?|换)?(?:客户|顾客)|卖给|给(?=[^打改删加减换]{2,4}$))(?:换成|改成|是|选|叫)?(.+)$/
+const WALK_IN = /^(?:换成|改成|是|选)?(散客)$/
 const ENDS_IN_GOODS = new RegExp(`${NUMBER}${UNIT}$`)
 
 /** "客户王五", "退给abc服饰", "调到东门店" */
@@ -13,10 +16,11 @@ export function choosePartner(text: string, page: ScreenAgentPageSnapshot): Answ
 }
 
 function findPartner(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
-  const customer = /^(?:客户|卖给|顾客)(?:换成|改成|是|选)?(.+)$/.exec(text)?.[1]?.trim()
+  const customer = (CUSTOMER.exec(text)?.[1] ?? WALK_IN.exec(text)?.[1])?.trim()
   if (customer && page.toolNames.includes('resolveSalesCustomer')) {
-    const isPhone = /^\d{4,}$/.test(customer)
-    return invoke('resolveSalesCustomer', isPhone ? { phone: customer } : { name: customer })
+    const [, name, phone] = /^(\D*?)(?:的?(?:电话|手机)号?码?是?)?(\d{4,})$/.exec(customer) ?? []
+    const said = phone ? { ...(name && { name }), phone } : { name: customer }
+    return invoke('resolveSalesCustomer', said)
   }
   const supplier = /^(?:退给|供应商)(?:换成|改成|是|选)?(.+)$/.exec(text)?.[1]?.trim()
   if (supplier && page.toolNames.includes('resolvePurchaseReturnSupplier')) {

@@ -13,15 +13,18 @@ const PRICE_TOOLS: readonly ScreenAgentToolName[] = [
 const PRICE_WORDS =
   /^(全部|所有商品|都|第(.+?)行|进价)?(?:商品)?(?:的?(?:价格|单价|进价))?(?:都|全部)?/
 const DISCOUNT = /^打?([\d.一二两三四五六七八九]+)折$/
-const DELTA = new RegExp(`^(便宜|减|降|少|贵|加|涨)(${FIGURE})(?:块钱?|元)$`)
+/** "便宜二十" needs no unit; "减二十" may be about pieces. */
+export const PRICE_DELTA = `(?:(?:便宜|贵|降价|涨价)${FIGURE}|(?:减|降|少|加|涨)${FIGURE}(?=块|元))(?:块钱?|元)?`
+const DELTA = new RegExp(`^(?=${PRICE_DELTA}$)(\\D+?)(${FIGURE})(?:块钱?|元)?$`)
 const SET = new RegExp(`^(?:改成|改为|定为|卖)(${FIGURE})(?:块钱?|元)$`)
 
 const ALL_OR_LINE = /全部|所有|都|第.+行/
 const NEW_PRICE = new RegExp(`^(?:改成|改为|改|是|算)?(${FIGURE})(?:块钱?|元)?$`)
 
 /** "全部便宜五块", "第一行打九折" */
-export function changePrices(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+export function changePrices(said: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   const toolName = findPriceTool(page)
+  const text = said.replace(/^(?:整单|全单|全场)(?=.*折$)/, '全部')
   const [scope = '', , ordinal] = PRICE_WORDS.exec(text) ?? []
   const change = readPriceChange(text.slice(scope.length)) ?? readNewPrice(text, scope)
   if (!toolName || !scope || !change) return undefined

@@ -1,7 +1,7 @@
 /** People say "再来三件红色的" of the goods before: puts a wish into the order in which goods are read. */
 
 import { readSpokenGoods, type SpokenGoods } from '../spokenGoods'
-import { NUMBER, UNIT } from '../spokenNumbers'
+import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
 import { countSpecs, readSpecs, type SpecPage } from '../spokenSpecs'
 
 const COUNT = `(?:各|每样|每个)?${NUMBER}${UNIT}`
@@ -14,8 +14,13 @@ const NEXT_COUNT = new RegExp(
   'i',
 )
 
+/** "2001两件八折" */
+const COUNTED_AT_DISCOUNT = new RegExp(`^(.+?${UNIT})(打?${FIGURE}折)$`)
+
 export function splitCounts(wish: string): readonly string[] {
-  return wish.split(NEXT_COUNT)
+  const [, counted = '', discount = ''] = COUNTED_AT_DISCOUNT.exec(wish) ?? []
+  const { productCode } = readSpokenGoods(counted) ?? {}
+  return productCode ? [counted, productCode + discount] : wish.split(NEXT_COUNT)
 }
 
 export function putInOrder(wish: string, page: SpecPage, earlier: readonly string[]): string {
@@ -26,7 +31,8 @@ export function putInOrder(wish: string, page: SpecPage, earlier: readonly strin
     before === '' && !ENDS_IN_PRICE.test(behind) && readSpokenGoods(behind) !== undefined
   const isCountedFirst = isGoodsBehind || isSpecs(behind, page)
   const ordered = isCountedFirst ? `${before}${behind} ${count}` : text
-  const isContinued = isSpecs(before + behind, page) || (before === '' && text !== wish)
+  const isMore = text !== wish && before === '' && !isGoodsBehind
+  const isContinued = isMore || isSpecs(before + behind, page)
   const goods = isContinued ? earlier.map(readSpokenGoods).filter(isNamed).at(-1) : undefined
   if (!goods) return ordered
   const { productCode = goods.productName, cells } = goods

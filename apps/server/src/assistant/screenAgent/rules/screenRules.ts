@@ -3,7 +3,7 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { ScreenPlanner } from '../planner'
 import { splitWishes } from '../splitWishes'
-import type { Answer, Rule } from './answer'
+import { type Answer, callLinesByPlace, type Rule } from './answer'
 import { completeAnswer } from './askedBefore'
 import { configureProduct } from './configure'
 import { save, setField, setNote, tapControl } from './controls'
@@ -65,7 +65,8 @@ export const screenRules: ScreenPlanner = {
   },
 }
 
-function understand(...[text, page, earlier]: Parameters<Rule>): Answer | undefined {
+function understand(...[said, page, earlier]: Parameters<Rule>): Answer | undefined {
+  const text = callLinesByPlace(said, page)
   for (const rule of RULES) {
     const answer = rule(text, page, earlier)
     if (answer) return answer

@@ -1,0 +1,45 @@
+import { readSpokenGoods } from './spokenGoods'
+import { NUMBER, UNIT } from './spokenNumbers'
+
+const TO_WHOM = /^(?:客户|顾客|卖给|给)是?\s*/
+/** Ahead of goods. */
+export const VERB = /^(?:开单|再?加|再?来|添加|要|拿|卖)/
+const COUNT = `${NUMBER}${UNIT}`
+const AHEAD_OF_ITEM_NUMBER = new RegExp(
+  `^([\\u4e00-\\u9fff]{2,}?)[要来拿买]?\\s*(?=(?:${COUNT})?[a-z]{0,4}-?\\d{3})(.*)$`,
+  'i',
+)
+const IS_COUNT = new RegExp(`^${COUNT}$`)
+const PHONE = /^[\u4e00-\u9fff]*\s*(1\d{10})\s*(.*)$/
+/** 外套2001 is a jacket, and 另外2001 one more thing. */
+const NO_BUYER =
+  /[裙衣裤衫恤袄服褂帽鞋靴袜巾装删改换退折每款码货]|外套|背心|马甲|便宜|备注|新建|新增|另外|还有|[总一]共|今天|现在|库存/
+
+/** A name stands before the goods: "客户王五", "给王五 百褶裙", "王五T1003". */
+export function readBuyer(wish: string): {
+  readonly name?: string | undefined
+  readonly rest: string
+} {
+  const said = wish.replace(TO_WHOM, '')
+  const [isPhone, phone, behind = ''] = PHONE.exec(said) ?? []
+  if (isPhone) return { name: phone, rest: behind }
+  const [, name = '', goods = ''] = AHEAD_OF_ITEM_NUMBER.exec(said) ?? []
+  if (isName(name) && !NO_BUYER.test(name)) return { name, rest: goods }
+  const [first = '', ...others] = said.split(/\s+/)
+  const rest = others.join(' ')
+  if (said !== wish) return { name: first, rest }
+  const isBuyer = isName(first) && !NO_BUYER.test(first)
+  return isBuyer && isName(readSpokenGoods(rest)?.productName)
+    ? { name: first, rest }
+    : { rest: wish }
+}
+
+/** Neither "再来" nor "两件" nor "红色". */
+function isName(word = ''): boolean {
+  return (
+    /^[\u4e00-\u9fff]{2,}$/.test(word) &&
+    !VERB.test(word) &&
+    !IS_COUNT.test(word) &&
+    !word.endsWith('色')
+  )
+}
