@@ -55,7 +55,7 @@ export function isSamePrinter(a: SavedPrinter | null, b: SavedPrinter | null): b
 }
 
 export function getPrinterDisplayName({ alias, deviceName }: SavedPrinter): string {
-  return alias || deviceName
+  return alias?.trim() || deviceName
 }
 
 function identityOf(printer: SavedPrinter): string {

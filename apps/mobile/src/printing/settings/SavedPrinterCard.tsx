@@ -6,6 +6,7 @@ import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { PillChips } from '../../ui/choices/PillChips'
 import { DetailCard } from '../../ui/detail/DetailCard'
+import { FormTextField } from '../../ui/dialogs/fields'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Spacing } from '../../ui/tokens'
 import { ensureConnectedNow } from '../link/ensureConnected'
@@ -67,6 +68,14 @@ export function SavedPrinterCard({ printer, onChooseOther }: SavedPrinterCardPro
           </ActionButton>
         )}
       </View>
+      <FormTextField
+        label="名称"
+        placeholder={printer.deviceName}
+        maxLength={30}
+        value={printer.alias ?? ''}
+        onChangeText={(alias) => setDefaultPrinter({ ...printer, alias })}
+        containerStyle={styles.field}
+      />
       <AppText role="label" style={styles.label}>
         类型
       </AppText>
@@ -145,6 +154,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, minWidth: 0 },
   name: { fontWeight: '600' },
   detail: { color: Colors.text.secondary },
+  field: { marginTop: Spacing.lg, marginBottom: 0 },
   label: { marginTop: Spacing.lg, marginBottom: Spacing.sm, color: Colors.text.secondary },
   actions: { flexDirection: 'row', gap: Spacing.sm, marginTop: Spacing.md },
   action: { flex: 1 },
