@@ -1,5 +1,5 @@
 import { DOCUMENT_CENTER_SEARCH } from '@corvane/shared/recognition'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { DocumentListBrowseContext } from '../../documents/data/lists/browseContext'
 import { CategoryFilterBar } from '../../ui/choices/CategoryFilterBar'
@@ -117,6 +117,7 @@ interface SearchAndFiltersProps {
 function SearchAndFilters({ center, focusHandlers }: SearchAndFiltersProps) {
   const navigation = useMainNavigation()
   const { height } = useWindowDimensions()
+  const panel = useRef<ScrollView>(null)
   const { tab, filters, setFilters, activeFilterCount, hideVoided, isFilterOpen } = center
   // On a phone held sideways the panel would leave no document to see.
   const needsPage = height < LOWEST_WITH_PANEL && !isFilterOpen
@@ -156,7 +157,7 @@ function SearchAndFilters({ center, focusHandlers }: SearchAndFiltersProps) {
         }
       />
       {isFilterOpen && (
-        <ScrollView keyboardShouldPersistTaps="handled" style={styles.filters}>
+        <ScrollView ref={panel} keyboardShouldPersistTaps="handled" style={styles.filters}>
           <DocumentFilterForm
             key={tab}
             tab={tab}
@@ -165,6 +166,7 @@ function SearchAndFilters({ center, focusHandlers }: SearchAndFiltersProps) {
             hideVoided={hideVoided}
             onHideVoidedChange={center.setHideVoided}
             focusHandlers={focusHandlers}
+            onSearchBegin={(top) => panel.current?.scrollTo({ y: top })}
           />
         </ScrollView>
       )}

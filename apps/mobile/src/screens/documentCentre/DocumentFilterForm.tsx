@@ -1,5 +1,5 @@
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { OrderFilters } from '../../documents/data/filters/activeFilters'
 import { useEntityList } from '../../queries/useEntityList'
@@ -27,6 +27,8 @@ interface DocumentFilterFormProps {
   readonly hideVoided: boolean
   readonly onHideVoidedChange: (hideVoided: boolean) => void
   readonly focusHandlers?: FocusHandlers | undefined
+  /** Of a search, from the top of the form: what it finds stands below it. */
+  readonly onSearchBegin?: ((top: number) => void) | undefined
 }
 
 /** What the documents of one list can be narrowed by. Each choice counts at once. */
@@ -37,6 +39,7 @@ export function DocumentFilterForm({
   hideVoided,
   onHideVoidedChange,
   focusHandlers,
+  onSearchBegin,
 }: DocumentFilterFormProps) {
   const { partner, hasProduct, hasStatus, choice } = FILTER_FIELDS[tab]
   const { startDate, endDate } = filters
@@ -56,6 +59,7 @@ export function DocumentFilterForm({
           label={partner === 'customers' ? '客户' : '供应商'}
           entity={partner}
           focusHandlers={focusHandlers}
+          onSearchBegin={onSearchBegin}
           onChoose={({ id }) =>
             set(partner === 'customers' ? { customerId: id } : { supplierId: id })
           }
@@ -66,6 +70,7 @@ export function DocumentFilterForm({
           label="商品"
           entity="products"
           focusHandlers={focusHandlers}
+          onSearchBegin={onSearchBegin}
           onChoose={({ businessId }) => set({ productBusinessId: businessId })}
         />
       )}
@@ -99,16 +104,23 @@ interface Found {
   readonly businessId?: string
 }
 
-interface SearchedChoiceProps {
+interface SearchedChoiceProps
+  extends Pick<DocumentFilterFormProps, 'focusHandlers' | 'onSearchBegin'> {
   readonly label: string
   readonly entity: 'customers' | 'suppliers' | 'products'
-  readonly focusHandlers: FocusHandlers | undefined
   readonly onChoose: (found: Found) => void
 }
 
 /** What was chosen stands among the filters in force, so the field is empty again. */
-function SearchedChoice({ label, entity, focusHandlers, onChoose }: SearchedChoiceProps) {
+function SearchedChoice({
+  label,
+  entity,
+  focusHandlers,
+  onSearchBegin,
+  onChoose,
+}: SearchedChoiceProps) {
   const { tenantId } = useAppSession()
+  const top = useRef(0)
   const [keyword, setKeyword] = useState('')
   const wanted = keyword.trim()
   const { data } = useEntityList(entity, {
@@ -117,32 +129,42 @@ function SearchedChoice({ label, entity, focusHandlers, onChoose }: SearchedChoi
     limit: MOST_FOUND,
   })
   return (
-    <FilterSection label={label}>
-      <SearchInput
-        value={keyword}
-        onChangeText={setKeyword}
-        placeholder={`搜索${label}`}
-        voiceFeedbackLabel={`搜索${label}`}
-        wrapperStyle={styles.search}
-        {...focusHandlers}
-      />
-      {wanted !== '' &&
-        data.map((row) => (
-          <Pressable
-            key={row.id}
-            role="button"
-            onPress={() => {
-              onChoose(row)
-              setKeyword('')
-            }}
-            style={({ pressed }) => [styles.found, pressed && styles.pressed]}
-          >
-            <AppText role="body" numberOfLines={1}>
-              {'code' in row ? formatIdentifierCodeForDisplay(row.code) : row.name}
-            </AppText>
-          </Pressable>
-        ))}
-    </FilterSection>
+    <View
+      onLayout={({ nativeEvent }) => {
+        top.current = nativeEvent.layout.y
+      }}
+    >
+      <FilterSection label={label}>
+        <SearchInput
+          value={keyword}
+          onChangeText={setKeyword}
+          placeholder={`搜索${label}`}
+          voiceFeedbackLabel={`搜索${label}`}
+          wrapperStyle={styles.search}
+          {...focusHandlers}
+          onFocus={() => {
+            focusHandlers?.onFocus()
+            onSearchBegin?.(top.current)
+          }}
+        />
+        {wanted !== '' &&
+          data.map((row) => (
+            <Pressable
+              key={row.id}
+              role="button"
+              onPress={() => {
+                onChoose(row)
+                setKeyword('')
+              }}
+              style={({ pressed }) => [styles.found, pressed && styles.pressed]}
+            >
+              <AppText role="body" numberOfLines={1}>
+                {'code' in row ? formatIdentifierCodeForDisplay(row.code) : row.name}
+              </AppText>
+            </Pressable>
+          ))}
+      </FilterSection>
+    </View>
   )
 }
 
