@@ -21,6 +21,7 @@ export function BarcodeDuplicateNoticeDialog({
   return (
     <KeyboardSafeDialog
       visible
+      ignoresBackdrop
       title="该条码已被以下商品使用"
       onDismiss={onAcknowledge}
       actions={

@@ -31,6 +31,8 @@ export interface DialogFrameProps {
   /** "none" in an element that is the dialog already. */
   readonly role?: 'dialog' | 'none' | undefined
   readonly hasCloseButton?: boolean | undefined
+  /** A tap beside the card does nothing: what it says is told only once. */
+  readonly ignoresBackdrop?: boolean | undefined
   readonly testID?: string | undefined
 }
 
@@ -49,6 +51,7 @@ export function DialogFrame({
   ownsScroll = false,
   role = 'dialog',
   hasCloseButton = true,
+  ignoresBackdrop = false,
   testID = 'keyboard-safe-dialog',
 }: DialogFrameProps) {
   const { keyboardHeight, ...window } = useWindowWithKeyboard()
@@ -67,7 +70,7 @@ export function DialogFrame({
       <Pressable
         accessible={false}
         tabIndex={-1}
-        onPress={onDismiss}
+        onPress={ignoresBackdrop ? undefined : onDismiss}
         style={styles.backdrop}
         testID="keyboard-safe-dialog-backdrop"
       />
