@@ -9,7 +9,10 @@ import { useSessionShop } from '../../data/useSessionShop'
 import { navigateToSalesExchangeWithHandoff } from '../handoff/navigate'
 import { buildCopyCustomerHandoffFields } from './copyFields'
 
-/** Begins a return or exchange with what the customer still has of a sale. What is paid back lowers the sale's own debt first. */
+/**
+ * Begins a return or exchange with what the customer still has of a sale. What is paid back lowers the sale's own debt
+ * first.
+ */
 export function useCreateSalesExchangeFromOrder(orderId: string) {
   const database = useDatabase()
   const { tenantId } = useSessionShop()
