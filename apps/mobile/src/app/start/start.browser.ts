@@ -1,5 +1,5 @@
 import { COMPUTER, expect, PHONE, test } from '../../../../../tools/browserTest'
-import { keepDatabaseBusy } from '../insidePage'
+import { keepDatabaseBusy, readRunLog } from '../insidePage'
 
 test('a second tab is told that the first has the data, and takes over once it is closed', async ({
   page,
@@ -58,6 +58,13 @@ test('a shop whose file is damaged can give it up and start anew', async ({
   await damaged.getByRole('button', { name: '清空本机数据' }).click()
   await damaged.getByRole('button', { name: '清空', exact: true }).click()
   await expect(damaged.getByText('密码登录')).toBeVisible()
+  pageErrors.splice(0)
+})
+
+test('a failure that nobody has caught stands in the run log', async ({ page, pageErrors }) => {
+  await expect(page.getByText('密码登录')).toBeVisible()
+  await page.evaluate(() => void Promise.reject(new Error('gone')))
+  expect(await readRunLog(page)).toMatch(/\[UnhandledPromise\].*gone/)
   pageErrors.splice(0)
 })
 
