@@ -9,7 +9,7 @@ import type { SqlFragment } from '../documents/listSql'
 import { activeHeaderWhere, type SalesScope } from './salesScopeSql'
 import type { SalesMetric } from './spuGroups'
 
-/** A line with its share of the document, in the order of GOODS and FIGURES_OF_LINE. */
+/** A line with its share of the document. */
 export type SharedLine = readonly [
   skuBusinessId: string,
   productBusinessId: string,
@@ -62,46 +62,58 @@ export function buildSalesRankingSql(
       ? { sql: '', params: [] }
       : { sql: FIRST[of](figure), params: [Math.max(0, limit - 1)] }
   return {
-    sql: `WITH sold (${GOODS}, ${FIGURES_OF_LINE}) AS (
-        SELECT ${GOODS}, cents, costCents, 0, 0, billNo
-        FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS h.total_amount)
-        UNION ALL
-        SELECT ${GOODS}, cents - (${dueSql('passed')} - ${dueSql('passed - weight')}), costCents, 0, 0, billNo
-        FROM (
-          SELECT *, SUM(cents) OVER bill - netCents AS discount, SUM(weight) OVER bill AS allWeight,
-            SUM(weight) OVER (PARTITION BY billNo ORDER BY line ROWS UNBOUNDED PRECEDING) AS passed
-          FROM (
-            SELECT *, CASE WHEN MAX(cents) OVER bill > 0 THEN MAX(cents, 0) ELSE 1 END AS weight
-            FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS NOT h.total_amount)
-            WINDOW bill AS (PARTITION BY billNo)
-          )
-          WINDOW bill AS (PARTITION BY billNo)
-        )
-        UNION ALL
-        SELECT ${Array.from({ length: 12 }, (_, index) => `value ->> ${index}`)} FROM json_each(?)
-      ),
-      singles AS (
+    sql: `WITH singles AS (
         SELECT business_id FROM products
         WHERE tenant_id = ? AND spec_mode = 'single' AND is_latest = 1 AND is_deleted = 0
       ),
+      sold (${FIGURES_OF_LINE}, line, productCode, sku, documentKey) AS MATERIALIZED (
+        SELECT ${GOODS}, cents, costCents, 0, 0, line, NULL, NULL, NULL
+        FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS h.total_amount)
+        UNION ALL
+        SELECT ${GOODS}, cents - (${dueSql('passed')} - ${dueSql('passed - weight')}), costCents, 0, 0,
+          line, NULL, NULL, NULL
+        FROM (
+          SELECT *, total - netCents AS discount, MAX(CASE WHEN top > 0 THEN cents ELSE 1 END, 0) AS weight,
+            CASE WHEN top > 0 THEN allPriced ELSE allLines END AS allWeight,
+            CASE WHEN top > 0 THEN pricedSoFar ELSE linesSoFar END AS passed
+          FROM (
+            SELECT *, MAX(cents) OVER whole AS top, SUM(cents) OVER whole AS total,
+              SUM(MAX(cents, 0)) OVER whole AS allPriced, COUNT(*) OVER whole AS allLines,
+              SUM(MAX(cents, 0)) OVER soFar AS pricedSoFar, COUNT(*) OVER soFar AS linesSoFar
+            FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS NOT h.total_amount)
+            -- In one order for both, so that SQLite sorts once.
+            WINDOW whole AS (PARTITION BY bill ORDER BY line
+                ROWS BETWEEN UNBOUNDED PRECEDING AND UNBOUNDED FOLLOWING),
+              soFar AS (PARTITION BY bill ORDER BY line ROWS UNBOUNDED PRECEDING)
+          )
+        )
+        UNION ALL
+        SELECT value ->> 0, value ->> 1, ${variantSql('value ->> 1', 'value ->> 4', 'value ->> 5')},
+          value ->> 6, value ->> 7, value ->> 8, value ->> 9, value ->> 10,
+          NULL, value ->> 2, value ->> 3, value ->> 11
+        FROM json_each(?)
+      ),
       totals AS MATERIALIZED (
-        SELECT skuBusinessId, MAX(productBusinessId) AS productBusinessId,
-          MAX(productCode) AS productCode, MAX(sku) AS sku, SUM(quantity) AS quantity,
-          SUM(outQuantity) AS outQuantity, SUM(returnQuantity) AS returnQuantity,
-          SUM(salesCents) / 100.0 AS salesAmount,
-          (SUM(salesCents) - SUM(costCents)) / 100.0 AS profit,
-          GROUP_CONCAT(documentKey) AS documentKeys
-        FROM sold
-        -- A product with a single SKU is told apart by what stands on its lines.
-        GROUP BY skuBusinessId,
-          CASE WHEN productBusinessId IN singles THEN TRIM(colorName) || '__' || TRIM(sizeName) END
-      )
-      SELECT * FROM totals ${cut.sql}`,
+        SELECT skuBusinessId, variant, MAX(productBusinessId) AS productBusinessId,
+          SUM(quantity) AS quantity, SUM(outQuantity) AS outQuantity,
+          SUM(returnQuantity) AS returnQuantity, SUM(salesCents) / 100.0 AS salesAmount,
+          (SUM(salesCents) - SUM(costCents)) / 100.0 AS profit
+        FROM sold GROUP BY skuBusinessId, variant
+      ),
+      best AS MATERIALIZED (SELECT * FROM totals ${cut.sql})
+      -- Texts are read for these alone.
+      SELECT best.*, MAX(COALESCE(sold.productCode, d.product_code)) AS productCode,
+        MAX(COALESCE(sold.sku, d.sku)) AS sku,
+        GROUP_CONCAT(COALESCE(sold.documentKey, d.bill_no)) AS documentKeys
+      FROM sold
+        CROSS JOIN best ON best.skuBusinessId = sold.skuBusinessId AND best.variant IS sold.variant
+        LEFT JOIN sales_order_details d ON d.rowid = sold.line
+      GROUP BY best.skuBusinessId, best.variant`,
     params: [
+      scope.tenantId,
       ...orders.params,
       ...orders.params,
       JSON.stringify(exchangeLines),
-      scope.tenantId,
       ...cut.params,
     ],
   }
@@ -125,18 +137,23 @@ const FIRST: Readonly<Record<RankingCut['of'], (figure: string) => string>> = {
 
 const OF_PRODUCTS = 'WHERE productBusinessId IN (SELECT value FROM json_each(?))'
 
-const GOODS = 'skuBusinessId, productBusinessId, productCode, sku, colorName, sizeName, quantity'
-const FIGURES_OF_LINE = 'salesCents, costCents, outQuantity, returnQuantity, documentKey'
+const GOODS = 'skuBusinessId, productBusinessId, variant, quantity'
+const FIGURES_OF_LINE = `${GOODS}, salesCents, costCents, outQuantity, returnQuantity`
+
+/** A product with a single SKU is told apart by what stands on its lines. */
+function variantSql(productBusinessId: string, colorName: string, sizeName: string): string {
+  return `CASE WHEN ${productBusinessId} IN singles THEN TRIM(${colorName}) || '__' || TRIM(${sizeName}) END`
+}
 
 /** Lines of old documents have only the cost of a piece. */
 const ORDER_LINES = `
   SELECT d.sku_business_id AS skuBusinessId, d.product_business_id AS productBusinessId,
-    d.product_code AS productCode, d.sku, d.color_name AS colorName, d.size_name AS sizeName,
+    ${variantSql('d.product_business_id', 'd.color_name', 'd.size_name')} AS variant,
     d.quantity, ${sqlRoundHalfUpCents('d.amount')} AS cents,
     CASE WHEN d.total_cost IS NULL
       THEN ${sqlRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
       ELSE ${sqlRoundHalfUpCents('d.total_cost')} END AS costCents,
-    ${sqlRoundHalfUpCents('h.final_amount')} AS netCents, d.bill_no AS billNo, d.rowid AS line
+    ${sqlRoundHalfUpCents('h.final_amount')} AS netCents, h.rowid AS bill, d.rowid AS line
   FROM sales_orders h CROSS JOIN sales_order_details d ON d.bill_no = h.bill_no
     AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0`
 
