@@ -6,7 +6,7 @@ import { isSameStoredProductCode, normalizeProductCodeField } from '@corvane/sha
 import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
-import type { SpokenGoods } from './addToCart'
+import { holdsSeveral, type SpokenGoods } from './addToCart'
 import { toLineCandidate } from './cartLines'
 import { findLineToTopUp } from './lineToTopUp'
 import type { ToolCommandOutcome } from './outcomes'
@@ -67,6 +67,7 @@ export async function addProductToPurchaseCartByCode(
     case 'existing':
       return addStored(ports, match.productBusinessId, intent, execution)
     case 'new':
+      if (holdsSeveral(intent.unit)) return refuse('pack_ratio_missing')
       return ports.canQuickAddProduct
         ? ports.addNewDraft(code, intent, execution)
         : refuse('add_product_no_create_permission')

@@ -9,6 +9,7 @@ import {
 import type { CartItem } from '../../cart/line'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
+import { holdsSeveral } from './addToCart'
 import { findLineToTopUp } from './lineToTopUp'
 import type { ToolCommandOutcome } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
@@ -63,6 +64,7 @@ export async function addSalesProductCommand(
       })
     }
     case 'new':
+      if (holdsSeveral(intent.unit)) return refuse('pack_ratio_missing')
       return ports.canCreateProduct
         ? ports.addNewDraft(intent, {
             canCommit: execution.canCommit,

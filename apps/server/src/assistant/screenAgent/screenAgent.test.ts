@@ -228,6 +228,11 @@ describe('the rules understand', () => {
     ],
     [
       'purchase',
+      'K999两盒，一盒十二件，一件三十',
+      invoke('addProduct', { productCode: 'K999', quantity: 24, unit: '件', costPrice: 30 }),
+    ],
+    [
+      'purchase',
       '新建305，再来两件',
       invoke('addProduct', { productCode: '305', forceNew: true, quantity: 2, unit: '件' }),
     ],

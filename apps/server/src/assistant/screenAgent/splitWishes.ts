@@ -1,5 +1,5 @@
 import { joinToGoods, readSpokenGoods } from './spokenGoods'
-import { NUMBER, readNumber, UNIT } from './spokenNumbers'
+import { FIGURE, NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 /** "2001两件，不对，三件": nobody but the user knows how much of it still holds. */
 const TAKEN_BACK = /[，。,；;\s](?:不对|不是|说?错了)(?:[，。,；;\s]|$)/
@@ -9,6 +9,8 @@ const PAUSE = new RegExp(
     '[，。,；;！!？?]|然后|还有(?!货|[几多吗没])|(?<!行|\\d{3})再(?=加|来|把)',
     // "2001和2002各两件"
     '(?<=\\d)(?:和|跟|、)(?=[a-z]{0,4}-?\\d{3,}各)',
+    // "实收五百微信"
+    `(?<=${FIGURE}|${UNIT}|[块元])(?=(?:现金|微信|支付宝)(?:付款?|支付)?$)`,
   ].join('|'),
   'i',
 )

@@ -24,14 +24,17 @@ export function readBuyer(wish: string): {
   const [isPhone, phone, behind = ''] = PHONE.exec(said) ?? []
   if (isPhone) return { name: phone, rest: behind }
   const [, name = '', goods = ''] = AHEAD_OF_ITEM_NUMBER.exec(said) ?? []
-  if (isName(name) && !NO_BUYER.test(name)) return { name, rest: goods }
+  if (isBuyer(name)) return { name, rest: goods }
   const [first = '', ...others] = said.split(/\s+/)
   const rest = others.join(' ')
   if (said !== wish) return { name: first, rest }
-  const isBuyer = isName(first) && !NO_BUYER.test(first)
-  return isBuyer && isName(readSpokenGoods(rest)?.productName)
+  return isBuyer(first) && isName(readSpokenGoods(rest)?.productName)
     ? { name: first, rest }
     : { rest: wish }
+}
+
+export function isBuyer(word: string): boolean {
+  return isName(word) && !NO_BUYER.test(word)
 }
 
 /** Neither "再来" nor "两件" nor "红色". */

@@ -1,11 +1,17 @@
 /** "T1003红色M两件八十": reads the goods, their colours and sizes, how many, and at what price. */
 
 import {
+  FIGURE,
+  NUMBER,
+  PACKS,
+  PIECES,
+  readNumber,
   readPrice,
   type SpokenCount,
   type SpokenPrices,
   takeCounts,
   takeNamedPrices,
+  UNIT,
   writeItemNumber,
 } from './spokenNumbers'
 import { cellsOf, countSpecs, readKnownSpecs } from './spokenSpecs'
@@ -81,16 +87,31 @@ export function readSpokenGoods(text: string): SpokenGoods | undefined {
   return { ...identity, cells, unit, isEach: true, prices }
 }
 
+const EACH_AT = new RegExp(`^[一每]${UNIT}(?=${FIGURE}(?:块钱?|元)?$)`)
+const PACKED = new RegExp(`(${NUMBER})([${PACKS}])$`)
+
+/** "K999两盒，一盒十二件": nobody else knows how many a box of new goods holds. */
+function countPacked(before: string, said: string): string | undefined {
+  const [whole = '', packs, pack] = PACKED.exec(before) ?? []
+  const held = new RegExp(`^(?:一|每)${pack}(?:装|是|有)?(${FIGURE})([${PIECES}])$`).exec(said)
+  const pieces = (readNumber(packs) ?? 0) * (readNumber(held?.[1]) ?? 0)
+  return pieces > 0 ? `${before.slice(0, -whole.length)} ${pieces}${held?.[2]}` : undefined
+}
+
 /** "五件", "进价三十", "黑色三件": said after a pause, they belong to the goods before. */
 export function joinToGoods(before: string, said: string): string | undefined {
-  const text = said.replace(MORE, '')
+  const counted = countPacked(before, said)
+  if (counted) return counted
+  // "2001十件，一件三十"
+  const text = said.replace(MORE, '').replace(EACH_AT, '单价')
   const named = withoutOccasion(before)
     .replace(MORE, '')
     .replace(/^(?:第.+?行是|[退换盘调][回货出]?)/, '')
   const goods = /改|.换/.test(before) ? undefined : readSpokenGoods(named)
   const belongs =
     goods && text !== '' && continues(goods, text) && readSpokenGoods(`${named} ${text}`)
-  return belongs ? `${before} ${text}` : undefined
+  // Whether more was said or a number matters where goods are counted.
+  return belongs ? `${before} ${said.replace(EACH_AT, '单价')}` : undefined
 }
 
 function continues(

@@ -23,10 +23,11 @@ const FIGURE_ALONE = new RegExp(`^(.+?)((?!零[^.])${FIGURE}(?:块钱?|元)?)$`)
 /** "备注有瑕疵", "日期昨天": what the document itself says needs no verb. */
 export function setNote(said: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
   const text = said.replace(/^(?:写上?|加上?)个?(?=备注)/, '')
-  for (const { targetRef, type, label, aliases = [] } of operables) {
-    const name = [label, ...aliases].find((known) => text.startsWith(known))
+  for (const { targetRef, type, label, aliases = [], value: known } of operables) {
+    const name = [label, ...aliases].find((each) => text.startsWith(each))
     const written = name && text.slice(name.length).replace(/^[:：\s]+/, '')
-    if (written && type === 'input' && targetRef.startsWith('document/')) {
+    const isText = type === 'input' && typeof known === 'string'
+    if (written && isText && /^(?:document|search)\//.test(targetRef)) {
       const value = /^(?:清空|清除|删掉|去掉|不要)了?$/.test(written) ? '' : written
       return { step: { op: 'setValue', targetRef, value } }
     }

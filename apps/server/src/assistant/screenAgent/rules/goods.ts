@@ -1,10 +1,29 @@
 /** Goods that are added to the document. */
 
+import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { NEW_GOODS, readSpokenGoods, type SpokenGoods, withoutOccasion } from '../spokenGoods'
+import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
 import { collectionOf, given, invoke, type Rule } from './answer'
 import { isSpecs, putInOrder } from './saidInOrder'
 
-export const addGoods: Rule = (wish, page, earlier) => {
+/** "袜子再加两双": what is said in a stocktake replaces what was counted. */
+const MORE_COUNTED = new RegExp(`.再?[加多]${FIGURE}${UNIT}$`)
+/** "M三，L四": who counts a shelf leaves the unit out. */
+const UNCOUNTED = new RegExp(`(?<=[SML码])(${NUMBER})(?=[，,。\\s]|$)`, 'gi')
+const NONE_LEFT = new RegExp(`(?:都?没(?:有|货)?了?|零${UNIT})$`)
+
+export function countPieces(text: string, page: ScreenAgentPageSnapshot): string {
+  return isStocktake(page) ? text.replace(UNCOUNTED, '$1件') : text
+}
+
+function isStocktake({ context }: ScreenAgentPageSnapshot): boolean {
+  return 'activeCollectionRef' in context && context.activeCollectionRef === 'inventoryCheck'
+}
+
+export const addGoods: Rule = (said, page, earlier) => {
+  const isCount = isStocktake(page)
+  if (isCount && MORE_COUNTED.test(said)) return { question: '盘点请直接说一共有几件' }
+  const wish = isCount ? said.replace(NONE_LEFT, ' 0件') : said
   const text = putInOrder(withoutOccasion(wish), page, earlier)
   const goods = readSpokenGoods(text)
   // "付现金" is no product, though it could be the name of one.
@@ -17,8 +36,6 @@ export const addGoods: Rule = (wish, page, earlier) => {
   if (cells.length > 1 && quantity !== undefined && !isEach) {
     return { question: `每个规格${quantity}件，还是合计${quantity}件？` }
   }
-  const isCount =
-    'activeCollectionRef' in page.context && page.context.activeCollectionRef === 'inventoryCheck'
   const isUncounted = cells.some((cell) => (cell.quantity ?? quantity) === undefined)
   if (isCount && isUncounted) {
     return { question: `“${text}”盘到几件？` }

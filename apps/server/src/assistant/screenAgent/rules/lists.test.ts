@@ -111,6 +111,15 @@ it.each<[keyof typeof SCREENS, string, ScreenAgentToolName, object]>([
   ],
   ['return', '退2001，三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
   ['return', '2001退三件三十', 'addExistingProduct', { quantity: 3, unitPrice: 30 }],
+  ['check', '2001没有了', 'addExistingProduct', { productCode: '2001', quantity: 0 }],
+  [
+    'check',
+    '2001M三，L四',
+    'addExistingProduct',
+    { matrixQuantities: [{ quantity: 3 }, { quantity: 4 }] },
+  ],
+  ['return', '2001坏了两件', 'addExistingProduct', { productCode: '2001', quantity: 2 }],
+  ['transfer', '东门店', 'resolveTransferShop', { role: 'target', identity: '东门店' }],
   ['check', '2001实际三件', 'addExistingProduct', { productCode: '2001', quantity: 3 }],
   ['check', '另起一行2001三件', 'addExistingProduct', { quantity: 3, forceNewLine: true }],
   ['check', '第一行五件', 'setLineQuantities', { target: only('a'), ...pieces('set_single', 5) }],
@@ -156,6 +165,17 @@ it.each<[keyof typeof SCREENS, string, object[]]>([
       { collectionRef: 'salesExchangeOut', productCode: '2002', quantity: 1 },
     ],
   ],
+  ['transfer', '东门店要2001三件', [{ identity: '东门店' }, { productCode: '2001' }]],
+  ['return', '给广州制衣退2001三件', [{ name: '广州制衣' }, { productCode: '2001' }]],
+  [
+    'exchange',
+    '王姐退2001红色M换L',
+    [
+      { name: '王姐' },
+      { matrixQuantities: [{ axis1Value: '红色', axis2Value: 'M', quantity: 1 }] },
+      { matrixQuantities: [{ axis1Value: '红色', axis2Value: 'L', quantity: 1 }] },
+    ],
+  ],
   [
     'exchange',
     '2001换成2002',
@@ -194,7 +214,8 @@ it.each<[keyof typeof SCREENS, string, string]>([
   ['return', '合计五件', '请说每个颜色尺码各几件'],
   ['check', '第一行加两件', '盘点请直接说一共有几件'],
   ['check', '2001红色M', '“2001红色M”盘到几件？'],
-  ['transfer', '调到东门店2001两件', '名字和商品请分开说'],
+  ['return', '退给广州制衣两件', '名字和商品请分开说'],
+  ['check', '2001再加两件', '盘点请直接说一共有几件'],
   ['return', '第一行改成八十', '80件，还是80元？'],
   ['transfer', '保存', '请您自己点保存'],
 ])('on %s, %s has to be asked about', async (screen, text, question) => {

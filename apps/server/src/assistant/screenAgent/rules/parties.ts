@@ -32,7 +32,8 @@ function findPartner(text: string, page: ScreenAgentPageSnapshot): Answer | unde
   return page.toolNames.includes('resolveTransferShop') ? chooseShop(text) : undefined
 }
 
-const TARGET = /^(?:(?:调|发|送)(?:到|往|给)|(?:调入|目标)(?:门?店)?(?:是|选|改成|换成)?)(.+)$/
+const TARGET =
+  /^(?:(?:调|发|送)?(?:到|往|给|去)|(?:调入|目标)(?:门?店)?(?:是|选|改成|换成)?|(?=[^从调]+店$))(.+)$/
 
 function chooseShop(text: string): Answer | undefined {
   const target = TARGET.exec(text)?.[1]?.trim()

@@ -7,9 +7,10 @@ import { type Answer, callLinesByPlace, type Rule } from './answer'
 import { completeAnswer } from './askedBefore'
 import { configureProduct } from './configure'
 import { save, setField, setNote, tapControl } from './controls'
-import { addGoods } from './goods'
+import { addGoods, countPieces } from './goods'
+import { splitByList } from './inOneBreath'
 import { addToLine, changeLine, clearList } from './lines'
-import { pageAfter, readNamedList, splitByList } from './namedLists'
+import { pageAfter, readNamedList } from './namedLists'
 import { joinSteps } from './oneProduct'
 import { choosePartner } from './parties'
 import { changePrices } from './prices'
@@ -45,7 +46,7 @@ export const screenRules: ScreenPlanner = {
   async planScreen({ text, snapshot, history }) {
     const intents: { groupRef: string; sourceText: string; operation: ScreenAgentStep }[] = []
     const clarifications: object[] = []
-    const wishes = splitWishes(completeAnswer(text, snapshot, history))
+    const wishes = splitWishes(countPieces(completeAnswer(text, snapshot, history), snapshot))
       .flatMap(splitCounts)
       .flatMap((wish) => splitByList(wish, snapshot))
     let page = snapshot

@@ -6,7 +6,7 @@ import { type Answer, collectionOf, invoke, lineAt, type Rule } from './answer'
 import { addGoods } from './goods'
 import { readNamedProduct } from './namedProduct'
 
-const RESTORED = /^(.*?)(?:都|的?数量)?恢复(?:成|到|为)?账面(?:数量|数|库存)?$/
+const RESTORED = /^(.*?)(?:都|的?数量)?(?:恢复(?:成|到|为)?|按)账面(?:数量|数|库存)?$/
 const FILLED = /^(.*?)都?(?:按(?:调出店)?库存(?:填|调)?(?:写|拨)?(?:数量)?|调走)$/
 
 /** "另起一行2001三件": counted in another place, and not instead of what was counted before. */

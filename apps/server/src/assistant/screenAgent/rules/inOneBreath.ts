@@ -1,0 +1,64 @@
+/** "退2001两件换2002一件", "调2001三件到东门店": several wishes that no pause divides. Who gets the goods comes first. */
+
+import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { isBuyer, readBuyer } from '../spokenBuyer'
+import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
+import { countSpecs, readKnownSpecs } from '../spokenSpecs'
+
+const COUNT = `${FIGURE}${UNIT}`
+/** "王姐退2001一件" */
+const BACK = /^(?!客户|顾客)([^我要想给]{2,4})(?=[退换][a-z\d])(.+)$/i
+const EXCHANGED = /^([a-z]*\d{3,})换成?([a-z]*\d{3,})(.*)$/i
+const SWAPPED = new RegExp(`^退?([a-z]*-?\\d{3,})(.+?)(${NUMBER}${UNIT})?换成?(.+)$`, 'i')
+const NEXT_LIST = new RegExp(
+  `(?<=${UNIT}|\\d|^(?:客户|顾客).+)(?=[退换](?:${COUNT})?[a-z\\d])`,
+  'i',
+)
+
+export function splitByList(
+  text: string,
+  { context, toolNames }: ScreenAgentPageSnapshot,
+): readonly string[] {
+  if ('customerId' in context) {
+    const [, name = '', rest = ''] = BACK.exec(text) ?? []
+    return isBuyer(name) ? [`客户${name}`, ...splitExchange(rest)] : splitExchange(text)
+  }
+  if (toolNames.includes('addSalesProduct')) {
+    // "王姐要两件2001"
+    const { name, rest } = readBuyer(text)
+    return name && rest ? [`客户${name}`, rest] : [text]
+  }
+  if ('supplierId' in context) return splitPartner(text, '退给', GIVEN_BACK)
+  return 'targetShopId' in context ? splitPartner(text, '调到', SENT) : [text]
+}
+
+const GIVEN_BACK = [
+  new RegExp(`^(?<goods>.+${COUNT})退?给(?<to>.+)$`),
+  /^给(?<to>.+?)退(?<goods>.+)$/,
+]
+const SENT = [
+  new RegExp(`^(?<goods>.+${COUNT})(?:(?:调|发|送)?[到给往去]|调)(?<to>.+)$`),
+  /^(?:(?:调|发|送)?[到给往去])?(?<to>[\u4e00-\u9fff]+?店)要?(?<goods>.*\d.*)$/,
+]
+
+function splitPartner(text: string, verb: string, patterns: readonly RegExp[]): readonly string[] {
+  for (const pattern of patterns) {
+    const { to, goods } = pattern.exec(text)?.groups ?? {}
+    if (to && goods) return [verb + to, goods]
+  }
+  return [text]
+}
+
+function splitExchange(text: string): readonly string[] {
+  const [, back, out, rest = ''] = EXCHANGED.exec(text) ?? []
+  if (back && out) return [`退${back}${rest}`, `换${out}${rest}`]
+  const [, code, from = '', count = '一件', to = ''] = SWAPPED.exec(text) ?? []
+  const [returned, taken] = [readKnownSpecs(from), readKnownSpecs(to)]
+  if (code && returned && taken && countSpecs(returned) > 0 && countSpecs(taken) > 0) {
+    // "2001红色M换L": the large one is red, too.
+    const kept = (['axis1', 'axis2'] as const).filter((axis) => taken[axis].length === 0)
+    const same = kept.flatMap((axis) => returned[axis]).join('')
+    return [`退${code}${from}${count}`, `换${code}${same}${to}${count}`]
+  }
+  return text.split(NEXT_LIST)
+}
