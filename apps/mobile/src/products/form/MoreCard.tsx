@@ -33,7 +33,7 @@ export function MoreCard({
   const scanBarcode = getBarcodeScanner()
   return (
     <CollapsibleBlock title="更多">
-      <View style={styles.first}>
+      <View style={[styles.first, isCartDraft && styles.aboveField]}>
         <FormTextField
           label="条码"
           autoCapitalize="none"
@@ -89,6 +89,7 @@ export function MoreCard({
 
 const styles = StyleSheet.create({
   first: { flexDirection: 'row', alignItems: 'center', gap: Spacing.md, marginTop: Spacing.sm },
+  aboveField: { marginBottom: Spacing.md },
   barcode: { flex: 1, marginBottom: 0 },
   status: {
     flexDirection: 'row',

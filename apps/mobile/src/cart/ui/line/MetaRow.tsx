@@ -91,7 +91,11 @@ function SpecModePicker() {
               onInteractionStart?.()
               if (!isChosen) setSpecMode(mode)
             }}
-            style={[unifiedStyles.specModeHalf, isChosen && unifiedStyles.specModeHalfSelected]}
+            style={[
+              unifiedStyles.specModeHalf,
+              isChosen && unifiedStyles.specModeHalfSelected,
+              mode === 'single' ? unifiedStyles.specModeLeft : unifiedStyles.specModeRight,
+            ]}
           >
             <AppText
               role="body"

@@ -119,7 +119,9 @@ export const unifiedStyles = StyleSheet.create({
     borderRadius: 6,
   },
   specModeHalf: { paddingHorizontal: Spacing.sm, paddingVertical: Spacing.xxs },
-  specModeDivider: { width: 1, backgroundColor: Colors.primary.main },
+  // Within the border's corners. Clipping instead would cut off what a thumb may miss by.
+  specModeLeft: { borderTopLeftRadius: 5, borderBottomLeftRadius: 5 },
+  specModeRight: { borderTopRightRadius: 5, borderBottomRightRadius: 5 },
   specModeHalfSelected: { backgroundColor: Colors.primary.main },
   specModeText: { color: Colors.primary.main },
   specModeTextSelected: { color: Colors.background.primary },
