@@ -9,7 +9,7 @@ import {
 import { sell, voidOrder } from '../orders/testOrders'
 import { addCustomer, edit } from '../orders/testShelf'
 import { openDevice, openShop, type StockedShop, type TestDevice } from '../testDevices'
-import { expectAgreement, told } from '../testOutcome'
+import { expectAgreement, owed, stock, told } from '../testOutcome'
 
 const HOUR = 3_600_000
 
@@ -112,4 +112,21 @@ it('what somebody has entered anew since the backup was put back is joined with 
   expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([
     { customerId: joined?.id },
   ])
+})
+
+it('what was changed on a device since it was lost goes back whole, and then with the change', async () => {
+  const customerId = await addCustomer(a.database, { name: '李姐', phone: '13900000001' })
+  await sell(a.database, 'SO-A', 'here', { ...shop.goods, customerId })
+  await a.sync()
+  await voidOrder(a.database, 'SO-A')
+  await edit(a.database, 'customers', customerId, { remark: 'VIP' })
+  await restore()
+  for (const device of [a, b, a]) await device.sync()
+  expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([
+    { sequence: 1, isLatest: false },
+    { sequence: 2, isLatest: true },
+  ])
+  expect([await stock(b), await owed(b)]).toEqual([0, 0])
+  await expectAgreement(server, a, b)
+  expect(await told(a)).toEqual([])
 })

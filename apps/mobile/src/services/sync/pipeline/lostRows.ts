@@ -129,28 +129,34 @@ async function fetchLostRows(
   const tables = Object.entries(database.schema.tables).filter(
     ([table, { columns }]) => !SYNC_PUSH_DENY_TABLES.has(table) && 'last_modified' in columns,
   )
-  const isLost = [
-    Q.where('_status', 'synced'),
-    Q.where('last_modified', Q.gt(after)),
-    Q.where('last_modified', Q.lte(until)),
-  ]
+  // What was changed here since has this device's time; it may be lost as well, and other rows stand on it.
+  const mayBeLost = Q.or(
+    Q.where('_status', 'updated'),
+    Q.and(
+      Q.where('_status', 'synced'),
+      Q.where('last_modified', Q.gt(after)),
+      Q.where('last_modified', Q.lte(until)),
+    ),
+  )
   const rows = await Promise.all(
     tables.map(async ([table, { columns }]) => {
-      const models = await database
-        .get(table)
-        .query(...isLost)
-        .fetch()
+      const models = await database.get(table).query(mayBeLost).fetch()
       return models.map((model) => {
-        // A document is only ever added to; the server may have an older state of everything else.
         const isOlder = isLWWTable(table) && Number(model._getRaw('created_at')) <= after
-        const state = isOlder
-          ? { _status: 'updated', _changed: Object.keys(columns).join() }
-          : { _status: 'created', _changed: '' }
-        return { table, id: model.id, model, record: { ...model._raw, ...state } }
+        const changed = isOlder ? Object.keys(columns).join() : ''
+        return { table, id: model.id, model, record: readLostState(model, changed) }
       })
     }),
   )
   return rows.flat()
+}
+
+/** A document is only ever added to; the server may have an older state of everything else. */
+function readLostState({ table, syncStatus, _raw }: Model, changed: string): SyncRecord {
+  const state = { _status: changed ? 'updated' : 'created', _changed: changed }
+  // The version that follows it is yet to be sent.
+  const wasInForce = isEventSourcedTable(table) && syncStatus === 'updated'
+  return { ..._raw, ...state, ...(wasInForce && { is_latest: true }) }
 }
 
 function isChange({ record }: LostRow): boolean {
