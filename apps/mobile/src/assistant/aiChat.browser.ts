@@ -1,4 +1,6 @@
+import { AI_STREAM_HEADER, AI_STREAM_PROTOCOL_VERSION } from '@corvane/shared/ai'
 import { parseSystemRole } from '@corvane/shared/records'
+import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../tools/browserTest'
 import { makeCaller, makeSale, pushOf } from '../../../server/src/sync/testRows'
 import {
@@ -16,6 +18,14 @@ async function sellToday({ user, ask }: Member, billNo: string, total: number): 
   const sale = makeSale(makeCaller({ userId, tenantId, shopId }), { billNo, total })
   const headers = sale.sales_orders?.map((header) => ({ ...header, billDate: Date.now() })) ?? []
   await ask('POST', 'sync/push', pushOf({ ...sale, sales_orders: headers }))
+}
+
+/** As a language model answers that first has to ask. */
+async function answerWith(page: Page, ...events: readonly object[]): Promise<void> {
+  const lines = [...events, { type: 'done' }].map((event) => `${JSON.stringify(event)}\n`)
+  const headers = { [AI_STREAM_HEADER]: AI_STREAM_PROTOCOL_VERSION }
+  const answer = { headers, contentType: 'application/x-ndjson', body: lines.join('') }
+  await page.route('**/ai/chat', (route) => route.fulfill(answer), { times: 1 })
 }
 
 test('the assistant answers what it offers to answer, with what the asker may see', async ({
@@ -50,4 +60,20 @@ test('the assistant answers what it offers to answer, with what the asker may se
   await expect(answers).toHaveCount(0)
   await openScreen(page, 'AiChat')
   await expect(answers).toHaveCount(2)
+
+  const items = [
+    { id: 'a', label: '王芳批发' },
+    { id: 'b', label: '王芳零售' },
+  ]
+  const payload = { mode: 'select', items }
+  const card = { kind: 'card', cardType: 'decision', cardId: 'which', title: '哪一位？', payload }
+  await answerWith(page, { type: 'card', card: { ...card, interactionMode: 'blocking' } })
+  await question.fill('王芳买了多少')
+  await question.press('Enter')
+  const choice = page.getByText('王芳零售')
+  await expect(choice).toBeVisible()
+  await answerWith(page, { type: 'text', delta: '买了3件' })
+  await choice.click()
+  await expect(answers.last()).toContainText('买了3件')
+  await expect(page.getByText('王芳批发')).toHaveCount(0)
 })
