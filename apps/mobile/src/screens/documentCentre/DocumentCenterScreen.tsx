@@ -2,6 +2,7 @@ import { DOCUMENT_CENTER_SEARCH } from '@corvane/shared/recognition'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { DocumentListBrowseContext } from '../../documents/data/lists/browseContext'
+import { UnfinishedPullNotice } from '../../partners/lists/UnfinishedPullNotice'
 import { CategoryFilterBar } from '../../ui/choices/CategoryFilterBar'
 import { CategorySidebar } from '../../ui/choices/CategorySidebar'
 import { PageContainer } from '../../ui/containers/PageContainer'
@@ -87,6 +88,7 @@ function Documents({ center, sidebar }: DocumentsProps) {
       <View style={styles.body}>
         {sidebar}
         <View style={styles.list}>
+          <UnfinishedPullNotice />
           {arePrefsKnown && (
             <DocumentListBrowseContext key={scopeKey} value={browseSession}>
               <List

@@ -2,6 +2,7 @@ import { type ReactElement, useCallback, useMemo } from 'react'
 import { ActivityIndicator, RefreshControl, StyleSheet, View } from 'react-native'
 import { type DocumentRow, documentRowKey } from '../../documents/data/lists/rowKeys'
 import type { DocumentPageWindowResult } from '../../documents/data/lists/useDocumentPageWindow'
+import { useSyncStatus } from '../../services/sync/requests/syncStore'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
@@ -60,17 +61,17 @@ export function DocumentList<Row extends ListedRow>({
           onEndReached={hasMore && !error ? loadMore : undefined}
           onEndReachedThreshold={0.5}
           ListFooterComponent={rows.length > 0 ? (failed ?? (more || null)) : null}
-          ListEmptyComponent={
-            <View style={styles.empty}>
-              {failed ?? (
-                <EmptyState icon="FileText" title="暂无单据" description="试试调整筛选条件" />
-              )}
-            </View>
-          }
+          ListEmptyComponent={<View style={styles.empty}>{failed ?? <NoDocuments />}</View>}
         />
       </View>
     </DocumentPartnerStatusProvider>
   )
+}
+
+function NoDocuments() {
+  const { isPullUnfinished } = useSyncStatus()
+  const advice = isPullUnfinished ? '下载完成后会出现在这里' : '试试调整筛选条件'
+  return <EmptyState icon="FileText" title="暂无单据" description={advice} />
 }
 
 function typeOf({ kind, documentType }: ListedRow): string {
