@@ -67,7 +67,7 @@ export function addToLine(text: string, page: ScreenAgentPageSnapshot): Answer |
   if (quantity === undefined) return undefined
   if (!line) return { question: `没有第${ordinal}行` }
   const { lineRef, specMode, collectionRef } = line
-  if (specMode === 'multi') return { question: `第${ordinal}行分颜色尺码，请说货号和规格` }
+  if (specMode === 'multi') return { question: `第${ordinal}行有多个规格，请说货号和规格` }
   // What is said in a stocktake replaces what was counted.
   if (collectionRef === 'inventoryCheck') return { question: '盘点请直接说一共有几件' }
   const goods = { lineRef, quantity, unit }
