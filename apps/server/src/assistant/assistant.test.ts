@@ -105,6 +105,12 @@ test('other assistants are not there yet, and nobody asks without signing in', a
   expect(await server.ask('POST', '/api/ai/chat', { body })).toMatchObject({ status: 401 })
 })
 
+test('a screen of an older app is told to load the new one', async () => {
+  const body = { target: 'screenAgent', screenAgent: { protocolVersion: 7 }, messages: [] }
+  const refused = await server.ask('POST', '/api/ai/chat', { body, token })
+  expect(refused).toMatchObject({ status: 409, code: 'SCREEN_AGENT_PROTOCOL_OUTDATED' })
+})
+
 test('a spoken sale opens with its goods and customer', async () => {
   const [opened] = await converse('sales', {
     type: 'user_text_turn',

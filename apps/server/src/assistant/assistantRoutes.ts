@@ -9,10 +9,12 @@ import {
   type AiChatMessage,
   type AssistantEvent,
   aiChatBodySchema,
+  SCREEN_AGENT_PROTOCOL_VERSION,
   writeAssistantEvent,
 } from '@corvane/shared/ai'
 import { matchesPermission, permissionDeniedMessage } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
+import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { isAssistantEnabled, readTenantSettings } from '../accounts/tenantSettings'
@@ -44,6 +46,9 @@ export function addAssistantRoutes(
   http.post('/api/ai/chat', async (request, reply) => {
     const caller = await identifyPermitted(database, request, 'assistant.use')
     if (caller instanceof Refusal) return answer(reply, caller)
+    if (speaksOlderProtocol(request.body)) {
+      return answer(reply, new Refusal(409, 'SCREEN_AGENT_PROTOCOL_OUTDATED'))
+    }
     const body = readInput(aiChatBodySchema, request.body)
     if (body instanceof Refusal) return answer(reply, body)
     const refusal = await refuseQuestion(database, caller, body.target)
@@ -75,6 +80,13 @@ export function addAssistantRoutes(
     }
     return reply
   })
+}
+
+const protocolSchema = z.object({ screenAgent: z.object({ protocolVersion: z.number() }) })
+
+function speaksOlderProtocol(body: unknown): boolean {
+  const protocolVersion = protocolSchema.safeParse(body).data?.screenAgent.protocolVersion
+  return protocolVersion !== undefined && protocolVersion < SCREEN_AGENT_PROTOCOL_VERSION
 }
 
 interface CounterRequest {

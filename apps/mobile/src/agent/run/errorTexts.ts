@@ -1,6 +1,7 @@
 /** What went wrong, in words that help the user on. Codes may name what they are about behind a colon. */
 
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { ERROR_MESSAGES } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
 import { inShopWords } from '../../services/settings/specAxisLabels'
 
@@ -23,6 +24,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   invalid_step: UNCLEAR_MODEL_ANSWER,
   invalid_params: UNCLEAR_MODEL_ANSWER,
   request_failed: '语音助手暂时连不上，请稍后再试',
+  protocol_outdated: ERROR_MESSAGES.SCREEN_AGENT_PROTOCOL_OUTDATED,
   stream_interrupted: '语音助手的回答中断了，请再说一次',
   snapshot_unavailable: '页面还没有准备好，请稍后再说',
   interrupted: '已取消',

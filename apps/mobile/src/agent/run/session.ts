@@ -12,8 +12,10 @@ import {
   screenAgentVoicePurposeFor,
 } from '@corvane/shared/ai'
 import { normalizePurchaseAgentTranscript } from '@corvane/shared/recognition'
+import { ERROR_CODES } from '@corvane/shared/records'
 import { createStore } from 'zustand/vanilla'
 import { createLogger } from '../../log/logger'
+import { isApiClientError } from '../../services/network/apiError'
 import { blurFocusedSmartVoiceInputs } from '../../ui/inputs/focusedInputs'
 import {
   buildSelectReply,
@@ -187,7 +189,9 @@ export class AgentSession {
       if (run.stop.signal.aborted) return { ok: false, error: 'interrupted' }
       run.stop.abort()
       log.warn('the assistant could not be asked', { error })
-      return failStream(screenId, 'request_failed', onError)
+      const isOutdated =
+        isApiClientError(error) && error.code === ERROR_CODES.SCREEN_AGENT_PROTOCOL_OUTDATED
+      return failStream(screenId, isOutdated ? 'protocol_outdated' : 'request_failed', onError)
     }
     if (!isDone) return failStream(screenId, 'stream_interrupted', onError)
     const reply = asked.card ? await this.#showCard(run, asked.card) : asked.reply

@@ -10,6 +10,7 @@ import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { useVoiceOrderContextStore } from '../../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
+import { ApiClientError } from '../../../services/network/apiError'
 import { packUnit } from '../../../services/settings/switches'
 import { CUSTOMER, openTestShop, SHOP } from '../../write/testShop'
 import { createSalesAgentPorts } from './agentPorts'
@@ -238,6 +239,15 @@ it('answers the question that the model asks with a card, and carries out what c
   await sale.choose('加急')
   expect(turns).toMatchObject([{ text: '备注' }, { cardId: '1', selectedLabel: '加急' }])
   expect(salesCheckout.read().remark).toBe('加急')
+})
+
+it('tells the user of an older app to load the new one', async () => {
+  const code = 'SCREEN_AGENT_PROTOCOL_OUTDATED'
+  const sale = openSale(() => {
+    throw new ApiClientError({ message: '', status: 409, code })
+  })
+  await sale.say('清空')
+  expect(sale.view().notice?.message).toBe('语音能力已更新，请重启完成热更新')
 })
 
 it('waits for no answer that does not come', async () => {
