@@ -9,7 +9,7 @@ const COUNT = `${FIGURE}${UNIT}`
 /** "王姐退2001一件" */
 const BACK = /^(?!客户|顾客)([^我要想给]{2,4})(?=[退换][a-z\d])(.+)$/i
 const EXCHANGED = /^([a-z]*\d{3,})换成?([a-z]*\d{3,})(.*)$/i
-const SWAPPED = new RegExp(`^退?([a-z]*-?\\d{3,})(.+?)(${NUMBER}${UNIT})?换成?(.+)$`, 'i')
+const SWAPPED = new RegExp(`^退?([a-z]+-?\\d+|\\d{3,})(.+?)(${NUMBER}${UNIT})?换成?(.+)$`, 'i')
 const NEXT_LIST = new RegExp(
   `(?<=${UNIT}|\\d|^(?:客户|顾客).+)(?=[退换](?:${COUNT})?[a-z\\d])`,
   'i',
