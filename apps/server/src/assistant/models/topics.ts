@@ -73,7 +73,7 @@ export const TOPICS: readonly Topic[] = [
   },
   {
     name: '供应商欠款',
-    words: /(?:欠|应付).*供应商|供应商.*欠|应付/,
+    words: /(?:欠|应付).*供应商|供应商.*欠|应付|我们?还?欠/,
     needs: ['supplier_debts.owed'],
     permission: 'goods.purchase.view_supplier',
     usualDays: 1,
@@ -108,6 +108,52 @@ export const TOPICS: readonly Topic[] = [
           款号: row.product,
           销量: pieces(row.pieces),
           库存: pieces(row.left),
+        })),
+      )
+    },
+  },
+  {
+    name: '店员业绩',
+    words: /店员|员工|业绩|谁卖/,
+    needs: ['sales.clerk'],
+    permission: 'reports.sales.view',
+    usualDays: 30,
+    async answer({ period, tools, rows }) {
+      const staff = await rows<{ clerk: string; orders: number; amount: number }>(
+        (
+          days,
+        ) => `select coalesce(nullif(clerk, ''), '未知店员') as clerk, count(*) as orders, sum(amount) as amount
+          from sales where ${days} group by 1 order by 3 desc limit 20`,
+      )
+      showTable(
+        tools,
+        `${period.name}各店员净销售额`,
+        staff.map((row) => ({
+          店员: row.clerk,
+          单数: pieces(row.orders),
+          净销售额: yuan(row.amount),
+        })),
+      )
+    },
+  },
+  {
+    name: '客户排行',
+    words: /客户|会员|顾客/,
+    needs: ['sales.customer'],
+    permission: 'reports.sales.view',
+    usualDays: 30,
+    async answer({ period, tools, rows }) {
+      const customers = await rows<{ customer: string; orders: number; amount: number }>(
+        (days) => `select customer, count(*) as orders, sum(amount) as amount from sales
+          where ${days} and customer <> '散户' group by customer order by 3 desc limit 10`,
+      )
+      showTable(
+        tools,
+        `${period.name}买得最多的客户`,
+        customers.map((row) => ({
+          客户: row.customer,
+          单数: pieces(row.orders),
+          净销售额: yuan(row.amount),
         })),
       )
     },
@@ -164,52 +210,6 @@ export const TOPICS: readonly Topic[] = [
         undefined,
       )
       if (best) tools.say(`最高的是 ${best.label}，净销售额 ${yuan(best.value)}。`)
-    },
-  },
-  {
-    name: '店员业绩',
-    words: /店员|员工|业绩|谁卖/,
-    needs: ['sales.clerk'],
-    permission: 'reports.sales.view',
-    usualDays: 30,
-    async answer({ period, tools, rows }) {
-      const staff = await rows<{ clerk: string; orders: number; amount: number }>(
-        (
-          days,
-        ) => `select coalesce(nullif(clerk, ''), '未知店员') as clerk, count(*) as orders, sum(amount) as amount
-          from sales where ${days} group by 1 order by 3 desc limit 20`,
-      )
-      showTable(
-        tools,
-        `${period.name}各店员净销售额`,
-        staff.map((row) => ({
-          店员: row.clerk,
-          单数: pieces(row.orders),
-          净销售额: yuan(row.amount),
-        })),
-      )
-    },
-  },
-  {
-    name: '客户排行',
-    words: /客户|会员|顾客/,
-    needs: ['sales.customer'],
-    permission: 'reports.sales.view',
-    usualDays: 30,
-    async answer({ period, tools, rows }) {
-      const customers = await rows<{ customer: string; orders: number; amount: number }>(
-        (days) => `select customer, count(*) as orders, sum(amount) as amount from sales
-          where ${days} and customer <> '散户' group by customer order by 3 desc limit 10`,
-      )
-      showTable(
-        tools,
-        `${period.name}买得最多的客户`,
-        customers.map((row) => ({
-          客户: row.customer,
-          单数: pieces(row.orders),
-          净销售额: yuan(row.amount),
-        })),
-      )
     },
   },
   {

@@ -31,6 +31,11 @@ it.each([
     },
   ],
   ['2001两件，2002两三件', { buyer: undefined, lines: [] }],
+  ['王姐，2001两件，用微信', { buyer: '王姐', lines: [['2001', 2]] }],
+  ['给张姐外套两件', { buyer: '张姐', lines: [['外套', 2]] }],
+  ['卖两件2001给王姐', { buyer: '王姐', lines: [['2001', 2]] }],
+  ['给王姐开单，2001一打一百二', { buyer: '王姐', lines: [['2001', 12, 10]] }],
+  ['2001两件，挂机', { buyer: undefined, lines: [] }],
   ['再来2001两件', { buyer: undefined, lines: [['2001', 2]] }],
 ])('%s', (text, { buyer, lines }) => {
   const sale = readSpokenSale(text)
@@ -48,6 +53,10 @@ it('reads how the sale is paid, and asks what the pieces are counted by', () => 
     paymentMethod: 'alipay',
     discount: 10,
     remark: '加急',
+  })
+  expect(readSpokenSale('2001两件，总共便宜十块，先欠着').settlement).toEqual({
+    discount: 10,
+    paidAmount: 0,
   })
   expect(readSpokenSale('2001红黑两件').followUp).toBe('每个规格2件，还是合计2件？')
 })

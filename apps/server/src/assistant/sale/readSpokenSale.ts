@@ -3,9 +3,9 @@
 import type { SalesResolveToolInput } from '@corvane/shared/ai'
 import { putInOrder } from '../screenAgent/rules/saidInOrder'
 import { splitWishes } from '../screenAgent/splitWishes'
-import { readBuyer, VERB } from '../screenAgent/spokenBuyer'
-import { readSpokenGoods, type SpokenGoods } from '../screenAgent/spokenGoods'
-import { readNumber } from '../screenAgent/spokenNumbers'
+import { isBuyer, readBuyer, VERB } from '../screenAgent/spokenBuyer'
+import { isGarment, readSpokenGoods, type SpokenGoods } from '../screenAgent/spokenGoods'
+import { FIGURE, ON_CREDIT, readNumber } from '../screenAgent/spokenNumbers'
 
 type Line = NonNullable<SalesResolveToolInput['lines']>[number]
 type Settlement = NonNullable<SalesResolveToolInput['settlement']>
@@ -29,8 +29,12 @@ export function readSpokenSale(text: string): SalesResolveToolInput {
     const said = rest.replace(VERB, '')
     if (said === '') continue
     const goods = readSpokenGoods(putInOrder(said, ANY_SHOP, earlier))
+    if (!goods?.unit && isBuyer(said) && lines.length === 0 && !buyer) {
+      buyer = said
+      continue
+    }
     // A sale without it would be short of goods, and nobody might notice.
-    if (!goods) return { lines: [], followUp: `“${wish}”没听懂，请换个说法` }
+    if (!goods || isAnyWord(goods)) return { lines: [], followUp: `“${wish}”没听懂，请换个说法` }
     earlier.push(said)
     const { cells, quantity, isEach } = goods
     if (cells.length > 1 && quantity !== undefined && !isEach) {
@@ -45,6 +49,11 @@ export function readSpokenSale(text: string): SalesResolveToolInput {
   }
 }
 
+/** "付现金" could be the name of goods, too. */
+function isAnyWord({ productName, unit, cells }: SpokenGoods): boolean {
+  return productName !== undefined && !unit && cells.length === 0 && !isGarment(productName)
+}
+
 function toLines({
   productCode,
   productName,
@@ -53,30 +62,38 @@ function toLines({
   unit,
   prices,
 }: SpokenGoods): Omit<Line, 'itemId'>[] {
+  // Whoever packs the goods: a dozen are twelve.
+  const held = unit === '打' ? 12 : 1
+  const price = prices.price ?? prices.retail
   const line = {
     keyword: productCode ?? productName ?? '',
-    quantity,
-    unit,
-    unitPrice: prices.price ?? prices.retail,
+    unit: unit === '打' ? '件' : unit,
+    unitPrice: price && Number((price / held).toFixed(8)),
   }
-  if (cells.length === 0) return [line]
+  const inPieces = (count: number | undefined) => count && count * held
+  if (cells.length === 0) return [{ ...line, quantity: inPieces(quantity) }]
   return cells.map(({ axis1Value, axis2Value, quantity: own = quantity }) => ({
     ...line,
-    quantity: own,
+    quantity: inPieces(own),
     color: axis1Value,
     size: axis2Value,
   }))
 }
 
+const SETTLED = new RegExp(
+  `^(?:(?:[总一]共)?(?:优惠|便宜|减免|少收|抹零|抹掉)(${FIGURE})|(?:实收|收款?|付款?)了?(${FIGURE}))(?:块钱?|元)?$`,
+)
+
 function readSettlement(wish: string): Settlement | undefined {
-  const payment = /^(微信|支付宝|现金)(?:支付|收款|付款?|付的)?$/.exec(wish)?.[1]
+  const payment = /^用?(微信|支付宝|现金)(?:支付|收款|付款?|付的)?$/.exec(wish)?.[1]
   if (payment === '微信' || payment === '支付宝' || payment === '现金') {
     return { paymentMethod: PAYMENTS[payment] }
   }
   const remark = /^备注(?:写上?|是|填)?(.+)$/.exec(wish)?.[1]
   if (remark) return { remark }
-  const [, kind, amount] = /^(优惠|实收|收)(.+?)(?:块钱?|元)?$/.exec(wish) ?? []
-  const yuan = readNumber(amount)
+  if (ON_CREDIT.test(wish)) return { paidAmount: 0 }
+  const [, discounted, paid] = SETTLED.exec(wish) ?? []
+  const yuan = readNumber(discounted ?? paid)
   if (yuan === undefined) return undefined
-  return kind === '优惠' ? { discount: yuan } : { paidAmount: yuan }
+  return discounted ? { discount: yuan } : { paidAmount: yuan }
 }

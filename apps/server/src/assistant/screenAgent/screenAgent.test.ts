@@ -241,6 +241,7 @@ describe('the rules understand', () => {
       '进价都改成三十',
       invoke('changeCostPrices', { target: { scope: 'all' }, operation: 'set', value: 30 }),
     ],
+    ['purchase', '赊账', { op: 'setValue', targetRef: 'document/paidAmount', value: 0 }],
     ['purchase', '实付三千五', { op: 'setValue', targetRef: 'document/paidAmount', value: 3500 }],
     [
       'purchase',

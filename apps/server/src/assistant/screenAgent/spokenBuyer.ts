@@ -3,28 +3,37 @@ import { NUMBER, UNIT } from './spokenNumbers'
 
 const TO_WHOM = /^(?:客户|顾客|卖给|给)是?\s*/
 /** Ahead of goods. */
-export const VERB = /^(?:开单|再?加|再?来|添加|要|拿|卖)/
+export const VERB = /^(?:开一?单|再?加|再?来|添加|要|拿|卖了?)/
 const COUNT = `${NUMBER}${UNIT}`
 const AHEAD_OF_ITEM_NUMBER = new RegExp(
-  `^([\\u4e00-\\u9fff]{2,}?)[要来拿买]?\\s*(?=(?:${COUNT})?[a-z]{0,4}-?\\d{3})(.*)$`,
+  `^([\\u4e00-\\u9fff]{2,}?)(?:开单?|[要来拿买])?\\s*(?=(?:${COUNT})?[a-z]{0,4}-?\\d{3})(.*)$`,
   'i',
 )
+const TITLE = '(?:[姐哥总姨叔嫂婶]|老板|女士|先生|老师)'
+/** "张姐外套两件": of other names nobody knows where they end. */
+const TITLED = new RegExp(`^([\\u4e00-\\u9fff]{1,3}?${TITLE})(?:开单?|[要来拿买])?(.*)$`)
+const BEHIND_GOODS = new RegExp(`^(.*${COUNT}.*?)卖?给([\\u4e00-\\u9fff]{2,5})$`)
 const IS_COUNT = new RegExp(`^${COUNT}$`)
 const PHONE = /^[\u4e00-\u9fff]*\s*(1\d{10})\s*(.*)$/
 /** 外套2001 is a jacket, and 另外2001 one more thing. */
 const NO_BUYER =
-  /[裙衣裤衫恤袄服褂帽鞋靴袜巾装删改换退折每款码货]|外套|背心|马甲|便宜|备注|新建|新增|另外|还有|[总一]共|今天|现在|库存/
+  /[裙衣裤衫恤袄服褂帽鞋靴袜巾装删改换退折每款码货的]|外套|背心|马甲|便宜|备注|新建|新增|另外|还有|[总一]共|今天|现在|库存/
 
 /** A name stands before the goods: "客户王五", "给王五 百褶裙", "王五T1003". */
 export function readBuyer(wish: string): {
   readonly name?: string | undefined
   readonly rest: string
 } {
+  const [, sold, to] = BEHIND_GOODS.exec(wish) ?? []
+  if (sold && to) return { name: to, rest: sold }
   const said = wish.replace(TO_WHOM, '')
   const [isPhone, phone, behind = ''] = PHONE.exec(said) ?? []
   if (isPhone) return { name: phone, rest: behind }
   const [, name = '', goods = ''] = AHEAD_OF_ITEM_NUMBER.exec(said) ?? []
   if (isBuyer(name)) return { name, rest: goods }
+  const [, titled = '', wanted = ''] = TITLED.exec(said) ?? []
+  const isAlone = wanted.replace(VERB, '') === ''
+  if (titled && (isAlone || readSpokenGoods(wanted)?.unit)) return { name: titled, rest: wanted }
   const [first = '', ...others] = said.split(/\s+/)
   const rest = others.join(' ')
   if (said !== wish) return { name: first, rest }

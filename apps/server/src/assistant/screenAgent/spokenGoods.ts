@@ -123,7 +123,7 @@ function continues(
   const [count, another] = counts
   const isCounted = quantity !== undefined || isEach
   // "付现金" could be a name, too.
-  const areGoods = productCode !== undefined || GARMENT.test(productName)
+  const areGoods = productCode !== undefined || isGarment(productName)
   // "红色售价八十" isn't one more colour.
   if (tail === text && isSpecsAlone(tail)) return !isCounted && (cells.length > 0 || areGoods)
   // "305" may be the next item, 99 is none.
@@ -134,6 +134,10 @@ function continues(
   }
   if (count) return !isCounted && areGoods
   return isCounted || (tail === '' && productCode !== undefined)
+}
+
+export function isGarment(name: string): boolean {
+  return GARMENT.test(name)
 }
 
 function readIdentity(said: string): Identity | undefined {

@@ -16,6 +16,8 @@ export const UNIT = `[${PIECES}${PACKS}]`
 /** Any number, where only a number can stand. */
 export const FIGURE = '[\\d.零一二两三四五六七八九十百千万]+'
 
+export const ON_CREDIT = /^(?:先?欠着?|赊账?|挂账|记账)$/
+
 const ONES = '[一二三四五六七八九]'
 /** 两 only counts: 一百二两件 are two pieces at 120. */
 const DIGIT = '[一二两三四五六七八九]'

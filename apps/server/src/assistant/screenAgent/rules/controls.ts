@@ -1,7 +1,7 @@
 /** Buttons and fields, called by the name that the screen shows. */
 
 import type { ScreenAgentOperable, ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { FIGURE, readNumber, UNIT } from '../spokenNumbers'
+import { FIGURE, ON_CREDIT, readNumber, UNIT } from '../spokenNumbers'
 import type { Answer } from './answer'
 
 const SAVE_REF = 'footer/save'
@@ -37,6 +37,10 @@ export function setNote(said: string, { operables }: ScreenAgentPageSnapshot): A
 
 /** "备注写加急", "实付五百" */
 export function setField(text: string, { operables }: ScreenAgentPageSnapshot): Answer | undefined {
+  const paid = operables.find(({ targetRef }) => targetRef.endsWith('/paidAmount'))
+  if (paid && ON_CREDIT.test(text)) {
+    return { step: { op: 'setValue', targetRef: paid.targetRef, value: 0 } }
+  }
   const written = WRITTEN.exec(text)
   const [, name = '', value = ''] = written ?? FIGURE_ALONE.exec(text) ?? []
   const field = findControl(name, 'input', operables)
