@@ -42,12 +42,14 @@ async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): 
   if (asked.has(question)) return false
   asked.add(question)
 
-  const author = isOwn ? '您' : await readName(needs.getDatabase(), userId)
-  const message = `${author}在这台设备上录入的以下内容还没有上传：\n${listWorks(work.works)}`
+  const author = await readAuthor(needs.getDatabase(), userId)
+  const message = `${isOwn ? '您' : author.name}在这台设备上录入的以下内容还没有上传：\n${listWorks(work.works)}`
   const shop = user.shops.find(({ id }) => id === shopId)
   const rights = shop?.role.permissions ?? []
   if (!shop || !(isOwn || hasAnyPermission(rights, ['settings.staff.edit']))) {
-    const advice = `请${isOwn ? '' : `${author}或`}店长在这台设备上登录后上传。`
+    const who = !isOwn && author.maySignIn ? `${author.name}、` : ''
+    const place = await readShopName(needs.getDatabase(), shopId)
+    const advice = `请${who}${place}店长或超级管理员在这台设备上登录后上传。`
     await needs.showAlert({ title: TITLE, message: `${message}\n${advice}` })
     return false
   }
@@ -66,7 +68,13 @@ async function send(needs: SessionNeeds, { id }: SessionUser, work: LeftWork): P
   needs.sync.requestSync('post_write').catch((error: unknown) => logger.warn('Not sent yet', error))
 }
 
-async function readName(database: Database, userId: string): Promise<string> {
+async function readAuthor(database: Database, userId: string) {
   const [user] = await fetchInFieldChunks(database, 'users', 'id', [userId])
-  return user?.name || '同事'
+  const maySignIn = !user?.isDeleted && user?.status !== 'disabled'
+  return { name: user?.name || '同事', maySignIn }
+}
+
+async function readShopName(database: Database, shopId: string): Promise<string> {
+  const [shop] = await fetchInFieldChunks(database, 'shops', 'id', [shopId])
+  return shop ? `${shop.name}的` : ''
 }
