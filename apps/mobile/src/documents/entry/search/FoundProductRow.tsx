@@ -30,6 +30,7 @@ export const FoundProductRow = memo(function FoundProductRow({
   const maySeeStock = usePermission('sensitive.inventory.view')
   const maySeeCosts = usePermission('sensitive.price.purchase')
   const { productCode, inventory, imageUrl, imageMediaRef } = product
+  const shownCode = formatIdentifierCodeForDisplay(productCode) || '（无款号）'
   const isCost = resolvePriceKindForCartScene(scene) === 'cost'
   const price = formatSensitiveValue({
     allowed: !isCost || maySeeCosts,
@@ -45,13 +46,13 @@ export const FoundProductRow = memo(function FoundProductRow({
       />
       <Pressable
         role="button"
-        aria-label={productCode}
+        aria-label={shownCode}
         onPress={() => onSelect(product)}
         style={({ pressed }) => [styles.product, pressed && styles.pressed]}
       >
         <View style={styles.texts}>
           <AppText role="body" numberOfLines={1} style={styles.code}>
-            {formatIdentifierCodeForDisplay(productCode) || '（无款号）'}
+            {shownCode}
           </AppText>
           <View style={styles.figures}>
             <AppText role="meta" numberOfLines={1} style={styles.figure}>
