@@ -70,6 +70,7 @@ test('an answer is a card with the figures of the day, and then it ends', async 
 test.each([
   ['本月畅销款', 'list'],
   ['谁还欠款', 'text'],
+  ['还没结清的客户', 'text'],
   ['最近30天销售趋势', 'chart'],
   ['这个月赚了多少', 'metrics'],
   ['本月营业额怎么样', 'metrics'],
@@ -80,6 +81,7 @@ test.each([
   ['哪个客户买得最多', 'text'],
   ['上月进货', 'text'],
   ['今天收款', 'text'],
+  ['今天收了多少钱', 'text'],
   ['明天天气', 'text'],
 ])('%s is answered with a %s', async (question, kind) => {
   const events = await ask(question)

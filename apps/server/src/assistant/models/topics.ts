@@ -73,7 +73,7 @@ export const TOPICS: readonly Topic[] = [
   },
   {
     name: '供应商欠款',
-    words: /(?:欠|应付).*供应商|供应商.*欠|应付|我们?还?欠/,
+    words: /(?:欠|应付|结清).*供应商|供应商.*(?:欠|结清)|应付|我们?还?欠/,
     needs: ['supplier_debts.owed'],
     permission: 'goods.purchase.view_supplier',
     usualDays: 1,
@@ -81,7 +81,7 @@ export const TOPICS: readonly Topic[] = [
   },
   {
     name: '客户欠款',
-    words: /欠|赊|应收/,
+    words: /欠|赊|应收|结清/,
     needs: ['customer_debts.owed'],
     permission: 'customer.view',
     usualDays: 1,
@@ -257,7 +257,7 @@ export const TOPICS: readonly Topic[] = [
   },
   {
     name: '收支',
-    words: /收款|付款|收入|支出|费用|微信|支付宝|现金/,
+    words: /收款|付款|收入|支出|费用|微信|支付宝|现金|[收付花]了/,
     needs: ['money.amount'],
     permission: 'reports.account.view',
     usualDays: 1,
