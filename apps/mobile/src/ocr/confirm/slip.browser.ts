@@ -9,6 +9,7 @@ import {
 } from '../../../../server/src/sync/testRows'
 import { button, expectSynced, field, openBusiness, signIn } from '../../app/account/signInSteps'
 import { choose, say } from '../../app/assistantSteps'
+import { READING_MS } from '../scan/pretendCamera'
 
 test('a photographed slip is checked and bought, each product once', async ({ page }) => {
   const owner = await openBusiness(page)
@@ -47,7 +48,7 @@ test('a photographed slip is checked and bought, each product once', async ({ pa
   const buffer = Buffer.from(slip.split(',')[1] ?? '', 'base64')
   await (await chooser).setFiles({ name: 'slip.jpg', mimeType: 'image/jpeg', buffer })
 
-  await expect(page.getByText('匹配 1')).toBeVisible({ timeout: 45_000 })
+  await expect(page.getByText('匹配 1')).toBeVisible({ timeout: READING_MS })
   await expect(page.getByText('新品 1')).toBeVisible()
   await expect(page.getByText('1 条待确认')).toBeVisible()
   await expect(button(page, '加入进货单')).toBeDisabled()

@@ -1,7 +1,3 @@
-import { readFileSync } from 'node:fs'
-import { createRequire } from 'node:module'
-import type { Page } from '@playwright/test'
-import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { expect, test } from '../../../../../tools/browserTest'
 import { makeCaller, makeProduct, makeSku, pushOf } from '../../../../server/src/sync/testRows'
 import {
@@ -13,6 +9,7 @@ import {
   signIn,
 } from '../../app/account/signInSteps'
 import { openScreen } from '../../app/insidePage'
+import { drawBarcode, drawTag, holdBeforeCamera, READING_MS } from './pretendCamera'
 
 const SHIRT = '6901234567892'
 const SHARED = '6909876543212'
@@ -84,12 +81,12 @@ test('the code on a photographed hang tag fills in a product, and finds it when 
   await openScreen(page, 'ProductCreateEdit')
   await button(page, '拍吊牌填款号').click()
   await showTag()
-  await expect(field(page, '款号')).toHaveValue('K1008')
+  await expect(field(page, '款号')).toHaveValue('K1008', { timeout: READING_MS })
 
   await openScreen(page, 'Sales')
   await button(page, '拍吊牌').click()
   await showTag()
-  await expect(page.getByText('1款 · 1件')).toBeVisible()
+  await expect(page.getByText('1款 · 1件')).toBeVisible({ timeout: READING_MS })
 })
 
 async function enterProducts(
@@ -103,51 +100,4 @@ async function enterProducts(
   )
   const skus = rows.map((product) => makeSku(caller, product, { retailPrice: 99 }))
   await ask('POST', 'sync/push', pushOf({ products: rows, product_skus: skus }))
-}
-
-async function drawBarcode(digits: string): Promise<Buffer> {
-  const wasmFile = createRequire(__filename).resolve('zxing-wasm/writer/zxing_writer.wasm')
-  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasmFile)).buffer } })
-  const { image } = await writeBarcode(digits, { format: 'EAN13', scale: 4 })
-  return Buffer.from((await image?.arrayBuffer()) ?? new ArrayBuffer(0))
-}
-
-/** From now on the camera of the page sees nothing else. */
-async function holdBeforeCamera(page: Page, digits: string): Promise<void> {
-  const picture = `data:image/png;base64,${(await drawBarcode(digits)).toString('base64')}`
-  await page.evaluate(async (address) => {
-    const image = new Image()
-    image.src = address
-    await image.decode()
-    navigator.mediaDevices.getUserMedia = async () => {
-      const canvas = document.createElement('canvas')
-      canvas.width = 1280
-      canvas.height = 720
-      const context = canvas.getContext('2d')
-      const draw = () => {
-        context?.fillRect(0, 0, 1280, 720)
-        context?.drawImage(image, 300, 200)
-      }
-      draw()
-      setInterval(draw, 50)
-      return canvas.captureStream()
-    }
-  }, picture)
-}
-
-async function drawTag(page: Page, lines: readonly string[]): Promise<Buffer> {
-  const address = await page.evaluate((texts) => {
-    const canvas = document.createElement('canvas')
-    canvas.width = 600
-    canvas.height = 800
-    const context = canvas.getContext('2d')
-    if (!context) return ''
-    context.fillStyle = '#f6f3ea'
-    context.fillRect(0, 0, 600, 800)
-    context.fillStyle = '#222'
-    context.font = '40px sans-serif'
-    for (const [row, text] of texts.entries()) context.fillText(text, 80, 150 + row * 110)
-    return canvas.toDataURL('image/png')
-  }, lines)
-  return Buffer.from(address.split(',')[1] ?? '', 'base64')
 }

@@ -1,22 +1,13 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
-
-/** Stands for the recogniser of the browser, which needs a microphone and somebody's cloud. */
-const HEARS_A_NUMBER = `globalThis.SpeechRecognition = class {
-  start() { this.onresult({ results: [[{ transcript: 'K七七七。' }]] }) }
-  stop() { this.onend() }
-  abort() {}
-}
-navigator.mediaDevices.enumerateDevices = async () => [{ kind: 'audioinput' }]`
+import { hearAlways } from '../pretendSpeech'
 
 test('a field that a finger rests on takes what is said, the way that it needs it', async ({
   page,
-  context,
 }) => {
-  await context.grantPermissions(['microphone'])
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
-  await page.evaluate(HEARS_A_NUMBER)
+  await hearAlways(page, 'K七七七。')
   await button(page, '销售').click()
   const search = page.getByPlaceholder('输入款号搜索...')
   const { x = 0, y = 0 } = (await search.boundingBox()) ?? {}

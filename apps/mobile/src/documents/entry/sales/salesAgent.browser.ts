@@ -3,6 +3,7 @@ import { button, expectSynced, openBusiness, signIn } from '../../../app/account
 import { choose, say } from '../../../app/assistantSteps'
 import { readSales } from '../../../app/insidePage'
 import { stock } from '../../../app/stockOnServer'
+import { hearAlways } from '../../../voice/pretendSpeech'
 
 test('a sentence fills the sale, asks where it is unclear, and leaves selling to the clerk', async ({
   page,
@@ -39,19 +40,10 @@ test('a line that is changed in words comes into sight', async ({ page }) => {
   await expect(firstLine).toBeInViewport()
 })
 
-/** Stands for the recogniser of the browser, which needs a microphone and somebody's cloud. */
-const HEARS_A_SALE = `globalThis.SpeechRecognition = class {
-  start() { this.onresult({ results: [[{ transcript: 'K777两件八十' }]] }) }
-  stop() { this.onend() }
-  abort() {}
-}
-navigator.mediaDevices.enumerateDevices = async () => [{ kind: 'audioinput' }]`
-
-test('the assistant listens while its button is held', async ({ page, context }) => {
-  await context.grantPermissions(['microphone'])
+test('the assistant listens while its button is held', async ({ page }) => {
   await signIn(page, await openBusiness(page))
   await expectSynced(page)
-  await page.evaluate(HEARS_A_SALE)
+  await hearAlways(page, 'K777两件八十')
   await button(page, '销售').click()
   await button(page, '销售助手').hover()
   await page.mouse.down()
