@@ -1,55 +1,70 @@
 import type { Page } from '@playwright/test'
 import { type BrowserProfile, openBrowserProfile } from '../../../../../tools/browserProfile'
 import { COMPUTER, expect, test } from '../../../../../tools/browserTest'
-import { makeCaller, makeRow, pushOf } from '../../../../server/src/sync/testRows'
 import {
   type Account,
   button,
-  expectHome,
   expectSynced,
   hire,
   openBusiness,
   signIn,
   syncButton,
 } from '../account/signInSteps'
-import { openScreen } from '../insidePage'
-import { stock } from '../stockOnServer'
+import { askServer, expectBranch, expectDay } from './evening'
+import { BELT, openShops, SHIRT } from './goods'
+import {
+  buyBySlip,
+  payForGoods,
+  reducePrice,
+  sell,
+  sellInTheMorning,
+  sendToBranch,
+  serveInTheAfternoon,
+} from './shopWork'
 
-test('in the evening three devices tell the same of a day that one of them spent without a network', async ({
+test('after a busy day three devices and the server tell the same to the cent, whatever a dismissed clerk left unsent', async ({
   page: office,
   app,
 }) => {
+  test.setTimeout(240_000)
   await office.setViewportSize(COMPUTER)
   const owner = await openBusiness(office)
-  await stock(owner, 'A100', 20)
-  const { id: userId, tenantId, shopId } = owner.user
-  const supplier = makeRow(makeCaller({ userId, tenantId, shopId }), { name: '王记服饰' })
-  await owner.ask('POST', 'sync/push', pushOf({ suppliers: [supplier] }))
-  const counter = await openTill(app.url, await hire(office, owner))
-  const market = await openTill(app.url, await hire(office, owner))
-  await signIn(office, owner)
-  await expectSynced(office)
+  const book = await openShops(owner)
+  const [li, zhou] = [await hire(office, owner), await hire(office, owner)]
+  const [counter, market] = await Promise.all([
+    openTill(app.url, li),
+    openTill(app.url, zhou),
+    enterShop(office, owner),
+  ])
 
   await market.profile.context.setOffline(true)
-  await sell(counter.page, { customer: '王芳', pieces: 2 })
-  await sell(market.page, { pieces: 3 })
-  await takeBack(counter.page)
-  await buy(office)
-  await sell(counter.page, { pieces: 1 })
+  await Promise.all([
+    buyBySlip(office, book),
+    sellInTheMorning(counter.page, book),
+    sell(market.page, book, { goods: SHIRT, pieces: 3 }),
+  ])
+  await owner.ask('PATCH', `system/staff/${zhou.user.id}`, { status: 'disabled' })
+  await Promise.all([
+    reducePrice(office),
+    // Who has no network can't know the new price yet.
+    sell(market.page, book, { goods: BELT, pieces: 2, debt: 3100 }),
+  ])
+  await Promise.all([sendToBranch(office, book), serveInTheAfternoon(counter.page, book)])
+  await payForGoods(office, book)
+
   await market.profile.context.setOffline(false)
+  await expect(market.page.getByRole('alertdialog')).toContainText('还没有上传的内容留在这台设备上')
+  await button(market.page, '知道了').click()
+  await signIn(market.page, owner)
+  await button(market.page, '立即上传').click()
+  await expectSynced(market.page)
 
   const devices = [market.page, counter.page, office]
   // The second time they hear what the others have sent.
   for (const device of [...devices, ...devices]) await synchronise(device)
-  for (const device of devices) {
-    for (const figure of ['¥495', '5 件', '25']) {
-      await expect(device.getByText(figure, { exact: true })).toBeVisible()
-    }
-    await openScreen(device, 'Customers')
-    await expect(device.getByRole('button', { name: /王芳.*¥198/ })).toBeVisible()
-    await openScreen(device, 'Suppliers')
-    await expect(device.getByRole('button', { name: /王记服饰.*¥400/ })).toBeVisible()
-  }
+  await Promise.all(devices.map((device) => expectDay(device, book)))
+  await askServer(office, book)
+  await Promise.all([market.page, office].map((device) => expectBranch(device, book)))
   await counter.profile.close()
   await market.profile.close()
 })
@@ -63,56 +78,15 @@ async function openTill(url: string, clerk: Account): Promise<Till> {
   const profile = await openBrowserProfile(url, { serviceWorkers: 'allow' })
   const page = await profile.context.newPage()
   await page.goto('/')
-  await signIn(page, clerk)
-  await expectSynced(page)
+  await enterShop(page, clerk)
   // All code is on the device then.
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
   return { profile, page }
 }
 
-interface Sale {
-  readonly pieces: number
-  readonly customer?: string
-}
-
-async function sell(page: Page, { pieces, customer }: Sale): Promise<void> {
-  await button(page, '销售').click()
-  if (customer) {
-    await page.getByRole('button', { name: /^选择客户/ }).click()
-    await page.getByText(customer).click()
-  }
-  await addShirts(page, pieces)
-  await button(page, '确认开单').click()
-  await leave(page)
-}
-
-async function takeBack(page: Page): Promise<void> {
-  await button(page, '销售退换货').click()
-  await addShirts(page, 1)
-  await button(page, '确认提交').click()
-  await leave(page)
-}
-
-async function buy(page: Page): Promise<void> {
-  await button(page, '进货').click()
-  await page.getByText('王记服饰').click()
-  await addShirts(page, 10)
-  await page.getByRole('textbox', { name: '单价' }).fill('40')
-  await button(page, '确认进货').click()
-  await leave(page)
-}
-
-async function addShirts(page: Page, pieces: number): Promise<void> {
-  await page.getByPlaceholder(/款号/).last().fill('a100')
-  await button(page, 'A100').click()
-  await page.getByRole('textbox', { name: '数量' }).fill(String(pieces))
-}
-
-/** From the message that all went well. */
-async function leave(page: Page): Promise<void> {
-  await button(page, '再来一单').click()
-  await button(page, '返回').click()
-  await expectHome(page)
+async function enterShop(page: Page, account: Account): Promise<void> {
+  await signIn(page, account)
+  await expectSynced(page)
 }
 
 async function synchronise(page: Page): Promise<void> {
