@@ -4,7 +4,8 @@ import { useMemo } from 'react'
 import { mobileContainer } from '../../../services/container'
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { useAuthStore } from '../../../services/session/authState'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
+import type { OrderTable } from '../../../services/sync/orders/keys'
 import type { CancelDocumentInput } from '../../write/services/cancelDocument'
 import type { PurchaseOrderInput } from '../../write/services/purchaseOrder'
 import type { SalesOrderInput } from '../../write/services/salesOrder'
@@ -16,7 +17,7 @@ type Signature = Pick<DocumentInput, 'billNo' | 'operatedBy' | 'permissions'>
 
 interface OrderKind<Input> {
   readonly entityName: string
-  readonly billNoPrefix: string
+  readonly table: OrderTable
   readonly offlineCreateOp: string
   readonly offlineCancelOp: string
   readonly create: (input: Input & Signature) => Promise<WrittenDocument>
@@ -25,7 +26,7 @@ interface OrderKind<Input> {
 
 const SALES_ORDER: OrderKind<Omit<SalesOrderInput, keyof Signature>> = {
   entityName: '销售订单',
-  billNoPrefix: 'SO',
+  table: 'sales_orders',
   offlineCreateOp: 'sales.order.create',
   offlineCancelOp: 'sales.order.cancel',
   create: (input) => mobileContainer.resolve('SALES_ORDER_SERVICE').create(input),
@@ -34,7 +35,7 @@ const SALES_ORDER: OrderKind<Omit<SalesOrderInput, keyof Signature>> = {
 
 const PURCHASE_ORDER: OrderKind<Omit<PurchaseOrderInput, keyof Signature>> = {
   entityName: '进货单',
-  billNoPrefix: 'PO',
+  table: 'purchase_orders',
   offlineCreateOp: 'purchase.order.create',
   offlineCancelOp: 'purchase.order.cancel',
   create: (input) => mobileContainer.resolve('PURCHASE_ORDER_SERVICE').create(input),
@@ -55,11 +56,11 @@ function useBaseOrderActions<Input>(kind: OrderKind<Input>) {
   const { permissions } = usePermissionCheck()
   const user = useAuthStore((state) => state.user)
   return useMemo(() => {
-    const { entityName, billNoPrefix, offlineCreateOp, offlineCancelOp } = kind
+    const { entityName, table, offlineCreateOp, offlineCancelOp } = kind
     const { id: operatedBy = '', tenantId = '', shopId = '' } = user ?? {}
     return {
       /** A screen that must know the number before the order is written brings it along. */
-      create: (input: Input, billNo = generateBillNo(billNoPrefix)) =>
+      create: (input: Input, billNo = generateOrderBillNo(table)) =>
         writeReported(offlineCreateOp, `创建${entityName}失败`, () =>
           kind.create({ ...input, billNo, operatedBy, permissions }),
         ),

@@ -4,7 +4,7 @@ import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { useSalesExchangeActions } from '../../data/actions/useReturnActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { readStock } from '../../data/products/skuBatch'
@@ -62,7 +62,7 @@ export async function submitExchange(
     createOrGetCustomerByPhone: createOrGetCustomerByPhone(database, user),
   })
   const { tenantId, shopId, userId: operatedBy } = user
-  const billNo = generateBillNo('EX')
+  const billNo = generateOrderBillNo('sales_exchanges')
   await commit(async () => {
     await noteCartDocument(database, billNo, RETURN_SCENE, OUT_SCENE)
     const { id } = await createSalesExchange({

@@ -4,7 +4,7 @@ import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { readStock } from '../../data/products/skuBatch'
@@ -66,7 +66,7 @@ export async function submitInventoryCheck(
   const counted = await reconcileInventoryCheckZeroDiffBeforeSubmit({ ...moved, inventorySources })
   if (!counted.shouldContinue) return
   const { tenantId, shopId, userId: operatedBy } = user
-  const billNo = generateBillNo('IC')
+  const billNo = generateOrderBillNo('inventory_checks')
   await commit(async () => {
     await noteCartDocument(database, billNo, 'inventoryCheck')
     await createInventoryCheck({

@@ -5,7 +5,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { readStock } from '../../data/products/skuBatch'
@@ -42,7 +42,7 @@ export async function submitInventoryTransfer(
   const stock = await readStock(database, user, items)
   if (!(await confirmShortages(items, stock, needs.canSeeStock))) return
   const { tenantId, shopId, userId: operatedBy } = user
-  const billNo = generateBillNo('TRF')
+  const billNo = generateOrderBillNo('inventory_transfers')
   await commit(async () => {
     await noteCartDocument(database, billNo, 'inventoryTransfer')
     await createInventoryTransfer({

@@ -3,6 +3,8 @@ import {
   buildReceiptBillNo,
   type PartnerType,
   type PaymentMethod,
+  STANDALONE_PAYMENT_PREFIX,
+  STANDALONE_RECEIPT_PREFIX,
 } from '@corvane/shared/ledger'
 import { parseMoney } from '@corvane/shared/money'
 import { useState } from 'react'
@@ -19,8 +21,16 @@ import {
 } from './settlingForm'
 
 const BILLS = {
-  customer: { prefix: 'REC', numberOf: buildReceiptBillNo, label: 'Create receipt' },
-  supplier: { prefix: 'PAY', numberOf: buildPaymentBillNo, label: 'Create payment' },
+  customer: {
+    prefix: STANDALONE_RECEIPT_PREFIX,
+    numberOf: buildReceiptBillNo,
+    label: 'Create receipt',
+  },
+  supplier: {
+    prefix: STANDALONE_PAYMENT_PREFIX,
+    numberOf: buildPaymentBillNo,
+    label: 'Create payment',
+  },
 } as const
 
 export interface SettlingSubmission {

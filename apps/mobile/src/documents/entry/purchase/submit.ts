@@ -7,7 +7,7 @@ import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseOrderActions } from '../../data/actions/useOrderActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { codeLabel } from '../../data/submit/cartChecks'
@@ -56,7 +56,7 @@ export async function submitPurchase(
   if (!lines) return
   const { totalAmount } = calculateCartStats(getCartSceneItems('purchase'), 'purchase')
   const { payable, paid } = purchaseAmounts(totalAmount, checkout)
-  const billNo = generateBillNo('PO')
+  const billNo = generateOrderBillNo('purchase_orders')
   await commit(async () => {
     await noteCartDocument(database, billNo, 'purchase')
     const { id } = await createPurchaseOrder(

@@ -6,7 +6,7 @@ import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { readStock } from '../../data/products/skuBatch'
@@ -42,7 +42,7 @@ export async function submitPurchaseReturn(
   if (!(await confirmShortages(lines.purchaseReturn, stock, canSeeStock))) return
   const { totalAmount } = calculateCartStats(getCartSceneItems('purchaseReturn'), 'purchaseReturn')
   const { tenantId, shopId, userId: operatedBy } = user
-  const billNo = generateBillNo('PR')
+  const billNo = generateOrderBillNo('purchase_returns')
   await commit(async () => {
     await noteCartDocument(database, billNo, 'purchaseReturn')
     const { id } = await createPurchaseReturn({

@@ -7,7 +7,7 @@ import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
+import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { useSalesOrderActions } from '../../data/actions/useOrderActions'
 import type { Committed } from '../../data/form/documentSubmit'
 import {
@@ -73,7 +73,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     selectedCustomer,
     createOrGetCustomerByPhone: createOrGetCustomerByPhone(database, user),
   })
-  const billNo = generateBillNo('SO')
+  const billNo = generateOrderBillNo('sales_orders')
   if (!(await mayTakeRequest(checkout, billNo, secureRequest))) return
   await commit(async () => {
     await noteCartDocument(database, billNo, 'sales')

@@ -11,8 +11,7 @@ import {
   planDeleteInducedInventoryZeroing,
 } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
-import { generateBillNo } from '../../../services/sync/orders/billNumber'
-import { billNoPrefixForOrderTable } from '../../../services/sync/orders/keys'
+import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { prepareInventoryCheckOps } from '../check/operations'
 import { dbWriter } from '../dbWriter'
 import type { EventStore } from '../eventStore'
@@ -151,7 +150,7 @@ async function readZeroing(
     planDeleteInducedInventoryZeroing(balances).flatMap(({ shopId, lines }) => {
       const productCodes = lines.map((line) => codes.get(line.productBusinessId) ?? '')
       const remark = buildDeleteInducedInventoryCheckRemark({ productCodes })
-      const billNo = generateBillNo(billNoPrefixForOrderTable('inventory_checks'))
+      const billNo = generateOrderBillNo('inventory_checks')
       const header = { shopId, billNo, checkDate: new Date(), operatedBy, remark }
       return prepareInventoryCheckOps({ ...context, header, details: lines }).ops
     })

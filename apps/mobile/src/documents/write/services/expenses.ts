@@ -13,7 +13,7 @@ import { assertCanWriteSyncTable } from '../writeOptions'
 import type { ReverseMoneyInput } from './reverseMoney'
 import { type WrittenDocument, writeDocument } from './writeDocument'
 
-export const EXPENSE_PREFIX = 'FY'
+const EXPENSE_PREFIX = 'FY'
 
 export interface ExpenseInput {
   readonly tenantId: string

@@ -1,7 +1,12 @@
 import { generateId } from '@corvane/shared/catalog'
+import { billNoPrefixForOrderTable, type OrderTable } from './keys'
 
 /** None can be mistaken for another when a number is read out or copied by hand. */
 const DIGITS = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'
+
+export function generateOrderBillNo(table: OrderTable): string {
+  return generateBillNo(billNoPrefixForOrderTable(table))
+}
 
 /**
  * Such as SO-260718-7K3QD9. Devices without a network can't agree on numbers, so the end is random: one pair

@@ -20,8 +20,8 @@ import {
 } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { collectUnsyncedOrderAggregate, type UnsyncedOrderAggregate } from './aggregate'
-import { generateBillNo } from './billNumber'
-import { billNoPrefixForOrderTable, isOrderTable, readColumn } from './keys'
+import { generateOrderBillNo } from './billNumber'
+import { isOrderTable, readColumn } from './keys'
 import { fetchUnsyncedRecords } from './unsyncedRows'
 
 export interface RenumberRequest {
@@ -60,8 +60,7 @@ export function renumberUnsyncedOrderAggregate(
     if (aggregate.headerRecords.length === 0) {
       throw new Error(`[OrderAggregate] no unsynced header for ${document}`)
     }
-    const newBillNo =
-      request.newBillNo?.trim() || generateBillNo(billNoPrefixForOrderTable(orderTable))
+    const newBillNo = request.newBillNo?.trim() || generateOrderBillNo(orderTable)
     const change = {
       what: 'number',
       table: orderTable,
