@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { MobileServiceKeys, mobileContainer } from './container'
+import { mobileContainer } from './container'
 
 it('all share one instance of a service, until it is reset or registered anew', () => {
-  const key = MobileServiceKeys.INVENTORY_PROJECTION_SERVICE
+  const key = 'INVENTORY_PROJECTION_SERVICE'
   const make = () => ({
     ensureProjectionReadyForTenant: async () => {},
     rebuildPendingTenants: async () => {},

@@ -3,34 +3,6 @@
 import type { Database } from '@nozbe/watermelondb'
 import type { ProjectionService } from '../database/projections/engine/service'
 
-export const MobileServiceKeys = {
-  DATABASE: 'DATABASE',
-  SYNC_MANAGER: 'SYNC_MANAGER',
-  SYNC_API_CLIENT: 'SYNC_API_CLIENT',
-  SYNC_ORCHESTRATOR: 'SYNC_ORCHESTRATOR',
-  EVENT_STORE: 'EVENT_STORE',
-  OPERATION_LOG_SERVICE: 'OPERATION_LOG_SERVICE',
-  STOCK_WRITE_COST_POLICY_SERVICE: 'STOCK_WRITE_COST_POLICY_SERVICE',
-  PRODUCT_EDIT_COMMAND_SERVICE: 'PRODUCT_EDIT_COMMAND_SERVICE',
-  PRODUCT_AGGREGATE: 'PRODUCT_AGGREGATE',
-  PARTNER_QUOTE_REPOSITORY: 'PARTNER_QUOTE_REPOSITORY',
-  INVENTORY_SERVICE: 'INVENTORY_SERVICE',
-  MONEY_FLOW_SERVICE: 'MONEY_FLOW_SERVICE',
-  PURCHASE_RESTOCK_SERVICE: 'PURCHASE_RESTOCK_SERVICE',
-  PURCHASE_RETURN_SERVICE: 'PURCHASE_RETURN_SERVICE',
-  SALES_EXCHANGE_SERVICE: 'SALES_EXCHANGE_SERVICE',
-  SALES_ORDER_SERVICE: 'SALES_ORDER_SERVICE',
-  PURCHASE_ORDER_SERVICE: 'PURCHASE_ORDER_SERVICE',
-  SALES_ORDER_TICKET_SHARE_SERVICE: 'SALES_ORDER_TICKET_SHARE_SERVICE',
-  PRICING_SERVICE: 'PRICING_SERVICE',
-  CUSTOMER_SALES_REPORT_SERVICE: 'CUSTOMER_SALES_REPORT_SERVICE',
-  STAFF_SERVICE: 'STAFF_SERVICE',
-  INVENTORY_PROJECTION_SERVICE: 'INVENTORY_PROJECTION_SERVICE',
-  PARTNER_ACCOUNT_PROJECTION_SERVICE: 'PARTNER_ACCOUNT_PROJECTION_SERVICE',
-} as const
-
-export type MobileServiceKey = keyof typeof MobileServiceKeys
-
 /**
  * What each key gives. Who registers a service adds its type here by declaration merging, so that this file
  * imports none of them and all of them can import this file.
@@ -54,7 +26,7 @@ export const mobileContainer = {
     delete instances[key]
   },
 
-  has(key: MobileServiceKey): boolean {
+  has(key: keyof MobileServices): boolean {
     return key in makers
   },
 
@@ -69,7 +41,7 @@ export const mobileContainer = {
   },
 
   /** The next `resolve` makes a new instance. */
-  resetInstance(key: MobileServiceKey): void {
+  resetInstance(key: keyof MobileServices): void {
     Reflect.deleteProperty(instances, key)
   },
 }

@@ -30,10 +30,6 @@ export const addProductMatrixQuantityEntrySchema = z.strictObject({
     .describe('这一格的零售价，按屏幕显示的单位；不填则用外层 retailPrice'),
 })
 
-export type AddProductMatrixQuantityEntry = Readonly<
-  z.infer<typeof addProductMatrixQuantityEntrySchema>
->
-
 export interface NormalizedMatrixEntry {
   readonly colorName: string
   readonly sizeName: string

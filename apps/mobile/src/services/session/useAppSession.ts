@@ -2,8 +2,6 @@ import { useMemo } from 'react'
 import { needsFirstPassword, useAuthStore } from './authState'
 import { sessionActions } from './session'
 
-export type AppSession = ReturnType<typeof useAppSession>
-
 /** Who is signed in, in which business and shop, and what can be done about it. Changes only with the session. */
 export function useAppSession() {
   const { user, isBootstrapping, runningActions } = useAuthStore()

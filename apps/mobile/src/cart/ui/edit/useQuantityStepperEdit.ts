@@ -4,8 +4,6 @@ import { useKeyboardAvoidanceTarget } from '../../../ui/lists/keyboardBump/useKe
 import { resolveTypedQuantity } from './drafts'
 import { useInlineEdit } from './useInlineEdit'
 
-export type QuantityStepperEdit = ReturnType<typeof useQuantityStepperEdit>
-
 /** A quantity that is typed or stepped in place, in the unit in which it is shown. */
 export function useQuantityStepperEdit({
   editorKey,
