@@ -75,8 +75,9 @@ export async function resolveSalesCustomerCommand(
       : { ok: false, error: 'customer_create_no_permission' }
   }
   const isWalkIn = !selection && intent.name?.trim() === WALK_IN_NAME
-  if (isWalkIn || selection?.kind === 'walkIn')
+  if (isWalkIn || selection?.kind === 'walkIn') {
     return { ok: true, effect: { kind: 'walkInSelected' } }
+  }
   const candidates = await searchCustomers(intent)
   if (!isCurrent()) return STALE
   const [only, another] = candidates

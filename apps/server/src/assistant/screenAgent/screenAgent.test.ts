@@ -422,6 +422,8 @@ describe('the rules understand', () => {
       ],
     ],
     ['2001两件2002三件', [{ quantity: 2 }, { productCode: '2002', quantity: 3 }]],
+    ['2001十件，一共三百', [{ productCode: '2001', quantity: 10, salePrice: 30 }]],
+    ['2001红色两件黑色三件一共三百', [{ productCode: '2001', salePrice: 60 }]],
     ['2001两件180一件', [{ productCode: '2001', quantity: 2, salePrice: 180 }]],
     ['2001和2002各来两件', [{ quantity: 2 }, { productCode: '2002', quantity: 2 }]],
     ['外套再来两件', [{ productName: '外套', quantity: 2 }]],

@@ -62,7 +62,7 @@ export function readSpokenGoods(text: string): SpokenGoods | undefined {
   const [count, ...others] = counts
   // "两件2001"
   const isBehind = !count?.said && others.length === 0
-  const price = isBehind ? undefined : readPrice(tail)
+  const price = isBehind ? undefined : readPieceAt(tail, counts)
   if (!isBehind && tail && price === undefined) return undefined
   const goods = isBehind ? tail : (count?.said ?? '')
   // "两件八十" names a price, and no goods.
@@ -85,6 +85,17 @@ export function readSpokenGoods(text: string): SpokenGoods | undefined {
     cells.push(...said.map((cell) => ({ ...cell, ...shared })))
   }
   return { ...identity, cells, unit, isEach: true, prices }
+}
+
+const IN_ALL = /^(?:[总一]?共|合计)/
+
+/** "十件一共三百" are thirty for one. Of each colour nobody has said how many there are. */
+function readPieceAt(said: string, counts: readonly SpokenCount[]): number | undefined {
+  const total = IN_ALL.test(said) ? readPrice(said.replace(IN_ALL, '')) : undefined
+  if (total === undefined) return readPrice(said)
+  const pieces = counts.reduce((sum, { quantity }) => sum + quantity, 0)
+  const isKnown = pieces > 0 && !counts.some(({ isEach }) => isEach)
+  return isKnown ? Number((total / pieces).toFixed(8)) : undefined
 }
 
 const EACH_AT = new RegExp(`^[一每]${UNIT}(?=${FIGURE}(?:块钱?|元)?$)`)
@@ -127,7 +138,8 @@ function continues(
   // "红色售价八十" isn't one more colour.
   if (tail === text && isSpecsAlone(tail)) return !isCounted && (cells.length > 0 || areGoods)
   // "305" may be the next item, 99 is none.
-  const isPrice = tail === '' || (readPrice(tail) !== undefined && !/^\d{3,}$/.test(tail))
+  const price = readPrice(tail.replace(IN_ALL, ''))
+  const isPrice = tail === '' || (price !== undefined && !/^\d{3,}$/.test(tail))
   if (!isPrice || another) return false
   if (count?.said) {
     return cells.length > 0 && (isCounted || count.isEach) && isSpecsAlone(count.said)

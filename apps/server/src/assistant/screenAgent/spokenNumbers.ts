@@ -29,7 +29,9 @@ export const NUMBER = `(?:\\d+(?:\\.\\d+)?|${ONES}?十${ONES}?|${DIGIT}(?:百(?:
 const UNCLEAR_END = `${ONES}十|(?<=${ONES})[十百千]`
 /** 三十五块五 is 35.5. In 三十两件 the price ends before the count. */
 const YUAN = `(${NUMBER})(?!${UNIT}|${UNCLEAR_END})(?:块(?:钱|(${DIGIT})(?!${UNIT}))?|元)?`
-const PRICE_NAME = '进价?|成本价?|拿货价?|零售价?|售价|卖|单价|每件'
+/** "进2001三件" and "卖2001三件" speak of goods. */
+const BOUGHT_OR_SOLD_AT = `(?<=.)[进卖]|^[进卖](?!.*${UNIT})`
+const PRICE_NAME = `进价|成本价?|拿货价?|零售价?|售价|单价|每件|${BOUGHT_OR_SOLD_AT}`
 const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?${YUAN}`, 'g')
 /** Two at 180 are 两件180一件, and 一百二一件 is 120 for one; but 八十一件 are 81 pieces. */
 const PRICE_OF_ONE = new RegExp(

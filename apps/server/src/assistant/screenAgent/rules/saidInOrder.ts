@@ -5,7 +5,9 @@ import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
 import { countSpecs, readSpecs, type SpecPage } from '../spokenSpecs'
 
 const COUNT = `(?:各|每样|每个)?${NUMBER}${UNIT}`
-const MORE = new RegExp(`^(?:再?[加来]|添加|要|拿)|(?:再?[加来进]|要|拿|补货?)(?=${COUNT})`)
+const MORE = new RegExp(
+  `^(?:再?[加来]|添加|要|拿|卖了?(?=.*${COUNT}))|(?:再?[加来进]|要|拿|补货?)(?=${COUNT})`,
+)
 const COUNTED = new RegExp(`^(.*?)(${COUNT})(.*)$`)
 const ENDS_IN_PRICE = /[一二两三四五六七八九十百]$|(?:块钱?|元)$/
 /** "红色两件黑色三件" is said without a pause. */
