@@ -46,7 +46,7 @@ export function createPurchaseReturnService(store: EventStore): PurchaseReturnSe
 function sendBack(store: EventStore, input: PurchaseReturnInput): Promise<WrittenDocument> {
   const { database } = store
   const { tenantId, supplierId: id, supplierName: name } = input
-  assertCanWriteSyncTable(input.permissions, { table: 'purchase_returns', label: '进货退货' })
+  assertCanWriteSyncTable(input.permissions, { table: 'purchase_returns', label: '采购退货' })
   const submitted = analyseSubmitLines('purchaseReturn', input.items)
   return writeDocument(store, input, async (entry) => {
     const supplier = await readPartner(store, 'purchase_returns', tenantId, { id, name })
