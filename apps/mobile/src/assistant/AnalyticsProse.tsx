@@ -39,13 +39,13 @@ export function AnalyticsProse({ text }: { readonly text: string }) {
 const FENCE = /^[^\S\n]*```.*$/m
 
 function renderPart(part: string, place: number) {
-  const text = part.trim()
   if (place % 2 === 0) {
+    const text = part.trim()
     return <View key={place}>{text !== '' && text.split('\n').map(renderLine)}</View>
   }
   return (
     <AppText key={place} role="label" style={styles.codeBlock}>
-      {text}
+      {part.replace(/^\n/, '').trimEnd()}
     </AppText>
   )
 }
