@@ -1,34 +1,20 @@
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import { useRef, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import type { OrderFilters } from '../../documents/data/filters/activeFilters'
-import { useEntityList } from '../../queries/useEntityList'
-import { useAppSession } from '../../services/session/useAppSession'
-import { AppText } from '../../ui/AppText'
 import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
 import { DATE_PRESETS, getDateRangeForPreset } from '../../ui/calendar/datePresets'
 import { PillChips } from '../../ui/choices/PillChips'
 import { FilterSection } from '../../ui/filters/FilterSection'
 import { AppSwitch } from '../../ui/inputs/AppSwitch'
-import { SearchInput } from '../../ui/inputs/SearchInput'
-import { Colors, Spacing } from '../../ui/tokens'
 import type { DocumentTab } from './categories'
 import { FILTER_FIELDS, STATUS_OPTIONS } from './filterFields'
+import { PartnerChoice, ProductChoice, type SearchedChoiceProps } from './SearchedChoices'
 
-interface FocusHandlers {
-  readonly onFocus: () => void
-  readonly onBlur: () => void
-}
-
-interface DocumentFilterFormProps {
+interface DocumentFilterFormProps extends Omit<SearchedChoiceProps, 'onChoose'> {
   readonly tab: DocumentTab
   readonly filters: OrderFilters
   readonly onChange: (filters: OrderFilters) => void
   readonly hideVoided: boolean
   readonly onHideVoidedChange: (hideVoided: boolean) => void
-  readonly focusHandlers?: FocusHandlers | undefined
-  /** Of a search, from the top of the form: what it finds stands below it. */
-  readonly onSearchBegin?: ((top: number) => void) | undefined
 }
 
 /** What the documents of one list can be narrowed by. Each choice counts at once. */
@@ -38,8 +24,7 @@ export function DocumentFilterForm({
   onChange,
   hideVoided,
   onHideVoidedChange,
-  focusHandlers,
-  onSearchBegin,
+  ...searching
 }: DocumentFilterFormProps) {
   const { partner, hasProduct, hasStatus, choice } = FILTER_FIELDS[tab]
   const { startDate, endDate } = filters
@@ -55,23 +40,16 @@ export function DocumentFilterForm({
         />
       </FilterSection>
       {partner && (
-        <SearchedChoice
-          label={partner === 'customers' ? '客户' : '供应商'}
+        <PartnerChoice
+          {...searching}
           entity={partner}
-          focusHandlers={focusHandlers}
-          onSearchBegin={onSearchBegin}
-          onChoose={({ id }) =>
-            set(partner === 'customers' ? { customerId: id } : { supplierId: id })
-          }
+          onChoose={(id) => set(partner === 'customers' ? { customerId: id } : { supplierId: id })}
         />
       )}
       {hasProduct && (
-        <SearchedChoice
-          label="商品"
-          entity="products"
-          focusHandlers={focusHandlers}
-          onSearchBegin={onSearchBegin}
-          onChoose={({ businessId }) => set({ productBusinessId: businessId })}
+        <ProductChoice
+          {...searching}
+          onChoose={(productBusinessId) => set({ productBusinessId })}
         />
       )}
       {hasStatus && (
@@ -99,75 +77,6 @@ export function DocumentFilterForm({
   )
 }
 
-interface Found {
-  readonly id: string
-  readonly businessId?: string
-}
-
-interface SearchedChoiceProps
-  extends Pick<DocumentFilterFormProps, 'focusHandlers' | 'onSearchBegin'> {
-  readonly label: string
-  readonly entity: 'customers' | 'suppliers' | 'products'
-  readonly onChoose: (found: Found) => void
-}
-
-/** What was chosen stands among the filters in force, so the field is empty again. */
-function SearchedChoice({
-  label,
-  entity,
-  focusHandlers,
-  onSearchBegin,
-  onChoose,
-}: SearchedChoiceProps) {
-  const { tenantId } = useAppSession()
-  const top = useRef(0)
-  const [keyword, setKeyword] = useState('')
-  const wanted = keyword.trim()
-  const { data } = useEntityList(entity, {
-    tenantId: wanted ? tenantId : '',
-    keyword: wanted,
-    limit: MOST_FOUND,
-  })
-  return (
-    <View
-      onLayout={({ nativeEvent }) => {
-        top.current = nativeEvent.layout.y
-      }}
-    >
-      <FilterSection label={label}>
-        <SearchInput
-          value={keyword}
-          onChangeText={setKeyword}
-          placeholder={`搜索${label}`}
-          voiceFeedbackLabel={`搜索${label}`}
-          wrapperStyle={styles.search}
-          {...focusHandlers}
-          onFocus={() => {
-            focusHandlers?.onFocus()
-            onSearchBegin?.(top.current)
-          }}
-        />
-        {wanted !== '' &&
-          data.map((row) => (
-            <Pressable
-              key={row.id}
-              role="button"
-              onPress={() => {
-                onChoose(row)
-                setKeyword('')
-              }}
-              style={({ pressed }) => [styles.found, pressed && styles.pressed]}
-            >
-              <AppText role="body" numberOfLines={1}>
-                {'code' in row ? formatIdentifierCodeForDisplay(row.code) : row.name}
-              </AppText>
-            </Pressable>
-          ))}
-      </FilterSection>
-    </View>
-  )
-}
-
 function presetOf({ startDate, endDate }: OrderFilters) {
   if (!startDate && !endDate) return undefined
   const isChosen = ({ key }: (typeof DATE_PRESETS)[number]) => {
@@ -180,11 +89,4 @@ function presetOf({ startDate, endDate }: OrderFilters) {
   return DATE_PRESETS.find((preset) => preset.key !== 'custom' && isChosen(preset))?.key ?? 'custom'
 }
 
-const MOST_FOUND = 6
 const ALL = { value: '', label: '全部' }
-
-const styles = StyleSheet.create({
-  search: { backgroundColor: Colors.background.primary },
-  found: { minHeight: 44, justifyContent: 'center', paddingHorizontal: Spacing.sm },
-  pressed: { opacity: 0.7 },
-})
