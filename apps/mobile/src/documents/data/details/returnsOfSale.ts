@@ -1,28 +1,14 @@
 /** What has come back of a sale, and what still can. Voided exchanges don't count. */
 
-import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { fetchFields } from '../../../database/queries/fields'
 import {
   type BillKey,
-  historyByBillNo,
   latestByTenant,
   latestDetailsByBillNo,
 } from '../../../database/queries/versionedRows'
-
-/** The numbers of its exchanges. One names the version of the sale that its writer saw. */
-export async function readExchangesOfSale(
-  database: Database,
-  sale: BillKey,
-): Promise<readonly string[]> {
-  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
-  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
-  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
-  return (await fetchFields(exchanges, ['billNo', 'status', 'cancelledAt']))
-    .filter((exchange) => !isDocumentTerminalCancelled(exchange))
-    .map((exchange) => exchange.billNo)
-}
+import { readExchangesOfSale } from '../../write/exchangesOfSale'
 
 /** Pieces by SKU business id, of all that was sold. */
 export async function readReturnableOfSale(

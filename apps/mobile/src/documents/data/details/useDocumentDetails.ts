@@ -10,6 +10,7 @@ import { useObservable } from '../../../queries/useObservable'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useAuthStore } from '../../../services/session/authState'
 import type { DocumentHeaderTable } from '../../write/documentVersion'
+import { readExchangesOfSale } from '../../write/exchangesOfSale'
 import {
   inventoryCheckHeaderSnapshot,
   inventoryTransferHeaderSnapshot,
@@ -25,7 +26,6 @@ import {
   observeDocumentById,
   type ShownDocument,
 } from './observeDocument'
-import { readExchangesOfSale } from './returnsOfSale'
 
 const SALES_ORDER = {
   headerTable: 'sales_orders',

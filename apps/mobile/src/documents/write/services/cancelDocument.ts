@@ -38,7 +38,7 @@ export async function cancelDocument<Table extends DocumentHeaderTable>(
   store: EventStore,
   events: DocumentHeaderEvents<Table>,
   input: CancelDocumentInput,
-  assertCancellable: (state: DocumentState<Table>) => void = () => {},
+  assertCancellable: (state: DocumentState<Table>) => void | Promise<void> = () => {},
 ): Promise<void> {
   const { table } = events
   const { tenantId, billNo, operatedBy, reason, permissions } = input
@@ -50,7 +50,7 @@ export async function cancelDocument<Table extends DocumentHeaderTable>(
       if (!state) throw new ValidationError(`找不到单据 ${billNo}，请同步后重试`)
       if (isDocumentTerminalCancelled(state)) throw new ValidationError(`单据 ${billNo} 已作废`)
       await assertInShop(store.database, state, input.shopId)
-      assertCancellable(state)
+      await assertCancellable(state)
       const prepareReversal = await readEffects(store.database, table, input)
       return {
         ops: [...events.prepareCancel(store, state, { operatedBy, reason }), ...prepareReversal()],

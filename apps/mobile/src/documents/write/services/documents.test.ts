@@ -179,6 +179,24 @@ it.each(KINDS)('$kind moves what it should, and voiding it moves that back', asy
   await expect(kind.void(SHOP)).rejects.toThrow('已作废')
 })
 
+it('what was sold comes back once: with an exchange or when the sale is voided', async () => {
+  const before = await figuresOf(database)
+  const items = [shirtsOf('sales', { '红/M': 3 }, 50)]
+  const { id } = await shop.sales.create({ ...SHOP, ...customer, billNo: 'SO-1', items })
+  const takeBack = (billNo: string) =>
+    shop.exchanges.create({
+      ...{ ...SHOP, ...customer, billNo, originalOrderId: id, exchangeItems: [] },
+      returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 50)],
+    })
+  await takeBack('EX-1')
+  const sale = { ...SHOP, billNo: 'SO-1' }
+  await expect(shop.sales.cancel(sale)).rejects.toThrow('请先作废退换货单')
+  await shop.exchanges.cancel({ ...SHOP, billNo: 'EX-1' })
+  await shop.sales.cancel(sale)
+  await expect(takeBack('EX-2')).rejects.toThrow('原单 SO-1 已作废')
+  expect(await figuresOf(database)).toEqual(before)
+})
+
 it('reports trust what is written, whatever a piece costs', async () => {
   const shirts = (scene: CartScene) => [
     shirtsOf(scene, { '红/M': 3, '蓝/M': 1 }, 3.335),

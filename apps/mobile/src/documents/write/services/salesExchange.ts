@@ -6,6 +6,7 @@ import { buildPrefillItems, type SnapshotPrefillItem } from '../../../cart/prefi
 import type { SalesExchange } from '../../../database/models'
 import type { EventStore } from '../eventStore'
 import { salesExchangeEvents } from '../events'
+import { assertSaleInForce } from '../exchangesOfSale'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import { readOriginalLines } from '../originalLines'
 import { type Exchange, exchangeAmountsOf, prepareExchange } from '../rows/exchange'
@@ -63,6 +64,7 @@ function exchange(store: EventStore, input: SalesExchangeInput): Promise<Written
   const out = analyseSubmitLines('salesExchangeOut', input.exchangeItems)
   return writeDocument(store, input, async (entry) => {
     const customer = await readPartner(store, 'sales_exchanges', tenantId, { id, name })
+    await assertSaleInForce(database, input.originalOrderId)
     const originalLines = await readOriginalLines(database, 'sales_orders', input.originalOrderId)
     const goods = await prepareGoods(database, authorOf(input), [returned, out])
     const returnLines = goods.linesOf(returned)

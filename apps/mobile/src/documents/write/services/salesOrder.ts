@@ -13,6 +13,7 @@ import { recordsOf } from '../../../database/models'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
+import { assertNothingReturned } from '../exchangesOfSale'
 import { analyseSubmitLines, prepareGoods, type SubmitLines } from '../materialise/submitLines'
 import { newProductsSold, withStoredProductCode } from '../newProducts'
 import { isOfflineSalesOnlyPolicyActive } from '../offlinePolicy'
@@ -75,7 +76,8 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
   const { database } = store
   return {
     create: (input) => sell(store, input),
-    cancel: (input) => cancelDocument(store, salesOrderEvents, input),
+    cancel: (input) =>
+      cancelDocument(store, salesOrderEvents, input, () => assertNothingReturned(database, input)),
     async getPrefillData(orderId) {
       const { order, lines } = await readSoldOrder(database, orderId)
       return { order, items: buildPrefillItems(lines) }

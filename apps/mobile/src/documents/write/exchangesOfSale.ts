@@ -1,0 +1,44 @@
+/** Goods that were sold come back once: with an exchange, or when the sale is voided. */
+
+import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { ValidationError } from '@corvane/shared/records'
+import { type Database, Q } from '@nozbe/watermelondb'
+import { recordsOf } from '../../database/models'
+import { fetchFields } from '../../database/queries/fields'
+import {
+  type BillKey,
+  findLatestHeaderByBillNo,
+  findOptionalById,
+  historyByBillNo,
+  latestByTenant,
+} from '../../database/queries/versionedRows'
+
+/** The numbers of those in force. One names the version of the sale that its writer saw. */
+export async function readExchangesOfSale(
+  database: Database,
+  sale: BillKey,
+): Promise<readonly string[]> {
+  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
+  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
+  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
+  return (await fetchFields(exchanges, ['billNo', 'status', 'cancelledAt']))
+    .filter((exchange) => !isDocumentTerminalCancelled(exchange))
+    .map((exchange) => exchange.billNo)
+}
+
+export async function assertNothingReturned(database: Database, sale: BillKey): Promise<void> {
+  const exchanges = await readExchangesOfSale(database, sale)
+  if (exchanges.length === 0) return
+  throw new ValidationError(`本单已有退换货单 ${exchanges.join('、')}，请先作废退换货单`)
+}
+
+/** The id may be that of any version of the sale. */
+export async function assertSaleInForce(
+  database: Database,
+  saleId: string | null | undefined,
+): Promise<void> {
+  const seen = saleId && (await findOptionalById(recordsOf(database, 'sales_orders'), saleId))
+  const sale = seen && (await findLatestHeaderByBillNo(database, 'sales_orders', seen))
+  if (!sale || !isDocumentTerminalCancelled(sale)) return
+  throw new ValidationError(`原单 ${sale.billNo} 已作废，不能再退换`)
+}
