@@ -2,14 +2,15 @@
 
 import { atPresentTime } from '@corvane/shared/catalog'
 import { buildReverseFlowBillNo } from '@corvane/shared/ledger'
-import { assertExpenseForPersistence, ValidationError } from '@corvane/shared/records'
+import { assertExpenseForPersistence } from '@corvane/shared/records'
 import { getReversedFlowVoidedRule } from '@corvane/shared/sync'
-import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { EventStore } from '../eventStore'
 import { assertInShop } from '../ownShop'
 import { assertCanWriteSyncTable } from '../writeOptions'
+import { readRecordInForce } from './recordInForce'
 import type { ReverseMoneyInput } from './reverseMoney'
 import { type WrittenDocument, writeDocument } from './writeDocument'
 
@@ -49,22 +50,14 @@ export function reverseExpense(
   const rule = getReversedFlowVoidedRule('expenses')
   if (!rule) throw new Error('Expenses can not be voided')
   const reversalNumber = buildReverseFlowBillNo(rule, billNo)
-  const expenses = recordsOf(store.database, 'expenses')
+  const { database } = store
   return writeDocument(store, input, async ({ occurredAt: expenseDate }) => {
-    const records = await expenses
-      .query(
-        Q.where('tenant_id', tenantId),
-        Q.where('bill_no', Q.oneOf([billNo, reversalNumber])),
-        Q.where('is_deleted', false),
-      )
-      .fetch()
-    const expense = records.find((record) => record.billNo === billNo)
-    if (!expense) throw new ValidationError(`找不到单据 ${billNo}，请同步后重试`)
-    if (records.length > 1) throw new ValidationError(`单据 ${billNo} 已作废`)
-    await assertInShop(store.database, expense, input.shopId)
+    const numbers = { number: billNo, reversalNumber }
+    const expense = await readRecordInForce(database, 'expenses', input, numbers)
+    await assertInShop(database, expense, input.shopId)
     const { shopId, expenseType, paymentMethod, payee, amount, description } = expense
     return [
-      expenses.prepareCreate((row) => {
+      recordsOf(database, 'expenses').prepareCreate((row) => {
         Object.assign(row, { tenantId, shopId, expenseType, paymentMethod, payee, expenseDate })
         Object.assign(row, {
           billNo: reversalNumber,

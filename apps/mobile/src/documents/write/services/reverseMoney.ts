@@ -7,8 +7,6 @@ import {
   resolveReferenceTypeForAction,
 } from '@corvane/shared/ledger'
 import { ValidationError } from '@corvane/shared/records'
-import { Q } from '@nozbe/watermelondb'
-import { recordsOf } from '../../../database/models'
 import type { RecordOf } from '../../../database/recordClass'
 import { readLinkedCancelRollbackTargets } from '../../../services/sync/settlement/linkedOrders'
 import type { EventStore } from '../eventStore'
@@ -16,6 +14,7 @@ import { type Partner, prepareMoneyRow, preparePartnerFlows, prepareWalletFlow }
 import { assertInShop } from '../ownShop'
 import { type OrderShare, prepareOrderShares } from '../settlement'
 import { assertCanWriteSyncTable } from '../writeOptions'
+import { readRecordInForce } from './recordInForce'
 import { type DocumentInput, type WrittenDocument, writeDocument } from './writeDocument'
 
 type MoneyRecord = RecordOf<MoneyTable>
@@ -77,17 +76,12 @@ async function readMoneyInForce(
   { tenantId, billNo }: Pick<DocumentInput, 'tenantId' | 'billNo'>,
 ): Promise<MoneyRecord> {
   const { numberOf } = MONEY_NUMBERS[table]
-  const [number, reversalNumber] = [numberOf(billNo), numberOf(billNo, 'cancel')]
-  const records = await recordsOf(database, table)
-    .query(
-      Q.where('tenant_id', tenantId),
-      Q.where('bill_no', Q.oneOf([number, reversalNumber])),
-      Q.where('is_deleted', false),
-    )
-    .fetch()
-  const money = records.find((record) => record.billNo === number)
-  if (!money) throw new ValidationError(`找不到单据 ${billNo}，请同步后重试`)
-  if (records.length > 1) throw new ValidationError(`单据 ${billNo} 已作废`)
+  const money = await readRecordInForce(
+    database,
+    table,
+    { tenantId, billNo },
+    { number: numberOf(billNo), reversalNumber: numberOf(billNo, 'cancel') },
+  )
   if (isReversedAlone(money.referenceType)) return money
   throw new ValidationError(`这笔款项随单据 ${billNo} 收付，请作废该单据`)
 }
