@@ -2,6 +2,9 @@
 
 import type { ScreenAgentStep } from './protocol'
 
+/** Of the product form, which has one product only. */
+export const DRAFT_REF = 'draft'
+
 export interface LineTarget {
   readonly lineRef: string
   /** The cart line. */

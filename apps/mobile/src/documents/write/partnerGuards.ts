@@ -31,7 +31,7 @@ export const DOCUMENT_PARTNER_LINKS = {
 
 export type PartnerDocumentTable = keyof typeof DOCUMENT_PARTNER_LINKS
 
-const ROLE_NAMES = { customer: '客户', supplier: '供应商' } as const
+export const PARTNER_ROLE_NAMES = { customer: '客户', supplier: '供应商' } as const
 
 export class PartnerUnavailableError extends UserFacingError {
   override name = 'PartnerUnavailableError'
@@ -42,7 +42,7 @@ export class PartnerUnavailableError extends UserFacingError {
   constructor(partner: Pick<PartnerUnavailableError, 'role' | 'partnerId' | 'partnerName'>) {
     const { role, partnerId, partnerName } = partner
     const name = partnerName ? `「${partnerName}」` : ''
-    super(`${ROLE_NAMES[role]}${name}已删除或不存在，请重新选择`)
+    super(`${PARTNER_ROLE_NAMES[role]}${name}已删除或不存在，请重新选择`)
     this.role = role
     this.partnerId = partnerId
     this.partnerName = partnerName

@@ -4,7 +4,11 @@ import type { PartnerType } from '@corvane/shared/ledger'
 import { useDatabase } from '../../database/DatabaseProvider'
 import type { Customer, Supplier } from '../../database/models'
 import { useReactiveQuery } from '../../documents/data/useReactiveQuery'
-import { activePartnerQuery, PARTNER_LINKS } from '../../documents/write/partnerGuards'
+import {
+  activePartnerQuery,
+  PARTNER_LINKS,
+  PARTNER_ROLE_NAMES,
+} from '../../documents/write/partnerGuards'
 import { useAppSession } from '../../services/session/useAppSession'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { LoadingView } from '../../ui/LoadingView'
@@ -61,8 +65,7 @@ function PartnerFormPage({ partnerType, partnerId, start, handBack, open }: Part
   const stored = useStoredPartner(partnerType, partnerId)
   if (stored === 'loading') return <LoadingView />
   if (stored === 'gone') {
-    const subject = partnerType === 'customer' ? '客户' : '供应商'
-    return <EmptyState icon="Profile" title={`${subject}已删除或不存在`} />
+    return <EmptyState icon="Profile" title={`${PARTNER_ROLE_NAMES[partnerType]}已删除或不存在`} />
   }
   const { selectOnCreate = false, returnTo } = start
   const opener = selectOnCreate ? returnTo : undefined

@@ -5,7 +5,7 @@ import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
 import { presentCancellableAlertChoice } from '../../ui/alerts/presentCancellableAlertChoice'
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
-import { PartnerExistsError, type WrittenPartner } from '../services/partnerWrites'
+import { PartnerExistsError, UNIQUE_FIELDS, type WrittenPartner } from '../services/partnerWrites'
 import { usePartnerActions } from '../services/usePartnerActions'
 import {
   checkPartnerFields,
@@ -29,8 +29,6 @@ export interface PartnerFormTarget {
   readonly existingChoice: string
 }
 
-const OCCUPIED = { customer: 'phone', supplier: 'name' } as const
-
 export function usePartnerForm({
   partnerType,
   existing,
@@ -51,7 +49,7 @@ export function usePartnerForm({
 
   const fail = (error: unknown) => {
     if (error instanceof PartnerExistsError && existing) {
-      dispatch({ type: 'SetError', field: OCCUPIED[partnerType], message: error.message })
+      dispatch({ type: 'SetError', field: UNIQUE_FIELDS[partnerType], message: error.message })
     } else if (error instanceof PartnerExistsError) {
       void offerExisting(error)
     } else {

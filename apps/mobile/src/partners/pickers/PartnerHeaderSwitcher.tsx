@@ -1,6 +1,7 @@
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { StyleSheet } from 'react-native'
 import { useSessionShop } from '../../documents/data/useSessionShop'
+import { PARTNER_ROLE_NAMES } from '../../documents/write/partnerGuards'
 import type { PickedCustomer } from '../../services/selectorResults'
 import { AppText } from '../../ui/AppText'
 import { TouchArea } from '../../ui/containers/TouchArea'
@@ -29,7 +30,7 @@ export function PartnerHeaderSwitcher({
 }: PartnerHeaderSwitcherProps) {
   // The header is as high on all devices.
   const height = Math.min(useChromeSize(32), 40)
-  const role = ROLES[partnerKind]
+  const role = PARTNER_ROLE_NAMES[partnerKind]
   const name = displayName.trim()
   return (
     <TouchArea
@@ -80,8 +81,6 @@ export function CustomerHeaderSwitcher({
     />
   )
 }
-
-const ROLES = { customer: '客户', supplier: '供应商' } as const
 
 const chosenStyles = StyleSheet.create({
   customer: { backgroundColor: Colors.selection.chipBackground },

@@ -179,7 +179,8 @@ function findPartner(
   return assertActivePartner({ database, tenantId, link: PARTNER_LINKS[partnerType], partnerId })
 }
 
-const UNIQUE_FIELDS = { customer: 'phone', supplier: 'name' } as const
+/** No two customers share a phone, no two suppliers a name. */
+export const UNIQUE_FIELDS = { customer: 'phone', supplier: 'name' } as const
 
 async function assertNobodyElse(
   database: Database,

@@ -23,6 +23,7 @@ import { ReportList } from '../ReportList'
 import { PurchaseReportOrderRow } from '../rows/PurchaseReportOrderRow'
 import { SupplierPurchaseDetailRow } from '../rows/SupplierPurchaseDetailRow'
 import { SortableListHeader } from '../SortableListHeader'
+import { ORDER_SORTS } from '../sorts'
 import { usePagedReport, useReport, useReportScope } from '../useReport'
 import { openSupplierDetail } from './openSupplier'
 
@@ -175,11 +176,6 @@ function Figures({
 const VIEWS = [
   { key: 'orders', label: '单据' },
   { key: 'suppliers', label: '供应商' },
-] as const
-
-const ORDER_SORTS = [
-  { key: 'date', label: '按时间' },
-  { key: 'amount', label: '按金额' },
 ] as const
 
 type SupplierSort = (typeof SUPPLIER_SORTS)[number]['key']

@@ -1,14 +1,13 @@
 import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { findOptionalById } from '../../database/queries/versionedRows'
+import { FINANCIAL_TABLES } from '../../documents/detail/kinds/financialAmount'
 import { createLogger } from '../../log/logger'
 import type { AccountMovement } from '../../queries/reports/finance'
 import type { MainNavigation } from '../../ui/navigation/useMainNavigation'
 import { alertAndDenyNavigation } from './denyNavigation'
 
 const logger = createLogger('openAccountFlowDocument')
-
-const TABLES = { receipt: 'receipts', payment: 'payments', expense: 'expenses' } as const
 
 /** Documents of two kinds may have one id. */
 export function accountFlowListKey({
@@ -32,7 +31,7 @@ export async function openAccountFlowDocument({
   readonly tenantId: string
   readonly shopId?: string | undefined
 }): Promise<boolean> {
-  const record = await findOptionalById(recordsOf(database, TABLES[documentKind]), id)
+  const record = await findOptionalById(recordsOf(database, FINANCIAL_TABLES[documentKind]), id)
   const isOfShop = !shopId || !record?.shopId || record.shopId === shopId
   if (!record || record.tenantId !== tenantId || record.isDeleted || !isOfShop) {
     return alertAndDenyNavigation(

@@ -10,6 +10,7 @@ import { getProductSalesRanking } from '../../queries/reports/salesRanking'
 import type { StaffDocument } from '../../queries/reports/staffDocuments'
 import { readStaffSales, type StaffSales } from '../../queries/reports/staffSales'
 import type { SortableListHeaderProps } from '../SortableListHeader'
+import { ORDER_SORTS, PRODUCT_SORTS } from '../sorts'
 import {
   type ReportAnswer,
   type ReportScope,
@@ -46,16 +47,6 @@ export type SalesRowData = { readonly key: string } & (
 )
 
 const MOST_PRODUCTS = 100
-
-const ORDER_SORTS = [
-  { key: 'date', label: '按时间' },
-  { key: 'amount', label: '按金额' },
-] as const
-
-const PRODUCT_SORTS = [
-  { key: 'quantity', label: reportMetricLabels.sortByNetSalesQuantity },
-  { key: 'amount', label: reportMetricLabels.sortByNetSalesAmount },
-] as const
 
 export function useSalesRows(view: SalesView, scope: ReportScope) {
   const [orderSort, setOrderSort] = useState<'date' | 'amount'>('date')

@@ -16,6 +16,7 @@ import { ReportHead, useReportDates } from '../ReportHead'
 import { ReportList } from '../ReportList'
 import { ProductSalesDetailRow } from '../rows/ProductSalesDetailRow'
 import { SortableListHeader } from '../SortableListHeader'
+import { PRODUCT_SORTS } from '../sorts'
 import { useReport, useReportScope } from '../useReport'
 
 /** What to buy again, and what has been lying on the shelf. */
@@ -24,7 +25,7 @@ export function TopsellerSlowSellerScreen() {
   const canViewStock = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
   const { dateRange, dates } = useReportDates('thisMonth')
   const [view, setView] = useState<(typeof VIEWS)[number]['key']>('top')
-  const [metric, setMetric] = useState<(typeof SORTS)[number]['key']>('quantity')
+  const [metric, setMetric] = useState<(typeof PRODUCT_SORTS)[number]['key']>('quantity')
   const scope = useReportScope(dateRange)
   const isTop = view === 'top'
   const products = useReport({
@@ -58,7 +59,12 @@ export function TopsellerSlowSellerScreen() {
         emptyText={isTop ? '这段时间没有销售' : '没有滞销商品'}
         header={
           isTop ? (
-            <SortableListHeader title="畅销商品" sorts={SORTS} sort={metric} onSort={setMetric} />
+            <SortableListHeader
+              title="畅销商品"
+              sorts={PRODUCT_SORTS}
+              sort={metric}
+              onSort={setMetric}
+            />
           ) : (
             <SortableListHeader title="滞销商品" hint="上架满一个月、仍有库存，卖得最少的在前" />
           )
@@ -87,9 +93,4 @@ export function TopsellerSlowSellerScreen() {
 const VIEWS = [
   { key: 'top', label: '畅销' },
   { key: 'slow', label: '滞销' },
-] as const
-
-const SORTS = [
-  { key: 'quantity', label: reportMetricLabels.sortByNetSalesQuantity },
-  { key: 'amount', label: reportMetricLabels.sortByNetSalesAmount },
 ] as const

@@ -3,7 +3,13 @@
 import { formatAmountCompact } from '@corvane/shared/money'
 import { Colors } from '../../../ui/tokens'
 
-export type FinancialType = 'receipt' | 'payment' | 'expense'
+export const FINANCIAL_TABLES = {
+  receipt: 'receipts',
+  payment: 'payments',
+  expense: 'expenses',
+} as const
+
+export type FinancialType = keyof typeof FINANCIAL_TABLES
 
 export interface FinancialAmount {
   readonly label: string

@@ -7,7 +7,7 @@ import { map, type Observable, of, switchMap } from 'rxjs'
 import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
 import type { RecordOf } from '../../../database/recordClass'
-import type { FinancialType } from './financialAmount'
+import { FINANCIAL_TABLES, type FinancialType } from './financialAmount'
 
 export interface FinancialDocument {
   readonly id: string
@@ -32,8 +32,7 @@ export interface FinancialDocument {
 /** The route gives a record as JSON where it has no number. */
 export type FinancialDocumentName = { readonly billNo: string } | { readonly document: string }
 
-const TABLES = { receipt: 'receipts', payment: 'payments', expense: 'expenses' } as const
-type MoneyRecord = RecordOf<(typeof TABLES)[FinancialType]>
+type MoneyRecord = RecordOf<(typeof FINANCIAL_TABLES)[FinancialType]>
 
 /** Also finds a document by the number of the record that voids it. */
 export function observeFinancialDocument(
@@ -69,12 +68,12 @@ function observeRecords(
   clause: Q.Clause,
 ): Observable<readonly MoneyRecord[]> {
   const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
-  return observeRows([recordsOf(database, TABLES[type]).query(...live, clause)])
+  return observeRows([recordsOf(database, FINANCIAL_TABLES[type]).query(...live, clause)])
 }
 
 function numbersOf(type: FinancialType, billNo: string): readonly [string, string] {
   if (type !== 'expense') {
-    const { numberOf } = MONEY_NUMBERS[TABLES[type]]
+    const { numberOf } = MONEY_NUMBERS[FINANCIAL_TABLES[type]]
     return [numberOf(billNo), numberOf(billNo, 'cancel')]
   }
   const rule = getReversedFlowVoidedRule('expenses')

@@ -10,13 +10,15 @@ import type { PrintCommand } from '../../../printing/paper/commands'
 import type { TemplateContent } from '../../../printing/paper/templates'
 import type { PrintRead } from '../../../printing/prepare/printRead'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { type FinancialType, getFinancialHeroAmountPresentation } from '../kinds/financialAmount'
+import {
+  FINANCIAL_TABLES,
+  type FinancialType,
+  getFinancialHeroAmountPresentation,
+} from '../kinds/financialAmount'
 import { type FinancialDocument, observeFinancialDocument } from '../kinds/financialDocument'
 import { receiptDetailPrintPrepare } from './receiptPayload'
 import { headerToPrint } from './shownDocuments'
 import { useShareDocument } from './useShareDocument'
-
-const TEMPLATE_TYPES = { receipt: 'receipts', payment: 'payments', expense: 'expenses' } as const
 
 /** A receipt also tells what the customer owed before and after it. */
 export function useShareMoney(
@@ -25,7 +27,7 @@ export function useShareMoney(
   operatorName: string | undefined,
 ) {
   return useShareDocument({
-    type: TEMPLATE_TYPES[type],
+    type: FINANCIAL_TABLES[type],
     shopId: money?.shopId ?? '',
     operatorName,
     prepareCommands: async (read, context, template) =>
@@ -40,7 +42,7 @@ export function usePrintableMoney(
 ): PrintableDocument {
   const { tenantId, shopId, user } = useAppSession()
   return {
-    type: TEMPLATE_TYPES[type],
+    type: FINANCIAL_TABLES[type],
     shopId,
     operatorName: user?.name,
     prepareCommands: async (read, context, template) => {

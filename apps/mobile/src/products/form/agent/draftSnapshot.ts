@@ -1,5 +1,6 @@
 /** What the form of a new product on a sale or purchase shows the assistant and lets it do. */
 
+import { DRAFT_REF } from '@corvane/shared/ai'
 import {
   allCells,
   isValidSpecQuantity,
@@ -42,9 +43,6 @@ export interface ProductDraftAgentPorts extends Pick<DraftLinePort, 'onCreateAtt
   /** False when the form is not complete, and says so. */
   readonly save: () => Promise<boolean>
 }
-
-/** The tools speak of it by this name: the form has one product only. */
-const DRAFT_REF = 'draft'
 
 export function buildProductDraftSnapshot(ports: ProductDraftAgentPorts): SnapshotBundle {
   const { screenId, form, saveLabel, save } = ports

@@ -1,6 +1,6 @@
 /** One product made other than it is: its colours and sizes, how many of each, what it costs, how it is packed. */
 
-import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { DRAFT_REF, type ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { FIGURE, PACKS, PIECES, readNumber, UNIT } from '../spokenNumbers'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
 import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
@@ -26,7 +26,6 @@ type ChangeReader = (
 ) => Change | undefined
 
 const BECOMES = '(?:改成|改为|改到|换成|变成|改)'
-const DRAFT_REF = 'draft'
 
 const READERS: readonly ChangeReader[] = [
   readProductField,
