@@ -382,6 +382,31 @@ describe('the rules understand', () => {
         ],
       },
     ],
+    [
+      '进六十卖一百二',
+      {
+        pricingPlan: [
+          ...price('catalogCost', { kind: 'set', value: 60 }).pricingPlan,
+          ...price('archiveRetail', { kind: 'set', value: 120 }).pricingPlan,
+        ],
+      },
+    ],
+    ['条码六九零一二三四', { productFields: { barcode: '6901234' } }],
+    ['不分颜色尺码', { targetMode: 'single' }],
+    [
+      '红色M三件，黑色L两件',
+      {
+        targetMode: 'multi',
+        openingStockPlan: {
+          kind: 'patch_cells',
+          cells: [
+            { ...red, quantity: 3 },
+            { axis1Value: '黑色', axis2Value: 'L', quantity: 2 },
+          ],
+          ...pieces,
+        },
+      },
+    ],
     ['库存十件', { openingStockPlan: { kind: 'set_single', quantity: 10, ...pieces } }],
   ])('what a new product is: %s', async (text, args) => {
     const { steps, pending } = await planScreenAction(screenRules, FORM, text)

@@ -132,6 +132,7 @@ function continues(
   const { rest } = takeNamedPrices(text)
   const { counts, tail } = takeCounts(rest)
   const [count, another] = counts
+  if (isSpecsAlone(productName)) return false
   const isCounted = quantity !== undefined || isEach
   // "付现金" could be a name, too.
   const areGoods = productCode !== undefined || isGarment(productName)

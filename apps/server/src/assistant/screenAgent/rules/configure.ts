@@ -1,7 +1,7 @@
 /** One product made other than it is: its colours and sizes, how many of each, what it costs, how it is packed. */
 
 import { DRAFT_REF, type ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { FIGURE, PACKS, PIECES, readNumber, UNIT } from '../spokenNumbers'
+import { FIGURE, PACKS, PIECES, readNumber, UNIT, writeItemNumber } from '../spokenNumbers'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
 import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
 import { readNamedProduct } from './namedProduct'
@@ -104,10 +104,13 @@ const PRODUCT_FIELDS: Readonly<Record<string, string>> = {
 function readProductField(text: string, { line }: Product): Change | undefined {
   const [, word = '', value] = /^(.{2})(?:是|叫|为)?(.+)$/.exec(text) ?? []
   const field = Object.hasOwn(PRODUCT_FIELDS, word) && PRODUCT_FIELDS[word]
-  return field && line?.lineRef === DRAFT_REF ? { productFields: { [field]: value } } : undefined
+  const isCode = field === 'productCode' || field === 'barcode'
+  const written = isCode ? writeItemNumber(value ?? '') : value
+  return field && line?.lineRef === DRAFT_REF ? { productFields: { [field]: written } } : undefined
 }
 
 function readSpecMode(text: string): Change | undefined {
+  if (/^不分(?:颜色|尺码|规格|和|、)+$/.test(text)) return { targetMode: 'single' }
   const mode = new RegExp(`^${BECOMES}?(单|多)规格$`).exec(text)?.[1]
   return mode ? { targetMode: mode === '单' ? 'single' : 'multi' } : undefined
 }
@@ -127,7 +130,7 @@ function readPack(text: string): Change | undefined {
 }
 
 const PRICE_CHANGE = `(?:打?${FIGURE}折|${PRICE_DELTA})`
-const PRICE_WORD = '(成本价?|进货?价|零售价|档案价|售价|卖价|单价|价格)'
+const PRICE_WORD = '(成本价?|进(?:货?价)?|零售价|档案价|售价|卖价|单价|价格)'
 
 /** "成本六十", "售价按加价", "红色改成八十块" */
 function readPrice(
@@ -139,11 +142,11 @@ function readPrice(
   const named = new RegExp(
     `^(.*?)${PRICE_WORD}(?:都|全部)?(?:${BECOMES}|按照?|是|为|要|定)?(.+)$`,
   ).exec(text)
+  const sold = new RegExp(`^(.*?)(?:都|全部)?(卖)(${FIGURE}(?:块钱?|元)?)$`).exec(text)
   const plain =
     new RegExp(`^(.*?)(?:都|全部)?${BECOMES}(${FIGURE}(?:块钱?|元))$`).exec(text) ??
-    new RegExp(`^(.*?)(?:都|全部)?卖(${FIGURE}(?:块钱?|元)?)$`).exec(text) ??
     new RegExp(`^(.*?)(?:都|全部)?(${PRICE_CHANGE})$`).exec(text)
-  const [specText, word, amount] = named ? named.slice(1) : [plain?.[1], '单价', plain?.[2]]
+  const [specText, word, amount] = (named ?? sold)?.slice(1) ?? [plain?.[1], '单价', plain?.[2]]
   const specs = readSpecs(specText ?? '', page)
   const price = amount && readPriceOperation(amount)
   if (!specs || !price) return undefined
@@ -190,7 +193,8 @@ function readQuantity(
   const verb = isDraftForm
     ? `(?:期初)?库存(?:${BECOMES}|是|有)?`
     : `(?:数量)?(?:都|全部)?(?:${BECOMES}|只要|只留)`
-  const found = matchCount(text, verb) ?? (isContinued ? matchCount(text, '') : undefined)
+  const isPlain = isContinued || (isDraftForm && new RegExp(`${UNIT}$`).test(text))
+  const found = matchCount(text, verb) ?? (isPlain ? matchCount(text, '') : undefined)
   const [, before = '', eachBefore, said = '', behind = '', eachBehind, number, unit = ''] =
     found ?? []
   const quantity = readNumber(number)

@@ -1,9 +1,10 @@
 /** "退2001两件换2002一件", "调2001三件到东门店": several wishes that no pause divides. Who gets the goods comes first. */
 
-import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { DRAFT_REF, type ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { isBuyer, readBuyer } from '../spokenBuyer'
 import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
 import { countSpecs, readKnownSpecs } from '../spokenSpecs'
+import { linesOf } from './answer'
 
 const COUNT = `${FIGURE}${UNIT}`
 /** "王姐退2001一件" */
@@ -15,10 +16,12 @@ const NEXT_LIST = new RegExp(
   'i',
 )
 
-export function splitByList(
-  text: string,
-  { context, toolNames }: ScreenAgentPageSnapshot,
-): readonly string[] {
+/** "进价六十售价一百二" */
+const NEXT_PRICE = new RegExp(`(?<=${FIGURE}|[块元])(?=成本|进|零?售价?|卖)`)
+
+export function splitByList(text: string, page: ScreenAgentPageSnapshot): readonly string[] {
+  const { context, toolNames } = page
+  if (linesOf(page)[0]?.lineRef === DRAFT_REF) return text.split(NEXT_PRICE)
   if ('customerId' in context) {
     const [, name = '', rest = ''] = BACK.exec(text) ?? []
     return isBuyer(name) ? [`客户${name}`, ...splitExchange(rest)] : splitExchange(text)
