@@ -3,7 +3,7 @@
  * and size, starts a line or is refused. The lines that are given stay as they are.
  */
 
-import { isMatrixSkuState, type SkuHint } from '@corvane/shared/catalog'
+import { calculateSkuStateQuantity, isMatrixSkuState, type SkuHint } from '@corvane/shared/catalog'
 import { addedTo, type CartAddResult, rejected } from '../addResult'
 import type { CartItem } from '../line'
 import { policyOf } from '../policies/policies'
@@ -87,7 +87,10 @@ function openCountedLine(add: CartAdd, hint: SkuHint | undefined): CartAddResult
     payload.plannedMatrix ||
     payload.unresolvedMatrixFallback ||
     resolveCartAddHint(scene, payload, hint).normalizedHint.hasHint
-  const startsLine = policyOf(scene).reselectMatrixCreatesRow
+  const { reselectMatrixCreatesRow, autoMerge } = policyOf(scene)
+  // Pieces that come with their colours and sizes would be lost.
+  const isCounted = payload.skuState && calculateSkuStateQuantity(payload.skuState) > 0
+  const startsLine = reselectMatrixCreatesRow || (!autoMerge && isCounted)
   if (!line || others.length > 0 || saysWhat || startsLine) return undefined
   const state = resolveCartLineQuantityState(line)
   if (state.quantitySource === 'invalid') return rejected(add.lines)

@@ -21,10 +21,27 @@ export function collapsePrefillItemsToCartLines(
   { shouldCollapseProduct }: { readonly shouldCollapseProduct: (productId: string) => boolean },
 ): readonly SnapshotLine[] {
   const byProduct = groupBy(items, ({ productBusinessId }) => productBusinessId)
-  return [...byProduct].flatMap(([productId, ofProduct]) => {
-    const line = shouldCollapseProduct(productId) ? fold(ofProduct) : undefined
-    return line ? [line] : ofProduct
-  })
+  return [...byProduct].flatMap(([productId, ofProduct]) =>
+    shouldCollapseProduct(productId)
+      ? splitByPrice(ofProduct).flatMap((rows) => fold(rows) ?? rows)
+      : ofProduct,
+  )
+}
+
+/** A purchase may have bought one colour and size at two prices. A cell holds one, so that makes two lines. */
+function splitByPrice(items: readonly SnapshotLine[]): readonly (readonly SnapshotLine[])[] {
+  const lines: SnapshotLine[][] = []
+  for (const item of items) {
+    const line = lines.find((rows) => rows.every((row) => !isDearerOrCheaper(row, item)))
+    if (line) line.push(item)
+    else lines.push([item])
+  }
+  return lines
+}
+
+function isDearerOrCheaper(one: SnapshotLine, other: SnapshotLine): boolean {
+  const isSameCell = one.colorName === other.colorName && one.sizeName === other.sizeName
+  return isSameCell && resolvePrefillPiecePrice(one) !== resolvePrefillPiecePrice(other)
 }
 
 /** Nothing when a row lacks its colour or size, or has half a piece. */

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { calculateCartStats } from '../../../cart/stats'
 import { cellsOf } from '../../../cart/testLines'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
@@ -56,6 +57,25 @@ it('makes one line of the colours and sizes of a product, each with its price', 
   expect(cellsOf(coat?.skuState, 'quantity')).toMatchObject({ '红/S': 2, '均色/均码': 1 })
   expect(cellsOf(coat?.skuState, 'entered')).toMatchObject({ '红/S': 90, '均色/均码': 80 })
 })
+
+it.each([
+  ['purchase', [1, 2]],
+  ['purchaseReturn', [3]],
+] as const)(
+  'keeps the amount of a colour that was bought at two prices: %s',
+  async (scene, pieces) => {
+    const items = [
+      { ...redCoat, quantity: 1, unitPrice: 50 },
+      { ...redCoat, quantity: 2, unitPrice: 20 },
+    ]
+    await loadPrefillItemsToCart(items, cartActionsOf(scene), context, {
+      collapseMultiSkuByProduct: true,
+    })
+    const lines = getCartSceneItems(scene)
+    expect(lines.map(({ quantity }) => quantity)).toEqual(pieces)
+    expect(calculateCartStats(lines, scene).totalAmount).toBe(90)
+  },
+)
 
 it('leaves out and names what is gone, and what is no longer sold where only that may come', async () => {
   const items = [
