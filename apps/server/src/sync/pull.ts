@@ -27,7 +27,7 @@ export async function pullChanges(
   caller: Caller,
   request: SyncPullRequest,
 ): Promise<SyncPullAnswer | undefined> {
-  const seen = Math.max(request.lastPulledAt ?? 0, request.lastPushedStamp)
+  const seen = Math.max(request.lastPulledAt ?? 0, request.seenStamp)
   const clock = await readClock(sql, caller.tenantId, seen)
   const pull = planPull(caller, request, clock)
   if (!pull) return undefined

@@ -65,7 +65,7 @@ async function pullPage(
   const request = {
     schemaVersion: 20,
     lastPulledAt: null,
-    lastPushedStamp: 0,
+    seenStamp: 0,
     migration: null,
     cursor,
     refetch: {},

@@ -27,8 +27,8 @@ export const syncPullRequestSchema = z.object({
   schemaVersion: z.int().min(1),
   /** Null on a device that has never completed a pull. */
   lastPulledAt: time.nullable(),
-  /** The latest stamp that a push was answered with: its rows may not have come with a pull yet. */
-  lastPushedStamp: time.default(0),
+  /** The device may have rows up to this stamp from its own pushes and from a pull that was broken off. */
+  seenStamp: time.default(0),
   /** What the local database has changed since then. */
   migration: pullMigrationSchema.nullable().default(null),
   reason: z.string().max(SYNC_PULL_REASON_MAX_LENGTH).optional(),

@@ -1,5 +1,6 @@
 /** What a document stands on was refused or removed elsewhere. Afterwards nothing names what nobody has. */
 
+import { generateId } from '@corvane/shared/catalog'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import {
@@ -9,7 +10,7 @@ import {
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
 import { buy, type Goods, sell } from './orders/testOrders'
-import { write } from './orders/testRows'
+import { firstVersion, write } from './orders/testRows'
 import {
   addColour,
   addCustomer,
@@ -196,6 +197,29 @@ describe('a clerk who may no longer enter customers or products', () => {
     expect((await recordsOf(a.database, 'customers').find(customerId)).name).toBe('李姐')
     expect([await owed(a), await owed(a, customerId)]).toEqual([360, 360])
     expect(await told(clerk)).toContain('entry 王芳')
+  })
+
+  it('keeps the new colour that was sold, though not the supplier that was entered with it', async () => {
+    const clerk = await openClerk('sales.create')
+    await write(a.database, (create) => [create('colors', { name: '蓝' })])
+    await a.sync()
+    const { productBusinessId } = shop.goods
+    const [supplier] = await recordsOf(clerk.database, 'suppliers').query().fetch()
+    const skuBusinessId = generateId()
+    await write(clerk.database, (create) => {
+      const colour = create('colors', { name: '蓝' })
+      const sku = { business_id: skuBusinessId, product_business_id: productBusinessId }
+      const own = { ...firstVersion(), ...sku, sku: 'A1__蓝__M', color_id: colour.id }
+      const price = { business_id: generateId(), product_business_id: productBusinessId }
+      const offer = { ...firstVersion(), ...price, supplier_id: supplier?.id ?? '' }
+      return [colour, create('product_skus', own), create('product_suppliers', offer)]
+    })
+    await sell(clerk.database, 'SO1', 'here', { ...shop.goods, skuBusinessId })
+    await clerk.sync()
+    await a.sync()
+    await expectAgreement(server, a, clerk)
+    expect(await latest(a.database, 'product_skus').fetchCount()).toBe(2)
+    expect(await recordsOf(a.database, 'product_suppliers').query().fetchCount()).toBe(0)
   })
 
   it('keeps the new product that was bought', async () => {

@@ -18,7 +18,7 @@ import {
   restoreRejectedDeletes,
   restoreRejectedUpdatesFromServer,
 } from './restoreRejected'
-import { rollBackProductEdits } from './rollBack'
+import { rollBackProductEdits, rollBackRefusedProduct } from './rollBack'
 
 export async function cleanUpIntent(
   database: Database,
@@ -36,11 +36,15 @@ export async function discardRejectedCreate(
   for (const opening of openings) await withdrawSecondOpening(database, opening)
   if (openings.length > 0) return handled(intent.conflictKeys)
   const adjustments = refusalsOf(intent).filter(isOpeningBalanceAdjustment)
-  if (adjustments.length === 0) return cleanUpIntent(database, intent)
   for (const adjustment of adjustments) {
     await resolveRejectedOpeningBalanceAdjustment(database, adjustment)
   }
-  return handled(intent.conflictKeys)
+  if (adjustments.length > 0) return handled(intent.conflictKeys)
+  const { dirtyScope, conflictKeys } = intent
+  if (dirtyScope.kind !== 'product') return cleanUpIntent(database, intent)
+  const refusedIds = new Set(refusalsOf(intent).map(({ recordId }) => recordId))
+  await rollBackRefusedProduct(database, dirtyScope.localBusinessId, refusedIds)
+  return handled(conflictKeys)
 }
 
 /** All rows or none: half of a refused change would be a state that nobody has entered. */

@@ -3,7 +3,7 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { withdrawWork } from '../discardedWork'
 import { runSyncMutationWrite } from '../mutations/writer'
-import { isOrderTable, type OrderAggregateKey } from '../orders/keys'
+import { isOrderTable, type OrderAggregateKey, readColumn } from '../orders/keys'
 import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
 import { buildPurgeMutationPlan, fetchUnsyncedProductRows } from './purgePlan'
 
@@ -44,6 +44,28 @@ export async function rollBackProductEdits(database: Database, businessId: strin
     await withdrawWork(database, await buildPurgeMutationPlan(database, edited))
   })
   log.warn('Changes of a product were taken back', { businessId })
+}
+
+/** A new product goes whole. Of one that the server has, what was refused or changed: other new SKUs stay, as above. */
+export async function rollBackRefusedProduct(
+  database: Database,
+  businessId: string,
+  refusedIds: ReadonlySet<string>,
+): Promise<void> {
+  await runSyncMutationWrite(database, async () => {
+    const rows = await fetchUnsyncedProductRows(database, businessId)
+    const isNew = ({ syncStatus }: Model) => syncStatus === 'created'
+    const isWhole = rows.some((row) => row.table === 'products' && isNew(row))
+    const refused = rows.filter(({ id }) => refusedIds.has(id))
+    const skuIds = refused
+      .filter(({ table }) => table === 'product_skus')
+      .map((sku) => readColumn(sku, 'business_id'))
+    const goes = (row: Model) =>
+      refused.includes(row) || !isNew(row) || skuIds.includes(readColumn(row, 'sku_business_id'))
+    const records = isWhole ? rows : rows.filter(goes)
+    await withdrawWork(database, await buildPurgeMutationPlan(database, records))
+  })
+  log.warn('A refused product or part of it was taken back', { businessId })
 }
 
 /** By the number alone: with another tenant's id the row would not be found, and refused for ever. */

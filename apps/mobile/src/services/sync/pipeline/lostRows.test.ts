@@ -1,14 +1,18 @@
-import { isSyncTable, SYNCED_TABLES } from '@corvane/shared/sync'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { rememberUnusedStamps } from '../../../../../server/src/database/lostStamps'
-import { writeRows } from '../../../../../server/src/sync/rows'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
 import { sell, voidOrder } from '../orders/testOrders'
 import { addCustomer, edit } from '../orders/testShelf'
-import { openDevice, openShop, type StockedShop, type TestDevice } from '../testDevices'
+import { backUp } from '../testBackup'
+import {
+  type Network,
+  openDevice,
+  openShop,
+  type StockedShop,
+  type TestDevice,
+} from '../testDevices'
 import { expectAgreement, owed, stock, told } from '../testOutcome'
 
 const HOUR = 3_600_000
@@ -30,36 +34,10 @@ beforeEach(async () => {
   b = await openDevice(server, shop, { permissions: ['sales.create', 'customer.create'] })
   await a.sync()
   await b.sync()
-  restore = await backUp(a)
+  restore = await backUp(server, a)
   vi.advanceTimersByTime(10 * HOUR)
 })
 afterEach(() => vi.useRealTimers())
-
-/** Answers what puts the server back to this moment. */
-async function backUp(device: TestDevice): Promise<() => Promise<void>> {
-  const { tenantId } = device.caller
-  const tables = Object.keys(SYNCED_TABLES)
-    .filter(isSyncTable)
-    .filter((table) => table !== 'tenants')
-  const rows = await Promise.all(
-    tables.map(async (table) => [table, await server.readTable(device.caller, table)] as const),
-  )
-  const [clock] = await server.database.query<{ readonly last_stamp: number }>(
-    'select last_stamp from tenant_clock where tenant_id = $1',
-    [tenantId],
-  )
-  return async () => {
-    for (const table of tables) {
-      await server.database.query(`delete from ${table} where tenant_id = $1`, [tenantId])
-    }
-    await writeRows(server.database, new Map(rows))
-    await server.database.query('update tenant_clock set last_stamp = $1 where tenant_id = $2', [
-      clock?.last_stamp ?? 0,
-      tenantId,
-    ])
-    await rememberUnusedStamps(server.database)
-  }
-}
 
 it("after yesterday's backup was put back, the devices send again what was sold since", async () => {
   await addCustomer(b.database, { name: '李姐', phone: '13900000001' })
@@ -129,4 +107,24 @@ it('what was changed on a device since it was lost goes back whole, and then wit
   expect([await stock(b), await owed(b)]).toEqual([0, 0])
   await expectAgreement(server, a, b)
   expect(await told(a)).toEqual([])
+})
+
+it('what only half a pull has confirmed is sent again', async () => {
+  const c = await openDevice(server, shop, { pageSize: 1 })
+  await c.sync()
+  const fail = () => Promise.reject(new Error('Network request failed'))
+  for (const billNo of ['SO-1', 'SO-2']) {
+    await sell(c.database, billNo, 'here', shop.goods)
+    const loseAnswer: Network = (deliver, url) =>
+      url.endsWith('push') ? deliver().then(fail) : deliver()
+    await expect(c.sync({ network: loseAnswer })).rejects.toThrow()
+  }
+  let pages = 1
+  const breakOff: Network = (deliver) => (pages-- > 0 ? deliver() : fail())
+  await expect(c.sync({ network: breakOff })).rejects.toThrow()
+  await restore()
+  for (const device of [c, b]) await device.sync()
+  const orders = await server.readTable(a.caller, 'sales_orders')
+  expect(orders.map(({ billNo }) => billNo).sort()).toEqual(['SO-1', 'SO-2'])
+  await expectAgreement(server, b, c)
 })

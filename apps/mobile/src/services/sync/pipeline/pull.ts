@@ -28,19 +28,16 @@ import {
   releaseInitialPullIndexes,
   writeInitialPullCursor,
 } from './initialPull'
-import { forgetLastPushedStamp, readLastPushedStamp } from './lastPushedStamp'
 import { sendLostRows } from './lostRows'
 import { classifySyncError } from './outcome'
 import { storePulledPage } from './page'
 import { detectPullConflicts } from './pullConflicts'
 import { confirmReturnedRows } from './returnedRows'
 import { reconcileFromPull } from './reverseDedup'
+import { forgetSeenStamp, readSeenStamp, rememberSeenStamp } from './seenStamp'
 import { beginUnfinishedPull, endUnfinishedPull } from './unfinishedPull'
 
-type PullWindow = Pick<
-  SyncPullRequest,
-  'lastPulledAt' | 'lastPushedStamp' | 'schemaVersion' | 'migration' | 'reason'
->
+type PullWindow = Pick<SyncPullRequest, 'lastPulledAt' | 'schemaVersion' | 'migration' | 'reason'>
 
 interface Pages {
   /** Where a pull that was broken off goes on. */
@@ -57,8 +54,7 @@ export async function pullChanges(run: SyncRun): Promise<void> {
   const info = await getMigrationInfo(database, undefined, known, FIRST_VERSION)
   const { schemaVersion, shouldSaveSchemaVersion } = info
   const migration = readMigration(info)
-  const lastPushedStamp = await readLastPushedStamp(database)
-  const window = { lastPulledAt, lastPushedStamp, schemaVersion, migration, reason }
+  const window = { lastPulledAt, schemaVersion, migration, reason }
 
   const isInitialPull = lastPulledAt === null
   const { until, lost } = isInitialPull
@@ -70,14 +66,14 @@ export async function pullChanges(run: SyncRun): Promise<void> {
   await endUnfinishedPull(database)
   // Before the time of this pull is stored: the next one would not be told again.
   if (lost) await sendLostRows(run, lost, until)
-  if (lastPushedStamp > 0) await forgetLastPushedStamp(database)
   const isNewer = lastPulledAt === null || until > lastPulledAt
-  if (!isNewer && !shouldSaveSchemaVersion) return
+  if (!isNewer && !shouldSaveSchemaVersion) return forgetSeenStamp(database)
   await runSyncMutationWrite(database, async () => {
     // In this order: a time without its version counts as one of the oldest, and everything would come again.
     await setLastPulledSchemaVersion(database, schemaVersion)
     if (isNewer) await setLastPulledAt(database, until)
     if (isInitialPull) await clearInitialPullCursor(database)
+    await forgetSeenStamp(database)
   })
 }
 
@@ -106,11 +102,15 @@ async function pullPages(
   let mayBeginAgain = true
   for (;;) {
     const refetch = cursor === null ? await readRefetchList(run.database) : {}
+    const seenStamp = await readSeenStamp(run.database)
     run.guard()
     try {
-      const page = await run.api.pull({ ...window, cursor, refetch: copy(refetch) }, run.session)
+      const request = { ...window, seenStamp, cursor, refetch: copy(refetch) }
+      const page = await run.api.pull(request, run.session)
       run.counts.recordCount += changeSetCount(page.changes)
       if (page.cursor !== null) await beginUnfinishedPull(run.database)
+      // A later stamp would hide from the next pull that the server has lost something.
+      if (page.cursor !== null && !page.lost) await rememberSeenStamp(run.database, page.until)
       await store(page, refetch)
       if (page.cursor === null) return page
       cursor = page.cursor

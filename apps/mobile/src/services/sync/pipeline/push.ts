@@ -20,8 +20,8 @@ import {
 } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { headerEventExistsByAnchor } from '../settlement/ledger'
-import { rememberLastPushedStamp } from './lastPushedStamp'
 import type { RejectedIds } from './reverseDedup'
+import { rememberSeenStamp } from './seenStamp'
 
 export interface LocalPush {
   readonly database: Database
@@ -61,7 +61,7 @@ export async function pushLocalChangesAfterPull({
     await runSyncMutationWrite(database, () => addToRefetchList(database, newThings))
     const { rejectedIds, stamp } = await pushChanges({ changes: part, lastPulledAt })
     await runSyncMutationWrite(database, async () => {
-      if (stamp > 0) await rememberLastPushedStamp(database, stamp)
+      await rememberSeenStamp(database, stamp)
       await markAsSynced(database, records, { stored: withoutRejected(part, rejectedIds), stamp })
       await forgetRefetched(database, listByTable(newThings))
     })

@@ -141,6 +141,14 @@ describe('a stocktake that empties the shelf of a deleted product', () => {
     expect(await stock()).toEqual({ red: 2, blue: 0 })
   })
 
+  it('brings no goods when others have put right that more was sold than there was', async () => {
+    await move('red', -11)
+    await count('IC1', { red: [-11, 0] }, { remark })
+    await move('red', 10)
+    expect(await review()).toEqual([])
+    expect(await stock()).toEqual({ red: 0, blue: 0 })
+  })
+
   it('is not needed when others have emptied it', async () => {
     await move('red', 5)
     await count('IC1', { red: [5, 0] }, { remark })

@@ -99,10 +99,11 @@ function hasDrifted(
   })
 }
 
+/** More than nothing: with -11 in the books, another device that took it to 0 has brought no goods. */
 function hasGrown(lines: PendingCheck['lines'], stock: ReadonlyMap<string, number>): boolean {
   return lines.some(({ skuBusinessId, bookQuantity }) => {
     const stockNow = stock.get(skuBusinessId) ?? 0
-    return stockNow > bookQuantity && differs(stockNow, bookQuantity)
+    return stockNow > Math.max(0, bookQuantity) && differs(stockNow, bookQuantity)
   })
 }
 

@@ -1,0 +1,22 @@
+/**
+ * A device knows the stamps of what its last pull brought. It may have rows with later ones: what it has pushed since
+ * then, and the first pages of a pull that was broken off. A server that lacks them was put back to an earlier state,
+ * and this may be the only device that can tell. The next whole pull comes past them.
+ */
+
+import type { Database } from '@nozbe/watermelondb'
+
+const KEY = 'corvane_seen_stamp'
+
+/** 0 when the device has nothing later than its last pull. */
+export async function readSeenStamp({ adapter }: Database): Promise<number> {
+  return Number((await adapter.getLocal(KEY)) ?? 0)
+}
+
+export async function rememberSeenStamp(database: Database, stamp: number): Promise<void> {
+  if (stamp > (await readSeenStamp(database))) await database.adapter.setLocal(KEY, String(stamp))
+}
+
+export async function forgetSeenStamp(database: Database): Promise<void> {
+  if ((await readSeenStamp(database)) > 0) await database.adapter.removeLocal(KEY)
+}

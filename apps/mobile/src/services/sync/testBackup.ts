@@ -1,0 +1,37 @@
+/** For tests: what the server had at some moment, to be put back when it has more. */
+
+import { isSyncTable, SYNCED_TABLES } from '@corvane/shared/sync'
+import { rememberUnusedStamps } from '../../../../server/src/database/lostStamps'
+import { writeRows } from '../../../../server/src/sync/rows'
+import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
+import type { TestDevice } from './testDevices'
+
+/** Answers what puts the server back to this moment. */
+export async function backUp(
+  server: TestDatabase,
+  { caller }: TestDevice,
+): Promise<() => Promise<void>> {
+  const { tenantId } = caller
+  const { database } = server
+  const tables = Object.keys(SYNCED_TABLES)
+    .filter(isSyncTable)
+    .filter((table) => table !== 'tenants')
+  const rows = await Promise.all(
+    tables.map(async (table) => [table, await server.readTable(caller, table)] as const),
+  )
+  const [clock] = await database.query<{ readonly last_stamp: number }>(
+    'select last_stamp from tenant_clock where tenant_id = $1',
+    [tenantId],
+  )
+  return async () => {
+    for (const table of tables) {
+      await database.query(`delete from ${table} where tenant_id = $1`, [tenantId])
+    }
+    await writeRows(database, new Map(rows))
+    await database.query('update tenant_clock set last_stamp = $1 where tenant_id = $2', [
+      clock?.last_stamp ?? 0,
+      tenantId,
+    ])
+    await rememberUnusedStamps(database)
+  }
+}
