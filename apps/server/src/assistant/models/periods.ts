@@ -1,6 +1,7 @@
 /** The days that a question is about, in the shop's calendar. */
 
 import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
+import { chineseToArabic } from '@corvane/shared/recognition'
 
 export interface Period {
   readonly name: string
@@ -21,10 +22,12 @@ export function readPeriod(question: string, now: Date): Period | undefined {
   })
   const span = /(?:最近|近|过去)\s*(\d{1,3})\s*天/.exec(question)
   if (span) return days(Math.min(Math.max(Number(span[1]), 1), MOST_DAYS), `近${span[1]}天`)
+  const months = /(?:最近|近|过去)\s*([\d一二两三四五六七八九十]+)个月/.exec(question)?.[1]
+  if (months) return days(Math.min(readCount(months) * 30, MOST_DAYS), `近${months}个月`)
   if (/昨[天日]/.test(question)) return dayOf(addDays(today, -1), '昨天')
   if (/前天/.test(question)) return dayOf(addDays(today, -2), '前天')
-  if (/上个?月/.test(question)) return monthOf(today, -1, '上月')
-  if (/[本这当]个?月/.test(question)) {
+  if (/(?<!比)上个?月/.test(question)) return monthOf(today, -1, '上月')
+  if (/[本这当]个?月|比上个?月|环比/.test(question)) {
     const before = monthOf(today, -1, '上月同期')
     const [sameDay = before.to] = [before.from.slice(0, 8) + today.slice(8), before.to].sort()
     return {
@@ -33,11 +36,39 @@ export function readPeriod(question: string, now: Date): Period | undefined {
       before: { ...before, to: sameDay },
     }
   }
+  if (/上个?(?:周|星期|礼拜)/.test(question)) {
+    const sunday = addDays(today, -(new Date(today).getUTCDay() || 7))
+    return { name: '上周', from: addDays(sunday, -6), to: sunday }
+  }
+  if (/去年/.test(question)) {
+    const year = Number(today.slice(0, 4)) - 1
+    return { name: '去年', from: `${year}-01-01`, to: `${year}-12-31` }
+  }
+  const named = readNamedDays(question, today)
+  if (named) return named
   if (/[本这]周|一周|[本这]个?星期/.test(question)) return days(7, '近7天')
   if (/今年|全年|一年/.test(question))
     return { name: '今年', from: `${today.slice(0, 4)}-01-01`, to: today }
   if (/今[天日]|当天/.test(question)) return dayOf(today, '今天')
   return undefined
+}
+
+/** "十一月", "12月20号": the last that there has been. */
+function readNamedDays(question: string, today: string): Period | undefined {
+  const [, said, date] =
+    /(?<![\d个])([\d一二三四五六七八九十]{1,2})月份?(?:([\d一二三四五六七八九十]{1,3})[日号])?/.exec(
+      question,
+    ) ?? []
+  const month = readCount(said)
+  if (!said || month < 1 || month > 12) return undefined
+  const offset = month - Number(today.slice(5, 7))
+  const whole = monthOf(today, offset > 0 ? offset - 12 : offset, `${month}月`)
+  const day = `${whole.from.slice(0, 8)}${String(readCount(date)).padStart(2, '0')}`
+  return date && day <= whole.to ? dayOf(day, `${month}月${readCount(date)}日`) : whole
+}
+
+function readCount(said: string | undefined): number {
+  return Number(chineseToArabic(said ?? ''))
 }
 
 export function lastDays(now: Date, count: number): Period {

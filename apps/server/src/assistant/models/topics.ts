@@ -88,6 +88,55 @@ export const TOPICS: readonly Topic[] = [
     answer: (asked) => showDebts(asked, 'customer_debts', '还没结清的客户', '目前没有客户欠款。'),
   },
   {
+    name: '补货',
+    words: /没货|断货|缺货|补货|补什么|[快要]卖完/,
+    needs: ['stock.pieces', 'sold_goods.pieces'],
+    permission: 'sensitive.inventory.view',
+    usualDays: 30,
+    async answer({ period, tools, rows }) {
+      const goods = await rows<Goods & { readonly left: number }>(
+        (days) => `select g.product, g.pieces, coalesce(s.pieces, 0) as left
+          from (select product, sum(pieces) as pieces from sold_goods where ${days} and product <> '库存'
+            group by product having sum(pieces) > 0) g
+          left join (select product, sum(pieces) as pieces from stock group by product) s
+            on s.product = g.product
+          where coalesce(s.pieces, 0) * 2 < g.pieces
+          order by coalesce(s.pieces, 0) / g.pieces, g.pieces desc limit 10`,
+      )
+      showTable(
+        tools,
+        `${period.name}好卖、库存不到销量一半的商品`,
+        goods.map((row) => ({
+          款号: row.product,
+          销量: pieces(row.pieces),
+          库存: pieces(row.left),
+        })),
+      )
+    },
+  },
+  {
+    name: '退货',
+    words: /^(?!.*(?:采购|供应商|进货)).*(?:退货|退回|退了|退换)/,
+    needs: ['sold_goods.amount'],
+    permission: 'reports.sales.view',
+    usualDays: 30,
+    async answer({ period, tools, rows }) {
+      const goods = await rows<Goods & { readonly amount: number }>(
+        (days) => `select product, -sum(pieces) as pieces, -sum(amount) as amount from sold_goods
+          where ${days} and pieces < 0 group by product order by sum(pieces), product limit 10`,
+      )
+      showTable(
+        tools,
+        `${period.name}退回的商品`,
+        goods.map((row) => ({
+          款号: row.product,
+          退回: pieces(row.pieces),
+          退款: yuan(row.amount),
+        })),
+      )
+    },
+  },
+  {
     name: '滞销商品',
     words: /滞销|卖不动|压货|积压/,
     needs: ['stock.pieces', 'sold_goods.pieces'],
@@ -281,7 +330,7 @@ export const TOPICS: readonly Topic[] = [
   },
   {
     name: '销售额',
-    words: /卖|销|营业|生意|成交|单数|多少钱/,
+    words: /卖|销|营业|生意|成交|单数|多少钱|怎么?样|环比/,
     needs: ['sales.amount'],
     permission: 'reports.sales.view',
     usualDays: 1,

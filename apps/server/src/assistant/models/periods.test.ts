@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest'
+import { readPeriod } from './periods'
+
+// A Thursday.
+const NOW = new Date('2026-12-24T12:00:00+08:00')
+
+it.each([
+  ['上周卖了多少', '2026-12-14', '2026-12-20'],
+  ['去年卖了多少', '2025-01-01', '2025-12-31'],
+  ['十一月卖了多少', '2026-11-01', '2026-11-30'],
+  ['12月20号卖了多少', '2026-12-20', '2026-12-20'],
+  ['比上个月怎么样', '2026-12-01', '2026-12-24'],
+  ['最近两个月卖了多少', '2026-10-26', '2026-12-24'],
+])('%s is about %s to %s', (question, from, to) => {
+  expect(readPeriod(question, NOW)).toMatchObject({ from, to })
+})
+
+it('a month that has yet to come is that of last year', () => {
+  expect(readPeriod('12月', new Date('2026-03-31T12:00:00+08:00'))).toMatchObject({
+    from: '2025-12-01',
+  })
+})
