@@ -22,4 +22,5 @@ const OWN_COLUMNS: Readonly<Record<string, string>> = {
   product_sku_suppliers: 'sku_business_id',
   stock_movements: 'sku_business_id',
   partner_ar_flows: 'partner_id',
+  sales_exchanges: 'original_order_id',
 } satisfies Partial<Record<SyncTableName, string>>

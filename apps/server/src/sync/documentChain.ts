@@ -60,7 +60,7 @@ function findHead(versions: readonly SyncRecord[]): SyncRecord | undefined {
   return inOrder.find(({ isLatest }) => isLatest === true) ?? inOrder[0]
 }
 
-function isCancelled(version: SyncRecord): boolean {
+export function isCancelled(version: SyncRecord): boolean {
   return (
     version.isDeleted === true ||
     isTerminalDocumentEventType(String(version.eventType)) ||

@@ -195,6 +195,34 @@ describe('a document', () => {
     expect(await countRows(clerk)).toEqual([2, 1, 2, 0])
   })
 
+  it('that sold goods gets them back once: from an exchange, or when it is voided', async () => {
+    clerk = makeCaller()
+    const sale = makeSale(clerk)
+    const takeBack = (billNo: string) => {
+      const { shopId, customerId, billDate, operatedBy, id: originalOrderId } = headOf(sale)
+      const amounts = { returnTotalAmount: 100, outTotalAmount: 0, netAmount: -100 }
+      const first = { sequence: 1, eventType: 'created', isLatest: true, eventId: generateId() }
+      const said = { shopId, customerId, billDate, operatedBy, originalOrderId }
+      return makeRow(clerk, { ...said, ...first, ...amounts, billNo, status: 'confirmed' })
+    }
+    const exchange = takeBack('EX1')
+    await push(clerk, pushOf(sale))
+    expect(await push(clerk, pushOf({ sales_exchanges: [exchange] }))).toMatchObject(stored)
+    const voidSale = cancelSale(clerk, sale)
+    const refused = {
+      conflicts: [{ type: 'rejected_mutation', code: 'E_SYNC_CAUSALITY_CONFLICT' }],
+    }
+    expect(await push(clerk, voidSale)).toMatchObject(refused)
+
+    const cancelled = { eventType: 'cancelled', status: 'cancelled', cancelledAt: 3_000 }
+    const { next, retired } = nextVersion(clerk, exchange, cancelled)
+    const sales_exchanges = { created: [next], updated: [retired], deleted: [] }
+    const both = { ...voidSale, changes: { ...voidSale.changes, sales_exchanges } }
+    expect(await push(clerk, both)).toMatchObject(stored)
+    const late = pushOf({ sales_exchanges: [takeBack('EX2')] })
+    expect(await push(clerk, late)).toMatchObject(refused)
+  })
+
   it('is not followed by goods or money that were left over from a refused version', async () => {
     clerk = makeCaller()
     const sale = makeSale(clerk)

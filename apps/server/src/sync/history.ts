@@ -9,6 +9,7 @@ import {
   type SyncTableName,
 } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
+import { isCancelled } from './documentChain'
 import type { PushedRow } from './pushedRows'
 import { replayKeyOf } from './replayKeys'
 import { findRows, type Write } from './rows'
@@ -20,6 +21,10 @@ export interface History {
   findSame(table: string, row: SyncRecord): SyncRecord | undefined
   /** What a partner owed, or a shop had of a SKU, before the first document. */
   openingsOf(partnerOrSkuId: string): readonly SyncRecord[]
+  /** Every version of the sale that one of its versions stands for. */
+  saleOf(versionId: string): readonly SyncRecord[]
+  /** Every version of the exchanges that name this version of a sale. */
+  exchangesOf(saleVersionId: string): readonly SyncRecord[]
   /** The goods that a transfer has moved, in both shops. */
   transferredBy(billNo: string): readonly SyncRecord[]
   /** What one part of a push has written is history to the next. */
@@ -32,12 +37,16 @@ export async function loadHistory(
   pushed: readonly PushedRow[],
 ): Promise<History> {
   const history = createHistory()
-  for (const group of groupLookups(pushed.flatMap(lookupsOf))) {
-    const [{ table, column }] = group
-    const values = group.map(({ value }) => String(value))
-    const rows = await findRows(sql, table, tenantId, column, values)
-    history.add(rows.map((row) => ({ table, row })))
+  const load = async (lookups: readonly Lookup[]) => {
+    for (const group of groupLookups(lookups)) {
+      const [{ table, column }] = group
+      const values = group.map(({ value }) => String(value))
+      const rows = await findRows(sql, table, tenantId, column, values)
+      history.add(rows.map((row) => ({ table, row })))
+    }
   }
+  await load(pushed.flatMap(lookupsOf))
+  await load(pushed.flatMap((row) => lookupsOfReturns(row, history)))
   return history
 }
 
@@ -47,6 +56,11 @@ function createHistory(): History {
   return {
     versionsOf: (table, billNo) => find(versionKey(table, billNo)),
     findSame: (table, row) => find(sameKey(table, row) ?? '')[0],
+    saleOf: (versionId) =>
+      find(saleKey(versionId)).flatMap(({ billNo }) =>
+        find(versionKey('sales_orders', String(billNo))),
+      ),
+    exchangesOf: (saleVersionId) => find(exchangeKey(saleVersionId)),
     openingsOf: (partnerOrSkuId) => find(openingKey(partnerOrSkuId)),
     transferredBy: (billNo) => find(transferKey(billNo)),
     add: (writes) => {
@@ -61,7 +75,12 @@ function createHistory(): History {
 }
 
 function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
-  if (isDocumentEventSourcedHeaderTable(table)) return [versionKey(table, String(row.billNo))]
+  if (isDocumentEventSourcedHeaderTable(table)) {
+    const version = versionKey(table, String(row.billNo))
+    if (table === 'sales_orders') return [version, saleKey(row.id)]
+    if (table === 'sales_exchanges') return [version, exchangeKey(String(row.originalOrderId))]
+    return [version]
+  }
   if (row.isDeleted === true) return []
   const openingOf = openingOwnerOf(table, row)
   const keys = [
@@ -85,6 +104,8 @@ function openingOwnerOf(table: string, row: SyncRecord): string | undefined {
 }
 
 const versionKey = (table: string, billNo: string) => `version/${table}/${billNo}`
+const saleKey = (versionId: string) => `sale/${versionId}`
+const exchangeKey = (saleId: string) => `exchange/${saleId}`
 const transferKey = (billNo: string) => `transfer/${billNo}`
 const openingKey = (ownerId: string) => `opening/${ownerId}`
 
@@ -101,7 +122,10 @@ interface Lookup {
 
 function lookupsOf({ table, next }: PushedRow): readonly Lookup[] {
   if (isDocumentEventSourcedHeaderTable(table)) {
-    return [{ table, column: 'bill_no', value: next.billNo }]
+    const { originalOrderId: value } = next
+    const isOfSale = table === 'sales_exchanges' && value
+    const sale: readonly Lookup[] = isOfSale ? [{ table: 'sales_orders', column: 'id', value }] : []
+    return [{ table, column: 'bill_no', value: next.billNo }, ...sale]
   }
   if (table === 'settlement_allocations') {
     const orderTable = String(next.orderTable)
@@ -125,6 +149,18 @@ function lookupsOf({ table, next }: PushedRow): readonly Lookup[] {
   return FINANCIAL_REVERSE_HEADER_TABLES.has(table)
     ? [{ table, column: 'bill_no', value: next.billNo }]
     : [{ table, column: 'reference_no', value: next.referenceNo }]
+}
+
+/** Each exchange names one version of its sale, and the others tell what has become of both. */
+function lookupsOfReturns({ table, next }: PushedRow, history: History): readonly Lookup[] {
+  if (table === 'sales_exchanges') {
+    const [sale] = history.saleOf(String(next.originalOrderId))
+    return sale ? [{ table: 'sales_orders', column: 'bill_no', value: sale.billNo }] : []
+  }
+  if (table !== 'sales_orders' || !isCancelled(next)) return []
+  return history
+    .versionsOf(table, String(next.billNo))
+    .map(({ id }) => ({ table: 'sales_exchanges', column: 'original_order_id', value: id }))
 }
 
 function groupLookups(lookups: readonly Lookup[]): readonly (readonly [Lookup, ...Lookup[]])[] {

@@ -9,6 +9,7 @@ import { judgeMasterTable } from './masterData'
 import { findNeededIds } from './neededRows'
 import { isCorrection } from './openingBalances'
 import type { PushedRow } from './pushedRows'
+import { voidsSale } from './returns'
 import { groupByTable } from './store'
 import { loadValueOwners } from './uniqueValues'
 import { groupUnits, type Unit } from './units'
@@ -56,10 +57,11 @@ function judgeDocuments(
   rights: PushRights,
   heldThings: HeldThings,
 ): readonly Verdict[] {
-  // A correction names the opening flows that were there before it, some of them perhaps in this push.
+  // A correction names the opening flows that were there before it, and a sale is voided after its exchanges: some of
+  // them perhaps in this push.
   const units = groupUnits(rows)
-  const corrects = (unit: Unit) => unit.some(isCorrection)
-  const inOrder = [...units.filter((unit) => !corrects(unit)), ...units.filter(corrects)]
+  const comesLast = (unit: Unit) => unit.some((row) => isCorrection(row) || voidsSale(row))
+  const inOrder = [...units.filter((unit) => !comesLast(unit)), ...units.filter(comesLast)]
   return inOrder.map((unit) => {
     const verdict = judgeUnit(unit, history, rights, heldThings)
     history.add(verdict.writes ?? [])

@@ -12,6 +12,7 @@ import { type Fault, findFault, type PushRights, type RowFault } from './faults'
 import type { History } from './history'
 import { findOpeningBalanceFault } from './openingBalances'
 import type { PushedRow } from './pushedRows'
+import { findSecondReturn } from './returns'
 import { findSecondOpening } from './secondOpenings'
 import { findTransferFault } from './transfers'
 import { numbersOf, type Unit } from './units'
@@ -61,6 +62,7 @@ export function findUnitFault(
   return (
     findTransferFault(rows, history) ??
     findSecondOpening(rows, history) ??
+    findSecondReturn(rows, history) ??
     findOpeningBalanceFault(rows, history)
   )
 }
