@@ -4,7 +4,6 @@ import type { Database } from '@nozbe/watermelondb'
 import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useDatabase } from '../database/DatabaseProvider'
-import { usePermission } from '../services/rights/rights'
 import { useAppSession } from '../services/session/useAppSession'
 import { useSyncStatus } from '../services/sync/requests/syncStore'
 import type { DateRange } from '../ui/calendar/datePresets'
@@ -37,12 +36,6 @@ export function useReportScope({ startDate, endDate }: DateRange): ReportScope {
     () => ({ tenantId, shopId, startDate, endDate }),
     [tenantId, shopId, startDate, endDate],
   )
-}
-
-/** Documents of others are not for everybody, while the totals are: of whom the user may see some, or undefined for all. */
-export function useSeenStaff(): string | undefined {
-  const { userId } = useAppSession()
-  return usePermission('sensitive.order.view_others') ? undefined : userId
 }
 
 export function useReport<Scope extends ReportScope, Data>(

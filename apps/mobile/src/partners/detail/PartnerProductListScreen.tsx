@@ -1,6 +1,7 @@
 import { countedQuantityGloss } from '@corvane/shared/catalog'
 import { PRODUCT_LIST_SEARCH } from '@corvane/shared/recognition'
 import { useMemo, useState } from 'react'
+import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { useReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
 import { SearchBar } from '../../ui/business/SearchBar'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
@@ -9,7 +10,6 @@ import { useSearchedProducts } from '../data/useSearchedProducts'
 import { PartnerProductCard } from './PartnerProductCard'
 import { PeriodPage } from './PeriodPage'
 import { useHidesPurchaseAmounts } from './purchaseAmounts'
-import { useOwnSalesOnly } from './usePartnerDetailTabs'
 import { usePartnerPeriod } from './usePartnerPeriod'
 import { usePartnerRelatedDocsNavigation } from './usePartnerRelatedDocsNavigation'
 
@@ -19,7 +19,7 @@ export function PartnerProductListScreen() {
   const params = useRouteParams('PartnerProductList')
   const { partnerType, partnerName } = params
   const period = usePartnerPeriod(params)
-  const soldBy = useOwnSalesOnly()
+  const soldBy = useVisibleSalesCreator()
   const [keyword, setKeyword] = useState(params.keyword ?? '')
   const [inputSource, setInputSource] = useState(params.inputSource ?? 'keyboard')
   const { data, failed, retry } = usePartnerGoods({ ...period, soldBy })

@@ -1,13 +1,14 @@
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
+import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { usePartnerGoods, usePartnerStatement } from '../data/usePartnerAccount'
 import { BusinessDocCard } from './BusinessDocCard'
 import { buildGoodsDocuments } from './goodsDocuments'
 import { openPartnerBusinessDoc } from './openDocument'
 import { PeriodPage } from './PeriodPage'
-import { seenItems, useOwnSalesOnly } from './usePartnerDetailTabs'
+import { seenItems } from './usePartnerDetailTabs'
 import { usePartnerPeriod } from './usePartnerPeriod'
 
 /** The documents of the time that moved goods, or those with one product. */
@@ -18,7 +19,7 @@ export function PartnerRelatedDocsScreen() {
   const { partnerName, productBusinessId } = params
   const productCode = formatIdentifierCodeForDisplay(params.productCode)
   const period = usePartnerPeriod(params)
-  const soldBy = useOwnSalesOnly()
+  const soldBy = useVisibleSalesCreator()
   const statement = usePartnerStatement(period)
   const goods = usePartnerGoods({ ...period, soldBy })
   const documents = useMemo(() => {

@@ -3,7 +3,7 @@
 import type { PartnerStatementItem } from '@corvane/shared/ledger'
 import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { usePermission } from '../../services/rights/rights'
+import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import type { PartnerStatement } from '../data/statement'
@@ -26,7 +26,7 @@ export function usePartnerDetailTabs(partner: ShownPartner) {
   const database = useDatabase()
   const navigation = useMainNavigation()
   const { tenantId, shopId } = useAppSession()
-  const soldBy = useOwnSalesOnly()
+  const soldBy = useVisibleSalesCreator()
   const view = usePartnerDetailViewState()
   const { partnerType, partnerId } = partner
   const { dateRange: range, goodsSearchText, goodsSearchInputSource } = view
@@ -91,12 +91,6 @@ export function usePartnerDetailTabs(partner: ShownPartner) {
       },
     },
   }
-}
-
-/** The user whose sales alone may be looked at; undefined for who may look at all. */
-export function useOwnSalesOnly(): string | undefined {
-  const { userId } = useAppSession()
-  return usePermission('sensitive.order.view_others') ? undefined : userId
 }
 
 /** In the account the sales of others stay, or it would not add up; nobody reads them from there. */

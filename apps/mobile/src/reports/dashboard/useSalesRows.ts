@@ -2,6 +2,7 @@
 
 import type { ReadPackDisplayContext } from '@corvane/shared/catalog'
 import { useMemo, useState } from 'react'
+import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { useReadPackDisplayMap } from '../../documents/data/products/useReadPackDisplayMap'
 import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
@@ -11,13 +12,7 @@ import type { StaffDocument } from '../../queries/reports/staffDocuments'
 import { readStaffSales, type StaffSales } from '../../queries/reports/staffSales'
 import type { SortableListHeaderProps } from '../SortableListHeader'
 import { ORDER_SORTS, PRODUCT_SORTS } from '../sorts'
-import {
-  type ReportAnswer,
-  type ReportScope,
-  usePagedReport,
-  useReport,
-  useSeenStaff,
-} from '../useReport'
+import { type ReportAnswer, type ReportScope, usePagedReport, useReport } from '../useReport'
 
 export const SALES_VIEWS = [
   { key: 'orders', label: '单据' },
@@ -51,7 +46,7 @@ const MOST_PRODUCTS = 100
 export function useSalesRows(view: SalesView, scope: ReportScope) {
   const [orderSort, setOrderSort] = useState<'date' | 'amount'>('date')
   const [productSort, setProductSort] = useState<'quantity' | 'amount'>('quantity')
-  const createdBy = useSeenStaff()
+  const createdBy = useVisibleSalesCreator()
   const seen = useMemo(() => ({ ...scope, createdBy }), [scope, createdBy])
   const root = LOCAL_DATA_QUERY_ROOT.salesReport
   const orders = usePagedReport({

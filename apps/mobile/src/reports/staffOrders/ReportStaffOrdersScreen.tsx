@@ -1,6 +1,7 @@
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import { useNavigation } from '@react-navigation/native'
 import { useLayoutEffect, useMemo } from 'react'
+import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
 import { readStaffDocuments, type StaffDocument } from '../../queries/reports/staffDocuments'
 import { usePermission } from '../../services/rights/rights'
@@ -9,12 +10,12 @@ import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNa
 import { NoAccessState } from '../../ui/permissions/NoAccessState'
 import { ReportList } from '../ReportList'
 import { SalesReportOrderRow } from '../rows/SalesReportOrderRow'
-import { useReport, useReportScope, useSeenStaff } from '../useReport'
+import { useReport, useReportScope } from '../useReport'
 
 /** What one clerk sold in a time. */
 export function ReportStaffOrdersScreen() {
   const { staffId } = useRouteParams('ReportStaffOrders')
-  const seenStaff = useSeenStaff()
+  const seenStaff = useVisibleSalesCreator()
   if (seenStaff === undefined || seenStaff === staffId) return <StaffDocuments />
   return <NoAccessState message={permissionDeniedMessage('sensitive.order.view_others')} />
 }

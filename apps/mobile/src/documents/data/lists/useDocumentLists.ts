@@ -2,7 +2,6 @@
 
 import type { RecordOf } from '../../../database/recordClass'
 import type { DocumentListQuery, DocumentListTable } from '../../../queries/documents/listQuery'
-import { usePermissionCheck } from '../../../services/rights/rights'
 import { useAuthStore } from '../../../services/session/authState'
 import type {
   ExpenseListFilters,
@@ -23,10 +22,10 @@ import {
   buildPurchaseReturnListQuery,
   buildReceiptListQuery,
   buildSalesExchangeListQuery,
-  visibleSalesCreator,
 } from './querySpecs'
 import { useDocumentListPage } from './useDocumentListPage'
 import type { DocumentPageWindowResult } from './useDocumentPageWindow'
+import { useVisibleSalesCreator } from './useVisibleSalesCreator'
 import { useVoidedOriginalBillNos } from './useVoidedOriginals'
 
 /** A page has 50 documents unless `limit` says otherwise. */
@@ -49,8 +48,7 @@ export function useSalesOrders({
   customerId,
   ...filters
 }: OrdersOptions & { readonly customerId?: string | undefined }) {
-  const { permissions } = usePermissionCheck()
-  const createdBy = visibleSalesCreator(permissions, useSessionId('id'))
+  const createdBy = useVisibleSalesCreator()
   const order = { ...filters, tenantId, partnerId: customerId, createdBy }
   return useList('orders', buildBaseOrderListQuery('sales_orders', order), filters)
 }
@@ -65,36 +63,36 @@ export function usePurchaseOrders({
 }
 
 export function useSalesExchanges(filters: Paged<SalesExchangeListFilters>) {
-  const tenantId = useSessionId('tenantId')
+  const tenantId = useSessionTenant()
   return useList('exchanges', buildSalesExchangeListQuery(tenantId, filters), filters)
 }
 
 export function usePurchaseReturns(filters: Paged<PurchaseReturnListFilters>) {
-  const tenantId = useSessionId('tenantId')
+  const tenantId = useSessionTenant()
   return useList('returns', buildPurchaseReturnListQuery(tenantId, filters), filters)
 }
 
 export function useReceipts(filters: Paged<ReceiptListFilters>) {
-  const tenantId = useSessionId('tenantId')
+  const tenantId = useSessionTenant()
   const list = useList('receipts', buildReceiptListQuery(tenantId, filters), filters)
   const voidedOriginalBillNos = useVoidedOriginalBillNos('receipts', tenantId, list.receipts)
   return { ...list, voidedOriginalBillNos }
 }
 
 export function usePayments(filters: Paged<PaymentListFilters>) {
-  const tenantId = useSessionId('tenantId')
+  const tenantId = useSessionTenant()
   const list = useList('payments', buildPaymentListQuery(tenantId, filters), filters)
   const voidedOriginalBillNos = useVoidedOriginalBillNos('payments', tenantId, list.payments)
   return { ...list, voidedOriginalBillNos }
 }
 
 export function useExpenses(filters: Paged<ExpenseListFilters>) {
-  const tenantId = useSessionId('tenantId')
+  const tenantId = useSessionTenant()
   return useList('expenses', buildExpenseListQuery(tenantId, filters), filters)
 }
 
 export function useInventoryChecks(filters: Paged<InventoryCheckListFilters>) {
-  const tenantId = useSessionId('tenantId')
+  const tenantId = useSessionTenant()
   return useList('checks', buildInventoryCheckListQuery(tenantId, filters), filters)
 }
 
@@ -117,6 +115,6 @@ function useList(
 }
 
 /** Empty while nobody is signed in. */
-function useSessionId(name: 'id' | 'tenantId'): string {
-  return useAuthStore(({ user }) => user?.[name] ?? '')
+function useSessionTenant(): string {
+  return useAuthStore(({ user }) => user?.tenantId ?? '')
 }

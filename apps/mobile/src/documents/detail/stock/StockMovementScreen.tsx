@@ -17,6 +17,7 @@ import type { ListHandle } from '../../../ui/lists/listHandle'
 import { navigate } from '../../../ui/navigation/navigationRef'
 import { useRouteParams } from '../../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../../ui/tokens'
+import { useVisibleSalesCreator } from '../../data/lists/useVisibleSalesCreator'
 import { useLiveRead } from '../../data/useLiveRead'
 import { readStockMovements } from './readMovements'
 import { StockMovementDayHeader, StockMovementRow } from './StockMovementRow'
@@ -28,9 +29,9 @@ const NONE: readonly StockMovementTimelineItem[] = []
 export function StockMovementScreen() {
   const { skuBusinessId, productCode, specText } = useRouteParams('StockMovement')
   const database = useDatabase()
-  const { tenantId, shopId, userId } = useAppSession()
+  const { tenantId, shopId } = useAppSession()
   const maySeeStock = usePermission('sensitive.inventory.view')
-  const soldBy = usePermission('sensitive.order.view_others') ? undefined : userId
+  const soldBy = useVisibleSalesCreator()
   const listRef = useRef<ListHandle>(null)
   const sku = { tenantId, shopId, skuBusinessId, soldBy }
   const { data, failed, retry } = useLiveRead(

@@ -1,8 +1,8 @@
 /** What is said of one product in one breath changes it in one go: all of it happens or nothing. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { isPlainRecord } from '@corvane/shared/records'
 
-type Args = Readonly<Record<string, unknown>>
 type Invocation = Extract<ScreenAgentStep, { readonly op: 'invoke' }>
 
 const TARGET = ['collectionRef', 'lineRef', 'targetIdentity']
@@ -17,7 +17,7 @@ export function joinSteps(
   if (before?.op !== 'invoke' || next.op !== 'invoke') return undefined
   if (before.toolName !== next.toolName || !areJoinable(before, next)) return undefined
   const args = joinValues(before.args, next.args)
-  return isRecord(args) ? { ...next, args: { ...args } } : undefined
+  return isPlainRecord(args) ? { ...next, args: { ...args } } : undefined
 }
 
 function areJoinable(before: Invocation, next: Invocation): boolean {
@@ -33,7 +33,7 @@ function areJoinable(before: Invocation, next: Invocation): boolean {
 function joinValues(before: unknown, next: unknown): unknown {
   if (before === next) return before
   if (Array.isArray(before) && Array.isArray(next)) return [...before, ...next]
-  if (!isRecord(before) || !isRecord(next)) return undefined
+  if (!isPlainRecord(before) || !isPlainRecord(next)) return undefined
   const joined: Record<string, unknown> = { ...before }
   for (const [field, value] of Object.entries(next)) {
     const both = Object.hasOwn(joined, field) ? joinValues(joined[field], value) : value
@@ -41,8 +41,4 @@ function joinValues(before: unknown, next: unknown): unknown {
     joined[field] = both
   }
   return joined
-}
-
-function isRecord(value: unknown): value is Args {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
