@@ -66,6 +66,30 @@ export async function measureReads(
   return speeds
 }
 
+export interface ReadGrowth {
+  readonly what: string
+  readonly megabytes: number
+}
+
+/**
+ * Megabytes by which the process grows with each read, `measureMemory` telling how many. One read may use what
+ * another has given back, so that none takes more than all of them together.
+ */
+export async function measureReadMemory(
+  openSqlite: OpenSqlite,
+  name: string,
+  measureMemory: (work: () => Promise<unknown>) => Promise<number>,
+): Promise<readonly ReadGrowth[]> {
+  const { database, connection } = await openBigShop(openSqlite, name)
+  const { fromLedgers, usual } = await readsOf(database)
+  const growths = []
+  for (const { what, read } of [...usual, ...fromLedgers]) {
+    growths.push({ what, megabytes: await measureMemory(read) })
+  }
+  await connection.close()
+  return growths
+}
+
 async function readsOf(
   database: Database,
 ): Promise<{ readonly fromLedgers: readonly Read[]; readonly usual: readonly Read[] }> {
