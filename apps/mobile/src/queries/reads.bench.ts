@@ -27,7 +27,9 @@ export async function measure(): Promise<readonly Measurement[]> {
 
 function readInProcessOfItsOwn(file: string): Promise<readonly ReadGrowth[]> {
   return new Promise((resolve, reject) => {
-    fork(fileURLToPath(new URL('./readMemory.ts', import.meta.url)), [file])
+    fork(fileURLToPath(new URL('./readMemory.ts', import.meta.url)), [file], {
+      execArgv: ['--import', 'tsx'],
+    })
       .once('message', (growths: readonly ReadGrowth[]) => resolve(growths))
       .once('exit', () => reject(new Error('The reads ended without an answer')))
   })

@@ -10,6 +10,8 @@ export interface OutdatedProjection extends TenantProjection {
   readonly scopes: readonly ProjectionHintScope[]
 }
 
+type ChangedProjection = TenantProjection & ProjectionChanges
+
 /** Computes the scopes anew, inside a write. The last batch also marks the projections ready. */
 export async function projectScopes(
   engine: ProjectionEngine,
@@ -33,18 +35,26 @@ export async function projectScopes(
 /** Brings projections that were ready up to date with one commit, of at most `SCOPES_PER_PLAN` scopes. */
 export async function projectChanges(
   engine: ProjectionEngine,
-  changed: readonly (TenantProjection & ProjectionChanges)[],
+  changed: readonly ChangedProjection[],
 ): Promise<void> {
+  await commitReady(engine, changed, await planChanges(engine, changed))
+}
+
+export async function planChanges(
+  { database }: ProjectionEngine,
+  changed: readonly ChangedProjection[],
+): Promise<readonly PrepareOperations[]> {
   const plans: PrepareOperations[] = []
   for (const { kind, tenantId, scopesToAddUp, ledgerChanges } of changed) {
     if (scopesToAddUp.length + ledgerChanges.length === 0) continue
-    const builder = PROJECTION_BUILDERS[kind]
-    plans.push(await builder.planScopes(engine.database, tenantId, scopesToAddUp, ledgerChanges))
+    const { planScopes } = PROJECTION_BUILDERS[kind]
+    plans.push(await planScopes(database, tenantId, scopesToAddUp, ledgerChanges))
   }
-  await commitReady(engine, changed, plans)
+  return plans
 }
 
-function commitReady(
+/** The last batch of a projection: with it, it is ready. */
+export function commitReady(
   engine: ProjectionEngine,
   projections: readonly TenantProjection[],
   plans: readonly PrepareOperations[],

@@ -13,7 +13,7 @@ import { PROJECTION_SPECS } from '../meta'
 import { uniqueBy } from '../unique'
 import { changesOf, type ProjectionChanges, readChangedRows } from './changedRows'
 import { engineOf, type ProjectionEngine, type TenantProjection, tenantKey } from './engine'
-import { projectChanges } from './projectScopes'
+import { commitReady, planChanges, projectChanges } from './projectScopes'
 import { projectionInvalidationForRaw } from './sources'
 import { commitBatch, loadStates, OUTDATED, type ProjectionState, stateOf } from './states'
 import { type ProjectionInvalidation, SCOPES_PER_PLAN } from './types'
@@ -98,6 +98,8 @@ async function commit(
     tenantId,
     previous: stateOf(engine, { kind, tenantId }),
   }))
+  const known = newEntriesOnly(operations, touched, invalidations)
+  if (known && (await commitWithBalances(engine, operations, known))) return
   const states = touched.map((projection) => ({ ...projection, values: OUTDATED }))
 
   // Nothing may wait between these two: the old values are read first, and the batch follows in this tick.
@@ -117,6 +119,38 @@ async function commit(
   if (publishHints && left.length > 0) {
     await engine.hints?.recordProjectionHints(left.map((one) => hintReceipt(engine, one)))
   }
+}
+
+/**
+ * What a sale changes, if that can be told before it is stored: new entries in the ledgers of projections that
+ * are ready, and nothing else that they are made of.
+ */
+function newEntriesOnly(
+  operations: readonly Model[],
+  touched: readonly TouchedProjection[],
+  invalidations: readonly ProjectionInvalidation[],
+): readonly ChangedProjection[] | undefined {
+  if (touched.length === 0 || operations.some((record) => record._preparedState !== 'create'))
+    return
+  const rows = operations.map(({ table, _raw }) => ({ table, after: _raw }))
+  const changed = touched.map((projection) => ({
+    ...projection,
+    ...changesOf(projection, rows, invalidations),
+  }))
+  const isKnown = changed.every((one) => canBeProjectedNow(one) && one.scopesToAddUp.length === 0)
+  return isKnown ? changed : undefined
+}
+
+/** Rows and balances in one commit: the customer waits for the disk once. */
+async function commitWithBalances(
+  engine: ProjectionEngine,
+  operations: readonly Model[],
+  changed: readonly ChangedProjection[],
+): Promise<boolean> {
+  const plans = await planChanges(engine, changed).catch(() => undefined)
+  if (!plans) return false
+  await commitReady(engine, changed, [() => operations, ...plans])
+  return true
 }
 
 interface TouchedProjection extends TenantProjection {
