@@ -1,8 +1,9 @@
 import type { AppSchema, RawRecord, TableSchema } from '@nozbe/watermelondb'
 import type { BatchOperation } from '@nozbe/watermelondb/adapters/type'
+import { groupBy } from '../projections/groupBy'
 import type { SqliteSession } from './session'
 
-/** Neighbouring changes of one kind in one table. They are written together, from one JSON list. */
+/** Changes of one kind that follow each other in one table. They are written together, from one JSON list. */
 export interface EncodedWrite {
   readonly table: string
   readonly created: readonly string[]
@@ -10,15 +11,26 @@ export interface EncodedWrite {
   run(session: SqliteSession): Promise<void>
 }
 
-/** Keeps the order of the changes: a batch may destroy a record and create it again under the same id. */
+/**
+ * Keeps the order of the changes within each table: a batch may destroy a record and create it again under the
+ * same id. Between tables the order means nothing, and the lines of a sale take turns with what they move.
+ */
 export function encodeWrites(
+  operations: readonly BatchOperation[],
+  schema: AppSchema,
+): readonly EncodedWrite[] {
+  const byTable = groupBy(operations, ([, table]) => table)
+  return [...byTable.values()].flatMap((ofTable) => encodeRuns(ofTable, schema))
+}
+
+function encodeRuns(
   operations: readonly BatchOperation[],
   schema: AppSchema,
 ): readonly EncodedWrite[] {
   const writes: EncodedWrite[] = []
   let start = 0
   for (let end = 1; end <= operations.length; end++) {
-    if (belongTogether(operations[start], operations[end])) continue
+    if (operations[start]?.[0] === operations[end]?.[0]) continue
     writes.push(encodeGroup(operations.slice(start, end), schema))
     start = end
   }
@@ -37,10 +49,6 @@ export function schemaOfTable(schema: AppSchema, table: string): TableSchema {
   const tableSchema = schema.tables[table]
   if (tableSchema === undefined) throw new Error(`The schema has no table ${table}`)
   return tableSchema
-}
-
-function belongTogether(one?: BatchOperation, other?: BatchOperation): boolean {
-  return one?.[0] === other?.[0] && one?.[1] === other?.[1]
 }
 
 function encodeGroup(group: readonly BatchOperation[], schema: AppSchema): EncodedWrite {
