@@ -39,18 +39,19 @@ export async function planInventoryScopes(
     ({ account }) => !countedSkus.has(account),
   )
 
-  const moved = [
-    ...(await countMovements(database, tenantId, [...countedSkus])),
-    ...(await adjustBalances(database, tenantId, entries)),
-  ]
   const skus = uniqueStrings([...countedSkus, ...entries.map(({ account }) => account)])
-  const balances = await fetchByTenantAndFieldChunks(
-    database,
-    'sku_inventory_balances',
-    tenantId,
-    'sku_business_id',
-    skus,
-  )
+  const [counted, adjusted, balances] = await Promise.all([
+    countMovements(database, tenantId, [...countedSkus]),
+    adjustBalances(database, tenantId, entries),
+    fetchByTenantAndFieldChunks(
+      database,
+      'sku_inventory_balances',
+      tenantId,
+      'sku_business_id',
+      skus,
+    ),
+  ])
+  const moved = [...counted, ...adjusted]
   const products = uniqueStrings([
     ...namedProducts,
     ...[...moved, ...balances].map(({ productBusinessId }) => productBusinessId),
@@ -76,14 +77,16 @@ async function planTotals(
   products: readonly string[],
   moved: readonly Moved[],
 ): Promise<PrepareOperations> {
-  const liveProducts = await fetchLiveProducts(database, tenantId, products)
-  const balances = await fetchByTenantAndFieldChunks(
-    database,
-    'product_inventory_balances',
-    tenantId,
-    'product_business_id',
-    products,
-  )
+  const [liveProducts, balances] = await Promise.all([
+    fetchLiveProducts(database, tenantId, products),
+    fetchByTenantAndFieldChunks(
+      database,
+      'product_inventory_balances',
+      tenantId,
+      'product_business_id',
+      products,
+    ),
+  ])
   const totals = productTotals(tenantId, moved, liveProducts)
   return () =>
     prepareDerivedRows(

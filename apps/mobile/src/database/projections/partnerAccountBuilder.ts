@@ -43,22 +43,18 @@ async function planScopes(
   const newFlows = entries.filter(({ account }) => !addedUp.has(account))
   const adjusted = uniqueStrings(newFlows.map(({ account }) => account))
 
-  const sums = await fetchOwed(database, NAMED_PARTNERS_BALANCES_SQL, [
-    tenantId,
-    JSON.stringify([...addedUp]),
+  const [sums, adjustedSums, balances] = await Promise.all([
+    fetchOwed(database, NAMED_PARTNERS_BALANCES_SQL, [tenantId, JSON.stringify([...addedUp])]),
+    fetchOwed(database, ADJUSTED_PARTNERS_BALANCES_SQL, [
+      tenantId,
+      JSON.stringify(adjusted),
+      JSON.stringify(newFlows.map(({ row }) => row)),
+    ]),
+    fetchByTenantAndFieldChunks(database, 'partner_account_balances', tenantId, 'partner_id', [
+      ...addedUp,
+      ...adjusted,
+    ]),
   ])
-  const adjustedSums = await fetchOwed(database, ADJUSTED_PARTNERS_BALANCES_SQL, [
-    tenantId,
-    JSON.stringify(adjusted),
-    JSON.stringify(newFlows.map(({ row }) => row)),
-  ])
-  const balances = await fetchByTenantAndFieldChunks(
-    database,
-    'partner_account_balances',
-    tenantId,
-    'partner_id',
-    [...addedUp, ...adjusted],
-  )
   return () =>
     prepareDerivedRows(
       database,

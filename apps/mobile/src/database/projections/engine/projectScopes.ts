@@ -44,13 +44,14 @@ export async function planChanges(
   { database }: ProjectionEngine,
   changed: readonly ChangedProjection[],
 ): Promise<readonly PrepareOperations[]> {
-  const plans: PrepareOperations[] = []
-  for (const { kind, tenantId, scopesToAddUp, ledgerChanges } of changed) {
-    if (scopesToAddUp.length + ledgerChanges.length === 0) continue
-    const { planScopes } = PROJECTION_BUILDERS[kind]
-    plans.push(await planScopes(database, tenantId, scopesToAddUp, ledgerChanges))
-  }
-  return plans
+  const toPlan = changed.filter(
+    ({ scopesToAddUp, ledgerChanges }) => scopesToAddUp.length + ledgerChanges.length > 0,
+  )
+  return Promise.all(
+    toPlan.map(({ kind, tenantId, scopesToAddUp, ledgerChanges }) =>
+      PROJECTION_BUILDERS[kind].planScopes(database, tenantId, scopesToAddUp, ledgerChanges),
+    ),
+  )
 }
 
 /** The last batch of a projection: with it, it is ready. */

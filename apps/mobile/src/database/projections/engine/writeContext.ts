@@ -1,8 +1,9 @@
 /**
- * The one way in which rows get into the database, a sale as well as a repair after synchronisation. The
- * rows and "these projections are outdated" go into one batch: whenever the application dies afterwards,
- * wrong stock never counts as right. Then, still in the same write, what changed is computed anew, so that
- * screens never see the time between.
+ * The one way in which rows get into the database, a sale as well as a repair after synchronisation. What a
+ * sale does to the balances is known before it is stored, so that all goes into one batch. Otherwise the rows
+ * and "these projections are outdated" do: whenever the application dies afterwards, wrong stock never counts
+ * as right. Then, still in the same write, what changed is computed anew, so that screens never see the time
+ * between.
  */
 
 import type { Database, Model } from '@nozbe/watermelondb'
