@@ -92,6 +92,11 @@ export function findProductDraftSpecCellKeys(
     .map(([key]) => key)
 }
 
+/** Its colours and sizes, also while they are set aside because the line counts none. */
+export function matrixOfSpecState(state: DealSpecState): MatrixSkuState | undefined {
+  return state.mode === 'multi' ? state.matrix : state.multiStash?.matrix
+}
+
 export function isValidSpecQuantity(quantity: number): boolean {
   return Number.isSafeInteger(quantity) && quantity >= 0
 }
@@ -174,7 +179,7 @@ function refuse(code: SpecCommandErrorCode): SpecCommandResult {
 
 /** The state with the order of its cells, which comparing records leaves out. */
 function comparable(state: DealSpecState): unknown {
-  const matrix = state.mode === 'multi' ? state.matrix : state.multiStash?.matrix
+  const matrix = matrixOfSpecState(state)
   return [state, matrix && Object.keys(matrix.allocations)]
 }
 

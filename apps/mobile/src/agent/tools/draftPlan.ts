@@ -14,6 +14,7 @@ import {
   type MarkupSetting,
   type MatrixPricingState,
   type MatrixSkuState,
+  matrixOfSpecState,
   resolveCellCost,
   resolveCellRetail,
   type SkuAllocation,
@@ -77,7 +78,7 @@ export function planDraftProductLine(request: DraftPlanRequest): DraftPlan {
   if (!shaped.ok && !isAlreadySo(shaped.error)) return refuse(`${shaped.error.code}:`)
   const state = shaped.ok ? shaped.state : draft.state
 
-  const matrix = state.mode === 'multi' ? state.matrix : state.multiStash?.matrix
+  const matrix = matrixOfSpecState(state)
   let pricing = reconcileProductDraftPricing({
     ...draft.pricing,
     matrix: matrix ?? draft.pricing.matrix,

@@ -1,7 +1,11 @@
 /** Gives the colours and sizes of a sentence the names that the product and the shop have for them. */
 
 import type { ConfigureProductLineParams, ProductLinePricingPlan } from '@corvane/shared/ai'
-import type { DealSpecState, ProductDraftSpecCommand } from '@corvane/shared/catalog'
+import {
+  type DealSpecState,
+  matrixOfSpecState,
+  type ProductDraftSpecCommand,
+} from '@corvane/shared/catalog'
 import {
   hasExplicitSpokenProductMatrixAxis,
   isSameSpecValue,
@@ -165,6 +169,6 @@ function openAxesOf({ cells }: Planned, catalog: SpokenMatrixCatalog) {
 }
 
 function catalogOf(state: DealSpecState): SpokenMatrixCatalog {
-  const matrix = state.mode === 'multi' ? state.matrix : state.multiStash?.matrix
+  const matrix = matrixOfSpecState(state)
   return { axis1: matrix?.catalog.colors ?? [], axis2: matrix?.catalog.sizes ?? [] }
 }

@@ -14,6 +14,7 @@ import {
   type MatrixPricingState,
   type MatrixSkuState,
   mapCells,
+  matrixOfSpecState,
   type ProductDraftSpecCheck,
   reconcileMatrixPricingCatalog,
   type SkuAllocation,
@@ -109,7 +110,7 @@ export function resolveDealSpecAxisValueNames(
   ids: { readonly axis1Id?: string | undefined; readonly axis2Id?: string | undefined },
 ): SpecCellName {
   const state = readDealSpecState(line)
-  const matrix = state.mode === 'multi' ? state.matrix : state.multiStash?.matrix
+  const matrix = matrixOfSpecState(state)
   return {
     axis1Value: matrix?.catalog.colors.find(({ id }) => id === ids.axis1Id)?.name,
     axis2Value: matrix?.catalog.sizes.find(({ id }) => id === ids.axis2Id)?.name,

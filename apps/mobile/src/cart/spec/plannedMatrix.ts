@@ -10,6 +10,7 @@ import {
   isSkipSkuAttributeName,
   isValidSpecQuantity,
   type MatrixSkuState,
+  matrixOfSpecState,
   type SkuAllocation,
   type SkuCatalogColor,
   type SkuMatrixCatalog,
@@ -94,8 +95,7 @@ function isPrice(price: StoredPrice): boolean {
 }
 
 function matrixOf(state: DealSpecState): MatrixSkuState {
-  const matrix = state.mode === 'multi' ? state.matrix : state.multiStash?.matrix
-  return matrix ?? createMatrixSkuState({ policy: 'optional' })
+  return matrixOfSpecState(state) ?? createMatrixSkuState({ policy: 'optional' })
 }
 
 /** Pieces add up. A price of the line stays unless the plan sets one for the cell. */
