@@ -6,6 +6,7 @@ import { seedPurchaseNewProductDraftFromCartItem } from '../../documents/write/p
 import type { CartItem } from '../line'
 import { applyAddColor } from '../spec/matrixEdits'
 import { cellsOf, lineOf } from '../testLines'
+import { calculateSceneCartLineAmount } from './amounts'
 import { applyProductLinePricingPlan, type PricingPlanOptions } from './plans'
 
 const MARKUP = { markupRatePercent: 50, tailDigit: null }
@@ -132,7 +133,7 @@ describe('a new product', () => {
       spuRetailPrice: 60,
       retailManuallyEdited: true,
     })
-    expect(line.retailPrice).toBe(60)
+    expect([line.retailPrice, calculateSceneCartLineAmount(line)]).toEqual([60, 60])
     expect(apply(lineOf({ ...line, salesNewProductDraft: draft }), [markup])).toEqual({
       ok: false,
       error: 'markup_cost_missing',

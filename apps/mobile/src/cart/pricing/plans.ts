@@ -24,6 +24,7 @@ import {
 import type { CartItem } from '../line'
 import { resolveCartDisplayRatio } from '../packs'
 import { stampPendingFocus } from '../spec/quantityState'
+import { recalcCartLinePricing } from './cells'
 import { type PriceOperationError, planProductLinePriceOperation } from './planOperation'
 import { isRoleOfLine, type PlanPrice, priceOfCell, priceOfLine } from './planPrices'
 
@@ -74,6 +75,8 @@ export function applyProductLinePricingPlan(
     const error = plan.scope === 'all' ? priceAll(run, plan.price) : priceCells(run, plan.cells)
     if (error) return refuse(error)
   }
+  // What a new product will sell at is what it costs on this sale, too, unless that was said.
+  if (line.salesNewProductDraft) recalcCartLinePricing(line)
   return { ok: true }
 }
 
