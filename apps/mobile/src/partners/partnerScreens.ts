@@ -3,7 +3,7 @@
 import type { SearchInputSource } from '@corvane/shared/recognition'
 import { lazyScreen } from '../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../ui/navigation/routes'
-import { createScreens } from '../ui/navigation/screens'
+import { createScreens, FROM_BELOW } from '../ui/navigation/screens'
 
 type PartnerType = 'customer' | 'supplier'
 
@@ -79,6 +79,8 @@ interface PartnerRoutes {
     readonly productBusinessId?: string
     readonly productCode?: string
   }
+  /** `listKey`: whose statement's filters these are. */
+  PartnerLedgerFilter: { readonly listKey: PartnerType }
   SupplierSelect: SupplierPick
   CustomerSelect: CustomerPick
 }
@@ -156,6 +158,13 @@ export const partnerScreens = createScreens<PartnerRoutes>({
       async () => (await import('./detail/PartnerRelatedDocsScreen')).PartnerRelatedDocsScreen,
     ),
     title: '相关单据',
+  },
+  PartnerLedgerFilter: {
+    title: '对账筛选',
+    component: lazyScreen(
+      async () => (await import('./detail/PartnerLedgerFilterScreen')).PartnerLedgerFilterScreen,
+    ),
+    options: FROM_BELOW,
   },
   SupplierSelect: {
     component: lazyScreen(

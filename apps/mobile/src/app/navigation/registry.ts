@@ -1,5 +1,6 @@
 /** Every screen of the main stack. Only `MainNavigator` imports this: it reaches the whole application. */
 
+import { assistantScreens } from '../../assistant/assistantScreens'
 import { financeScreens } from '../../documents/entry/financeScreens'
 import { inventoryScreens } from '../../documents/entry/inventoryScreens'
 import { purchaseScreens } from '../../documents/entry/purchaseScreens'
@@ -7,8 +8,9 @@ import { salesScreens } from '../../documents/entry/salesScreens'
 import { partnerScreens } from '../../partners/partnerScreens'
 import { productScreens } from '../../products/productScreens'
 import { reportScreens } from '../../reports/reportScreens'
+import { documentCentreScreens } from '../../screens/documentCentre/documentCentreScreens'
 import { homeScreens } from '../../screens/home/homeScreens'
-import { miscScreens } from '../../screens/miscScreens'
+import { newArrivalScreens } from '../../screens/newArrivals/newArrivalScreens'
 import { settingsScreens } from '../../screens/settings/settingsScreens'
 import type { MainScreen } from '../../ui/navigation/screens'
 
@@ -22,5 +24,7 @@ export const allMainScreens: readonly MainScreen[] = [
   ...inventoryScreens,
   ...reportScreens,
   ...settingsScreens,
-  ...miscScreens,
+  ...documentCentreScreens,
+  ...assistantScreens,
+  ...newArrivalScreens,
 ]

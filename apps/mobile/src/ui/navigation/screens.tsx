@@ -28,6 +28,9 @@ export interface MainScreen extends ScreenSettings {
   readonly name: string
 }
 
+/** For pages like dialogs. As modals they would lie, on iOS, above the dialogs that they open. */
+export const FROM_BELOW = { animation: 'slide_from_bottom' } as const
+
 /** The routes of one feature, each with its settings. */
 export function createScreens<Group extends Partial<Routes>>(
   screens: {

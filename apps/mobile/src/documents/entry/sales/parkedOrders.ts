@@ -25,7 +25,7 @@ import {
   readDraftSnapshot,
   readDraftSummary,
   type SalesDraftSummary,
-} from './parked'
+} from './parkedSnapshot'
 
 export interface ParkedOrder {
   readonly id: string
