@@ -1,10 +1,8 @@
 /** What the selected products come to. */
 
-import { safeAdd } from '@corvane/shared/money'
-import { sumCartScreenQuantities } from '../../cart/packs'
-import { calculateSceneCartLineAmount } from '../../cart/pricing/amounts'
 import type { CartScene } from '../../cart/scenes'
 import { getSelectionStatus, type SelectionStatus } from '../../cart/selection'
+import { calculateCartStats } from '../../cart/stats'
 import type { ProductSelectionItem } from './items'
 
 export interface SelectionSummary {
@@ -44,11 +42,6 @@ export function summarizeSelections(
   const lines = items
     .flatMap((item) => item.lines)
     .filter((line) => getSelectionStatus(line, scene) === 'selected')
-  return {
-    effectiveItems,
-    pendingItems,
-    totalQuantity: lines.reduce((total, line) => total + line.quantity, 0),
-    displayQuantity: sumCartScreenQuantities(lines),
-    totalAmount: safeAdd(...lines.map(calculateSceneCartLineAmount)),
-  }
+  const { totalQuantity, displayQuantity, totalAmount } = calculateCartStats(lines, scene)
+  return { effectiveItems, pendingItems, totalQuantity, displayQuantity, totalAmount }
 }

@@ -13,6 +13,7 @@ import { groupBy } from '../../../database/projections/groupBy'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../../database/queries/chunks'
 import type { OperationLogService } from '../services/operationLog'
+import { readStoredGoods } from './storedGoods'
 import { fetchLiveVersions, prepareNextVersion } from './versions'
 
 export interface NonZeroSkuShopBalance {
@@ -162,13 +163,7 @@ export async function loadProductSoftDeleteEntries(
   readonly missing: readonly string[]
 }> {
   const ids = uniqueNonEmptyStrings(productBusinessIds)
-  const ofProducts = ['product_business_id', ids] as const
-  const [products, skus, suppliers, skuSuppliers] = await Promise.all([
-    fetchLiveVersions(database, 'products', tenantId, 'business_id', ids),
-    fetchLiveVersions(database, 'product_skus', tenantId, ...ofProducts),
-    fetchLiveVersions(database, 'product_suppliers', tenantId, ...ofProducts),
-    fetchLiveVersions(database, 'product_sku_suppliers', tenantId, ...ofProducts),
-  ])
+  const { products, skus, suppliers, skuSuppliers } = await readStoredGoods(database, tenantId, ids)
   const found = ids.flatMap((productBusinessId) => {
     const current = products.find(({ businessId }) => businessId === productBusinessId)
     const isOwn = (row: { readonly productBusinessId: string }) =>

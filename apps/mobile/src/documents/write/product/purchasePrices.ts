@@ -12,8 +12,9 @@ import {
 import { groupBy } from '../../../database/projections/groupBy'
 import { assertProductSkuSupplierParentIntegrityPreflight } from '../../../services/sync/mutations/supplierLinkCheck'
 import type { MaterializedItem } from '../submitLine'
+import type { StoredGoods } from './storedGoods'
 import { buildSupplierLinkQuoteFromPersistPrice, supplierLinkQuoteChanged } from './supplierLinks'
-import { fetchLiveVersions, firstVersion, prepareNextVersion } from './versions'
+import { firstVersion, prepareNextVersion } from './versions'
 
 export interface PurchasedGoods {
   readonly tenantId: string
@@ -26,29 +27,6 @@ export interface CatalogChanges {
   /** By business id. */
   readonly products: Map<string, Partial<Product>>
   readonly skus: Map<string, Partial<ProductSku>>
-}
-
-/** What the catalogue holds of the goods; SKUs that the purchase itself creates are missing. */
-export interface StoredGoods {
-  readonly products: readonly Product[]
-  readonly skus: readonly ProductSku[]
-  readonly suppliers: readonly ProductSupplier[]
-  readonly skuSuppliers: readonly ProductSkuSupplier[]
-}
-
-export async function readStoredGoods(
-  database: Database,
-  { tenantId, lines }: PurchasedGoods,
-): Promise<StoredGoods> {
-  const ids = lines.map(({ productBusinessId }) => productBusinessId)
-  const ofProducts = ['product_business_id', ids] as const
-  const [products, skus, suppliers, skuSuppliers] = await Promise.all([
-    fetchLiveVersions(database, 'products', tenantId, 'business_id', ids),
-    fetchLiveVersions(database, 'product_skus', tenantId, ...ofProducts),
-    fetchLiveVersions(database, 'product_suppliers', tenantId, ...ofProducts),
-    fetchLiveVersions(database, 'product_sku_suppliers', tenantId, ...ofProducts),
-  ])
-  return { products, skus, suppliers, skuSuppliers }
 }
 
 /** The server takes no price of goods that it doesn't find. SKUs that are created now go there with it. */

@@ -13,7 +13,8 @@ import {
   stampPurchaseWritebackLineRetailTargets,
 } from '../purchaseDraft/retailWriteback'
 import type { MaterializedItem } from '../submitLine'
-import { type CatalogChanges, change, type StoredGoods } from './purchasePrices'
+import { type CatalogChanges, change } from './purchasePrices'
+import type { StoredGoods } from './storedGoods'
 
 export interface PricedPurchase {
   readonly items: readonly CartItem[]

@@ -19,9 +19,9 @@ import {
   type PurchasedGoods,
   prepareCatalogChanges,
   prepareSupplierPrices,
-  readStoredGoods,
 } from '../product/purchasePrices'
 import { addRetailChanges } from '../product/purchaseRetail'
+import { readStoredGoods } from '../product/storedGoods'
 import { buildPurchaseCreateIntent } from '../purchaseIntent'
 import { type Purchase, preparePurchase } from '../rows/purchase'
 import { assertCanWriteSyncTable } from '../writeOptions'
@@ -91,11 +91,13 @@ async function readCatalogChanges(
   const changes: CatalogChanges = { products: new Map(), skus: new Map() }
   addPickedImages(items, changes)
   if (!pricingConfig && changes.products.size === 0) return () => []
-  const stored = await readStoredGoods(database, purchased)
+  const { tenantId, lines } = purchased
+  const ids = lines.map(({ productBusinessId }) => productBusinessId)
+  const stored = await readStoredGoods(database, tenantId, ids)
   if (!pricingConfig) return () => prepareCatalogChanges(stored, changes)
   await assertSuppliable(database, stored, purchased)
-  addCostChanges(stored, purchased.lines, changes)
-  addRetailChanges(stored, { items, lines: purchased.lines, pricingConfig }, changes)
+  addCostChanges(stored, lines, changes)
+  addRetailChanges(stored, { items, lines, pricingConfig }, changes)
   return () => [
     ...prepareCatalogChanges(stored, changes),
     ...prepareSupplierPrices(database, stored, purchased),
