@@ -3,6 +3,7 @@ import { parseSystemRole } from '@corvane/shared/records'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../tools/browserTest'
 import { makeCaller, makeSale, pushOf } from '../../../server/src/sync/testRows'
+import { openScreen } from '../app/browserTests/insidePage'
 import {
   expectSynced,
   joinBusiness,
@@ -10,8 +11,7 @@ import {
   newPhone,
   openBusiness,
   signIn,
-} from '../app/account/signInSteps'
-import { openScreen } from '../app/insidePage'
+} from '../app/browserTests/signInSteps'
 
 async function sellToday({ user, ask }: Member, billNo: string, total: number): Promise<void> {
   const { id: userId, tenantId, shopId } = user

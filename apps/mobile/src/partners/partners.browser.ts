@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../tools/browserTest'
+import { find, openScreen } from '../app/browserTests/insidePage'
 import {
   button,
   expectHome,
@@ -7,8 +8,7 @@ import {
   field,
   openBusiness,
   signIn,
-} from '../app/account/signInSteps'
-import { find, openScreen } from '../app/insidePage'
+} from '../app/browserTests/signInSteps'
 
 async function readPicks(page: Page, returnTo: string) {
   const results = await find<typeof import('../services/selectorResults')>(

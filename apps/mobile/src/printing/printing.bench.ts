@@ -3,9 +3,9 @@ import type { Measurement } from '../../../../tools/bench'
 import { measureApplication } from '../../../../tools/benchBrowser'
 import { keepModulesWithinReach } from '../../../../tools/modulesWithinReach'
 import { startVirtualPrinter } from '../../../../tools/virtualPrinter/printer'
-import { button, expectSynced, openBusiness, signIn } from '../app/account/signInSteps'
-import { usePrinter } from '../app/choosePrinter'
-import { openScreen, saleOf, storeRows } from '../app/insidePage'
+import { openScreen, saleOf, storeRows } from '../app/browserTests/insidePage'
+import { choosePrinter } from '../app/browserTests/printerSteps'
+import { button, expectSynced, openBusiness, signIn } from '../app/browserTests/signInSteps'
 
 const LINES = 30
 const PRESSES = 7
@@ -30,7 +30,7 @@ export function measure(): Promise<readonly Measurement[]> {
       sortOrder: index,
     }))
     await storeRows(page, { ...sale, sales_order_details: lines })
-    await usePrinter(page, printer.port)
+    await choosePrinter(page, printer.port)
     await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
     const times: number[] = []
     for (let press = 1; press <= PRESSES; press += 1) {

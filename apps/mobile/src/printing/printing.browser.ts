@@ -2,10 +2,10 @@ import { expect, test } from '../../../../tools/browserTest'
 import type { PrintedReceipt } from '../../../../tools/virtualPrinter/paper'
 import { startVirtualPrinter } from '../../../../tools/virtualPrinter/printer'
 import { readCodes } from '../../../../tools/virtualPrinter/readCodes'
-import { button, expectSynced, openBusiness, signIn } from '../app/account/signInSteps'
-import { usePrinter } from '../app/choosePrinter'
-import { openScreen, saleOf, storeRows } from '../app/insidePage'
-import { stock } from '../app/stockOnServer'
+import { openScreen, saleOf, storeRows } from '../app/browserTests/insidePage'
+import { choosePrinter } from '../app/browserTests/printerSteps'
+import { button, expectSynced, openBusiness, signIn } from '../app/browserTests/signInSteps'
+import { stock } from '../app/browserTests/stockOnServer'
 
 test('a sale comes out of the chosen printer, with the codes of the business', async ({ page }) => {
   const printer = await startVirtualPrinter('58mm')
@@ -21,7 +21,7 @@ test('a sale comes out of the chosen printer, with the codes of the business', a
   const sale = saleOf(owner.user, 'XS1')
   await storeRows(page, sale)
 
-  await usePrinter(page, printer.port)
+  await choosePrinter(page, printer.port)
   await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
   await button(page, '打印').dblclick()
   await expect(page.getByText('打印成功')).toBeVisible()
@@ -46,7 +46,7 @@ test('who finds the printer switched off hears it, and prints the same sale once
   await stock(owner, 'A100', 20)
   await signIn(page, owner)
   await expectSynced(page)
-  await usePrinter(page, printer.port)
+  await choosePrinter(page, printer.port)
   await button(page, '返回').click()
   await button(page, '销售').click()
   const sell = async () => {

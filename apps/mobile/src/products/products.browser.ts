@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { COMPUTER, expect, test } from '../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../app/account/signInSteps'
-import { find, openScreen, readUser } from '../app/insidePage'
+import { find, openScreen, readUser } from '../app/browserTests/insidePage'
+import { button, expectSynced, openBusiness, signIn } from '../app/browserTests/signInSteps'
 
 test.beforeEach(async ({ page }) => {
   await signIn(page, await openBusiness(page))

@@ -1,7 +1,7 @@
 import { expect, test } from '../../../../tools/browserTest'
 import { makeCaller, makeRow, makeSale, type RowsByTable } from '../../../server/src/sync/testRows'
-import { expectSynced, openBusiness, signIn } from '../app/account/signInSteps'
-import { openScreen, renameTable, storeRows } from '../app/insidePage'
+import { openScreen, renameTable, storeRows } from '../app/browserTests/insidePage'
+import { expectSynced, openBusiness, signIn } from '../app/browserTests/signInSteps'
 
 test("the reports add up the day's documents", async ({ page }) => {
   const owner = await openBusiness(page)

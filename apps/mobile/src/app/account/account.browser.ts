@@ -1,6 +1,6 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { readRunLog } from '../insidePage'
-import { button, expectSynced, register, signIn, signOut } from './signInSteps'
+import { readRunLog } from '../browserTests/insidePage'
+import { button, expectSynced, register, signIn, signOut } from '../browserTests/signInSteps'
 
 test('who registers stays signed in, comes back with the password, and leaves no secret in the run log', async ({
   page,

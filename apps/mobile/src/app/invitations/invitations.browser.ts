@@ -1,4 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
+import { readUser } from '../browserTests/insidePage'
 import {
   button,
   expectSynced,
@@ -6,8 +7,7 @@ import {
   register,
   shopRolesOf,
   signIn,
-} from '../account/signInSteps'
-import { readUser } from '../insidePage'
+} from '../browserTests/signInSteps'
 
 test('who accepts an invitation works in the other business from the next sign-in', async ({
   page,

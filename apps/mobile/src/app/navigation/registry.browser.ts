@@ -1,6 +1,6 @@
 import { ALL_PERMISSIONS } from '@corvane/shared/records'
 import { expect, test } from '../../../../../tools/browserTest'
-import { find } from '../insidePage'
+import { find } from '../browserTests/insidePage'
 import { listDevDeepLinkScreens } from './devLinks'
 
 const OPENED = [

@@ -1,6 +1,6 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { button } from '../account/signInSteps'
-import { openPreview } from '../insidePage'
+import { openPreview } from '../browserTests/insidePage'
+import { button } from '../browserTests/signInSteps'
 
 test('who has no finger to swipe with sees every picture too', async ({ page }) => {
   await expect(button(page, '登录')).toBeVisible()

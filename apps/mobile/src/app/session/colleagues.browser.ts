@@ -1,7 +1,14 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { pushOf } from '../../../../server/src/sync/testRows'
-import { button, expectSynced, hire, openBusiness, signIn, signOut } from '../account/signInSteps'
-import { readSales, saleOf, sell } from '../insidePage'
+import { readSales, saleOf, sell } from '../browserTests/insidePage'
+import {
+  button,
+  expectSynced,
+  hire,
+  openBusiness,
+  signIn,
+  signOut,
+} from '../browserTests/signInSteps'
 
 test('a sale that was not sent outlasts the sign-in of others, and goes out when its seller is back', async ({
   page,

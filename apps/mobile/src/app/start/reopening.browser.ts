@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { BrowserContext, Page } from '@playwright/test'
 import { launchBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
-import { find } from '../insidePage'
+import { find } from '../browserTests/insidePage'
 
 test('every stored sale is there, and whole, after a reload, a closed tab and a killed browser', async ({
   app,

@@ -3,7 +3,7 @@ import type { Measurement } from '../../../../../tools/bench'
 import { measureApplication } from '../../../../../tools/benchBrowser'
 import { seed } from '../../../../server/src/seeds/seed'
 import { DEMO_PHONES } from '../../../../server/src/seeds/staff'
-import { type Account, enterAccount, openBusiness, pressSignIn } from '../account/signInSteps'
+import { type Account, enterAccount, openBusiness, pressSignIn } from '../browserTests/signInSteps'
 
 const STARTS = 5
 

@@ -1,5 +1,5 @@
 import { COMPUTER, expect, PHONE, test } from '../../../../../tools/browserTest'
-import { keepDatabaseBusy, readRunLog } from '../insidePage'
+import { keepDatabaseBusy, readRunLog } from '../browserTests/insidePage'
 
 test('a second tab is told that the first has the data, and takes over once it is closed', async ({
   page,

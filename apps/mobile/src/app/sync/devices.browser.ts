@@ -1,7 +1,7 @@
 import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
-import { expectSynced, hire, openBusiness, signIn, syncButton } from '../account/signInSteps'
-import { readSales, sell } from '../insidePage'
+import { readSales, sell } from '../browserTests/insidePage'
+import { expectSynced, hire, openBusiness, signIn, syncButton } from '../browserTests/signInSteps'
 
 test("a shop that opens without a network sells, and the sale reaches a colleague's device by itself", async ({
   page,

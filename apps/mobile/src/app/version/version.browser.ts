@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
 import { type RunningServer, startServer } from '../../../../server/src/server'
-import { expectSynced, openBusiness, signIn } from '../account/signInSteps'
+import { expectSynced, openBusiness, signIn } from '../browserTests/signInSteps'
 
 test('a version that is too old sends nothing, and goes on where it was once it is allowed again', async () => {
   const dataFolder = await mkdtemp(join(tmpdir(), 'corvane-version-'))

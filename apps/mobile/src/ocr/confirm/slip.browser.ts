@@ -7,8 +7,14 @@ import {
   makeSku,
   pushOf,
 } from '../../../../server/src/sync/testRows'
-import { button, expectSynced, field, openBusiness, signIn } from '../../app/account/signInSteps'
-import { choose, say } from '../../app/assistantSteps'
+import { choose, say } from '../../app/browserTests/assistantSteps'
+import {
+  button,
+  expectSynced,
+  field,
+  openBusiness,
+  signIn,
+} from '../../app/browserTests/signInSteps'
 import { READING_MS } from '../scan/pretendCamera'
 
 test('a photographed slip is checked and bought, each product once', async ({ page }) => {

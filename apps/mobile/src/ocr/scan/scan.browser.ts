@@ -1,5 +1,6 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { makeCaller, makeProduct, makeSku, pushOf } from '../../../../server/src/sync/testRows'
+import { openScreen } from '../../app/browserTests/insidePage'
 import {
   button,
   expectSynced,
@@ -7,8 +8,7 @@ import {
   type Member,
   openBusiness,
   signIn,
-} from '../../app/account/signInSteps'
-import { openScreen } from '../../app/insidePage'
+} from '../../app/browserTests/signInSteps'
 import { drawBarcode, drawTag, holdBeforeCamera, READING_MS } from './pretendCamera'
 
 const SHIRT = '6901234567892'

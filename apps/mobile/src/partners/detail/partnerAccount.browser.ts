@@ -7,6 +7,7 @@ import {
   makeSale,
   pushOf,
 } from '../../../../server/src/sync/testRows'
+import { openScreen } from '../../app/browserTests/insidePage'
 import {
   button,
   expectSynced,
@@ -14,8 +15,7 @@ import {
   type Member,
   openBusiness,
   signIn,
-} from '../../app/account/signInSteps'
-import { openScreen } from '../../app/insidePage'
+} from '../../app/browserTests/signInSteps'
 
 const accountButton = (page: Page) => page.getByRole('tab', { name: /^看钱（/ })
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import { makeCaller, makeRow } from '../../../../server/src/sync/testRows'
+import { find, openScreen, storeRows } from '../../app/browserTests/insidePage'
 import {
   button,
   expectSynced,
@@ -8,8 +9,7 @@ import {
   openBusiness,
   register,
   signIn,
-} from '../../app/account/signInSteps'
-import { find, openScreen, storeRows } from '../../app/insidePage'
+} from '../../app/browserTests/signInSteps'
 
 test('a newcomer enters a shirt in two colours and three sizes, and changes it afterwards', async ({
   page,

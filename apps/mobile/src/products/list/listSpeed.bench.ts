@@ -3,8 +3,8 @@ import type { Measurement } from '../../../../../tools/bench'
 import { measureApplication } from '../../../../../tools/benchBrowser'
 import { timeKeyPresses } from '../../../../../tools/keyPresses'
 import { keepModulesWithinReach } from '../../../../../tools/modulesWithinReach'
-import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
-import { find } from '../../app/insidePage'
+import { find } from '../../app/browserTests/insidePage'
+import { button, expectSynced, openBusiness, signIn } from '../../app/browserTests/signInSteps'
 
 const PRODUCTS = 20_000
 const FRAMES = 1_000

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
-import { readUser, storeRows } from '../../app/insidePage'
+import { readUser, storeRows } from '../../app/browserTests/insidePage'
+import { button, expectSynced, openBusiness, signIn } from '../../app/browserTests/signInSteps'
 
 const HOUR = 3_600_000
 

@@ -1,4 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
+import { openScreen, readSales, sell } from '../../app/browserTests/insidePage'
 import {
   button,
   expectHome,
@@ -6,8 +7,7 @@ import {
   openBusiness,
   signIn,
   syncButton,
-} from '../../app/account/signInSteps'
-import { openScreen, readSales, sell } from '../../app/insidePage'
+} from '../../app/browserTests/signInSteps'
 
 test('who changes the shop gives up unsent work or stays, and finds nothing of the old shop open', async ({
   page,

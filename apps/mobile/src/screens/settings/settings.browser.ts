@@ -1,4 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
+import { openScreen } from '../../app/browserTests/insidePage'
 import {
   button,
   expectHome,
@@ -9,8 +10,7 @@ import {
   openBusiness,
   signIn,
   signOut,
-} from '../../app/account/signInSteps'
-import { openScreen } from '../../app/insidePage'
+} from '../../app/browserTests/signInSteps'
 
 test('a clerk whom the owner has given a role finds the work of that role, and nothing else', async ({
   page,

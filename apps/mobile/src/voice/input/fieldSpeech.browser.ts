@@ -1,5 +1,5 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
+import { button, expectSynced, openBusiness, signIn } from '../../app/browserTests/signInSteps'
 import { hearAlways } from '../pretendSpeech'
 
 test('a field that a finger rests on takes what is said, the way that it needs it', async ({

@@ -1,6 +1,6 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../../app/account/signInSteps'
-import { stock } from '../../app/stockOnServer'
+import { button, expectSynced, openBusiness, signIn } from '../../app/browserTests/signInSteps'
+import { stock } from '../../app/browserTests/stockOnServer'
 
 test('without a microphone, a held button takes the sale in writing and opens it', async ({
   page,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
-import { expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
-import { find } from '../../../app/insidePage'
+import { find } from '../../../app/browserTests/insidePage'
+import { expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
 
 test('a photo chosen on a line is sent in a size that a shop can afford, and shows there', async ({
   page,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
-import { expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
-import { find } from '../../../app/insidePage'
+import { find } from '../../../app/browserTests/insidePage'
+import { expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
 
 const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',

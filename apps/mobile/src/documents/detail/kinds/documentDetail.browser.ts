@@ -7,14 +7,14 @@ import {
   makeSale,
   type RowsByTable,
 } from '../../../../../server/src/sync/testRows'
+import { find, openScreen, sell, storeRows } from '../../../app/browserTests/insidePage'
 import {
   button,
   expectSynced,
   type Member,
   openBusiness,
   signIn,
-} from '../../../app/account/signInSteps'
-import { find, openScreen, sell, storeRows } from '../../../app/insidePage'
+} from '../../../app/browserTests/signInSteps'
 import type { ReceiptInput } from '../../write/services/partnerMoney'
 
 /** Two sales of 200 to one customer: a receipt for the first of them, and another for both. */

@@ -1,7 +1,7 @@
 import { expect, test } from '../../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
-import { choose, say } from '../../../app/assistantSteps'
-import { stock } from '../../../app/stockOnServer'
+import { choose, say } from '../../../app/browserTests/assistantSteps'
+import { button, expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
+import { stock } from '../../../app/browserTests/stockOnServer'
 
 test('goods are counted, and sent to another shop, from sentences', async ({ page }) => {
   const owner = await openBusiness(page)

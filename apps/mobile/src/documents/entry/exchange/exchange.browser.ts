@@ -6,8 +6,8 @@ import {
   makeSale,
   makeSku,
 } from '../../../../../server/src/sync/testRows'
-import { button, expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
-import { openScreen, storeRows } from '../../../app/insidePage'
+import { openScreen, storeRows } from '../../../app/browserTests/insidePage'
+import { button, expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
 
 test('goods of a sale that was never paid come back without money, and a difference is paid at once', async ({
   page,

@@ -5,15 +5,15 @@ import {
   type VirtualPrinter,
 } from '../../../../../../tools/virtualPrinter/printer'
 import { makeCaller, makeProduct, makeSku } from '../../../../../server/src/sync/testRows'
+import { storeRows } from '../../../app/browserTests/insidePage'
+import { choosePrinter } from '../../../app/browserTests/printerSteps'
 import {
   button,
   expectSynced,
   type Member,
   openBusiness,
   signIn,
-} from '../../../app/account/signInSteps'
-import { usePrinter } from '../../../app/choosePrinter'
-import { storeRows } from '../../../app/insidePage'
+} from '../../../app/browserTests/signInSteps'
 
 async function storeBelt(page: Page, { user }: Member): Promise<void> {
   const { id: userId, tenantId, shopId } = user
@@ -59,7 +59,7 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await expectSynced(page)
   await storeBelt(page, owner)
   const printer = await startVirtualPrinter('80mm')
-  await usePrinter(page, printer.port)
+  await choosePrinter(page, printer.port)
   await button(page, '返回').click()
   await button(page, '库存盘点').click()
   await count(page, 12, '+12件')

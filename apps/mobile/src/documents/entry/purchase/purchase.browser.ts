@@ -2,6 +2,8 @@ import { generateId } from '@corvane/shared/catalog'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import { makeCaller, makeProduct, makeRow, makeSku } from '../../../../../server/src/sync/testRows'
+import { say } from '../../../app/browserTests/assistantSteps'
+import { storeRows } from '../../../app/browserTests/insidePage'
 import {
   button,
   expectSynced,
@@ -9,9 +11,7 @@ import {
   type Member,
   openBusiness,
   signIn,
-} from '../../../app/account/signInSteps'
-import { say } from '../../../app/assistantSteps'
-import { storeRows } from '../../../app/insidePage'
+} from '../../../app/browserTests/signInSteps'
 
 /** A supplier, and a belt that he sells. */
 async function openStock(page: Page, { user }: Member): Promise<void> {

@@ -7,7 +7,7 @@ import {
   makeSku,
   pushOf,
 } from '../../../../../server/src/sync/testRows'
-import { button, expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
+import { button, expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
 
 test('goods go back to their supplier: less stock, and less that is owed to him', async ({
   page,

@@ -3,7 +3,7 @@ import type { Measurement } from '../../../../../../tools/bench'
 import { measureApplication } from '../../../../../../tools/benchBrowser'
 import { seed } from '../../../../../server/src/seeds/seed'
 import { DEMO_PHONES } from '../../../../../server/src/seeds/staff'
-import { button, expectSynced, signIn } from '../../../app/account/signInSteps'
+import { button, expectSynced, signIn } from '../../../app/browserTests/signInSteps'
 import { median } from '../../../database/bigShop/compare'
 
 /** Three months of trade, on a machine that may have other work. */

@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
+import { readSales } from '../../../app/browserTests/insidePage'
 import {
   button,
   expectSynced,
   type Member,
   openBusiness,
   signIn,
-} from '../../../app/account/signInSteps'
-import { readSales } from '../../../app/insidePage'
-import { stock } from '../../../app/stockOnServer'
+} from '../../../app/browserTests/signInSteps'
+import { stock } from '../../../app/browserTests/stockOnServer'
 
 async function openCounter(page: Page): Promise<Member> {
   const owner = await openBusiness(page)

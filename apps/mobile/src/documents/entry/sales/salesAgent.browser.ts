@@ -1,8 +1,8 @@
 import { expect, test } from '../../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../../../app/account/signInSteps'
-import { choose, say } from '../../../app/assistantSteps'
-import { readSales } from '../../../app/insidePage'
-import { stock } from '../../../app/stockOnServer'
+import { choose, say } from '../../../app/browserTests/assistantSteps'
+import { readSales } from '../../../app/browserTests/insidePage'
+import { button, expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
+import { stock } from '../../../app/browserTests/stockOnServer'
 import { hearAlways } from '../../../voice/pretendSpeech'
 
 test('a sentence fills the sale, asks where it is unclear, and leaves selling to the clerk', async ({

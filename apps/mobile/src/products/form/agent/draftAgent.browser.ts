@@ -1,6 +1,12 @@
 import { expect, test } from '../../../../../../tools/browserTest'
-import { button, expectSynced, field, openBusiness, signIn } from '../../../app/account/signInSteps'
-import { say } from '../../../app/assistantSteps'
+import { say } from '../../../app/browserTests/assistantSteps'
+import {
+  button,
+  expectSynced,
+  field,
+  openBusiness,
+  signIn,
+} from '../../../app/browserTests/signInSteps'
 
 test('a new product is sold, described and counted by what is said of it', async ({ page }) => {
   await signIn(page, await openBusiness(page))

@@ -1,10 +1,10 @@
 /** For browser tests: how a user comes to a printer. */
 
 import { expect, type Page } from '@playwright/test'
-import { button } from './account/signInSteps'
 import { openScreen } from './insidePage'
+import { button } from './signInSteps'
 
-export async function usePrinter(page: Page, port: number): Promise<void> {
+export async function choosePrinter(page: Page, port: number): Promise<void> {
   await openScreen(page, 'PrinterSettings')
   await connectPrinter(page, port)
 }

@@ -1,8 +1,8 @@
 /** For browser tests: compares the screens of a device, and what the server answers, with the book of the day. */
 
 import { expect, type Page } from '@playwright/test'
-import { button } from '../account/signInSteps'
 import { openScreen } from '../insidePage'
+import { button } from '../signInSteps'
 import type { DayBook } from './dayBook'
 import { BELT, BRANCH, CUSTOMER, HOODIE, SHIRT, SUPPLIER } from './goods'
 

@@ -8,8 +8,8 @@ import {
   makeRow,
   makeSku,
   pushOf,
-} from '../../../../server/src/sync/testRows'
-import type { Member } from '../account/signInSteps'
+} from '../../../../../server/src/sync/testRows'
+import type { Member } from '../signInSteps'
 import { type DayBook, openDayBook } from './dayBook'
 
 export interface Goods {

@@ -3,7 +3,7 @@
 import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
-import { PRODUCT_HEAD_UNIQUE_INDEX_CREATE_SQL } from '../database/schema/indexes'
+import { PRODUCT_HEAD_UNIQUE_INDEX_CREATE_SQL } from '../../database/schema/indexes'
 import { find } from './insidePage'
 
 /** The same application under other addresses: those of the build before are gone from the server. */
@@ -34,7 +34,7 @@ export async function makeDatabaseOlder(page: Page): Promise<void> {
     `update local_storage set value = 19 where key = '__watermelon_last_pulled_schema_version'`,
     'pragma user_version = 19',
   ].join(';')
-  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
+  const instance = await find<typeof import('../../database/instance')>(page, 'getDatabase')
   await instance.evaluate(
     ({ getDatabase }, sql) => getDatabase().adapter.unsafeExecute({ sqlString: sql }),
     sqlString,

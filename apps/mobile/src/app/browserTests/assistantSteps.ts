@@ -1,7 +1,7 @@
 /** For browser tests: speaks with the assistant of a screen in writing. */
 
 import { expect, type Page } from '@playwright/test'
-import { button } from './account/signInSteps'
+import { button } from './signInSteps'
 
 export async function say(page: Page, assistant: string, text: string): Promise<void> {
   await button(page, assistant).click()

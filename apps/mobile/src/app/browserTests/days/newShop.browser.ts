@@ -1,7 +1,7 @@
-import { expect, test } from '../../../../../tools/browserTest'
-import { startVirtualPrinter } from '../../../../../tools/virtualPrinter/printer'
-import { button, expectHome, field, register } from '../account/signInSteps'
-import { connectPrinter } from '../choosePrinter'
+import { expect, test } from '../../../../../../tools/browserTest'
+import { startVirtualPrinter } from '../../../../../../tools/virtualPrinter/printer'
+import { connectPrinter } from '../printerSteps'
+import { button, expectHome, field, register } from '../signInSteps'
 
 test('who opens a shop today enters a shirt, sells two and hands out the receipt, without being told how', async ({
   page,

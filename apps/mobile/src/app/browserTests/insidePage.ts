@@ -9,8 +9,8 @@ import {
   makeSale,
   makeSku,
   type RowsByTable,
-} from '../../../server/src/sync/testRows'
-import type { SessionUser } from '../services/session/credentials'
+} from '../../../../server/src/sync/testRows'
+import type { SessionUser } from '../../services/session/credentials'
 
 /** What the module that exports this name exports. */
 export function find<Exports extends object>(page: Page, name: keyof Exports & string) {
@@ -48,7 +48,10 @@ export function saleOf(
 }
 
 export async function readUser(page: Page): Promise<SessionUser> {
-  const state = await find<typeof import('../services/session/authState')>(page, 'getSessionUser')
+  const state = await find<typeof import('../../services/session/authState')>(
+    page,
+    'getSessionUser',
+  )
   const user = await state.evaluate(({ getSessionUser }) => getSessionUser())
   if (!user) throw new Error('Nobody is signed in')
   return user
@@ -64,8 +67,8 @@ export async function storeRows(page: Page, rowsByTable: RowsByTable): Promise<v
   const rows = Object.entries(rowsByTable).flatMap(([table, records]) =>
     records.map((record) => ({ table, row: keysToSnakePlain(record) })),
   )
-  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
-  const writes = await find<typeof import('../database/projections/engine/writeContext')>(
+  const instance = await find<typeof import('../../database/instance')>(page, 'getDatabase')
+  const writes = await find<typeof import('../../database/projections/engine/writeContext')>(
     page,
     'writeWithProjections',
   )
@@ -80,7 +83,7 @@ export async function storeRows(page: Page, rowsByTable: RowsByTable): Promise<v
 
 /** The numbers of the sales that this device has. */
 export async function readSales(page: Page): Promise<readonly string[]> {
-  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
+  const instance = await find<typeof import('../../database/instance')>(page, 'getDatabase')
   return instance.evaluate(async ({ getDatabase }) => {
     const sales = await getDatabase().get('sales_orders').query().fetch()
     return sales.map((sale) => String(sale._getRaw('bill_no'))).sort()
@@ -89,7 +92,7 @@ export async function readSales(page: Page): Promise<readonly string[]> {
 
 /** Its database counts for seconds. Nobody waits for it. */
 export async function keepDatabaseBusy(page: Page): Promise<void> {
-  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
+  const instance = await find<typeof import('../../database/instance')>(page, 'getDatabase')
   await instance.evaluate(({ getDatabase }) => {
     const sqlString =
       'with recursive n(i) as (select 1 union all select i + 1 from n where i < 5e7) select max(i) from n'
@@ -99,7 +102,7 @@ export async function keepDatabaseBusy(page: Page): Promise<void> {
 
 /** Until it has its name again, whatever reads this table fails. */
 export async function renameTable(page: Page, from: string, to: string): Promise<void> {
-  const instance = await find<typeof import('../database/instance')>(page, 'getDatabase')
+  const instance = await find<typeof import('../../database/instance')>(page, 'getDatabase')
   await instance.evaluate(
     ({ getDatabase }, sqlString) => getDatabase().adapter.unsafeExecute({ sqlString }),
     `alter table ${from} rename to ${to}`,
@@ -108,7 +111,7 @@ export async function renameTable(page: Page, from: string, to: string): Promise
 
 /** On top of the open ones, whatever it is. */
 export async function openScreen(page: Page, name: string, params?: object): Promise<void> {
-  const navigation = await find<typeof import('../ui/navigation/navigationRef')>(
+  const navigation = await find<typeof import('../../ui/navigation/navigationRef')>(
     page,
     'navigationRef',
   )
@@ -119,7 +122,7 @@ export async function openScreen(page: Page, name: string, params?: object): Pro
 }
 
 export async function openPreview(page: Page, uris: readonly string[]): Promise<void> {
-  const store = await find<typeof import('../services/imagePreview/imagePreviewStore')>(
+  const store = await find<typeof import('../../services/imagePreview/imagePreviewStore')>(
     page,
     'useImagePreviewStore',
   )
@@ -130,6 +133,6 @@ export async function openPreview(page: Page, uris: readonly string[]): Promise<
 }
 
 export async function readRunLog(page: Page): Promise<string> {
-  const log = await find<typeof import('../log/logCollector')>(page, 'LogCollector')
+  const log = await find<typeof import('../../log/logCollector')>(page, 'LogCollector')
   return log.evaluate(async ({ LogCollector }) => (await LogCollector.exportAsText()).text)
 }

@@ -1,11 +1,11 @@
 /** For browser tests: what people do in a shop, from the home and back to it. Each enters it in the book of the day. */
 
 import { expect, type Page } from '@playwright/test'
-import { photographSlip } from '../../../../server/src/ocr/testSlip'
-import { drawTag, holdBeforeCamera, READING_MS } from '../../ocr/scan/pretendCamera'
-import { hearAlways } from '../../voice/pretendSpeech'
-import { button, expectHome, field } from '../account/signInSteps'
+import { photographSlip } from '../../../../../server/src/ocr/testSlip'
+import { drawTag, holdBeforeCamera, READING_MS } from '../../../ocr/scan/pretendCamera'
+import { hearAlways } from '../../../voice/pretendSpeech'
 import { choose } from '../assistantSteps'
+import { button, expectHome, field } from '../signInSteps'
 import type { DayBook, Entries } from './dayBook'
 import { BELT, BRANCH, CUSTOMER, type Goods, HOODIE, SHIRT, SUPPLIER } from './goods'
 

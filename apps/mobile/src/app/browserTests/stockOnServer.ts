@@ -7,8 +7,8 @@ import {
   makeProduct,
   makeSku,
   pushOf,
-} from '../../../server/src/sync/testRows'
-import type { Member } from './account/signInSteps'
+} from '../../../../server/src/sync/testRows'
+import type { Member } from './signInSteps'
 
 /** Pieces at ¥99. */
 export async function stock({ user, ask }: Member, code: string, quantity: number): Promise<void> {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { type BrowserProfile, openBrowserProfile } from '../../../../../tools/browserProfile'
-import { COMPUTER, expect, test } from '../../../../../tools/browserTest'
+import { type BrowserProfile, openBrowserProfile } from '../../../../../../tools/browserProfile'
+import { COMPUTER, expect, test } from '../../../../../../tools/browserTest'
 import {
   type Account,
   button,
@@ -9,7 +9,7 @@ import {
   openBusiness,
   signIn,
   syncButton,
-} from '../account/signInSteps'
+} from '../signInSteps'
 import { askServer, expectBranch, expectDay } from './evening'
 import { BELT, openShops, SHIRT } from './goods'
 import {
