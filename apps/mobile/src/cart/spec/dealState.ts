@@ -100,7 +100,11 @@ export function projectSalesDraftState(line: CartItem, state: DealSpecState): vo
   }
   const followed = catalogPricingOf(catalogDraft, state.matrix)
   line.inventory = calculateSkuStateQuantity(followed.matrix)
-  const opened = { ...catalogDraft, pricing: followed, pricingStash: null }
+  // The cells come back with their prices, so the product does, too.
+  const { cost: spuCostPrice, archiveRetail: spuRetailPrice } = followed.uniform
+  line.retailPrice = spuRetailPrice
+  const prices = { spuCostPrice, spuRetailPrice }
+  const opened = { ...catalogDraft, ...prices, pricing: followed, pricingStash: null }
   line.salesNewProductDraft = { ...draft, catalogDraft: opened }
 }
 
@@ -180,10 +184,11 @@ function catalogPricingOf(
   sold: MatrixSkuState,
 ): MatrixPricingState {
   const base = pricing ?? pricingStash
-  if (base) {
-    const matrix = { ...base.matrix, catalog: sold.catalog }
-    return reconcileMatrixPricingCatalog({ ...base, matrix })
+  const uniform = {
+    cost: base?.uniform.cost ?? spuCostPrice,
+    archiveRetail: base?.uniform.archiveRetail ?? spuRetailPrice,
   }
-  const uniform = { cost: spuCostPrice, archiveRetail: spuRetailPrice }
-  return createMatrixPricingState(productGridOf(sold), uniform)
+  if (!base) return createMatrixPricingState(productGridOf(sold), uniform)
+  const matrix = { ...base.matrix, catalog: sold.catalog }
+  return reconcileMatrixPricingCatalog({ ...base, matrix, uniform })
 }

@@ -3,6 +3,8 @@ import { matrixOf, quantitiesOf } from '@corvane/shared/catalog/testMatrix'
 import { describe, expect, it } from 'vitest'
 import { addExistingProductToItems } from '../../../cart/adding/addProduct'
 import type { CartItem } from '../../../cart/line'
+import { calculateSceneCartLineAmount } from '../../../cart/pricing/amounts'
+import { applySetItemSpecMode } from '../../../cart/spec/matrixEdits'
 import { cellsOf, lineOf } from '../../../cart/testLines'
 import { LogCollector } from '../../../log/logCollector'
 import { pricingStateFromMatrix } from '../purchaseDraft/matrixPricing'
@@ -82,6 +84,15 @@ describe('the product editor', () => {
     const split = edit(single, { specMode: 'multi', stock: { '红/M': 5, '红/L': 0 } })
     const back = buildSalesDraftHandoffCandidate(single, split)
     expect(cellsOf(back?.skuState, 'quantity')).toEqual({ '红/M': 3, '红/L': 2 })
+  })
+
+  it('saves what it was opened with, also after a while without colours', () => {
+    const split = { ...line }
+    applySetItemSpecMode(split, 'single')
+    applyLineDealPriceWrite(split, 70)
+    applySetItemSpecMode(split, 'multi')
+    const saved = buildSalesDraftHandoffCandidate(split, edit(split, {}))
+    expect(saved && calculateSceneCartLineAmount(saved)).toBe(calculateSceneCartLineAmount(line))
   })
 
   it('starts a line with one piece or one pack, and with none of several colours', () => {
