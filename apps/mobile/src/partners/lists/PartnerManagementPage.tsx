@@ -1,4 +1,5 @@
 import type { ReactElement, ReactNode } from 'react'
+import { UnfinishedPullNotice } from '../../documents/data/UnfinishedPullNotice'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { type CreateEntry, createActionsOf } from '../pickers/useCreateEntry'
@@ -11,7 +12,6 @@ import {
 } from './PartnerListContent'
 import { PartnerSummaryCard } from './PartnerSummaryCard'
 import type { PartnerListKpi } from './page'
-import { UnfinishedPullNotice } from './UnfinishedPullNotice'
 
 export interface PartnerManagementTexts {
   readonly searchField: PartnerSearchField

@@ -1,6 +1,7 @@
 import { usePreventRemove } from '@react-navigation/native'
 import { useCallback, useLayoutEffect, useState } from 'react'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
+import { UnfinishedPullNotice } from '../../documents/data/UnfinishedPullNotice'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { EmptyState } from '../../ui/business/EmptyState'
@@ -60,6 +61,7 @@ export function ProductListScreen() {
   const content = (
     <ProductListStockProvider stock={list.inventoryState}>
       <ProductToolbar filters={filters} onFiltersChange={setFilters} onSearch={setSearch} />
+      <UnfinishedPullNotice />
       <ProductRows
         products={list.products}
         listRef={list.listRef}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { UnfinishedPullNotice } from '../../partners/lists/UnfinishedPullNotice'
+import { UnfinishedPullNotice } from '../../documents/data/UnfinishedPullNotice'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { PageContainer } from '../../ui/containers/PageContainer'
