@@ -1,7 +1,7 @@
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestDatabase, type TestDatabase } from '../sync/testDatabase'
-import { makeCaller, makeColleague, makeSale, pushOf } from '../sync/testRows'
+import { cancelSale, makeCaller, makeColleague, makeSale, pushOf } from '../sync/testRows'
 import { booksOf } from './books'
 import { queryBooks, queryCopiedBooks } from './queryBooks'
 import { openSandbox, QueryRefusal, type Sandbox } from './sandbox/sandbox'
@@ -60,6 +60,20 @@ test('every book of an owner can be read, with all of its columns', async () => 
     'select sum(amount) as amount, sum(pieces) as pieces, min(day) as day from sales',
   )
   expect(sum).toEqual({ amount: 120, pieces: 4, day: '1970-01-01' })
+})
+
+test('money of a voided sale has neither come in nor gone out', async () => {
+  const shop = makeCaller()
+  const voided = makeSale(shop, { billNo: 'SO2', paid: 30 })
+  for (const request of [
+    pushOf(makeSale(shop, { billNo: 'SO1', paid: 50 })),
+    pushOf(voided),
+    cancelSale(shop, voided),
+  ]) {
+    expect(await server.push(shop, request)).toMatchObject({ conflicts: [] })
+  }
+  const rows = await queryBooks(server.database, booksOf(shop, SINCE), 'select amount from money')
+  expect(rows).toEqual([{ amount: 50 }])
 })
 
 test('without a report nobody has books; a role hides columns and books', () => {

@@ -4,9 +4,10 @@
  */
 
 import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
-import { currentBusinessDocumentClauses, sqlText } from '@corvane/shared/ledger'
+import { sqlText } from '@corvane/shared/ledger'
 import { matchesPermission, SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
+import { documentInForce, moneyInForce } from './inForce'
 
 export type ColumnType = 'text' | 'integer' | 'double precision'
 
@@ -70,7 +71,7 @@ function shelvesFor(
 ): readonly Shelf[] {
   const ofShop = (row: string) =>
     `${row}.tenant_id = ${sqlText(tenantId)} and ${row}.shop_id = ${sqlText(shopId)} and not ${row}.is_deleted`
-  const inForce = `${ofShop('h')} and h.is_latest and ${NOT_CANCELLED} and h.bill_date >= ${since}`
+  const inForce = `${ofShop('h')} and h.is_latest and ${documentInForce('h')} and h.bill_date >= ${since}`
   const seesOthers = matchesPermission(permissions, 'sensitive.order.view_others')
   const seen = seesOthers ? inForce : `${inForce} and h.created_by = ${sqlText(userId)}`
   const lines = (table: string, headers: string, isReturned: boolean, share: string) => `
@@ -163,15 +164,15 @@ function shelvesFor(
     },
     {
       name: 'money',
-      about: '收款、付款和费用，每笔一行，支出为负',
+      about: '收款、付款和费用，每笔一行，支出为负，作废的不在内',
       needs: ['reports.account.view'],
       from: `(
         select receipt_date as bill_date, 'receipt' as kind, payment_method, amount, customer_name as partner
-        from receipts h where ${ofShop('h')} and receipt_date >= ${since}
+        from receipts h where ${ofShop('h')} and receipt_date >= ${since} and ${moneyInForce('receipts')}
         union all select payment_date, 'payment', payment_method, -amount, supplier_name
-        from payments h where ${ofShop('h')} and payment_date >= ${since}
+        from payments h where ${ofShop('h')} and payment_date >= ${since} and ${moneyInForce('payments')}
         union all select expense_date, 'expense', payment_method, -amount, expense_type
-        from expenses h where ${ofShop('h')} and expense_date >= ${since}
+        from expenses h where ${ofShop('h')} and expense_date >= ${since} and ${moneyInForce('expenses')}
       ) s`,
       columns: [
         DAY,
@@ -259,15 +260,6 @@ function lineCost(line: string): string {
 }
 
 const LINE_COST = lineCost('d')
-
-const NOT_CANCELLED = currentBusinessDocumentClauses()
-  .map(({ field, value }) => {
-    const column = field === 'cancelledAt' ? 'h.cancelled_at' : `h.${field}`
-    return value === undefined
-      ? `${column} is null`
-      : `${column} is distinct from ${sqlText(value)}`
-  })
-  .join(' and ')
 
 const DAY = text(
   'day',
