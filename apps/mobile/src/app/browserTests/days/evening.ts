@@ -61,6 +61,8 @@ export async function askServer(page: Page, { yuan }: DayBook): Promise<void> {
     for (const figure of answers) await expect(answer).toContainText(figure)
   }
   await ask('今天赚了多少', `净销售额${yuan('sales')}`, `毛利${yuan('profit')}`)
+  const [received, spent] = [yuan('received by wechat'), yuan('spent by wechat')]
+  await ask('今天收了多少钱', `微信收入${received}支出${spent}`)
   await ask('还没结清的客户', `${CUSTOMER}${yuan('customer owes')}`)
   await ask('欠供应商多少', `${SUPPLIER}${yuan('owed to supplier')}`)
 }

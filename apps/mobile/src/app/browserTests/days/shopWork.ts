@@ -77,6 +77,8 @@ export async function serveInTheAfternoon(page: Page, book: DayBook): Promise<vo
   await choose(page, BELT.code)
   await closeSale(page, book, { goods: CHEAPER_BELT, pieces: 2 })
 
+  await sellByMistake(page)
+
   await takeBack(page, SHIRT)
   await button(page, '确认提交').click()
   await leave(page)
@@ -102,6 +104,25 @@ export async function serveInTheAfternoon(page: Page, book: DayBook): Promise<vo
   await expect(page.getByRole('dialog', { name: '盘点已保存' })).toContainText('-1件')
   await leave(page, '继续盘点')
   book.enter({ [`${BELT.code} here`]: -1 })
+}
+
+/** Nothing of it counts once it is voided. */
+async function sellByMistake(page: Page): Promise<void> {
+  await button(page, '销售').click()
+  await addGoods(page, SHIRT)
+  await button(page, '确认开单').click()
+  await leave(page)
+  await button(page, '单据').click()
+  await page
+    .getByTestId(/^document-center-row-sales/)
+    .first()
+    .click()
+  await button(page, '作废').click()
+  await button(page, '确认作废').click()
+  await expect(page.getByText('作废信息')).toBeVisible()
+  await button(page, '返回').last().click()
+  await button(page, '返回').last().click()
+  await expectHome(page)
 }
 
 export async function buyBySlip(page: Page, book: DayBook): Promise<void> {
