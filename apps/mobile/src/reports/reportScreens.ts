@@ -35,7 +35,7 @@ export const reportScreens = createScreens<ReportRoutes>({
   },
   ReportStaffOrders: {
     component: lazyScreen(
-      async () => (await import('./staffOrders/ReportStaffOrdersScreen')).ReportStaffOrdersScreen,
+      async () => (await import('./ReportStaffOrdersScreen')).ReportStaffOrdersScreen,
     ),
     title: '店员单据',
     access: { permission: 'reports.sales.view' },
@@ -43,7 +43,7 @@ export const reportScreens = createScreens<ReportRoutes>({
   },
   TopsellerSlowSeller: {
     component: lazyScreen(
-      async () => (await import('./ranking/TopsellerSlowSellerScreen')).TopsellerSlowSellerScreen,
+      async () => (await import('./TopsellerSlowSellerScreen')).TopsellerSlowSellerScreen,
     ),
     title: '畅销滞销分析',
     access: { permission: 'reports.product.view' },

@@ -1,11 +1,11 @@
 import type { MediaReference } from '@corvane/shared/records'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { AppText } from '../../ui/AppText'
-import { PlatformPressable } from '../../ui/containers/PlatformPressable'
-import { TouchArea } from '../../ui/containers/TouchArea'
-import { AppIcon } from '../../ui/icons/AppIcon'
-import { ProductThumbnail } from '../../ui/ProductThumbnail'
-import { Colors, Radius } from '../../ui/tokens'
+import { AppText } from '../ui/AppText'
+import { PlatformPressable } from '../ui/containers/PlatformPressable'
+import { TouchArea } from '../ui/containers/TouchArea'
+import { AppIcon } from '../ui/icons/AppIcon'
+import { ProductThumbnail } from '../ui/ProductThumbnail'
+import { Colors, Radius } from '../ui/tokens'
 
 export interface ImageSectionProps {
   readonly images: readonly MediaReference[]
