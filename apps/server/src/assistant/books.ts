@@ -5,7 +5,11 @@
 
 import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
 import { sqlText } from '@corvane/shared/ledger'
-import { matchesPermission, SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
+import {
+  DELETED_PARTNER_SUFFIX,
+  matchesPermission,
+  SENSITIVE_INVENTORY_VIEW_PERMISSION,
+} from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
 import { documentInForce, moneyInForce } from './inForce'
 
@@ -238,7 +242,7 @@ function debts(
       select f.tenant_id, f.partner_id, round((${owed})::numeric, 2) as owed from partner_ar_flows f
       where ${flows} and f.partner_type = '${type}' group by f.tenant_id, f.partner_id
     ) s join ${partners} p on p.id = s.partner_id and p.tenant_id = s.tenant_id where s.owed <> 0`,
-    columns: [text('partner', 'p.name', '姓名'), number('owed', 's.owed', '欠款，元')],
+    columns: [text('partner', PARTNER_NAME, '姓名'), number('owed', 's.owed', '欠款，元')],
   }
 }
 
@@ -260,6 +264,9 @@ function lineCost(line: string): string {
 }
 
 const LINE_COST = lineCost('d')
+
+/** The lists of the devices leave out who was deleted. Their debts are still there. */
+const PARTNER_NAME = `p.name || case when p.is_deleted then ${sqlText(DELETED_PARTNER_SUFFIX)} else '' end`
 
 const DAY = text(
   'day',
