@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react'
+import { type ComponentType, memo } from 'react'
 import { Text } from 'react-native'
 import type { SvgProps } from 'react-native-svg'
 import { createLogger } from '../../log/logger'
@@ -27,7 +27,12 @@ const GLYPHS: Readonly<Record<string, ComponentType<GlyphProps>>> = {
 const glyphIndex = indexGlyphs(Object.keys(glyphs))
 const logger = createLogger('AppIcon')
 
-export function AppIcon({ name, color, size = 24, ...glyphProps }: AppIconProps) {
+export const AppIcon = memo(function AppIcon({
+  name,
+  color,
+  size = 24,
+  ...glyphProps
+}: AppIconProps) {
   if (!name) return null
   const Glyph = typeof name === 'string' ? findGlyph(name) : name
   // Without a colour a glyph keeps its own.
@@ -44,7 +49,7 @@ export function AppIcon({ name, color, size = 24, ...glyphProps }: AppIconProps)
   }
   logger.warn(`Icon "${String(name)}" not found in any library.`)
   return null
-}
+})
 
 function findGlyph(name: string): ComponentType<GlyphProps> | undefined {
   const glyph = findGlyphName(name, glyphIndex)

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { TouchArea } from '../../../ui/containers/TouchArea'
@@ -65,7 +66,7 @@ export function CartQuantityStepper(props: CartQuantityStepperProps) {
 const FIELD_EDGE = SIZE_PANEL_QTY_STEPPER_GAP - 3
 const ROOM_IN_TABLE = 12
 
-function StepButton(props: {
+const StepButton = memo(function StepButton(props: {
   readonly icon: 'Add' | 'Remove'
   readonly label: string
   readonly disabled?: boolean
@@ -104,7 +105,7 @@ function StepButton(props: {
       />
     </TouchArea>
   )
-}
+})
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SIZE_PANEL_QTY_STEPPER_GAP },

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { CART_MONEY_LAYOUT_BASELINES } from '../../../ui/density/tables'
@@ -40,22 +40,9 @@ export function CartFormulaRow({
   const isStacked = stacked && showSubtotal
   const { priceBoxHeight } = useCartMoneyLayoutTokens()
   // Above the amount, all stand as high as the price.
-  const firstLine = isStacked && {
-    minHeight: priceBoxHeight ?? CART_MONEY_LAYOUT_BASELINES.priceBoxHeight,
-    justifyContent: 'center' as const,
-  }
-  const operatorSlot = fitContent ? styles.tightOperator : styles.operator
-  const operator = (symbol: string, slot: StyleProp<ViewStyle>) => (
-    <View style={slot}>
-      <AppText
-        role="numeric"
-        maxFontSizeMultiplier={1}
-        style={[styles.symbol, { fontSize: operatorFontSize }]}
-      >
-        {symbol}
-      </AppText>
-    </View>
-  )
+  const height = priceBoxHeight ?? CART_MONEY_LAYOUT_BASELINES.priceBoxHeight
+  const firstLine = isStacked && { minHeight: height, ...CENTERED }
+  const room = fitContent ? 'tight' : 'loose'
   return (
     <View
       testID={testID}
@@ -75,7 +62,12 @@ export function CartFormulaRow({
             >
               {quantity}
             </View>
-            {operator('×', isStacked ? [styles.stackedOperator, firstLine] : operatorSlot)}
+            <Operator
+              symbol="×"
+              fontSize={operatorFontSize}
+              room={isStacked ? 'stacked' : room}
+              height={isStacked ? height : undefined}
+            />
           </>
         )}
         <View style={[styles.price, isStacked && styles.stackedPrice]}>
@@ -83,14 +75,14 @@ export function CartFormulaRow({
           <View style={[styles.touched, firstLine]}>{price}</View>
           {isStacked && subtotal !== undefined && (
             <View style={styles.subtotalLine}>
-              {operator('=', styles.tightOperator)}
+              <Operator symbol="=" fontSize={operatorFontSize} room="tight" />
               <View style={styles.stackedSubtotal}>{subtotal}</View>
             </View>
           )}
         </View>
         {!isStacked && showSubtotal && (
           <>
-            {operator('=', operatorSlot)}
+            <Operator symbol="=" fontSize={operatorFontSize} room={room} />
             {subtotal !== undefined && (
               <View style={[styles.subtotal, !fitContent && styles.limitedSubtotal]}>
                 {subtotal}
@@ -101,6 +93,25 @@ export function CartFormulaRow({
       </View>
     </View>
   )
+}
+
+/** The same in most lines, so that a list that scrolls need not draw it again. */
+const Operator = memo(function Operator({ symbol, fontSize, room, height }: OperatorProps) {
+  return (
+    <View style={[ROOMS[room], height !== undefined && { minHeight: height, ...CENTERED }]}>
+      <AppText role="numeric" maxFontSizeMultiplier={1} style={[styles.symbol, { fontSize }]}>
+        {symbol}
+      </AppText>
+    </View>
+  )
+})
+
+interface OperatorProps {
+  readonly symbol: string
+  readonly fontSize: number
+  readonly room: keyof typeof ROOMS
+  /** Of the first line, in whose middle it stands. */
+  readonly height?: number | undefined
 }
 
 const styles = StyleSheet.create({
@@ -123,3 +134,9 @@ const styles = StyleSheet.create({
   stackedOperator: { width: 20, alignItems: 'center' },
   symbol: { color: Colors.text.tertiary, fontWeight: '500' },
 })
+const CENTERED = { justifyContent: 'center' } as const
+const ROOMS = {
+  loose: styles.operator,
+  tight: styles.tightOperator,
+  stacked: styles.stackedOperator,
+}
