@@ -12,18 +12,19 @@ export async function backUp(
   { caller }: TestDevice,
 ): Promise<() => Promise<void>> {
   const { tenantId } = caller
-  const { database } = server
   const tables = Object.keys(SYNCED_TABLES)
     .filter(isSyncTable)
     .filter((table) => table !== 'tenants')
   const rows = await Promise.all(
     tables.map(async (table) => [table, await server.readTable(caller, table)] as const),
   )
-  const [clock] = await database.query<{ readonly last_stamp: number }>(
+  const [clock] = await server.database.query<{ readonly last_stamp: number }>(
     'select last_stamp from tenant_clock where tenant_id = $1',
     [tenantId],
   )
   return async () => {
+    // It may have been restarted since.
+    const { database } = server
     for (const table of tables) {
       await database.query(`delete from ${table} where tenant_id = $1`, [tenantId])
     }

@@ -30,12 +30,12 @@ export async function readBooks(server: TestDatabase, caller: Caller): Promise<B
   return books
 }
 
-export function findFaults(books: Books): readonly string[] {
+export function findFaults(books: Books, removed: ReadonlySet<string>): readonly string[] {
   return [
     ...DOCUMENTS.flatMap((kind) => findBrokenDocuments(books, kind)),
     ...findBrokenMoney(books),
     ...findTwins(books),
-    ...findStrays(books),
+    ...findStrays(books, removed),
   ]
 }
 
@@ -267,10 +267,10 @@ const REFERENCES = [
 ] as const
 
 /** Rows that name something that nobody has, and what is left of products that are gone. */
-function findStrays(books: Books): readonly string[] {
+function findStrays(books: Books, removed: ReadonlySet<string>): readonly string[] {
   const named = [...books.keys()].flatMap((table) =>
     REFERENCES.flatMap(([field, target, key]) => {
-      const known = new Set(books.get(target)?.map((row) => row[key]))
+      const known = new Set([...removed, ...(books.get(target) ?? []).map((row) => row[key])])
       return live(books, table)
         .filter((row) => row[field] && !known.has(row[field]))
         .map((row) => `${table}: ${row.billNo ?? row.id} names ${target} ${row[field]}`)

@@ -2,6 +2,7 @@
 
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import type { TestDatabase } from '../../../../../server/src/sync/testDatabase'
+import { backUp } from '../testBackup'
 import type { Network, TestDevice } from '../testDevices'
 import { CATALOGUE_WORKS } from './catalogueWork'
 import { type Chance, pickShared, type Shares } from './chance'
@@ -14,6 +15,8 @@ export interface Shift {
   readonly tills: readonly Till[]
   readonly chance: Chance
   readonly shopIds: readonly string[]
+  /** Each puts the server back to when it was made. */
+  readonly backups: (() => Promise<void>)[]
   /** What has happened, for whoever looks into a seed that fails. */
   readonly diary: string[]
 }
@@ -26,7 +29,14 @@ interface Deed {
 const HOUR = 3_600_000
 
 /** One thing that happens at one of the tills. Notes it in the diary first. */
-export async function act({ server, tills, chance, shopIds, diary }: Shift): Promise<void> {
+export async function act({
+  server,
+  tills,
+  chance,
+  shopIds,
+  backups,
+  diary,
+}: Shift): Promise<void> {
   const till = chance.pick(tills)
   const other = chance.pick(tills.filter((one) => one !== till))
   if (!till || !other) return
@@ -46,6 +56,7 @@ export async function act({ server, tills, chance, shopIds, diary }: Shift): Pro
     await till.synchronize(breakingOff(1 + (steps % 4)))
     for (const work of [voidDocument, settle, voidDocument]) await till.perform(clerkDoes(work))
   }
+  const keepBackup = async () => backups.push(await backUp(server, till.device()))
   const deeds: Shares<Deed> = [
     [190, { what: document.name, happen: () => till.perform(clerkDoes(document)) }],
     [60, { what: thing.name, happen: () => till.perform(clerkDoes(thing)) }],
@@ -63,6 +74,8 @@ export async function act({ server, tills, chance, shopIds, diary }: Shift): Pro
     [10, { what: 'dies selling', happen: () => till.perform(clerkDoes(sell), steps % 80) }],
     [8, { what: 'has a wrong clock', happen: () => till.setClock(((steps % 49) - 24) * HOUR) }],
     [4, { what: `may do ${permissions[0]}`, happen: () => till.setRights(permissions) }],
+    [8, { what: 'sees the server backed up', happen: keepBackup }],
+    [8, { what: 'sees the last backup put back', happen: () => backups.at(-1)?.() }],
     [1, { what: 'sees the server restart', happen: () => server.restart() }],
   ]
   const { what, happen } = pickShared(chance, deeds)

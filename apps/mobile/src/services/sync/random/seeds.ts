@@ -88,7 +88,7 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
       return openTill(server, { ...shop, shopId }, { name, permissions, pageSize, shopIds })
     }),
   )
-  return { server, tills, chance, shopIds, diary: [] }
+  return { server, tills, chance, shopIds, backups: [], diary: [] }
 }
 
 /** What the server gives every business, and every product refers to. */
@@ -123,7 +123,7 @@ async function expectAgreement({ server, tills }: Shift, witness: Witness): Prom
   const [till] = tills
   if (!till) return
   const books = await readBooks(server, till.device().caller)
-  expect(findFaults(books)).toEqual([])
+  expect(findFaults(books, witness.removed)).toEqual([])
   const databases = tills.map((one) => one.device().database)
   expect(await witness.findUntold(books, databases)).toEqual([])
 }

@@ -11,6 +11,8 @@ import type { Books } from './books'
 export interface Witness {
   /** To be called after each thing that happens. */
   readonly note: (database: Database) => Promise<void>
+  /** The business ids of removed products and SKUs. Devices forget them, and can't tell a server that has lost them. */
+  readonly removed: ReadonlySet<string>
   /** Saved things that nobody has any more and of which no user was told. */
   readonly findUntold: (books: Books, databases: readonly Database[]) => Promise<readonly string[]>
   readonly close: () => void
@@ -32,12 +34,21 @@ const NAMES = {
 
 export function createWitness(): Witness {
   const saved = new Map<string, string>()
+  const removed = new Set<string>()
   // Two devices have entered the same customer: one of the rows stands for both.
   const merged = new Map<string, string>()
   const close = onMergedRow(({ localId, serverId }) => merged.set(localId, serverId))
   return {
     close,
+    removed,
     async note(database) {
+      for (const table of ['products', 'product_skus']) {
+        const rows = await database.get(table).query(Q.where('is_deleted', true)).fetch()
+        for (const row of rows) {
+          removed.add(readColumn(row, 'business_id'))
+          saved.delete(readColumn(row, 'code'))
+        }
+      }
       for (const [table, column] of Object.entries(NAMES)) {
         const unsent = await database.get(table).query(Q.where('_status', 'created')).fetch()
         for (const row of unsent.filter(isEntry)) {
