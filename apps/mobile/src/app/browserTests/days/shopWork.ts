@@ -68,6 +68,11 @@ export async function sellInTheMorning(page: Page, book: DayBook): Promise<void>
 }
 
 export async function serveInTheAfternoon(page: Page, book: DayBook): Promise<void> {
+  await button(page, '商品').click()
+  const belt = button(page, `${BELT.code}/${BELT.name}`)
+  await expect(belt).toContainText(`¥${CHEAPER_BELT.price / 100}`)
+  await button(page, '返回').click()
+
   await hearAlways(page, `${BELT.code}两件`)
   await button(page, '销售').click()
   await button(page, '销售助手').hover()
