@@ -74,28 +74,26 @@ async function measureCreations(
 ): Promise<WriteSpeed> {
   await database.write(() => database.unsafeResetDatabase())
   const movements = database.get<Movement>('movements')
-  const allValues = Array.from({ length: 5000 }, (_, index) => movementValues(index))
-
-  const prepareMovement = (values: MovementValues) =>
-    movements.prepareCreate((movement) => {
-      for (const [column, value] of values) movement._setRaw(column, value)
-    })
+  const rows = Array.from({ length: 5000 }, (_, index) => movementRow(index))
   let records: Movement[] = []
   const objectLayer = await milliseconds(() =>
     database.write(() => {
-      records = allValues.map(prepareMovement)
+      // Whoever writes thousands of them has them as rows: balances, a merge, what a server sent.
+      records = rows.map((row) => movements.prepareCreateFromDirtyRaw(row))
       return database.batch(records)
     }),
   )
 
-  const [write] = encodeWrites(
-    records.map((record) => ['create', 'movements', record._raw]),
-    schema,
-  )
-  if (write === undefined) throw new Error('Nothing was created')
   await database.write(() => database.unsafeResetDatabase())
-  const bareSql = await milliseconds(() => write.run(new SqliteSession(connection)))
-  return { work: '5,000 created records', objectLayer, bareSql, wanted: 3 }
+  // It starts from the same values, which have to become SQL's own in either case.
+  const bareSql = await milliseconds(async () => {
+    const writes = encodeWrites(
+      records.map((record) => ['create', 'movements', record._raw]),
+      schema,
+    )
+    for (const write of writes) await write.run(new SqliteSession(connection))
+  })
+  return { work: '5,000 created records', objectLayer, bareSql, wanted: 1.5 }
 }
 
 /** Works on the rows that the bare statement of the creations has left, all in one transaction. */
@@ -147,11 +145,10 @@ function prepareRemark(movement: Movement): Movement {
   })
 }
 
-type MovementValues = readonly (readonly [column: string, value: string | number | boolean])[]
-
-function movementValues(index: number): MovementValues {
+function movementRow(index: number) {
   const now = 1_766_476_800_000 + index
-  return Object.entries({
+  return {
+    id: `3c2b1a0f-9e8d-4c7b-8a6f-${String(index).padStart(12, '0')}`,
     tenant_id: 'b7c1f9d2-6a0e-4b2c-9d3f-0a1b2c3d4e5f',
     shop_id: '0f9e8d7c-6b5a-4c3d-8e2f-1a0b9c8d7e6f',
     sku_id: `5d4c3b2a-1f0e-4d9c-8b7a-${String(index % 997).padStart(12, '0')}`,
@@ -169,7 +166,7 @@ function movementValues(index: number): MovementValues {
     unit_price: 99.9,
     created_at: now,
     is_deleted: false,
-  })
+  }
 }
 
 async function milliseconds(work: () => Promise<unknown>): Promise<number> {
