@@ -2,7 +2,7 @@
 
 import type { RecordOf } from '../../../database/recordClass'
 import type { DocumentListQuery, DocumentListTable } from '../../../queries/documents/listQuery'
-import { useAuthStore } from '../../../services/session/authState'
+import { useSessionShop } from '../useSessionShop'
 import type {
   ExpenseListFilters,
   InventoryCheckListFilters,
@@ -63,36 +63,36 @@ export function usePurchaseOrders({
 }
 
 export function useSalesExchanges(filters: Paged<SalesExchangeListFilters>) {
-  const tenantId = useSessionTenant()
+  const { tenantId } = useSessionShop()
   return useList('exchanges', buildSalesExchangeListQuery(tenantId, filters), filters)
 }
 
 export function usePurchaseReturns(filters: Paged<PurchaseReturnListFilters>) {
-  const tenantId = useSessionTenant()
+  const { tenantId } = useSessionShop()
   return useList('returns', buildPurchaseReturnListQuery(tenantId, filters), filters)
 }
 
 export function useReceipts(filters: Paged<ReceiptListFilters>) {
-  const tenantId = useSessionTenant()
+  const { tenantId } = useSessionShop()
   const list = useList('receipts', buildReceiptListQuery(tenantId, filters), filters)
   const voidedOriginalBillNos = useVoidedOriginalBillNos('receipts', tenantId, list.receipts)
   return { ...list, voidedOriginalBillNos }
 }
 
 export function usePayments(filters: Paged<PaymentListFilters>) {
-  const tenantId = useSessionTenant()
+  const { tenantId } = useSessionShop()
   const list = useList('payments', buildPaymentListQuery(tenantId, filters), filters)
   const voidedOriginalBillNos = useVoidedOriginalBillNos('payments', tenantId, list.payments)
   return { ...list, voidedOriginalBillNos }
 }
 
 export function useExpenses(filters: Paged<ExpenseListFilters>) {
-  const tenantId = useSessionTenant()
+  const { tenantId } = useSessionShop()
   return useList('expenses', buildExpenseListQuery(tenantId, filters), filters)
 }
 
 export function useInventoryChecks(filters: Paged<InventoryCheckListFilters>) {
-  const tenantId = useSessionTenant()
+  const { tenantId } = useSessionShop()
   return useList('checks', buildInventoryCheckListQuery(tenantId, filters), filters)
 }
 
@@ -112,9 +112,4 @@ function useList(
 ) {
   const { data, ...list } = useDocumentListPage({ query, pageSize })
   return { ...list, [name]: data }
-}
-
-/** Empty while nobody is signed in. */
-function useSessionTenant(): string {
-  return useAuthStore(({ user }) => user?.tenantId ?? '')
 }

@@ -7,14 +7,14 @@ import {
   readExchangePieceCounts,
 } from '../../../queries/documents/exchangePieces'
 import { useObservable } from '../../../queries/useObservable'
-import { useAuthStore } from '../../../services/session/authState'
+import { useSessionShop } from '../useSessionShop'
 
 const NONE: ExchangePieces = new Map()
 
 /** How many pieces came back and went out with each of these sales returns and exchanges. */
 export function useSalesExchangePieceCountsByBillNo(billNos: readonly string[]) {
   const database = useDatabase()
-  const tenantId = useAuthStore(({ user }) => user?.tenantId ?? '')
+  const { tenantId } = useSessionShop()
   const ids = [...new Set(billNos)].sort()
   const { value, loading, error } = useObservable(
     () =>
