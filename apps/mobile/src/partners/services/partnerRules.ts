@@ -10,6 +10,6 @@ const VALIDATORS = {
 } as const
 
 /** Customers are told apart by their phone, suppliers by their name. */
-export function validatePartner<Fields extends object>(partnerType: PartnerType, fields: Fields) {
+export function validatePartner(partnerType: PartnerType, fields: object) {
   return VALIDATORS[partnerType](fields)
 }
