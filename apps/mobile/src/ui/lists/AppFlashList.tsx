@@ -74,7 +74,7 @@ export function AppFlashList<Item>({
     [keyExtractor, renderItem],
   )
   const [rest] = useState(() => new ListRest())
-  useEffect(() => () => rest.stop(), [rest])
+  useEffect(() => () => rest.close(), [rest])
   const handleScroll = useCallback(
     (event: NativeSyntheticEvent<NativeScrollEvent>) => {
       rest.handleScroll()

@@ -3,16 +3,16 @@ const REST_MS = 150
 
 /** Tells the rows of a list when it has come to rest, for work that nobody misses while it is thrown. */
 export class ListRest {
-  private timer: ReturnType<typeof setTimeout> | undefined
-  private readonly waiting = new Set<() => void>()
+  #timer: ReturnType<typeof setTimeout> | undefined
+  readonly #waiting = new Set<() => void>()
 
   get isMoving(): boolean {
-    return this.timer !== undefined
+    return this.#timer !== undefined
   }
 
   handleScroll(): void {
-    clearTimeout(this.timer)
-    this.timer = setTimeout(() => this.stop(), REST_MS)
+    clearTimeout(this.#timer)
+    this.#timer = setTimeout(() => this.#rest(), REST_MS)
   }
 
   /** At once unless the list moves. Answers with how to call it off. */
@@ -21,17 +21,23 @@ export class ListRest {
       run()
       return () => undefined
     }
-    this.waiting.add(run)
+    this.#waiting.add(run)
     return () => {
-      this.waiting.delete(run)
+      this.#waiting.delete(run)
     }
   }
 
-  stop(): void {
-    clearTimeout(this.timer)
-    this.timer = undefined
-    const due = [...this.waiting]
-    this.waiting.clear()
+  /** The list is gone, and with it all that waited. */
+  close(): void {
+    clearTimeout(this.#timer)
+    this.#timer = undefined
+    this.#waiting.clear()
+  }
+
+  #rest(): void {
+    this.#timer = undefined
+    const due = [...this.#waiting]
+    this.#waiting.clear()
     for (const run of due) run()
   }
 }
