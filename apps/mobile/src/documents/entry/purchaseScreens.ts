@@ -55,6 +55,7 @@ export const purchaseScreens = createScreens<PurchaseRoutes>({
     ),
     title: '采购退货',
     access: { anyPermission: PURCHASE_RETURN_PERMISSIONS },
+    pastDocuments: 'purchaseReturn',
   },
   PurchaseOrderSelect: {
     component: lazyScreen(

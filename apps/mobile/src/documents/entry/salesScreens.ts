@@ -56,6 +56,7 @@ export const salesScreens = createScreens<SalesRoutes>({
     ),
     title: '销售退换货',
     access: RETURN,
+    pastDocuments: 'salesReturn',
   },
   SalesOrderSelect: {
     component: lazyScreen(

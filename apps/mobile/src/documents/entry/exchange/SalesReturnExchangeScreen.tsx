@@ -7,7 +7,6 @@ import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { CustomerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { AppText } from '../../../ui/AppText'
-import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../../ui/tokens'
@@ -173,9 +172,6 @@ function useHeader(): void {
         <EntryTitle title="退换货">
           <CustomerChip />
         </EntryTitle>
-      ),
-      headerRight: () => (
-        <QuickJumpButton targetRoute="DocumentCenter" params={{ initialTab: 'salesReturn' }} />
       ),
     })
   }, [navigation])

@@ -3,7 +3,6 @@ import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext
 import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { PartnerHeaderSwitcher } from '../../../partners/pickers/PartnerHeaderSwitcher'
-import { QuickJumpButton } from '../../../ui/header/QuickJumpButton'
 import { useScrollToNewItem } from '../../../ui/lists/useScrollToNewItem'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useProductSelectionNavigation } from '../../data/products/useProductSelection'
@@ -117,9 +116,6 @@ function useHeader(): void {
         <EntryTitle title="采购退货">
           <SupplierChip />
         </EntryTitle>
-      ),
-      headerRight: () => (
-        <QuickJumpButton targetRoute="DocumentCenter" params={{ initialTab: 'purchaseReturn' }} />
       ),
     })
   }, [navigation])
