@@ -1,9 +1,7 @@
 import type { AiCardAction } from '@corvane/shared/ai'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { AppOverlayModal } from '../ui/services/AppOverlayModal'
-import { Colors, Spacing } from '../ui/tokens'
-import { type AnalyticsCardContext, renderAiCard } from './cards/registry'
+import { DecisionModal } from '../agent/decision/DecisionModal'
+import type { AnalyticsCardContext } from './cards/registry'
 
 interface BlockingCardPanelProps {
   readonly card: AiCardAction | null
@@ -13,26 +11,14 @@ interface BlockingCardPanelProps {
 /** Asks before the conversation goes on. Who closes the card can write instead. */
 export function BlockingCardPanel({ card, context }: BlockingCardPanelProps) {
   const [closedId, setClosedId] = useState<string>()
-  const open = card?.cardId === closedId ? null : card
-  const close = () => setClosedId(card?.cardId)
+  const open = card && card.cardId !== closedId ? card : undefined
   return (
-    <AppOverlayModal visible={open !== null} onRequestClose={close}>
-      <View testID="analytics-blocking-card" style={styles.backdrop}>
-        <View key={open?.cardId} style={styles.card}>
-          {open && renderAiCard(open, { ...context, onDismiss: close })}
-        </View>
-      </View>
-    </AppOverlayModal>
+    <DecisionModal
+      visible={open !== undefined}
+      card={open}
+      onReply={context.onDecisionReply}
+      onDismiss={() => setClosedId(card?.cardId)}
+      disabled={context.disabled}
+    />
   )
 }
-
-const styles = StyleSheet.create({
-  backdrop: {
-    ...StyleSheet.absoluteFill,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: Spacing.lg,
-    backgroundColor: Colors.overlay.backdropSoft,
-  },
-  card: { width: '100%', maxWidth: 560, maxHeight: '100%' },
-})

@@ -6,7 +6,7 @@ import { Spacing } from '../../ui/tokens'
 import { DecisionCard, type DecisionCardProps } from './DecisionCard'
 
 export interface DecisionModalProps
-  extends Pick<DecisionCardProps, 'onReply' | 'showNoMatchOption'> {
+  extends Pick<DecisionCardProps, 'onReply' | 'showNoMatchOption' | 'disabled'> {
   readonly visible: boolean
   /** Without a card the screen is only dimmed. */
   readonly card: AiCardAction | undefined
@@ -24,6 +24,7 @@ export function DecisionModal({
   onReply,
   onDismiss,
   showNoMatchOption,
+  disabled,
   children,
 }: DecisionModalProps) {
   return (
@@ -37,6 +38,7 @@ export function DecisionModal({
               onReply={onReply}
               onDismiss={onDismiss}
               showNoMatchOption={showNoMatchOption}
+              disabled={disabled}
             />
           )}
         </View>

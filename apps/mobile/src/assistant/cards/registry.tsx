@@ -19,26 +19,18 @@ import { MetricsCard } from './MetricsCard'
 /** What becomes of the user's answer to a card. */
 export interface AnalyticsCardContext {
   readonly onDecisionReply: (reply: DecisionReply) => void
-  readonly onDismiss?: (() => void) | undefined
   readonly disabled?: boolean | undefined
 }
 
-export function renderAiCard(
+function renderAiCard(
   card: AiCardAction,
-  { onDecisionReply, onDismiss, disabled }: AnalyticsCardContext,
+  { onDecisionReply, disabled }: AnalyticsCardContext,
 ): ReactNode {
   const { cardType, title, payload } = card
   switch (cardType) {
     case 'decision':
       if (!isRenderableAnalyticsArtifact(card)) break
-      return (
-        <DecisionCard
-          card={card}
-          onReply={onDecisionReply}
-          onDismiss={onDismiss}
-          disabled={disabled}
-        />
-      )
+      return <DecisionCard card={card} onReply={onDecisionReply} disabled={disabled} />
     case 'metrics': {
       const read = coerceAnalyticsCardPayload(cardType, payload).payload
       if (read) return <MetricsCard card={{ title, payload: read }} />
