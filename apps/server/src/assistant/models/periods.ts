@@ -1,7 +1,7 @@
 /** The days that a question is about, in the shop's calendar. */
 
 import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
-import { chineseToArabic } from '@corvane/shared/recognition'
+import { readNumber } from '../screenAgent/spokenNumbers'
 
 export interface Period {
   readonly name: string
@@ -22,8 +22,9 @@ export function readPeriod(question: string, now: Date): Period | undefined {
   })
   const span = /(?:最近|近|过去)\s*(\d{1,3})\s*天/.exec(question)
   if (span) return days(Math.min(Math.max(Number(span[1]), 1), MOST_DAYS), `近${span[1]}天`)
-  const months = /(?:最近|近|过去)\s*([\d一二两三四五六七八九十]+)个月/.exec(question)?.[1]
-  if (months) return days(Math.min(readCount(months) * 30, MOST_DAYS), `近${months}个月`)
+  const [, said] = /(?:最近|近|过去)\s*([\d一二两三四五六七八九十]+)个月/.exec(question) ?? []
+  const months = readNumber(said)
+  if (months) return days(Math.min(months * 30, MOST_DAYS), `近${said}个月`)
   if (/昨[天日]/.test(question)) return dayOf(addDays(today, -1), '昨天')
   if (/前天/.test(question)) return dayOf(addDays(today, -2), '前天')
   if (/(?<!比)上个?月/.test(question)) return monthOf(today, -1, '上月')
@@ -59,16 +60,14 @@ function readNamedDays(question: string, today: string): Period | undefined {
     /(?<![\d个])([\d一二三四五六七八九十]{1,2})月份?(?:([\d一二三四五六七八九十]{1,3})[日号])?/.exec(
       question,
     ) ?? []
-  const month = readCount(said)
-  if (!said || month < 1 || month > 12) return undefined
+  const month = readNumber(said)
+  if (!month || month > 12) return undefined
   const offset = month - Number(today.slice(5, 7))
   const whole = monthOf(today, offset > 0 ? offset - 12 : offset, `${month}月`)
-  const day = `${whole.from.slice(0, 8)}${String(readCount(date)).padStart(2, '0')}`
-  return date && day <= whole.to ? dayOf(day, `${month}月${readCount(date)}日`) : whole
-}
-
-function readCount(said: string | undefined): number {
-  return Number(chineseToArabic(said ?? ''))
+  const dayOfMonth = readNumber(date)
+  if (!dayOfMonth) return whole
+  const day = `${whole.from.slice(0, 8)}${String(dayOfMonth).padStart(2, '0')}`
+  return day <= whole.to ? dayOf(day, `${month}月${dayOfMonth}日`) : whole
 }
 
 export function lastDays(now: Date, count: number): Period {

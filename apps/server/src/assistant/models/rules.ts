@@ -5,11 +5,10 @@ import { permissionDeniedMessage } from '@corvane/shared/records'
 import type { AnswerTools, AssistantModel } from '../model'
 import { readSpokenSale } from '../sale/readSpokenSale'
 import { screenRules } from '../screenAgent/rules/screenRules'
+import { LONGEST_SENTENCE } from '../screenAgent/splitWishes'
 import { lastDays, readPeriod } from './periods'
 import { TOPICS } from './topics'
 
-/** More than a minute of speech. The rules take four times as long over twice as much, and hold up everybody. */
-const LONGEST_SENTENCE = 500
 const TOO_LONG = '说得太长了，请分几次说'
 
 export const rulesModel: AssistantModel = {

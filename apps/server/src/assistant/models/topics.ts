@@ -94,7 +94,7 @@ export const TOPICS: readonly Topic[] = [
     permission: 'sensitive.inventory.view',
     usualDays: 30,
     async answer({ period, tools, rows }) {
-      const goods = await rows<Goods & { readonly left: number }>(
+      const goods = await rows<SoldAndLeft>(
         (days) => `select g.product, g.pieces, coalesce(s.pieces, 0) as left
           from (select product, sum(pieces) as pieces from sold_goods where ${days} and product <> '库存'
             group by product having sum(pieces) > 0) g
@@ -103,15 +103,7 @@ export const TOPICS: readonly Topic[] = [
           where coalesce(s.pieces, 0) * 2 < g.pieces
           order by coalesce(s.pieces, 0) / g.pieces, g.pieces desc limit 10`,
       )
-      showTable(
-        tools,
-        `${period.name}好卖、库存不到销量一半的商品`,
-        goods.map((row) => ({
-          款号: row.product,
-          销量: pieces(row.pieces),
-          库存: pieces(row.left),
-        })),
-      )
+      showSoldAndLeft(tools, `${period.name}好卖、库存不到销量一半的商品`, goods)
     },
   },
   {
@@ -143,22 +135,14 @@ export const TOPICS: readonly Topic[] = [
     permission: 'sensitive.inventory.view',
     usualDays: 30,
     async answer({ period, tools, rows }) {
-      const goods = await rows<Goods & { readonly left: number }>(
+      const goods = await rows<SoldAndLeft>(
         (days) => `select s.product, s.pieces as left, coalesce(g.pieces, 0) as pieces
           from (select product, sum(pieces) as pieces from stock group by product having sum(pieces) > 0) s
           left join (select product, sum(pieces) as pieces from sold_goods where ${days} group by product) g
             on g.product = s.product
           order by coalesce(g.pieces, 0), s.pieces desc limit 10`,
       )
-      showTable(
-        tools,
-        `${period.name}卖得最少的库存`,
-        goods.map((row) => ({
-          款号: row.product,
-          销量: pieces(row.pieces),
-          库存: pieces(row.left),
-        })),
-      )
+      showSoldAndLeft(tools, `${period.name}卖得最少的库存`, goods)
     },
   },
   {
@@ -374,6 +358,10 @@ interface Goods extends QueryRow {
   readonly pieces: number
 }
 
+interface SoldAndLeft extends Goods {
+  readonly left: number
+}
+
 interface Sold extends QueryRow {
   readonly amount: number
   readonly pieces: number
@@ -383,6 +371,13 @@ interface Sold extends QueryRow {
 const SOLD = 'coalesce(sum(amount), 0) as amount, coalesce(sum(pieces), 0) as pieces'
 /** Without exchanges, as the reports count them. */
 const ORDERS = "count(*) filter (where kind = 'sale') as orders"
+
+function showSoldAndLeft(tools: Asked['tools'], title: string, goods: readonly SoldAndLeft[]) {
+  const rows = goods.map(({ product, pieces: sold, left }) => {
+    return { 款号: product, 销量: pieces(sold), 库存: pieces(left) }
+  })
+  showTable(tools, title, rows)
+}
 
 async function showDebts(
   { tools, rows }: Asked,

@@ -1,6 +1,9 @@
 import { joinToGoods, readSpokenGoods } from './spokenGoods'
 import { FIGURE, NUMBER, readNumber, UNIT } from './spokenNumbers'
 
+/** More than a minute of speech. The rules take four times as long over twice as much, and hold up everybody. */
+export const LONGEST_SENTENCE = 500
+
 /** "2001两件，不对，三件": nobody but the user knows how much of it still holds. */
 const TAKEN_BACK = /[，。,；;\s](?:不对|不是|说?错了)(?:[，。,；;\s]|$)/
 

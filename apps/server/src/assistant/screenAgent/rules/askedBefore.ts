@@ -4,13 +4,14 @@ import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { parseStoredJson } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { ChatTurn } from '../../model'
+import { LONGEST_SENTENCE } from '../splitWishes'
 import { NUMBER, readNumber, UNIT } from '../spokenNumbers'
 import { readNamedProduct } from './namedProduct'
 
 /** As the device keeps what the assistant has asked: never about more than a sentence. */
 const askedSchema = z.object({
   screenAgentPendingGroups: z
-    .array(z.object({ sourceText: z.string().max(500), question: z.string() }))
+    .array(z.object({ sourceText: z.string().max(LONGEST_SENTENCE), question: z.string() }))
     .min(1),
 })
 
