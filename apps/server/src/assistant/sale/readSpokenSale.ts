@@ -1,6 +1,8 @@
 /** "王五 T1003 两件，微信": reads what is sold, to whom and how it is paid, without a language model. */
 
 import type { SalesResolveToolInput } from '@corvane/shared/ai'
+import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
+import { safeDivide } from '@corvane/shared/money'
 import { putInOrder } from '../screenAgent/rules/saidInOrder'
 import { splitWishes } from '../screenAgent/splitWishes'
 import { isBuyer, readBuyer, VERB } from '../screenAgent/spokenBuyer'
@@ -68,7 +70,7 @@ function toLines({
   const line = {
     keyword: productCode ?? productName ?? '',
     unit: unit === '打' ? '件' : unit,
-    unitPrice: price && Number((price / held).toFixed(8)),
+    unitPrice: price && safeDivide(price, held, PIECE_PRICE_SCALE),
   }
   const inPieces = (count: number | undefined) => count && count * held
   if (cells.length === 0) return [{ ...line, quantity: inPieces(quantity) }]

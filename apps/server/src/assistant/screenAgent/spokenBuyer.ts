@@ -1,4 +1,4 @@
-import { readSpokenGoods } from './spokenGoods'
+import { isGarment, readSpokenGoods } from './spokenGoods'
 import { NUMBER, UNIT } from './spokenNumbers'
 
 const TO_WHOM = /^(?:客户|顾客|卖给|给)是?\s*/
@@ -15,9 +15,8 @@ const TITLED = new RegExp(`^([\\u4e00-\\u9fff]{1,3}?${TITLE})(?:开单?|[要来�
 const BEHIND_GOODS = new RegExp(`^(.*${COUNT}.*?)卖?给([\\u4e00-\\u9fff]{2,5})$`)
 const IS_COUNT = new RegExp(`^${COUNT}$`)
 const PHONE = /^[\u4e00-\u9fff]*\s*(1\d{10})\s*(.*)$/
-/** 外套2001 is a jacket, and 另外2001 one more thing. */
-const NO_BUYER =
-  /[裙衣裤衫恤袄服褂帽鞋靴袜巾装删改换退折每款码货的]|外套|背心|马甲|便宜|备注|新建|新增|另外|还有|[总一]共|今天|现在|库存/
+/** 另外2001 is one more thing. */
+const NO_BUYER = /[删改换退折每款码货的]|便宜|备注|新建|新增|另外|还有|[总一]共|今天|现在|库存/
 
 /** A name stands before the goods: "客户王五", "给王五 百褶裙", "王五T1003". */
 export function readBuyer(wish: string): {
@@ -42,8 +41,9 @@ export function readBuyer(wish: string): {
     : { rest: wish }
 }
 
+/** 外套2001 is a jacket. */
 export function isBuyer(word: string): boolean {
-  return isName(word) && !NO_BUYER.test(word)
+  return isName(word) && !isGarment(word) && !NO_BUYER.test(word)
 }
 
 /** Neither "再来" nor "两件" nor "红色". */

@@ -1,5 +1,7 @@
 /** "T1003红色M两件八十": reads the goods, their colours and sizes, how many, and at what price. */
 
+import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
+import { safeDivide } from '@corvane/shared/money'
 import {
   FIGURE,
   NUMBER,
@@ -95,7 +97,7 @@ function readPieceAt(said: string, counts: readonly SpokenCount[]): number | und
   if (total === undefined) return readPrice(said)
   const pieces = counts.reduce((sum, { quantity }) => sum + quantity, 0)
   const isKnown = pieces > 0 && !counts.some(({ isEach }) => isEach)
-  return isKnown ? Number((total / pieces).toFixed(8)) : undefined
+  return isKnown ? safeDivide(total, pieces, PIECE_PRICE_SCALE) : undefined
 }
 
 const EACH_AT = new RegExp(`^[一每]${UNIT}(?=${FIGURE}(?:块钱?|元)?$)`)

@@ -7,9 +7,8 @@ import { readNamedList } from './namedLists'
 import { type NamedProduct, readNamedProduct } from './namedProduct'
 import { askWhetherPrice } from './prices'
 
-const REMOVED = /^(?:(?:删掉|删除|去掉|不要)第(.+?)行|第(.+?)行(?:不要|删掉|删除|去掉|删)了?)$/
+const REMOVED = /^(?:(?:删掉|删除|去掉|不要)(.+)|(.+?)(?:不要|删掉|删除|去掉|删)了?)$/
 const EACH = '(每个规格|每个|各)?'
-const REMOVED_BY_NAME = /^(?:(?:删掉|删除|去掉|不要)(.+)|(.+?)(?:不要|删掉|删除|去掉|删)了?)$/
 const CHANGED = new RegExp(
   `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要|是|有)?${EACH}(${FIGURE})(${UNIT}?)$`,
 )
@@ -20,10 +19,10 @@ const ADDED = new RegExp(`^第(.+?)行再?(?:加|多)(${FIGURE})(${UNIT})$`)
 export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
   // The other answer to "每个规格五件，还是合计五件？": nobody but the user knows how they divide.
   if (IN_ALL.test(text)) return { question: '请说每个颜色尺码各几件' }
-  const [, removedFirst, removed = removedFirst] = REMOVED.exec(text) ?? []
-  if (removed) return removeLines(removed, page)
-  const named = REMOVED_BY_NAME.exec(text)
-  const product = named && readNamedProduct(named[1] ?? named[2] ?? '', page)
+  const [, behind = '', removed = behind] = REMOVED.exec(text) ?? []
+  const places = /^第(.+)行$/.exec(removed)?.[1]
+  if (places) return removeLines(places, page)
+  const product = readNamedProduct(removed, page)
   if (product?.rest === '' && product.lines.length > 0) return removeProduct(product, page)
   const [, ordinal, eachBefore, eachBehind, said, unit] = CHANGED.exec(text) ?? []
   const quantity = readNumber(said)
