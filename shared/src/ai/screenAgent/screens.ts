@@ -2,6 +2,7 @@
 
 import { isPlainRecord, type PlainRecord } from '../../records/keyCase'
 import { SCREEN_AGENT_CONTEXT_SCHEMAS, type ScreenAgentContextSchema } from './contexts'
+import { DRAFT_REF } from './lineRefs'
 import type { ScreenAgentCollectionRef, ScreenAgentScreenId } from './protocol'
 import {
   PRODUCT_LINE_EDIT_CAPABILITIES,
@@ -130,7 +131,7 @@ export function validateScreenAgentToolForDefinition(
 /** A product that is still being created has no quantity in the document, and one line only. */
 export function validateDraftSpecParams(args: PlainRecord): string | undefined {
   if (args.quantityPlan !== undefined) return 'draft_forbids_quantityPlan'
-  return args.lineRef === 'draft' ? undefined : 'draft_requires_lineRef_draft'
+  return args.lineRef === DRAFT_REF ? undefined : 'draft_requires_lineRef_draft'
 }
 
 function findUnavailableEdit(

@@ -26,7 +26,7 @@ interface SettlementWords {
   /** Of the controls' targets. */
   readonly prefix: string
   readonly paidLabel: string
-  readonly paidAliases?: readonly string[] | undefined
+  readonly paidAliases: readonly string[]
 }
 
 export function registerSettlementOperables(
