@@ -41,7 +41,7 @@ const LINE_FIELDS = ['skuBusinessId', 'quantity'] as const
 
 interface SoldLine {
   readonly skuBusinessId: string
-  readonly quantity?: number | undefined
+  readonly quantity: number
 }
 
 export interface LineLeft<Line> {
@@ -57,7 +57,7 @@ export function linesLeftToReturn<Line extends SoldLine>(
 ): readonly LineLeft<Line>[] {
   const rest = new Map(returnable)
   return lines.flatMap((line) => {
-    const { skuBusinessId: sku, quantity = 0 } = line
+    const { skuBusinessId: sku, quantity } = line
     const ofSku = rest.get(sku) ?? 0
     const left = Math.min(quantity, ofSku)
     rest.set(sku, safeSubtract(ofSku, left))

@@ -22,7 +22,8 @@ export interface ReturnableLine extends BilledLine {
 export interface ReturnLinesDialogProps {
   readonly lines: readonly LineLeft<ReturnableLine>[]
   readonly onDismiss: () => void
-  readonly onConfirm: (lineIds: readonly string[]) => void
+  /** With all lines, unless some are chosen. */
+  readonly onConfirm: (chosen: readonly LineLeft<ReturnableLine>[]) => void
 }
 
 /** Of a sale with many lines, the customer mostly brings back a few. */
@@ -45,7 +46,9 @@ export function ReturnLinesDialog({ lines, onDismiss, onConfirm }: ReturnLinesDi
           confirmLabel={chosen.size > 0 ? `退换 ${chosen.size} 项` : '全部退换'}
           confirmTestID="return-lines-confirm"
           onCancel={onDismiss}
-          onConfirm={() => onConfirm([...chosen])}
+          onConfirm={() =>
+            onConfirm(chosen.size > 0 ? lines.filter(({ line }) => chosen.has(line.id)) : lines)
+          }
         />
       }
     >

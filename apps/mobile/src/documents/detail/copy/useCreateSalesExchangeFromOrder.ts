@@ -1,39 +1,33 @@
 import { useState } from 'react'
 import { buildPrefillItems } from '../../../cart/prefill'
-import { useDatabase } from '../../../database/DatabaseProvider'
 import { mobileContainer } from '../../../services/container'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
-import { linesLeftToReturn, readReturnableOfSale } from '../../data/details/returnsOfSale'
-import { useSessionShop } from '../../data/useSessionShop'
+import type { LineLeft } from '../../data/details/returnsOfSale'
 import { navigateToSalesExchangeWithHandoff } from '../handoff/navigate'
 import { buildCopyCustomerHandoffFields } from './copyFields'
 
-/**
- * Begins a return or exchange with what the customer still has of a sale. What is paid back lowers the sale's own debt
- * first.
- */
+/** Begins a return or exchange with goods of a sale. What is paid back lowers the sale's own debt first. */
 export function useCreateSalesExchangeFromOrder(orderId: string) {
-  const database = useDatabase()
-  const { tenantId } = useSessionShop()
   const navigation = useMainNavigation()
   const { handleErrorWithTitle } = useErrorHandler()
   const [isCreating, setCreating] = useState(false)
 
-  /** With all lines, unless some are chosen. */
-  const createAndNavigate = async (selectedDetailIds?: readonly string[]): Promise<void> => {
+  const createAndNavigate = async (
+    goods: readonly LineLeft<{ readonly id: string }>[],
+  ): Promise<void> => {
+    const pieces = new Map(goods.map(({ line, left }) => [line.id, left]))
     setCreating(true)
     try {
       const { order, details } = await mobileContainer
         .resolve('SALES_ORDER_SERVICE')
-        .getSalesExchangePrefillData(orderId, { selectedDetailIds })
+        .getSalesExchangePrefillData(orderId, { selectedDetailIds: [...pieces.keys()] })
       const { id, billNo, unpaidAmount, discountAmount } = order
-      const returnable = await readReturnableOfSale(database, { tenantId, billNo })
-      const goods = linesLeftToReturn(buildPrefillItems(details), returnable)
+      const returned = details.map((row) => ({ ...row, quantity: pieces.get(String(row.id)) }))
       const customer = buildCopyCustomerHandoffFields(order)
       navigateToSalesExchangeWithHandoff(navigation, {
         mode: 'replace',
-        returnItems: goods.map(({ line, left }) => ({ ...line, quantity: left })),
+        returnItems: buildPrefillItems(returned),
         originalOrder: { id, billNo, unpaidAmount, discountAmount },
         ...customer,
         lockCustomer: customer.customer !== undefined,

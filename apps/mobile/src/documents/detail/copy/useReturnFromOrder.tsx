@@ -33,7 +33,7 @@ export function useReturnFromOrder(
   const begin = async () => {
     const left = linesLeftToReturn(lines, await readReturnableOfSale(database, order))
     if (left.length > 1) setChoice(left)
-    else if (left.length === 1) await createAndNavigate()
+    else if (left.length === 1) await createAndNavigate(left)
     else useGlobalTransientToastStore.getState().show('这张单的商品已全部退回')
   }
   return {
@@ -47,9 +47,9 @@ export function useReturnFromOrder(
       <ReturnLinesDialog
         lines={choice}
         onDismiss={() => setChoice(undefined)}
-        onConfirm={(lineIds) => {
+        onConfirm={(chosen) => {
           setChoice(undefined)
-          void createAndNavigate(lineIds)
+          void createAndNavigate(chosen)
         }}
       />
     ),
