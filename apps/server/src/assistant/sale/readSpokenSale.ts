@@ -3,6 +3,7 @@
 import type { SalesResolveToolInput } from '@corvane/shared/ai'
 import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
+import { askWhetherEach } from '../screenAgent/rules/askedBefore'
 import { putInOrder } from '../screenAgent/rules/saidInOrder'
 import { splitWishes } from '../screenAgent/splitWishes'
 import { isBuyer, readBuyer, VERB } from '../screenAgent/spokenBuyer'
@@ -40,7 +41,7 @@ export function readSpokenSale(text: string): SalesResolveToolInput {
     earlier.push(said)
     const { cells, quantity, isEach } = goods
     if (cells.length > 1 && quantity !== undefined && !isEach) {
-      return { followUp: `每个规格${quantity}件，还是合计${quantity}件？` }
+      return { followUp: askWhetherEach(quantity) }
     }
     lines.push(...toLines(goods))
   }

@@ -15,6 +15,11 @@ const askedSchema = z.object({
     .min(1),
 })
 
+/** "各两件" and "合计两件" answer it. */
+export function askWhetherEach(quantity: number): string {
+  return `每个规格${quantity}件，还是合计${quantity}件？`
+}
+
 const EACH = /^(?:每个规格|每个|每样|各|都是?)/
 const COUNT_OR_PRICE = new RegExp(`^(${NUMBER})?([件元块])钱?$`)
 const COUNT = new RegExp(`(${NUMBER})(?=${UNIT}?$)`)

@@ -4,6 +4,7 @@ import { DRAFT_REF, type ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { FIGURE, PACKS, PIECES, readNumber, UNIT, writeItemNumber } from '../spokenNumbers'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
 import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
+import { askWhetherEach } from './askedBefore'
 import { readNamedProduct } from './namedProduct'
 import { askWhetherPrice, PRICE_DELTA, readPriceChange } from './prices'
 
@@ -237,7 +238,7 @@ function planQuantity(
   const cells = cellsOf(specs)
   const isUnclear = countSpecs(specs) === 0 ? line?.specMode === 'multi' : cells.length > 1
   if (isUnclear && !isEach) {
-    return { question: `每个规格${quantity}件，还是合计${quantity}件？` }
+    return { question: askWhetherEach(quantity) }
   }
   if (countSpecs(specs) === 0) {
     return { kind: isEach ? 'set_all' : 'set_single', quantity, ...unit }

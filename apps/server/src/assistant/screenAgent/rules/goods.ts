@@ -4,6 +4,7 @@ import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { NEW_GOODS, readSpokenGoods, type SpokenGoods, withoutOccasion } from '../spokenGoods'
 import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
 import { collectionOf, given, invoke, type Rule } from './answer'
+import { askWhetherEach } from './askedBefore'
 import { isSpecs, putInOrder } from './saidInOrder'
 
 /** "袜子再加两双": what is said in a stocktake replaces what was counted. */
@@ -34,7 +35,7 @@ export const addGoods: Rule = (said, page, earlier) => {
   }
   const { cells, quantity, isEach, unit, prices } = goods
   if (cells.length > 1 && quantity !== undefined && !isEach) {
-    return { question: `每个规格${quantity}件，还是合计${quantity}件？` }
+    return { question: askWhetherEach(quantity) }
   }
   const isUncounted = cells.some((cell) => (cell.quantity ?? quantity) === undefined)
   if (isCount && isUncounted) {

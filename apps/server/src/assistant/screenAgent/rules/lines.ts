@@ -3,6 +3,7 @@
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { FIGURE, PACKS, readNumber, UNIT } from '../spokenNumbers'
 import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
+import { askWhetherEach } from './askedBefore'
 import { readNamedList } from './namedLists'
 import { type NamedProduct, readNamedProduct } from './namedProduct'
 import { askWhetherPrice } from './prices'
@@ -36,7 +37,7 @@ export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer 
   const isEach = Boolean(eachBefore ?? eachBehind)
   const meant = linesOf(page).filter((line) => !lineRef || line.lineRef === lineRef)
   const isSplit = meant.some(({ specMode }) => specMode === 'multi')
-  const question = `每个规格${quantity}件，还是合计${quantity}件？`
+  const question = askWhetherEach(quantity)
   if (isSplit && !isEach) return { question }
   if (page.toolNames.includes('setLineQuantities')) {
     return invoke('setLineQuantities', {
