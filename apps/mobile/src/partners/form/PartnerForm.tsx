@@ -29,10 +29,14 @@ export function PartnerForm(target: PartnerFormTarget) {
       <DetailCard title="基本信息">
         <PartnerField {...field('name')} label={NAME_LABELS[partnerType]} autoFocus={!existing} />
         {!hidesPhone && (
-          <PartnerField {...field('phone')} label="手机号" keyboardType="phone-pad" />
+          <PartnerField
+            {...field('phone')}
+            {...(partnerType === 'customer' ? { label: '手机号' } : optional('手机号'))}
+            keyboardType="phone-pad"
+          />
         )}
-        <PartnerField {...field('address')} label="地址" />
-        <PartnerField {...field('remark')} label="备注" isLast />
+        <PartnerField {...field('address')} {...optional('地址')} />
+        <PartnerField {...field('remark')} {...optional('备注')} isLast />
       </DetailCard>
       {partnerType === 'customer' && (
         <TagFields
@@ -61,5 +65,8 @@ const NAME_LABELS: Readonly<Record<PartnerType, string>> = {
   customer: '客户名称',
   supplier: '供应商名称',
 }
+
+/** Says before the first attempt to save which fields may stay empty. */
+const optional = (label: string) => ({ label: `${label}（选填）`, voiceFeedbackLabel: label })
 
 const styles = StyleSheet.create({ content: { paddingVertical: Spacing.md } })

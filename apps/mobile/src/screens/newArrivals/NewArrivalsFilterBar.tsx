@@ -78,5 +78,5 @@ const OPTIONS: Readonly<Record<Filter, readonly string[]>> = {
 
 const styles = StyleSheet.create({
   bar: { flexGrow: 0 },
-  content: { paddingHorizontal: Spacing.md, paddingVertical: Spacing.sm },
+  content: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
 })

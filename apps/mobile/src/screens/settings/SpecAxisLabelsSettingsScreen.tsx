@@ -5,7 +5,7 @@ import { showAlert } from '../../platform/alert'
 import { attempt } from '../../services/errors/attempt'
 import { useSpecAxisLabelsSettingsControls } from '../../services/settings/useSpecAxisLabelsSettingsControls'
 import { AppText } from '../../ui/AppText'
-import { ActionButton } from '../../ui/business/ActionButton'
+import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Colors } from '../../ui/tokens'
@@ -27,7 +27,18 @@ export function SpecAxisLabelsSettingsScreen() {
     if (await attempt('保存失败', () => saveLabels(names))) navigation.goBack()
   }
   return (
-    <KeyboardSafeFormScreen contentContainerStyle={formPageStyle}>
+    <KeyboardSafeFormScreen
+      contentContainerStyle={formPageStyle}
+      footer={
+        <DetailFooter
+          primaryAction={{
+            label: isUpdating ? '保存中…' : '保存',
+            disabled: isUpdating,
+            onPress: () => void save(),
+          }}
+        />
+      }
+    >
       <AppText role="body" style={styles.description}>
         自定义商品两个规格轴在界面上的展示名称，不影响系统内部数据结构。
       </AppText>
@@ -47,14 +58,6 @@ export function SpecAxisLabelsSettingsScreen() {
           onChangeText={(size) => setTyped({ ...typed, size })}
         />
       </SettingsCard>
-      <ActionButton
-        fullWidth
-        disabled={isUpdating}
-        onPress={() => void save()}
-        style={isUpdating && styles.saving}
-      >
-        {isUpdating ? '保存中…' : '保存'}
-      </ActionButton>
     </KeyboardSafeFormScreen>
   )
 }
@@ -67,5 +70,4 @@ function refuse(names: readonly string[]): string | undefined {
 
 const styles = StyleSheet.create({
   description: { color: Colors.text.secondary },
-  saving: { opacity: 0.6 },
 })
