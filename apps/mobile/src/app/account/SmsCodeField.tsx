@@ -15,7 +15,7 @@ interface SmsCodeFieldProps {
 
 const CODE_LENGTH = 4
 
-/** Sends the code to the phone above it, and takes it. */
+/** Sends the code to the phone above it, and takes it. With the phone as its key, who mistyped it need not wait. */
 export function SmsCodeField({ phone, purpose, code, onCodeChange, ...field }: SmsCodeFieldProps) {
   const { sendSmsCode } = useAppSession()
   const { label, remaining, canSend, start } = useSmsCountdown()

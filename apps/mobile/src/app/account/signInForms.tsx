@@ -51,6 +51,7 @@ export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
     <AccountForm refusal={refusal} submitLabel="登录" onSubmit={submit}>
       <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone} />
       <SmsCodeField
+        key={phone}
         phone={phone}
         purpose="login"
         code={code}
@@ -75,6 +76,7 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
     <AccountForm refusal={refusal} submitLabel="注册" onSubmit={submit}>
       <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone} />
       <SmsCodeField
+        key={phone}
         phone={phone}
         purpose="register"
         code={code}

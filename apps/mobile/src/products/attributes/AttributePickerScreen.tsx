@@ -68,6 +68,13 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
     (newName) => !offered.some(({ name }) => cleanAttributeName(name) === newName),
   )
 
+  /** Beside a real one "not split" says nothing, unless the stored product has it. */
+  const leaveUnsplit = () => {
+    for (const { id, name } of offered) {
+      const isReplaced = isSkipSkuAttributeName(name) && !lockedIds.includes(id)
+      if (isReplaced && selectedIds.has(id)) dispatch({ type: 'toggle', id })
+    }
+  }
   /** Chooses all that were typed; what the shop doesn't have yet is created. Nothing, if that failed. */
   const take = async (): Promise<readonly AttributeItem[] | undefined> => {
     if (isSubmitting) return undefined
@@ -75,6 +82,7 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
     try {
       const created = await onCreateAttributes(names.map((name) => ({ type, name })))
       created.commit()
+      leaveUnsplit()
       for (const item of created.values) dispatch({ type: 'createSucceeded', item })
       return created.values
     } catch (error) {
@@ -141,6 +149,7 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
             const id = [...ids, ...selectedIds].find(
               (each) => ids.includes(each) !== selectedIds.has(each),
             )
+            if (id !== undefined && !selectedIds.has(id)) leaveUnsplit()
             if (id !== undefined) dispatch({ type: 'toggle', id })
             dispatch({ type: 'setQuery', text: '', isSize })
           }}

@@ -27,7 +27,9 @@ export function TransferShops({ source, target, targets, onTargetChange }: Trans
   const choose = async () => {
     const chosen = await presentCancellableAlertChoice({
       title: '调入门店',
-      ...(targets.length === 0 && { message: '没有其他正在营业的门店。' }),
+      ...(targets.length === 0 && {
+        message: '没有其他正在营业的门店，可在设置的「门店管理」中添加。',
+      }),
       actions: targets.map(({ id: value, name: text }) => ({ value, text })),
     })
     if (chosen) onTargetChange(chosen)
