@@ -29,7 +29,7 @@ export function usePrintTemplate(
         Q.where('template_type', type),
         Q.where('is_deleted', false),
         Q.sortBy('is_default', Q.desc),
-        Q.sortBy('updated_at', Q.desc),
+        Q.sortBy('last_modified', Q.desc),
       ),
     (rows) => rows.flatMap(({ content }) => readTemplate(content)),
     [],
