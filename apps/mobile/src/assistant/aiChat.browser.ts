@@ -2,20 +2,18 @@ import { AI_STREAM_HEADER, AI_STREAM_PROTOCOL_VERSION } from '@corvane/shared/ai
 import { parseSystemRole } from '@corvane/shared/records'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../tools/browserTest'
-import { makeCaller, makeSale, pushOf } from '../../../server/src/sync/testRows'
+import { callerOf, makeSale, pushOf } from '../../../server/src/sync/testRows'
 import { openScreen } from '../app/browserTests/insidePage'
 import {
-  expectSynced,
+  enterShop,
   joinBusiness,
   type Member,
   newPhone,
   openBusiness,
-  signIn,
 } from '../app/browserTests/signInSteps'
 
 async function sellToday({ user, ask }: Member, billNo: string, total: number): Promise<void> {
-  const { id: userId, tenantId, shopId } = user
-  const sale = makeSale(makeCaller({ userId, tenantId, shopId }), { billNo, total })
+  const sale = makeSale(callerOf(user), { billNo, total })
   const headers = sale.sales_orders?.map((header) => ({ ...header, billDate: Date.now() })) ?? []
   await ask('POST', 'sync/push', pushOf({ ...sale, sales_orders: headers }))
 }
@@ -44,8 +42,7 @@ test('the assistant answers what it offers to answer, with what the asker may se
   await sellToday(owner, 'SO-1', 700)
   await sellToday(clerk, 'SO-2', 88)
 
-  await signIn(page, clerk)
-  await expectSynced(page)
+  await enterShop(page, clerk)
   await openScreen(page, 'AiChat')
   await page.getByText('今天卖了多少？').click()
   const answers = page.getByTestId('analytics-chat-message-assistant')

@@ -1,14 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../tools/browserTest'
 import { find, openScreen } from '../app/browserTests/insidePage'
-import {
-  button,
-  expectHome,
-  expectSynced,
-  field,
-  openBusiness,
-  signIn,
-} from '../app/browserTests/signInSteps'
+import { button, enterShop, expectHome, field, openBusiness } from '../app/browserTests/signInSteps'
 
 async function readPicks(page: Page, returnTo: string) {
   const results = await find<typeof import('../services/selectorResults')>(
@@ -22,8 +15,7 @@ async function readPicks(page: Page, returnTo: string) {
 }
 
 test.beforeEach(async ({ page }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
 })
 
 test('a customer entered from the picker comes back chosen, and is offered to who enters it again', async ({

@@ -5,7 +5,7 @@ import { keepModulesWithinReach } from '../../../../tools/modulesWithinReach'
 import { startVirtualPrinter } from '../../../../tools/virtualPrinter/printer'
 import { openScreen, saleOf, storeRows } from '../app/browserTests/insidePage'
 import { choosePrinter } from '../app/browserTests/printerSteps'
-import { button, expectSynced, openBusiness, signIn } from '../app/browserTests/signInSteps'
+import { button, enterShop, openBusiness } from '../app/browserTests/signInSteps'
 
 const LINES = 30
 const PRESSES = 7
@@ -18,8 +18,7 @@ export function measure(): Promise<readonly Measurement[]> {
     await page.reload()
     const printer = await startVirtualPrinter('80mm')
     const owner = await openBusiness(page)
-    await signIn(page, owner)
-    await expectSynced(page)
+    await enterShop(page, owner)
     const sale = saleOf(owner.user, 'XS1')
     const [line] = sale.sales_order_details ?? []
     const lines = Array.from({ length: LINES }, (_, index) => ({

@@ -4,8 +4,8 @@ import { startVirtualPrinter } from '../../../../tools/virtualPrinter/printer'
 import { readCodes } from '../../../../tools/virtualPrinter/readCodes'
 import { openScreen, saleOf, storeRows } from '../app/browserTests/insidePage'
 import { choosePrinter } from '../app/browserTests/printerSteps'
-import { button, expectSynced, openBusiness, signIn } from '../app/browserTests/signInSteps'
-import { stock } from '../app/browserTests/stockOnServer'
+import { button, enterShop, openBusiness } from '../app/browserTests/signInSteps'
+import { openShopWith } from '../app/browserTests/stockOnServer'
 
 test('a sale comes out of the chosen printer, with the codes of the business', async ({ page }) => {
   const printer = await startVirtualPrinter('58mm')
@@ -16,8 +16,7 @@ test('a sale comes out of the chosen printer, with the codes of the business', a
     wechatQrPayload: 'https://u.wechat.com/abc',
     paymentQrPayload: 'wxp://f2f0abc',
   })
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   const sale = saleOf(owner.user, 'XS1')
   await storeRows(page, sale)
 
@@ -42,10 +41,7 @@ test('who finds the printer switched off hears it, and prints the same sale once
   pageErrors,
 }) => {
   const printer = await startVirtualPrinter('80mm')
-  const owner = await openBusiness(page)
-  await stock(owner, 'A100', 20)
-  await signIn(page, owner)
-  await expectSynced(page)
+  await openShopWith(page, 'A100')
   await choosePrinter(page, printer.port)
   await button(page, '返回').click()
   await button(page, '销售').click()

@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test'
 import { COMPUTER, expect, test } from '../../../../tools/browserTest'
 import { find, openScreen, readUser } from '../app/browserTests/insidePage'
-import { button, expectSynced, openBusiness, signIn } from '../app/browserTests/signInSteps'
+import { button, enterShop, openBusiness } from '../app/browserTests/signInSteps'
 
 test.beforeEach(async ({ page }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
 })
 
 test('several products are deleted after one question, with the stock that they have', async ({

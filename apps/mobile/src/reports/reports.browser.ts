@@ -1,14 +1,12 @@
 import { expect, test } from '../../../../tools/browserTest'
-import { makeCaller, makeRow, makeSale, type RowsByTable } from '../../../server/src/sync/testRows'
+import { callerOf, makeRow, makeSale, type RowsByTable } from '../../../server/src/sync/testRows'
 import { openScreen, renameTable, storeRows } from '../app/browserTests/insidePage'
-import { expectSynced, openBusiness, signIn } from '../app/browserTests/signInSteps'
+import { enterShop, openBusiness } from '../app/browserTests/signInSteps'
 
 test("the reports add up the day's documents", async ({ page }) => {
   const owner = await openBusiness(page)
-  await signIn(page, owner)
-  await expectSynced(page)
-  const { id: userId, tenantId, shopId } = owner.user
-  const caller = makeCaller({ userId, tenantId, shopId })
+  await enterShop(page, owner)
+  const caller = callerOf(owner.user)
   const now = Date.now()
   const headersOf = ({ sales_orders = [] }: RowsByTable, fields: object) =>
     sales_orders.map((header) => ({ ...header, discountAmount: 0, ...fields }))
@@ -52,8 +50,7 @@ test('figures that can’t be read are never 0, and are there once they can be',
   page,
   pageErrors,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await renameTable(page, 'receipts', 'lost')
   await openScreen(page, 'UnifiedReport')
   await page.getByTestId('unified-report-main-tabs').getByText('财务').click()

@@ -21,6 +21,15 @@ export function makeCaller(fields: Partial<Caller> = {}): Caller {
   }
 }
 
+/** Somebody who is signed in. */
+export function callerOf({
+  id: userId,
+  tenantId,
+  shopId,
+}: Pick<Caller, 'tenantId' | 'shopId'> & { readonly id: string }): Caller {
+  return makeCaller({ userId, tenantId, shopId })
+}
+
 /** The same business and shop on another device, in another pair of hands. */
 export function makeColleague(caller: Caller, permissions: readonly string[] = ['*']): Caller {
   const { tenantId, shopId } = caller

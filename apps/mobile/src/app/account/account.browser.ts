@@ -1,6 +1,13 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { readRunLog } from '../browserTests/insidePage'
-import { button, expectSynced, register, signIn, signOut } from '../browserTests/signInSteps'
+import {
+  button,
+  enterShop,
+  expectSynced,
+  register,
+  signIn,
+  signOut,
+} from '../browserTests/signInSteps'
 
 test('who registers stays signed in, comes back with the password, and leaves no secret in the run log', async ({
   page,
@@ -26,8 +33,7 @@ test('who registers stays signed in, comes back with the password, and leaves no
   await signIn(page, { ...account, password: 'wrong-password-1' })
   await expect(page.getByRole('alert')).toHaveText('手机号或密码错误')
   expect(pageErrors.splice(0)).toEqual([expect.stringContaining('401')])
-  await signIn(page, account)
-  await expectSynced(page)
+  await enterShop(page, account)
 
   logs.push(await readRunLog(page))
   const secrets = [...new Set(sent)].filter(Boolean)

@@ -3,7 +3,7 @@
 import { keysToSnakePlain } from '@corvane/shared/records'
 import type { Page } from '@playwright/test'
 import {
-  makeCaller,
+  callerOf,
   makeCustomer,
   makeProduct,
   makeSale,
@@ -25,10 +25,10 @@ export function find<Exports extends object>(page: Page, name: keyof Exports & s
 
 /** With the customer, the goods and everything that selling them writes. */
 export function saleOf(
-  { id: userId, tenantId, shopId }: Pick<SessionUser, 'id' | 'tenantId' | 'shopId'>,
+  user: Pick<SessionUser, 'id' | 'tenantId' | 'shopId'>,
   billNo: string,
 ): RowsByTable {
-  const caller = makeCaller({ userId, tenantId, shopId })
+  const caller = callerOf(user)
   const customer = makeCustomer(caller)
   const product = makeProduct(caller)
   const sku = makeSku(caller, product)

@@ -104,6 +104,12 @@ export async function signIn(page: Page, account: Account): Promise<void> {
   await pressSignIn(page)
 }
 
+/** Signs in and waits at the home until the records are there. */
+export async function enterShop(page: Page, account: Account): Promise<void> {
+  await signIn(page, account)
+  await expectSynced(page)
+}
+
 export async function enterAccount(page: Page, { phone, password }: Account): Promise<void> {
   await field(page, '手机号').fill(phone)
   await field(page, '密码').fill(password)

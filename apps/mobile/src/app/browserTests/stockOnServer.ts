@@ -1,24 +1,58 @@
-/** For browser tests: goods that a business has before anybody signs in. */
+/** For browser tests: what a business has before anybody signs in. */
 
+import type { Page } from '@playwright/test'
 import {
-  makeCaller,
+  callerOf,
   makeCustomer,
   makeMovement,
   makeProduct,
+  makeRow,
   makeSku,
   pushOf,
 } from '../../../../server/src/sync/testRows'
-import type { Member } from './signInSteps'
+import { enterShop, type Member, openBusiness } from './signInSteps'
 
-/** Pieces at ¥99. */
-export async function stock({ user, ask }: Member, code: string, quantity: number): Promise<void> {
-  const { id: userId, tenantId, shopId } = user
-  const caller = makeCaller({ userId, tenantId, shopId })
-  const product = makeProduct(caller, { code, specMode: 'single', retailPrice: 99 })
-  const sku = makeSku(caller, product, { retailPrice: 99 })
-  const opening = { skuBusinessId: sku.businessId, quantity, type: 'init' }
-  const movement = makeMovement(caller, '', { ...opening, referenceType: 'product_init' })
-  const customers = [makeCustomer(caller)]
-  const rows = { customers, products: [product], product_skus: [sku], stock_movements: [movement] }
-  await ask('POST', 'sync/push', pushOf(rows))
+interface StockedProduct {
+  readonly code: string
+  readonly retailPrice?: number
+  readonly costPrice?: number
+  readonly barcode?: string
+  readonly status?: 'inactive'
+  readonly pieces?: number
+}
+
+/** Its owner is at the home, and has this product. */
+export async function openShopWith(page: Page, code: string): Promise<Member> {
+  const owner = await openBusiness(page)
+  await stock(owner, { code })
+  await enterShop(page, owner)
+  return owner
+}
+
+/** Goods of one size, and a customer who may want them. */
+export async function stock(
+  { user, ask }: Member,
+  ...goods: readonly StockedProduct[]
+): Promise<void> {
+  const caller = callerOf(user)
+  const rows = goods.map(({ retailPrice = 99, costPrice, pieces = 20, ...fields }) => {
+    const prices = { retailPrice, costPrice }
+    const product = makeProduct(caller, { specMode: 'single', ...prices, ...fields })
+    const sku = makeSku(caller, product, prices)
+    const opening = { type: 'init', referenceType: 'product_init', quantity: pieces }
+    const movement = makeMovement(caller, '', { ...opening, skuBusinessId: sku.businessId })
+    return { product, sku, movement }
+  })
+  const changes = pushOf({
+    customers: [makeCustomer(caller)],
+    products: rows.map(({ product }) => product),
+    product_skus: rows.map(({ sku }) => sku),
+    stock_movements: rows.map(({ movement }) => movement),
+  })
+  await ask('POST', 'sync/push', changes)
+}
+
+export async function addSupplier({ user, ask }: Member, name: string): Promise<void> {
+  const suppliers = [makeRow(callerOf(user), { name })]
+  await ask('POST', 'sync/push', pushOf({ suppliers }))
 }

@@ -1,13 +1,6 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { readUser } from '../browserTests/insidePage'
-import {
-  button,
-  expectSynced,
-  openBusiness,
-  register,
-  shopRolesOf,
-  signIn,
-} from '../browserTests/signInSteps'
+import { button, enterShop, openBusiness, register, shopRolesOf } from '../browserTests/signInSteps'
 
 test('who accepts an invitation works in the other business from the next sign-in', async ({
   page,
@@ -22,8 +15,7 @@ test('who accepts an invitation works in the other business from the next sign-i
   await page.getByRole('alertdialog').getByRole('button', { name: '加入' }).click()
   await page.getByRole('alertdialog').getByRole('button').click()
   await expect(button(page, '登录')).toBeVisible()
-  await signIn(page, account)
-  await expectSynced(page)
+  await enterShop(page, account)
   expect((await readUser(page)).shopId).toBe(owner.user.shopId)
   pageErrors.length = 0
 })

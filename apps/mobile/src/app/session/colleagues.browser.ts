@@ -3,6 +3,7 @@ import { pushOf } from '../../../../server/src/sync/testRows'
 import { readSales, saleOf, sell } from '../browserTests/insidePage'
 import {
   button,
+  enterShop,
   expectSynced,
   hire,
   openBusiness,
@@ -16,8 +17,7 @@ test('a sale that was not sent outlasts the sign-in of others, and goes out when
   pageErrors,
 }) => {
   const [li, wang] = [await openBusiness(page), await openBusiness(page)]
-  await signIn(page, li)
-  await expectSynced(page)
+  await enterShop(page, li)
   // These tests read the code of a screen when it is first opened.
   await button(page, '设置').click()
   await page.goBack()
@@ -26,8 +26,7 @@ test('a sale that was not sent outlasts the sign-in of others, and goes out when
   await signOut(page)
   await context.setOffline(false)
 
-  await signIn(page, wang)
-  await expectSynced(page)
+  await enterShop(page, wang)
   expect(await readSales(page)).toEqual([])
   await signOut(page)
   const sent = page.waitForRequest(/sync\/push/)
@@ -45,8 +44,7 @@ test('the sales of a clerk who was disabled wait on the device until the owner s
 }) => {
   const owner = await openBusiness(page)
   const clerk = await hire(page, owner)
-  await signIn(page, clerk)
-  await expectSynced(page)
+  await enterShop(page, clerk)
   await page.route('**/sync/push', (route) => route.abort())
   await sell(page, 'XS1')
   await owner.ask('PATCH', `system/staff/${clerk.user.id}`, { status: 'disabled' })

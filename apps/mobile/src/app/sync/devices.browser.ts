@@ -1,7 +1,7 @@
 import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
 import { readSales, sell } from '../browserTests/insidePage'
-import { expectSynced, hire, openBusiness, signIn, syncButton } from '../browserTests/signInSteps'
+import { enterShop, hire, openBusiness, syncButton } from '../browserTests/signInSteps'
 
 test("a shop that opens without a network sells, and the sale reaches a colleague's device by itself", async ({
   page,
@@ -12,16 +12,14 @@ test("a shop that opens without a network sells, and the sale reaches a colleagu
   const till = await openBrowserProfile(app.url, { serviceWorkers: 'allow' })
   const counter = await till.context.newPage()
   await counter.goto('/')
-  await signIn(counter, clerk)
-  await expectSynced(counter)
+  await enterShop(counter, clerk)
   await counter.waitForFunction(() => navigator.serviceWorker.controller !== null)
   await till.context.setOffline(true)
   await counter.reload()
   await expect(syncButton(counter, '当前离线')).toBeVisible()
   await sell(counter, 'XS1')
 
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   // A shorter loss of the network waits for the next regular synchronisation.
   await page.waitForTimeout(3_000)
   await till.context.setOffline(false)

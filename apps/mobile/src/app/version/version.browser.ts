@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
 import { type RunningServer, startServer } from '../../../../server/src/server'
-import { expectSynced, openBusiness, signIn } from '../browserTests/signInSteps'
+import { enterShop, expectSynced, openBusiness } from '../browserTests/signInSteps'
 
 test('a version that is too old sends nothing, and goes on where it was once it is allowed again', async () => {
   const dataFolder = await mkdtemp(join(tmpdir(), 'corvane-version-'))
@@ -16,8 +16,7 @@ test('a version that is too old sends nothing, and goes on where it was once it 
   const device = await openBrowserProfile(development.url)
   const page = await device.context.newPage()
   await page.goto('/')
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await development.close()
 
   const pulls: unknown[] = []

@@ -1,58 +1,32 @@
 import { expect, test } from '../../../../../tools/browserTest'
 import { photographSlip } from '../../../../server/src/ocr/testSlip'
-import {
-  makeCaller,
-  makeProduct,
-  makeRow,
-  makeSku,
-  pushOf,
-} from '../../../../server/src/sync/testRows'
 import { choose, say } from '../../app/browserTests/assistantSteps'
-import {
-  button,
-  expectSynced,
-  field,
-  openBusiness,
-  signIn,
-} from '../../app/browserTests/signInSteps'
+import { choosePicture } from '../../app/browserTests/choosePicture'
+import { button, enterShop, field, openBusiness } from '../../app/browserTests/signInSteps'
+import { addSupplier, stock } from '../../app/browserTests/stockOnServer'
 import { READING_MS } from '../scan/pretendCamera'
 
 test('a photographed slip is checked and bought, each product once', async ({ page }) => {
   const owner = await openBusiness(page)
-  const { id: userId, tenantId, shopId } = owner.user
-  const caller = makeCaller({ userId, tenantId, shopId })
-  const known = makeProduct(caller, { code: 'K1008__卫衣', specMode: 'single', costPrice: 58 })
-  const dearer = makeProduct(caller, { code: 'W330__长裤', specMode: 'single', costPrice: 40 })
-  const tee = makeProduct(caller, { code: '2001__短袖', specMode: 'single', costPrice: 39.5 })
-  await owner.ask(
-    'POST',
-    'sync/push',
-    pushOf({
-      suppliers: [makeRow(caller, { name: '华美服饰' })],
-      products: [known, dearer, tee],
-      product_skus: [
-        makeSku(caller, known, { costPrice: 58 }),
-        makeSku(caller, dearer, { costPrice: 40 }),
-        makeSku(caller, tee, { costPrice: 39.5 }),
-      ],
-    }),
+  await addSupplier(owner, '华美服饰')
+  await stock(
+    owner,
+    { code: 'K1008__卫衣', costPrice: 58 },
+    { code: 'W330__长裤', costPrice: 40 },
+    { code: '2001__短袖', costPrice: 39.5 },
   )
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   await button(page, '进货').click()
   await page.getByText('华美服饰').click()
 
   await button(page, '拍进货单').click()
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, '从相册选择').click()
   const slip = await photographSlip([
     ['款号', '名称', '数量', '单价', '金额'],
     ['K1008', '卫衣', '10', '58', '580'],
     ['W330', '长裤', '4', '45', '180'],
     ['T8806', '短袖', '6', '39.5', '237'],
   ])
-  const buffer = Buffer.from(slip.split(',')[1] ?? '', 'base64')
-  await (await chooser).setFiles({ name: 'slip.jpg', mimeType: 'image/jpeg', buffer })
+  await choosePicture(page, '从相册选择', slip)
 
   await expect(page.getByText('匹配 1')).toBeVisible({ timeout: READING_MS })
   await expect(page.getByText('新品 1')).toBeVisible()

@@ -1,4 +1,4 @@
-/** For browser tests: pictures of barcodes and hang tags, and a camera that sees them. */
+/** For browser tests: pictures of barcodes and hang tags as data addresses, and a camera that sees them. */
 
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
@@ -8,16 +8,17 @@ import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 /** How long a busy machine may take to read a photo. */
 export const READING_MS = 45_000
 
-export async function drawBarcode(digits: string): Promise<Buffer> {
+export async function drawBarcode(digits: string): Promise<string> {
   const wasmFile = createRequire(__filename).resolve('zxing-wasm/writer/zxing_writer.wasm')
   prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasmFile)).buffer } })
   const { image } = await writeBarcode(digits, { format: 'EAN13', scale: 4 })
-  return Buffer.from((await image?.arrayBuffer()) ?? new ArrayBuffer(0))
+  const picture = Buffer.from((await image?.arrayBuffer()) ?? new ArrayBuffer(0))
+  return `data:image/png;base64,${picture.toString('base64')}`
 }
 
 /** From now on the camera of the page sees nothing else. */
 export async function holdBeforeCamera(page: Page, digits: string): Promise<void> {
-  const picture = `data:image/png;base64,${(await drawBarcode(digits)).toString('base64')}`
+  const picture = await drawBarcode(digits)
   await page.evaluate(async (address) => {
     const image = new Image()
     image.src = address
@@ -38,8 +39,8 @@ export async function holdBeforeCamera(page: Page, digits: string): Promise<void
   }, picture)
 }
 
-export async function drawTag(page: Page, lines: readonly string[]): Promise<Buffer> {
-  const address = await page.evaluate((texts) => {
+export function drawTag(page: Page, lines: readonly string[]): Promise<string> {
+  return page.evaluate((texts) => {
     const canvas = document.createElement('canvas')
     canvas.width = 600
     canvas.height = 800
@@ -52,5 +53,4 @@ export async function drawTag(page: Page, lines: readonly string[]): Promise<Buf
     for (const [row, text] of texts.entries()) context.fillText(text, 80, 150 + row * 110)
     return canvas.toDataURL('image/png')
   }, lines)
-  return Buffer.from(address.split(',')[1] ?? '', 'base64')
 }

@@ -1,14 +1,8 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { makeCaller, makeProduct, makeSku, pushOf } from '../../../../server/src/sync/testRows'
+import { choosePicture } from '../../app/browserTests/choosePicture'
 import { openScreen } from '../../app/browserTests/insidePage'
-import {
-  button,
-  expectSynced,
-  field,
-  type Member,
-  openBusiness,
-  signIn,
-} from '../../app/browserTests/signInSteps'
+import { button, enterShop, field, openBusiness } from '../../app/browserTests/signInSteps'
+import { stock } from '../../app/browserTests/stockOnServer'
 import { drawBarcode, drawTag, holdBeforeCamera, READING_MS } from './pretendCamera'
 
 const SHIRT = '6901234567892'
@@ -19,14 +13,14 @@ test('goods that the camera sees go into the sale; a barcode of two products is 
   page,
 }) => {
   const owner = await openBusiness(page)
-  await enterProducts(owner, [
+  await stock(
+    owner,
     { code: 'A100__短袖', barcode: SHIRT },
     { code: 'B200', barcode: SHARED },
     { code: 'B300', barcode: SHARED },
     { code: 'C400', barcode: GONE, status: 'inactive' },
-  ])
-  await signIn(page, owner)
-  await expectSynced(page)
+  )
+  await enterShop(page, owner)
   await button(page, '销售').click()
 
   await holdBeforeCamera(page, SHIRT)
@@ -51,16 +45,12 @@ test('goods that the camera sees go into the sale; a barcode of two products is 
 })
 
 test('a picture fills in the barcode where there is no camera', async ({ page }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await openScreen(page, 'ProductCreateEdit')
   await button(page, '更多').click()
   await button(page, '扫条码').click()
   await expect(page.getByText('这里没有可用的相机')).toBeVisible()
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, '选择图片').click()
-  const buffer = await drawBarcode(SHIRT)
-  await (await chooser).setFiles({ name: 'tag.png', mimeType: 'image/png', buffer })
+  await choosePicture(page, '选择图片', await drawBarcode(SHIRT))
   await expect(field(page, '条码')).toHaveValue(SHIRT)
 })
 
@@ -68,36 +58,17 @@ test('the code on a photographed hang tag fills in a product, and finds it when 
   page,
 }) => {
   const owner = await openBusiness(page)
-  await enterProducts(owner, [{ code: 'K1008__卫衣' }])
+  await stock(owner, { code: 'K1008__卫衣' })
   await owner.ask('PUT', 'system/hangtag-capture-settings', { enabled: true })
-  await signIn(page, owner)
-  await expectSynced(page)
-  const buffer = await drawTag(page, ['品牌：华美', '款号：K1008', '颜色：藏青', '尺码：170/92A'])
-  const showTag = async () => {
-    const chooser = page.waitForEvent('filechooser')
-    await button(page, '选择图片').click()
-    await (await chooser).setFiles({ name: 'tag.png', mimeType: 'image/png', buffer })
-  }
+  await enterShop(page, owner)
+  const tag = await drawTag(page, ['品牌：华美', '款号：K1008', '颜色：藏青', '尺码：170/92A'])
   await openScreen(page, 'ProductCreateEdit')
   await button(page, '拍吊牌填款号').click()
-  await showTag()
+  await choosePicture(page, '选择图片', tag)
   await expect(field(page, '款号')).toHaveValue('K1008', { timeout: READING_MS })
 
   await openScreen(page, 'Sales')
   await button(page, '拍吊牌').click()
-  await showTag()
+  await choosePicture(page, '选择图片', tag)
   await expect(page.getByText('1款 · 1件')).toBeVisible({ timeout: READING_MS })
 })
-
-async function enterProducts(
-  { user, ask }: Member,
-  products: readonly Readonly<Record<string, string>>[],
-): Promise<void> {
-  const { id: userId, tenantId, shopId } = user
-  const caller = makeCaller({ userId, tenantId, shopId })
-  const rows = products.map((fields) =>
-    makeProduct(caller, { ...fields, specMode: 'single', retailPrice: 99 }),
-  )
-  const skus = rows.map((product) => makeSku(caller, product, { retailPrice: 99 }))
-  await ask('POST', 'sync/push', pushOf({ products: rows, product_skus: skus }))
-}

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import {
-  makeCaller,
+  callerOf,
   makeCustomer,
   makeRow,
   makeSale,
@@ -10,11 +10,10 @@ import {
 import { openScreen } from '../../app/browserTests/insidePage'
 import {
   button,
-  expectSynced,
+  enterShop,
   hire,
   type Member,
   openBusiness,
-  signIn,
 } from '../../app/browserTests/signInSteps'
 
 const accountButton = (page: Page) => page.getByRole('tab', { name: /^看钱（/ })
@@ -33,12 +32,11 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   page,
 }) => {
   const owner = await openBusiness(page)
-  const caller = callerOf(owner)
+  const caller = callerOf(owner.user)
   const customer = makeCustomer(caller)
   const sale = makeSale(caller, { billNo: 'SO-1', total: 200, customerId: String(customer.id) })
   await owner.ask('POST', 'sync/push', pushOf({ ...sale, customers: [customer] }))
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   await button(page, '客户').click()
   await page.getByRole('button', { name: /王芳/ }).click()
   await accountButton(page).click()
@@ -71,13 +69,9 @@ test('list, button and account tell the same debt after a sale, a receipt and th
   await expectOwed(page, '¥200')
 })
 
-function callerOf({ user: { id: userId, tenantId, shopId } }: Member) {
-  return makeCaller({ userId, tenantId, shopId })
-}
-
 /** Ten pieces for 1,234 yuan, unpaid. */
 async function buy(owner: Member): Promise<string> {
-  const caller = callerOf(owner)
+  const caller = callerOf(owner.user)
   const { shopId, userId } = caller
   const supplier = makeRow(caller, { name: '广州制衣' })
   const supplierId = String(supplier.id)
@@ -129,8 +123,7 @@ test('who may not see what goods cost reads no such figure on a supplier’s pag
   const role = await owner.ask('POST', 'system/roles', { name: '理货', permissions })
   const shopRoles = [{ shopId: owner.user.shopId, roleId: roleIdOf(role), isDefault: true }]
   await owner.ask('PUT', `system/staff/${clerk.user.id}/shop-roles`, { shopRoles })
-  await signIn(page, clerk)
-  await expectSynced(page)
+  await enterShop(page, clerk)
 
   await openScreen(page, 'SupplierDetail', { supplierId })
   await expect(page.getByText('A1', { exact: true })).toBeVisible()

@@ -1,14 +1,15 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
-import { makeCaller, makeRow } from '../../../../server/src/sync/testRows'
+import { callerOf, makeRow } from '../../../../server/src/sync/testRows'
+import { choosePicture } from '../../app/browserTests/choosePicture'
 import { find, openScreen, storeRows } from '../../app/browserTests/insidePage'
 import {
   button,
+  enterShop,
   expectSynced,
   field,
   openBusiness,
   register,
-  signIn,
 } from '../../app/browserTests/signInSteps'
 
 test('a newcomer enters a shirt in two colours and three sizes, and changes it afterwards', async ({
@@ -59,8 +60,7 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
 test('a product that is first entered while it is sold has its price, and its stock less the sale', async ({
   page,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await button(page, '销售').click()
   await page.getByPlaceholder('输入款号搜索...').fill('N100')
   await page.getByText('新建商品「N100」').click()
@@ -86,10 +86,8 @@ test('what a purchase buys of a new product stays when the product is described 
   page,
 }) => {
   const owner = await openBusiness(page)
-  await signIn(page, owner)
-  await expectSynced(page)
-  const { id: userId, tenantId, shopId } = owner.user
-  const caller = makeCaller({ userId, tenantId, shopId })
+  await enterShop(page, owner)
+  const caller = callerOf(owner.user)
   await storeRows(page, { suppliers: [makeRow(caller, { name: '王记服饰' })] })
   await button(page, '进货').click()
   await page.getByText('王记服饰').click()
@@ -115,15 +113,11 @@ async function addPicture(page: Page): Promise<void> {
     await route.continue()
   })
   await button(page, '添加商品图片').click()
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, '从相册选择').click()
-  await (await chooser).setFiles({ name: 'red.png', mimeType: 'image/png', buffer: PICTURE })
+  await choosePicture(page, '从相册选择', PICTURE)
 }
 
-const PICTURE = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAFElEQVR4nGP8z8Dwn4GBgYGJAQoAHhgCAh6bSZoAAAAASUVORK5CYII=',
-  'base64',
-)
+const PICTURE =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAFElEQVR4nGP8z8Dwn4GBgYGJAQoAHhgCAh6bSZoAAAAASUVORK5CYII='
 
 /** On the screen that asks for them. */
 async function chooseSpecs(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {

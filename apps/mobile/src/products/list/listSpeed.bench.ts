@@ -4,7 +4,7 @@ import { measureApplication } from '../../../../../tools/benchBrowser'
 import { timeKeyPresses } from '../../../../../tools/keyPresses'
 import { keepModulesWithinReach } from '../../../../../tools/modulesWithinReach'
 import { find } from '../../app/browserTests/insidePage'
-import { button, expectSynced, openBusiness, signIn } from '../../app/browserTests/signInSteps'
+import { button, enterShop, openBusiness } from '../../app/browserTests/signInSteps'
 
 const PRODUCTS = 20_000
 const FRAMES = 1_000
@@ -16,8 +16,7 @@ export function measure(): Promise<readonly Measurement[]> {
     await keepModulesWithinReach(page.context())
     await page.setViewportSize({ width: 390, height: 844 })
     await page.reload()
-    await signIn(page, await openBusiness(page))
-    await expectSynced(page)
+    await enterShop(page, await openBusiness(page))
     await fillCatalogue(page)
     await button(page, '商品').click()
     return [await measureScroll(page), await measureSearch(page)]

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import { readUser, storeRows } from '../../app/browserTests/insidePage'
-import { button, expectSynced, openBusiness, signIn } from '../../app/browserTests/signInSteps'
+import { button, enterShop, openBusiness } from '../../app/browserTests/signInSteps'
 
 const HOUR = 3_600_000
 
@@ -38,8 +38,7 @@ async function findCardInSight(page: Page) {
 test('who comes back from a document finds the list where it was, also when others sold meanwhile', async ({
   page,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await addSales(page, 0, 120)
   await button(page, '单据').click()
   const cardOf = (number: number) => page.getByTestId(`document-center-row-sales-SO-${number}`)

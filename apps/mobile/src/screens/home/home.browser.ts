@@ -2,10 +2,9 @@ import { expect, test } from '../../../../../tools/browserTest'
 import { openScreen, readSales, sell } from '../../app/browserTests/insidePage'
 import {
   button,
+  enterShop,
   expectHome,
-  expectSynced,
   openBusiness,
-  signIn,
   syncButton,
 } from '../../app/browserTests/signInSteps'
 
@@ -14,8 +13,7 @@ test('who changes the shop gives up unsent work or stays, and finds nothing of t
 }) => {
   const owner = await openBusiness(page)
   await owner.ask('POST', 'system/shops', { name: '南街店' })
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   await sell(page, 'XS1')
   await expect(syncButton(page, '有改动未同步')).toBeVisible()
 
@@ -42,8 +40,7 @@ test('who changes the shop gives up unsent work or stays, and finds nothing of t
 test("the browser's Back closes what was opened last, and leaves from the first screen only", async ({
   page,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await openScreen(page, 'Profile')
   await openScreen(page, 'ShopSwitch')
   await page.goBack()

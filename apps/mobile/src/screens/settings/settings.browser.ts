@@ -2,8 +2,8 @@ import { expect, test } from '../../../../../tools/browserTest'
 import { openScreen } from '../../app/browserTests/insidePage'
 import {
   button,
+  enterShop,
   expectHome,
-  expectSynced,
   field,
   joinBusiness,
   newPhone,
@@ -15,8 +15,7 @@ import {
 test('a clerk whom the owner has given a role finds the work of that role, and nothing else', async ({
   page,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await button(page, '设置').click()
   await button(page, '角色管理').click()
   await button(page, '添加').click()
@@ -58,8 +57,7 @@ test('a shop is opened once, and in the list even if nothing more is heard of th
   page,
   pageErrors,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await openScreen(page, 'ShopManagement')
   const later = /auth\/profile|sync\/pull/
   await page.route(later, (route) => route.abort())

@@ -1,12 +1,11 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../../app/browserTests/signInSteps'
+import { button, enterShop, openBusiness } from '../../app/browserTests/signInSteps'
 import { hearAlways } from '../pretendSpeech'
 
 test('a field that a finger rests on takes what is said, the way that it needs it', async ({
   page,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await hearAlways(page, 'K七七七。')
   await button(page, '销售').click()
   const search = page.getByPlaceholder('输入款号搜索...')

@@ -1,18 +1,13 @@
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, expectSynced, openBusiness, signIn } from '../../app/browserTests/signInSteps'
-import { stock } from '../../app/browserTests/stockOnServer'
+import { holdButton } from '../../app/browserTests/assistantSteps'
+import { button, enterShop, openBusiness } from '../../app/browserTests/signInSteps'
+import { openShopWith } from '../../app/browserTests/stockOnServer'
 
 test('without a microphone, a held button takes the sale in writing and opens it', async ({
   page,
 }) => {
-  const owner = await openBusiness(page)
-  await stock(owner, 'T1003', 20)
-  await signIn(page, owner)
-  await expectSynced(page)
-  await button(page, '语音开单').hover()
-  await page.mouse.down()
-  await expect(page.getByText('正在为“语音开单”输入')).toBeVisible()
-  await page.mouse.up()
+  await openShopWith(page, 'T1003')
+  await holdButton(page, '语音开单')
   await expect(page.getByLabel('指令')).toBeFocused()
   await page.keyboard.insertText('王芳 T1003 两件，备注写加急')
   await button(page, '执行').click()
@@ -24,8 +19,7 @@ test('without a microphone, a held button takes the sale in writing and opens it
 })
 
 test('the voice button goes with the network and comes back with it', async ({ page, context }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await expect(button(page, '语音开单')).toBeVisible()
   await context.setOffline(true)
   await expect(button(page, '语音开单')).toBeHidden()

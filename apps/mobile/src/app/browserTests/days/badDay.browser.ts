@@ -8,21 +8,18 @@ import { pretendToday } from '../../../../../../tools/pretendToday'
 import { startServer } from '../../../../../server/src/server'
 import { openScreen, readSales, readUser, saleOf, storeRows } from '../insidePage'
 import { isKept, makeDatabaseOlder, readAddressOfCode, releaseAnew } from '../nextRelease'
-import { button, expectSynced, openBusiness, signIn, syncButton } from '../signInSteps'
-import { stock } from '../stockOnServer'
+import { button, enterShop, expectSynced, syncButton } from '../signInSteps'
+import { openShopWith } from '../stockOnServer'
+import { leave } from './shopWork'
 
 test('a device without room for another sale says so, keeps the cart, and sells once there is room', async ({
   page,
   context,
   pageErrors,
 }) => {
-  const owner = await openBusiness(page)
-  await stock(owner, 'A100', 20)
-  await signIn(page, owner)
-  await expectSynced(page)
+  await openShopWith(page, 'A100')
   await button(page, '销售').click()
-  await page.getByPlaceholder('输入款号搜索...').fill('A100')
-  await page.getByText('售价 ¥99').click()
+  await addShirt(page)
 
   const devTools = await context.newCDPSession(page)
   const { origin } = new URL(page.url())
@@ -43,10 +40,7 @@ test('a device without room for another sale says so, keeps the cart, and sells 
 
 test('a phone whose clock is years off sells like any other', async ({ page }) => {
   await pretendToday(page, new Date(2019, 5, 1, 12))
-  const owner = await openBusiness(page)
-  await stock(owner, 'A100', 20)
-  await signIn(page, owner)
-  await expectSynced(page)
+  await openShopWith(page, 'A100')
   const pushed = page.waitForResponse(/sync\/push/)
   await sellOne(page)
   expect(await (await pushed).json()).toMatchObject({ data: { conflicts: [] } })
@@ -62,10 +56,7 @@ test("after yesterday's backup is put back on the server, today's sales are on e
   const till = await openBrowserProfile(server.url)
   const counter = await till.context.newPage()
   await counter.goto('/')
-  const owner = await openBusiness(counter)
-  await stock(owner, 'A100', 20)
-  await signIn(counter, owner)
-  await expectSynced(counter)
+  const owner = await openShopWith(counter, 'A100')
   await server.close()
   await cp(dataFolder, backup, { recursive: true })
 
@@ -80,15 +71,13 @@ test("after yesterday's backup is put back on the server, today's sales are on e
 
   server = await start(port)
   const pushedAgain = counter.waitForResponse(/sync\/push/)
-  await button(counter, '再来一单').click()
-  await button(counter, '返回').click()
+  await leave(counter)
   await syncButton(counter, '数据已同步').click()
   await pushedAgain
   await till.forgetUser()
   const office = await till.context.newPage()
   await office.goto('/')
-  await signIn(office, owner)
-  await expectSynced(office)
+  await enterShop(office, owner)
   expect(await readSales(office)).toEqual(sold)
   await till.close()
   await server.close()
@@ -104,10 +93,7 @@ test('a new version that comes in the middle of the work goes on with the open c
   const till = await openBrowserProfile(server.url, { serviceWorkers: 'allow' })
   const counter = await till.context.newPage()
   await counter.goto('/')
-  const owner = await openBusiness(counter)
-  await stock(owner, 'A100', 20)
-  await signIn(counter, owner)
-  await expectSynced(counter)
+  await openShopWith(counter, 'A100')
   await counter.waitForFunction(() => navigator.serviceWorker.controller !== null)
   const oldCode = await readAddressOfCode(counter)
   await till.context.route('**/sync/push', (route) => route.abort())

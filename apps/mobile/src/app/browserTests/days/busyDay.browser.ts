@@ -4,6 +4,7 @@ import { COMPUTER, expect, test } from '../../../../../../tools/browserTest'
 import {
   type Account,
   button,
+  enterShop,
   expectSynced,
   hire,
   openBusiness,
@@ -82,11 +83,6 @@ async function openTill(url: string, clerk: Account): Promise<Till> {
   // All code is on the device then.
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
   return { profile, page }
-}
-
-async function enterShop(page: Page, account: Account): Promise<void> {
-  await signIn(page, account)
-  await expectSynced(page)
 }
 
 async function synchronise(page: Page): Promise<void> {

@@ -4,9 +4,7 @@ import { expect, type Page } from '@playwright/test'
 import { openScreen } from '../insidePage'
 import { button } from '../signInSteps'
 import type { DayBook } from './dayBook'
-import { BELT, BRANCH, CUSTOMER, HOODIE, SHIRT, SUPPLIER } from './goods'
-
-const ALL_GOODS = [SHIRT, HOODIE, BELT]
+import { ALL_GOODS, BRANCH, CUSTOMER, SHIRT, SUPPLIER } from './goods'
 
 export async function expectDay(page: Page, { read, yuan }: DayBook): Promise<void> {
   const stock = ALL_GOODS.reduce((sum, { code }) => sum + read(`${code} here`), 0)

@@ -1,15 +1,7 @@
 /** For browser tests: the two shops of a busy day, as they open in the morning. */
 
-import {
-  makeCaller,
-  makeCustomer,
-  makeMovement,
-  makeProduct,
-  makeRow,
-  makeSku,
-  pushOf,
-} from '../../../../../server/src/sync/testRows'
 import type { Member } from '../signInSteps'
+import { addSupplier, stock } from '../stockOnServer'
 import { type DayBook, openDayBook } from './dayBook'
 
 export interface Goods {
@@ -28,37 +20,20 @@ export const CUSTOMER = '王芳'
 export const SUPPLIER = '华美服饰'
 export const BRANCH = '南街店'
 
+export const ALL_GOODS = [SHIRT, HOODIE, BELT]
+
 const PIECES = 20
 
-export async function openShops({ user, ask }: Member): Promise<DayBook> {
-  const { id: userId, tenantId, shopId } = user
-  const caller = makeCaller({ userId, tenantId, shopId })
+export async function openShops(owner: Member): Promise<DayBook> {
   const book = openDayBook()
-  const rows = [SHIRT, HOODIE, BELT].map(({ code, name, price, cost, ...more }) => {
-    const prices = { retailPrice: price / 100, costPrice: cost / 100 }
-    const fields = { code: `${code}__${name}`, specMode: 'single', ...prices, ...more }
-    const product = makeProduct(caller, fields)
-    const sku = makeSku(caller, product, prices)
-    const opening = { skuBusinessId: sku.businessId, quantity: PIECES, type: 'init' }
+  const products = ALL_GOODS.map(({ code, name, price, cost, ...more }) => {
     book.enter({ [`${code} here`]: PIECES })
-    return {
-      product,
-      sku,
-      movement: makeMovement(caller, '', { ...opening, referenceType: 'product_init' }),
-    }
+    const prices = { retailPrice: price / 100, costPrice: cost / 100 }
+    return { code: `${code}__${name}`, pieces: PIECES, ...prices, ...more }
   })
-  await ask('POST', 'system/shops', { name: BRANCH })
-  await ask('PUT', 'system/hangtag-capture-settings', { enabled: true })
-  await ask(
-    'POST',
-    'sync/push',
-    pushOf({
-      customers: [makeCustomer(caller, { name: CUSTOMER })],
-      suppliers: [makeRow(caller, { name: SUPPLIER })],
-      products: rows.map(({ product }) => product),
-      product_skus: rows.map(({ sku }) => sku),
-      stock_movements: rows.map(({ movement }) => movement),
-    }),
-  )
+  await stock(owner, ...products)
+  await addSupplier(owner, SUPPLIER)
+  await owner.ask('POST', 'system/shops', { name: BRANCH })
+  await owner.ask('PUT', 'system/hangtag-capture-settings', { enabled: true })
   return book
 }

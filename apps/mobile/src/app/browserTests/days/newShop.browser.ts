@@ -1,7 +1,8 @@
 import { expect, test } from '../../../../../../tools/browserTest'
 import { startVirtualPrinter } from '../../../../../../tools/virtualPrinter/printer'
 import { connectPrinter } from '../printerSteps'
-import { button, expectHome, field, register } from '../signInSteps'
+import { button, field, register } from '../signInSteps'
+import { leave } from './shopWork'
 
 test('who opens a shop today enters a shirt, sells two and hands out the receipt, without being told how', async ({
   page,
@@ -35,8 +36,6 @@ test('who opens a shop today enters a shirt, sells two and hands out the receipt
   expect(receipt).toMatchObject({ complete: true, errors: [] })
   await printer.close()
 
-  await button(page, '再来一单').click()
-  await button(page, '返回').click()
-  await expectHome(page)
+  await leave(page)
   for (const figure of ['¥198', '2 件']) await expect(page.getByText(figure)).toBeVisible()
 })

@@ -4,7 +4,8 @@ import { expect, type Page } from '@playwright/test'
 import { photographSlip } from '../../../../../server/src/ocr/testSlip'
 import { drawTag, holdBeforeCamera, READING_MS } from '../../../ocr/scan/pretendCamera'
 import { hearAlways } from '../../../voice/pretendSpeech'
-import { choose } from '../assistantSteps'
+import { choose, holdButton } from '../assistantSteps'
+import { choosePicture } from '../choosePicture'
 import { button, expectHome, field } from '../signInSteps'
 import type { DayBook, Entries } from './dayBook'
 import { BELT, BRANCH, CUSTOMER, type Goods, HOODIE, SHIRT, SUPPLIER } from './goods'
@@ -55,9 +56,9 @@ export async function sellInTheMorning(page: Page, book: DayBook): Promise<void>
   await sell(page, book, { goods: SHIRT, pieces: 2, debt: 2975 })
 
   await button(page, '销售').click()
-  const buffer = await drawTag(page, ['品牌：华美', `款号：${HOODIE.code}`])
+  const tag = await drawTag(page, ['品牌：华美', `款号：${HOODIE.code}`])
   await button(page, '拍吊牌').click()
-  await chooseFile(page, '选择图片', { name: 'tag.png', mimeType: 'image/png', buffer })
+  await choosePicture(page, '选择图片', tag)
   await expect(page.getByText('1款 · 1件')).toBeVisible({ timeout: READING_MS })
   await closeSale(page, book, { goods: HOODIE, pieces: 1 })
 
@@ -75,10 +76,7 @@ export async function serveInTheAfternoon(page: Page, book: DayBook): Promise<vo
 
   await hearAlways(page, `${BELT.code}两件`)
   await button(page, '销售').click()
-  await button(page, '销售助手').hover()
-  await page.mouse.down()
-  await expect(page.getByText('正在为“销售助手”输入')).toBeVisible()
-  await page.mouse.up()
+  await holdButton(page, '销售助手')
   await choose(page, BELT.code)
   await closeSale(page, book, { goods: CHEAPER_BELT, pieces: 2 })
 
@@ -139,8 +137,7 @@ export async function buyBySlip(page: Page, book: DayBook): Promise<void> {
     [HOODIE.code, HOODIE.name, '10', '25.8', '258'],
     [BELT.code, BELT.name, '20', '6.3', '126'],
   ])
-  const buffer = Buffer.from(slip.split(',')[1] ?? '', 'base64')
-  await chooseFile(page, '从相册选择', { name: 'slip.jpg', mimeType: 'image/jpeg', buffer })
+  await choosePicture(page, '从相册选择', slip)
   await expect(page.getByText('匹配 2')).toBeVisible({ timeout: READING_MS })
   await button(page, '加入进货单').click()
   await field(page, '实付').fill('100.5')
@@ -197,18 +194,8 @@ async function addGoods(page: Page, { code, name }: Goods): Promise<void> {
   await button(page, `${code}/${name}`).click()
 }
 
-async function chooseFile(
-  page: Page,
-  way: string,
-  file: { readonly name: string; readonly mimeType: string; readonly buffer: Buffer },
-): Promise<void> {
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, way).click()
-  await (await chooser).setFiles(file)
-}
-
 /** From the message that all went well. */
-async function leave(page: Page, next = '再来一单'): Promise<void> {
+export async function leave(page: Page, next = '再来一单'): Promise<void> {
   await button(page, next).click()
   await button(page, '返回').click()
   await expectHome(page)

@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
+import { choosePicture } from '../../../app/browserTests/choosePicture'
 import { find } from '../../../app/browserTests/insidePage'
-import { expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
+import { enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
 
 test('a photo chosen on a line is sent in a size that a shop can afford, and shows there', async ({
   page,
 }) => {
   const owner = await openBusiness(page)
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   const photo = await drawPhoto(page, 3000, 1500)
   await page.goto('/#/gallery')
   await page.reload()
@@ -26,10 +26,8 @@ test('a photo chosen on a line is sent in a size that a shop can afford, and sho
   await take.click()
   await page.getByRole('button', { name: '取消' }).click()
   await take.click()
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '从相册选择' }).click()
   const sent = page.waitForResponse('**/upload-sessions/complete')
-  await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo })
+  await choosePicture(page, '从相册选择', photo)
   const { asset } = (await (await sent).json()).data
   expect(asset).toMatchObject({ width: 1600, height: 800, mimeType: 'image/jpeg' })
   await expect(line.getByRole('button', { name: '商品图片', exact: true })).toBeVisible()
@@ -40,16 +38,15 @@ test('a photo chosen on a line is sent in a size that a shop can afford, and sho
   await expect(shirt.getByRole('button', { name: /商品图片/ })).toHaveCount(0)
 })
 
-async function drawPhoto(page: Page, width: number, height: number): Promise<Buffer> {
-  const base64 = await page.evaluate(
+function drawPhoto(page: Page, width: number, height: number): Promise<string> {
+  return page.evaluate(
     ([x, y]) => {
       const canvas = document.createElement('canvas')
       canvas.width = x
       canvas.height = y
       canvas.getContext('2d')?.fillRect(0, 0, x, y / 2)
-      return canvas.toDataURL('image/png').split(',')[1] ?? ''
+      return canvas.toDataURL('image/png')
     },
     [width, height] as const,
   )
-  return Buffer.from(base64, 'base64')
 }

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import { find } from '../../../app/browserTests/insidePage'
-import { expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
+import { enterShop, expectSynced, openBusiness } from '../../../app/browserTests/signInSteps'
 
 const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
@@ -18,8 +18,7 @@ test('a picture of the shop is fetched from the server once, and then is on the 
   await page.request.put(upload.url, { headers: upload.headers, data: PIXEL })
   await owner.ask('POST', 'media/upload-sessions/complete', { assetId: asset.id })
 
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   const reference = { assetId: asset.id, originalKey: asset.originalKey }
   await showPicture(page, reference)
   await expect(page.locator('#picture img[src^="blob:"]')).toBeAttached()

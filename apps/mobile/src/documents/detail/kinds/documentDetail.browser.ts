@@ -2,25 +2,19 @@ import { readFile } from 'node:fs/promises'
 import { expect, type Page } from '@playwright/test'
 import { test } from '../../../../../../tools/browserTest'
 import {
-  makeCaller,
+  callerOf,
   makeCustomer,
   makeSale,
   type RowsByTable,
 } from '../../../../../server/src/sync/testRows'
 import { find, openScreen, sell, storeRows } from '../../../app/browserTests/insidePage'
-import {
-  button,
-  expectSynced,
-  type Member,
-  openBusiness,
-  signIn,
-} from '../../../app/browserTests/signInSteps'
+import { button, enterShop, type Member, openBusiness } from '../../../app/browserTests/signInSteps'
 import type { ReceiptInput } from '../../write/services/partnerMoney'
 
 /** Two sales of 200 to one customer: a receipt for the first of them, and another for both. */
 async function sellTwice(page: Page, { user }: Member) {
-  const { id: userId, tenantId, shopId } = user
-  const caller = makeCaller({ userId, tenantId, shopId })
+  const caller = callerOf(user)
+  const { userId, tenantId, shopId, permissions } = caller
   const customer = makeCustomer(caller)
   const customerId = String(customer.id)
   const sales = ['SO-1', 'SO-2'].map((billNo) => makeSale(caller, { billNo, customerId }))
@@ -30,7 +24,7 @@ async function sellTwice(page: Page, { user }: Member) {
     const [order] = rows.sales_orders ?? []
     return { orderId: String(order?.id), billNo: String(order?.billNo), unpaidAmount: 200 }
   })
-  const entry = { tenantId, shopId, customerId, operatedBy: userId, permissions: ['*'] }
+  const entry = { tenantId, shopId, customerId, operatedBy: userId, permissions }
   await receive(page, { ...entry, billNo: 'REC-1', amount: 50, orders: orders.slice(0, 1) })
   await receive(page, { ...entry, billNo: 'REC-2', amount: 250, orders })
   return orders
@@ -49,8 +43,7 @@ test('who voids a sale is told before and after which of its receipts go with it
   page,
 }) => {
   const owner = await openBusiness(page)
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   const [first] = await sellTwice(page, owner)
   await openScreen(page, 'SalesOrderDetail', { orderId: first?.orderId })
   await expect(page.getByTestId('document-detail-outcome')).toContainText('¥200')
@@ -76,8 +69,7 @@ test('who voids a sale is told before and after which of its receipts go with it
 test('a sale goes to its customer as a picture, and into the cart as a new one', async ({
   page,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await sell(page, 'SO-1')
   await openScreen(page, 'SalesOrderDetail', { orderId: await readOrderId(page) })
 
@@ -113,10 +105,8 @@ test('who may not know what goods cost reads no price on a purchase, and can sha
   page,
 }) => {
   const { user, ...account } = await openBusiness(page)
-  await signIn(page, account)
-  await expectSynced(page)
-  const { id: userId, tenantId, shopId } = user
-  const bought = makeSale(makeCaller({ userId, tenantId, shopId }), { billNo: 'PO-1' })
+  await enterShop(page, account)
+  const bought = makeSale(callerOf(user), { billNo: 'PO-1' })
   const { sales_orders: purchase_orders = [], sales_order_details: purchase_order_details = [] } =
     bought
   await storeRows(page, { purchase_orders, purchase_order_details })

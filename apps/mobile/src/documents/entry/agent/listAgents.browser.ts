@@ -1,15 +1,14 @@
 import { expect, test } from '../../../../../../tools/browserTest'
 import { choose, say } from '../../../app/browserTests/assistantSteps'
-import { button, expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
+import { button, enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
 import { stock } from '../../../app/browserTests/stockOnServer'
 
 test('goods are counted, and sent to another shop, from sentences', async ({ page }) => {
   const owner = await openBusiness(page)
   await owner.ask('POST', 'system/shops', { name: '南街店' })
   await owner.ask('POST', 'system/shops', { name: '东门店' })
-  await stock(owner, 'B200', 20)
-  await signIn(page, owner)
-  await expectSynced(page)
+  await stock(owner, { code: 'B200' })
+  await enterShop(page, owner)
 
   await button(page, '库存盘点').click()
   await say(page, '盘点助手', 'B200十八件，备注写二楼')

@@ -1,22 +1,20 @@
 import { expect, test } from '../../../../../../tools/browserTest'
 import {
-  makeCaller,
+  callerOf,
   makeCustomer,
   makeProduct,
   makeSale,
   makeSku,
 } from '../../../../../server/src/sync/testRows'
 import { openScreen, storeRows } from '../../../app/browserTests/insidePage'
-import { button, expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
+import { button, enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
 
 test('goods of a sale that was never paid come back without money, and a difference is paid at once', async ({
   page,
 }) => {
   const owner = await openBusiness(page)
-  await signIn(page, owner)
-  await expectSynced(page)
-  const { id: userId, tenantId, shopId } = owner.user
-  const caller = makeCaller({ userId, tenantId, shopId })
+  await enterShop(page, owner)
+  const caller = callerOf(owner.user)
   const customer = makeCustomer(caller)
   const belt = makeProduct(caller, { specMode: 'single', retailPrice: 30 })
   const sku = makeSku(caller, belt, { retailPrice: 30 })

@@ -4,20 +4,13 @@ import {
   startVirtualPrinter,
   type VirtualPrinter,
 } from '../../../../../../tools/virtualPrinter/printer'
-import { makeCaller, makeProduct, makeSku } from '../../../../../server/src/sync/testRows'
+import { callerOf, makeProduct, makeSku } from '../../../../../server/src/sync/testRows'
 import { storeRows } from '../../../app/browserTests/insidePage'
 import { choosePrinter } from '../../../app/browserTests/printerSteps'
-import {
-  button,
-  expectSynced,
-  type Member,
-  openBusiness,
-  signIn,
-} from '../../../app/browserTests/signInSteps'
+import { button, enterShop, type Member, openBusiness } from '../../../app/browserTests/signInSteps'
 
 async function storeBelt(page: Page, { user }: Member): Promise<void> {
-  const { id: userId, tenantId, shopId } = user
-  const caller = makeCaller({ userId, tenantId, shopId })
+  const caller = callerOf(user)
   const belt = makeProduct(caller, { code: 'B200', specMode: 'single', costPrice: 40 })
   const sku = makeSku(caller, belt, { sku: 'B200', costPrice: 40 })
   await storeRows(page, { products: [belt], product_skus: [sku] })
@@ -55,8 +48,7 @@ async function printSlip(page: Page, printer: VirtualPrinter, slips: number): Pr
 test('the books follow what is counted and what goes to another shop', async ({ page }) => {
   const owner = await openBusiness(page)
   await owner.ask('POST', 'system/shops', { name: '南街店' })
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   await storeBelt(page, owner)
   const printer = await startVirtualPrinter('80mm')
   await choosePrinter(page, printer.port)

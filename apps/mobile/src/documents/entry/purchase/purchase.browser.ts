@@ -1,22 +1,20 @@
 import { generateId } from '@corvane/shared/catalog'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
-import { makeCaller, makeProduct, makeRow, makeSku } from '../../../../../server/src/sync/testRows'
+import { callerOf, makeProduct, makeRow, makeSku } from '../../../../../server/src/sync/testRows'
 import { say } from '../../../app/browserTests/assistantSteps'
 import { storeRows } from '../../../app/browserTests/insidePage'
 import {
   button,
-  expectSynced,
+  enterShop,
   field,
   type Member,
   openBusiness,
-  signIn,
 } from '../../../app/browserTests/signInSteps'
 
 /** A supplier, and a belt that he sells. */
 async function openStock(page: Page, { user }: Member): Promise<void> {
-  const { id: userId, tenantId, shopId } = user
-  const caller = makeCaller({ userId, tenantId, shopId })
+  const caller = callerOf(user)
   const supplier = makeRow(caller, { name: '王记服饰', phone: '13900000001' })
   const belt = makeProduct(caller, {
     code: 'B200',
@@ -45,8 +43,7 @@ async function openStock(page: Page, { user }: Member): Promise<void> {
 
 async function beginPurchase(page: Page): Promise<void> {
   const owner = await openBusiness(page)
-  await signIn(page, owner)
-  await expectSynced(page)
+  await enterShop(page, owner)
   await openStock(page, owner)
   await button(page, '进货').click()
   await page.getByText('王记服饰').click()

@@ -1,36 +1,14 @@
 import { expect, test } from '../../../../../../tools/browserTest'
-import {
-  makeCaller,
-  makeMovement,
-  makeProduct,
-  makeRow,
-  makeSku,
-  pushOf,
-} from '../../../../../server/src/sync/testRows'
-import { button, expectSynced, openBusiness, signIn } from '../../../app/browserTests/signInSteps'
+import { button, enterShop, openBusiness } from '../../../app/browserTests/signInSteps'
+import { addSupplier, stock } from '../../../app/browserTests/stockOnServer'
 
 test('goods go back to their supplier: less stock, and less that is owed to him', async ({
   page,
 }) => {
   const owner = await openBusiness(page)
-  const { id: userId, tenantId, shopId } = owner.user
-  const caller = makeCaller({ userId, tenantId, shopId })
-  const supplier = makeRow(caller, { name: '东街制衣', phone: '13900000001' })
-  const belt = makeProduct(caller, { code: 'B200', specMode: 'single', costPrice: 40 })
-  const sku = makeSku(caller, belt, { costPrice: 40 })
-  const delivery = { type: 'init', referenceType: 'product_init', skuBusinessId: sku.businessId }
-  await owner.ask(
-    'POST',
-    'sync/push',
-    pushOf({
-      suppliers: [supplier],
-      products: [belt],
-      product_skus: [sku],
-      stock_movements: [makeMovement(caller, '', { ...delivery, quantity: 3 })],
-    }),
-  )
-  await signIn(page, owner)
-  await expectSynced(page)
+  await addSupplier(owner, '东街制衣')
+  await stock(owner, { code: 'B200', costPrice: 40, pieces: 3 })
+  await enterShop(page, owner)
   await button(page, '采购退货').click()
 
   const search = page.getByPlaceholder('输入款号搜索...')

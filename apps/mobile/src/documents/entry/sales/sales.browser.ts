@@ -1,20 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import { readSales } from '../../../app/browserTests/insidePage'
-import {
-  button,
-  expectSynced,
-  type Member,
-  openBusiness,
-  signIn,
-} from '../../../app/browserTests/signInSteps'
-import { stock } from '../../../app/browserTests/stockOnServer'
+import { button, enterShop, type Member, openBusiness } from '../../../app/browserTests/signInSteps'
+import { openShopWith } from '../../../app/browserTests/stockOnServer'
 
 async function openCounter(page: Page): Promise<Member> {
-  const owner = await openBusiness(page)
-  await stock(owner, 'A100', 20)
-  await signIn(page, owner)
-  await expectSynced(page)
+  const owner = await openShopWith(page, 'A100')
   await button(page, '销售').click()
   return owner
 }
@@ -84,8 +75,7 @@ test('a parked sale comes back after a restart, and leaves the list with its ord
 test('a new shop sells what it has not entered yet, and has it in the catalogue then', async ({
   page,
 }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await button(page, '销售').click()
   await button(page, '加新品').click()
   await page.getByRole('textbox', { name: '款号', exact: true }).fill('首件')

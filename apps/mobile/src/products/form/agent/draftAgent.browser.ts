@@ -1,16 +1,9 @@
 import { expect, test } from '../../../../../../tools/browserTest'
 import { say } from '../../../app/browserTests/assistantSteps'
-import {
-  button,
-  expectSynced,
-  field,
-  openBusiness,
-  signIn,
-} from '../../../app/browserTests/signInSteps'
+import { button, enterShop, field, openBusiness } from '../../../app/browserTests/signInSteps'
 
 test('a new product is sold, described and counted by what is said of it', async ({ page }) => {
-  await signIn(page, await openBusiness(page))
-  await expectSynced(page)
+  await enterShop(page, await openBusiness(page))
   await button(page, '销售').click()
   await say(page, '销售助手', 'K777两件八十')
   await expect(page.getByText('1款 · 2件')).toBeVisible()
