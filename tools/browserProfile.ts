@@ -1,7 +1,12 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type BrowserContext, type BrowserContextOptions, chromium } from '@playwright/test'
+import {
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+  type Page,
+} from '@playwright/test'
 import { browserLaunchOptions } from './findBrowser'
 import { keepModulesWithinReach } from './modulesWithinReach'
 
@@ -11,6 +16,8 @@ export const COMPUTER = { width: 1280, height: 800 }
 
 export interface BrowserProfile {
   readonly context: BrowserContext
+  /** With the application in it. */
+  readonly openPage: () => Promise<Page>
   /** Leaves the browser as a new user finds it, but for the code that it has read before. */
   readonly forgetUser: () => Promise<void>
   readonly close: () => Promise<void>
@@ -50,6 +57,11 @@ export async function openBrowserProfile(
   const devTools = await context.newCDPSession(firstPage)
   return {
     context,
+    async openPage() {
+      const page = await context.newPage()
+      await page.goto('/')
+      return page
+    },
     async forgetUser() {
       await context.setOffline(false)
       await context.unrouteAll()

@@ -1,15 +1,15 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { test as base, type ConsoleMessage, expect, type WebError } from '@playwright/test'
-import { type RunningServer, startServer } from '../apps/server/src/server'
+import type { RunningServer } from '../apps/server/src/server'
 import { type BrowserProfile, COMPUTER, openBrowserProfile, PHONE } from './browserProfile'
+import { type OwnServer, withOwnServer } from './ownServer'
 
 export { COMPUTER, expect, PHONE }
 
 interface TestFixtures {
   /** Errors that the pages reported fail the test, unless it expects them and splices them out. */
   readonly pageErrors: string[]
+  /** For tests that stop it. It isn't running yet. */
+  readonly ownServer: OwnServer
 }
 
 interface WorkerFixtures {
@@ -24,18 +24,7 @@ interface WorkerFixtures {
 export const test = base.extend<TestFixtures, WorkerFixtures>({
   app: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what the fixture needs
-    async ({}, use) => {
-      const dataFolder = await mkdtemp(join(tmpdir(), 'corvane-browser-'))
-      const app = await startServer({
-        host: '127.0.0.1',
-        port: 0,
-        webRoot: process.env.CORVANE_WEB_ROOT ?? '',
-        dataFolder,
-      })
-      await use(app)
-      await app.close()
-      await rm(dataFolder, { recursive: true })
-    },
+    ({}, use) => withOwnServer(async ({ start }) => use(await start())),
     { scope: 'worker' },
   ],
   profile: [
@@ -46,6 +35,8 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
     },
     { scope: 'worker' },
   ],
+  // biome-ignore lint/correctness/noEmptyPattern: as above
+  ownServer: ({}, use) => withOwnServer(use),
   baseURL: ({ app }, use) => use(app.url),
   context: async ({ profile }, use) => {
     await use(profile.context)

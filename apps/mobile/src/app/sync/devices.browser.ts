@@ -1,6 +1,6 @@
-import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
 import { readSales, sell } from '../browserTests/insidePage'
+import { openTill } from '../browserTests/openTill'
 import { enterShop, hire, openBusiness, syncButton } from '../browserTests/signInSteps'
 
 test("a shop that opens without a network sells, and the sale reaches a colleague's device by itself", async ({
@@ -9,11 +9,7 @@ test("a shop that opens without a network sells, and the sale reaches a colleagu
 }) => {
   const owner = await openBusiness(page)
   const clerk = await hire(page, owner)
-  const till = await openBrowserProfile(app.url, { serviceWorkers: 'allow' })
-  const counter = await till.context.newPage()
-  await counter.goto('/')
-  await enterShop(counter, clerk)
-  await counter.waitForFunction(() => navigator.serviceWorker.controller !== null)
+  const { profile: till, page: counter } = await openTill(app.url, clerk)
   await till.context.setOffline(true)
   await counter.reload()
   await expect(syncButton(counter, '当前离线')).toBeVisible()

@@ -1,11 +1,9 @@
-import { cp, mkdtemp, rename, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { cp, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { openBrowserProfile } from '../../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../../tools/browserTest'
 import { pretendToday } from '../../../../../../tools/pretendToday'
-import { startServer } from '../../../../../server/src/server'
 import { openScreen, readSales, readUser, saleOf, storeRows } from '../insidePage'
 import { isKept, makeDatabaseOlder, readAddressOfCode, releaseAnew } from '../nextRelease'
 import { button, enterShop, expectSynced, syncButton } from '../signInSteps'
@@ -46,53 +44,45 @@ test('a phone whose clock is years off sells like any other', async ({ page }) =
   expect(await (await pushed).json()).toMatchObject({ data: { conflicts: [] } })
 })
 
-test("after yesterday's backup is put back on the server, today's sales are on every device again", async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'corvane-backup-'))
-  const [dataFolder, backup] = [join(folder, 'data'), join(folder, 'backup')]
-  const webRoot = process.env.CORVANE_WEB_ROOT ?? ''
-  const start = (port: number) => startServer({ host: '127.0.0.1', port, webRoot, dataFolder })
-  let server = await start(0)
-  const port = Number(new URL(server.url).port)
-  const till = await openBrowserProfile(server.url)
-  const counter = await till.context.newPage()
-  await counter.goto('/')
+test("after yesterday's backup is put back on the server, today's sales are on every device again", async ({
+  ownServer: { folder, dataFolder, start, stop },
+}) => {
+  const backup = join(folder, 'backup')
+  const till = await openBrowserProfile((await start()).url)
+  const counter = await till.openPage()
   const owner = await openShopWith(counter, 'A100')
-  await server.close()
+  await stop()
   await cp(dataFolder, backup, { recursive: true })
 
-  server = await start(port)
+  await start()
   const pushed = counter.waitForResponse(/sync\/push/)
   await sellOne(counter)
   await pushed
   const sold = await readSales(counter)
-  await server.close()
+  await stop()
   await rm(dataFolder, { recursive: true })
   await rename(backup, dataFolder)
 
-  server = await start(port)
+  await start()
   const pushedAgain = counter.waitForResponse(/sync\/push/)
   await leave(counter)
   await syncButton(counter, '数据已同步').click()
   await pushedAgain
   await till.forgetUser()
-  const office = await till.context.newPage()
-  await office.goto('/')
+  const office = await till.openPage()
   await enterShop(office, owner)
   expect(await readSales(office)).toEqual(sold)
   await till.close()
-  await server.close()
-  await rm(folder, { recursive: true })
 })
 
-test('a new version that comes in the middle of the work goes on with the open cart and the unsent sale', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'corvane-release-'))
-  const [dataFolder, webRoot] = [join(folder, 'data'), join(folder, 'web')]
+test('a new version that comes in the middle of the work goes on with the open cart and the unsent sale', async ({
+  ownServer: { folder, start, stop },
+}) => {
+  const webRoot = join(folder, 'web')
   await cp(process.env.CORVANE_WEB_ROOT ?? '', webRoot, { recursive: true })
-  const start = (port: number) => startServer({ host: '127.0.0.1', port, webRoot, dataFolder })
-  let server = await start(0)
-  const till = await openBrowserProfile(server.url, { serviceWorkers: 'allow' })
-  const counter = await till.context.newPage()
-  await counter.goto('/')
+  const { url } = await start({ webRoot })
+  const till = await openBrowserProfile(url, { serviceWorkers: 'allow' })
+  const counter = await till.openPage()
   await openShopWith(counter, 'A100')
   await counter.waitForFunction(() => navigator.serviceWorker.controller !== null)
   const oldCode = await readAddressOfCode(counter)
@@ -100,12 +90,11 @@ test('a new version that comes in the middle of the work goes on with the open c
   await sellOne(counter)
   await button(counter, '再来一单').click()
   await addShirt(counter)
-  await server.close()
+  await stop()
 
   await releaseAnew(webRoot)
-  server = await start(Number(new URL(server.url).port))
-  const second = await till.context.newPage()
-  await second.goto('/')
+  await start({ webRoot })
+  const second = await till.openPage()
   await expect(second.getByText('另一个标签页正在使用数据')).toBeVisible()
   await expect.poll(() => isKept(second, oldCode), { timeout: 30_000 }).toBe(false)
   const devTools = await till.context.newCDPSession(second)
@@ -131,8 +120,6 @@ test('a new version that comes in the middle of the work goes on with the open c
   // There is one such shirt again.
   await addShirt(counter)
   await till.close()
-  await server.close()
-  await rm(folder, { recursive: true })
 })
 
 async function sellOne(page: Page): Promise<void> {

@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
-import { type BrowserProfile, openBrowserProfile } from '../../../../../../tools/browserProfile'
 import { COMPUTER, expect, test } from '../../../../../../tools/browserTest'
+import { openTill } from '../openTill'
 import {
-  type Account,
   button,
   enterShop,
   expectSynced,
@@ -69,21 +68,6 @@ test('after a busy day three devices and the server tell the same to the cent, w
   await counter.profile.close()
   await market.profile.close()
 })
-
-interface Till {
-  readonly profile: BrowserProfile
-  readonly page: Page
-}
-
-async function openTill(url: string, clerk: Account): Promise<Till> {
-  const profile = await openBrowserProfile(url, { serviceWorkers: 'allow' })
-  const page = await profile.context.newPage()
-  await page.goto('/')
-  await enterShop(page, clerk)
-  // All code is on the device then.
-  await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
-  return { profile, page }
-}
 
 async function synchronise(page: Page): Promise<void> {
   await syncButton(page, '数据已同步').click()
