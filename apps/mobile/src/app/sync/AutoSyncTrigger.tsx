@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { createLogger } from '../../log/logger'
 import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
 import { syncInBackground } from '../../services/sync/requests/syncInBackground'
-import { useSyncStatus, useSyncStore } from '../../services/sync/requests/syncStore'
+import { useSyncStore } from '../../services/sync/requests/syncStore'
 import { useAppStateActive } from '../../services/useAppStateActive'
 
 const INTERVAL = 30_000
@@ -16,7 +16,7 @@ export function AutoSyncTrigger() {
     const timer = setInterval(() => syncInBackground('interval', logger), INTERVAL)
     return () => clearInterval(timer)
   }, [])
-  const { isPullUnfinished } = useSyncStatus()
+  const isPullUnfinished = useSyncStore((state) => state.isPullUnfinished)
   useEffect(() => {
     // One that was cut off with the application goes on at once: until then no figure is whole.
     const isRunning = useSyncStore.getState().runtimeStatus === 'running'
