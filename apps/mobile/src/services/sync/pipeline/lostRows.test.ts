@@ -1,9 +1,12 @@
+import { generateId } from '@corvane/shared/catalog'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
+import { recordsOf } from '../../../database/models'
 import { sell, voidOrder } from '../orders/testOrders'
+import { firstVersion, write } from '../orders/testRows'
 import { addCustomer, edit } from '../orders/testShelf'
 import { backUp } from '../testBackup'
 import {
@@ -71,25 +74,58 @@ it('what was pushed last is sent again, though no pull has brought it back yet',
   await expectAgreement(server, a, b)
 })
 
-it('what somebody has entered anew since the backup was put back is joined with what was lost', async () => {
-  const phone = '13900000001'
-  const customerId = await addCustomer(b.database, { name: '李姐', phone })
-  await sell(b.database, 'SO-B', 'here', { ...shop.goods, customerId })
-  await b.sync()
-  await b.sync()
+it.each(['after', 'before'])(
+  'what was lost, entered %s the backup, is joined with what somebody has entered anew since',
+  async (time) => {
+    const phone = '13900000001'
+    const customerId = await addCustomer(b.database, { name: '李姐', phone })
+    await sell(b.database, 'SO-B', 'here', { ...shop.goods, customerId })
+    if (time === 'before') {
+      vi.advanceTimersByTime(HOUR)
+      await edit(a.database, 'customers', shop.goods.customerId, { remark: 'VIP' })
+      await a.sync()
+      restore = await backUp(server, a)
+    }
+    await b.sync()
+    await b.sync()
 
+    vi.advanceTimersByTime(2 * HOUR)
+    await restore()
+    vi.advanceTimersByTime(HOUR)
+    await addCustomer(a.database, { name: '李大姐', phone })
+    for (const device of [a, b, a, b]) await device.sync()
+    await expectAgreement(server, a, b)
+    const customers = await server.readTable(a.caller, 'customers')
+    const [joined, ...others] = customers.filter((customer) => customer.phone === phone)
+    expect(others).toEqual([])
+    expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([
+      { customerId: joined?.id },
+    ])
+  },
+)
+
+it('a purchase price that was entered anew is there once, also for who may not enter any', async () => {
+  const c = await openDevice(server, shop)
+  await c.sync()
+  const [supplier] = await recordsOf(a.database, 'suppliers').query().fetch()
+  const enterPrice = ({ database }: TestDevice) =>
+    write(database, (create) => [
+      create('product_suppliers', {
+        ...firstVersion(),
+        business_id: generateId(),
+        product_business_id: shop.goods.productBusinessId,
+        supplier_id: supplier?.id ?? '',
+      }),
+    ])
+  await enterPrice(a)
+  for (const device of [a, b]) await device.sync()
   vi.advanceTimersByTime(2 * HOUR)
   await restore()
   vi.advanceTimersByTime(HOUR)
-  await addCustomer(a.database, { name: '李大姐', phone })
-  for (const device of [a, b, a, b]) await device.sync()
-  await expectAgreement(server, a, b)
-  const customers = await server.readTable(a.caller, 'customers')
-  const [joined, ...others] = customers.filter((customer) => customer.phone === phone)
-  expect(others).toEqual([])
-  expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([
-    { customerId: joined?.id },
-  ])
+  await enterPrice(c)
+  for (const device of [b, c, a, b]) await device.sync()
+  expect(await server.readTable(a.caller, 'product_suppliers')).toHaveLength(1)
+  await expectAgreement(server, a, b, c)
 })
 
 it('what was changed on a device since it was lost goes back whole, and then with the change', async () => {

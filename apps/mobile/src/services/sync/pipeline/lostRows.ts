@@ -19,6 +19,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../../database/projections/groupBy'
 import { createLogger } from '../../../log/logger'
 import { isApiClientError } from '../../network/apiError'
+import { readRecordId } from '../intents/records'
 import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
@@ -86,7 +87,8 @@ async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows)
 
 /**
  * Somebody may have entered the same since the backup was put back: such rows count as never sent, and the next push
- * settles it. Changes of customers and products that the user may not make give way to what the server has.
+ * settles it. Changes of customers and products that the user may not make give way to what the server has, as do new
+ * purchase prices.
  */
 async function settle(
   database: Database,
@@ -101,13 +103,25 @@ async function settle(
   const isRefused = ({ table, id }: LostRow) => refused.has(`${table}/${id}`)
   const isHeld = ({ table, id }: LostRow) => heldIds[table]?.includes(id)
   const unsettled = units.filter((unit) => !unit.some(isRefused))
-  await markUnsent(database, unsettled.flat().filter(isHeld))
-  const refusedChanges = units.flat().filter((row) => isRefused(row) && isChange(row))
-  const names = refusedChanges.map(({ table, record }) => ({
+  // Only what the server doesn't have can join what it has. It may have been entered long before it was sent.
+  const joining = new Set(
+    conflicts.filter(({ type }) => type !== 'rejected_mutation').map(readRecordId),
+  )
+  const held = unsettled.flat().filter(isHeld)
+  await markUnsent(
+    database,
+    held.map((row) => (joining.has(row.id) ? asNew(row) : row)),
+  )
+  const givingWay = units.flat().filter((row) => isRefused(row) && (isChange(row) || isPrice(row)))
+  const names = givingWay.map(({ table, record }) => ({
     table,
     name: refetchNameOf(table, record),
   }))
   await runSyncMutationWrite(database, () => addToRefetchList(database, names))
+}
+
+function asNew(row: LostRow): LostRow {
+  return { ...row, record: { ...row.record, _status: 'created', _changed: '' } }
 }
 
 function markUnsent(database: Database, rows: readonly LostRow[]): Promise<void> {
@@ -157,6 +171,11 @@ function readLostState({ table, syncStatus, _raw }: Model, changed: string): Syn
   // The version that follows it is yet to be sent.
   const wasInForce = isEventSourcedTable(table) && syncStatus === 'updated'
   return { ..._raw, ...state, ...(wasInForce && { is_latest: true }) }
+}
+
+/** Others may have entered it anew. Nothing names its row, so it can go until somebody sends it again. */
+function isPrice({ table }: LostRow): boolean {
+  return table === 'product_suppliers' || table === 'product_sku_suppliers'
 }
 
 function isChange({ record }: LostRow): boolean {
