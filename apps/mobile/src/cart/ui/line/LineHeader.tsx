@@ -4,7 +4,7 @@ import {
   formatSensitiveInventory,
   SENSITIVE_INVENTORY_VIEW_PERMISSION,
 } from '@corvane/shared/records'
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { usePermission } from '../../../services/rights/rights'
 import { AppText } from '../../../ui/AppText'
@@ -103,11 +103,20 @@ function EditDraftButton({ onPress }: { readonly onPress: () => void }) {
   )
 }
 
-/** A colour would tell those who may not see it how much there is. */
 function Stock(props: { readonly inventory: number; readonly pack: PackFields | undefined }) {
   const { inventory, pack } = props
   const maySee = usePermission(SENSITIVE_INVENTORY_VIEW_PERMISSION)
   const gloss = pack && inventoryMetricGloss(inventory, pack, maySee)
+  return <StockTexts inventory={inventory} maySee={maySee} gloss={gloss || undefined} />
+}
+
+/** A colour would tell those who may not see it how much there is. */
+const StockTexts = memo(function StockTexts(props: {
+  readonly inventory: number
+  readonly maySee: boolean
+  readonly gloss: string | undefined
+}) {
+  const { inventory, maySee, gloss } = props
   return (
     <View style={styles.stock}>
       <AppText role="label" style={[unifiedStyles.inventoryText, maySee && stockStyle(inventory)]}>
@@ -120,7 +129,7 @@ function Stock(props: { readonly inventory: number; readonly pack: PackFields | 
       )}
     </View>
   )
-}
+})
 
 function stockStyle(inventory: number) {
   if (inventory <= 0) return unifiedStyles.inventoryZero

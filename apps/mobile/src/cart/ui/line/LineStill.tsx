@@ -70,24 +70,38 @@ export function LineStill({
           leadingBadge={headerLeadingBadge}
           onDelete={rest}
         />
-        <View style={unifiedStyles.content}>
-          {config.showImage && <Picture {...resolveCartItemImage(data)} />}
-          <View style={unifiedStyles.contentInfo}>
-            <Formula
-              {...resting}
-              hasStepper={hasStepper}
-              canDecrement={resting.quantity > policyOf(scene).minQuantity}
-              showSubtotal={config.showSubtotal}
-            />
-            {showSkuMatrix && <Toggle />}
-          </View>
-        </View>
+        <Content
+          {...resting}
+          image={config.showImage ? resolveCartItemImage(data) : undefined}
+          hasStepper={hasStepper}
+          canDecrement={resting.quantity > policyOf(scene).minQuantity}
+          showSubtotal={config.showSubtotal}
+          showSkuMatrix={showSkuMatrix}
+        />
       </View>
     </StillContext>
   )
 }
 
 const rest = () => {}
+
+/** Below the header. Lines that are thrown past often differ in nothing else. */
+const Content = memo(function Content({ image, showSkuMatrix, ...formula }: ContentProps) {
+  return (
+    <View style={unifiedStyles.content}>
+      {image && <Picture {...image} />}
+      <View style={unifiedStyles.contentInfo}>
+        <Formula {...formula} />
+        {showSkuMatrix && <Toggle />}
+      </View>
+    </View>
+  )
+}, isEqual)
+
+type ContentProps = FormulaProps & {
+  readonly image: ProductThumbnailProps | undefined
+  readonly showSkuMatrix: boolean
+}
 
 const Picture = memo(function Picture(image: ProductThumbnailProps) {
   return (
