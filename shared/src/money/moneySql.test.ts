@@ -2,13 +2,13 @@ import { PGlite } from '@electric-sql/pglite'
 import Database from 'better-sqlite3'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { toCents } from './cents'
-import { sqlRoundHalfUpCents, sqlSumUnitsFromCents } from './moneySql'
+import { sqliteRoundHalfUpCents, sqlRoundHalfUpCents, sqlSumUnitsFromCents } from './moneySql'
 
 const amounts = [0, 0.125, -0.125, 1.005, 2.675, -2.675, 99.99, -0.004, 34567890.12]
 const column = 'column1'
-const query = `SELECT ${sqlRoundHalfUpCents(column)} AS cents FROM (VALUES ${amounts
-  .map((amount) => `(${amount})`)
-  .join(',')}) AS given`
+const selectCents = (cents: string) =>
+  `SELECT ${cents} AS cents FROM (VALUES ${amounts.map((amount) => `(${amount})`).join(',')}) AS given`
+const query = selectCents(sqlRoundHalfUpCents(column))
 
 describe('cents in a query', () => {
   let postgres: PGlite
@@ -19,7 +19,9 @@ describe('cents in a query', () => {
 
   it('are those of the functions in SQLite', () => {
     const sqlite = new Database(':memory:')
-    expect(sqlite.prepare(query).pluck().all()).toEqual(amounts.map(toCents))
+    for (const sql of [query, selectCents(sqliteRoundHalfUpCents(column))]) {
+      expect(sqlite.prepare(sql).pluck().all()).toEqual(amounts.map(toCents))
+    }
     const sum = `SELECT ${sqlSumUnitsFromCents('SUM(column1)')} FROM (VALUES (101), (102))`
     expect(sqlite.prepare(sum).pluck().get()).toBe(2.03)
     sqlite.close()

@@ -14,6 +14,12 @@ export function sqlRoundHalfUpCents(expression: string): string {
   return `(${cast} - (CASE WHEN ${shifted} < ${cast} THEN 1 ELSE 0 END))`
 }
 
+/** The same for SQLite alone, in half the time: of amounts that aren't below zero it only has to cut. */
+export function sqliteRoundHalfUpCents(expression: string): string {
+  const cut = `CAST(${expression} * ${MONEY_CENTS_SCALE} + 0.5 AS INTEGER)`
+  return `(CASE WHEN ${expression} < 0 THEN ${sqlRoundHalfUpCents(expression)} ELSE ${cut} END)`
+}
+
 export function sqlSumUnitsFromCents(expression: string): string {
   return `(${expression} / ${MONEY_CENTS_SCALE}.0)`
 }

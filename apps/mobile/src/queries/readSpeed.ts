@@ -22,6 +22,8 @@ import { queryShopTotalStock } from './stock/totalStock'
 export interface ReadSpeed {
   readonly what: string
   readonly wanted: number
+  /** Else a browser may take a few times as long. */
+  readonly wantedInBrowser?: number | undefined
   readonly read: number
   readonly bareSql: number
 }
@@ -29,6 +31,7 @@ export interface ReadSpeed {
 interface Read {
   readonly what: string
   readonly wanted: number
+  readonly wantedInBrowser?: number
   readonly read: () => Promise<unknown>
   /** Statement and values. */
   readonly bare: readonly [string, ...(string | number)[]]
@@ -43,11 +46,10 @@ export async function measureReads(
 ): Promise<readonly ReadSpeed[]> {
   const { database, connection } = await openBigShop(openSqlite, name)
   const speeds: ReadSpeed[] = []
-  const measure = async ({ what, wanted, read, bare: [sql, ...values] }: Read) => {
+  const measure = async ({ read, bare: [sql, ...values], ...goal }: Read) => {
     const statement = await connection.prepare(sql)
     speeds.push({
-      what,
-      wanted,
+      ...goal,
       read: await medianTime(ROUNDS, read),
       bareSql: await medianTime(ROUNDS, () => statement.all(values)),
     })
@@ -205,18 +207,21 @@ async function readsOf(
       {
         what: 'the sales overview of a year',
         wanted: 400,
+        wantedInBrowser: 500,
         read: () => readSalesOverview(database, scope),
         bare: [SUM_OF_SALES, ...times, shopId],
       },
       {
         what: 'the 50 best sellers of a year',
         wanted: 400,
+        wantedInBrowser: 500,
         read: () => getScopedProductSalesRanking(database, scope, 'quantity', 50),
         bare: [SUM_OF_SALES, ...times, shopId],
       },
       {
         what: 'the purchases of a year',
         wanted: 100,
+        wantedInBrowser: 500,
         read: () => readPurchaseReport(database, scope),
         bare: [
           `select h.supplier_id, sum(d.quantity) from purchase_orders h
@@ -229,6 +234,7 @@ async function readsOf(
       {
         what: 'the money of a year',
         wanted: 100,
+        wantedInBrowser: 500,
         read: () => readFinanceOverview(database, scope),
         bare: [
           'select sum(amount) from receipts where receipt_date between ? and ? and +shop_id = ?',

@@ -20,8 +20,10 @@ export async function measure(): Promise<readonly Measurement[]> {
       wanted: 50,
       details: growths.map(({ what, megabytes }) => `${what} ${megabytes.toFixed(0)}`).join(', '),
     },
-    ...inNode.map((speed) => toMeasurement('Node', 1, speed)),
-    ...inBrowser.map((speed) => toMeasurement('browser', BROWSER_FACTOR, speed)),
+    ...inNode.map((speed) => toMeasurement('Node', speed.wanted, speed)),
+    ...inBrowser.map((speed) =>
+      toMeasurement('browser', speed.wantedInBrowser ?? speed.wanted * BROWSER_FACTOR, speed),
+    ),
   ]
 }
 
@@ -37,13 +39,13 @@ function readInProcessOfItsOwn(file: string): Promise<readonly ReadGrowth[]> {
 
 function toMeasurement(
   place: string,
-  factor: number,
-  { what, wanted, read, bareSql }: ReadSpeed,
+  wanted: number,
+  { what, read, bareSql }: ReadSpeed,
 ): Measurement {
   return {
     what: `${place}, ${what}, ms`,
     value: read,
-    wanted: wanted * factor,
+    wanted,
     details: `bare SQL ${bareSql.toFixed(1)}`,
   }
 }

@@ -9,7 +9,7 @@ import {
   resolveLineTotalCost,
   type SalesOverviewCents,
 } from '@corvane/shared/ledger'
-import { type Cents, sqlRoundHalfUpCents, sumCents, toCents } from '@corvane/shared/money'
+import { type Cents, sqliteRoundHalfUpCents, sumCents, toCents } from '@corvane/shared/money'
 import type { SqlRow } from '../../database/projections/projectionRows'
 import type { SqlFragment } from '../documents/listSql'
 import { ReportDataError } from '../errors'
@@ -132,12 +132,12 @@ function documentsSql(scope: SalesScope): SqlFragment {
 }
 
 function lineSummarySql(family: SalesFamily, where: string): string {
-  const amount = sqlRoundHalfUpCents('d.amount')
+  const amount = sqliteRoundHalfUpCents('d.amount')
   return `${family}Lines AS (
     SELECT d.bill_no, COALESCE(SUM(${amount}), 0) AS gross,
       SUM(CASE WHEN d.amount > 0 THEN ${amount} ELSE 0 END) AS positiveGross,
-      SUM(${sqlRoundHalfUpCents('d.quantity')}) AS qty,
-      SUM(CASE WHEN d.total_cost IS NULL THEN 0 ELSE ${sqlRoundHalfUpCents('d.total_cost')} END) AS cost,
+      SUM(${sqliteRoundHalfUpCents('d.quantity')}) AS qty,
+      SUM(CASE WHEN d.total_cost IS NULL THEN 0 ELSE ${sqliteRoundHalfUpCents('d.total_cost')} END) AS cost,
       SUM(d.total_cost IS NULL) AS legacy,
       SUM(d.amount IS NULL OR COALESCE(d.line_business_id, '') = '')
         + COUNT(*) - COUNT(DISTINCT d.line_business_id) AS invalid

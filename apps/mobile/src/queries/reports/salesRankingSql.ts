@@ -4,7 +4,7 @@
  * with the shares that it gave them.
  */
 
-import { sqlRoundHalfUpCents } from '@corvane/shared/money'
+import { sqliteRoundHalfUpCents } from '@corvane/shared/money'
 import type { SqlFragment } from '../documents/listSql'
 import { activeHeaderWhere, type SalesScope } from './salesScopeSql'
 import type { SalesMetric } from './spuGroups'
@@ -66,6 +66,8 @@ export function buildSalesRankingSql(
         SELECT business_id FROM products
         WHERE tenant_id = ? AND spec_mode = 'single' AND is_latest = 1 AND is_deleted = 0
       ),
+      -- Read from text, each of their fields would cost as much as all of them.
+      exchanged AS MATERIALIZED (SELECT jsonb(value) AS fields FROM json_each(?)),
       sold (${FIGURES_OF_LINE}, line, productCode, sku, documentKey) AS MATERIALIZED (
         SELECT ${GOODS}, cents, costCents, 0, 0, line, NULL, NULL, NULL
         FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS h.total_amount)
@@ -88,10 +90,10 @@ export function buildSalesRankingSql(
           )
         )
         UNION ALL
-        SELECT value ->> 0, value ->> 1, ${variantSql('value ->> 1', 'value ->> 4', 'value ->> 5')},
-          value ->> 6, value ->> 7, value ->> 8, value ->> 9, value ->> 10,
-          NULL, value ->> 2, value ->> 3, value ->> 11
-        FROM json_each(?)
+        SELECT fields ->> 0, fields ->> 1, ${variantSql('fields ->> 1', 'fields ->> 4', 'fields ->> 5')},
+          fields ->> 6, fields ->> 7, fields ->> 8, fields ->> 9, fields ->> 10,
+          NULL, fields ->> 2, fields ->> 3, fields ->> 11
+        FROM exchanged
       ),
       totals AS MATERIALIZED (
         SELECT skuBusinessId, variant, MAX(productBusinessId) AS productBusinessId,
@@ -111,9 +113,9 @@ export function buildSalesRankingSql(
       GROUP BY best.skuBusinessId, best.variant`,
     params: [
       scope.tenantId,
-      ...orders.params,
-      ...orders.params,
       JSON.stringify(exchangeLines),
+      ...orders.params,
+      ...orders.params,
       ...cut.params,
     ],
   }
@@ -149,11 +151,11 @@ function variantSql(productBusinessId: string, colorName: string, sizeName: stri
 const ORDER_LINES = `
   SELECT d.sku_business_id AS skuBusinessId, d.product_business_id AS productBusinessId,
     ${variantSql('d.product_business_id', 'd.color_name', 'd.size_name')} AS variant,
-    d.quantity, ${sqlRoundHalfUpCents('d.amount')} AS cents,
+    d.quantity, ${sqliteRoundHalfUpCents('d.amount')} AS cents,
     CASE WHEN d.total_cost IS NULL
-      THEN ${sqlRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
-      ELSE ${sqlRoundHalfUpCents('d.total_cost')} END AS costCents,
-    ${sqlRoundHalfUpCents('h.final_amount')} AS netCents, h.rowid AS bill, d.rowid AS line
+      THEN ${sqliteRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
+      ELSE ${sqliteRoundHalfUpCents('d.total_cost')} END AS costCents,
+    ${sqliteRoundHalfUpCents('h.final_amount')} AS netCents, h.rowid AS bill, d.rowid AS line
   FROM sales_orders h CROSS JOIN sales_order_details d ON d.bill_no = h.bill_no
     AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0`
 
