@@ -53,7 +53,7 @@ it("a clerk's unsent work outlasts the emptying of the device, and a manager sen
   expect(await findDifferences(server, manager)).toEqual([])
   const sales = await server.readTable(manager.caller, 'sales_orders')
   const heads = sales.filter(({ isLatest }) => isLatest)
-  expect(heads.map(({ billNo, status }) => `${billNo} ${status}`)).toEqual([
+  expect(heads.map(({ billNo, status }) => `${billNo} ${status}`).sort()).toEqual([
     'SO1 cancelled',
     'SO2 partial',
   ])
