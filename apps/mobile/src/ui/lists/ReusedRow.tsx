@@ -37,6 +37,8 @@ export function ReusedRow(props: { readonly rowKey: string; readonly children: R
       onFocus={(event) => {
         field.current = event.target
         setEditedRow(rowKey)
+        // The next Tab may come before the list is said to rest.
+        keepReadingOrder(view.current)
       }}
       onBlur={() => setEditedRow(undefined)}
     >
