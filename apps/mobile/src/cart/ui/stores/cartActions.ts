@@ -35,6 +35,7 @@ import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { generateShortId, generateTempId } from '../../tempIds'
 import { useAttributeStore } from './attributeStore'
 import { getCartSceneItems, useCartStore } from './cartStore'
+import { untilCartsAreWritten } from './writtenCarts'
 
 export interface CartActions {
   /** Fails when the catalogue can't be read. `index` is the place to scroll to, also when the line only opens. */
@@ -95,6 +96,7 @@ async function addStoredProduct(
   const { tenantId, shopId } = shopContext
   const catalogue = new ProductSearchService(getDatabase(), tenantId)
   const [product] = await catalogue.searchByBusinessIds([productBusinessId], shopId)
+  await untilCartsAreWritten()
   // Meanwhile other lines may have come, or somebody else.
   const lines = getCartSceneItems(scene)
   if (!product || useCartStore.getState().shopContext !== shopContext) return rejected(lines).result

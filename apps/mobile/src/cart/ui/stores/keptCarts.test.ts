@@ -13,7 +13,7 @@ import { lineOf } from '../../testLines'
 import { getCartSceneItems, useCartStore } from './cartStore'
 import { connectCarts } from './connectCarts'
 import { keepCarts } from './keptCarts'
-import { noteCartDocument, noteParkedSale } from './writtenCarts'
+import { noteCarts } from './writtenCarts'
 
 const database = await openTestDatabase()
 const store = useCartStore.getState()
@@ -148,7 +148,7 @@ it('does not sell a cart again whose order was written when the application ende
     store.replaceSceneItems('sales', [lineOf({ id })])
     store.setForm('sales', { remark: id })
     await settle()
-    await noteCartDocument(database, billNo, 'sales')
+    await noteCarts(database, { billNo }, ['sales'])
   }
   await begin('unsold', 'SO-1')
   await restart('li')
@@ -162,7 +162,7 @@ it('does not sell a cart again whose order was written when the application ende
 
   store.replaceSceneItems('sales', [lineOf({ id: 'parked' })])
   await settle()
-  await noteParkedSale(database, 'D1')
+  await noteCarts(database, { parkedOrderId: 'D1' }, ['sales'])
   await storeRows(database, { sales_drafts: [{ tenant_id: clerk.tenantId, id: 'D1' }] })
   await restart('li')
   expect(idsIn('sales')).toEqual([])

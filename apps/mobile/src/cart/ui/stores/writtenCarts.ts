@@ -1,16 +1,20 @@
 /**
  * Between the document that is written and the cart that is emptied, the application may end. What the document was
- * made of is therefore noted first: such lines don't come back, or the goods would be sold twice.
+ * made of is therefore noted first: such lines don't come back, or the goods would be sold twice. Goods that come in
+ * meanwhile wait, or they would be emptied out unsold.
  */
 
+import { ValidationError } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
+import isEqual from 'fast-deep-equal'
 import { z } from 'zod'
 import { recordsOf } from '../../../database/models'
 import { readLastingValue, writeLastingValues } from '../../../database/objectLayer/lastingValues'
 import { findLatestHeaderByBillNo, findOptionalById } from '../../../database/queries/versionedRows'
 import type { DocumentHeaderTable } from '../../../documents/write/documentVersion'
-import type { CartScene } from '../../scenes'
-import { type ShopContext, useCartStore } from './cartStore'
+import type { CartItem } from '../../line'
+import { ALL_CART_SCENES, type CartScene } from '../../scenes'
+import { getCartSceneItems, type ShopContext, useCartStore } from './cartStore'
 
 export const KEPT_CARTS_PREFIX = 'cart:'
 
@@ -36,30 +40,58 @@ export function keptCartKey({ tenantId, shopId, userId }: ShopContext, scene: Ca
   return `${KEPT_CARTS_PREFIX}${tenantId}:${shopId}:${userId}:${scene}`
 }
 
-/** To be awaited before the document with this number is written. */
-export function noteCartDocument(
-  database: Database,
-  billNo: string,
-  ...scenes: readonly CartScene[]
-): Promise<void> {
-  return writeNotes(database, { billNo }, scenes)
+/** What becomes of the carts: a document with this number, or a sale that is parked under this id. */
+type WrittenAs = Omit<Note, 'lineIds'>
+
+let writing: Promise<unknown> = Promise.resolve()
+
+/** To be awaited by goods on their way into a cart. */
+export function untilCartsAreWritten(): Promise<unknown> {
+  return writing
 }
 
-/** To be awaited before the sale is parked under this id. */
-export function noteParkedSale(database: Database, parkedOrderId: string): Promise<void> {
-  return writeNotes(database, { parkedOrderId }, ['sales'])
+/** `carts` are the lines as they were read for the document, which `write` writes. */
+export function writeCarts<Written>(
+  database: Database,
+  writtenAs: WrittenAs,
+  carts: { readonly [Scene in CartScene]?: readonly CartItem[] },
+  write: () => Promise<Written>,
+): Promise<Written> {
+  const run = async () => {
+    const scenes = ALL_CART_SCENES.filter((scene) => carts[scene])
+    // Somebody may have gone on while the user was asked something.
+    if (
+      !scenes.every((scene) => isEqual(goodsOf(carts[scene]), goodsOf(getCartSceneItems(scene))))
+    ) {
+      throw new ValidationError('商品刚刚有改动，请核对后再提交')
+    }
+    await noteCarts(database, writtenAs, scenes)
+    const written = await write()
+    useCartStore.getState().finishScenes(...scenes)
+    return written
+  }
+  const result = run()
+  writing = result.catch(() => undefined)
+  return result
 }
 
-async function writeNotes(
+function goodsOf(lines: readonly CartItem[] = []) {
+  return lines.map(({ id, quantity }) => [id, quantity])
+}
+
+export async function noteCarts(
   database: Database,
-  written: Omit<Note, 'lineIds'>,
+  writtenAs: WrittenAs,
   scenes: readonly CartScene[],
 ): Promise<void> {
   const { shopContext, carts } = useCartStore.getState()
   if (!shopContext) return
   await writeLastingValues(
     database,
-    scenes.map((scene) => [noteKey(shopContext, scene), { ...written, lineIds: carts[scene].ids }]),
+    scenes.map((scene) => [
+      noteKey(shopContext, scene),
+      { ...writtenAs, lineIds: carts[scene].ids },
+    ]),
   )
 }
 

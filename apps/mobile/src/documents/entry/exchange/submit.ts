@@ -2,8 +2,7 @@
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
-import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { useSalesExchangeActions } from '../../data/actions/useReturnActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
@@ -63,24 +62,25 @@ export async function submitExchange(
   })
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('sales_exchanges')
+  const exchange = {
+    tenantId,
+    shopId,
+    operatedBy,
+    billNo,
+    customerId: customer.id,
+    customerName: customer.name,
+    returnItems: lines.salesExchangeReturn,
+    exchangeItems: lines.salesExchangeOut,
+    originalOrderId: originalOrder?.id,
+    discountAmount,
+    paidAmount,
+    paymentMethod,
+    ...noteOf(form),
+  }
   await commit(async () => {
-    await noteCartDocument(database, billNo, RETURN_SCENE, OUT_SCENE)
-    const { id } = await createSalesExchange({
-      tenantId,
-      shopId,
-      operatedBy,
-      billNo,
-      customerId: customer.id,
-      customerName: customer.name,
-      returnItems: lines.salesExchangeReturn,
-      exchangeItems: lines.salesExchangeOut,
-      originalOrderId: originalOrder?.id,
-      discountAmount,
-      paidAmount,
-      paymentMethod,
-      ...noteOf(form),
-    })
-    useCartStore.getState().finishScenes(RETURN_SCENE, OUT_SCENE)
+    const { id } = await writeCarts(database, { billNo }, lines, () =>
+      createSalesExchange(exchange),
+    )
     return { id, billNo, paidAmount }
   })
 }

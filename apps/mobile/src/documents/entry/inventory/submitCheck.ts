@@ -3,7 +3,7 @@
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
@@ -67,17 +67,18 @@ export async function submitInventoryCheck(
   if (!counted.shouldContinue) return
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('inventory_checks')
+  const check = {
+    ...noteOf(inventoryCheckForm.read()),
+    tenantId,
+    shopId,
+    operatedBy,
+    billNo,
+    items: counted.items,
+  }
   await commit(async () => {
-    await noteCartDocument(database, billNo, 'inventoryCheck')
-    await createInventoryCheck({
-      ...noteOf(inventoryCheckForm.read()),
-      tenantId,
-      shopId,
-      operatedBy,
-      billNo,
-      items: counted.items,
-    })
-    useCartStore.getState().finishScenes('inventoryCheck')
+    await writeCarts(database, { billNo }, { inventoryCheck: moved.items }, () =>
+      createInventoryCheck(check),
+    )
     return { billNo, diffQuantity: counted.resolution.summary.totalDiffQuantity }
   })
 }

@@ -2,8 +2,7 @@
 
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { useCartStore } from '../../../cart/ui/stores/cartStore'
-import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
@@ -43,18 +42,17 @@ export async function submitInventoryTransfer(
   if (!(await confirmShortages(items, stock, needs.canSeeStock))) return
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('inventory_transfers')
+  const transfer = {
+    ...noteOf(inventoryTransferForm.read()),
+    tenantId,
+    shopId,
+    operatedBy,
+    billNo,
+    targetShopId,
+    items,
+  }
   await commit(async () => {
-    await noteCartDocument(database, billNo, 'inventoryTransfer')
-    await createInventoryTransfer({
-      ...noteOf(inventoryTransferForm.read()),
-      tenantId,
-      shopId,
-      operatedBy,
-      billNo,
-      targetShopId,
-      items,
-    })
-    useCartStore.getState().finishScenes('inventoryTransfer')
+    await writeCarts(database, { billNo }, lines, () => createInventoryTransfer(transfer))
     return { billNo, quantity: items.reduce((sum, line) => sum + line.quantity, 0) }
   })
 }

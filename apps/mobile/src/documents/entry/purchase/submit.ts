@@ -4,8 +4,8 @@ import type { PurchasePricingConfig, SpecAxisLabels } from '@corvane/shared/reco
 import type { Database } from '@nozbe/watermelondb'
 import { type CartItem, isPurchaseNewProductDraft } from '../../../cart/line'
 import { calculateCartStats } from '../../../cart/stats'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseOrderActions } from '../../data/actions/useOrderActions'
@@ -57,24 +57,22 @@ export async function submitPurchase(
   const { totalAmount } = calculateCartStats(getCartSceneItems('purchase'), 'purchase')
   const { payable, paid } = purchaseAmounts(totalAmount, checkout)
   const billNo = generateOrderBillNo('purchase_orders')
+  const order = {
+    ...shop,
+    supplierId: supplier.id,
+    supplierName: supplier.name,
+    items: lines.purchase,
+    discountAmount: discount,
+    finalAmount: payable,
+    paidAmount: paid,
+    paymentMethod,
+    ...noteOf(checkout),
+    purchasePricingConfig: pricingConfig,
+  }
   await commit(async () => {
-    await noteCartDocument(database, billNo, 'purchase')
-    const { id } = await createPurchaseOrder(
-      {
-        ...shop,
-        supplierId: supplier.id,
-        supplierName: supplier.name,
-        items: lines.purchase,
-        discountAmount: discount,
-        finalAmount: payable,
-        paidAmount: paid,
-        paymentMethod,
-        ...noteOf(checkout),
-        purchasePricingConfig: pricingConfig,
-      },
-      billNo,
+    const { id } = await writeCarts(database, { billNo }, lines, () =>
+      createPurchaseOrder(order, billNo),
     )
-    useCartStore.getState().finishScenes('purchase')
     return { id, billNo, payable }
   })
 }

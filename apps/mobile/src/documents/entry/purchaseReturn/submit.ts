@@ -3,8 +3,8 @@
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { calculateCartStats } from '../../../cart/stats'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { usePurchaseReturnActions } from '../../data/actions/useReturnActions'
@@ -43,19 +43,20 @@ export async function submitPurchaseReturn(
   const { totalAmount } = calculateCartStats(getCartSceneItems('purchaseReturn'), 'purchaseReturn')
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('purchase_returns')
+  const purchaseReturn = {
+    tenantId,
+    shopId,
+    operatedBy,
+    billNo,
+    supplierId: supplier.id,
+    supplierName: supplier.name,
+    items: lines.purchaseReturn,
+    ...noteOf(form),
+  }
   await commit(async () => {
-    await noteCartDocument(database, billNo, 'purchaseReturn')
-    const { id } = await createPurchaseReturn({
-      tenantId,
-      shopId,
-      operatedBy,
-      billNo,
-      supplierId: supplier.id,
-      supplierName: supplier.name,
-      items: lines.purchaseReturn,
-      ...noteOf(form),
-    })
-    useCartStore.getState().finishScenes('purchaseReturn')
+    const { id } = await writeCarts(database, { billNo }, lines, () =>
+      createPurchaseReturn(purchaseReturn),
+    )
     return { id, billNo, amount: totalAmount }
   })
 }

@@ -5,7 +5,7 @@ import { Q } from '@nozbe/watermelondb'
 import { map, type Observable } from 'rxjs'
 import { generateShortId } from '../../../cart/tempIds'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { noteParkedSale } from '../../../cart/ui/stores/writtenCarts'
+import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
 import { dbWriter } from '../../write/dbWriter'
@@ -60,30 +60,28 @@ export function observeParkedOrders(
 export async function parkSale(database: Database, clerk: Clerk): Promise<void> {
   const { tenantId, shopId, userId } = clerk
   const checkout = salesCheckout.read()
-  const snapshot = buildSalesDraftSnapshot(clerk, getCartSceneItems('sales'), checkout)
-  await noteParkedSale(database, snapshot.draftId)
-  await dbWriter(
-    database,
-    async () => {
-      const earlier = await readParkedOrder(database, checkout.parkedOrderId ?? undefined)
-      const parked = recordsOf(database, 'sales_drafts').prepareCreate((row) => {
-        row._raw.id = snapshot.draftId
-        Object.assign(row, {
-          tenantId,
-          shopId,
-          status: SALES_DRAFT_STATUS.ACTIVE,
-          expiresAt: new Date(snapshot.expiresAt),
-          createdBy: userId,
-          payloadJson: JSON.stringify(snapshot),
-          summaryJson: JSON.stringify(snapshot.summary),
-          isDeleted: false,
-        })
+  const sales = getCartSceneItems('sales')
+  const snapshot = buildSalesDraftSnapshot(clerk, sales, checkout)
+  const park = async () => {
+    const earlier = await readParkedOrder(database, checkout.parkedOrderId ?? undefined)
+    const parked = recordsOf(database, 'sales_drafts').prepareCreate((row) => {
+      row._raw.id = snapshot.draftId
+      Object.assign(row, {
+        tenantId,
+        shopId,
+        status: SALES_DRAFT_STATUS.ACTIVE,
+        expiresAt: new Date(snapshot.expiresAt),
+        createdBy: userId,
+        payloadJson: JSON.stringify(snapshot),
+        summaryJson: JSON.stringify(snapshot.summary),
+        isDeleted: false,
       })
-      return { ops: [parked, ...earlier.map((o) => prepareUnpark(o, userId))], result: undefined }
-    },
-    buildRequiredUserSyncWriteOptions(clerk),
+    })
+    return { ops: [parked, ...earlier.map((o) => prepareUnpark(o, userId))], result: undefined }
+  }
+  await writeCarts(database, { parkedOrderId: snapshot.draftId }, { sales }, () =>
+    dbWriter(database, park, buildRequiredUserSyncWriteOptions(clerk)),
   )
-  useCartStore.getState().finishScenes('sales')
 }
 
 /** The answer is what the user should read, if anything. The order stays on the list until it is sold. */

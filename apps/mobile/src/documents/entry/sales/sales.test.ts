@@ -1,6 +1,7 @@
 import { Q } from '@nozbe/watermelondb'
 import { firstValueFrom } from 'rxjs'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
@@ -131,6 +132,31 @@ it('asks before more leaves than there is, and writes nothing when the user goes
   expect(cart()).toEqual([['A1', 11]])
   vi.mocked(showAlert).mockResolvedValue({ text: '继续提交' })
   expect(await sell({ stock })).toHaveLength(1)
+})
+
+it('leaves what is scanned while an order is written to the next one, and sells no cart that the user has not seen', async () => {
+  const scan = () => cartActionsOf('sales').addProductToCart({ productBusinessId: SHIRT })
+  const orders = createSalesOrderService(createEventStore(database))
+  await take({})
+  const scanned: Promise<unknown>[] = []
+  await sell({
+    createSaleOrder: (input, billNo = '') => {
+      scanned.push(scan())
+      return orders.create({ ...SHOP, ...input, billNo })
+    },
+  })
+  await Promise.all(scanned)
+  const [line] = await recordsOf(database, 'sales_order_details').query().fetch()
+  expect([line?.quantity, getCartSceneItems('sales').length]).toEqual([2, 1])
+
+  await take({ items: [{ ...redShirt, quantity: 11 }] })
+  const stock = await firstValueFrom(observeProductSkus$(database, SHOP, [SHIRT]))
+  vi.mocked(showAlert).mockImplementation(async () => {
+    useCartStore.getState().takeLines('sales', [])
+    return { text: '继续提交' }
+  })
+  await expect(sell({ stock })).rejects.toThrow('请核对后再提交')
+  expect(await recordsOf(database, 'sales_orders').query().fetchCount()).toBe(1)
 })
 
 it('tells without a network which colour was added too late to be sold', async () => {

@@ -4,8 +4,8 @@ import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
 import { calculateCartStats } from '../../../cart/stats'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { noteCartDocument } from '../../../cart/ui/stores/writtenCarts'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import type { useSalesOrderActions } from '../../data/actions/useOrderActions'
@@ -75,23 +75,21 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   })
   const billNo = generateOrderBillNo('sales_orders')
   if (!(await mayTakeRequest(checkout, billNo, secureRequest))) return
+  const order = {
+    ...user,
+    customerId: customer.id,
+    customerName: customer.name,
+    items: ready.sales,
+    discountAmount: discount,
+    paidAmount: paid,
+    paymentMethod,
+    ...noteOf(checkout),
+    parkedOrderId: checkout.parkedOrderId ?? undefined,
+  }
   await commit(async () => {
-    await noteCartDocument(database, billNo, 'sales')
-    const { id } = await createSaleOrder(
-      {
-        ...user,
-        customerId: customer.id,
-        customerName: customer.name,
-        items: ready.sales,
-        discountAmount: discount,
-        paidAmount: paid,
-        paymentMethod,
-        ...noteOf(checkout),
-        parkedOrderId: checkout.parkedOrderId ?? undefined,
-      },
-      billNo,
+    const { id } = await writeCarts(database, { billNo }, ready, () =>
+      createSaleOrder(order, billNo),
     )
-    useCartStore.getState().finishScenes('sales')
     // Most of a shop's customers pay alike.
     salesCheckout.change({ paymentMethod })
     return { id, billNo, payable, customerPhone: customer.phone }
