@@ -11,7 +11,6 @@ import {
 import { useAttributeActions } from '../../cart/ui/attributes/useAttributeActions'
 import { attributePickerNewName } from '../../cart/ui/matrix/voiceLabels'
 import { type AttributeItem, useAttributeStore } from '../../cart/ui/stores/attributeStore'
-import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import { AppText } from '../../ui/AppText'
@@ -25,6 +24,7 @@ import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
 import { KeyboardSafeFormScreen } from '../../ui/layout/KeyboardSafeFormScreen'
 import { goBack } from '../../ui/navigation/navigationRef'
 import { Colors, Spacing } from '../../ui/tokens'
+import { offeredAttributes } from './offered'
 import { initialPickerState, pickerReducer } from './pickerReducer'
 import { usePurchaseFrequencies } from './usePurchaseFrequencies'
 
@@ -40,7 +40,7 @@ export function AttributePickerScreen() {
 }
 
 function AttributePicker({ session }: { readonly session: AttributePickerSession }) {
-  const { type, scope, selectedIds: firstIds, lockedIds } = session
+  const { type, scope, selected, lockedIds } = session
   const isSize = type === 'size'
   const labels = useSpecAxisLabels()
   const noun = specAxisNoun(labels, type)
@@ -51,7 +51,7 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
   const mayCreate = canCreateAttribute(type)
   const [{ selectedIds, searchQuery, isSubmitting }, dispatch] = useReducer(
     pickerReducer<AttributeItem>,
-    initialPickerState<AttributeItem>(firstIds),
+    initialPickerState<AttributeItem>(selected.map(({ id }) => id)),
   )
   const offered = useOfferedAttributes(session)
   const validIds = useMemo(
@@ -64,9 +64,7 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
   const found = offered.filter(
     ({ name }) => names.length === 0 || names.some((part) => isLike(name, part)),
   )
-  const newNames = names.filter(
-    (newName) => !offered.some(({ name }) => cleanAttributeName(name) === newName),
-  )
+  const newNames = names.filter((name) => !findNamed(offered, name))
 
   /** Beside a real one "not split" says nothing, unless the stored product has it. */
   const leaveUnsplit = () => {
@@ -80,11 +78,14 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
     if (isSubmitting) return undefined
     dispatch({ type: 'createStarted' })
     try {
-      const created = await onCreateAttributes(names.map((name) => ({ type, name })))
+      const created = await onCreateAttributes(newNames.map((name) => ({ type, name })))
       created.commit()
       leaveUnsplit()
-      for (const item of created.values) dispatch({ type: 'createSucceeded', item })
-      return created.values
+      const taken = names.flatMap(
+        (name) => findNamed(offered, name) ?? created.values[newNames.indexOf(name)] ?? [],
+      )
+      for (const item of taken) dispatch({ type: 'createSucceeded', item })
+      return taken
     } catch (error) {
       dispatch({ type: 'createFailed' })
       ErrorHandler.handleWithTitle(error, `新建${noun}失败`)
@@ -169,25 +170,22 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
   )
 }
 
-/** Those that mean "not split" are offered only where the product has them. */
 function useOfferedAttributes({
   type,
   scope = 'default',
-  selectedIds,
+  selected,
 }: AttributePickerSession): readonly AttributeItem[] {
-  const attributes: readonly AttributeItem[] = useAttributeStore((lists) =>
+  const ofShop: readonly AttributeItem[] = useAttributeStore((lists) =>
     type === 'size'
       ? (lists.scopedSizesByScope[scope] ?? lists.globalSizes)
       : (lists.scopedColorsByScope[scope] ?? lists.globalColors),
   )
   const frequencies = usePurchaseFrequencies()
   return useMemo(() => {
-    const isOffered = ({ id, name }: AttributeItem) =>
-      selectedIds.includes(id) ||
-      !(name === DEFAULT_COLOR || name === DEFAULT_SIZE || isSkipSkuAttributeName(name))
     const counts = type === 'size' ? frequencies.sizes : frequencies.colors
-    return sortAttributes(attributes.filter(isOffered), selectedIds, counts)
-  }, [attributes, frequencies, selectedIds, type])
+    const selectedIds = selected.map(({ id }) => id)
+    return sortAttributes(offeredAttributes(ofShop, selected), selectedIds, counts)
+  }, [ofShop, frequencies, selected, type])
 }
 
 const HINTS = { color: '如：红 蓝', size: '如：S M L' } as const
@@ -195,6 +193,10 @@ const HINTS = { color: '如：红 蓝', size: '如：S M L' } as const
 /** Several at once, as they stand on a label. */
 function namesIn(text: string): readonly string[] {
   return [...new Set(text.split(/[\s,，、;；]+/).map(cleanAttributeName))].filter(Boolean)
+}
+
+function findNamed(attributes: readonly AttributeItem[], wanted: string) {
+  return attributes.find(({ name }) => cleanAttributeName(name) === wanted)
 }
 
 function isLike(name: string, typed: string): boolean {

@@ -1,4 +1,4 @@
-import { formatScreenQty, specAxisNoun } from '@corvane/shared/catalog'
+import { formatScreenQty, isSkipSkuAttributeName, specAxisNoun } from '@corvane/shared/catalog'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { showAlert } from '../../../platform/alert'
@@ -12,7 +12,7 @@ import type { SkuRefinementSource } from '../matrix/source'
 import type { AttributeType } from '../stores/attributeStore'
 import { AttributeCatalogActionRow } from './AttributeCatalogActionRow'
 import { AttributeRenameDialog } from './AttributeRenameDialog'
-import { applyAttributeChoice, valuesOfAxis } from './choice'
+import { type AxisValue, applyAttributeChoice, valuesLeftOut, valuesOfAxis } from './choice'
 import { pickAttributes } from './pickerSession'
 
 interface CatalogActionsProps {
@@ -54,12 +54,17 @@ function AxisActions({ type, source, scope, id }: AxisActionsProps) {
       void showAlert({ title: '当前离线', message: additionRefusal })
       return
     }
-    const selectedIds = valuesOfAxis(latest.current, type).map((each) => each.id)
-    const chosen = await pickAttributes({ navigate }, { type, scope, selectedIds, lockedIds })
-    if (chosen) applyAttributeChoice(latest.current, type, chosen)
+    const selected = valuesOfAxis(latest.current, type)
+    const chosen = await pickAttributes({ navigate }, { type, scope, selected, lockedIds })
+    if (!chosen) return
+    const leftOut = valuesLeftOut(latest.current, type, chosen)
+    // The first real value takes over what was counted without one.
+    const lost = leftOut.filter(({ name }) => !isSkipSkuAttributeName(name))
+    const mayGo = await mayRemove(latest.current, type, lost)
+    applyAttributeChoice(latest.current, type, mayGo ? chosen : [...chosen, ...leftOut])
   }
   const remove = async () => {
-    if (!value || !(await mayRemove(latest.current, type, value))) return
+    if (!value || !(await mayRemove(latest.current, type, [value]))) return
     const { selectedColorId, onDeleteColor, onDeleteSize } = latest.current
     if (type === 'color') onDeleteColor(value.id)
     else onDeleteSize(selectedColorId ?? '', value.id)
@@ -93,19 +98,21 @@ function AxisActions({ type, source, scope, id }: AxisActionsProps) {
   )
 }
 
-/** The button lies beside the one that adds: what was typed doesn't go by a slip of the thumb. */
+/** What was typed doesn't go by a slip of the thumb. */
 async function mayRemove(
   { skuBreakdown }: SkuRefinementSource,
   type: AttributeType,
-  { id, name }: { readonly id: string; readonly name: string },
+  values: readonly AxisValue[],
 ): Promise<boolean> {
   const cells = skuBreakdown.flatMap(({ colorId, sizes }) =>
-    sizes.filter(({ sizeId }) => id === (type === 'color' ? colorId : sizeId)),
+    sizes.filter(({ sizeId }) =>
+      values.some(({ id }) => id === (type === 'color' ? colorId : sizeId)),
+    ),
   )
   const quantity = cells.reduce((sum, cell) => sum + cell.quantity, 0)
   if (quantity === 0) return true
   return askIfSure({
-    title: `删除「${name}」？`,
+    title: `删除${values.map(({ name }) => `「${name}」`).join('')}？`,
     message: `已填的数量 ${formatScreenQty(quantity)} 会一起删除。`,
     answer: '删除',
   })

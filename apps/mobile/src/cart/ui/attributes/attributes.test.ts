@@ -51,7 +51,7 @@ describe('a colour named on a line', () => {
 
 it('answers every choice, also one that another has replaced', async () => {
   const navigate = vi.fn()
-  const options = { type: 'color', selectedIds: ['red'], lockedIds: [] } as const
+  const options = { type: 'color', selected: [{ id: 'red', name: '红' }], lockedIds: [] } as const
   const first = pickAttributes({ navigate }, options)
   const second = pickAttributes({ navigate }, { ...options, type: 'size' })
   expect(await first).toBeNull()

@@ -21,27 +21,38 @@ export function valuesOfAxis(
   return [...names].map(([id, name]) => ({ id, name }))
 }
 
-/** Adds what is new and removes what is no longer chosen, but for what the stored product has. */
+/** What a choice takes away, but for what the stored product has. */
+export function valuesLeftOut(
+  source: SkuRefinementSource,
+  type: AttributeType,
+  chosen: readonly AxisValue[],
+): readonly AxisValue[] {
+  const staying = new Set([
+    ...(type === 'color' ? source.lockedColorIds : source.lockedSizeIds),
+    ...chosen.map(({ id }) => id),
+  ])
+  return valuesOfAxis(source, type).filter(({ id }) => !staying.has(id))
+}
+
+/** Adds what is new and removes what is left out. */
 export function applyAttributeChoice(
   source: SkuRefinementSource,
   type: AttributeType,
   chosen: readonly AttributeItem[],
 ): void {
   const isColor = type === 'color'
-  const lockedIds = isColor ? source.lockedColorIds : source.lockedSizeIds
   const colorId = source.selectedColorId ?? ''
   const known = valuesOfAxis(source, type).map(({ id }) => id)
-  const chosenIds = chosen.map(({ id }) => id)
+  const leftOut = valuesLeftOut(source, type, chosen)
   for (const { id, name, sortOrder = 0 } of chosen) {
     if (known.includes(id)) continue
     if (isColor) source.onAddColor({ id, name })
     else source.onAddSize(colorId, { id, name, sortOrder })
   }
   // Of several new ones, the first is filled in first.
-  const firstNewId = chosenIds.find((id) => !known.includes(id))
-  if (isColor && firstNewId !== undefined) source.onColorSelect(firstNewId)
-  for (const id of known) {
-    if (chosenIds.includes(id) || lockedIds.includes(id)) continue
+  const firstNew = chosen.find(({ id }) => !known.includes(id))
+  if (isColor && firstNew) source.onColorSelect(firstNew.id)
+  for (const { id } of leftOut) {
     if (isColor) source.onDeleteColor(id)
     else source.onDeleteSize(colorId, id)
   }

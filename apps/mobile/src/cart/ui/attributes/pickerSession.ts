@@ -5,7 +5,8 @@ import type { AttributeItem, AttributeType } from '../stores/attributeStore'
 export interface AttributePickerOptions {
   readonly type: AttributeType
   readonly scope?: string | undefined
-  readonly selectedIds: readonly string[]
+  /** What the line has. The shop's lists may lack some of it: made up before a restart, or deleted since. */
+  readonly selected: readonly AttributeItem[]
   /** They stay chosen. */
   readonly lockedIds: readonly string[]
 }

@@ -33,7 +33,9 @@ function DemoPicker() {
   const [session] = useState(getAttributePickerSession)
   const { globalColors, globalSizes } = useAttributeStore()
   const offered: readonly AttributeItem[] = session?.type === 'size' ? globalSizes : globalColors
-  const [chosenIds, setChosenIds] = useState(session?.selectedIds ?? [])
+  const [chosenIds, setChosenIds] = useState<readonly string[]>(
+    () => session?.selected.map(({ id }) => id) ?? [],
+  )
   useEffect(() => () => resolveAttributePicker(null), [])
   const answer = () => {
     resolveAttributePicker(offered.filter(({ id }) => chosenIds.includes(id)))

@@ -1,0 +1,27 @@
+/** The colours or sizes that can be chosen for a line. */
+
+import { cleanAttributeName, isSkipSkuAttributeName } from '@corvane/shared/catalog'
+import type { AttributeItem } from '../../cart/ui/stores/attributeStore'
+import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
+
+/**
+ * The shop's, and those that only the line has: their quantities would go with them. Values that mean "not split"
+ * are offered only where the line has them.
+ */
+export function offeredAttributes(
+  ofShop: readonly AttributeItem[],
+  selected: readonly AttributeItem[],
+): readonly AttributeItem[] {
+  const known = new Set(ofShop.map(({ id }) => id))
+  const ofLine = selected.filter(({ id }) => !known.has(id))
+  const namesOfLine = new Set(ofLine.map(({ name }) => cleanAttributeName(name)))
+  const isOffered = ({ id, name }: AttributeItem) =>
+    selected.some((item) => item.id === id) ||
+    !(
+      name === DEFAULT_COLOR ||
+      name === DEFAULT_SIZE ||
+      isSkipSkuAttributeName(name) ||
+      namesOfLine.has(cleanAttributeName(name))
+    )
+  return [...ofShop.filter(isOffered), ...ofLine]
+}
