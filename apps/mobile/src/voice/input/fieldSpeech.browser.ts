@@ -1,18 +1,35 @@
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
-import { button, enterShop, openBusiness } from '../../app/browserTests/signInSteps'
+import { button } from '../../app/browserTests/signInSteps'
+import { openShopWith } from '../../app/browserTests/stockOnServer'
 import { hearAlways } from '../pretendSpeech'
 
 test('a field that a finger rests on takes what is said, the way that it needs it', async ({
   page,
 }) => {
-  await enterShop(page, await openBusiness(page))
-  await hearAlways(page, 'K七七七。')
+  await openShopWith(page, 'A100')
+  await hearAlways(page, 'A一百。')
   await button(page, '销售').click()
   const search = page.getByPlaceholder('输入款号搜索...')
-  const { x = 0, y = 0 } = (await search.boundingBox()) ?? {}
-  const touches = [{ identifier: 0, clientX: x + 5, clientY: y + 5 }]
-  await search.dispatchEvent('touchstart', { touches, changedTouches: touches })
-  await expect(page.getByTestId('voice-recording-banner')).toBeVisible()
-  await search.dispatchEvent('touchend', { touches: [], changedTouches: touches })
-  await expect(search).toHaveValue('K777')
+  await speakInto(page, search)
+  await expect(search).toHaveValue('A100')
+  await page.getByText('售价 ¥99').click()
+
+  // Nobody leaves a field that was only spoken into: its figure counts at once.
+  await hearAlways(page, '三十')
+  const quantity = page.getByRole('textbox', { name: '数量' })
+  await speakInto(page, quantity)
+  await expect(quantity).toHaveValue('30')
+  await expect(page.getByText('1款 · 30件')).toBeVisible()
+  await hearAlways(page, '二十五块')
+  await speakInto(page, page.getByRole('textbox', { name: '单价' }))
+  await expect(page.getByText('¥750').first()).toBeVisible()
 })
+
+async function speakInto(page: Page, field: Locator): Promise<void> {
+  const { x = 0, y = 0 } = (await field.boundingBox()) ?? {}
+  const touches = [{ identifier: 0, clientX: x + 5, clientY: y + 5 }]
+  await field.dispatchEvent('touchstart', { touches, changedTouches: touches })
+  await expect(page.getByTestId('voice-recording-banner')).toBeVisible()
+  await field.dispatchEvent('touchend', { touches: [], changedTouches: touches })
+}

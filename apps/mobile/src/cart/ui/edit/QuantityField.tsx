@@ -23,10 +23,12 @@ import { StillText } from './StillText'
 
 type FieldHandlers = Pick<
   SmartVoiceInputProps,
-  'onChangeText' | 'onFocus' | 'onBlur' | 'onSubmitEditing' | 'onPressBeforeFocus'
+  'onChangeText' | 'onFocus' | 'onBlur' | 'onPressBeforeFocus'
 >
 
 export interface QuantityFieldProps extends FieldHandlers {
+  /** When Enter is pressed, or a quantity was spoken: that leaves no field. */
+  readonly onSubmitEditing?: (() => void) | undefined
   readonly quantityText: string
   readonly isFocused: boolean
   readonly inputId: string
@@ -113,6 +115,9 @@ function Field({
             placeholderTextColor={Colors.text.disabled}
             value={quantityText}
             onChangeText={onChangeText}
+            onInputSourceChange={(source) => {
+              if (source === 'voice') onSubmitEditing?.()
+            }}
             onFocus={onFocus}
             onBlur={onBlur}
             onSubmitEditing={onSubmitEditing}

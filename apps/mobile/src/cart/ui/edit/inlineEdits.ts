@@ -24,6 +24,14 @@ export interface InlineDraft {
   readonly isTyped: boolean
 }
 
+/** Of all screens. */
+const openEditors = new Set<InlineEditor>()
+
+/** Before the application may end: on a phone nobody leaves the field that was typed into last. */
+export function finalizeOpenEditors(): void {
+  for (const editor of [...openEditors]) editor.finalize()
+}
+
 export function createInlineEditController(): InlineEditController {
   const editors = new Set<InlineEditor>()
   const finalizeAllEditors = () => {
@@ -33,7 +41,11 @@ export function createInlineEditController(): InlineEditController {
     finalizeAllEditors,
     register(editor) {
       editors.add(editor)
-      return () => editors.delete(editor)
+      openEditors.add(editor)
+      return () => {
+        editors.delete(editor)
+        openEditors.delete(editor)
+      }
     },
     runWithFinalizedEdits:
       (action) =>

@@ -8,6 +8,7 @@ import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useCartMetaStyles } from '../../../ui/density/useDensityTokens'
 import { Colors, Spacing } from '../../../ui/tokens'
 import { resolveCartDisplayRatio } from '../../packs'
+import { useInlineEditContext } from '../edit/InlineEditContext'
 import { InlineMoneyField } from '../edit/InlineMoneyField'
 import { voiceField } from '../matrix/voiceLabels'
 import { useProductItemContext } from './LineProvider'
@@ -75,6 +76,7 @@ const SPEC_MODES: readonly { readonly mode: SpecMode; readonly label: string }[]
 
 function SpecModePicker() {
   const { data, setSpecMode, onInteractionStart } = useProductItemContext()
+  const { runWithFinalizedEdits } = useInlineEditContext()
   const { specMode } = useCartMetaStyles()
   const slop = { ...thumbSlop(specMode.lineHeight + 4), left: 0, right: 0 }
   return (
@@ -89,7 +91,7 @@ function SpecModePicker() {
             hitSlop={slop}
             onPress={() => {
               onInteractionStart?.()
-              if (!isChosen) setSpecMode(mode)
+              if (!isChosen) runWithFinalizedEdits(setSpecMode)(mode)
             }}
             style={[
               unifiedStyles.specModeHalf,
@@ -116,10 +118,12 @@ function SpecModePicker() {
 
 function LineRefinementToggle() {
   const { isExpanded, toggleExpand, onInteractionStart } = useProductItemContext()
-  const toggle = () => {
+  const { runWithFinalizedEdits } = useInlineEditContext()
+  // On a phone the tap leaves the keyboard open, and the quantity is counted elsewhere from here on.
+  const toggle = runWithFinalizedEdits(() => {
     onInteractionStart?.()
     toggleExpand()
-  }
+  })
   return <RefinementToggle isOpen={isExpanded} onPress={toggle} />
 }
 

@@ -10,6 +10,7 @@ import { bindAllUserScopedStores } from '../../../services/session/userScopedSto
 import { announceMergedRow } from '../../../services/sync/intents/mergedRows'
 import { clerk } from '../../../services/testDevice'
 import { lineOf } from '../../testLines'
+import { createInlineEditController, InlineEdit } from '../edit/inlineEdits'
 import { getCartSceneItems, useCartStore } from './cartStore'
 import { connectCarts } from './connectCarts'
 import { keepCarts } from './keptCarts'
@@ -174,15 +175,19 @@ it('does not sell a cart again whose order was written when the application ende
   expect(idsIn('sales')).toEqual(['next'])
 })
 
-it('finds what a page that was closed could not store any more', async () => {
+it('finds what a page that was closed could not store any more, and what still stood in a field', async () => {
   await signIn('li')
   store.replaceSceneItems('sales', [lineOf({ id: 'typed', quantity: 1 })])
   await settle()
-  store.setCartQuantity('sales', 'typed', 8)
+  const quantity = new InlineEdit()
+  quantity.commit = (text) => store.setCartQuantity('sales', 'typed', Number(text))
+  const leave = createInlineEditController().register(quantity)
+  quantity.type('8')
   // The database never gets to it.
   const write = vi.spyOn(database.adapter, 'unsafeExecute').mockReturnValue(new Promise(() => {}))
   tell('background')
   write.mockRestore()
+  leave()
   await restart('li')
   expect(getCartSceneItems('sales')[0]).toMatchObject({ id: 'typed', quantity: 8 })
   expect(journal.size).toBe(0)

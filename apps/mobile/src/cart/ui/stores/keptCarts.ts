@@ -19,6 +19,7 @@ import {
 } from '../../carts'
 import type { CartItem } from '../../line'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
+import { finalizeOpenEditors } from '../edit/inlineEdits'
 import { type CartForm, type CartState, type ShopContext, useCartStore } from './cartStore'
 import { createValueWriter, type Journal, type StoredValue } from './valueWriter'
 import { KEPT_CARTS_PREFIX, keptCartKey, readWrittenLineIds } from './writtenCarts'
@@ -100,6 +101,7 @@ export function keepCarts(
     }),
     watch((state) => {
       if (state !== 'background') return
+      finalizeOpenEditors()
       save(useCartStore.getState())
       writer.secure()
     }),

@@ -6,6 +6,7 @@ import {
   productSearchPolicyOf,
   resolvePreferredSupplierIdForScene,
 } from '../../../cart/policies/productSearch'
+import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
 import { HangtagCameraSheet } from '../../../ocr/scan/HangtagCameraSheet'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import {
@@ -41,7 +42,10 @@ export function ProductSearchSection({
 }: ProductSearchSectionProps) {
   const searchText = useStore(search, (typed) => typed.searchText)
   const inputSource = useStore(search, (typed) => typed.inputSource)
-  const { scene, onSelect } = goods
+  const { runWithFinalizedEdits } = useInlineEditContext()
+  const { scene } = goods
+  // What is scanned is one more than the quantity that still stands in its field.
+  const onSelect = runWithFinalizedEdits(goods.onSelect)
   const { cameras, sheet, picker, codePicker, onSelectFound } = useProductCameras({
     scene,
     search,
