@@ -1,10 +1,9 @@
 import type { PartnerType } from '@corvane/shared/ledger'
 import { formatCurrencyCompact } from '@corvane/shared/money'
+import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
-import {
-  type PartnerBalanceQuery,
-  useProjectedPartnerAccountBalance,
-} from '../../../partners/data/usePartnerBalanceQuery'
+import { useProjectedPartnerAccountBalance } from '../../../partners/data/usePartnerBalanceQuery'
+import { useSyncStatus } from '../../../services/sync/requests/syncStore'
 import { AppText } from '../../../ui/AppText'
 import { ChoiceRow } from '../../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../../ui/detail/DetailCard'
@@ -17,10 +16,10 @@ import { usePrintableMoney } from '../../detail/share/useShareMoney'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { MoneyFormPage } from './MoneyFormPage'
 import {
-  beyondOrders,
   SETTLING_WORDS,
   type SettledOrder,
   type SettlingValues,
+  settlingNote,
 } from './settlingForm'
 import type { SettlingSubmission } from './useSettlingSubmit'
 
@@ -41,17 +40,17 @@ export function SettlingFormView<Order extends SettledOrder>({
   onChooseOrders,
 }: SettlingFormViewProps<Order>) {
   const { values, errors, setField, setMany } = form
-  const { partner, orders, amount, remark, day } = values
+  const { partner, owed, orders, amount, remark, day } = values
   const words = SETTLING_WORDS[partnerType]
   const { goBack } = useMainNavigation()
   const kind = partnerType === 'customer' ? 'receipt' : 'payment'
   const receipt = usePrintableMoney(kind, written?.billNo)
-  const balance = useProjectedPartnerAccountBalance({
-    ...useSessionShop(),
-    partnerType,
-    partnerId: partner?.id ?? '',
-  })
-  const beyond = beyondOrders(values)
+  const balance = useBalance(partnerType, partner?.id)
+  useEffect(() => {
+    // Once written, the money has changed it.
+    if (!written && balance !== owed) setField('owed', balance)
+  }, [balance, owed, setField, written])
+  const note = settlingNote(values, partnerType)
   const remove = (id: string) =>
     setField(
       'orders',
@@ -83,7 +82,7 @@ export function SettlingFormView<Order extends SettledOrder>({
           label={words.partner}
           value={partner?.name ?? ''}
           placeholder={`选择${words.partner}`}
-          detail={partner && debtText(balance)}
+          detail={balance === undefined ? undefined : debtText(balance)}
           error={errors.partner}
           onPress={onChoosePartner}
         />
@@ -102,9 +101,13 @@ export function SettlingFormView<Order extends SettledOrder>({
           tipScene={`${partnerType}-money`}
           onRemove={remove}
         />
-        {beyond > 0 && (
-          <AppText role="label" style={styles.beyond}>
-            {`超出所选单据 ${formatCurrencyCompact(beyond)}，冲抵其他欠款或记为${words.prepaid}`}
+        {note && (
+          <AppText
+            role="label"
+            accessibilityLiveRegion="polite"
+            style={[styles.note, note.isWarning && styles.warning]}
+          >
+            {note.text}
           </AppText>
         )}
       </DetailCard>
@@ -122,15 +125,20 @@ export function SettlingFormView<Order extends SettledOrder>({
   )
 }
 
-function debtText({
-  status,
-  data: { balance },
-}: PartnerBalanceQuery<{ readonly balance: number }>): string | undefined {
-  if (status !== 'ready') return undefined
+/** Undefined until it is known for certain. */
+function useBalance(partnerType: PartnerType, partnerId = ''): number | undefined {
+  const { isPullUnfinished } = useSyncStatus()
+  const account = { ...useSessionShop(), partnerType, partnerId }
+  const { status, data } = useProjectedPartnerAccountBalance(account)
+  return partnerId && status === 'ready' && !isPullUnfinished ? data.balance : undefined
+}
+
+function debtText(balance: number): string {
   const amount = formatCurrencyCompact(Math.abs(balance), { grouping: true })
   return balance < 0 ? `当前余 ${amount}` : `当前欠 ${amount}`
 }
 
 const styles = StyleSheet.create({
-  beyond: { marginTop: Spacing.sm, color: Colors.text.secondary },
+  note: { marginTop: Spacing.sm, color: Colors.text.secondary },
+  warning: { color: Colors.danger },
 })

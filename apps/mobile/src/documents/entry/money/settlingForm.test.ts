@@ -2,12 +2,12 @@ import { expect, it } from 'vitest'
 import { openTestScreen } from '../../../platform/testScreen'
 import { useDocumentForm } from '../../data/form/useDocumentForm'
 import {
-  beyondOrders,
   checkSettling,
   emptySettling,
   ordersToSettle,
   type SettledOrder,
   settlingCascades,
+  settlingNote,
 } from './settlingForm'
 
 const order = (id: string, unpaidAmount: number, billDate = '2026-01-01'): SettledOrder => ({
@@ -33,9 +33,37 @@ it('takes the amount from the chosen orders until the user types one', async () 
   setField('orders', ORDERS.slice(1))
   const typed = await screen.until(({ values }) => values.orders.length === 1)
   expect(typed.values.amount).toBe('5')
-  expect(beyondOrders(typed.values)).toBe(4.9)
   setField('partner', { id: '2', name: '李姐' })
   await screen.until(({ values }) => values.orders.length === 0)
+})
+
+it('asks for no more than is owed after goods came back, and follows the debt', async () => {
+  const screen = openTestScreen(() =>
+    useDocumentForm({
+      initial: emptySettling<SettledOrder>(),
+      onCascade: settlingCascades<SettledOrder>(),
+    }),
+  )
+  const { setField } = await screen.until(() => true)
+  setField('orders', [order('SO-1', 500)])
+  await screen.until(({ values }) => values.amount === '500')
+  setField('owed', 300)
+  await screen.until(({ values }) => values.amount === '300')
+  setField('owed', -20)
+  await screen.until(({ values }) => values.amount === '')
+})
+
+it.each([
+  ['500', 300, '比欠款多 ¥200，多出的记为预收', true],
+  ['10', -20, '比欠款多 ¥10，多出的记为预收', true],
+  ['300', 300, '所选单据未收 ¥500，扣除退货和预收后只欠 ¥300', false],
+  ['', 0, '所选单据未收 ¥500，扣除退货和预收后已无欠款', false],
+  ['600', 900, '超出所选单据 ¥100，冲抵其他欠款', false],
+  ['600', undefined, '超出所选单据 ¥100，冲抵其他欠款或记为预收', false],
+  ['500', 500, undefined, undefined],
+])('tells where "%s" goes when %s is owed', (amount, owed, text, isWarning) => {
+  const orders = [order('SO-1', 500)]
+  expect(settlingNote({ orders, amount, owed }, 'customer')).toEqual(text && { text, isWarning })
 })
 
 it('pays the oldest order first', () => {

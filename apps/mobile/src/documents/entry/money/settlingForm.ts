@@ -6,7 +6,13 @@ import {
   type PaymentMethod,
   parseOptionalPositiveMoney,
 } from '@corvane/shared/ledger'
-import { formatAmountCompact, parseMoney, safeAdd, safeSubtract } from '@corvane/shared/money'
+import {
+  formatAmountCompact,
+  formatCurrencyCompact,
+  parseMoney,
+  safeAdd,
+  safeSubtract,
+} from '@corvane/shared/money'
 import type { Cascades, FormCheck } from '../../data/form/documentForm'
 
 export const SETTLING_WORDS = {
@@ -24,6 +30,8 @@ export interface SettledOrder {
 
 export interface SettlingValues<Order extends SettledOrder> {
   readonly partner: { readonly id: string; readonly name: string } | undefined
+  /** What the partner owes in all, or the shop the supplier; below 0 for money paid in advance. Undefined until it is known. */
+  readonly owed: number | undefined
   /** What the money is for. */
   readonly orders: readonly Order[]
   readonly amount: string
@@ -37,6 +45,7 @@ export interface SettlingValues<Order extends SettledOrder> {
 export function emptySettling<Order extends SettledOrder>(): SettlingValues<Order> {
   return {
     partner: undefined,
+    owed: undefined,
     orders: [],
     amount: '',
     isAmountTyped: false,
@@ -51,6 +60,7 @@ export function settlingCascades<Order extends SettledOrder>(): Cascades<Settlin
     partner: (next, previous, values) =>
       next?.id === previous?.id ? {} : { orders: [], ...followOrders([], values) },
     orders: (next, _, values) => followOrders(next, values),
+    owed: (_, __, values) => followOrders(values.orders, values),
   }
 }
 
@@ -64,16 +74,37 @@ export function askedSettling<Order extends SettledOrder>(asked: {
   const { partner, orders, amount, remark = '' } = asked
   const isAmountTyped = amount !== undefined
   const amountText = isAmountTyped ? formatAmountCompact(amount) : totalText(orders)
-  return { partner, orders, remark, isAmountTyped, amount: amountText }
+  return { partner, owed: undefined, orders, remark, isAmountTyped, amount: amountText }
 }
 
-/** What no chosen order takes. It lowers the rest of the partner's debt, or stays as a prepayment. */
-export function beyondOrders({
-  orders,
-  amount,
-}: Pick<SettlingValues<SettledOrder>, 'orders' | 'amount'>): number {
-  if (orders.length === 0) return 0
-  return Math.max(0, safeSubtract(parseMoney(amount), totalUnpaid(orders)))
+export interface SettlingNote {
+  readonly text: string
+  /** More is taken than is owed. */
+  readonly isWarning: boolean
+}
+
+/** Where the money goes, when it isn't simply what the chosen orders lack. */
+export function settlingNote(
+  { orders, amount, owed }: Pick<SettlingValues<SettledOrder>, 'orders' | 'amount' | 'owed'>,
+  partnerType: PartnerType,
+): SettlingNote | undefined {
+  const { unpaid, prepaid } = SETTLING_WORDS[partnerType]
+  const paid = parseMoney(amount)
+  const open = totalUnpaid(orders)
+  const debt = Math.max(0, owed ?? Number.POSITIVE_INFINITY)
+  if (paid > debt) {
+    const more = formatCurrencyCompact(safeSubtract(paid, debt))
+    return { text: `比欠款多 ${more}，多出的记为${prepaid}`, isWarning: true }
+  }
+  if (open > debt) {
+    const rest = debt === 0 ? '已无欠款' : `只欠 ${formatCurrencyCompact(debt)}`
+    const text = `所选单据${unpaid} ${formatCurrencyCompact(open)}，扣除退货和${prepaid}后${rest}`
+    return { text, isWarning: false }
+  }
+  if (orders.length === 0 || paid <= open) return undefined
+  const beyond = formatCurrencyCompact(safeSubtract(paid, open))
+  const orPrepaid = owed === undefined ? `或记为${prepaid}` : ''
+  return { text: `超出所选单据 ${beyond}，冲抵其他欠款${orPrepaid}`, isWarning: false }
 }
 
 /** Older orders are paid first. */
@@ -103,13 +134,15 @@ export function checkAmount(amount: string) {
 
 function followOrders(
   orders: readonly SettledOrder[],
-  { isAmountTyped }: { readonly isAmountTyped: boolean },
+  { isAmountTyped, owed }: Pick<SettlingValues<SettledOrder>, 'isAmountTyped' | 'owed'>,
 ): { readonly amount?: string } {
-  return isAmountTyped ? {} : { amount: totalText(orders) }
+  return isAmountTyped ? {} : { amount: totalText(orders, owed) }
 }
 
-function totalText(orders: readonly SettledOrder[]): string {
-  return orders.length > 0 ? formatAmountCompact(totalUnpaid(orders)) : ''
+/** Goods brought back lower what a partner owes, but leave the orders as they are: never more than the debt. */
+function totalText(orders: readonly SettledOrder[], owed = Number.POSITIVE_INFINITY): string {
+  const total = Math.min(totalUnpaid(orders), owed)
+  return total > 0 ? formatAmountCompact(total) : ''
 }
 
 function totalUnpaid(orders: readonly SettledOrder[]): number {
