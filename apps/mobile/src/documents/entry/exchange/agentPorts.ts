@@ -2,7 +2,7 @@ import type { SalesReturnExchangePorts } from '../../../agent/snapshot/salesRetu
 import type { CustomerIntent } from '../../../agent/tools/outcomes'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import { type ListAgentScreen, listPortsOf } from '../agent/listPorts'
-import type { ChosenCustomer } from '../frame/formFields'
+import { type ChosenCustomer, namedCustomerId } from '../frame/formFields'
 import { exchangeForm, OUT_SCENE, PANE_SCENES } from './form'
 import { isCustomerLocked, paneFocus } from './state'
 
@@ -15,7 +15,9 @@ export function createExchangeAgentPorts(screen: ExchangeAgentScreen): SalesRetu
   const { database, tenantId, checkPermission, openCustomerPicker, openNewCustomer } = screen
   const { selectedCustomer, customerLock, focus } = exchangeForm.read()
   return {
-    ...listPortsOf(screen, exchangeForm, () => exchangeForm.read().selectedCustomer?.id),
+    ...listPortsOf(screen, exchangeForm, () =>
+      namedCustomerId(exchangeForm.read().selectedCustomer),
+    ),
     // Its prices are those of sales, which everybody knows who may take goods back.
     canViewPrice: true,
     active: PANE_SCENES[focus.active],

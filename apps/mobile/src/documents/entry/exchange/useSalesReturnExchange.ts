@@ -11,7 +11,7 @@ import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { useSalesExchangeHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import { isWalkIn, toChosenCustomer } from '../frame/formFields'
+import { isWalkIn, namedCustomerId, toChosenCustomer } from '../frame/formFields'
 import { useClerk } from '../frame/useClerk'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
@@ -43,7 +43,8 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   const outCart = useCartStore(({ carts }) => carts[OUT_SCENE])
   const { selectedCustomer, focus, actualCash } = form
   const { active: activePane } = focus
-  const partnerId = selectedCustomer?.id ?? null
+  const customerId = namedCustomerId(selectedCustomer)
+  const partnerId = customerId ?? null
   const returnQuotes = usePartnerQuoteSync({ scene: RETURN_SCENE, partnerId })
   const outQuotes = usePartnerQuoteSync({ scene: OUT_SCENE, partnerId })
   useSelectionResultConsumer({
@@ -81,7 +82,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     switchTab(pane)
     navigation.navigate('ProductSelection', {
       scene: PANE_SCENES[pane],
-      customerId: selectedCustomer?.id,
+      customerId,
       customerName: selectedCustomer?.name,
     })
   }

@@ -38,6 +38,11 @@ export function isWalkIn(customer: ChosenCustomer | null): boolean {
   return customer === null || isWalkInCustomerPhone(customer.phone)
 }
 
+/** Whose earlier prices count. Strangers share one record, but nobody is to pay what another one haggled for. */
+export function namedCustomerId(customer: ChosenCustomer | null): string | undefined {
+  return isWalkIn(customer) ? undefined : customer?.id
+}
+
 /** As the summary of the document shows and changes it. */
 export function noteInputs(
   { remark, day }: Note,

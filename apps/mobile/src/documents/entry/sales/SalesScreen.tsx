@@ -19,7 +19,7 @@ import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
-import { isWalkIn, noteInputs, toChosenCustomer } from '../frame/formFields'
+import { isWalkIn, namedCustomerId, noteInputs, toChosenCustomer } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useClerk } from '../frame/useClerk'
 import { ViewersOnly } from '../frame/ViewersOnly'
@@ -55,14 +55,14 @@ function SalesCounter() {
   const amounts = checkoutAmounts(stats.totalAmount, checkout)
   const { tradedProductIds } = usePartnerQuoteSync({
     scene: 'sales',
-    partnerId: selectedCustomer?.id ?? null,
+    partnerId: namedCustomerId(selectedCustomer) ?? null,
   })
   const newProduct = useNewSalesProduct(scrollToNewItem)
   const submission = useSaleSubmission(controller)
   const addProduct = useAddFoundProduct({ scene: 'sales', search, scrollToNewItem })
   const { getSelectionParams } = useProductSelectionNavigation({
     scene: 'sales',
-    customerId: selectedCustomer?.id,
+    customerId: namedCustomerId(selectedCustomer),
     customerName: selectedCustomer?.name,
   })
   const openSelection = controller.runWithFinalizedEdits(() =>

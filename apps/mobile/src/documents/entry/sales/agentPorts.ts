@@ -12,7 +12,7 @@ import { calculateCartStats } from '../../../cart/stats'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import type { SalesProductIntent } from '../../write/salesDraft/spoken'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
-import { isWalkIn } from '../frame/formFields'
+import { isWalkIn, namedCustomerId } from '../frame/formFields'
 import { checkoutAmounts, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
 
@@ -49,7 +49,7 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     onSetRemark: (text) => salesCheckout.change({ remark: text }),
     settlement: settlementControls(),
     configureLine: {
-      ...configureLinePortsOf(screen, () => salesCheckout.read().selectedCustomer?.id),
+      ...configureLinePortsOf(screen, () => namedCustomerId(salesCheckout.read().selectedCustomer)),
       scene: 'sales',
     },
   }

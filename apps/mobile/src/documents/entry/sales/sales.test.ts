@@ -1,3 +1,4 @@
+import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { firstValueFrom } from 'rxjs'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -12,6 +13,7 @@ import type { SalesHandoff } from '../../detail/handoff/payloads'
 import { createEventStore } from '../../write/eventStore'
 import { createSalesOrderService } from '../../write/services/salesOrder'
 import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
+import { namedCustomerId } from '../frame/formFields'
 import { salesCheckout } from './checkout'
 import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
 import { observeParkedOrders, parkSale, restoreParkedOrder } from './parkedOrders'
@@ -121,6 +123,12 @@ it('writes what was typed, empties the cart with it, and leaves the rest as debt
     .fetch()
   expect(order).toMatchObject({ finalAmount: 90, paidAmount: 12.5, customerId: CUSTOMER.id })
   expect([cart(), salesCheckout.read().discount]).toEqual([[], ''])
+})
+
+it('follows the earlier prices of those who have a name, and of no stranger', () => {
+  const { NAME: name, PHONE: phone } = DEFAULT_CUSTOMER
+  expect(namedCustomerId({ id: 'wang', name: '王姐', phone: '' })).toBe('wang')
+  expect(namedCustomerId({ id: 'walk-in', name, phone })).toBeUndefined()
 })
 
 it('asks before more leaves than there is, and writes nothing when the user goes back', async () => {
