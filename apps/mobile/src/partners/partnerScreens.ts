@@ -89,7 +89,7 @@ declare module '../ui/navigation/routes' {
   interface Routes extends PartnerRoutes {}
 }
 
-const MANAGE_SUPPLIERS = { permission: 'goods.purchase.manage_supplier' }
+const MANAGE_SUPPLIERS = { permission: 'goods.purchase.manage_supplier' } as const
 
 export const partnerScreens = createScreens<PartnerRoutes>({
   OpeningBalanceAdjustment: {

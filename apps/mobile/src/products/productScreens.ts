@@ -5,6 +5,7 @@ import type { CartScene } from '../cart/scenes'
 import type { ProductSelectionParams } from '../documents/data/products/useProductSelection'
 import { lazyScreen } from '../ui/navigation/lazyScreen'
 import { createScreens } from '../ui/navigation/screens'
+import type { PermissionKeys } from '../ui/permissions/PermissionGate'
 
 /** A product of the catalogue, or a new one on a line of a cart. */
 interface ProductForm {
@@ -45,7 +46,7 @@ declare module '../ui/navigation/routes' {
   interface Routes extends ProductRoutes {}
 }
 
-const VIEW = { permission: 'goods.product.view' }
+const VIEW = { permission: 'goods.product.view' } as const
 
 export const productScreens = createScreens<ProductRoutes>({
   ProductList: {
@@ -87,7 +88,7 @@ function titleOfForm(form?: ProductForm): string {
   return form?.mode === 'sales-draft' ? '添加新品到销售单' : '添加商品'
 }
 
-function accessToForm(form?: ProductForm) {
+function accessToForm(form?: ProductForm): PermissionKeys {
   if (form?.productBusinessId) return { permission: 'goods.product.edit' }
   if (form?.mode !== 'sales-draft') return { permission: 'goods.product.create' }
   return { allPermissions: SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS }

@@ -1,4 +1,4 @@
-import { hasAnyPermission, permissionDeniedMessage } from '@corvane/shared/records'
+import { hasAnyPermission, type Permission, permissionDeniedMessage } from '@corvane/shared/records'
 import type { FastifyReply, FastifyRequest } from 'fastify'
 import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
@@ -19,7 +19,7 @@ export function withCaller(database: Database, handler: Handler<Caller>): Route 
 /** The same for those who hold the permission, or one of several, in that shop. */
 export function withPermission(
   database: Database,
-  permission: string | readonly string[],
+  permission: Permission | readonly Permission[],
   handler: Handler<Caller>,
 ): Route {
   return identified((request) => identifyPermitted(database, request, permission), handler)
@@ -28,7 +28,7 @@ export function withPermission(
 export async function identifyPermitted(
   sql: Sql,
   request: FastifyRequest,
-  permission: string | readonly string[],
+  permission: Permission | readonly Permission[],
 ): Promise<Caller | Refusal> {
   const caller = await identifyCaller(sql, request)
   const accepted = typeof permission === 'string' ? [permission] : permission

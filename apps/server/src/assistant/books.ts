@@ -8,6 +8,7 @@ import { sqlText } from '@corvane/shared/ledger'
 import {
   DELETED_PARTNER_SUFFIX,
   matchesPermission,
+  type Permission,
   SENSITIVE_INVENTORY_VIEW_PERMISSION,
 } from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
@@ -33,25 +34,25 @@ export interface Book {
 interface Column extends BookColumn {
   readonly sql: string
   /** What it takes to see it, all of them. */
-  readonly needs?: readonly string[]
+  readonly needs?: readonly Permission[]
 }
 
 interface Shelf {
   readonly name: string
   readonly about: string
-  readonly needs: readonly string[]
+  readonly needs: readonly Permission[]
   readonly columns: readonly Column[]
   readonly from: string
 }
 
-const REPORTS = ['reports.sales.view', 'reports.account.view', 'reports.product.view']
-const PROFIT = ['sensitive.price.profit']
-const COST = ['sensitive.price.profit', 'sensitive.price.purchase']
-const PURCHASE_PRICE = ['sensitive.price.purchase']
+const REPORTS = ['reports.sales.view', 'reports.account.view', 'reports.product.view'] as const
+const PROFIT = ['sensitive.price.profit'] as const
+const COST = ['sensitive.price.profit', 'sensitive.price.purchase'] as const
+const PURCHASE_PRICE = ['sensitive.price.purchase'] as const
 
 /** With documents since that time. None at all for who may see no report. */
 export function booksOf(caller: Caller, since: Date): readonly Book[] {
-  const may = (key: string) => matchesPermission(caller.permissions, key)
+  const may = (key: Permission) => matchesPermission(caller.permissions, key)
   if (!REPORTS.some(may)) return []
   return shelvesFor(caller, since.getTime())
     .filter(({ needs }) => needs.every(may))
@@ -231,7 +232,7 @@ interface Debts {
 function debts(
   name: string,
   about: string,
-  needs: readonly string[],
+  needs: readonly Permission[],
   { partners, type, owed, flows }: Debts,
 ): Shelf {
   return {

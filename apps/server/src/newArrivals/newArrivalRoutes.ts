@@ -2,7 +2,7 @@
 
 import {
   API_ENDPOINTS,
-  hasAnyPermission,
+  holdsEveryPermission,
   isPlainRecord,
   NEW_ARRIVALS_VISIBLE_TO_PEERS_SETTINGS_KEY,
   newArrivalsCreatePostSchema,
@@ -220,7 +220,7 @@ async function findOwnPost(
   const post = await findPost(database, caller, request)
   if (post instanceof Refusal) return post
   const isAuthor = post.createdBy === caller.userId
-  const isOwner = hasAnyPermission(caller.permissions, ['*'])
+  const isOwner = holdsEveryPermission(caller.permissions)
   if (post.tenantId === caller.tenantId && (isAuthor || isOwner)) return post
   return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: '只能修改自己发布的新款' })
 }

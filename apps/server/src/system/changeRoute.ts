@@ -1,3 +1,4 @@
+import type { Permission } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { Refusal, readInput } from '../accounts/refusal'
@@ -23,7 +24,7 @@ export const changesRecord = <Body extends z.ZodType>(body: Body) => z.object({ 
 /** A route that changes rows which the devices share: all of it or nothing, and the colleagues' devices pull it. */
 export function changeRoute<Input>(
   { database, hints }: Changes,
-  permission: string | readonly string[],
+  permission: Permission | readonly Permission[],
   schema: z.ZodType<Input>,
   change: Change<Input>,
 ) {

@@ -1,6 +1,6 @@
 /** Who works in the business, in which shops and in which roles. */
 
-import { type SystemStaff, USER_STATUS } from '@corvane/shared/records'
+import { type Permission, type SystemStaff, USER_STATUS } from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
 import { Refusal } from '../accounts/refusal'
 import type { Sql } from '../database/database'
@@ -23,7 +23,7 @@ export async function readColleague(
 export async function readSubordinate(
   sql: Sql,
   caller: Caller,
-  permission: string,
+  permission: Permission,
   id: string,
 ): Promise<SystemStaff | Refusal> {
   const colleague = await readColleague(sql, caller.tenantId, id)

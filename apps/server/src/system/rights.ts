@@ -1,4 +1,4 @@
-import { permissionsDominate } from '@corvane/shared/records'
+import { holdsEveryPermission, type Permission, permissionsDominate } from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
 import { Refusal } from '../accounts/refusal'
 
@@ -14,7 +14,7 @@ export interface ShopRights {
  */
 export function refuseWiderRights(
   { permissionsByShop }: Caller,
-  permission: string,
+  permission: Permission,
   rights: readonly ShopRights[],
 ): Refusal | undefined {
   const isWithin = rights.every(({ shopId, permissions }) => {
@@ -28,5 +28,5 @@ export function refuseWiderRights(
 
 /** Only the owner's role does. */
 export function grantsAll({ permissions }: Pick<ShopRights, 'permissions'>): boolean {
-  return permissions.includes('*')
+  return holdsEveryPermission(permissions)
 }

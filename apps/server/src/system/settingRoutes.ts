@@ -5,6 +5,7 @@ import {
   mergePurchasePricingIntoTenantSettings,
   NEW_ARRIVALS_HOME_ENABLED_SETTINGS_KEY,
   PACK_UNIT_ENABLED_SETTINGS_KEY,
+  type Permission,
   readHangtagCaptureSettingsFromTenantSettings,
   readNewArrivalsHomeSettingsFromTenantSettings,
   readPackUnitSettingsFromTenantSettings,
@@ -30,7 +31,7 @@ import type { Database } from '../database/database'
 interface Setting<Edit> {
   readonly path: string
   /** What it takes to change it. Everybody may read it. */
-  readonly permission: string
+  readonly permission: Permission
   readonly schema: z.ZodType<Edit>
   /** What is not stored, or stored wrongly, reads as the default. */
   readonly read: (settings: unknown, caller: Caller) => unknown

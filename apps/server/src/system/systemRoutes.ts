@@ -23,7 +23,7 @@ import { dismiss, updateStaff } from './staff'
 import { withdraw } from './tenantInvitations'
 
 /** Whoever places staff chooses among the shops and roles. */
-const PLACES_STAFF = ['settings.staff.create', 'settings.staff.edit']
+const PLACES_STAFF = ['settings.staff.create', 'settings.staff.edit'] as const
 
 export function addSystemRoutes(http: FastifyInstance, database: Database, hints: Hints): void {
   const changes = { database, hints }
@@ -95,7 +95,7 @@ function addInvitationRoutes(http: FastifyInstance, changes: Changes): void {
 function addRoleRoutes(http: FastifyInstance, changes: Changes): void {
   const { database } = changes
   const path = '/api/system/roles'
-  const view = ['settings.role.view', ...PLACES_STAFF]
+  const view = ['settings.role.view', ...PLACES_STAFF] as const
   http.get(
     path,
     withPermission(database, view, ({ tenantId }) => readRoles(database, tenantId)),

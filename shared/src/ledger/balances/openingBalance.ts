@@ -8,6 +8,7 @@ import { formatCurrencyFixed } from '../../money/amountText'
 import { safeSubtract } from '../../money/cents'
 import { hasAtMostDecimals } from '../../money/decimalBounds'
 import { signedDecimalAmountSchema } from '../../records/decimals'
+import type { Permission } from '../../records/people/permissions'
 import { type RowNumber, sumAmounts } from '../rowValues'
 import { inPartnerTerms, type PartnerType } from './moneyFlows'
 
@@ -173,7 +174,7 @@ export function openingBalanceLogAction(partnerType: string): string {
     : 'adjust_supplier_opening_balance'
 }
 
-export function openingBalancePermission(partnerType: string): string {
+export function openingBalancePermission(partnerType: string): Permission {
   return partnerType === 'customer' ? 'customer.edit' : 'goods.purchase.manage_supplier'
 }
 

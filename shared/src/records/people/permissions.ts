@@ -10,7 +10,17 @@ export interface PermissionNode {
   readonly note?: string
 }
 
-export const PERMISSION_TREE: Readonly<Record<string, PermissionNode>> = {
+type PermissionTree = Readonly<Record<string, PermissionNode>>
+
+type KeysBelow<Tree> = {
+  [Name in keyof Tree & string]:
+    | (Tree[Name] extends { permissions: infer Actions }
+        ? `${Name}.${keyof Actions & string}`
+        : never)
+    | (Tree[Name] extends { children: infer Children } ? `${Name}.${KeysBelow<Children>}` : never)
+}[keyof Tree & string]
+
+const TREE = {
   sales: {
     label: '销售',
     permissions: {
@@ -109,15 +119,18 @@ export const PERMISSION_TREE: Readonly<Record<string, PermissionNode>> = {
   },
   new_arrivals: { label: '看新款', permissions: { view: '浏览', create: '发布' } },
   assistant: { label: 'AI 助手', permissions: { use: '使用' } },
-}
+} as const satisfies PermissionTree
+
+export const PERMISSION_TREE: PermissionTree = TREE
+
+/** A key of the tree, such as "goods.purchase.view". */
+export type Permission = KeysBelow<typeof TREE>
 
 /** Grants every key. */
 const WILDCARD = '*'
 
 /** Every key, in the order of the tree. */
-export const ALL_PERMISSIONS: readonly string[] = Object.entries(PERMISSION_TREE).flatMap(
-  ([path, node]) => keysBelow(path, node),
-)
+export const ALL_PERMISSIONS: readonly Permission[] = listKeys(PERMISSION_TREE).filter(isPermission)
 
 export const SYSTEM_ROLES = {
   SUPER_ADMIN: 'super_admin',
@@ -127,13 +140,15 @@ export const SYSTEM_ROLES = {
 
 export type SystemRoleCode = (typeof SYSTEM_ROLES)[keyof typeof SYSTEM_ROLES]
 
-const NOT_FOR_MANAGERS = [
+const NOT_FOR_MANAGERS: readonly Permission[] = [
   'goods.purchase.manage_supplier',
   'goods.product.delete',
   'sensitive.price.profit',
 ]
 
-export const SYSTEM_ROLE_PERMISSIONS: Readonly<Record<SystemRoleCode, readonly string[]>> = {
+export const SYSTEM_ROLE_PERMISSIONS: Readonly<
+  Record<SystemRoleCode, readonly (Permission | typeof WILDCARD)[]>
+> = {
   super_admin: [WILDCARD],
   manager: ALL_PERMISSIONS.filter((key) => !NOT_FOR_MANAGERS.includes(key)),
   salesperson: [
@@ -179,35 +194,46 @@ export const SYSTEM_ROLE_CONFIGS = [
 ] as const
 
 /** Who buys must see what it costs. */
-export const PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY: readonly string[] = [
+export const PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY: readonly Permission[] = [
   'goods.purchase.view',
   'goods.purchase.create',
   'goods.purchase.void',
 ]
 
-export const SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS: readonly string[] = [
+export const SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS: readonly Permission[] = [
   'goods.product.create',
   'sensitive.price.purchase',
 ]
 
 export const SENSITIVE_INVENTORY_VIEW_PERMISSION = 'sensitive.inventory.view'
 
-/** A key is granted by itself or by the wildcard, never by its group. */
-export function matchesPermission(granted: readonly string[], key: string): boolean {
-  return granted.includes(WILDCARD) || granted.includes(key)
+export function isPermission(key: string): key is Permission {
+  return labelPath(key.split('.')) !== undefined
 }
 
-export function hasAnyPermission(granted: readonly string[], keys: readonly string[]): boolean {
+/** A key is granted by itself or by the wildcard, never by its group. */
+export function matchesPermission(granted: readonly string[], key: Permission): boolean {
+  return holdsEveryPermission(granted) || granted.includes(key)
+}
+
+export function holdsEveryPermission(granted: readonly string[]): boolean {
+  return granted.includes(WILDCARD)
+}
+
+export function hasAnyPermission(granted: readonly string[], keys: readonly Permission[]): boolean {
   return keys.some((key) => matchesPermission(granted, key))
 }
 
-export function hasAllPermissions(granted: readonly string[], keys: readonly string[]): boolean {
+export function hasAllPermissions(
+  granted: readonly string[],
+  keys: readonly Permission[],
+): boolean {
   return keys.every((key) => matchesPermission(granted, key))
 }
 
 /** Whether the first list grants everything that the second does. */
 export function permissionsDominate(first: readonly string[], second: readonly string[]): boolean {
-  return hasAllPermissions(first, second)
+  return holdsEveryPermission(first) || second.every((key) => first.includes(key))
 }
 
 export function canCreateSalesProductDraft(granted?: readonly string[] | null): boolean {
@@ -222,18 +248,16 @@ export function describePermission(key: string): string {
   return labels.filter((label, index) => label !== labels[index - 1]).join(' / ')
 }
 
-export function permissionDeniedMessage(keys: string | readonly string[]): string {
+export function permissionDeniedMessage(keys: Permission | readonly Permission[]): string {
   const list = typeof keys === 'string' ? [keys] : keys
   const named = list.map((key) => `「${describePermission(key)}」`).join('或')
   return `您没有${named}权限，请联系管理员开通。`
 }
 
-function keysBelow(path: string, node: PermissionNode): string[] {
-  const own = Object.keys(node.permissions ?? {}).map((action) => `${path}.${action}`)
-  const below = Object.entries(node.children ?? {}).flatMap(([name, child]) =>
-    keysBelow(`${path}.${name}`, child),
+function listKeys(tree: PermissionTree): string[] {
+  return Object.entries(tree).flatMap(([name, { permissions = {}, children = {} }]) =>
+    [...Object.keys(permissions), ...listKeys(children)].map((key) => `${name}.${key}`),
   )
-  return [...own, ...below]
 }
 
 /** The labels from the group down to the action, or nothing when the path doesn't end at one. */

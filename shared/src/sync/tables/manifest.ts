@@ -1,5 +1,6 @@
 /** What device and server agree on for every table they synchronise. */
 
+import type { Permission } from '../../records/people/permissions'
 import { ownValue } from '../rows/ownValue'
 import { PACK_UNIT_SCHEMA_VERSION, SETTLEMENT_ALLOCATIONS_SCHEMA_VERSION } from './schemaMilestones'
 
@@ -13,7 +14,7 @@ export type SyncEntityKeyField = 'business_id' | 'bill_no'
 export type SettlementDirection = 'receipt' | 'payment'
 
 /** A permission code, or several of which one is enough. */
-export type TerminalEventPermission = string | readonly string[]
+export type TerminalEventPermission = Permission | readonly Permission[]
 
 /** Tells a voided document from one in force. */
 export type DocumentVoidedRule = { readonly kind: 'cancelledStatus' } | ReversedFlowVoidedRule

@@ -1,5 +1,6 @@
 /** What a write policy is asked and what it answers. */
 
+import type { Permission } from '../../records/people/permissions'
 import { readSentRecordField, type SyncRow, trimmedText } from '../rows/recordFields'
 
 export type SyncWriteOperation = 'create' | 'update' | 'delete'
@@ -18,7 +19,7 @@ export type SyncWriteDecision =
   | {
       readonly allowed: true
       /** One of them is enough. */
-      readonly requiredPermissions: readonly string[]
+      readonly requiredPermissions: readonly Permission[]
       /** Names the kind of write in messages and logs. */
       readonly businessAction: string
     }
@@ -30,16 +31,16 @@ export type SyncWriteDecision =
 
 export type SyncWritePolicy = (request: SyncWriteRequest) => SyncWriteDecision
 
-/** The action of a write that has a permission of its own is that permission. */
 export function allow(
   businessAction: string,
-  ...requiredPermissions: readonly string[]
+  ...requiredPermissions: readonly Permission[]
 ): SyncWriteDecision {
-  return {
-    allowed: true,
-    requiredPermissions: requiredPermissions.length > 0 ? requiredPermissions : [businessAction],
-    businessAction,
-  }
+  return { allowed: true, requiredPermissions, businessAction }
+}
+
+/** For a write that has a permission of its own. */
+export function allowBy(permission: Permission): SyncWriteDecision {
+  return allow(permission, permission)
 }
 
 export function deny(denyReason: SyncWriteDenyReason): SyncWriteDecision {

@@ -2,11 +2,13 @@
 
 import { openingBalancePermission } from '../../ledger/balances/openingBalance'
 import { resolveReferenceTypeSyncPermission } from '../../ledger/referenceTypes'
+import type { Permission } from '../../records/people/permissions'
 import { ownValue } from '../rows/ownValue'
 import type { SyncRow } from '../rows/recordFields'
 import { isSettlementAllocationOrderTable } from '../tables/tableSets'
 import {
   allow,
+  allowBy,
   deny,
   readWriteText,
   type SyncWriteDecision,
@@ -14,7 +16,7 @@ import {
 } from './decision'
 import { paymentAllocationDecision } from './documents'
 
-const REFERENCE_TYPE_PERMISSIONS: Readonly<Record<string, string>> = {
+const REFERENCE_TYPE_PERMISSIONS: Readonly<Record<string, Permission>> = {
   sale: 'sales.create',
   sales: 'sales.create',
   manual_receipt: 'sales.final_payment',
@@ -44,18 +46,18 @@ const REFERENCE_TYPE_PERMISSIONS: Readonly<Record<string, string>> = {
 }
 
 /** Rows of these tables need one right, whatever caused them. */
-const TABLE_PERMISSIONS: Readonly<Record<string, string>> = {
+const TABLE_PERMISSIONS: Readonly<Record<string, Permission>> = {
   partner_wallet_flows: 'customer.recharge',
   expenses: 'sales.expense',
 }
 
 /** Money that refers to nothing is a final payment taken, or a supplier paid. */
-const UNREFERENCED_PERMISSIONS: Readonly<Record<string, string>> = {
+const UNREFERENCED_PERMISSIONS: Readonly<Record<string, Permission>> = {
   receipts: 'sales.final_payment',
   payments: 'goods.purchase.create',
 }
 
-const LOG_ACTION_PERMISSIONS: Readonly<Record<string, readonly string[]>> = {
+const LOG_ACTION_PERMISSIONS: Readonly<Record<string, readonly Permission[]>> = {
   create_product: ['goods.product.create'],
   create_spu: ['goods.product.create'],
   update_product: ['goods.product.edit', 'goods.purchase.create'],
@@ -78,15 +80,15 @@ const CUSTOMER_LOG = {
   create: 'customer.create',
   update: 'customer.edit',
   delete: 'customer.delete',
-}
+} as const
 
 const SUPPLIER_LOG = {
   create: 'goods.purchase.manage_supplier',
   update: 'goods.purchase.manage_supplier',
   delete: 'goods.purchase.manage_supplier',
-}
+} as const
 
-const LOG_RESOURCE_PERMISSIONS: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+const LOG_RESOURCE_PERMISSIONS: Readonly<Record<string, Readonly<Record<string, Permission>>>> = {
   product: {
     create: 'goods.product.create',
     update: 'goods.product.edit',
@@ -107,7 +109,7 @@ export function ledgerRowWritePolicy({
   if (table === 'operation_logs') return decideOperationLog(record)
   if (table === 'settlement_allocations') return decideSettlementAllocation(record)
   const tablePermission = ownValue(TABLE_PERMISSIONS, table)
-  if (tablePermission) return allow(tablePermission)
+  if (tablePermission) return allowBy(tablePermission)
   return decideByReference(record) ?? allowOrDeny(ownValue(UNREFERENCED_PERMISSIONS, table))
 }
 
@@ -149,6 +151,6 @@ function decideSettlementAllocation(record: SyncRow | undefined): SyncWriteDecis
   return allow(`${orderTable}.settlement_allocation`, ...requiredPermissions)
 }
 
-function allowOrDeny(permission: string | undefined): SyncWriteDecision {
-  return permission ? allow(permission) : deny('no_policy')
+function allowOrDeny(permission: Permission | undefined): SyncWriteDecision {
+  return permission ? allowBy(permission) : deny('no_policy')
 }

@@ -3,6 +3,7 @@
 import { ownValue } from '../rows/ownValue'
 import {
   allow,
+  allowBy,
   deny,
   marksDeleted,
   readWriteText,
@@ -24,14 +25,14 @@ const SPEC_MASTER: Decisions = {
     'goods.purchase.create',
     'sales.create',
   ),
-  update: allow('goods.spec_master.edit'),
-  delete: allow('goods.spec_master.delete'),
+  update: allowBy('goods.spec_master.edit'),
+  delete: allowBy('goods.spec_master.delete'),
 }
 
 const PRODUCT_DICTIONARY: Decisions = {
-  create: allow('goods.product.create'),
-  update: allow('goods.product.edit'),
-  delete: allow('goods.product.delete'),
+  create: allowBy('goods.product.create'),
+  update: allowBy('goods.product.edit'),
+  delete: allowBy('goods.product.delete'),
 }
 
 const PACK_UNIT_WRITE = allow(
@@ -42,29 +43,29 @@ const PACK_UNIT_WRITE = allow(
 
 const DECISIONS: Readonly<Record<string, Decisions>> = {
   customers: {
-    create: allow('customer.create'),
-    update: allow('customer.edit'),
-    delete: allow('customer.delete'),
+    create: allowBy('customer.create'),
+    update: allowBy('customer.edit'),
+    delete: allowBy('customer.delete'),
   },
-  suppliers: everyWrite(allow('goods.purchase.manage_supplier')),
+  suppliers: everyWrite(allowBy('goods.purchase.manage_supplier')),
   colors: SPEC_MASTER,
   sizes: SPEC_MASTER,
   product_unit_conversions: {
     create: PACK_UNIT_WRITE,
     update: PACK_UNIT_WRITE,
-    delete: allow('goods.product.delete'),
+    delete: allowBy('goods.product.delete'),
   },
   brands: PRODUCT_DICTIONARY,
   product_categories: PRODUCT_DICTIONARY,
-  member_levels: everyWrite(allow('customer.edit')),
+  member_levels: everyWrite(allowBy('customer.edit')),
   customer_tags: {
-    ...everyWrite(allow('customer.edit')),
+    ...everyWrite(allowBy('customer.edit')),
     create: allow('customer_tag.create_for_business', 'customer.create', 'customer.edit'),
   },
   warehouse_locations: {
-    create: allow('goods.warehouse_location.create'),
-    update: allow('goods.warehouse_location.edit'),
-    delete: allow('goods.warehouse_location.delete'),
+    create: allowBy('goods.warehouse_location.create'),
+    update: allowBy('goods.warehouse_location.edit'),
+    delete: allowBy('goods.warehouse_location.delete'),
   },
   sales_drafts: {
     create: allow('sales_draft.create', 'sales.create'),

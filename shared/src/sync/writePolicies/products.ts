@@ -3,6 +3,7 @@
 import { ownValue } from '../rows/ownValue'
 import {
   allow,
+  allowBy,
   deny,
   marksDeleted,
   readWriteText,
@@ -42,10 +43,10 @@ const SKU_UPDATE = allow(
 
 const DECISIONS: Readonly<Record<string, Decisions>> = {
   products: {
-    create: allow('goods.product.create'),
+    create: allowBy('goods.product.create'),
     update: allow('goods.product.update', 'goods.product.edit', 'goods.purchase.create'),
-    disable: allow('goods.product.disable'),
-    delete: allow('goods.product.delete'),
+    disable: allowBy('goods.product.disable'),
+    delete: allowBy('goods.product.delete'),
   },
   product_skus: {
     create: allow(

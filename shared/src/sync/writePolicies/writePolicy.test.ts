@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest'
-import { ALL_PERMISSIONS } from '../../records/people/permissions'
 import { getOrderedSyncManifestTables } from '../tables/manifest'
 import {
   canPerformSyncWrite,
@@ -118,12 +117,15 @@ describe('the right to write', () => {
     expect(needs('sales_orders', 'create', { ...payment, isDeleted: true })).toBe('sales.void')
   })
 
-  it('asks only for rights that a role can hold', () => {
+  it('asks for a right wherever it allows a write', () => {
     const writes = getOrderedSyncManifestTables().flatMap((table) =>
       (['create', 'update', 'delete'] as const).map((operation) => ({ table, operation })),
     )
-    const needed = writes.flatMap((write) => resolveSyncWritePermission(write).requiredPermissions)
-    expect(needed.filter((permission) => !ALL_PERMISSIONS.includes(permission))).toEqual([])
+    const openToAll = writes.filter((write) => {
+      const { allowed, requiredPermissions } = resolveSyncWritePermission(write)
+      return allowed && requiredPermissions.length === 0
+    })
+    expect(openToAll).toEqual([])
   })
 
   it('nobody pushes what only the server or the device itself writes', () => {

@@ -1,6 +1,6 @@
 /** Which permission a write to a synchronised table needs, on the device and on the server alike. */
 
-import { hasAnyPermission } from '../../records/people/permissions'
+import { hasAnyPermission, type Permission } from '../../records/people/permissions'
 import { ownValue } from '../rows/ownValue'
 import { getSyncManifestEntry, isSyncTable, type SyncPolicyKey } from '../tables/manifest'
 import { SYNC_PUSH_DENY_TABLES } from '../tables/tableSets'
@@ -58,7 +58,7 @@ export function getSyncWritePolicyProvider(key: string): SyncWritePolicy | undef
   return ownValue(POLICIES, key)
 }
 
-export function getSyncWriteRequiredPermissions(request: SyncWriteRequest): readonly string[] {
+export function getSyncWriteRequiredPermissions(request: SyncWriteRequest): readonly Permission[] {
   return resolveSyncWritePermission(request).requiredPermissions
 }
 

@@ -3,7 +3,7 @@
  * also in shops where the user doesn't work at the moment. These rules say when that is allowed.
  */
 
-import { matchesPermission } from '../../records/people/permissions'
+import { matchesPermission, type Permission } from '../../records/people/permissions'
 import { SYNC_ERROR_CODES, type SyncErrorCode } from '../protocol/errors'
 import { ownValue } from '../rows/ownValue'
 import { readNumber } from '../rows/readNumber'
@@ -38,7 +38,7 @@ export type DeleteInducedZeroingAuthz =
       readonly ok: false
       readonly code: 'MISSING_PRODUCT_DELETE_PERMISSION' | 'MISSING_SHOP_INVENTORY_CHECK_PERMISSION'
       readonly missingShopIds: readonly string[]
-      readonly missingPermission: string
+      readonly missingPermission: Permission
     }
 
 export type DeleteInducedBypass =
@@ -78,7 +78,7 @@ export function evaluateDeleteInducedZeroingAuthz(request: {
   readonly targetShopIds: readonly string[]
   readonly permissionsByShop: PermissionsByShop
 }): DeleteInducedZeroingAuthz {
-  const mayInShop = (shopId: string, permission: string) =>
+  const mayInShop = (shopId: string, permission: Permission) =>
     matchesPermission(ownValue(request.permissionsByShop, shopId) ?? [], permission)
 
   if (!mayInShop(request.actingShopId, DELETE_INDUCED_PRODUCT_DELETE_PERMISSION)) {

@@ -30,7 +30,7 @@ const VIEWERS = {
   receipt: ['sales.view', 'sales.final_payment'],
   payment: ['goods.purchase.view'],
   expense: ['sales.expense', 'reports.account.view'],
-}
+} as const
 
 export const financeScreens = createScreens<FinanceRoutes>({
   ReceiptCreate: {

@@ -23,8 +23,8 @@ declare module '../../ui/navigation/routes' {
   interface Routes extends PurchaseRoutes {}
 }
 
-const VIEW = { permission: 'goods.purchase.view' }
-const ENTER = { anyPermission: ['goods.purchase.create', 'goods.purchase.view'] }
+const VIEW = { permission: 'goods.purchase.view' } as const
+const ENTER = { anyPermission: ['goods.purchase.create', 'goods.purchase.view'] } as const
 
 export const purchaseScreens = createScreens<PurchaseRoutes>({
   Purchase: {

@@ -28,7 +28,7 @@ declare module '../../ui/navigation/routes' {
   interface Routes extends SalesRoutes {}
 }
 
-const RETURN = { permission: 'sales.return' }
+const RETURN = { permission: 'sales.return' } as const
 
 export const salesScreens = createScreens<SalesRoutes>({
   Sales: {

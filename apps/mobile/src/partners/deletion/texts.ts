@@ -1,9 +1,10 @@
 import type { PartnerType } from '@corvane/shared/ledger'
+import type { Permission } from '@corvane/shared/records'
 
 interface DeletionTexts {
   readonly title: string
   readonly subject: string
-  readonly permission: string
+  readonly permission: Permission
   readonly warning: string
   readonly notes: readonly string[]
 }

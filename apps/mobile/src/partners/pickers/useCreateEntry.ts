@@ -1,11 +1,12 @@
 import type { PartnerType } from '@corvane/shared/ledger'
+import type { Permission } from '@corvane/shared/records'
 import { shouldBlockOfflineCatalogWrite } from '../../documents/write/offlinePolicy'
 import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
 import { usePermission } from '../../services/rights/rights'
 import { showOfflineCatalogWriteAlert } from '../../ui/alerts/showOfflineCatalogWriteAlert'
 import type { EmptyStateAction } from '../../ui/business/EmptyState'
 
-const RIGHTS: Readonly<Record<PartnerType, string>> = {
+const RIGHTS: Readonly<Record<PartnerType, Permission>> = {
   customer: 'customer.create',
   supplier: 'goods.purchase.manage_supplier',
 }

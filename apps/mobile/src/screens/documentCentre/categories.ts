@@ -1,6 +1,6 @@
 /** The kinds of documents in the document centre, and who may see them. */
 
-import { hasAnyPermission } from '@corvane/shared/records'
+import { hasAnyPermission, type Permission } from '@corvane/shared/records'
 import type { DocumentListTable } from '../../queries/documents/listQuery'
 
 export type DocumentType =
@@ -21,7 +21,7 @@ export interface DocumentCategory {
   readonly id: DocumentType
   readonly name: string
   /** One of them suffices. */
-  readonly permissions: readonly string[]
+  readonly permissions: readonly Permission[]
 }
 
 /** In the order of the list beside the documents. */

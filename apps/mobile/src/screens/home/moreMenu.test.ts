@@ -30,7 +30,7 @@ const entry: MoreMenuEntry = {
   target: ['ReceiptCreate'],
 }
 
-it.each([
+it.each<[string, readonly MoreMenuEntry[]]>([
   ['Duplicate more menu id: a', [entry, { ...entry, rowIndex: 1.5 }]],
   ['Invalid rowIndex for more menu item: a', [{ ...entry, rowIndex: 1.5 }]],
   ['Invalid rowIndex for more menu item: a', [{ ...entry, rowIndex: -1 }]],

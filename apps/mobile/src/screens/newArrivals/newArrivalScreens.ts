@@ -14,7 +14,7 @@ declare module '../../ui/navigation/routes' {
   interface Routes extends NewArrivalRoutes {}
 }
 
-const VIEW_NEWS = { permission: 'new_arrivals.view' }
+const VIEW_NEWS = { permission: 'new_arrivals.view' } as const
 
 export const newArrivalScreens = createScreens<NewArrivalRoutes>({
   NewArrivalsFeed: {

@@ -61,7 +61,7 @@ export function PermissionGroupCard({
             value={keys.map(({ value }) => value).filter((key) => held.includes(key))}
             onChange={(chosen) => {
               const added = chosen.filter((key) => !held.includes(key))
-              const isGone = ({ value }: { readonly value: string }) =>
+              const isGone = ({ value }: (typeof keys)[number]) =>
                 held.includes(value) && !chosen.includes(value)
               if (added.length > 0) onAdd(added)
               else onRemove(keys.filter(isGone).map(({ value }) => value))

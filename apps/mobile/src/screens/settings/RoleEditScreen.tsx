@@ -1,4 +1,4 @@
-import { ALL_PERMISSIONS, type SystemRole } from '@corvane/shared/records'
+import { ALL_PERMISSIONS, holdsEveryPermission, type SystemRole } from '@corvane/shared/records'
 import { useState } from 'react'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
@@ -134,7 +134,7 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
 
 function keysOf(role: SystemRole | undefined): readonly string[] {
   if (!role) return []
-  return role.permissions.includes('*') ? ALL_PERMISSIONS : role.permissions
+  return holdsEveryPermission(role.permissions) ? ALL_PERMISSIONS : role.permissions
 }
 
 async function mayTakeBuying(): Promise<boolean> {

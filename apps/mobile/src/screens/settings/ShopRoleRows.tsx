@@ -1,4 +1,4 @@
-import type { SystemRole } from '@corvane/shared/records'
+import { permissionsDominate, type SystemRole } from '@corvane/shared/records'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
@@ -26,11 +26,11 @@ export function ShopRoleRows({
   isReadOnly = false,
   error,
 }: ShopRoleRowsProps) {
-  const { checkPermission } = usePermissionCheck()
+  const { permissions: own } = usePermissionCheck()
   // The least of the roles that every business has: more is given on purpose.
   const fallbackRoleId = (roles.find(({ code }) => code === 'salesperson') ?? roles.at(-1))?.id
   // Nobody gives more than they have.
-  const mayGive = ({ permissions }: SystemRole) => permissions.every(checkPermission)
+  const mayGive = ({ permissions }: SystemRole) => permissionsDominate(own, permissions)
   return (
     <SettingsCard title="门店与角色">
       {shops.map(({ id: shopId, name }) => {

@@ -1,7 +1,9 @@
 /** Which keys a role holds while it is being edited. */
 
 import {
+  isPermission,
   PERMISSION_TREE,
+  type Permission,
   type PermissionNode,
   PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY,
 } from '@corvane/shared/records'
@@ -17,7 +19,7 @@ export interface PermissionGroup {
 interface PermissionSection {
   readonly path: string
   readonly label: string | undefined
-  readonly keys: readonly { readonly value: string; readonly label: string }[]
+  readonly keys: readonly { readonly value: Permission; readonly label: string }[]
 }
 
 export const PURCHASE_PRICE_KEY = 'sensitive.price.purchase'
@@ -31,7 +33,7 @@ export const PERMISSION_GROUPS: readonly PermissionGroup[] = Object.entries(PERM
   }),
 )
 
-export function keysOfGroup({ sections }: PermissionGroup): readonly string[] {
+export function keysOfGroup({ sections }: PermissionGroup): readonly Permission[] {
   return sections.flatMap(({ keys }) => keys.map(({ value }) => value))
 }
 
@@ -54,14 +56,14 @@ export function removePermissions(
 }
 
 export function needsPurchasePrice(key: string): boolean {
-  return PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY.includes(key)
+  return PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY.some((buying) => buying === key)
 }
 
 function sectionsOf(path: string, node: PermissionNode, label?: string): PermissionSection[] {
-  const keys = Object.entries(node.permissions ?? {}).map(([action, name]) => ({
-    value: `${path}.${action}`,
-    label: name,
-  }))
+  const keys = Object.entries(node.permissions ?? {}).flatMap(([action, name]) => {
+    const value = `${path}.${action}`
+    return isPermission(value) ? [{ value, label: name }] : []
+  })
   const parts = Object.entries(node.children ?? {}).flatMap(([name, child]) =>
     sectionsOf(`${path}.${name}`, child, child.label),
   )

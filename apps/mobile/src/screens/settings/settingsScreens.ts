@@ -27,7 +27,7 @@ declare module '../../ui/navigation/routes' {
   interface Routes extends SettingsRoutes {}
 }
 
-const EDIT_BUSINESS = { permission: 'settings.merchant.edit' }
+const EDIT_BUSINESS = { permission: 'settings.merchant.edit' } as const
 
 export const settingsScreens = createScreens<SettingsRoutes>({
   RoleList: {

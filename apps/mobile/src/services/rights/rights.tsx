@@ -1,4 +1,9 @@
-import { hasAllPermissions, hasAnyPermission, matchesPermission } from '@corvane/shared/records'
+import {
+  hasAllPermissions,
+  hasAnyPermission,
+  matchesPermission,
+  type Permission,
+} from '@corvane/shared/records'
 import { createContext, type ReactNode, useContext, useMemo } from 'react'
 
 /** What the user may do. The application fills it in; the gallery pretends. */
@@ -9,9 +14,9 @@ export interface Rights {
 }
 
 export interface PermissionCheck extends Rights {
-  readonly checkPermission: (key: string) => boolean
-  readonly checkAnyPermission: (keys: readonly string[]) => boolean
-  readonly checkAllPermissions: (keys: readonly string[]) => boolean
+  readonly checkPermission: (key: Permission) => boolean
+  readonly checkAnyPermission: (keys: readonly Permission[]) => boolean
+  readonly checkAllPermissions: (keys: readonly Permission[]) => boolean
 }
 
 const RightsContext = createContext<Rights>({ permissions: [], isSuperAdmin: false })
@@ -40,6 +45,6 @@ export function usePermissionCheck(): PermissionCheck {
 }
 
 /** Whether the user holds this key. */
-export function usePermission(key: string): boolean {
+export function usePermission(key: Permission): boolean {
   return usePermissionCheck().checkPermission(key)
 }

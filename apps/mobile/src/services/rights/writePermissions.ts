@@ -1,5 +1,6 @@
 /** What screens offer to do, by the same rules that decide later whether the server takes the rows. */
 
+import type { Permission } from '@corvane/shared/records'
 import {
   getSyncWriteRequiredPermissions,
   type SyncWriteOperation,
@@ -7,7 +8,7 @@ import {
 } from '@corvane/shared/sync'
 
 /** Whether the user holds a key: `checkPermission` of `usePermissionCheck`. */
-export type PermissionPredicate = (key: string) => boolean
+export type PermissionPredicate = (key: Permission) => boolean
 
 type SyncRecord = NonNullable<SyncWriteRequest['record']>
 
@@ -37,19 +38,19 @@ export function getSyncTableRequiredPermissions(
   table: string,
   record: SyncRecord = {},
   operation: SyncWriteOperation = 'create',
-): readonly string[] {
+): readonly Permission[] {
   return [...getSyncWriteRequiredPermissions({ table, record, operation })]
 }
 
 export function getMasterDataRequiredPermissions(
   type: string,
   operation: SyncWriteOperation = 'update',
-): readonly string[] {
+): readonly Permission[] {
   const table = Object.hasOwn(MASTER_DATA_TABLE_BY_TYPE, type) && MASTER_DATA_TABLE_BY_TYPE[type]
   return table ? getSyncTableRequiredPermissions(table, {}, operation) : []
 }
 
-export function hasAnyPermission(check: PermissionPredicate, keys: readonly string[]): boolean {
+export function hasAnyPermission(check: PermissionPredicate, keys: readonly Permission[]): boolean {
   return keys.some(check)
 }
 
@@ -66,10 +67,10 @@ export const canCreatePurchaseReturn = (check: PermissionPredicate) =>
 export const canEditMasterDataType = (type: string, check: PermissionPredicate) =>
   hasAnyPermission(check, getMasterDataRequiredPermissions(type))
 
-function receiptPermissions(referenceType: string): readonly string[] {
+function receiptPermissions(referenceType: string): readonly Permission[] {
   return getSyncTableRequiredPermissions('receipts', { referenceType })
 }
 
-function uniquePermissions(...lists: readonly (readonly string[])[]): readonly string[] {
+function uniquePermissions(...lists: readonly (readonly Permission[])[]): readonly Permission[] {
   return [...new Set(lists.flat())]
 }

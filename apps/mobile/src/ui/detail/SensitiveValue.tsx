@@ -1,4 +1,4 @@
-import { formatSensitiveValue, type SensitiveKind } from '@corvane/shared/records'
+import { formatSensitiveValue, type Permission, type SensitiveKind } from '@corvane/shared/records'
 import type { StyleProp, TextStyle } from 'react-native'
 import { usePermission } from '../../services/rights/rights'
 import { AppText, type AppTextProps } from '../AppText'
@@ -9,7 +9,7 @@ export interface SensitiveValueProps
     'adjustsFontSizeToFit' | 'minimumFontScale' | 'numberOfLines' | 'testID'
   > {
   /** Whoever lacks this right sees the mask. */
-  readonly permission: string
+  readonly permission: Permission
   readonly kind: SensitiveKind
   readonly value: number | string | null | undefined
   readonly mask?: string | undefined

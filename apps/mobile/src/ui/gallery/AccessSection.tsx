@@ -41,7 +41,7 @@ export function AccessSection() {
       </GalleryCard>
       <GalleryCard title="岗位权限">
         <PermissionGate
-          permission="inventory.view"
+          permission="sensitive.inventory.view"
           fallback={<AppText role="body">看不到库存</AppText>}
         >
           <AppText role="body">库存 128 件</AppText>

@@ -1,10 +1,11 @@
+import type { Permission } from '@corvane/shared/records'
 import type { ReactNode } from 'react'
 import { type PermissionCheck, usePermissionCheck } from '../../services/rights/rights'
 
 export interface PermissionKeys {
-  readonly permission?: string | undefined
-  readonly anyPermission?: readonly string[] | undefined
-  readonly allPermissions?: readonly string[] | undefined
+  readonly permission?: Permission | undefined
+  readonly anyPermission?: readonly Permission[] | undefined
+  readonly allPermissions?: readonly Permission[] | undefined
 }
 
 export interface PermissionGateProps extends PermissionKeys {

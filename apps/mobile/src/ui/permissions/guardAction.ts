@@ -1,11 +1,12 @@
+import type { Permission } from '@corvane/shared/records'
 import { showAlert } from '../../platform/alert'
 
 export interface GuardedAction {
-  readonly permission?: string | undefined
+  readonly permission?: Permission | undefined
   /** One of them suffices; counts only without `permission`. */
-  readonly anyPermissions?: readonly string[] | undefined
-  readonly checkPermission: (key: string) => boolean
-  readonly checkAnyPermission?: ((keys: readonly string[]) => boolean) | undefined
+  readonly anyPermissions?: readonly Permission[] | undefined
+  readonly checkPermission: (key: Permission) => boolean
+  readonly checkAnyPermission?: ((keys: readonly Permission[]) => boolean) | undefined
   readonly deniedTitle?: string | undefined
   readonly deniedMessage?: string | undefined
   readonly onAllowed: () => unknown

@@ -1,5 +1,6 @@
+import type { Permission } from '@corvane/shared/records'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { filterByPermission } from './filterByPermission'
+import { filterByPermission, type PermissionEntry } from './filterByPermission'
 import { guardAction } from './guardAction'
 import { PermissionService } from './PermissionService'
 
@@ -66,25 +67,24 @@ describe('the camera', () => {
 
 test('an action runs only for those who may do it, and never when it names no right', async () => {
   const onAllowed = vi.fn()
-  const checkPermission = (key: string) => key === 'sales.void'
-  const attempt = (keys: { permission?: string; anyPermissions?: string[] }) =>
-    guardAction({ ...keys, checkPermission, onAllowed })
+  const checkPermission = (key: Permission) => key === 'sales.void'
+  const attempt = (keys: PermissionEntry) => guardAction({ ...keys, checkPermission, onAllowed })
   expect(await attempt({ permission: 'sales.void' })).toBe(true)
   expect(onAllowed).toHaveBeenCalledOnce()
-  for (const keys of [{}, { permission: 'sales.view' }, { anyPermissions: ['sales.void'] }]) {
-    expect(await attempt(keys)).toBe(false)
-  }
+  expect(await attempt({})).toBe(false)
+  expect(await attempt({ permission: 'sales.view' })).toBe(false)
+  expect(await attempt({ anyPermissions: ['sales.void'] })).toBe(false)
   expect(onAllowed).toHaveBeenCalledOnce()
   expect(phone.log).toEqual(['无权限操作', '无权限操作', '无权限操作'])
 })
 
 test('a menu shows what the user may open', () => {
-  const entries = [
+  const entries: (PermissionEntry & { readonly name: string })[] = [
     { name: 'open to all' },
-    { name: 'one of two', anyPermissions: ['stock.edit', 'stock.view'] },
-    { name: 'foreign', permission: 'reports.view' },
+    { name: 'one of two', anyPermissions: ['sales.create', 'sales.view'] },
+    { name: 'foreign', permission: 'customer.view' },
     { name: 'for nobody', anyPermissions: [] },
   ]
-  const shown = filterByPermission(entries, (key) => key === 'stock.view')
+  const shown = filterByPermission(entries, (key) => key === 'sales.view')
   expect(shown.map(({ name }) => name)).toEqual(['open to all', 'one of two'])
 })

@@ -1,6 +1,7 @@
 /** What can be asked without a language model. The first topic whose words are in the question answers it. */
 
 import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import type { Permission } from '@corvane/shared/records'
 import type { AnswerTools } from '../model'
 import type { QueryRow } from '../queryBooks'
 import { pieces, showComparison, showMetrics, showTable, yuan } from './answers'
@@ -23,7 +24,7 @@ export interface Topic {
   /** "book.column" */
   readonly needs: readonly string[]
   /** What the user lacks when a column is missing. */
-  readonly permission: string
+  readonly permission: Permission
   /** Of a question that names no time. */
   readonly usualDays: number
   answer(asked: Asked): Promise<void>

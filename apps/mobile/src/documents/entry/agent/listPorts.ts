@@ -1,6 +1,6 @@
 /** What the agent may do on a screen with lists of goods: the same as the user's hands, on the same carts. */
 
-import { SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
+import { type Permission, SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import type { ListScreenPorts } from '../../../agent/snapshot/lists'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { type AgentShop, configureLinePortsOf } from './agentShop'
@@ -9,7 +9,7 @@ import { type AgentShop, configureLinePortsOf } from './agentShop'
 export interface ListAgentScreen
   extends AgentShop,
     Pick<ListScreenPorts, 'canEdit' | 'onOpenSelection'> {
-  readonly checkPermission: (key: string) => boolean
+  readonly checkPermission: (key: Permission) => boolean
 }
 
 interface NoteForm {
