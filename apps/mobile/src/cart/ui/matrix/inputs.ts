@@ -14,7 +14,7 @@ export type MatrixMoneyWrite =
 
 const MOST_SHOWN = 999
 
-/** A cell takes "5." for 5, and "5.." for nothing. */
+/** A heading takes "5." for 5, and "5.." too. */
 export function parseMatrixMoneyInput(text: string): number | null {
   const typed = text.trim().replace(/\.$/, '')
   if (!/^\d*\.?\d*$/.test(typed) || typed === '') return null

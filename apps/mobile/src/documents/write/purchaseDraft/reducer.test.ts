@@ -33,6 +33,12 @@ const costOf = (colorId: string, value: number, suggestedRetailPrice?: number) =
   }) as const
 
 describe('without colours and sizes', () => {
+  it('a look at them forgets no price that was typed since the last one', () => {
+    const cost = { type: 'UNIFY_DEAL_COST', value: 40 } as const
+    const { spuCostPrice } = run(EMPTY, MULTI, SINGLE, cost, MULTI, SINGLE)
+    expect(spuCostPrice).toBe(40)
+  })
+
   it.each([
     ['a cost suggests the retail price', [{ value: 12, suggestedRetailPrice: 25 }], 25],
     ['a gift has none', [{ value: 12, suggestedRetailPrice: 25 }, { value: 0 }], null],

@@ -129,12 +129,14 @@ function switchToSingle(draft: PurchaseProductDraft): PurchaseProductDraft {
   if (!pricing) return draft
   const { cost, archiveRetail } = pricing.uniform
   const needsPrices = !isExplicitFiniteUnitPrice(spuCostPrice) && isExplicitFiniteUnitPrice(cost)
+  const { colors, sizes } = pricing.matrix.catalog
   return {
     ...draft,
     ...(needsPrices && { spuCostPrice: cost, spuRetailPrice: archiveRetail }),
     specMode: 'single',
     pricing: null,
-    pricingStash: pricing,
+    // Without a colour or size there is nothing to come back to, and no reason to forget a price typed meanwhile.
+    pricingStash: colors.length + sizes.length > 0 ? pricing : null,
     isExpanded: false,
   }
 }
