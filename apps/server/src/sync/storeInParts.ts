@@ -11,20 +11,24 @@ export async function storeInParts(
   const left = await sendInParts(changes, mostRows, async (part) => {
     const own = await store(part)
     answers.push(own)
-    return own.heldIds
+    return own
   })
-  const heldIds = new Map<string, string[]>()
-  for (const [table, ids] of [listIds(left), ...answers.map((own) => own.heldIds)].flatMap(
-    Object.entries,
-  )) {
-    heldIds.set(table, [...(heldIds.get(table) ?? []), ...ids])
-  }
+  const leftIds = listIds(left)
   return {
     conflicts: answers.flatMap(({ conflicts }) => conflicts),
     replays: answers.flatMap(({ replays }) => replays),
-    heldIds: Object.fromEntries(heldIds),
+    heldIds: joinIds([leftIds, ...answers.map(({ heldIds }) => heldIds)]),
+    missingIds: joinIds([leftIds, ...answers.map(({ missingIds }) => missingIds)]),
     errorDetails: {},
     hasNews: answers.some(({ hasNews }) => hasNews),
     lastStamp: Math.max(0, ...answers.map(({ lastStamp }) => lastStamp)),
   }
+}
+
+function joinIds(lists: readonly SyncPushAnswer['heldIds'][]): SyncPushAnswer['heldIds'] {
+  const joined = new Map<string, string[]>()
+  for (const [table, ids] of lists.flatMap(Object.entries)) {
+    joined.set(table, [...(joined.get(table) ?? []), ...ids])
+  }
+  return Object.fromEntries(joined)
 }

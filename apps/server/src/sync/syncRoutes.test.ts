@@ -83,6 +83,7 @@ it('stores nothing of a device that is signed out while its push waits for other
     conflicts: [],
     replays: [],
     heldIds: { colors: [id] },
+    missingIds: {},
     errorDetails: {},
     hasNews: false,
     lastStamp: 0,

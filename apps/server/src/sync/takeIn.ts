@@ -78,10 +78,12 @@ async function describe(
   { push, verdicts, hasNews }: TakenPush,
 ): Promise<Omit<SyncPushAnswer, 'lastStamp'>> {
   const conflicts = verdicts.flatMap((verdict) => verdict.conflicts ?? [])
+  const held = verdicts.flatMap((verdict) => verdict.held ?? [])
   return {
     conflicts: await withProductHeads(sql, tenantId, conflicts),
     replays: verdicts.flatMap(({ replays = [] }) => replays),
-    heldIds: { ...listIds(push.changes, isUnknown), ...listHeldIds(verdicts) },
+    heldIds: { ...listIds(push.changes, isUnknown), ...idsByTable(held) },
+    missingIds: idsByTable(held.filter(({ stored }) => !stored)),
     errorDetails: {},
     hasNews,
   }
@@ -143,7 +145,7 @@ async function judgeOne(
 /** The rows wait on the device, whose next request is told why. */
 export function refuseAll(changes: SyncChanges): Outcome {
   const heldIds = listIds(changes)
-  const answer = { conflicts: [], replays: [], heldIds, errorDetails: {} }
+  const answer = { conflicts: [], replays: [], heldIds, missingIds: {}, errorDetails: {} }
   return { answer: { ...answer, hasNews: false, lastStamp: 0 }, writes: [] }
 }
 
@@ -156,9 +158,9 @@ function readEvidence(rows: readonly PushedRow[]) {
   return collectDeleteInducedBatchEvidence(batch)
 }
 
-function listHeldIds(verdicts: readonly Verdict[]): Readonly<Record<string, string[]>> {
-  const held = groupByTable(verdicts.flatMap((verdict) => verdict.held ?? []))
-  return Object.fromEntries([...held].map(([table, rows]) => [table, rows.map(({ id }) => id)]))
+function idsByTable(rows: readonly PushedRow[]): Readonly<Record<string, string[]>> {
+  const tables = [...groupByTable(rows)]
+  return Object.fromEntries(tables.map(([table, own]) => [table, own.map(({ id }) => id)]))
 }
 
 /** A newer device may write tables that this server doesn't have yet: their rows wait on the device. */

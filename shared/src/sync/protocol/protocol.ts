@@ -90,6 +90,8 @@ export const syncPushAnswerSchema = z.object({
   replays: listOfKnown(syncReplaySchema),
   /** Every row that was not stored: it stays unsent on the device, with a conflict of its own or not. */
   heldIds: idsByTableSchema,
+  /** Those of them that the server may not have in an earlier state either: what names them has to wait. */
+  missingIds: idsByTableSchema.default({}),
   /** Only for failures of the whole request that may pass. */
   errorDetails: z.record(z.string(), syncErrorDetailSchema),
   /** The server has written more than it was sent: the next pull brings it. */

@@ -37,7 +37,7 @@ it('much is sent in parts: documents whole, and new customers with their first s
   const parts: SyncChanges[] = []
   const left = await sendInParts(changes, 500, async (part) => {
     parts.push(part)
-    return {}
+    return { heldIds: {}, missingIds: {} }
   })
   expect(left).toEqual({})
   expect(parts.length).toBeGreaterThan(1)
@@ -59,9 +59,10 @@ it('much is sent in parts: documents whole, and new customers with their first s
 
 it('what names a customer who was not taken waits', async () => {
   let sent = 0
-  const left = await sendInParts(writeSales(), 500, async () =>
-    sent++ === 0 ? { customers: ['C3'] } : {},
-  )
+  const left = await sendInParts(writeSales(), 500, async () => ({
+    heldIds: sent++ === 0 ? { customers: ['C3'] } : {},
+    missingIds: {},
+  }))
   expect(idsOf(left, 'sales_orders')).toEqual([`S${SALES - 3}`])
   expect(idsOf(left, 'stock_movements')).toEqual([`M${SALES - 3}`])
 })

@@ -12,15 +12,18 @@ import { readSyncRecordField } from './recordFields'
 
 export type RowIdsByTable = Readonly<Record<string, readonly string[]>>
 
+/** A server that was put back to a backup may lack a customer who was only changed here. */
+type UnstoredIds = Readonly<Record<'heldIds' | 'missingIds', RowIdsByTable>>
+
 /**
- * `send` answers which rows were not stored. What names a new one of these is not sent at all: it waits until that is
- * settled. Gives back what was left out.
+ * What names a row that the server has not taken and doesn't have is not sent at all: it waits until that is settled.
+ * Gives back what was left out.
  */
 export async function sendInParts(
   changes: SyncChanges,
   /** In one part; a single document may have more. */
   mostRows: number,
-  send: (part: SyncChanges) => Promise<RowIdsByTable>,
+  send: (part: SyncChanges) => Promise<UnstoredIds>,
 ): Promise<SyncChanges> {
   const rows = listRows(changes)
   if (rows.length <= mostRows) {
@@ -29,14 +32,16 @@ export async function sendInParts(
   }
   const heldNames = new Set<string>()
   const hold = (row: SentRow) => {
-    if (row.kind === 'created') for (const name of namesOf(row)) heldNames.add(name)
+    for (const name of namesOf(row)) heldNames.add(name)
   }
   const waits = (row: SentRow) => namesIn(row).some((name) => heldNames.has(name))
   const left: SentRow[] = []
   let part: SentRow[] = []
   const sendPart = async () => {
-    const heldIds = await send(changesOf(part))
-    part.filter(({ table, id }) => ownValue(heldIds, table)?.includes(id)).forEach(hold)
+    const { heldIds, missingIds } = await send(changesOf(part))
+    const isMissing = ({ table, id, kind }: SentRow) =>
+      ownValue(kind === 'created' ? heldIds : missingIds, table)?.includes(id)
+    part.filter(isMissing).forEach(hold)
     part = []
   }
   for (const parcel of packParcels(rows)) {

@@ -79,7 +79,10 @@ it.each(['after', 'before'])(
   async (time) => {
     const phone = '13900000001'
     const customerId = await addCustomer(b.database, { name: '李姐', phone })
-    await sell(b.database, 'SO-B', 'here', { ...shop.goods, customerId })
+    const bills = ['SO-1', 'SO-2', 'SO-3', 'SO-4']
+    for (const billNo of bills) {
+      await sell(b.database, billNo, 'here', { ...shop.goods, customerId })
+    }
     if (time === 'before') {
       vi.advanceTimersByTime(HOUR)
       await edit(a.database, 'customers', shop.goods.customerId, { remark: 'VIP' })
@@ -98,9 +101,8 @@ it.each(['after', 'before'])(
     const customers = await server.readTable(a.caller, 'customers')
     const [joined, ...others] = customers.filter((customer) => customer.phone === phone)
     expect(others).toEqual([])
-    expect(await server.readTable(a.caller, 'sales_orders')).toMatchObject([
-      { customerId: joined?.id },
-    ])
+    const orders = await server.readTable(a.caller, 'sales_orders')
+    expect(orders.map((order) => order.customerId)).toEqual(bills.map(() => joined?.id))
   },
 )
 

@@ -19,7 +19,6 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../../database/projections/groupBy'
 import { createLogger } from '../../../log/logger'
 import { isApiClientError } from '../../network/apiError'
-import { readRecordId } from '../intents/records'
 import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
@@ -69,15 +68,15 @@ async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows)
       const request = { schemaVersion, lastPulledAt, changes }
       const answer = await api.push(request, { ...session, shopId })
       await settle(database, units, answer)
-      return answer.heldIds
+      return answer
     })
     const leftIds = new Set(
-      Object.values(left).flatMap(({ created }) => created.map(({ id }) => id)),
+      Object.values(left).flatMap(({ created, updated }) =>
+        [...created, ...updated].map(({ id }) => id),
+      ),
     )
-    await markUnsent(
-      database,
-      units.flat().filter(({ id }) => leftIds.has(id)),
-    )
+    const unsent = units.flat().filter(({ id }) => leftIds.has(id))
+    await markUnsent(database, unsent.map(asNew))
   } catch (error) {
     // The user doesn't work in that shop any more.
     const isOtherShop = shopId && isApiClientError(error) && error.code === 'AUTH_UNAUTHORIZED'
@@ -93,7 +92,7 @@ async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows)
 async function settle(
   database: Database,
   units: ShopRows['units'],
-  { conflicts, heldIds }: SyncPushAnswer,
+  { conflicts, heldIds, missingIds }: SyncPushAnswer,
 ): Promise<void> {
   const refused = new Set(
     conflicts.flatMap((conflict) =>
@@ -103,14 +102,11 @@ async function settle(
   const isRefused = ({ table, id }: LostRow) => refused.has(`${table}/${id}`)
   const isHeld = ({ table, id }: LostRow) => heldIds[table]?.includes(id)
   const unsettled = units.filter((unit) => !unit.some(isRefused))
-  // Only what the server doesn't have can join what it has. It may have been entered long before it was sent.
-  const joining = new Set(
-    conflicts.filter(({ type }) => type !== 'rejected_mutation').map(readRecordId),
-  )
+  const isMissing = ({ table, id }: LostRow) => missingIds[table]?.includes(id)
   const held = unsettled.flat().filter(isHeld)
   await markUnsent(
     database,
-    held.map((row) => (joining.has(row.id) ? asNew(row) : row)),
+    held.map((row) => (isMissing(row) ? asNew(row) : row)),
   )
   const givingWay = units.flat().filter((row) => isRefused(row) && (isChange(row) || isPrice(row)))
   const names = givingWay.map(({ table, record }) => ({
@@ -120,8 +116,9 @@ async function settle(
   await runSyncMutationWrite(database, () => addToRefetchList(database, names))
 }
 
+/** Only what the server doesn't have can join what it has. It may have been entered long before it was sent. */
 function asNew(row: LostRow): LostRow {
-  return { ...row, record: { ...row.record, _status: 'created', _changed: '' } }
+  return { ...row, record: { ...row.record, _status: 'created' } }
 }
 
 function markUnsent(database: Database, rows: readonly LostRow[]): Promise<void> {

@@ -35,6 +35,8 @@ export interface LocalPush {
 export interface PushedPart {
   /** The rows that the server has not stored. */
   readonly rejectedIds: RejectedIds
+  /** Of which it doesn't have an earlier state either. */
+  readonly missingIds: RejectedIds
   /** What the server has stored the others under. Unknown, as 0, to older servers. */
   readonly stamp: number
 }
@@ -59,13 +61,13 @@ export async function pushLocalChangesAfterPull({
     const newThings = listNewThings(part)
     // Should the answer get lost, the next pull begins with them: another customer may have the phone by now.
     await runSyncMutationWrite(database, () => addToRefetchList(database, newThings))
-    const { rejectedIds, stamp } = await pushChanges({ changes: part, lastPulledAt })
+    const { rejectedIds, missingIds, stamp } = await pushChanges({ changes: part, lastPulledAt })
     await runSyncMutationWrite(database, async () => {
       await rememberSeenStamp(database, stamp)
       await markAsSynced(database, records, { stored: withoutRejected(part, rejectedIds), stamp })
       await forgetRefetched(database, listByTable(newThings))
     })
-    return rejectedIds
+    return { heldIds: rejectedIds, missingIds }
   })
 }
 

@@ -36,6 +36,7 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
       const replayed = await convergeIdempotentReplays(database, answer.replays)
       return {
         rejectedIds: mergeRejectedIds(answer.heldIds, replayed, conflictingIds(outcome.conflicts)),
+        missingIds: answer.missingIds,
         stamp: answer.lastStamp,
       }
     },
