@@ -21,11 +21,14 @@ export function useProductBatch() {
   const [blocked, setBlocked] = useState<readonly BlockedProduct[]>([])
   const productBusinessIds = [...state.selected]
 
-  const run = async (title: string, change: () => Promise<ProductCommandResult>) => {
+  /** The buttons rest from the first tap on: a second one would ask again. */
+  const busily = async (work: () => Promise<unknown>) => {
     dispatch({ type: 'setUpdating', updating: true })
-    const isDone = await changeProducts(title, change)
+    await work().catch((error: unknown) => ErrorHandler.handle(error))
     dispatch({ type: 'setUpdating', updating: false })
-    if (!isDone) return
+  }
+  const run = async (title: string, change: () => Promise<ProductCommandResult>) => {
+    if (!(await changeProducts(title, change))) return
     setBlocked([])
     dispatch({ type: 'exitBatch' })
     const notice = `已${title.slice(2)} ${productBusinessIds.length} 个商品`
@@ -38,30 +41,29 @@ export function useProductBatch() {
     toggleMode: () => dispatch({ type: 'toggleBatchMode' }),
     exit: () => dispatch({ type: 'exitBatch' }),
     toggle: (id: string) => dispatch({ type: 'toggleSelection', id }),
-    activate: () => run('批量上架', () => commands.batchUpdateStatus(productBusinessIds, 'active')),
-    deactivate: async () => {
-      if (!(await mayTakeOffSale('batch', productBusinessIds))) return
-      await run('批量下架', () => commands.batchUpdateStatus(productBusinessIds, 'inactive'))
-    },
+    activate: () =>
+      busily(() => run('批量上架', () => commands.batchUpdateStatus(productBusinessIds, 'active'))),
+    deactivate: () =>
+      busily(async () => {
+        if (!(await mayTakeOffSale('batch', productBusinessIds))) return
+        await run('批量下架', () => commands.batchUpdateStatus(productBusinessIds, 'inactive'))
+      }),
     /** One question for the whole selection. */
-    remove: async () => {
-      const precheck = await deletePrecheck(database, tenantId, productBusinessIds).catch(
-        (error: unknown) => ErrorHandler.handleWithTitle(error, '批量删除'),
-      )
-      if (!precheck) return
-      if (precheck.blocked.length > 0) {
-        setBlocked(precheck.blocked)
-        return
-      }
-      const message = `删除选中的 ${productBusinessIds.length} 个商品？`
-      if (await askIfSure({ title: '批量删除', message, answer: '删除' })) {
-        await run('批量删除', () => commands.batchDeleteProducts(productBusinessIds))
-      }
-    },
+    remove: () =>
+      busily(async () => {
+        const precheck = await deletePrecheck(database, tenantId, productBusinessIds)
+        if (precheck.blocked.length > 0) return setBlocked(precheck.blocked)
+        const message = `删除选中的 ${productBusinessIds.length} 个商品？`
+        if (await askIfSure({ title: '批量删除', message, answer: '删除' })) {
+          await run('批量删除', () => commands.batchDeleteProducts(productBusinessIds))
+        }
+      }),
     /** The chosen products that still have stock. */
     blocked,
     keepBlocked: () => setBlocked([]),
     zeroAndRemove: () =>
-      run('批量删除', () => commands.deleteProductsWithInventoryZeroing(productBusinessIds)),
+      busily(() =>
+        run('批量删除', () => commands.deleteProductsWithInventoryZeroing(productBusinessIds)),
+      ),
   }
 }
