@@ -36,12 +36,14 @@ export async function ensureConnectedNow(timeoutMs = 5_000): Promise<boolean> {
     hurryReconnect()
     return comesUpWithin(timeLeft())
   }
-  const ok = await runReconnectLoop({
+  const attempts = runReconnectLoop({
     reason: 'inline',
     delays: DELAYS,
     firstStatus: 'connecting',
     deadlineMs: timeLeft(),
   })
+  // An attempt that has begun runs to its end, and its connection serves the next receipt.
+  const ok = await within(timeLeft(), 'late', attempts).catch(() => false)
   logPrinterConn('inline.ensure.done', { timeoutMs, ok })
   return ok
 }

@@ -65,7 +65,7 @@ it('does not trust a connection to a printer that no longer answers', async () =
     faults.isSilent = false
   }, 1_600)
   // The old connection is given up, and a new one is made.
-  expect(await ensureConnectedNow()).toBe(true)
+  expect(await ensureConnectedNow(20_000)).toBe(true)
 })
 
 it('prints on the printer that was chosen last, and lets go of the one before', async () => {

@@ -12,6 +12,8 @@ import { printerAt, testPorts } from './testPorts'
 /** A network with one printer, which may be switched off. */
 const network = {
   isPrinterOn: false,
+  /** Nobody refuses the connection either, as at an address that nothing has. */
+  isSilent: false,
   /** Seconds since the start of the test. */
   attempts: [] as number[],
   /** The printer closes the connection. */
@@ -23,7 +25,8 @@ function openSocket(_endpoint: unknown, { onOpen, onData, onClose }: SocketListe
   network.attempts.push(Math.round((Date.now() - begin) / 1000))
   const close = () => queueMicrotask(() => onClose())
   network.hangUp = close
-  queueMicrotask(() => (network.isPrinterOn ? onOpen() : onClose(new Error('ECONNREFUSED'))))
+  const answer = () => (network.isPrinterOn ? onOpen() : onClose(new Error('ECONNREFUSED')))
+  if (!network.isSilent) queueMicrotask(answer)
   const write = async () => queueMicrotask(() => onData(Uint8Array.of(0x12)))
   return { write, end: close, destroy: close }
 }
@@ -34,7 +37,7 @@ let stop: () => void
 beforeEach(() => {
   vi.useFakeTimers()
   begin = Date.now()
-  Object.assign(network, { isPrinterOn: false, attempts: [] })
+  Object.assign(network, { isPrinterOn: false, isSilent: false, attempts: [] })
   const watchConnection = (listener: typeof network.change) => {
     network.change = listener
     return () => {}
@@ -69,6 +72,18 @@ it('tries at once when somebody prints, however long it wanted to wait', async (
   const isReady = ensureConnectedNow()
   await vi.advanceTimersByTimeAsync(100)
   expect(await isReady).toBe(true)
+})
+
+it('says after five seconds that the printer is off, also when nothing answers', async () => {
+  network.isSilent = true
+  let answer: boolean | undefined
+  void ensureConnectedNow().then((isReady) => {
+    answer = isReady
+  })
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(answer).toBe(false)
+  // The attempt that has begun takes its time.
+  await vi.advanceTimersByTimeAsync(5_000)
 })
 
 it('tries at once when the user asks for it', async () => {
