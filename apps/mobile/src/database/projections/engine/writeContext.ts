@@ -131,8 +131,8 @@ function newEntriesOnly(
   touched: readonly TouchedProjection[],
   invalidations: readonly ProjectionInvalidation[],
 ): readonly ChangedProjection[] | undefined {
-  if (touched.length === 0 || operations.some((record) => record._preparedState !== 'create'))
-    return
+  const areReady = touched.length > 0 && touched.every(({ previous }) => previous.isReady)
+  if (!areReady || operations.some((record) => record._preparedState !== 'create')) return undefined
   const rows = operations.map(({ table, _raw }) => ({ table, after: _raw }))
   const changed = touched.map((projection) => ({
     ...projection,
