@@ -60,6 +60,7 @@ async function openBrowser<Answer>(
   const browser = await chromium.launchPersistentContext(join(folder, 'profile'), {
     ...browserLaunchOptions(),
     baseURL: server.url,
+    hasTouch: true,
   })
   try {
     return await run(async () => {

@@ -14,8 +14,9 @@ export function measure(): Promise<readonly Measurement[]> {
     await page.setViewportSize({ width: 390, height: 844 })
     await page.goto('/#/gallery')
     await page.reload()
-    await page.getByRole('button', { name: '购物车' }).click()
-    await page.getByRole('button', { name: '200 行' }).click()
+    // With a finger: rows that pass under a mouse cost the browser more, and a phone has none.
+    await page.getByRole('button', { name: '购物车' }).tap()
+    await page.getByRole('button', { name: '200 行' }).tap()
     const devTools = await page.context().newCDPSession(page)
     await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
     return [await measureKeys(page), await measureRedraw(page), await measureScroll(page)]
@@ -24,7 +25,7 @@ export function measure(): Promise<readonly Measurement[]> {
 
 async function measureKeys(page: Page): Promise<Measurement> {
   const price = page.getByRole('textbox', { name: '单价' }).nth(1)
-  await price.click()
+  await price.tap()
   const times = await timeKeyPresses(page, KEYS)
   return {
     what: 'a key typed into a price until it is on the screen, ms',
