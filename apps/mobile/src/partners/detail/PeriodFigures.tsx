@@ -10,7 +10,7 @@ export interface PeriodFiguresProps {
   readonly partnerType: 'customer' | 'supplier'
   /** Undefined while they are being added up. */
   readonly period: StatementBalances | undefined
-  /** Money that a customer has left with the shop; it is no part of the account. */
+  /** Money that a customer has left with the shop, or the shop with a supplier; it is no part of the account. */
   readonly prepaid?: number | undefined
 }
 
@@ -38,7 +38,7 @@ export function PeriodFigures({ partnerType, period, prepaid = 0 }: PeriodFigure
       {prepaid !== 0 && (
         <View style={styles.prepaid}>
           <AppText role="label" style={styles.label}>
-            预收余额
+            {partnerType === 'customer' ? '预收余额' : '预付余额'}
           </AppText>
           <AppText role="body" style={styles.prepaidAmount}>
             {formatCurrencyCompact(prepaid, GROUPED)}

@@ -24,9 +24,9 @@ export type FinancialDocumentDetailViewProps = {
 export const FinancialDocumentDetailView = documentView(MoneyDocument)
 
 const KINDS = {
-  receipt: { name: '收款单', nobody: '散客', advance: '预收' },
-  payment: { name: '付款单', nobody: '未知供应商', advance: '预付' },
-  expense: { name: '费用单', nobody: '费用', advance: '' },
+  receipt: { name: '收款单', nobody: '散客', rest: '抵欠款或预收' },
+  payment: { name: '付款单', nobody: '未知供应商', rest: '抵欠款或预付' },
+  expense: { name: '费用单', nobody: '费用', rest: '' },
 } as const
 
 function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
@@ -64,7 +64,7 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
             document={document}
             outcome={outcomeOf(type, document)}
             secondary={[]}
-            extras={extrasOf(document, settled, kind.advance)}
+            extras={extrasOf(document, settled, kind.rest)}
             subject={subjectOf(document) || kind.nobody}
             partnerDeleted={partnerDeleted}
             billDate={document.date}
@@ -95,13 +95,13 @@ function outcomeOf(type: FinancialType, { amount }: FinancialDocument): HeaderMe
 function extrasOf(
   { amount, paymentMethod, expenseType, referenceType, cancelledAt }: FinancialDocument,
   settled: readonly SettledDocument[],
-  advanceLabel: string,
+  restLabel: string,
 ): readonly HeaderMetric[] {
   const rest = safeSubtract(amount, safeAdd(...settled.map((order) => order.amount ?? 0)))
   const hasRest = referenceType?.startsWith('manual_') && !cancelledAt && rest > 0
   return [
     ...(expenseType ? [{ label: '费用类型', value: formatExpenseTypeLabel(expenseType) }] : []),
     { label: '支付方式', value: formatPaymentMethodLabel(paymentMethod) },
-    ...(hasRest ? [{ label: advanceLabel, value: formatCurrencyCompact(rest) }] : []),
+    ...(hasRest ? [{ label: restLabel, value: formatCurrencyCompact(rest) }] : []),
   ]
 }

@@ -77,7 +77,7 @@ function Receipt({
       )}
       {scope === 'single' && prepaymentRemainder > 0 && (
         <AppText role="label" style={styles.note}>
-          {`其中 ${formatCurrencyCompact(prepaymentRemainder)} 是预收款。`}
+          {`其中 ${formatCurrencyCompact(prepaymentRemainder)} 不是为本单收的。`}
         </AppText>
       )}
     </View>

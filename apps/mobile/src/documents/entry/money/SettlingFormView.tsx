@@ -19,7 +19,7 @@ import {
   SETTLING_WORDS,
   type SettledOrder,
   type SettlingValues,
-  settlingNote,
+  settlingNotes,
 } from './settlingForm'
 import type { SettlingSubmission } from './useSettlingSubmit'
 
@@ -50,7 +50,7 @@ export function SettlingFormView<Order extends SettledOrder>({
     // Once written, the money has changed it.
     if (!written && balance !== owed) setField('owed', balance)
   }, [balance, owed, setField, written])
-  const note = settlingNote(values, partnerType)
+  const { surplus, note } = settlingNotes(values, partnerType)
   const remove = (id: string) =>
     setField(
       'orders',
@@ -61,7 +61,7 @@ export function SettlingFormView<Order extends SettledOrder>({
       amount={{
         label: `${words.money}金额`,
         value: amount,
-        error: errors.amount,
+        error: errors.amount ?? surplus,
         onChangeText: (text) => setMany({ amount: text, isAmountTyped: text !== '' }),
       }}
       method={values.method}
@@ -102,12 +102,8 @@ export function SettlingFormView<Order extends SettledOrder>({
           onRemove={remove}
         />
         {note && (
-          <AppText
-            role="label"
-            accessibilityLiveRegion="polite"
-            style={[styles.note, note.isWarning && styles.warning]}
-          >
-            {note.text}
+          <AppText role="label" style={styles.note}>
+            {note}
           </AppText>
         )}
       </DetailCard>
@@ -140,5 +136,4 @@ function debtText(balance: number): string {
 
 const styles = StyleSheet.create({
   note: { marginTop: Spacing.sm, color: Colors.text.secondary },
-  warning: { color: Colors.danger },
 })

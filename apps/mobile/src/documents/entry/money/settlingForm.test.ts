@@ -7,7 +7,7 @@ import {
   ordersToSettle,
   type SettledOrder,
   settlingCascades,
-  settlingNote,
+  settlingNotes,
 } from './settlingForm'
 
 const order = (id: string, unpaidAmount: number, billDate = '2026-01-01'): SettledOrder => ({
@@ -54,16 +54,16 @@ it('asks for no more than is owed after goods came back, and follows the debt', 
 })
 
 it.each([
-  ['500', 300, '比欠款多 ¥200，多出的记为预收', true],
-  ['10', -20, '比欠款多 ¥10，多出的记为预收', true],
-  ['300', 300, '所选单据未收 ¥500，扣除退货和预收后只欠 ¥300', false],
-  ['', 0, '所选单据未收 ¥500，扣除退货和预收后已无欠款', false],
-  ['600', 900, '超出所选单据 ¥100，冲抵其他欠款', false],
-  ['600', undefined, '超出所选单据 ¥100，冲抵其他欠款或记为预收', false],
-  ['500', 500, undefined, undefined],
-])('tells where "%s" goes when %s is owed', (amount, owed, text, isWarning) => {
+  ['500', 300, { surplus: '比欠款多 ¥200，多出的记为预收' }],
+  ['10', -20, { surplus: '比欠款多 ¥10，多出的记为预收' }],
+  ['300', 300, { note: '所选单据未收 ¥500，扣除退货和预收后只欠 ¥300' }],
+  ['', 0, { note: '所选单据未收 ¥500，扣除退货和预收后已无欠款' }],
+  ['600', 900, { note: '超出所选单据 ¥100，冲抵其他欠款' }],
+  ['600', undefined, { note: '超出所选单据 ¥100，冲抵其他欠款或记为预收' }],
+  ['500', 500, {}],
+])('tells where "%s" goes when %s is owed', (amount, owed, notes) => {
   const orders = [order('SO-1', 500)]
-  expect(settlingNote({ orders, amount, owed }, 'customer')).toEqual(text && { text, isWarning })
+  expect(settlingNotes({ orders, amount, owed }, 'customer')).toEqual(notes)
 })
 
 it('pays the oldest order first', () => {

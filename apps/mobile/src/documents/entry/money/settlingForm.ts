@@ -77,34 +77,32 @@ export function askedSettling<Order extends SettledOrder>(asked: {
   return { partner, owed: undefined, orders, remark, isAmountTyped, amount: amountText }
 }
 
-export interface SettlingNote {
-  readonly text: string
-  /** More is taken than is owed. */
-  readonly isWarning: boolean
-}
-
 /** Where the money goes, when it isn't simply what the chosen orders lack. */
-export function settlingNote(
+export function settlingNotes(
   { orders, amount, owed }: Pick<SettlingValues<SettledOrder>, 'orders' | 'amount' | 'owed'>,
   partnerType: PartnerType,
-): SettlingNote | undefined {
+): {
+  /** To be seen before the money is taken: it is more than is owed. */
+  readonly surplus?: string
+  readonly note?: string
+} {
   const { unpaid, prepaid } = SETTLING_WORDS[partnerType]
   const paid = parseMoney(amount)
   const open = totalUnpaid(orders)
   const debt = Math.max(0, owed ?? Number.POSITIVE_INFINITY)
   if (paid > debt) {
     const more = formatCurrencyCompact(safeSubtract(paid, debt))
-    return { text: `比欠款多 ${more}，多出的记为${prepaid}`, isWarning: true }
+    return { surplus: `比欠款多 ${more}，多出的记为${prepaid}` }
   }
   if (open > debt) {
     const rest = debt === 0 ? '已无欠款' : `只欠 ${formatCurrencyCompact(debt)}`
-    const text = `所选单据${unpaid} ${formatCurrencyCompact(open)}，扣除退货和${prepaid}后${rest}`
-    return { text, isWarning: false }
+    const total = formatCurrencyCompact(open)
+    return { note: `所选单据${unpaid} ${total}，扣除退货和${prepaid}后${rest}` }
   }
-  if (orders.length === 0 || paid <= open) return undefined
+  if (orders.length === 0 || paid <= open) return {}
   const beyond = formatCurrencyCompact(safeSubtract(paid, open))
   const orPrepaid = owed === undefined ? `或记为${prepaid}` : ''
-  return { text: `超出所选单据 ${beyond}，冲抵其他欠款${orPrepaid}`, isWarning: false }
+  return { note: `超出所选单据 ${beyond}，冲抵其他欠款${orPrepaid}` }
 }
 
 /** Older orders are paid first. */
