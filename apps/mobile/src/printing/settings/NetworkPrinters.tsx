@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { FormTextField } from '../../ui/dialogs/fields'
+import { FieldNote } from '../../ui/inputs/FieldNote'
 import { Colors, Spacing } from '../../ui/tokens'
 import { printerPorts } from '../link/ports'
 import { isSamePrinter } from '../savedPrinter'
@@ -87,11 +88,9 @@ function TypedPrinter({ onChoose }: PrinterChoiceProps) {
           containerStyle={styles.port}
         />
       </View>
-      {error && (
-        <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
-          {error}
-        </AppText>
-      )}
+      <FieldNote isError style={styles.error}>
+        {error}
+      </FieldNote>
       <ActionButton size="medium" disabled={address.trim() === ''} onPress={use}>
         使用这台打印机
       </ActionButton>
@@ -104,5 +103,5 @@ const styles = StyleSheet.create({
   fields: { flexDirection: 'row', gap: Spacing.sm, marginTop: Spacing.sm },
   address: { flex: 2 },
   port: { flex: 1 },
-  error: { marginBottom: Spacing.sm, color: Colors.error.main },
+  error: { marginBottom: Spacing.sm },
 })

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
+import { FieldNote } from '../../ui/inputs/FieldNote'
 import { SmartVoiceInput, type SmartVoiceInputProps } from '../../ui/inputs/SmartVoiceInput'
 import { Colors, Spacing } from '../../ui/tokens'
 
@@ -32,11 +33,7 @@ export function FormField({ label, error, ...input }: FormFieldProps) {
         voiceFeedbackLabel={label}
         error={error !== undefined}
       />
-      {error && (
-        <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
-          {error}
-        </AppText>
-      )}
+      <FieldNote isError>{error}</FieldNote>
     </View>
   )
 }
@@ -44,5 +41,4 @@ export function FormField({ label, error, ...input }: FormFieldProps) {
 const styles = StyleSheet.create({
   field: { gap: Spacing.xs, paddingHorizontal: Spacing.lg, paddingVertical: Spacing.md },
   label: { color: Colors.text.secondary },
-  error: { color: Colors.error.main },
 })

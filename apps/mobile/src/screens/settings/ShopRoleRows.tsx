@@ -4,6 +4,7 @@ import { usePermissionCheck } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
 import { PillChips } from '../../ui/choices/PillChips'
 import { AppIcon } from '../../ui/icons/AppIcon'
+import { FieldNote } from '../../ui/inputs/FieldNote'
 import { Colors, Spacing } from '../../ui/tokens'
 import { SettingsCard } from './SettingsCard'
 import type { ShopAssignments, ShopAssignmentsAction } from './shopAssignments'
@@ -88,9 +89,9 @@ export function ShopRoleRows({
         )
       })}
       {error && (
-        <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
+        <FieldNote isError style={styles.error}>
           {error}
-        </AppText>
+        </FieldNote>
       )}
     </SettingsCard>
   )
@@ -111,6 +112,6 @@ const styles = StyleSheet.create({
   default: { minHeight: 44, justifyContent: 'center' },
   isDefault: { color: Colors.primary.main, fontWeight: '600' },
   other: { color: Colors.text.secondary },
-  error: { padding: Spacing.lg, color: Colors.error.main },
+  error: { padding: Spacing.lg },
   roles: { paddingLeft: 34, paddingBottom: Spacing.md },
 })

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { AppText } from '../AppText'
 import { useChromeSize } from '../density/useDensityTokens'
 import { AppIcon } from '../icons/AppIcon'
+import { FieldNote } from '../inputs/FieldNote'
 import { Colors, Spacing } from '../tokens'
 
 export interface ChoiceRowProps {
@@ -51,11 +52,7 @@ export function ChoiceRow({
             {detail}
           </AppText>
         )}
-        {error && (
-          <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
-            {error}
-          </AppText>
-        )}
+        <FieldNote isError>{error}</FieldNote>
       </View>
       <AppIcon name="ChevronRight" size={18} color={Colors.text.tertiary} />
     </Pressable>
@@ -71,5 +68,4 @@ const styles = StyleSheet.create({
   value: { fontWeight: '600' },
   placeholder: { color: Colors.text.tertiary },
   detail: { color: Colors.text.secondary },
-  error: { color: Colors.error.main },
 })
