@@ -4,6 +4,7 @@ import {
   getOrderedSyncManifestTables,
   isProductAggregateTable,
   isSyncTable,
+  ownValue,
   requiresShopPushGuard,
   type SyncChanges,
   type SyncRecord,
@@ -73,9 +74,7 @@ export async function readPushedRows(
 }
 
 function readSentRows(table: SyncTableName, changes: SyncChanges): readonly SentRow[] {
-  const { created, updated, deleted } = Object.hasOwn(changes, table)
-    ? (changes[table] ?? NO_CHANGES)
-    : NO_CHANGES
+  const { created, updated, deleted } = ownValue(changes, table) ?? NO_CHANGES
   const rows = [
     ...deleted.map((id) => removalOf(table, id)),
     ...updated.map((record) => readSentRow(table, record, { isNew: false })),
@@ -122,7 +121,7 @@ function readSentRow(
   let unreadable: string | undefined
   for (const field of fieldsOf(table)) {
     const { name } = field
-    const sent = readOwn(record, name) ?? readOwn(record, field.column)
+    const sent = ownValue(record, name) ?? ownValue(record, field.column)
     if (sent === undefined) continue
     values[name] = readValue(field, sent)
     if (values[name] === undefined) unreadable ??= name
@@ -140,12 +139,8 @@ function readSentRow(
 
 /** Devices list the columns that were changed since the row was created or last sent, joined by commas. */
 function readChangedColumns(record: SyncRecord): ReadonlySet<string> | undefined {
-  const changed = readOwn(record, '_changed')
+  const changed = ownValue(record, '_changed')
   return typeof changed === 'string' ? new Set(changed.split(',')) : undefined
-}
-
-function readOwn(record: SyncRecord, key: string): unknown {
-  return Object.hasOwn(record, key) ? record[key] : undefined
 }
 
 async function pairWithStored(

@@ -1,4 +1,5 @@
 import { holdsEveryPermission, type Permission, permissionsDominate } from '@corvane/shared/records'
+import { ownValue } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import { Refusal } from '../accounts/refusal'
 
@@ -18,8 +19,8 @@ export function refuseWiderRights(
   rights: readonly ShopRights[],
 ): Refusal | undefined {
   const isWithin = rights.every(({ shopId, permissions }) => {
-    const own = Object.hasOwn(permissionsByShop, shopId) ? permissionsByShop[shopId] : undefined
-    return permissionsDominate(own ?? [], [permission, ...permissions])
+    const own = ownValue(permissionsByShop, shopId) ?? []
+    return permissionsDominate(own, [permission, ...permissions])
   })
   if (isWithin) return undefined
   const message = '您在相关门店的权限不足，无法执行此操作'

@@ -1,5 +1,6 @@
 import type { DecisionOption, DecisionResolveItem } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { ownValue } from '@corvane/shared/sync'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
@@ -65,7 +66,7 @@ function OpenGroup({
   const candidates = first?.options ?? []
   const options = showNoMatchOption ? [...candidates, NO_MATCH_OPTION] : candidates
   const itemIds = items.map(({ itemId }) => itemId)
-  const chosenId = first && Object.hasOwn(selections, first.itemId) && selections[first.itemId]?.id
+  const chosenId = first && ownValue(selections, first.itemId)?.id
   return (
     <View style={styles.resolveGroup}>
       <AppText role="label" numberOfLines={2} style={styles.groupLabel}>

@@ -11,6 +11,7 @@ import {
   decisionCardPayloadSchema,
 } from '@corvane/shared/ai'
 import { parseProductCode } from '@corvane/shared/catalog'
+import { ownValue } from '@corvane/shared/sync'
 
 export const NO_MATCH_OPTION_ID = AI_DECISION_NO_MATCH_OPTION_ID
 export const NO_MATCH_OPTION_LABEL = '都不对'
@@ -218,7 +219,7 @@ function chosenOptionOf(
 ): DecisionOption | undefined {
   if (status === 'not_found') return undefined
   if (status === 'matched') return matchedOption
-  return Object.hasOwn(selections, itemId) ? selections[itemId] : undefined
+  return ownValue(selections, itemId)
 }
 
 /** Quantity and price are what was said, whatever the option has. */

@@ -3,6 +3,7 @@
  * ready. A document never outgrows its budget; a tenant that would is left out and rebuilt as a whole.
  */
 
+import { ownValue } from '@corvane/shared/sync'
 import { z } from 'zod'
 import type { ProjectionHintScope, ProjectionKind } from './engine/types'
 
@@ -103,7 +104,7 @@ export function hintEntryOf(
   { tenants }: ProjectionHintDocument,
   tenantId: string,
 ): ProjectionHintEntry | undefined {
-  return Object.hasOwn(tenants, tenantId) ? tenants[tenantId] : undefined
+  return ownValue(tenants, tenantId)
 }
 
 export function withoutTenant(

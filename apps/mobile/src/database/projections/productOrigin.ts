@@ -1,5 +1,6 @@
 /** Products are listed newest first. The row that says when a product came into being is its current one. */
 
+import { ownValue } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { fetchByTenantAndFieldChunks } from '../queries/chunks'
 
@@ -70,7 +71,7 @@ function originTimeOf(
   originTimes: ProductOriginTimes | undefined,
   businessId: string,
 ): number | undefined {
-  return originTimes && Object.hasOwn(originTimes, businessId) ? originTimes[businessId] : undefined
+  return originTimes && ownValue(originTimes, businessId)
 }
 
 function createdAtOf({ createdAt }: DatedProduct): number {

@@ -3,6 +3,7 @@
 import type { Permission } from '@corvane/shared/records'
 import {
   getSyncWriteRequiredPermissions,
+  ownValue,
   type SyncWriteOperation,
   type SyncWriteRequest,
 } from '@corvane/shared/sync'
@@ -46,7 +47,7 @@ export function getMasterDataRequiredPermissions(
   type: string,
   operation: SyncWriteOperation = 'update',
 ): readonly Permission[] {
-  const table = Object.hasOwn(MASTER_DATA_TABLE_BY_TYPE, type) && MASTER_DATA_TABLE_BY_TYPE[type]
+  const table = ownValue(MASTER_DATA_TABLE_BY_TYPE, type)
   return table ? getSyncTableRequiredPermissions(table, {}, operation) : []
 }
 

@@ -1,5 +1,6 @@
 /** Which tables feed the projections, and what a change of one of their rows means. */
 
+import { ownValue } from '@corvane/shared/sync'
 import type { ProjectionHintScope, ProjectionInvalidation, ProjectionKind, RawRow } from './types'
 
 /** The balances are sums of these rows: a changed row changes them by a known difference. */
@@ -83,7 +84,7 @@ export function feedsProjectionAlike(table: string, before: RawRow, after: RawRo
 }
 
 function sourceOf(table: string): Source | undefined {
-  return Object.hasOwn(SOURCES, table) ? SOURCES[table] : undefined
+  return ownValue(SOURCES, table)
 }
 
 function idScope(type: 'sku' | 'product', id: unknown): readonly ProjectionHintScope[] {

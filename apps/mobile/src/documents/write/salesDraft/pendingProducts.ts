@@ -5,6 +5,7 @@ import {
   canonicalizeProductCodeIdentity,
   canonicalizeProductCodeIdentityKey,
 } from '@corvane/shared/recognition'
+import { ownValue } from '@corvane/shared/sync'
 import { groupBy } from '../../../database/projections/groupBy'
 import type { SalesProductIntent } from './spoken'
 
@@ -66,7 +67,7 @@ export function coalescePendingSalesHandoffItems(
     else rows.push({ index, code, item, sku: skuOf(item.colorName, item.sizeName) })
   }
   const products = [...groupBy(rows, ({ code }) => code)].map(([code, ofProduct]) => {
-    const before = Object.hasOwn(mentionedBefore, code) ? mentionedBefore[code] : undefined
+    const before = ownValue(mentionedBefore, code)
     return coalesce(code, ofProduct, skuOf(before?.axis1Value, before?.axis2Value))
   })
   return { items: products, skipped }

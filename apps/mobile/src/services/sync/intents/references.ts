@@ -1,6 +1,7 @@
 /** Where rows name a partner or an entry of a dictionary by its id. */
 
 import { snakeToCamel } from '@corvane/shared/records'
+import { ownValue } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 
 interface ReferenceColumn {
@@ -41,9 +42,9 @@ export async function fetchReferences(
   table: string,
   id: string,
 ): Promise<readonly Reference[]> {
-  const columns = Object.hasOwn(REFERENCE_COLUMNS, table) ? REFERENCE_COLUMNS[table] : []
+  const columns = ownValue(REFERENCE_COLUMNS, table) ?? []
   const found = await Promise.all(
-    (columns ?? []).map(async ({ table: source, column, partnerType }) => {
+    columns.map(async ({ table: source, column, partnerType }) => {
       const ofType = partnerType ? [Q.where('partner_type', partnerType)] : []
       const records = await database
         .get(source)

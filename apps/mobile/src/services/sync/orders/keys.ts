@@ -4,7 +4,7 @@
  */
 
 import { resolvePaymentLinkedBillNos, resolveReceiptLinkedBillNos } from '@corvane/shared/ledger'
-import { normalizeDocumentHeaderTable } from '@corvane/shared/sync'
+import { normalizeDocumentHeaderTable, ownValue } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 
 const BILL_NO_PREFIXES = {
@@ -150,7 +150,5 @@ export function readColumn(record: Model, column: string): string {
 }
 
 function orderTableOfReferenceType(referenceType: string): OrderTable | undefined {
-  return Object.hasOwn(REFERENCE_TYPE_ORDER_TABLE, referenceType)
-    ? REFERENCE_TYPE_ORDER_TABLE[referenceType]
-    : undefined
+  return ownValue(REFERENCE_TYPE_ORDER_TABLE, referenceType)
 }

@@ -1,6 +1,7 @@
 /** One product made other than it is: its colours and sizes, how many of each, what it costs, how it is packed. */
 
 import { DRAFT_REF, type ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { ownValue } from '@corvane/shared/sync'
 import { FIGURE, PACKS, PIECES, readNumber, UNIT, writeItemNumber } from '../spokenNumbers'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
 import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
@@ -104,7 +105,7 @@ const PRODUCT_FIELDS: Readonly<Record<string, string>> = {
 /** "货号K888", "分类上衣": only the form of a new product has them. */
 function readProductField(text: string, { line }: Product): Change | undefined {
   const [, word = '', value] = /^(.{2})(?:是|叫|为)?(.+)$/.exec(text) ?? []
-  const field = Object.hasOwn(PRODUCT_FIELDS, word) && PRODUCT_FIELDS[word]
+  const field = ownValue(PRODUCT_FIELDS, word)
   const isCode = field === 'productCode' || field === 'barcode'
   const written = isCode ? writeItemNumber(value ?? '') : value
   return field && line?.lineRef === DRAFT_REF ? { productFields: { [field]: written } } : undefined
