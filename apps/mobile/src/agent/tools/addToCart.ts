@@ -79,6 +79,8 @@ export async function addSpokenProductToCart(
       const prepared = await prepareSpecChanges(added, onCreateAttributes)
       if (!prepared.ok) return prepared
       made = prepared
+    } else if (specMode === 'multi' && plan.createdValues.length > 0) {
+      return { ok: false, error: 'cell_not_found' }
     }
     const matrix = buildMatrix(plan.cells, product, ratio, made && addedValues(made))
     if (!matrix) return { ok: false, error: 'cell_not_found' }
@@ -93,7 +95,8 @@ export async function addSpokenProductToCart(
       ...options,
       ...said,
       quantityDenomination: 'base',
-      hintMatchPolicy: 'spoken',
+      // Spoken names only point at what goods come in already: a colour that is new to them would be lost.
+      hintMatchPolicy: made ? undefined : 'spoken',
       spokenUnit: goods.unit,
       targetItemId: selection?.line?.id,
       ...(goods.unitPrice !== undefined && { unitPrice: toPiecePrice(goods.unitPrice, ratio) }),

@@ -129,14 +129,14 @@ it('buys a new style in its colours and sizes, once, however often it is named',
 
 it('buys more of what the shop has, also in a colour that it didn’t have yet', async () => {
   const { say, choose, view } = await openPurchase()
-  expect(await say('A1红M两件，A1紫M一件进价二十二')).toEqual(['A1', '新建商品'])
+  expect(await say('A1紫M一件进价二十二，A1绿M两件')).toEqual(['A1', '新建商品'])
   await choose('A1')
   await choose('A1')
   expect(view().flash?.message).toBe('已添加商品：A1')
   const [shirt, ...others] = getCartSceneItems('purchase')
   expect(others).toEqual([])
   expect(shirt).toMatchObject({ quantity: 3, supplierId: SUPPLIER.id })
-  expect(cellsOf(shirt?.skuState, 'quantity')).toMatchObject({ '红/M': 2, '紫/M': 1 })
+  expect(cellsOf(shirt?.skuState, 'quantity')).toMatchObject({ '绿/M': 2, '紫/M': 1 })
   expect(cellsOf(shirt?.skuState, 'entered')).toMatchObject({ '紫/M': 22 })
 })
 
