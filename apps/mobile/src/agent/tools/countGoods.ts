@@ -13,6 +13,7 @@ import { planCatalogueCells } from './catalogueCells'
 import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
 import { type ProductExecution, refuse } from './results'
 import { readSpecProfile } from './specAxes'
+import { noneOfAny } from './spokenCells'
 
 export interface CountedGoods extends SpokenGoods {
   readonly forceNewLine?: boolean | undefined
@@ -75,9 +76,10 @@ function readCount(
     return { ok: true, plan: { kind: 'set_single', quantity: toBaseQty(counted, ratio) } }
   }
   if (isSingle) return refuse('matrix_required')
+  const catalog = { axis1: product.productColors, axis2: product.productSizes }
   const plan = planCatalogueCells({
-    catalog: { axis1: product.productColors, axis2: product.productSizes },
-    entries,
+    catalog,
+    entries: noneOfAny(entries, catalog),
     profile: readSpecProfile(),
     allowStructureOnly: false,
     selections: selection?.matrixSelections,

@@ -56,10 +56,7 @@ export function nameSpokenSpecs(
   const state = reshape({ targetMode, axisChanges: previewSpecChanges(axisChanges) })
   if (typeof state === 'string') return { ok: false, error: state }
   const catalog = catalogOf(state)
-  // No red ones are none in any size.
-  const entries = plan.cells.flatMap((cell) =>
-    cell.quantity === 0 ? inEveryValue([cell], catalog) : cell,
-  )
+  const entries = noneOfAny(plan.cells, catalog)
   if (state.mode === 'single' && !hasExplicitSpokenProductMatrixAxis(entries)) {
     const quantity = entries.reduce((total, entry) => total + entry.quantity, 0)
     const single = { kind: 'set_single', quantity, unit: plan.unit }
@@ -120,6 +117,14 @@ export function priceEverySize(
   return pricingPlan.map((plan) =>
     plan.scope === 'all' ? plan : { ...plan, cells: inEveryValue(plan.cells, catalog) },
   )
+}
+
+/** No red ones are none in any size. */
+export function noneOfAny<Cell extends SpokenMatrixEntry>(
+  cells: readonly Cell[],
+  catalog: SpokenMatrixCatalog,
+): Cell[] {
+  return cells.flatMap((cell) => (cell.quantity === 0 ? inEveryValue([cell], catalog) : cell))
 }
 
 /** An axis that nobody spoke of stands for all its values. */

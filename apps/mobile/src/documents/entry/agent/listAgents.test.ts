@@ -254,6 +254,15 @@ describe('a stocktake', () => {
     })
   })
 
+  it('takes none of a colour for none in any size', async () => {
+    const agent = openCheck()
+    await say(agent, 'A1红色没有了')
+    expect(cellsOf(getCartSceneItems('inventoryCheck')[0]?.skuState, 'quantity')).toEqual({
+      '红/M': 0,
+      '蓝/M': 10,
+    })
+  })
+
   it('changes the right line though the remark changed while the server thought', async () => {
     await say(openCheck(), '2001五件')
     let isFirst = true
