@@ -23,7 +23,12 @@ export interface TestAgent {
 export const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
   const turn = messages.at(-1)?.turn
   if (!screenAgent || turn?.type !== 'user_text_turn') throw new Error('nothing was asked')
-  yield { type: 'screenAgent', action: await planScreenAction(screenRules, screenAgent, turn.text) }
+  const history = messages.slice(0, -1).flatMap(({ role, turn: said, content }) => {
+    const text = said?.type === 'user_text_turn' ? said.text : content
+    return role !== 'system' && typeof text === 'string' ? [{ role, text }] : []
+  })
+  const action = await planScreenAction(screenRules, screenAgent, turn.text, { history })
+  yield { type: 'screenAgent', action }
   yield { type: 'done' }
 }
 

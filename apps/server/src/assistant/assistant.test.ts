@@ -133,6 +133,13 @@ test('a spoken sale opens with its goods and customer', async () => {
   })
 })
 
+test('a spoken sale knows where the name of a customer ends', async () => {
+  const [question] = await converse('sales', { type: 'user_text_turn', text: '王五长裙两件' })
+  const card = question?.type === 'card' ? question.card : undefined
+  const payload = decisionCardPayloadSchema.parse(card?.payload)
+  expect(payload.mode === 'resolve' && payload.items[0]?.options?.[0]?.label).toBe('K2001__长裙')
+})
+
 test('a spoken sale asks which goods were meant, and goes on with the answer', async () => {
   const said: UserTurn = { type: 'user_text_turn', text: '2001红色M两件' }
   const [question] = await converse('sales', said)

@@ -84,7 +84,7 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
       scene: 'purchase',
       prefix: 'document',
       paidLabel: '实付',
-      paidAliases: ['付款', '付了', '付'],
+      paidAliases: ['付款', '付了', '付', '先付', '定金', '订金'],
     } as const
     registerSettlementOperables(bundle, words, {
       ...screen,

@@ -53,7 +53,7 @@ export function registerSettlementOperables(
     const label = PAYMENT_METHOD_LABELS[method]
     const choose = () => setPaymentMethod(method)
     registerTapButton(bundle, `${prefix}/paymentMethod/${method}`, label, choose, {
-      aliases: [`${label}付`, `${label}付款`, `${label}支付`],
+      aliases: [`${label}付`, `${label}付款`, `${label}支付`, `${label}收款`],
     })
   }
 }

@@ -14,8 +14,9 @@ import { findLineToTopUp } from './lineToTopUp'
 import type { ToolCommandOutcome } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
 import { type ProductExecution, type ProductSelection, refuse } from './results'
+import type { SalesCustomerPort } from './salesCustomer'
 
-export interface SalesAddPorts {
+export interface SalesAddPorts extends Pick<SalesCustomerPort, 'searchCustomers'> {
   readonly canCreateProduct: boolean
   readonly searchProducts: (identity: string) => Promise<readonly SearchProduct[]>
   readonly loadProduct: (productBusinessId: string) => Promise<SearchProduct | undefined>
@@ -63,8 +64,11 @@ export async function addSalesProductCommand(
         selection: { ...selection, product },
       })
     }
-    case 'new':
+    case 'new': {
       if (holdsSeveral(intent.unit)) return refuse('pack_ratio_missing')
+      const buyer = forceNew ? undefined : await findNameAhead(ports, intent)
+      if (buyer) return refuse(`${buyer}是客户，请先说“客户${buyer}”，再说商品`)
+      if (!execution.canCommit()) return refuse('stale_snapshot')
       return ports.canCreateProduct
         ? ports.addNewDraft(intent, {
             canCommit: execution.canCommit,
@@ -74,6 +78,7 @@ export async function addSalesProductCommand(
             },
           })
         : refuse('add_product_no_create_permission')
+    }
     case 'choose': {
       const lines = getCartSceneItems('sales')
       const candidates = match.candidates.map((product) =>
@@ -83,6 +88,22 @@ export async function addSalesProductCommand(
       return { ok: false, decision: { kind: 'product', identity, candidates, canCreate } }
     }
   }
+}
+
+const LONGEST_NAME = 6
+
+/** "王五外套两件" is no new product called 王五外套. */
+async function findNameAhead(
+  { searchCustomers }: SalesAddPorts,
+  { productCode, productName = '' }: AddSalesProductParams,
+): Promise<string | undefined> {
+  if (productCode) return undefined
+  for (let length = Math.min(LONGEST_NAME, productName.length); length > 1; length -= 1) {
+    const name = productName.slice(0, length)
+    const customers = await searchCustomers({ name })
+    if (customers.some((customer) => customer.name === name)) return name
+  }
+  return undefined
 }
 
 async function attach(

@@ -69,6 +69,10 @@ it('gives a row the product that is named, with the figures that are said along'
   )
   await say('第二行是X999')
   expect(view().notice?.message).toBe('没有找到这款商品，请换个说法，或从库存选同款')
+  await say('T88单价六十，第二行改成五件')
+  await vi.waitFor(() => expect(read()[1]).toEqual(['new', 5, 60]))
+  await say('第二行改成八十')
+  expect(view().notice?.message).toBe('80件，还是80元？')
 })
 
 it('leaves out what was skipped, and each other row in its place', async () => {

@@ -5,9 +5,9 @@ import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
 import { askWhetherEach } from '../screenAgent/rules/askedBefore'
 import { putInOrder } from '../screenAgent/rules/saidInOrder'
-import { splitWishes } from '../screenAgent/splitWishes'
+import { isTakenBack, splitWishes } from '../screenAgent/splitWishes'
 import { isBuyer, readBuyer, VERB } from '../screenAgent/spokenBuyer'
-import { isGarment, readSpokenGoods, type SpokenGoods } from '../screenAgent/spokenGoods'
+import { isAnyWord, isGarment, readSpokenGoods, type SpokenGoods } from '../screenAgent/spokenGoods'
 import { FIGURE, ON_CREDIT, readNumber } from '../screenAgent/spokenNumbers'
 
 type Line = NonNullable<SalesResolveToolInput['lines']>[number]
@@ -22,6 +22,7 @@ export function readSpokenSale(text: string): SalesResolveToolInput {
   let buyer: string | undefined
   const earlier: string[] = []
   for (const wish of splitWishes(text)) {
+    if (isTakenBack(wish)) return notUnderstood(wish)
     const detail = readSettlement(wish)
     if (detail) {
       settlement = { ...settlement, ...detail }
@@ -37,7 +38,7 @@ export function readSpokenSale(text: string): SalesResolveToolInput {
       continue
     }
     // A sale without it would be short of goods, and nobody might notice.
-    if (!goods || isAnyWord(goods)) return { lines: [], followUp: `“${wish}”没听懂，请换个说法` }
+    if (!goods || (isAnyWord(goods) && !isGarment(said))) return notUnderstood(wish)
     earlier.push(said)
     const { cells, quantity, isEach } = goods
     if (cells.length > 1 && quantity !== undefined && !isEach) {
@@ -52,9 +53,8 @@ export function readSpokenSale(text: string): SalesResolveToolInput {
   }
 }
 
-/** "付现金" could be the name of goods, too. */
-function isAnyWord({ productName, unit, cells }: SpokenGoods): boolean {
-  return productName !== undefined && !unit && cells.length === 0 && !isGarment(productName)
+function notUnderstood(wish: string): SalesResolveToolInput {
+  return { lines: [], followUp: `“${wish}”没听懂，请换个说法` }
 }
 
 function toLines({

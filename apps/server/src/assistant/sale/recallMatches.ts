@@ -24,18 +24,45 @@ export async function recallSalesMatches(
 ): Promise<{ readonly sale: SalesResolveToolInput; readonly recalled: RecalledSalesMatches }> {
   const { tenantId } = caller
   const found: FoundLine[] = []
+  let { buyer } = sale
   for (const spoken of sale.lines ?? []) {
     const find = (keyword: string) => findProducts(sql, tenantId, keyword)
-    const { line, matches } = await findLine(spoken, find, log)
+    let { line, matches } = await findLine(spoken, find, log)
+    const ahead = buyer?.keyword ?? ''
+    const said = ahead + spoken.keyword
+    const isUnknown = matches.length === 0 && found.length === 0
+    const name = isUnknown ? await findNameAhead(sql, tenantId, said) : undefined
+    if (name && name.length > ahead.length) {
+      buyer = { keyword: name }
+      const keyword = said.slice(name.length)
+      // "王五两件": of what, he has to say.
+      if (keyword === '') continue
+      ;({ line, matches } = await findLine({ ...spoken, keyword }, find, log))
+    }
     found.push({ line, matches: await addShopActivity(sql, caller, matches) })
   }
   return {
-    sale: { ...sale, lines: found.map(({ line }) => line) },
+    sale: { ...sale, buyer, lines: found.map(({ line }) => line) },
     recalled: {
-      customers: await findCustomers(sql, tenantId, sale.buyer ?? {}),
+      customers: await findCustomers(sql, tenantId, buyer ?? {}),
       products: Object.fromEntries(found.map(({ line, matches }) => [line.itemId, matches])),
     },
   }
+}
+
+/** "王五外套两件": only the books know where his name ends. */
+async function findNameAhead(
+  sql: Sql,
+  tenantId: string,
+  keyword: string,
+): Promise<string | undefined> {
+  const [customer] = await sql.query<{ name: string }>(
+    `select name from customers
+     where tenant_id = $1 and not is_deleted and length(name) > 1 and starts_with($2, name)
+     order by length(name) desc limit 1`,
+    [tenantId, keyword],
+  )
+  return customer?.name
 }
 
 async function findCustomers(

@@ -391,6 +391,7 @@ describe('the rules understand', () => {
         ],
       },
     ],
+    ['售价九十九块九', price('archiveRetail', { kind: 'set', value: 99.9 })],
     ['条码六九零一二三四', { productFields: { barcode: '6901234' } }],
     ['不分颜色尺码', { targetMode: 'single' }],
     [
@@ -450,6 +451,15 @@ describe('the rules understand', () => {
     ['2001十件，一共三百', [{ productCode: '2001', quantity: 10, salePrice: 30 }]],
     ['2001红色两件黑色三件一共三百', [{ productCode: '2001', salePrice: 60 }]],
     ['2001两件180一件', [{ productCode: '2001', quantity: 2, salePrice: 180 }]],
+    ['2001两件88一双', []],
+    ['2001两件九十九块九毛', [{ quantity: 2, salePrice: 99.9 }]],
+    ['2001十件，一共一万二', [{ quantity: 10, salePrice: 1200 }]],
+    ['2001三十码两件', [{ productCode: '2001', matrixQuantities: [{ axis2Value: '30码' }] }]],
+    ['2001红色S到L各一件', [{ matrixQuantities: [{}, { axis2Value: 'M' }, {}] }]],
+    ['13800001111', []],
+    ['2001 0件', []],
+    ['30', []],
+    ['次品一件', []],
     ['2001和2002各来两件', [{ quantity: 2 }, { productCode: '2002', quantity: 2 }]],
     ['外套再来两件', [{ productName: '外套', quantity: 2 }]],
     ['好的，给我来两件2001吧，谢谢', [{ productCode: '2001', quantity: 2 }]],
@@ -535,7 +545,10 @@ describe('the rules understand', () => {
     '2001八十两件',
     '2001进价三十五十件',
     '二零零五十件',
-    '2001两件，不对，三件',
+    '2001两件，不对，蓝色',
+    '客户王姐，不对，老王',
+    '2001进价三十块五十件',
+    '2001进价三千五百件',
   ])('no colour, name or number in what may be something else: %s', async (text) => {
     const { steps, pending } = await planScreenAction(screenRules, SALES, text)
     expect(steps).toEqual([])
@@ -547,6 +560,10 @@ describe('the rules understand', () => {
     ['王姐2001两件', [{ args: { name: '王姐' } }, { args: { productCode: '2001' } }]],
     ['客户李四电话13800001111', [{ args: { name: '李四', phone: '13800001111' } }]],
     ['给老李', [{ args: { name: '老李' } }]],
+    ['给王姐开单，2001两件', [{ args: { name: '王姐' } }, { args: { productCode: '2001' } }]],
+    ['老王，2001两件', [{ args: { name: '老王' } }, { args: { productCode: '2001' } }]],
+    ['13800001111', [{ args: { phone: '13800001111' } }]],
+    ['2001两件半价', [{ args: { quantity: 2 } }, { args: { targetIdentity: '2001' } }]],
     ['散客', [{ args: { name: '散客' } }]],
     ['把最后一行删了', [{ targetRef: 'cart/lines/b/delete' }]],
     ['第一个改成五件', [{ args: { lineRef: 'a', quantityPlan: { quantity: 5 } } }]],
@@ -565,10 +582,16 @@ describe('the rules understand', () => {
       (await planScreenAction(screenRules, SALES, text)).pending.map(({ question }) => question)
     expect(await ask('2001红黑两件')).toEqual(['每个规格2件，还是合计2件？'])
     expect(await ask('第九行改成五件')).toEqual(['没有第九行'])
+    expect(await ask('八折')).toEqual(['“八折”说的是全部，还是哪款商品？'])
     expect(await ask('嗯')).toEqual(['“嗯”没听懂，请换个说法'])
     // Any of them could be the name of new goods.
     for (const text of ['付现金', '三十块', '进价三十']) expect(await ask(text)).toHaveLength(1)
   })
+})
+
+it('gives up on nonsense at once, however often it is said', async () => {
+  const { steps } = await planScreenAction(screenRules, COUNTER, '色件'.repeat(200))
+  expect(steps).toEqual([])
 })
 
 it('takes what a shop calls its sizes as it is written', () => {

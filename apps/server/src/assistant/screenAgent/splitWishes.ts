@@ -4,8 +4,17 @@ import { FIGURE, NUMBER, readNumber, UNIT } from './spokenNumbers'
 /** More than a minute of speech. The rules take four times as long over twice as much, and hold up everybody. */
 export const LONGEST_SENTENCE = 500
 
-/** "2001两件，不对，三件": nobody but the user knows how much of it still holds. */
-const TAKEN_BACK = /[，。,；;\s](?:不对|不是|说?错了)(?:[，。,；;\s]|$)/
+const MISTAKEN = '(?:不对|不是|说?错了)'
+/** "2001两件，不对，三件"; but 二零零一十二件 doesn't say where its number ends. */
+const RECOUNTED = new RegExp(
+  `(?:(?=两)|(?<![零一二三四五六七八九]|\\d(?=\\d)))${NUMBER}(${UNIT})[，。,；;\\s]+${MISTAKEN}[，。,；;\\s]*(?:应该)?(?:是|要|改成|改为)?(${NUMBER}\\1)$`,
+)
+/** "2001两件，不对，蓝色": nobody but the user knows how much of it still holds. */
+const TAKEN_BACK = new RegExp(`(?:^|[，。,；;\\s])${MISTAKEN}(?:[，。,；;\\s]|$)`)
+
+export function isTakenBack(text: string): boolean {
+  return TAKEN_BACK.test(text)
+}
 
 const PAUSE = new RegExp(
   [
@@ -28,9 +37,10 @@ const IDLE_BEHIND = new RegExp(`(?<=${UNIT}|[\\d块元折])[啊吧哦哈]$`)
 
 /** A sentence may wish for several things; a figure that comes after a pause belongs to the goods before. */
 export function splitWishes(text: string): readonly string[] {
-  if (TAKEN_BACK.test(text)) return [text]
+  const meant = text.replace(RECOUNTED, '$2')
+  if (isTakenBack(meant)) return [text]
   const wishes: string[] = []
-  const parts = writeAsTyped(text).split(PAUSE)
+  const parts = writeAsTyped(meant).split(PAUSE)
   for (const part of parts.flatMap((each) => each.trim().split(NEXT_ITEM))) {
     const wish = part.trim().replace(IDLE_BEFORE, '').replace(IDLE_BEHIND, '')
     const before = wishes.at(-1)
@@ -54,11 +64,19 @@ function countAlike(wishes: readonly string[]): readonly string[] {
   return fromBehind.reverse()
 }
 
+/** "26246x2", as people type it. */
+const TIMES = /(?:\s*[×*]\s*|(?<=(?:^|[\s，,。])\d{3,})x|\s+x\s*)(\d+)(?![\da-z])/gi
+
 /** "A杠88" is A-88, "三十码" the size 30, and "各来两件" two of each. */
 function writeAsTyped(text: string): string {
-  return text
-    .replace(/^(?:好的?|行|可以|[呃嗯额哦]+)[，,。\s]+|(?<=.)[，,。\s]*谢谢.*$/g, '')
-    .replace(/各[来要拿](?=[\d一二两三四五六七八九十])/g, '各')
-    .replace(/(?<=[a-z\d])杠(?=[a-z\d])/gi, '-')
-    .replace(/[二三四五]十[一二三四五六七八九]?(?=码)/g, (size) => `${readNumber(size)}`)
+  return (
+    text
+      .replace(/^(?:好的?|行|可以|[呃嗯额哦]+)[，,。\s]+|(?<=.)[，,。\s]*谢谢.*$/g, '')
+      .replace(/各[来要拿](?=[\d一二两三四五六七八九十])/g, '各')
+      .replace(/(?<=[a-z\d])杠(?=[a-z\d])/gi, '-')
+      // Apart from an item number before it: K305二十八码 is no K30528.
+      .replace(/[二三四五]十[一二三四五六七八九]?(?=码)/g, (size) => ` ${readNumber(size)}`)
+      .replace(/(?<!第[一二三]件.*)(?:半价|打?对折)/g, '五折')
+      .replace(TIMES, ' $1件')
+  )
 }

@@ -5,13 +5,19 @@ const TO_WHOM = /^(?:客户|顾客|卖给|给)是?\s*/
 /** Ahead of goods. */
 export const VERB = /^(?:开一?单|再?加|再?来|添加|要|拿|卖了?)/
 const COUNT = `${NUMBER}${UNIT}`
+const TAKES = '(?:开单?|[要来拿买][了走]?)?'
 const AHEAD_OF_ITEM_NUMBER = new RegExp(
-  `^([\\u4e00-\\u9fff]{2,}?)(?:开单?|[要来拿买])?\\s*(?=(?:${COUNT})?[a-z]{0,4}-?\\d{3})(.*)$`,
+  `^([\\u4e00-\\u9fff]{2,}?)${TAKES}\\s*(?=(?:${COUNT})?[a-z]{0,4}-?\\d{3})(.*)$`,
   'i',
 )
 const TITLE = '(?:[姐哥总姨叔嫂婶]|老板|女士|先生|老师)'
+/** Without those that begin a product's name: 小熊, 小白鞋, 小高领. */
+const SURNAME =
+  '[王李张刘陈杨赵周吴徐孙胡朱林何郭罗梁宋郑谢韩唐冯董曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛余潘杜戴钟汪姜范姚谭廖邹陆郝崔邱秦侯邵孟钱汤尹黎贺赖龚]'
+const PERSON = `(?:[\\u4e00-\\u9fff]{1,3}?${TITLE}|[老小]${SURNAME})`
 /** "张姐外套两件": of other names nobody knows where they end. */
-const TITLED = new RegExp(`^([\\u4e00-\\u9fff]{1,3}?${TITLE})(?:开单?|[要来拿买])?(.*)$`)
+const TITLED = new RegExp(`^(${PERSON})${TAKES}(.*)$`)
+const IS_PERSON = new RegExp(`^(?:${PERSON}|1\\d{10})$`)
 const BEHIND_GOODS = new RegExp(`^(.*${COUNT}.*?)卖?给([\\u4e00-\\u9fff]{2,5})$`)
 const IS_COUNT = new RegExp(`^${COUNT}$`)
 const PHONE = /^[\u4e00-\u9fff]*\s*(1\d{10})\s*(.*)$/
@@ -39,6 +45,11 @@ export function readBuyer(wish: string): {
   return isBuyer(first) && isName(readSpokenGoods(rest)?.productName)
     ? { name: first, rest }
     : { rest: wish }
+}
+
+/** "王姐", "老王" and phone numbers need no goods behind them to be buyers. */
+export function isPerson(word: string): boolean {
+  return IS_PERSON.test(word)
 }
 
 /** 外套2001 is a jacket. */

@@ -39,13 +39,15 @@ type Identity = Pick<SpokenGoods, 'productCode' | 'productName' | 'cells'>
 const ITEM_NUMBER = /^[a-z]{0,4}-?\d[\da-z]*(?:-\d+)*/i
 /** T恤 is one: letters of a name stand ahead of its characters. Nobody says longer ones. */
 const NAME = /^(?:[a-z]{1,4}(?=[\u4e00-\u9fff])|[\u4e00-\u9fff]){2,20}/i
-/** 红色连衣裙 is a dress in red. */
-const COLOR_AHEAD = /^([\u4e00-\u9fff]{1,2}色)的?(.{2,})$/
+/** 红色M码连衣裙 is a dress in red and M; but S2001 is an item number. */
+const SPECS_AHEAD =
+  /^((?:(?:(?!色)[\u4e00-\u9fff]){1,2}色|\d?X*[SML]码?)+)(?:的|(?<=[色码])|(?=[\u4e00-\u9fff]))\s*(.{2,})$/i
 /** Said of goods, no part of their names: nobody wants a new product that is called 袜子不要了. */
 const NO_NAME =
-  /不要|删|去掉|取消|改|换|便宜|折|价|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了]$/
-/** 两千零一号 may be any number that was not understood. */
-const NUMERALS = /^[零一二两三四五六七八九十百千万]+号?$/
+  /不要|不对|错|[次样赠]品|运费|删|去掉|取消|改|换|便宜|折|价|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了全都]$/
+/** 两千零一号 and T一千零三 may be any number that was not understood. */
+const NUMERALS = /^[a-z]*[零一二两三四五六七八九十百千万]+号?$/i
+const PHONE = /^1[3-9]\d{9}$/
 /** K400连衣裙 is a number with its name, K400焦糖 one in a colour. */
 const GARMENT =
   /^\s*((?:[\u4e00-\u9fff]{1,2}色)?)([\u4e00-\u9fff]*(?:[裙衣裤衫恤袄服褂帽鞋靴袜巾装]|外套|套装|背心|马甲))/
@@ -89,11 +91,18 @@ export function readSpokenGoods(text: string): SpokenGoods | undefined {
   return { ...identity, cells, unit, isEach: true, prices }
 }
 
-const IN_ALL = /^(?:[总一]?共|合计)/
+const IN_ALL = /^(?:[总一]?共计?|合计|总价)/
+const TOTAL = new RegExp(`^(${FIGURE})(?:块钱?|元)?$`)
+
+/** "一共一万二" */
+function readTotal(said: string): number | undefined {
+  const amount = said.replace(IN_ALL, '')
+  return amount === said ? undefined : (readPrice(amount) ?? readNumber(TOTAL.exec(amount)?.[1]))
+}
 
 /** "十件一共三百" are thirty for one. Of each colour nobody has said how many there are. */
 function readPieceAt(said: string, counts: readonly SpokenCount[]): number | undefined {
-  const total = IN_ALL.test(said) ? readPrice(said.replace(IN_ALL, '')) : undefined
+  const total = readTotal(said)
   if (total === undefined) return readPrice(said)
   const pieces = counts.reduce((sum, { quantity }) => sum + quantity, 0)
   const isKnown = pieces > 0 && !counts.some(({ isEach }) => isEach)
@@ -141,7 +150,7 @@ function continues(
   // "红色售价八十" isn't one more colour.
   if (tail === text && isSpecsAlone(tail)) return !isCounted && (cells.length > 0 || areGoods)
   // "305" may be the next item, 99 is none.
-  const price = readPrice(tail.replace(IN_ALL, ''))
+  const price = readTotal(tail) ?? readPrice(tail)
   const isPrice = tail === '' || (price !== undefined && !/^\d{3,}$/.test(tail))
   if (!isPrice || another) return false
   if (count?.said) {
@@ -155,10 +164,17 @@ export function isGarment(name: string): boolean {
   return GARMENT.test(name)
 }
 
-function readIdentity(said: string): Identity | undefined {
+/** "付现金" could be the name of goods, and 30 a price, where neither was counted. */
+export function isAnyWord({ productCode = '', productName, unit, cells }: SpokenGoods): boolean {
+  return !unit && cells.length === 0 && (productName !== undefined || /^\d{1,2}$/.test(productCode))
+}
+
+function readIdentity(text: string): Identity | undefined {
+  const said = putSpecsBehind(text)
   const head = writeItemNumber(said)
   const code = ITEM_NUMBER.exec(head)?.[0]
   if (!code) return readNamed(said)
+  if (PHONE.test(code)) return undefined
   // "2001M" is the number 2001 in size M.
   const itemNumber = code.replace(/(?<=\d)(?:X*[SML])+$/i, '')
   const rest = head.slice(itemNumber.length)
@@ -169,6 +185,11 @@ function readIdentity(said: string): Identity | undefined {
     : undefined
 }
 
+function putSpecsBehind(said: string): string {
+  const [, specs = '', goods = ''] = SPECS_AHEAD.exec(said) ?? []
+  return isSpecsAlone(specs) && !isSpecsAlone(goods) ? `${goods} ${specs}` : said
+}
+
 /** The name ends where nothing but colours and sizes follows. */
 function readNamed(said: string): Identity | undefined {
   const [longest = ''] = NAME.exec(said) ?? []
@@ -177,9 +198,7 @@ function readNamed(said: string): Identity | undefined {
     if (!cells) continue
     const name = said.slice(0, end)
     if (NUMERALS.test(name) || NO_NAME.test(name)) return undefined
-    const [, color = '', productName = name] = COLOR_AHEAD.exec(name) ?? []
-    const colored = readCells(color + said.slice(end))
-    return colored ? { productName, cells: colored } : { productName: name, cells }
+    return { productName: name, cells }
   }
   return undefined
 }

@@ -25,20 +25,30 @@ const BELOW_HUNDRED = `零?${ONES}(?:十${ONES}?)?`
 const BELOW_THOUSAND = `(?:${DIGIT}百(?:${BELOW_HUNDRED})?|${BELOW_HUNDRED})`
 /** Ends where a number ends: 二六二四六两件 are two pieces behind a number that is read out digit by digit. */
 export const NUMBER = `(?:\\d+(?:\\.\\d+)?|${ONES}?十${ONES}?|${DIGIT}(?:百(?:${BELOW_HUNDRED})?|千(?:${BELOW_THOUSAND})?)?)`
-/** 三十五十件 may be ten at 35 or fifty at 30. */
-const UNCLEAR_END = `${ONES}十|(?<=${ONES})[十百千]`
-/** 三十五块五 is 35.5. In 三十两件 the price ends before the count. */
-const YUAN = `(${NUMBER})(?!${UNIT}|${UNCLEAR_END})(?:块(?:钱|(${DIGIT})(?!${UNIT}))?|元)?`
+/** 三十五十件 may be ten at 35 or fifty at 30, and 三千五百件 may say no count at all. */
+const UNCLEAR_END = `${ONES}[十百千]|(?<=${ONES})[十百千]`
+/** 三十块五 is 30.5; but 三十块五十件 may be ten of these or fifty at 30. */
+const TENTHS = `(${DIGIT}|\\d)(?:[毛角]|(?!\\d|${UNIT}|[十百千毛角]))`
+/** In 三十两件 the price ends before the count. */
+const YUAN = `(${NUMBER})(?!${UNIT}|${UNCLEAR_END}|块${ONES}十)(?:块(?:钱|${TENTHS})?|元)?`
 /** "进2001三件" and "卖2001三件" speak of goods. */
 const BOUGHT_OR_SOLD_AT = `(?<=.)[进卖]|^[进卖](?!.*${UNIT})`
 const PRICE_NAME = `进价|成本价?|拿货价?|零售价?|售价|单价|每件|${BOUGHT_OR_SOLD_AT}`
-const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?${YUAN}`, 'g')
-/** Two at 180 are 两件180一件, and 一百二一件 is 120 for one; but 八十一件 are 81 pieces. */
+const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?\\s*${YUAN}`, 'g')
+/**
+ * Two at 180 are 两件180一件, and 一百二一件 is 120 for one; but 八十一件 are 81 pieces, and in 两件88一双
+ * 88 are socks.
+ */
 const PRICE_OF_ONE = new RegExp(
-  `(${NUMBER}(?=块|元)|${DIGIT}[百千]${ONES}|(?<=${UNIT})\\d+)(?:块钱?|元)?[一每]${UNIT}`,
+  [
+    `(${NUMBER}(?=块|元)|${DIGIT}[百千]${ONES})(?:块钱?|元)?[一每]${UNIT}`,
+    `(?<=(${UNIT}))(\\d+)[一每]\\2`,
+  ].join('|'),
   'g',
 )
 const PRICE = new RegExp(`^${YUAN}$`)
+/** An amount that can't be a count: 九十九块九. */
+export const MONEY = `${FIGURE}(?:块(?:钱|[\\d一二三四五六七八九][毛角]?)?|元)`
 
 const COUNT = new RegExp(`(?:(各|每样|每个)|一共|总共|合计)?(${NUMBER})(${UNIT})`, 'g')
 
@@ -94,7 +104,7 @@ export function takeNamedPrices(text: string): {
   readonly rest: string
 } {
   const prices: { -readonly [Kind in keyof SpokenPrices]: SpokenPrices[Kind] } = {}
-  const rest = text.replace(PRICE_OF_ONE, '每件$1 ').replace(NAMED_PRICE, (_, name, ...yuan) => {
+  const rest = text.replace(PRICE_OF_ONE, '每件$1$3 ').replace(NAMED_PRICE, (_, name, ...yuan) => {
     const price = readYuan([name, ...yuan.slice(0, 2)])
     if (price !== undefined) prices[kindOf(name)] = price
     return ' '

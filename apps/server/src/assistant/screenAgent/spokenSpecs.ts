@@ -36,7 +36,21 @@ const COLOR = new RegExp(
 )
 const BETWEEN = /[\s、和跟与的码号]+/g
 
-export function readSpecs(text: string, { context }: SpecPage): SpokenSpecs | undefined {
+const LETTER_SIZES = ['XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL']
+const RANGE = /(\d?X*[SML])码?[到至](\d?X*[SML])码?/gi
+
+/** "S到XL". Which numbers lie between 28 and 32 only the shop knows. */
+function writeOutRanges(text: string): string {
+  return text.replace(RANGE, (range, first: string, last: string) => {
+    const [from, to] = [first, last].map((size) =>
+      LETTER_SIZES.indexOf(size.toUpperCase().replace(/^X+(?=XL)/, (more) => `${more.length + 1}`)),
+    )
+    const sizes = from === -1 || to === -1 ? [] : LETTER_SIZES.slice(from, (to ?? -1) + 1)
+    return sizes.length > 1 ? [first, ...sizes.slice(1, -1), last].join(' ') : range
+  })
+}
+
+export function readSpecs(said: string, { context }: SpecPage): SpokenSpecs | undefined {
   const { axis1 = '颜色', axis2 = '尺码' } = context.specAxes ?? {}
   const axes = new Map<string, SpecAxis>([
     ['规格一', 'axis1'],
@@ -46,6 +60,7 @@ export function readSpecs(text: string, { context }: SpecPage): SpokenSpecs | un
     ['规格2', 'axis2'],
     [axis2, 'axis2'],
   ])
+  const text = writeOutRanges(said)
   // Whatever a shop calls them is no pattern: "尺码(cm)".
   const names = [...axes.keys()].map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'))
   const [unnamed = '', ...named] = text.split(new RegExp(`(${names.join('|')})`))
@@ -57,6 +72,7 @@ export function readSpecs(text: string, { context }: SpecPage): SpokenSpecs | un
     if (!axis) continue
     // The shop's own words for a colour need not be any that everybody knows.
     const others = takeWords(word, axis === 'axis1' ? COLOR : SIZE, specs[axis])
+    if (/[到至]/.test(others)) return undefined
     for (const value of others.split(BETWEEN)) if (value) specs[axis].add(value)
   }
   return { axis1: [...specs.axis1], axis2: [...specs.axis2] }
@@ -66,7 +82,7 @@ export function readSpecs(text: string, { context }: SpecPage): SpokenSpecs | un
 export function readKnownSpecs(text: string): SpokenSpecs | undefined {
   const axis1 = new Set<string>()
   const axis2 = new Set<string>()
-  const left = takeWords(takeWords(text, SIZE, axis2), COLOR, axis1)
+  const left = takeWords(takeWords(writeOutRanges(text), SIZE, axis2), COLOR, axis1)
   return left.replace(BETWEEN, '') === '' ? { axis1: [...axis1], axis2: [...axis2] } : undefined
 }
 

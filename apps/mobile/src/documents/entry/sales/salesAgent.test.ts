@@ -6,10 +6,12 @@ import type { AskAssistant } from '../../../agent/run/askAssistant'
 import { useScreenAgentConversationStore } from '../../../agent/run/conversations'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
 import { askRules, openTestAgent } from '../../../agent/testAgent'
+import { cellsOf } from '../../../cart/testLines'
 import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { useVoiceOrderContextStore } from '../../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
+import { storeRows } from '../../../database/testDatabase'
 import { ApiClientError } from '../../../services/network/apiError'
 import { packUnit } from '../../../services/settings/switches'
 import { CUSTOMER, openTestShop, SHOP } from '../../write/testShop'
@@ -162,6 +164,34 @@ it('changes a line by what is said of it', async () => {
     isPackPrice: true,
     salesNewProductDraft: { archiveRetailPrice: 150 },
   })
+})
+
+it('understands a sentence without goods as one about those of the sentence before', async () => {
+  const sale = openSale()
+  await sale.say('A1红色M两件')
+  await sale.choose('A1')
+  await sale.say('再来一件')
+  expect(cart()).toEqual([['A1', 3, 3]])
+  await sale.say('不对，两件')
+  await sale.say('蓝色也要一件')
+  expect(cellsOf(getCartSceneItems('sales')[0]?.skuState, 'quantity')).toEqual({
+    '红/M': 2,
+    '蓝/M': 1,
+  })
+  await sale.say('清空')
+  await sale.say('再来一件')
+  expect(cart()).toEqual([])
+})
+
+it('sells no colour that the goods never had, and no product with the name of a customer', async () => {
+  const sale = openSale()
+  await sale.say('A1绿色M两件')
+  await sale.choose('A1')
+  expect(sale.view().notice?.message).toBe('没有找到所说的规格，请换个说法')
+  await storeRows(database, { customers: [{ tenant_id: SHOP.tenantId, name: '王五' }] })
+  await sale.say('王五外套两件')
+  expect(sale.view().notice?.message).toBe('王五是客户，请先说“客户王五”，再说商品')
+  expect(cart()).toEqual([])
 })
 
 it('leaves the rest alone when the card is closed, and says so', async () => {

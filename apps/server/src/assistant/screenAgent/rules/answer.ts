@@ -53,7 +53,8 @@ export function callLinesByPlace(text: string, page: ScreenAgentPageSnapshot): s
   return text.replace(LAST_LINE, `第${place}行`).replace(ORDINAL, '第$1行')
 }
 
-function placeOf(line: ProductLine | undefined): string | undefined {
+/** Where the page leaves some out, each of the others says it. */
+export function placeOf(line: ProductLine | undefined): string | undefined {
   return /^第(\d+)行/.exec(line?.label ?? '')?.[1]
 }
 

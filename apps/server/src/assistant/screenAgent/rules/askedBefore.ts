@@ -37,7 +37,7 @@ export function completeAnswer(
   const [, number = '', unit = ''] = COUNT_OR_PRICE.exec(text) ?? []
   const isSameNumber = number === '' || question.startsWith(`${readNumber(number)}件`)
   if (unit && question.endsWith('元？') && isSameNumber) return sourceText + unit
-  const isProduct = readNamedProduct(text, page)?.rest === ''
+  const isProduct = /^(?:全部|所有商品)$/.test(text) || readNamedProduct(text, page)?.rest === ''
   return question.endsWith('哪款商品？') && isProduct ? text + sourceText : text
 }
 

@@ -2,7 +2,16 @@
 
 import { DRAFT_REF, type ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { ownValue } from '@corvane/shared/sync'
-import { FIGURE, PACKS, PIECES, readNumber, UNIT, writeItemNumber } from '../spokenNumbers'
+import {
+  FIGURE,
+  MONEY,
+  PACKS,
+  PIECES,
+  readNumber,
+  readPrice as readYuan,
+  UNIT,
+  writeItemNumber,
+} from '../spokenNumbers'
 import { cellsOf, countSpecs, readSpecs, type SpecAxis, type SpokenSpecs } from '../spokenSpecs'
 import { collectionOf, invoke, lineAt, linesOf, type ProductLine, type Rule } from './answer'
 import { askWhetherEach } from './askedBefore'
@@ -144,14 +153,17 @@ function readPrice(
   const named = new RegExp(
     `^(.*?)${PRICE_WORD}(?:都|全部)?(?:${BECOMES}|按照?|是|为|要|定)?(.+)$`,
   ).exec(text)
-  const sold = new RegExp(`^(.*?)(?:都|全部)?(卖)(${FIGURE}(?:块钱?|元)?)$`).exec(text)
+  const sold = new RegExp(`^(.*?)(?:都|全部)?(卖)(${MONEY}|${FIGURE})$`).exec(text)
   const plain =
-    new RegExp(`^(.*?)(?:都|全部)?${BECOMES}(${FIGURE}(?:块钱?|元))$`).exec(text) ??
+    new RegExp(`^(.*?)(?:都|全部)?${BECOMES}(${MONEY})$`).exec(text) ??
     new RegExp(`^(.*?)(?:都|全部)?(${PRICE_CHANGE})$`).exec(text)
   const [specText, word, amount] = (named ?? sold)?.slice(1) ?? [plain?.[1], '单价', plain?.[2]]
   const specs = readSpecs(specText ?? '', page)
   const price = amount && readPriceOperation(amount)
   if (!specs || !price) return undefined
+  if (product.line?.lineRef === DRAFT_REF && /^[单价]/.test(word ?? '')) {
+    return { question: '请说进价还是售价' }
+  }
   const role = roleOf(word ?? '', product, page)
   const plan =
     countSpecs(specs) === 0
@@ -162,7 +174,8 @@ function readPrice(
 
 function readPriceOperation(said: string) {
   if (/^(?:系统)?加价率?(?:算|计算)?$/.test(said)) return { kind: 'markup' }
-  const value = readNumber(new RegExp(`^(${FIGURE})(?:块钱?|元)?$`).exec(said)?.[1])
+  const value =
+    readYuan(said) ?? readNumber(new RegExp(`^(${FIGURE})(?:块钱?|元)?$`).exec(said)?.[1])
   if (value !== undefined) return { kind: 'set', value }
   const change = readPriceChange(said)
   return change && { kind: change.operation, value: change.value }

@@ -1,7 +1,13 @@
 /** Goods that are added to the document. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { NEW_GOODS, readSpokenGoods, type SpokenGoods, withoutOccasion } from '../spokenGoods'
+import {
+  isAnyWord,
+  NEW_GOODS,
+  readSpokenGoods,
+  type SpokenGoods,
+  withoutOccasion,
+} from '../spokenGoods'
 import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
 import { collectionOf, given, invoke, type Rule } from './answer'
 import { askWhetherEach } from './askedBefore'
@@ -27,13 +33,12 @@ export const addGoods: Rule = (said, page, earlier) => {
   const wish = isCount ? said.replace(NONE_LEFT, ' 0件') : said
   const text = putInOrder(withoutOccasion(wish), page, earlier)
   const goods = readSpokenGoods(text)
-  // "付现金" is no product, though it could be the name of one.
-  const isName = goods?.productName && !goods.unit && goods.cells.length === 0
-  if (!goods || isName) return undefined
+  if (!goods || isAnyWord(goods)) return undefined
   if (goods.productName && isSpecs(goods.productName, page)) {
     return { question: `“${wish}”说的是哪款商品？` }
   }
   const { cells, quantity, isEach, unit, prices } = goods
+  if (!isCount && [quantity, ...cells.map((cell) => cell.quantity)].includes(0)) return undefined
   if (cells.length > 1 && quantity !== undefined && !isEach) {
     return { question: askWhetherEach(quantity) }
   }

@@ -1,7 +1,7 @@
 /** "退2001两件换2002一件", "调2001三件到东门店": several wishes that no pause divides. Who gets the goods comes first. */
 
 import { DRAFT_REF, type ScreenAgentPageSnapshot } from '@corvane/shared/ai'
-import { isBuyer, readBuyer } from '../spokenBuyer'
+import { isBuyer, isPerson, readBuyer } from '../spokenBuyer'
 import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
 import { countSpecs, readKnownSpecs } from '../spokenSpecs'
 import { linesOf } from './answer'
@@ -9,7 +9,7 @@ import { linesOf } from './answer'
 const COUNT = `${FIGURE}${UNIT}`
 /** "王姐退2001一件" */
 const BACK = /^(?!客户|顾客)([^我要想给]{2,4})(?=[退换][a-z\d])(.+)$/i
-const EXCHANGED = /^([a-z]*\d{3,})换成?([a-z]*\d{3,})(.*)$/i
+const EXCHANGED = new RegExp(`^([a-z]*\\d{3,})换成?([a-z]*\\d{3,})(.*?)(${COUNT})?$`, 'i')
 const SWAPPED = new RegExp(`^退?([a-z]+-?\\d+|\\d{3,})(.+?)(${NUMBER}${UNIT})?换成?(.+)$`, 'i')
 const NEXT_LIST = new RegExp(
   `(?<=${UNIT}|\\d|^(?:客户|顾客).+)(?=[退换](?:${COUNT})?[a-z\\d])`,
@@ -27,12 +27,13 @@ export function splitByList(text: string, page: ScreenAgentPageSnapshot): readon
     return isBuyer(name) ? [`客户${name}`, ...splitExchange(rest)] : splitExchange(text)
   }
   if (toolNames.includes('addSalesProduct')) {
-    // "王姐要两件2001"
-    const { name, rest } = readBuyer(text)
-    return name && rest ? [`客户${name}`, rest] : [text]
+    // "王姐要两件2001", "王姐来了"
+    const { name = '', rest } = readBuyer(text)
+    if (name && rest) return [`客户${name}`, rest]
+    return isPerson(name) && !/^[客顾]/.test(text) ? [`客户${name}`] : [text]
   }
   if ('supplierId' in context) return splitPartner(text, '退给', GIVEN_BACK)
-  return 'targetShopId' in context ? splitPartner(text, '调到', SENT) : [text]
+  return 'targetShopId' in context ? splitTransfer(text) : [text]
 }
 
 const GIVEN_BACK = [
@@ -44,6 +45,18 @@ const SENT = [
   /^(?:(?:调|发|送)?[到给往去])?(?<to>[\u4e00-\u9fff]+?店)要?(?<goods>.*\d.*)$/,
 ]
 
+const FETCHED = /^(?:.*从)?([\u4e00-\u9fff]+?店).*[过回]来/
+const FROM = /^从([\u4e00-\u9fff]+?店)[调发送拿]?出?(.*\d.*)$/
+
+function splitTransfer(text: string): readonly string[] {
+  // "南门店调过来2001三件": another shop sends its goods itself, whatever they are.
+  const sender = FETCHED.exec(text)?.[1]
+  if (sender) return [`从${sender}调出`]
+  const [, source, rest = text] = FROM.exec(text) ?? []
+  const wishes = splitPartner(rest, '调到', SENT)
+  return source ? [`从${source}调出`, ...wishes] : wishes
+}
+
 function splitPartner(text: string, verb: string, patterns: readonly RegExp[]): readonly string[] {
   for (const pattern of patterns) {
     const { to, goods } = pattern.exec(text)?.groups ?? {}
@@ -53,8 +66,9 @@ function splitPartner(text: string, verb: string, patterns: readonly RegExp[]): 
 }
 
 function splitExchange(text: string): readonly string[] {
-  const [, back, out, rest = ''] = EXCHANGED.exec(text) ?? []
-  if (back && out) return [`退${back}${rest}`, `换${out}${rest}`]
+  const [, back, out, specs = '', counted = ''] = EXCHANGED.exec(text) ?? []
+  // "26246换2001红色M": the red one is what he takes.
+  if (back && out) return [`退${back}${counted}`, `换${out}${specs}${counted}`]
   const [, code, from = '', count = '一件', to = ''] = SWAPPED.exec(text) ?? []
   const [returned, taken] = [readKnownSpecs(from), readKnownSpecs(to)]
   if (code && returned && taken && countSpecs(returned) > 0 && countSpecs(taken) > 0) {

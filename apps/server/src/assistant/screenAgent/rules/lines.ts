@@ -2,6 +2,7 @@
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
 import { FIGURE, PACKS, readNumber, UNIT } from '../spokenNumbers'
+import { cellsOf, countSpecs, readSpecs } from '../spokenSpecs'
 import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
 import { askWhetherEach } from './askedBefore'
 import { readNamedList } from './namedLists'
@@ -13,8 +14,8 @@ const EACH = '(每个规格|每个|各)?'
 const CHANGED = new RegExp(
   `^(?:第(.+?)行|全部|所有商品)(?:的?数量)?都?${EACH}(?:改成|改为|改|要|是|有)?${EACH}(${FIGURE})(${UNIT}?)$`,
 )
-const IN_ALL = new RegExp(`^(?:一共|合计|总共)(?:${FIGURE}${UNIT}?)?$`)
-const ADDED = new RegExp(`^第(.+?)行再?(?:加|多)(${FIGURE})(${UNIT})$`)
+const IN_ALL = new RegExp(`^(?:一共|合计|总共)(?:${FIGURE}${UNIT})?$`)
+const ADDED = new RegExp(`^第(.+?)行(.*?)再?(?:加|多)(各)?(${FIGURE})(${UNIT})$`)
 
 /** "第一行改成五件", "全部改成两件", "删掉第三行" */
 export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
@@ -59,18 +60,27 @@ export function changeLine(text: string, page: ScreenAgentPageSnapshot): Answer 
     : { question }
 }
 
-/** "第二行加三件" */
+/** "第二行加三件", "第二行红色M加三件" */
 export function addToLine(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
-  const [, ordinal = '', said, unit] = ADDED.exec(text) ?? []
+  const [, ordinal = '', named = '', isEach, said, unit] = ADDED.exec(text) ?? []
   const quantity = readNumber(said)
+  const specs = readSpecs(named, page)
+  if (quantity === undefined || !specs) return undefined
   const line = linesOf(page).find(({ lineRef }) => lineRef === lineAt(ordinal, page))
-  if (quantity === undefined) return undefined
   if (!line) return { question: `没有第${ordinal}行` }
   const { lineRef, specMode, collectionRef } = line
-  if (specMode === 'multi') return { question: `第${ordinal}行有多个规格，请说货号和规格` }
   // What is said in a stocktake replaces what was counted.
   if (collectionRef === 'inventoryCheck') return { question: '盘点请直接说一共有几件' }
-  const goods = { lineRef, quantity, unit }
+  const cells = countSpecs(specs) > 0 ? cellsOf(specs) : []
+  if (specMode === 'multi' && cells.length === 0) {
+    return { question: `第${ordinal}行有多个规格，请说规格` }
+  }
+  if (cells.length > 1 && !isEach) return { question: askWhetherEach(quantity) }
+  const counted =
+    cells.length > 0
+      ? { matrixQuantities: cells.map((cell) => ({ ...cell, quantity })) }
+      : { quantity }
+  const goods = { lineRef, ...counted, unit }
   const tool = (['addSalesProduct', 'addProduct'] as const).find((name) =>
     page.toolNames.includes(name),
   )
@@ -123,8 +133,13 @@ function removeRefs(
   return control ? { step: { op: 'tap', targetRef: control.targetRef } } : undefined
 }
 
-function findLineControl(lineRef: string, part: string, { operables }: ScreenAgentPageSnapshot) {
+export function findLineControl(
+  lineRef: string | undefined,
+  part: string,
+  { operables }: ScreenAgentPageSnapshot,
+) {
   return operables.find(
-    (operable) => operable.lineRef === lineRef && operable.targetRef.endsWith(part),
+    (operable) =>
+      lineRef !== undefined && operable.lineRef === lineRef && operable.targetRef.endsWith(part),
   )
 }

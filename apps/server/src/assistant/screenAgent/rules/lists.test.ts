@@ -165,6 +165,18 @@ it.each<[keyof typeof SCREENS, string, object[]]>([
       { collectionRef: 'salesExchangeOut', productCode: '2002', quantity: 1 },
     ],
   ],
+  [
+    'transfer',
+    '从总店调2001三件到东门店',
+    [{ role: 'source' }, { role: 'target', identity: '东门店' }, { productCode: '2001' }],
+  ],
+  // Another shop sends its own goods.
+  ['transfer', '东门店调过来2001三件', [{ role: 'source', identity: '东门店' }]],
+  [
+    'exchange',
+    '2001换2002红色M',
+    [{ productCode: '2001' }, { productCode: '2002', matrixQuantities: [{ axis1Value: '红色' }] }],
+  ],
   ['transfer', '东门店要2001三件', [{ identity: '东门店' }, { productCode: '2001' }]],
   ['return', '给广州制衣退2001三件', [{ name: '广州制衣' }, { productCode: '2001' }]],
   [

@@ -7,6 +7,8 @@ import { type Answer, invoke } from './answer'
 const CUSTOMER =
   /^(?:(?:新建?|新增|选择?|换)?(?:客户|顾客)|卖给|给(?=[^打改删加减换]{2,4}$))(?:换成|改成|是|选|叫)?(.+)$/
 const WALK_IN = /^(?:换成|改成|是|选)?(散客)$/
+/** "客户不对" names nobody. */
+const NOBODY = /^(?:不对|不是|错了?|谁|哪|换(?:一?个|人)|没有|不要)/
 const ENDS_IN_GOODS = new RegExp(`${NUMBER}${UNIT}$`)
 
 /** "客户王五", "退给abc服饰", "调到东门店" */
@@ -16,8 +18,10 @@ export function choosePartner(text: string, page: ScreenAgentPageSnapshot): Answ
 }
 
 function findPartner(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
-  const customer = (CUSTOMER.exec(text)?.[1] ?? WALK_IN.exec(text)?.[1])?.trim()
-  if (customer && page.toolNames.includes('resolveSalesCustomer')) {
+  const customer = (CUSTOMER.exec(text)?.[1] ?? WALK_IN.exec(text)?.[1])
+    ?.replace(/开一?单$/, '')
+    .trim()
+  if (customer && !NOBODY.test(customer) && page.toolNames.includes('resolveSalesCustomer')) {
     const [, name, phone] = /^(\D*?)(?:的?(?:电话|手机)号?码?是?)?(\d{4,})$/.exec(customer) ?? []
     const said = phone ? { ...(name && { name }), phone } : { name: customer }
     return invoke('resolveSalesCustomer', said)

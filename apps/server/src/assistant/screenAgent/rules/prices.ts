@@ -43,7 +43,18 @@ export function askWhetherPrice(
   value: number,
   page: ScreenAgentPageSnapshot,
 ): { readonly question: string } | undefined {
-  return findPriceTool(page) && { question: `${value}件，还是${value}元？` }
+  const isPriced =
+    findPriceTool(page) || page.operables.some(({ targetRef }) => targetRef.endsWith('/price'))
+  return isPriced ? { question: `${value}件，还是${value}元？` } : undefined
+}
+
+/** "八折" with several goods in the list. */
+export function askOfWhich(text: string, page: ScreenAgentPageSnapshot): Answer | undefined {
+  const [line, another] = page.context.productLines ?? []
+  if (!line || !DISCOUNT.test(text) || !findPriceTool(page)) return undefined
+  return another
+    ? { question: `“${text}”说的是全部，还是哪款商品？` }
+    : changePrices(`全部${text}`, page)
 }
 
 /** "进价都改成三十". Without 都 nobody can tell of which goods, and without 价 whether it is a price. */

@@ -12,7 +12,7 @@ const COUNTED = new RegExp(`^(.*?)(${COUNT})(.*)$`)
 const ENDS_IN_PRICE = /[一二两三四五六七八九十百]$|(?:块钱?|元)$/
 /** "红色两件黑色三件" is said without a pause. */
 const NEXT_COUNT = new RegExp(
-  `(?<=${UNIT})(?=(?:[\\u4e00-\\u9fff]{1,3}色|\\d?X*[SML]码?)+(?:改成|改为|要)${COUNT})`,
+  `(?<=${UNIT})(?=(?:(?:(?!色)[\\u4e00-\\u9fff]){1,3}色|\\d?X*[SML]码?)+(?:改成|改为|要)${COUNT})`,
   'i',
 )
 

@@ -2,20 +2,21 @@
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { ScreenPlanner } from '../planner'
-import { splitWishes } from '../splitWishes'
+import { isTakenBack, splitWishes } from '../splitWishes'
 import { type Answer, callLinesByPlace, type Rule } from './answer'
 import { completeAnswer } from './askedBefore'
 import { configureProduct } from './configure'
 import { save, setField, setNote, tapControl } from './controls'
+import { nameGoodsAgain } from './goOn'
 import { addGoods, countPieces } from './goods'
 import { splitByList } from './inOneBreath'
 import { addToLine, changeLine, clearList } from './lines'
 import { pageAfter, readNamedList } from './namedLists'
 import { joinSteps } from './oneProduct'
 import { choosePartner } from './parties'
-import { changePrices } from './prices'
+import { askOfWhich, changePrices } from './prices'
 import { splitCounts } from './saidInOrder'
-import { nameSlipRow } from './slip'
+import { changeSlipRow, nameSlipRow } from './slip'
 import { countOnNewLine, fillFromStock, restoreBook } from './stock'
 
 /** The first that understands a piece of the sentence answers it: the fewer words a rule takes, the earlier it stands. */
@@ -30,6 +31,7 @@ const RULES: readonly Rule[] = [
   fillFromStock,
   // "第一行是2001" names goods; without a slip, it counts them.
   nameSlipRow,
+  changeSlipRow,
   changeLine,
   addToLine,
   clearList,
@@ -38,6 +40,7 @@ const RULES: readonly Rule[] = [
   // Without the verb of their list, goods would be added to the one that is shown.
   changeNamedList,
   configureProduct,
+  askOfWhich,
   // Takes nearly any word for the name of goods.
   addGoods,
 ]
@@ -46,7 +49,8 @@ export const screenRules: ScreenPlanner = {
   async planScreen({ text, snapshot, history }) {
     const intents: { groupRef: string; sourceText: string; operation: ScreenAgentStep }[] = []
     const clarifications: object[] = []
-    const wishes = splitWishes(countPieces(completeAnswer(text, snapshot, history), snapshot))
+    const said = nameGoodsAgain(completeAnswer(text, snapshot, history), snapshot, history)
+    const wishes = splitWishes(countPieces(said, snapshot))
       .flatMap(splitCounts)
       .flatMap((wish) => splitByList(wish, snapshot))
     let page = snapshot
@@ -67,6 +71,7 @@ export const screenRules: ScreenPlanner = {
 }
 
 function understand(...[said, page, earlier]: Parameters<Rule>): Answer | undefined {
+  if (isTakenBack(said)) return undefined
   const text = callLinesByPlace(said, page)
   for (const rule of RULES) {
     const answer = rule(text, page, earlier)
