@@ -30,7 +30,7 @@ test('a price counts as it is typed; half of one, or none, changes nothing', asy
   await expect(coat.getByText('¥800')).toBeVisible()
 })
 
-test('two quick taps step twice where the finger is, and a step goes on from what was typed', async ({
+test('two quick taps step twice where the finger is, and go on from what was typed; an emptied field keeps it', async ({
   page,
 }) => {
   const line = lineOf(page, '袜子 0618')
@@ -40,6 +40,9 @@ test('two quick taps step twice where the finger is, and a step goes on from wha
   await expect(quantity).toHaveValue('4')
   await quantity.fill('7')
   await more.click()
+  await expect(quantity).toHaveValue('8')
+  await quantity.fill('')
+  await quantity.blur()
   await expect(quantity).toHaveValue('8')
 })
 

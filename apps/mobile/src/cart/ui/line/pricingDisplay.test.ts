@@ -93,4 +93,12 @@ it('hides costs from those who may not see them, and prices no transfer', () => 
   expect(show({ priceVisibilityScene: 'inventoryTransfer' }).canEditRowUnitPrice).toBe(false)
   const unpriced = { ...LINE, linePricing: {}, displayRatio: null }
   expect(resolveProductContentDisplayUnitPrice(unpriced)).toBeUndefined()
+  const toBeSplit = {
+    ...unpriced,
+    unitPrice: 0,
+    specMode: 'multi',
+    skuState: matrixOf({}),
+  } as const
+  const price = { ...toBeSplit, linePricing: { entered: 20 } }
+  expect(resolveProductContentDisplayUnitPrice(price)).toBe(20)
 })

@@ -1,6 +1,7 @@
 /** The price and the amount that a line shows, also while they are being typed. */
 
 import {
+  allCells,
   type CartLineDealPriceChrome,
   type CartLinePricing,
   calculateSkuStateQuantity,
@@ -87,10 +88,15 @@ export function resolveProductContentDisplayUnitPrice({
 }: Pick<EditedLine, 'quantity' | 'unitPrice' | 'linePricing' | 'skuState' | 'specMode'> & {
   readonly displayRatio: number | null
 }): number | undefined {
-  const isUnpriced =
-    linePricing !== undefined &&
-    unitPriceValue(resolveLineUnitPrice({ linePricing, skuState, specMode })) === undefined
-  if (isUnpriced) return undefined
+  // As long as a line has no colours, it keeps the price that it had without them.
+  const isUnsplit = allCells(skuState).length === 0
+  const price =
+    linePricing &&
+    unitPriceValue(
+      resolveLineUnitPrice({ linePricing, specMode, skuState: isUnsplit ? undefined : skuState }),
+    )
+  if (linePricing && price === undefined) return undefined
+  if (isUnsplit) return displayUnitPrice(price ?? unitPrice, displayRatio)
   if (skuState && isMatrixSkuState(skuState)) {
     const { uniformPrice } = resolveCartLineSessionDealSummary(skuState, displayRatio)
     if (uniformPrice !== undefined) return uniformPrice

@@ -5,6 +5,7 @@ import {
   resolveCartPackContext,
   resolveCartScreenQuantity,
 } from '../../packs'
+import { policyOf } from '../../policies/policies'
 import { useInlineMoneyEdit } from '../edit/useInlineMoneyEdit'
 import { useQuantityStepperEdit } from '../edit/useQuantityStepperEdit'
 import { nameLineFields } from './fieldIds'
@@ -37,12 +38,15 @@ export function useLineEditors(item: ProductItem) {
       if (typed !== null || !isRange()) item.updatePrice(typed)
     },
   })
+  const committedQuantity = resolveCartScreenQuantity(data.quantity, pack)
+  const mayBeZero = !scene || policyOf(scene).minQuantity === 0
   const quantity = useQuantityStepperEdit({
     editorKey: fields.quantityEditorKey,
     inputId: fields.quantityInputId,
-    committedQuantity: resolveCartScreenQuantity(data.quantity, pack),
+    committedQuantity,
     minQuantity: 0,
-    emptyQuantity: 0,
+    // Who empties the field and is called away has not asked for one piece.
+    emptyQuantity: mayBeZero ? 0 : committedQuantity,
     onCommit: (typed) =>
       item.setQuantity(displayPackQuantityToBase(typed, pack.isPackPrice, pack.ratio)),
   })
