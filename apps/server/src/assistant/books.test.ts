@@ -1,3 +1,4 @@
+import { generateId } from '@corvane/shared/catalog'
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestDatabase, type TestDatabase } from '../sync/testDatabase'
@@ -60,6 +61,28 @@ test('every book of an owner can be read, with all of its columns', async () => 
     'select sum(amount) as amount, sum(pieces) as pieces, min(day) as day from sales',
   )
   expect(sum).toEqual({ amount: 120, pieces: 4, day: '1970-01-01' })
+})
+
+test('goods sold with a discount add up to the sale', async () => {
+  const shop = makeCaller()
+  const sale = makeSale(shop, { total: 30 })
+  const lines = [1, 2, 3].flatMap((sortOrder) =>
+    (sale.sales_order_details ?? []).map((line) => {
+      const ids = { id: generateId(), eventId: generateId(), lineBusinessId: generateId() }
+      return { ...line, ...ids, sortOrder, amount: 10, finalAmount: 10, quantity: 1, unitPrice: 10 }
+    }),
+  )
+  const discount = { discountAmount: 0.01, finalAmount: 29.99, totalQuantity: 3 }
+  const orders = (sale.sales_orders ?? []).map((order) => ({ ...order, ...discount }))
+  const rows = { ...sale, sales_orders: orders, sales_order_details: lines }
+  expect(await server.push(shop, pushOf(rows))).toMatchObject({ conflicts: [] })
+  const sums = await queryBooks(
+    server.database,
+    booksOf(shop, SINCE),
+    `select sum(amount) as amount from sales
+     union all select round(sum(amount)::numeric, 2)::double precision from sold_goods`,
+  )
+  expect(sums).toEqual([{ amount: 29.99 }, { amount: 29.99 }])
 })
 
 test('money of a voided sale has neither come in nor gone out', async () => {
