@@ -1,21 +1,25 @@
 /**
- * How SQLite writes its files in a browser: as the library has it, but for two things. The library's worker
- * finds this file in place of its own (metro.config.js).
+ * How SQLite writes its files in a browser: as the library has it, but for three things. The library's
+ * worker finds this file in place of its own (metro.config.js).
  *
  * A refused write is told as SQLite wants to hear it. An exception would pass right through SQLite, which then
  * goes on half-way through a commit, and answers with rows that are stored nowhere.
  *
- * And the pages of a commit go into the log in one piece. SQLite hands them over one by one, hundreds for a
- * sale, and to a browser each is a call of its own.
+ * The pages of a commit go into the log in one piece. SQLite hands them over one by one, hundreds for a sale, and
+ * to a browser each is a call of its own.
+ *
+ * For the same reason the database is read in larger pieces. Nobody else writes to it while it is open.
  */
 
 import { AccessHandlePoolVFS as LibraryFiles } from 'expo-sqlite/web/wa-sqlite/AccessHandlePoolVFS'
+import { ReadAhead } from './readAhead'
 
 const SQLITE_OK = 0
 const SQLITE_FULL = 13
 const SQLITE_IOERR_READ = 266
 const SQLITE_IOERR_FSYNC = 1034
 const SQLITE_IOERR_TRUNCATE = 1546
+const SQLITE_OPEN_MAIN_DB = 0x100
 const SQLITE_OPEN_WAL = 0x80000
 
 const MOST_HELD_BYTES = 4_000_000
@@ -34,25 +38,36 @@ export class AccessHandlePoolVFS extends LibraryFiles {
     return files
   }
 
+  readonly #databases = new Set<number>()
+  readonly #readAhead = new ReadAhead(
+    (...read) => codeOf(() => super.jRead(...read), SQLITE_IOERR_READ) === SQLITE_OK,
+  )
   readonly #logs = new Set<number>()
   readonly #bytes = new Uint8Array(MOST_HELD_BYTES)
   #held: HeldWrites | undefined
 
   override jOpen(...open: Parameters<LibraryFiles['jOpen']>): number {
     const [, fileId, flags] = open
+    if (flags & SQLITE_OPEN_MAIN_DB) this.#databases.add(fileId)
     if (flags & SQLITE_OPEN_WAL) this.#logs.add(fileId)
     return super.jOpen(...open)
   }
 
   override jClose(fileId: number): number {
     const written = this.#writeHeld()
+    this.#readAhead.forget(fileId)
+    this.#databases.delete(fileId)
     this.#logs.delete(fileId)
     const closed = super.jClose(fileId)
     return written || closed
   }
 
-  override jRead(...read: Parameters<LibraryFiles['jRead']>): number {
-    return this.#writeHeld() || codeOf(() => super.jRead(...read), SQLITE_IOERR_READ)
+  override jRead(fileId: number, data: Uint8Array, offset: number): number {
+    const written = this.#writeHeld()
+    if (written) return written
+    const isRead =
+      this.#databases.has(fileId) && this.#readAhead.read(fileId, data.subarray(), offset)
+    return isRead ? SQLITE_OK : codeOf(() => super.jRead(fileId, data, offset), SQLITE_IOERR_READ)
   }
 
   override jWrite(...write: Parameters<LibraryFiles['jWrite']>): number {
@@ -61,6 +76,7 @@ export class AccessHandlePoolVFS extends LibraryFiles {
   }
 
   override jTruncate(...truncate: Parameters<LibraryFiles['jTruncate']>): number {
+    this.#readAhead.forget(truncate[0])
     return this.#writeHeld() || codeOf(() => super.jTruncate(...truncate), SQLITE_IOERR_TRUNCATE)
   }
 
@@ -95,6 +111,7 @@ export class AccessHandlePoolVFS extends LibraryFiles {
   }
 
   #write(...write: Parameters<LibraryFiles['jWrite']>): number {
+    this.#readAhead.forget(write[0])
     return codeOf(() => super.jWrite(...write), SQLITE_FULL)
   }
 }
