@@ -5,6 +5,7 @@ import {
   buildProductSearchRecallPlan,
   canonicalizeProductBarcodeIdentity,
   isProtectedProductSearchRecallCandidate,
+  keywordContainsCjk,
   normalizeCjkSearchKeyword,
   type ProductSearchIntent,
   type ProductSearchRecallGroup,
@@ -143,11 +144,17 @@ async function recallTexts(
   for (const probe of probes) {
     const question = probe.toLowerCase()
     if (answered.has(question)) continue
-    const rows = await fetch(buildTextContainsOr(fields, probe), ...newest(maxCandidates))
+    const isWritten = buildTextContainsOr(fieldsWith(fields, probe), probe)
+    const rows = await fetch(isWritten, ...newest(maxCandidates))
     if (rows.length < Math.min(PRODUCT_RECALL_SQL_FETCH_CAP, maxCandidates)) answered.add(question)
     found.push(...rows)
   }
   return found
+}
+
+/** No Chinese stands in pinyin that isn't in the name as well. */
+function fieldsWith(fields: readonly string[], probe: string): readonly string[] {
+  return keywordContainsCjk(probe) ? fields.filter((field) => field !== 'pinyin') : fields
 }
 
 async function recallSameSound(
