@@ -74,6 +74,30 @@ it('what was pushed last is sent again, though no pull has brought it back yet',
   await expectAgreement(server, a, b)
 })
 
+it.each(['before', 'after'])(
+  'a server that goes back twice, the second time to %s what it lost the first time, gets it again',
+  async (time) => {
+    await sell(a.database, 'SO-A', 'here', shop.goods)
+    await a.sync()
+    vi.advanceTimersByTime(HOUR)
+    await restore()
+    vi.advanceTimersByTime(HOUR)
+    if (time === 'after') {
+      await sell(b.database, 'SO-B', 'here', shop.goods)
+      await b.sync()
+      restore = await backUp(server, a)
+    }
+    for (const device of [a, b]) await device.sync()
+    vi.advanceTimersByTime(HOUR)
+    await restore()
+    vi.advanceTimersByTime(HOUR)
+    for (const device of [b, a, b]) await device.sync()
+    const orders = await server.readTable(a.caller, 'sales_orders')
+    expect(orders.map(({ billNo }) => billNo)).toContain('SO-A')
+    await expectAgreement(server, a, b)
+  },
+)
+
 it.each(['after', 'before'])(
   'what was lost, entered %s the backup, is joined with what somebody has entered anew since',
   async (time) => {

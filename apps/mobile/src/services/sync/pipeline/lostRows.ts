@@ -22,7 +22,7 @@ import { isApiClientError } from '../../network/apiError'
 import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
-import { ROWS_PER_PUSH } from './push'
+import { prepareMarkAsSynced, ROWS_PER_PUSH } from './push'
 
 const log = createLogger('LostRows')
 
@@ -33,24 +33,28 @@ interface LostRow {
   readonly model: Model
 }
 
+/** Answers the latest stamp that they have now; 0 when none was stored. */
 export async function sendLostRows(
   run: SyncRun,
   lost: StampRange,
   lastPulledAt: number,
-): Promise<void> {
+): Promise<number> {
   const { database } = run
   const rows = await fetchLostRows(database, lost)
-  if (rows.length === 0) return
+  if (rows.length === 0) return 0
   log.warn('The server has lost rows, which are sent again', { count: rows.length })
   const isThing = ({ table }: LostRow) => isLWWTable(table)
   const things = rows.filter(isThing).map((thing) => [thing])
   const documents = groupDocumentUnits(rows.filter((row) => !isThing(row)))
   // Rights are those in the shop of a document. What is new there goes with the first that names it.
   const shops = groupBy(documents, readShop)
-  if (shops.size === 0) await sendAnew(run, { units: things, lastPulledAt })
+  if (shops.size === 0) return sendAnew(run, { units: things, lastPulledAt })
+  let lastStamp = 0
   for (const [shopId, own] of shops) {
-    await sendAnew(run, { units: [...things, ...own], shopId, lastPulledAt })
+    const stamp = await sendAnew(run, { units: [...things, ...own], shopId, lastPulledAt })
+    lastStamp = Math.max(lastStamp, stamp)
   }
+  return lastStamp
 }
 
 interface ShopRows {
@@ -59,15 +63,18 @@ interface ShopRows {
   readonly lastPulledAt: number
 }
 
-async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows): Promise<void> {
+async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows): Promise<number> {
   const { database, api, session, guard } = run
   const schemaVersion = database.schema.version
+  let lastStamp = 0
   try {
     const left = await sendInParts(changesOf(units.flat()), ROWS_PER_PUSH, async (changes) => {
       guard()
       const request = { schemaVersion, lastPulledAt, changes }
       const answer = await api.push(request, { ...session, shopId })
       await settle(database, units, answer)
+      await restamp(database, units.flat(), changes, answer)
+      lastStamp = Math.max(lastStamp, answer.lastStamp)
       return answer
     })
     const leftIds = new Set(
@@ -82,6 +89,7 @@ async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows)
     const isOtherShop = shopId && isApiClientError(error) && error.code === 'AUTH_UNAUTHORIZED'
     if (!isOtherShop) throw error
   }
+  return lastStamp
 }
 
 /**
@@ -114,6 +122,29 @@ async function settle(
     name: refetchNameOf(table, record),
   }))
   await runSyncMutationWrite(database, () => addToRefetchList(database, names))
+}
+
+/** The server may be put back once more, to a time between the old stamps and the new ones. */
+async function restamp(
+  database: Database,
+  rows: readonly LostRow[],
+  sent: SyncChanges,
+  { heldIds, lastStamp }: SyncPushAnswer,
+): Promise<void> {
+  if (lastStamp === 0) return
+  const stored = new Set(
+    Object.entries(sent).flatMap(([table, { created, updated }]) =>
+      [...created, ...updated]
+        .filter(({ id }) => !heldIds[table]?.includes(id))
+        .map(({ id }) => `${table}/${id}`),
+    ),
+  )
+  await runSyncMutationWrite(database, () => {
+    const unchanged = rows.filter(
+      ({ table, id, model }) => model.syncStatus === 'synced' && stored.has(`${table}/${id}`),
+    )
+    return database.batch(unchanged.map(({ model }) => prepareMarkAsSynced(model, lastStamp)))
+  })
 }
 
 /** Only what the server doesn't have can join what it has. It may have been entered long before it was sent. */

@@ -34,7 +34,7 @@ import { storePulledPage } from './page'
 import { detectPullConflicts } from './pullConflicts'
 import { confirmReturnedRows } from './returnedRows'
 import { reconcileFromPull } from './reverseDedup'
-import { forgetSeenStamp, readSeenStamp, rememberSeenStamp } from './seenStamp'
+import { readSeenStamp, rememberSeenStamp, replaceSeenStamp } from './seenStamp'
 import { beginUnfinishedPull, endUnfinishedPull } from './unfinishedPull'
 
 type PullWindow = Pick<SyncPullRequest, 'lastPulledAt' | 'schemaVersion' | 'migration' | 'reason'>
@@ -65,15 +65,15 @@ export async function pullChanges(run: SyncRun): Promise<void> {
       })
   await endUnfinishedPull(database)
   // Before the time of this pull is stored: the next one would not be told again.
-  if (lost) await sendLostRows(run, lost, until)
+  const sentStamp = lost ? await sendLostRows(run, lost, until) : 0
   const isNewer = lastPulledAt === null || until > lastPulledAt
-  if (!isNewer && !shouldSaveSchemaVersion) return forgetSeenStamp(database)
+  if (!isNewer && !shouldSaveSchemaVersion) return replaceSeenStamp(database, sentStamp)
   await runSyncMutationWrite(database, async () => {
     // In this order: a time without its version counts as one of the oldest, and everything would come again.
     await setLastPulledSchemaVersion(database, schemaVersion)
     if (isNewer) await setLastPulledAt(database, until)
     if (isInitialPull) await clearInitialPullCursor(database)
-    await forgetSeenStamp(database)
+    await replaceSeenStamp(database, sentStamp)
   })
 }
 

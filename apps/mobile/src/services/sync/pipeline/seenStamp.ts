@@ -17,6 +17,8 @@ export async function rememberSeenStamp(database: Database, stamp: number): Prom
   if (stamp > (await readSeenStamp(database))) await database.adapter.setLocal(KEY, String(stamp))
 }
 
-export async function forgetSeenStamp(database: Database): Promise<void> {
-  if ((await readSeenStamp(database)) > 0) await database.adapter.removeLocal(KEY)
+/** A pull is complete. What was sent again in its course has later stamps all the same. */
+export async function replaceSeenStamp(database: Database, stamp: number): Promise<void> {
+  if (stamp > 0) await database.adapter.setLocal(KEY, String(stamp))
+  else if ((await readSeenStamp(database)) > 0) await database.adapter.removeLocal(KEY)
 }
