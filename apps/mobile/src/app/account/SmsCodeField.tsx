@@ -1,4 +1,4 @@
-import { sendSmsCodeSchema } from '@corvane/shared/records'
+import { phoneSchema } from '@corvane/shared/records'
 import { useState } from 'react'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useSmsCountdown } from '../forms/useSmsCountdown'
@@ -6,6 +6,8 @@ import { AccountField } from './AccountField'
 
 interface SmsCodeFieldProps {
   readonly phone: string
+  /** Has the phone's own field say what is wrong with it. */
+  readonly onPhoneRefused: (reason: string) => void
   readonly purpose: 'login' | 'register'
   readonly code: string
   readonly onCodeChange: (code: string) => void
@@ -16,16 +18,23 @@ interface SmsCodeFieldProps {
 const CODE_LENGTH = 4
 
 /** Sends the code to the phone above it, and takes it. With the phone as its key, who mistyped it need not wait. */
-export function SmsCodeField({ phone, purpose, code, onCodeChange, ...field }: SmsCodeFieldProps) {
+export function SmsCodeField({
+  phone,
+  onPhoneRefused,
+  purpose,
+  code,
+  onCodeChange,
+  ...field
+}: SmsCodeFieldProps) {
   const { sendSmsCode } = useAppSession()
   const { label, remaining, canSend, start } = useSmsCountdown()
   const [isSending, setSending] = useState(false)
   const [refusal, setRefusal] = useState<string>()
 
   const send = async () => {
-    if (phone === '') return setRefusal('请先输入手机号')
-    const request = sendSmsCodeSchema.safeParse({ phone, purpose })
-    if (!request.success) return setRefusal(request.error.issues[0]?.message)
+    if (phone === '') return onPhoneRefused('请先输入手机号')
+    const checked = phoneSchema.safeParse(phone)
+    if (!checked.success) return onPhoneRefused(checked.error.issues[0]?.message ?? '')
     setSending(true)
     const sent = await sendSmsCode(phone, purpose)
     setSending(false)

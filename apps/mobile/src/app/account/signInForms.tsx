@@ -42,6 +42,7 @@ export function PasswordSignInForm({ phone, onPhoneChange }: SignInFormProps) {
 export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
   const { loginWithSms } = useAppSession()
   const [code, setCode] = useState('')
+  const [phoneRefusal, refusePhone] = usePhoneRefusal(phone)
   const { errors, refusal, submit } = useAccountForm({
     schema: smsLoginSchema,
     typed: { phone, code },
@@ -49,10 +50,15 @@ export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
   })
   return (
     <AccountForm refusal={refusal} submitLabel="登录" onSubmit={submit}>
-      <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone} />
+      <PhoneField
+        phone={phone}
+        onPhoneChange={onPhoneChange}
+        error={errors.phone ?? phoneRefusal}
+      />
       <SmsCodeField
         key={phone}
         phone={phone}
+        onPhoneRefused={refusePhone}
         purpose="login"
         code={code}
         onCodeChange={setCode}
@@ -66,6 +72,7 @@ export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
 export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   const { registerWithSms } = useAppSession()
   const [code, setCode] = useState('')
+  const [phoneRefusal, refusePhone] = usePhoneRefusal(phone)
   const [inviterPhone, setInviterPhone] = useState('')
   const { errors, refusal, submit } = useAccountForm({
     schema: registerSchema,
@@ -74,10 +81,15 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   })
   return (
     <AccountForm refusal={refusal} submitLabel="注册" onSubmit={submit}>
-      <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone} />
+      <PhoneField
+        phone={phone}
+        onPhoneChange={onPhoneChange}
+        error={errors.phone ?? phoneRefusal}
+      />
       <SmsCodeField
         key={phone}
         phone={phone}
+        onPhoneRefused={refusePhone}
         purpose="register"
         code={code}
         onCodeChange={setCode}
@@ -93,4 +105,11 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
       />
     </AccountForm>
   )
+}
+
+/** What kept a code from being sent to the phone, until another phone is typed. */
+function usePhoneRefusal(phone: string) {
+  const [refused, setRefused] = useState({ phone, reason: '' })
+  const reason = refused.phone === phone && refused.reason ? refused.reason : undefined
+  return [reason, (reason: string) => setRefused({ phone, reason })] as const
 }

@@ -1,6 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from '../AppText'
+import { useChromeSize } from '../density/useDensityTokens'
 import { heading } from '../heading'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors, Spacing } from '../tokens'
@@ -28,6 +29,7 @@ export interface EmptyStateProps {
 
 /** In place of a list or a screen that has nothing yet. */
 export function EmptyState({ icon, title, description, actions = [], style }: EmptyStateProps) {
+  const descriptionWidth = useChromeSize(280)
   return (
     <View style={[styles.page, style]}>
       <LinearGradient
@@ -42,7 +44,7 @@ export function EmptyState({ icon, title, description, actions = [], style }: Em
         {title}
       </AppText>
       {description && (
-        <AppText role="body" style={styles.description}>
+        <AppText role="body" style={[styles.description, { maxWidth: descriptionWidth }]}>
           {description}
         </AppText>
       )}
@@ -93,7 +95,6 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   description: {
-    maxWidth: 280,
     marginBottom: Spacing.xxl,
     color: Colors.text.secondary,
     textAlign: 'center',

@@ -1,5 +1,6 @@
-import { Switch } from 'react-native'
+import { Switch, View } from 'react-native'
 import { Colors } from '../tokens'
+import { FieldTouchArea } from './FieldTouchArea'
 
 export interface AppSwitchProps {
   readonly label: string
@@ -10,15 +11,18 @@ export interface AppSwitchProps {
 
 export function AppSwitch({ label, value, onValueChange, disabled = false }: AppSwitchProps) {
   return (
-    <Switch
-      accessibilityLabel={label}
-      value={value}
-      disabled={disabled}
-      onValueChange={onValueChange}
-      trackColor={{ false: Colors.border.light, true: Colors.primary.main }}
-      thumbColor={Colors.background.primary}
-      {...WEB_THUMB}
-    />
+    <View>
+      {!disabled && <FieldTouchArea reach={12} onPress={() => onValueChange(!value)} />}
+      <Switch
+        accessibilityLabel={label}
+        value={value}
+        disabled={disabled}
+        onValueChange={onValueChange}
+        trackColor={{ false: Colors.border.light, true: Colors.primary.main }}
+        thumbColor={Colors.background.primary}
+        {...WEB_THUMB}
+      />
+    </View>
   )
 }
 

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
 
 export interface FieldTouchAreaProps {
-  /** Focuses the field. */
+  /** Does what a touch on the field itself does. */
   readonly onPress: () => void
   /** How far the area stands out above and below the box that holds it. */
   readonly reach?: number | undefined

@@ -23,6 +23,7 @@ import type { SkuRefinementSource } from './source'
 import {
   inventoryCheckSizeActualWithColor,
   productSkuCostPrice,
+  productSkuInitialInventory,
   productSkuRetailPrice,
   refinementSizeQuantityWithColor,
 } from './voiceLabels'
@@ -136,17 +137,21 @@ function Cell({
       />
     )
   }
-  const hasButtons = control === 'qtyStepper'
-  const nameField = hasButtons ? refinementSizeQuantityWithColor : inventoryCheckSizeActualWithColor
   return (
     <SizeQuantityCell
       inputId={inputId}
-      voiceFeedbackLabel={nameField(colorName, sizeName)}
+      voiceFeedbackLabel={nameOfQuantity(source.columns, column)(colorName, sizeName)}
       quantity={quantity}
-      hasButtons={hasButtons}
+      hasButtons={control === 'qtyStepper'}
       onChangeQuantity={(typed) => source.onSizeQuantityChange(colorId, sizeId, typed)}
     />
   )
+}
+
+function nameOfQuantity(columns: readonly MatrixColumn[], { control }: MatrixColumn) {
+  if (control === 'qtyStepper') return refinementSizeQuantityWithColor
+  const isCounted = columns.some(({ key }) => key === 'book')
+  return isCounted ? inventoryCheckSizeActualWithColor : productSkuInitialInventory
 }
 
 /** What the shop has of a size, and how a count differs from it. */

@@ -23,6 +23,8 @@ export const inventoryCheckSizeActual = (size: string) => join('实际', size)
 export const inventoryCheckSizeActualWithColor = (color: string, size: string) =>
   join(color, size, '实际')
 export const productInitialInventory = () => '期初库存'
+export const productSkuInitialInventory = (color: string, size: string) =>
+  join(color, size, productInitialInventory())
 export const productQuickFillCostPrice = () => join('快速填价', '进价')
 export const productQuickFillRetailPrice = () => join('快速填价', '售价')
 export const productSkuCostPrice = (color: string, size: string) => join(color, size, '进价')
