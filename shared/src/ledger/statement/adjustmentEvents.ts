@@ -1,6 +1,6 @@
 /** Statement items of account changes that no document and no money brought about. */
 
-import type { PartnerType } from '../balances/moneyFlows'
+import { inPartnerTerms, type PartnerType } from '../balances/moneyFlows'
 import { OPENING_BALANCE_ADJUSTMENT } from '../balances/openingBalance'
 import { toDebtSnapshotNumber } from '../rowValues'
 import { accountImpact } from './impacts'
@@ -53,7 +53,7 @@ interface AdjustmentTexts {
 }
 
 function adjustmentTexts(flow: FlowRow, partnerType: PartnerType, signed: number): AdjustmentTexts {
-  const raisesDebt = partnerType === 'customer' ? signed >= 0 : signed <= 0
+  const raisesDebt = inPartnerTerms(partnerType, signed) >= 0
   if (flow.referenceType === OPENING_BALANCE_ADJUSTMENT) {
     const title = '期初调整'
     return { isCorrection: true, raisesDebt, eventNo: '', title, badge: '调整', description: title }

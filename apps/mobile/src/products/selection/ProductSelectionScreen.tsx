@@ -191,7 +191,7 @@ function useRowActions(
   const latest = useLatestRef(scrollToEdit)
   const track = useCallback(async (productBusinessId: string, addition: Promise<void>) => {
     setPendingIds((ids) => new Set([...ids, productBusinessId]))
-    await addition.catch((error: unknown) => ErrorHandler.handleWithTitle(error, '添加商品'))
+    await addition.catch((error: unknown) => ErrorHandler.handleWithTitle(error, '添加商品失败'))
     setPendingIds((ids) => new Set([...ids].filter((id) => id !== productBusinessId)))
   }, [])
   const actions = useMemo(

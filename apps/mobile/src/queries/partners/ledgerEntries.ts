@@ -1,6 +1,6 @@
 /** The changes of a partner's account, debts and prepayments alike, as the partner's money tab lists them. */
 
-import { OPENING_BALANCE_ADJUSTMENT } from '@corvane/shared/ledger'
+import { inPartnerTerms, OPENING_BALANCE_ADJUSTMENT } from '@corvane/shared/ledger'
 import type { PartnerType } from '../../database/projections/engine/types'
 
 export type PartnerLedgerCategory = keyof typeof CATEGORY_LABELS
@@ -137,8 +137,7 @@ export function mapArFlowToPartnerLedgerEntry(
   flow: PartnerLedgerFlow,
   partnerType: PartnerType,
 ): PartnerLedgerEntry {
-  // What the shop owes a supplier is stored as a negative amount.
-  const isIncrease = partnerType === 'customer' ? flow.amount >= 0 : flow.amount <= 0
+  const isIncrease = inPartnerTerms(partnerType, flow.amount) >= 0
   return toEntry(flow, partnerType, {
     source: 'ar',
     category: categoryOf(flow, partnerType),
