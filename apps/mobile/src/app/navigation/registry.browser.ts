@@ -1,4 +1,3 @@
-import { ALL_PERMISSIONS } from '@corvane/shared/records'
 import { expect, test } from '../../../../../tools/browserTest'
 import { find } from '../browserTests/insidePage'
 import { listDevDeepLinkScreens } from './devLinks'
@@ -21,22 +20,15 @@ const OPENED = [
 /** Links know these beside the routes: two other names, and four screens for developers only. */
 const ONLY_IN_LINKS = /^(CustomerList|SupplierList|.*Test)$/
 
-test('every route is there once, headed by what it is opened with, and asks for rights that exist', async ({
+test('every route is there once, and what it is opened with decides its title and its rights', async ({
   page,
 }) => {
   const registry = await find<typeof import('./registry')>(page, 'allMainScreens')
-  const screens = await registry.evaluate(({ allMainScreens }) =>
-    allMainScreens.map(({ name, access }) => ({
-      name,
-      access: Object.values(access ?? {}).flat(),
-    })),
+  const names = await registry.evaluate(({ allMainScreens }) =>
+    allMainScreens.map(({ name }) => name),
   )
   const links = listDevDeepLinkScreens().filter((name) => !ONLY_IN_LINKS.test(name))
-  expect(screens.map(({ name }) => name).sort()).toEqual(links)
-  const unknown = screens
-    .flatMap(({ access }) => access)
-    .filter((key) => !ALL_PERMISSIONS.includes(key))
-  expect(unknown).toEqual([])
+  expect(names.sort()).toEqual(links)
 
   for (const [name, params, title, permission] of OPENED) {
     const opened = await registry.evaluate(

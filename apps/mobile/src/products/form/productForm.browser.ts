@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import { callerOf, makeRow } from '../../../../server/src/sync/testRows'
 import { choosePicture } from '../../app/browserTests/choosePicture'
+import { chooseSpecs } from '../../app/browserTests/chooseSpecs'
 import { find, openScreen, storeRows } from '../../app/browserTests/insidePage'
 import {
   button,
@@ -118,13 +119,6 @@ async function addPicture(page: Page): Promise<void> {
 
 const PICTURE =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAFElEQVR4nGP8z8Dwn4GBgYGJAQoAHhgCAh6bSZoAAAAASUVORK5CYII='
-
-/** On the screen that asks for them. */
-async function chooseSpecs(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {
-  await button(page, `添加${axis}`).click()
-  await field(page, `新建${axis}`).fill(names)
-  await page.getByRole('button', { name: /^完成/ }).click()
-}
 
 /** Of all sizes of the colour. */
 async function fillStock(page: Page, quantity: string): Promise<void> {

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
 import { callerOf, makeProduct, makeRow, makeSku } from '../../../../../server/src/sync/testRows'
 import { say } from '../../../app/browserTests/assistantSteps'
+import { chooseSpecs } from '../../../app/browserTests/chooseSpecs'
 import { storeRows } from '../../../app/browserTests/insidePage'
 import {
   button,
@@ -110,9 +111,3 @@ test('a new style is bought from a sentence, and in stock once the user has conf
   await page.getByTestId('product-input-bar').fill('k305')
   await expect(page.getByTestId('product-search-results')).toContainText('库存 8')
 })
-
-async function chooseSpecs(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {
-  await button(page, `添加${axis}`).click()
-  await field(page, `新建${axis}`).fill(names)
-  await page.getByRole('button', { name: /^完成/ }).click()
-}
