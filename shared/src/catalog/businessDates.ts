@@ -13,7 +13,7 @@ export interface SqlDateRange {
 }
 
 const HOUR_MS = 3_600_000
-const DAY_MS = 24 * HOUR_MS
+export const DAY_MS = 24 * HOUR_MS
 /** Fixed arithmetic: time-zone data would bring back the summer time of 1986 to 1991. */
 const OFFSET_MS = 8 * HOUR_MS
 

@@ -1,5 +1,6 @@
 /** The geometry of trend charts. Days by the calendar, so that none is missing and none comes twice. */
 
+import { DAY_MS } from '@corvane/shared/catalog'
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { estimateTextWidthAtMaxFont } from '../ui/settlement/fitting'
 
@@ -20,7 +21,6 @@ export const TREND_CHART_HEIGHT = 160
 export const TREND_BAR_PLOT_HEIGHT = 72
 
 const ISO_DAY = /^(\d{4})-(\d{2})-(\d{2})$/
-const DAY_MS = 86_400_000
 /** A date that went wrong long ago would otherwise draw tens of thousands of days. */
 const MOST_DAYS = 400
 

@@ -12,6 +12,7 @@ import {
   SCREEN_AGENT_PROTOCOL_VERSION,
   writeAssistantEvent,
 } from '@corvane/shared/ai'
+import { DAY_MS } from '@corvane/shared/catalog'
 import { matchesPermission, permissionDeniedMessage } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
@@ -31,7 +32,6 @@ import { planScreenAction } from './screenAgent/planner'
 const MOST_ANSWERS_AT_ONCE = 4
 /** One who asks anew while the last answer is being given up, and no more: the others want theirs too. */
 const MOST_ANSWERS_OF_ONE_USER = 2
-const DAY_MS = 24 * 60 * 60 * 1000
 const REACH_MS = 400 * DAY_MS
 const MOST_TURNS = 20
 

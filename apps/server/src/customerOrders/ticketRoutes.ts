@@ -1,5 +1,6 @@
 /** A sales order that its customer may open in the mini-program: whoever holds the ticket reads it. */
 
+import { DAY_MS } from '@corvane/shared/catalog'
 import {
   buildDocumentTicketMiniProgramPath,
   createDocumentTicketBodySchema,
@@ -33,7 +34,7 @@ async function issueTicket(sql: Sql, { tenantId, shopId, userId }: Caller, billN
     return new Refusal(404, 'NOT_FOUND', { message })
   }
   const token = createToken()
-  const lifetime = DOCUMENT_TICKET_DEFAULT_EXPIRES_DAYS * 24 * 3_600_000
+  const lifetime = DOCUMENT_TICKET_DEFAULT_EXPIRES_DAYS * DAY_MS
   const expiresAt = new Date(Date.now() + lifetime).toISOString()
   await sql.query('delete from document_ticket where expires_at < now()')
   await sql.query(

@@ -3,13 +3,14 @@
  * that this database never had or has lost: yesterday's backup was put back.
  */
 
+import { DAY_MS } from '@corvane/shared/catalog'
 import type { StampRange } from '@corvane/shared/sync'
 import type { Sql } from './database'
 
 /** Another server may have given out stamps up to this moment, by a clock that is a little late. */
 const CLOCK_DIFFERENCE = 60_000
 /** Who was away for longer has to sign in again, and begins with an empty device. */
-const MEMORY = 90 * 86_400_000
+const MEMORY = 90 * DAY_MS
 
 /** To be called when a server starts, before it gives out any. */
 export async function rememberUnusedStamps(sql: Sql): Promise<void> {

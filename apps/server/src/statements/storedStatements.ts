@@ -1,6 +1,6 @@
 /** Customers' statements as they were when a shop shared them, for as long as their link is good. */
 
-import { generateId } from '@corvane/shared/catalog'
+import { DAY_MS, generateId } from '@corvane/shared/catalog'
 import type { CustomerStatementSnapshot } from '@corvane/shared/ledger'
 import type {
   createCustomerStatementBodySchema,
@@ -14,7 +14,6 @@ import type { Sql } from '../database/database'
 export type SharedStatement = z.infer<typeof publicCustomerStatementDataSchema>
 
 const DAYS = 30
-const DAY_MS = 24 * 3_600_000
 
 export async function storeStatement(
   sql: Sql,

@@ -1,4 +1,5 @@
 import type { Measurement } from '../../../../tools/bench'
+import { DAY_MS } from '../../catalog/businessDates'
 import { pinyinKey } from '../text/pinyin'
 import { buildProductSearchIntent } from './searchIntent'
 import { type ProductRankable, sortUnifiedProductSearchResults } from './searchRank'
@@ -7,7 +8,6 @@ import {
   buildProductSearchRecallPlan,
   type ProductSearchRecallCandidate,
 } from './searchRecall'
-import { DAY_MS } from './shopActivity'
 
 const NOW_MS = Date.UTC(2025, 5, 1)
 const RECALLED = 300

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { DAY_MS } from '../../catalog/businessDates'
 import { buildProductSearchIntent } from './searchIntent'
 import {
   buildProductSearchRankingCache,
@@ -8,7 +9,6 @@ import {
   sortUnifiedProductSearchResults,
 } from './searchRank'
 import type { ProductSearchRankSignals } from './searchSceneRank'
-import { DAY_MS } from './shopActivity'
 
 const NOW = Date.UTC(2025, 5, 1)
 const daysAgo = (days: number) => NOW - days * DAY_MS

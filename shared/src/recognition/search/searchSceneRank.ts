@@ -1,6 +1,7 @@
 /** How much a product matters on the screen that searches: a sale wants what sells, a purchase what runs out. */
 
-import { DAY_MS, getProductShopActivityRecencyMs, type ShopActivityTimes } from './shopActivity'
+import { DAY_MS } from '../../catalog/businessDates'
+import { getProductShopActivityRecencyMs, type ShopActivityTimes } from './shopActivity'
 
 export type ProductSearchScene =
   | 'selection'

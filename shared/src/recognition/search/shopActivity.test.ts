@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { buildProductShopActivityHint, DAY_MS, isProductShopActivityHint } from './shopActivity'
+import { DAY_MS } from '../../catalog/businessDates'
+import { buildProductShopActivityHint, isProductShopActivityHint } from './shopActivity'
 
 it.each([
   [2, 20, '近7天销售过 · 近30天入库过'],

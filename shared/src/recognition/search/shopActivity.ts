@@ -1,5 +1,6 @@
 /** How recently a product was sold or received in a shop, and how choice lists say so. */
 
+import { DAY_MS } from '../../catalog/businessDates'
 import {
   PRODUCT_SHOP_ACTIVITY_HINT_DAYS,
   PRODUCT_SHOP_ACTIVITY_LOOKBACK_DAYS,
@@ -10,8 +11,6 @@ export interface ShopActivityTimes {
   readonly lastSaleAtMs?: number | null | undefined
   readonly lastInboundAtMs?: number | null | undefined
 }
-
-export const DAY_MS = 86_400_000
 
 /** "近7天销售过 · 近30天入库过", or nothing when the shop hasn't touched the product for long. */
 export function buildProductShopActivityHint({

@@ -1,3 +1,4 @@
+import { DAY_MS } from '@corvane/shared/catalog'
 import { from } from 'rxjs'
 import {
   fetchPurchaseAttributeFrequencyMaps,
@@ -7,7 +8,7 @@ import { useDatabase } from '../../database/DatabaseProvider'
 import { useSessionShop } from '../../documents/data/useSessionShop'
 import { useObservable } from '../../queries/useObservable'
 
-const A_SEASON_MS = 90 * 24 * 60 * 60 * 1000
+const A_SEASON_MS = 90 * DAY_MS
 const NONE: PurchaseAttributeFrequencies = { colors: new Map(), sizes: new Map() }
 
 /** How often the shop has bought each colour and size of late. */

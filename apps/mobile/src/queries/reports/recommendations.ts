@@ -1,6 +1,6 @@
 /** Which products to show first: what sells, what lies too long, and what a supplier should bring again. */
 
-import { INVENTORY_SALE_PRODUCT_CODE } from '@corvane/shared/catalog'
+import { DAY_MS, INVENTORY_SALE_PRODUCT_CODE } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows, readRowString } from '../../database/projections/projectionRows'
 import type { SearchProduct } from '../products/searchProduct'
@@ -25,7 +25,6 @@ export interface PurchaseRestockService {
   readonly getRecommendations: (request: SupplierOfShop) => Promise<readonly SearchProduct[]>
 }
 
-const DAY_MS = 24 * 60 * 60 * 1000
 const RECENT_DAYS = 30
 const DEFAULT_LIMIT = 50
 

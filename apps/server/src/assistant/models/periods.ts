@@ -1,6 +1,6 @@
 /** The days that a question is about, in the shop's calendar. */
 
-import { formatBusinessCalendarDay } from '@corvane/shared/catalog'
+import { DAY_MS, formatBusinessCalendarDay } from '@corvane/shared/catalog'
 import { readNumber } from '../screenAgent/spokenNumbers'
 
 export interface Period {
@@ -89,7 +89,7 @@ function monthOf(today: string, offset: number, name: string): Period {
 }
 
 function addDays(day: string, days: number): string {
-  return isoDay(new Date(Date.parse(day) + days * 86_400_000))
+  return isoDay(new Date(Date.parse(day) + days * DAY_MS))
 }
 
 function isoDay(date: Date): string {

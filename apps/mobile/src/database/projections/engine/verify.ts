@@ -1,12 +1,13 @@
 /** Compares a projection with its ledger, as a net for mistakes that nobody has noticed. */
 
+import { DAY_MS } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import { PROJECTION_BUILDERS } from './builders'
 import { engineOf, type ProjectionEngine, type TenantProjection, tenantKey } from './engine'
 import { commitBatch, loadStates, OUTDATED, stateOf } from './states'
 
 /** Adding up a whole ledger keeps other reads waiting for a second or two. */
-const VERIFY_EVERY_MS = 24 * 60 * 60 * 1000
+const VERIFY_EVERY_MS = DAY_MS
 
 export async function verifyProjectionDaily(
   database: Database,

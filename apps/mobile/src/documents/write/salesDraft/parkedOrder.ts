@@ -1,5 +1,6 @@
 /** Sales orders that were parked before they were finished. */
 
+import { DAY_MS } from '@corvane/shared/catalog'
 import { ValidationError } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
@@ -9,7 +10,7 @@ import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
 
 /** A day. */
-export const SALES_DRAFT_TTL_MS = 86_400_000
+export const SALES_DRAFT_TTL_MS = DAY_MS
 
 export const SALES_DRAFT_STATUS = {
   ACTIVE: 'active',
