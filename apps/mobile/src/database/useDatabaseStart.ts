@@ -51,7 +51,7 @@ export function useDatabaseStart({ registerServices, log }: DatabaseStartOptions
   useEffect(() => {
     if (isBegun.current) return
     isBegun.current = true
-    begin()
+    void begin()
   }, [begin])
 
   return start

@@ -71,8 +71,8 @@ export async function prepareSalesOrder(
       customer.readDebt({
         kind: 'sales_order',
         billNo,
-        openingUnpaid: unpaidOf(order),
-        fallbackCutoff: order.createdAt ?? order.billDate,
+        openingUnpaid: getOrderUnpaid(order),
+        fallbackCutoff: order.createdAt,
       }),
     ])
     const items = lines.map((line) => ({
@@ -86,12 +86,8 @@ export async function prepareSalesOrder(
 
 type Order = RecordOf<'sales_orders'>
 
-function unpaidOf({ finalAmount, paidAmount }: Order): number {
-  return getOrderUnpaid({ finalAmount, paidAmount: paidAmount ?? 0 })
-}
-
 function amountsOf(order: Order) {
-  const unpaid = unpaidOf(order)
+  const unpaid = getOrderUnpaid(order)
   return {
     subtotal: toDebtSnapshotNumber(order.totalAmount),
     discount: toDebtSnapshotNumber(order.discountAmount),
@@ -173,7 +169,7 @@ async function readRepurchases(
   { isWalkIn }: CustomerFacts,
   productBusinessIds: readonly string[],
 ): Promise<ReadonlyMap<string, boolean>> {
-  if (!customerId || isWalkIn || !cutoffTime) return new Map()
+  if (!customerId || isWalkIn) return new Map()
   const request = { tenantId, shopId, customerId, productBusinessIds, cutoffTime }
   return pricingService.getCustomerRepurchaseMapAtTime(request)
 }

@@ -17,7 +17,7 @@ export async function searchPartnersByVoiceKeyword(
   { limit }: { readonly limit?: number | undefined } = {},
 ): Promise<readonly SpokenPartner[]> {
   if (keyword.trim() === '') return []
-  const rows = await fetchFields(livePartners(database, tenantId, table), ['id', 'name', 'phone'])
-  const partners = rows.map(({ id, name, phone }) => ({ id, name, phone: phone ?? '' }))
+  const fields = ['id', 'name', 'phone'] as const
+  const partners = await fetchFields(livePartners(database, tenantId, table), fields)
   return findSpokenPartners(partners, keyword).slice(0, limit)
 }

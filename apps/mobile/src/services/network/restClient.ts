@@ -58,7 +58,7 @@ export const apiClient: RestClient = async (request) => {
     const text = await response.text()
     const body = parseStoredJson(text)
     // Whoever else answers in the server's place doesn't write JSON, and may have any clock.
-    if (body !== undefined) recordServerTime(response.headers.get('date'))
+    if (body !== undefined) void recordServerTime(response.headers.get('date'))
     if (!response.ok) {
       return { error: buildHttpError(response.status, body, `HTTP ${response.status}`), sentToken }
     }

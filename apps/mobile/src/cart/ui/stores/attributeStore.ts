@@ -119,9 +119,7 @@ function observeAttributes(
     Q.sortBy('sort_order', Q.asc),
   )
   return observeRows([query], ['name', 'sort_order']).pipe(
-    map((found) =>
-      found.map(({ id, name, sortOrder }) => ({ id, name, sortOrder: sortOrder ?? 0 })),
-    ),
+    map((found) => found.map(({ id, name, sortOrder }) => ({ id, name, sortOrder }))),
   )
 }
 

@@ -86,7 +86,5 @@ function observeAttributes(
     ids,
     baseClauses: [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)],
     observeColumns: ['name', 'sort_order'],
-  }).pipe(
-    map((rows) => rows.map(({ id, name, sortOrder }) => ({ id, name, sortOrder: sortOrder ?? 0 }))),
-  )
+  }).pipe(map((rows) => rows.map(({ id, name, sortOrder }) => ({ id, name, sortOrder }))))
 }

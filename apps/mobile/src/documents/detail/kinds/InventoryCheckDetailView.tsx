@@ -66,8 +66,8 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
           <DocumentHeaderCards
             document={check}
             {...buildCheckHeaderMetrics({
-              diffQuantity: check.diffQuantity ?? 0,
-              diffAmount: check.diffAmount ?? 0,
+              diffQuantity: check.diffQuantity,
+              diffAmount: check.diffAmount,
               totalBookQuantity: safeAdd(...details.map(({ bookQuantity }) => bookQuantity)),
               totalActualQuantity: safeAdd(...details.map(({ actualQuantity }) => actualQuantity)),
               canViewStock,

@@ -60,7 +60,7 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
         transfer && (
           <DocumentHeaderCards
             document={transfer}
-            outcome={buildTransferOutcome(transfer.totalQuantity ?? 0)}
+            outcome={buildTransferOutcome(transfer.totalQuantity)}
             secondary={[]}
             extras={[]}
             subject={formatTransferSubject(shopNames.sourceShopName, shopNames.targetShopName)}

@@ -61,7 +61,7 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
               totalQuantity: purchaseReturn.totalQuantity,
               canViewAmounts: canViewPrices,
             })}
-            subject={purchaseReturn.supplierName?.trim() || '未知供应商'}
+            subject={purchaseReturn.supplierName.trim() || '未知供应商'}
             partnerDeleted={partnerDeleted}
             billDate={purchaseReturn.billDate}
             operatorName={operatorName}

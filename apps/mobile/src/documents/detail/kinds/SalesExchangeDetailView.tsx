@@ -59,7 +59,7 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
             document={exchange}
             {...buildSalesExchangeHeaderMetrics({
               netAmount: exchange.netAmount,
-              paidAmount: exchange.paidAmount ?? 0,
+              paidAmount: exchange.paidAmount,
               returnTotalAmount: exchange.returnTotalAmount,
               outTotalAmount: exchange.outTotalAmount,
               originalOrderBillNo,

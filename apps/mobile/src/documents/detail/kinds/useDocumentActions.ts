@@ -29,7 +29,7 @@ export function useDocumentRights(
 ): DocumentRights {
   const { permissions } = usePermissionCheck()
   const { shopId } = useSessionShop()
-  const isInForceHere = document?.shopId === shopId && !isDocumentTerminalCancelled(document ?? {})
+  const isInForceHere = document?.shopId === shopId && !isDocumentTerminalCancelled(document)
   return {
     canCreate: hasSyncWritePermission(permissions, { table }),
     canVoid:

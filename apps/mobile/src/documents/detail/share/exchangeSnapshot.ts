@@ -61,7 +61,7 @@ export async function loadSalesExchangePrintPrepareByBillNo(
         billNo,
         netAmount,
         paidAmount,
-        fallbackCutoff: exchange.createdAt ?? exchange.billDate,
+        fallbackCutoff: exchange.createdAt,
       }),
     ])
     return {

@@ -11,7 +11,7 @@ export async function readCustomer(
   id: string,
 ): Promise<ChosenCustomer | undefined> {
   const row = await findOptionalById(recordsOf(database, 'customers'), id)
-  return row && !row.isDeleted ? { id, name: row.name, phone: row.phone ?? '' } : undefined
+  return row && !row.isDeleted ? { id, name: row.name, phone: row.phone } : undefined
 }
 
 export async function readSupplier(

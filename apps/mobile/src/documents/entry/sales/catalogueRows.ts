@@ -46,5 +46,5 @@ export function catalogStateOf(
   product: RecordOf<'products'>,
   skuDeleted: boolean,
 ): CheckoutCatalogState {
-  return { productDeleted: product.isDeleted, skuDeleted, productStatus: product.status ?? '' }
+  return { productDeleted: product.isDeleted, skuDeleted, productStatus: product.status }
 }

@@ -151,8 +151,8 @@ async function readSoldOrder(database: Database, orderId: string) {
     customerName: head.customerName,
     customerPhone: customer?.phone ?? null,
     remark: head.remark,
-    unpaidAmount: safeSubtract(head.finalAmount, head.paidAmount ?? 0),
-    discountAmount: head.discountAmount ?? 0,
+    unpaidAmount: safeSubtract(head.finalAmount, head.paidAmount),
+    discountAmount: head.discountAmount,
   }
   return { order, lines }
 }
