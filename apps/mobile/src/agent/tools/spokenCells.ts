@@ -2,9 +2,11 @@
 
 import type { ConfigureProductLineParams, ProductLinePricingPlan } from '@corvane/shared/ai'
 import {
+  allCells,
   type DealSpecState,
   matrixOfSpecState,
   type ProductDraftSpecCommand,
+  type SkuAllocation,
 } from '@corvane/shared/catalog'
 import {
   hasExplicitSpokenProductMatrixAxis,
@@ -56,7 +58,8 @@ export function nameSpokenSpecs(
   const state = reshape({ targetMode, axisChanges: previewSpecChanges(axisChanges) })
   if (typeof state === 'string') return { ok: false, error: state }
   const catalog = catalogOf(state)
-  const entries = noneOfAny(plan.cells, catalog)
+  const counted = allocatedCellsOf(state)
+  const entries = noneOfAny(plan.cells, catalog).map((cell) => nameCounted(cell, counted, nameOwn))
   if (state.mode === 'single' && !hasExplicitSpokenProductMatrixAxis(entries)) {
     const quantity = entries.reduce((total, entry) => total + entry.quantity, 0)
     const single = { kind: 'set_single', quantity, unit: plan.unit }
@@ -117,6 +120,28 @@ export function priceEverySize(
   return pricingPlan.map((plan) =>
     plan.scope === 'all' ? plan : { ...plan, cells: inEveryValue(plan.cells, catalog) },
   )
+}
+
+/** "黑色改成三件" is said of the size in which there are black ones, where that is one. */
+function nameCounted<Cell extends SpokenMatrixEntry>(
+  cell: Cell,
+  counted: readonly SkuAllocation[],
+  nameOwn: Namer,
+): Cell {
+  const { axis1Value, axis2Value } = cell
+  const color = axis1Value && nameOwn('axis1', axis1Value)
+  const size = axis2Value && nameOwn('axis2', axis2Value)
+  const [only, another] = counted.filter(
+    ({ colorName, sizeName }) => (!color || colorName === color) && (!size || sizeName === size),
+  )
+  return only && !another && (color || size)
+    ? { ...cell, axis1Value: only.colorName, axis2Value: only.sizeName }
+    : cell
+}
+
+function allocatedCellsOf(state: DealSpecState): readonly SkuAllocation[] {
+  const matrix = matrixOfSpecState(state)
+  return matrix ? allCells(matrix).filter(({ quantity }) => quantity > 0) : []
 }
 
 /** No red ones are none in any size. */

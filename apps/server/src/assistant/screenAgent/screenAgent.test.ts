@@ -458,6 +458,19 @@ describe('the rules understand', () => {
     ['2001红色S到L各一件', [{ matrixQuantities: [{}, { axis2Value: 'M' }, {}] }]],
     ['13800001111', []],
     ['2001 0件', []],
+    ['袜子十块钱三双', []],
+    ['老板，来两件2001', [{ productCode: '2001', quantity: 2 }]],
+    [
+      '2001黑M红L各一件',
+      [
+        {
+          matrixQuantities: [
+            { axis1Value: '黑', axis2Value: 'M' },
+            { axis1Value: '红', axis2Value: 'L' },
+          ],
+        },
+      ],
+    ],
     ['30', []],
     ['次品一件', []],
     ['2001和2002各来两件', [{ quantity: 2 }, { productCode: '2002', quantity: 2 }]],
@@ -561,6 +574,7 @@ describe('the rules understand', () => {
     ['客户李四电话13800001111', [{ args: { name: '李四', phone: '13800001111' } }]],
     ['给老李', [{ args: { name: '老李' } }]],
     ['给王姐开单，2001两件', [{ args: { name: '王姐' } }, { args: { productCode: '2001' } }]],
+    ['王五，2001两件', [{ args: { name: '王五' } }, { args: { productCode: '2001' } }]],
     ['老王，2001两件', [{ args: { name: '老王' } }, { args: { productCode: '2001' } }]],
     ['13800001111', [{ args: { phone: '13800001111' } }]],
     ['2001两件半价', [{ args: { quantity: 2 } }, { args: { targetIdentity: '2001' } }]],

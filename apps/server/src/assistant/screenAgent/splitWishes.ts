@@ -32,7 +32,8 @@ const NEXT_ITEM = new RegExp(
   `(?<=^[a-z]{0,4}-?\\d{3}.*${UNIT})(?:和|跟|加)?(?=(?:[a-z]{1,4}-?\\d{2,}|\\d{4,5})(?![\\d.块元]|一件$).*${NUMBER}${UNIT})`,
   'i',
 )
-const IDLE_BEFORE = /^(?:请|麻烦|帮我|给我|好的|那个|另外|还(?=要)|[呃嗯额哦]+)*把?(?=.)/
+const IDLE_BEFORE =
+  /^(?:(?:老板娘?|美女|帅哥|亲|[你您]好|喂)(?=[来要拿给\s])|请|麻烦|帮我|给我|好的|那个|另外|还(?=要)|[呃嗯额哦]+)*把?(?=.)/
 const IDLE_BEHIND = new RegExp(`(?<=${UNIT}|[\\d块元折])[啊吧哦哈]$`)
 
 /** A sentence may wish for several things; a figure that comes after a pause belongs to the goods before. */
@@ -71,7 +72,10 @@ const TIMES = /(?:\s*[×*]\s*|(?<=(?:^|[\s，,。])\d{3,})x|\s+x\s*)(\d+)(?![\da
 function writeAsTyped(text: string): string {
   return (
     text
-      .replace(/^(?:好的?|行|可以|[呃嗯额哦]+)[，,。\s]+|(?<=.)[，,。\s]*谢谢.*$/g, '')
+      .replace(
+        /^(?:好的?|行|可以|老板娘?|美女|帅哥|亲|[你您]好|喂|[呃嗯额哦]+)[，,。\s]+|(?<=.)[，,。\s]*谢谢.*$/g,
+        '',
+      )
       .replace(/各[来要拿](?=[\d一二两三四五六七八九十])/g, '各')
       .replace(/(?<=[a-z\d])杠(?=[a-z\d])/gi, '-')
       // Apart from an item number before it: K305二十八码 is no K30528.

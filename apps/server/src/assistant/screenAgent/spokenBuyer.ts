@@ -17,7 +17,9 @@ const SURNAME =
 const PERSON = `(?:[\\u4e00-\\u9fff]{1,3}?${TITLE}|[老小]${SURNAME})`
 /** "张姐外套两件": of other names nobody knows where they end. */
 const TITLED = new RegExp(`^(${PERSON})${TAKES}(.*)$`)
-const IS_PERSON = new RegExp(`^(?:${PERSON}|1\\d{10})$`)
+/** 谢谢, 周末, 许多 and 唐装 are nobody. */
+const FULL_NAME = `(?!谢谢|周[一二三四五六日末]|许多|余下|唐装|钱包)${SURNAME}[\\u4e00-\\u9fff]{1,2}`
+const IS_PERSON = new RegExp(`^(?:${PERSON}|${FULL_NAME}|1\\d{10})$`)
 const BEHIND_GOODS = new RegExp(`^(.*${COUNT}.*?)卖?给([\\u4e00-\\u9fff]{2,5})$`)
 const IS_COUNT = new RegExp(`^${COUNT}$`)
 const PHONE = /^[\u4e00-\u9fff]*\s*(1\d{10})\s*(.*)$/
@@ -47,7 +49,7 @@ export function readBuyer(wish: string): {
     : { rest: wish }
 }
 
-/** "王姐", "老王" and phone numbers need no goods behind them to be buyers. */
+/** "王姐", "王五" and phone numbers need no goods behind them to be buyers. */
 export function isPerson(word: string): boolean {
   return IS_PERSON.test(word)
 }

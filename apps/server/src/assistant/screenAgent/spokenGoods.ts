@@ -16,7 +16,7 @@ import {
   UNIT,
   writeItemNumber,
 } from './spokenNumbers'
-import { cellsOf, countSpecs, readKnownSpecs } from './spokenSpecs'
+import { readKnownCells } from './spokenSpecs'
 
 export interface SpokenGoods extends Partial<Pick<SpokenCount, 'quantity' | 'unit'>> {
   readonly productCode?: string
@@ -44,7 +44,7 @@ const SPECS_AHEAD =
   /^((?:(?:(?!色)[\u4e00-\u9fff]){1,2}色|\d?X*[SML]码?)+)(?:的|(?<=[色码])|(?=[\u4e00-\u9fff]))\s*(.{2,})$/i
 /** Said of goods, no part of their names: nobody wants a new product that is called 袜子不要了. */
 const NO_NAME =
-  /不要|不对|错|[次样赠]品|运费|删|去掉|取消|改|换|便宜|折|价|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了全都]$/
+  /不要|不对|错|[次样赠]品|运费|删|去掉|取消|改|换|便宜|折|价|[十百千\d一二两三四五六七八九][块元毛]|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了全都]$/
 /** 两千零一号 and T一千零三 may be any number that was not understood. */
 const NUMERALS = /^[a-z]*[零一二两三四五六七八九十百千万]+号?$/i
 const PHONE = /^1[3-9]\d{9}$/
@@ -204,8 +204,7 @@ function readNamed(said: string): Identity | undefined {
 }
 
 function readCells(text: string): readonly SpokenCell[] | undefined {
-  const specs = readKnownSpecs(text)
-  return specs && (countSpecs(specs) === 0 ? [] : cellsOf(specs))
+  return readKnownCells(text)
 }
 
 function isSpecsAlone(text: string): boolean {

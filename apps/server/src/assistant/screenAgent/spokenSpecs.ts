@@ -86,6 +86,29 @@ export function readKnownSpecs(text: string): SpokenSpecs | undefined {
   return left.replace(BETWEEN, '') === '' ? { axis1: [...axis1], axis2: [...axis2] } : undefined
 }
 
+/** "黑M红L" are two, "红黑SM" are four. Undefined when anything else is said beside them. */
+export function readKnownCells(said: string) {
+  const specs = splitPairs(writeOutRanges(said)).map(readKnownSpecs)
+  return specs.every((each) => each !== undefined)
+    ? specs.flatMap((each) => (countSpecs(each) === 0 ? [] : cellsOf(each)))
+    : undefined
+}
+
+/** Begins anew where a colour stands behind a size, or the other way round. */
+function splitPairs(text: string): readonly string[] {
+  const colorsOnly = text.replace(SIZE, (size) => ' '.repeat(size.length))
+  const places = [
+    ...[...text.matchAll(SIZE)].map(({ index }) => ({ index, axis: 'axis2' })),
+    ...[...colorsOnly.matchAll(COLOR)].map(({ index }) => ({ index, axis: 'axis1' })),
+  ].sort((a, b) => a.index - b.index)
+  const first = places[0]?.axis
+  const starts = places.filter(
+    ({ axis }, place) => axis === first && place > 0 && places[place - 1]?.axis !== first,
+  )
+  const ends = [...starts.map(({ index }) => index), text.length]
+  return ends.map((end, place) => text.slice(ends[place - 1] ?? 0, end))
+}
+
 export function countSpecs({ axis1, axis2 }: SpokenSpecs): number {
   return axis1.length + axis2.length
 }

@@ -7,7 +7,7 @@ import {
 } from '@corvane/shared/ai'
 import { z } from 'zod'
 import type { ChatTurn } from '../../model'
-import { NUMBER, UNIT } from '../spokenNumbers'
+import { FIGURE, NUMBER, UNIT } from '../spokenNumbers'
 import { linesOf, placeOf } from './answer'
 import { readNamedProduct } from './namedProduct'
 import { isSpecs } from './saidInOrder'
@@ -19,6 +19,10 @@ const CORRECTED = new RegExp(
   `^(?:${TAKEN_BACK})?(?:数量)?(?:改成|改为)${COUNT}$|^${TAKEN_BACK}${COUNT}$`,
 )
 const SPECS_COUNTED = new RegExp(`^(.+?)(?:也|再)?[来加要拿]?${COUNT}$`)
+/** "黑色改成三件", "红色卖一百五" */
+const SPECS_CHANGED = new RegExp(
+  `^(.+?)(?:那[件条双])?的?((?:改成|改为|卖|不要|去掉|便宜|贵|打?${FIGURE}折).*)$`,
+)
 
 /** The sentence as it would be if its goods had been named again. */
 export function nameGoodsAgain(
@@ -35,6 +39,8 @@ export function nameGoodsAgain(
   if (more) return `${place}${before.cell}加${more}`
   const [, changed, corrected = changed] = CORRECTED.exec(text) ?? []
   if (corrected) return `${place}${before.cell}改成${corrected}`
+  const [, changedSpecs = '', change] = SPECS_CHANGED.exec(text) ?? []
+  if (change && isSpecs(changedSpecs, page)) return `${place}${changedSpecs}${change}`
   const [, specs = '', count] = SPECS_COUNTED.exec(text) ?? []
   if (!count || !isSpecs(specs, page)) return text
   // What is counted in a stocktake is no addition.

@@ -28,8 +28,8 @@ export function splitByList(text: string, page: ScreenAgentPageSnapshot): readon
   }
   if (toolNames.includes('addSalesProduct')) {
     // "王姐要两件2001", "王姐来了"
-    const { name = '', rest } = readBuyer(text)
-    if (name && rest) return [`客户${name}`, rest]
+    const { name = text, rest } = readBuyer(text)
+    if (name !== text && rest) return [`客户${name}`, rest]
     return isPerson(name) && !/^[客顾]/.test(text) ? [`客户${name}`] : [text]
   }
   if ('supplierId' in context) return splitPartner(text, '退给', GIVEN_BACK)
