@@ -107,14 +107,13 @@ export const createSalesExchangeInputSchema = z.object({
   operatedBy: optionalText,
 })
 
-export const purchaseReturnItemInputSchema =
-  documentLineSnapshotCoreWithoutSkuBusinessIdSchema.extend({
-    quantity: quantitySchema,
-    unitPrice: priceSchema,
-    amount: amountSchema,
-    reason: optionalText,
-    ...packInputFields,
-  })
+const purchaseReturnItemInputSchema = documentLineSnapshotCoreWithoutSkuBusinessIdSchema.extend({
+  quantity: quantitySchema,
+  unitPrice: priceSchema,
+  amount: amountSchema,
+  reason: optionalText,
+  ...packInputFields,
+})
 
 export const createPurchaseReturnInputSchema = z.object({
   shopId: uuidSchema,

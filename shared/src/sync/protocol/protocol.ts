@@ -10,14 +10,14 @@ const recordSchema = z.looseObject({ id: z.string().min(1) })
 const idsByTableSchema = z.record(z.string(), z.array(z.string()))
 
 /** Rows of a table that were written or removed, in one direction. */
-export const syncTableChangesSchema = z.object({
+const syncTableChangesSchema = z.object({
   created: z.array(recordSchema),
   updated: z.array(recordSchema),
   deleted: z.array(z.string()),
 })
-export const syncChangesSchema = z.record(z.string(), syncTableChangesSchema)
+const syncChangesSchema = z.record(z.string(), syncTableChangesSchema)
 
-export const pullMigrationSchema = z.object({
+const pullMigrationSchema = z.object({
   from: time.optional(),
   tables: z.array(z.string()),
   columns: z.array(z.object({ table: z.string(), columns: z.array(z.string()) })),
@@ -61,7 +61,7 @@ export const syncPushRequestSchema = z.object({
 })
 
 /** The server already has what a row says, or lacks what it stands on. */
-export const syncReplaySchema = z.object({
+const syncReplaySchema = z.object({
   reason: z.enum([
     'duplicate_terminal_cancel',
     'duplicate_financial_reverse',

@@ -58,7 +58,7 @@ export function readLineRef(params: ToolParams | undefined): string | undefined 
   return typeof lineRef === 'string' && lineRef.trim() ? lineRef : undefined
 }
 
-export function findByName<Named extends NamedAttribute>(
+function findByName<Named extends NamedAttribute>(
   attributes: readonly Named[],
   name: string,
 ): readonly Named[] {

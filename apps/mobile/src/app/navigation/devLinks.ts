@@ -20,7 +20,7 @@ const ROUTES = `
   .split(/\s+/)
 
 /** What links call a screen, and its route. */
-export const DEV_DEEP_LINK_ROUTES: Readonly<Record<string, string>> = {
+const DEV_DEEP_LINK_ROUTES: Readonly<Record<string, string>> = {
   ...Object.fromEntries(ROUTES.map((route) => [route, route])),
   CustomerList: 'Customers',
   SupplierList: 'Suppliers',

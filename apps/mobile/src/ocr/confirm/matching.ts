@@ -90,7 +90,7 @@ export function toMatchedProduct(
 }
 
 /** What the slip asks for a piece. */
-export function piecePriceOf(
+function piecePriceOf(
   unitPrice: number | undefined,
   { pack }: Pick<OcrMatchedProduct, 'pack'>,
 ): number | undefined {

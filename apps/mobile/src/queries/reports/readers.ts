@@ -43,7 +43,7 @@ export function toMillis(date: Date | string): number {
   return new Date(date).getTime()
 }
 
-export function dateRangeConditions(
+function dateRangeConditions(
   column: string,
   { startDate, endDate }: DateRange = {},
 ): readonly Q.Clause[] {

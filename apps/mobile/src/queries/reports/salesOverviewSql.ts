@@ -32,7 +32,7 @@ export interface LegacyCostRow {
   readonly unitCostSnapshot: number | null
 }
 
-export const SALES_FAMILIES: readonly SalesFamily[] = ['order', 'out', 'return']
+const SALES_FAMILIES: readonly SalesFamily[] = ['order', 'out', 'return']
 
 const { orderInvalid, exchangeInvalid } = reportSqlDocumentValidation()
 
