@@ -138,6 +138,17 @@ it('a new colour brings its own SKUs, at the price that was typed with it, and f
   expect(after.values.retailPrice).toBe(45)
 })
 
+it('a new colour of a product whose price is emptied has none either', async () => {
+  const before = await read(await create({ specMode: 'multi', costPrice: 20, retailPrice: 39 }))
+  const green = { skuBusinessId: undefined, colorId: 'new', colorName: '绿' }
+  const after = await edit(before, { retailPrice: null }, (skus) => ({
+    ...skus,
+    rows: [...skus.rows, ...skus.rows.map((row) => ({ ...row, ...green }))],
+  }))
+  expect(after.values.retailPrice).toBeNull()
+  expect(after.skus.map(({ retailPrice }) => retailPrice)).toEqual([null, null, null, null])
+})
+
 it('a pack of another size leaves the price of a piece, and changes that of the pack', async () => {
   const before = await read(await create({ specMode: 'single', costPrice: 5, retailPrice: 10 }))
   const packed = (packRatio: number) => ({

@@ -78,7 +78,11 @@ export async function prepareProductUpdate(
     latestByTenant(database, 'product_skus', tenantId, ofProduct).fetch(),
     fetchSupplierLinks(database, tenantId, productBusinessId),
     fetchPackConversionToPatch(database, tenantId, productBusinessId),
-    prepareSkus(database, { tenantId, skus: newSkus, changedProducts: [withCode(product, code)] }),
+    prepareSkus(database, {
+      tenantId,
+      skus: newSkus,
+      changedProducts: [asChanged(product, { ...spu, code })],
+    }),
   ])
   const { isPackPrice = product.isPackPrice } = spu
   const conversion = { tenantId, productBusinessId, existing, isPackPrice, packConversion }
@@ -123,9 +127,17 @@ async function assertAllowed(
   await assertCodesAreFree(database, product.tenantId, [code])
 }
 
-/** New SKUs are named after the new code, while the row still has the old one. */
-function withCode(product: Product, code: string): ProductOfSkus {
-  const { id, tenantId, businessId, costPrice, retailPrice, isPackPrice, originBillNo } = product
+/** New SKUs take the new code and prices, while the row still has the old ones. */
+function asChanged(
+  product: Product,
+  {
+    code,
+    costPrice = product.costPrice,
+    retailPrice = product.retailPrice,
+    isPackPrice = product.isPackPrice,
+  }: Partial<NewSpu> & Pick<NewSpu, 'code'>,
+): ProductOfSkus {
+  const { id, tenantId, businessId, originBillNo } = product
   return { id, tenantId, businessId, code, costPrice, retailPrice, isPackPrice, originBillNo }
 }
 
