@@ -3,14 +3,17 @@
 import { DAY_MS } from '../../catalog/businessDates'
 import { getProductShopActivityRecencyMs, type ShopActivityTimes } from './shopActivity'
 
-export type ProductSearchScene =
-  | 'selection'
-  | 'sales'
-  | 'ocr'
-  | 'purchase'
-  | 'purchaseReturn'
-  | 'salesExchangeReturn'
-  | 'salesExchangeOut'
+export const PRODUCT_SEARCH_SCENES = [
+  'selection',
+  'sales',
+  'ocr',
+  'purchase',
+  'purchaseReturn',
+  'salesExchangeReturn',
+  'salesExchangeOut',
+] as const
+
+export type ProductSearchScene = (typeof PRODUCT_SEARCH_SCENES)[number]
 
 /** The standing of a product in the shop that searches. */
 export interface ProductSearchRankSignals extends ShopActivityTimes {

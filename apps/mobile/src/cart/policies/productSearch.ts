@@ -1,12 +1,13 @@
 /** What the product search of an entry screen looks for: a sale wants other goods first than a purchase. */
 
+import type { ProductSearchScene } from '@corvane/shared/recognition'
 import type { ProductSearchFilters } from '../../queries/search/scope'
 import type { CartScene } from '../scenes'
 import { policyOf } from './policies'
 
 export interface ProductSearchPolicy {
   /** For the ranking. */
-  readonly searchScene: string
+  readonly searchScene: ProductSearchScene
   readonly filters: ProductSearchFilters
 }
 
@@ -21,7 +22,7 @@ export function productSearchPolicyOf(scene: CartScene): ProductSearchPolicy {
   }
 }
 
-export function resolveProductSearchScene(scene: CartScene): string {
+export function resolveProductSearchScene(scene: CartScene): ProductSearchScene {
   return scene === 'inventoryCheck' || scene === 'inventoryTransfer' ? 'selection' : scene
 }
 

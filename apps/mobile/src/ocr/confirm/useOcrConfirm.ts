@@ -167,8 +167,11 @@ function useCatalogue(supplierId: string) {
         toMatchedProduct(product, { row, supplierId, lastDeals: await readLastDeals([product]) }),
       async search(keyword: string): Promise<readonly OcrCandidate[]> {
         if (keyword.trim() === '') return []
-        const request = { keyword: keyword.trim(), shopId, limit: 20, searchScene: 'purchase' }
-        return (await products.search(request, { includeSupplierInfo: true })).items
+        const { items } = await products.search(
+          { keyword: keyword.trim(), shopId, limit: 20, searchScene: 'purchase' },
+          { includeSupplierInfo: true },
+        )
+        return items
       },
     }
   })

@@ -2,7 +2,7 @@ import type { SearchInputSource } from '@corvane/shared/recognition'
 import { useMemo, useState } from 'react'
 import { defer, map, of } from 'rxjs'
 import { policyOf } from '../../cart/policies/policies'
-import { buildListingFilter } from '../../cart/policies/productSearch'
+import { buildListingFilter, resolveProductSearchScene } from '../../cart/policies/productSearch'
 import type { CartScene } from '../../cart/scenes'
 import { useDatabase } from '../../database/DatabaseProvider'
 import {
@@ -59,7 +59,7 @@ export function useSelectionCatalogue({
     keyword,
     inputSource,
     limit: PAGE_SIZE,
-    searchScene: scene,
+    searchScene: resolveProductSearchScene(scene),
     preferredSupplierId: supplierId,
     filters: {
       hideSystemProduct: true,

@@ -1,5 +1,6 @@
 /** Where a search that is read page by page goes on. The text belongs to one search and means nothing to another. */
 
+import { PRODUCT_SEARCH_SCENES } from '@corvane/shared/recognition'
 import { parseStoredJson } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { RankingSnapshot } from './ranking'
@@ -67,6 +68,6 @@ const cursorSchema = z.object({
 const snapshotSchema = z.object({
   nowMs: z.number(),
   rankSchemaVersion: z.number(),
-  scene: z.string().min(1),
+  scene: z.enum(PRODUCT_SEARCH_SCENES),
   inputSource: z.enum(['keyboard', 'voice']),
 })

@@ -1,6 +1,10 @@
 /** One page of the products that answer a keyword, best first. */
 
-import { buildProductSearchIntent, type SearchInputSource } from '@corvane/shared/recognition'
+import {
+  buildProductSearchIntent,
+  type ProductSearchScene,
+  type SearchInputSource,
+} from '@corvane/shared/recognition'
 import type { Q } from '@nozbe/watermelondb'
 import { createLogger } from '../../log/logger'
 import type { ProductSearchContext } from '../products/productRow'
@@ -17,7 +21,7 @@ export interface RankedPageRequest {
   readonly cursor: SearchCursor
   readonly limit: number
   readonly inputSource: SearchInputSource
-  readonly searchScene: string
+  readonly searchScene: ProductSearchScene
   readonly shopId: string | undefined
   readonly preferredSupplierId: string | undefined
 }

@@ -4,6 +4,7 @@ import {
   buildProductSearchRankKey,
   PRODUCT_SEARCH_RANK_SCHEMA_VERSION,
   type ProductSearchIntent,
+  type ProductSearchScene,
   type SearchInputSource,
   sortUnifiedProductSearchResults,
 } from '@corvane/shared/recognition'
@@ -14,12 +15,12 @@ import type { ProductSignals } from './signals'
 export interface RankingSnapshot {
   readonly nowMs: number
   readonly rankSchemaVersion: number
-  readonly scene: string
+  readonly scene: ProductSearchScene
   readonly inputSource: SearchInputSource
 }
 
 export function createSearchRankingSnapshot(
-  scene: string,
+  scene: ProductSearchScene,
   inputSource: SearchInputSource,
   nowMs = Date.now(),
 ): RankingSnapshot {

@@ -103,10 +103,9 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
 
   /** The one product of that code is added; otherwise the user chooses from what the search finds. */
   const searchTag = async (code: string, hint: TagHint | undefined): Promise<void> => {
-    const { items } = await catalogue.search(
-      { keyword: code, shopId: shop.shopId, searchScene: scene },
-      productSearchPolicyOf(scene).filters,
-    )
+    const { searchScene, filters } = productSearchPolicyOf(scene)
+    const request = { keyword: code, shopId: shop.shopId, searchScene }
+    const { items } = await catalogue.search(request, filters)
     const [product, ...others] = items.filter(({ productCode }) => isOfStyle(productCode, code))
     if (product && others.length === 0) {
       await addScanned(product.productBusinessId, hint)
