@@ -1,6 +1,6 @@
 /** What a return or exchange writes: goods back, goods out, and the money between them. */
 
-import { buildLineCostWriteFields } from '@corvane/shared/ledger'
+import { buildLineCostWriteFields, type PaymentMethod } from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
@@ -28,7 +28,7 @@ export interface Exchange {
   readonly discountAmount?: number | null | undefined
   /** Below 0 when the customer gets money back. */
   readonly paidAmount?: number | null | undefined
-  readonly paymentMethod?: string | undefined
+  readonly paymentMethod?: PaymentMethod | undefined
   readonly originalOrderId?: string | null | undefined
   readonly originalLines: OriginalLines
   readonly reason?: string | undefined

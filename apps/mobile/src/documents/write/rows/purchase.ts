@@ -1,5 +1,6 @@
 /** What a purchase writes: the order and its lines, goods that arrive, what the shop owes and pays. */
 
+import type { PaymentMethod } from '@corvane/shared/ledger'
 import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import { purchaseOrderDetailEvents, purchaseOrderEvents } from '../events'
@@ -14,7 +15,7 @@ import {
 
 export interface Purchase extends OrderToWrite {
   readonly supplier: Partner
-  readonly paymentMethod?: string | undefined
+  readonly paymentMethod?: PaymentMethod | undefined
   readonly originalOrderId?: string | undefined
 }
 

@@ -1,6 +1,6 @@
 /** What a sale writes: the order and its lines, goods that leave, what the customer owes and pays. */
 
-import { buildLineCostWriteFields } from '@corvane/shared/ledger'
+import { buildLineCostWriteFields, type PaymentMethod } from '@corvane/shared/ledger'
 import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import { salesOrderDetailEvents, salesOrderEvents } from '../events'
@@ -16,7 +16,7 @@ import {
 export interface Sale extends OrderToWrite {
   readonly customer: Partner
   readonly paymentType?: string | undefined
-  readonly paymentMethod?: string | undefined
+  readonly paymentMethod?: PaymentMethod | undefined
   readonly originalOrderId?: string | undefined
 }
 

@@ -1,7 +1,7 @@
 /** What the shop spends on itself: no partner is involved, and nobody owes anything. */
 
 import { atPresentTime } from '@corvane/shared/catalog'
-import { buildReverseFlowBillNo } from '@corvane/shared/ledger'
+import { buildReverseFlowBillNo, type PaymentMethod } from '@corvane/shared/ledger'
 import { assertExpenseForPersistence } from '@corvane/shared/records'
 import { getReversedFlowVoidedRule } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
@@ -21,7 +21,7 @@ export interface ExpenseInput {
   readonly shopId: string
   readonly expenseType: string
   readonly amount: number
-  readonly paymentMethod?: string | undefined
+  readonly paymentMethod?: PaymentMethod | undefined
   readonly payee?: string | undefined
   readonly description?: string | undefined
   /** The day that the user chose; today unless given. */

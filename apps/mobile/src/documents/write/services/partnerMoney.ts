@@ -3,7 +3,7 @@
  * orders; what no order takes stays with the partner as a prepayment.
  */
 
-import { inPartnerTerms, type PartnerType } from '@corvane/shared/ledger'
+import { inPartnerTerms, type PartnerType, type PaymentMethod } from '@corvane/shared/ledger'
 import {
   assertPaymentForPersistence,
   assertReceiptForPersistence,
@@ -31,7 +31,7 @@ import {
 /** `billNo` is the source number, from which the receipt's and its reversal's are made. */
 interface MoneyInput extends DocumentInput {
   readonly amount: number
-  readonly paymentMethod?: string | undefined
+  readonly paymentMethod?: PaymentMethod | undefined
 }
 
 interface SettlingMoneyInput extends MoneyInput {
