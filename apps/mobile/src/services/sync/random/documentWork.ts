@@ -45,12 +45,15 @@ export const DOCUMENT_WORKS: Shares<Work> = [
 
 export async function sell(clerk: Clerk): Promise<void> {
   const items = await pickLines(clerk, 'sales')
+  // Nothing that its lines could share evenly.
+  const discountAmount = items.length > 1 ? 0.07 : 0
   await createSalesOrderService(createEventStore(clerk.database)).create({
     ...clerk.identity,
     billNo: await pickNewBillNo(clerk, 'sales_orders'),
     customerId: (await pickPartner(clerk, 'customer')).id,
     items,
-    paidAmount: pickPaid(clerk, items),
+    discountAmount,
+    paidAmount: Math.max(0, safeSubtract(pickPaid(clerk, items), discountAmount)),
   })
 }
 

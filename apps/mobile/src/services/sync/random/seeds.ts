@@ -24,6 +24,7 @@ import { findDifferences, openShop, type TestDevice } from '../testDevices'
 import { findFaults, readBooks } from './books'
 import { createChance } from './chance'
 import { act, type Shift } from './deeds'
+import { findDifferentFigures } from './figures'
 import { openTill } from './till'
 import { createWitness, type Witness } from './witness'
 import { beginWorld, endWorld, passTime } from './world'
@@ -119,6 +120,7 @@ async function expectAgreement({ server, tills }: Shift, witness: Witness): Prom
     expect(await unsentRows(device.database)).toEqual([])
     expect(await findDifferences(server, device)).toEqual([])
     expect(await findWrongProjections(device)).toEqual([])
+    expect(await findDifferentFigures(server, device)).toEqual([])
   }
   const [till] = tills
   if (!till) return
