@@ -1,4 +1,5 @@
 import type { ProductFormMode } from '@corvane/shared/ai'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { useRef, useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useSessionShop } from '../../documents/data/useSessionShop'
@@ -44,7 +45,8 @@ export function useDuplicateNotices(product: {
     if (!conflict) return true
     if (asked.current !== code) return false
     const owner = conflict.source === 'archive' ? '已有商品使用' : '本单另一个新品正在使用'
-    const message = `款号「${conflict.code}」${owner}，请换一个`
+    const taken = formatIdentifierCodeForDisplay(conflict.code)
+    const message = `款号「${taken}」${owner}，请换一个`
     notice.set(reportDuplicate(notice.get(), { code: code.trim(), message, notify: true }))
     if (notice.get().kind === 'modalShown') {
       await showAlert({ title: '款号重复', message })

@@ -1,3 +1,4 @@
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { Component, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { createLogger } from '../../../log/logger'
@@ -34,7 +35,7 @@ export class ProductItemErrorBoundary extends Component<ProductItemErrorBoundary
     return (
       <View role="alert" style={[unifiedStyles.container, styles.failure]}>
         <AppText role="body" style={styles.text}>
-          {`第${index + 1}行 ${productCode} 无法显示`}
+          {`第${index + 1}行 ${formatIdentifierCodeForDisplay(productCode)} 无法显示`}
         </AppText>
         <ActionButton size="small" variant="danger" onPress={onRemove}>
           移除
