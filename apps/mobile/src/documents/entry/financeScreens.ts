@@ -7,8 +7,8 @@ import {
 } from '../../services/rights/writePermissions'
 import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import { createScreens } from '../../ui/navigation/screens'
-
-type FinancialType = 'receipt' | 'payment' | 'expense'
+import type { FinancialType } from '../detail/kinds/financialAmount'
+import { FINANCIAL_VIEWERS } from '../detail/kinds/financialViewers'
 
 interface FinanceRoutes {
   ReceiptCreate: undefined
@@ -25,12 +25,6 @@ declare module '../../ui/navigation/routes' {
 }
 
 const DETAIL_TITLES = { receipt: '收款单详情', payment: '付款单详情', expense: '费用单详情' }
-
-const VIEWERS = {
-  receipt: ['sales.view', 'sales.final_payment'],
-  payment: ['goods.purchase.view'],
-  expense: ['sales.expense', 'reports.account.view'],
-} as const
 
 export const financeScreens = createScreens<FinanceRoutes>({
   ReceiptCreate: {
@@ -62,6 +56,6 @@ export const financeScreens = createScreens<FinanceRoutes>({
       async () => (await import('../detail/kinds/detailScreens')).FinancialDocumentDetailScreen,
     ),
     titleFor: ({ type }) => DETAIL_TITLES[type],
-    accessFor: ({ type }) => ({ anyPermission: VIEWERS[type] }),
+    accessFor: ({ type }) => ({ anyPermission: FINANCIAL_VIEWERS[type] }),
   },
 })

@@ -1,6 +1,7 @@
 /** The kinds of documents in the document centre, and who may see them. */
 
 import { hasAnyPermission, type Permission } from '@corvane/shared/records'
+import { FINANCIAL_VIEWERS } from '../../documents/detail/kinds/financialViewers'
 import type { DocumentListTable } from '../../queries/documents/listQuery'
 
 export type DocumentType =
@@ -32,9 +33,9 @@ export const DOCUMENT_CATEGORIES: readonly DocumentCategory[] = [
   { id: 'purchaseReturn', name: '采退', permissions: ['goods.purchase.view'] },
   { id: 'inventoryCheck', name: '盘点', permissions: ['goods.inventory_check.view'] },
   { id: 'inventoryTransfer', name: '调拨', permissions: ['goods.inventory_transfer.view'] },
-  { id: 'receipt', name: '收款', permissions: ['sales.view', 'sales.final_payment'] },
-  { id: 'payment', name: '付款', permissions: ['goods.purchase.view'] },
-  { id: 'expense', name: '费用', permissions: ['sales.expense', 'reports.account.view'] },
+  { id: 'receipt', name: '收款', permissions: FINANCIAL_VIEWERS.receipt },
+  { id: 'payment', name: '付款', permissions: FINANCIAL_VIEWERS.payment },
+  { id: 'expense', name: '费用', permissions: FINANCIAL_VIEWERS.expense },
 ]
 
 export const DOCUMENT_TABLES: Readonly<Record<DocumentType, DocumentListTable>> = {
