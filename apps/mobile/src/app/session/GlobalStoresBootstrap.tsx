@@ -7,7 +7,7 @@ import {
   startPrinterAutoReconnect,
 } from '../../printing/link/supervisor'
 import { usePrinterStore } from '../../printing/store'
-import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
+import { SHORTEST_OUTAGE_MS, useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
 import { getSessionUser } from '../../services/session/authState'
 import { offerLeftWork } from '../../services/session/session'
 import { startProjections } from '../../services/session/startProjections'
@@ -72,7 +72,6 @@ function useProjectionStart(): void {
 }
 
 const SETTINGS_AGE = 5 * 60_000
-const MIN_OFFLINE_MS = 3_000
 
 /** At the start, in another shop, back online, and when the application is opened again after a while. */
 function useTenantSettingsLoads(): void {
@@ -87,7 +86,7 @@ function useTenantSettingsLoads(): void {
   useEffect(() => {
     if (tenantId && shopId) load()
   }, [tenantId, shopId, load])
-  useNetworkReconnect(MIN_OFFLINE_MS, load)
+  useNetworkReconnect(SHORTEST_OUTAGE_MS, load)
   useAppStateActive(() => {
     if (Date.now() - loadedAt.current > SETTINGS_AGE) load()
   })

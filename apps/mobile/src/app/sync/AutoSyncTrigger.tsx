@@ -1,12 +1,11 @@
 import { useEffect } from 'react'
 import { createLogger } from '../../log/logger'
-import { useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
+import { SHORTEST_OUTAGE_MS, useNetworkReconnect } from '../../services/offline/useNetworkReconnect'
 import { syncInBackground } from '../../services/sync/requests/syncInBackground'
 import { useSyncStore } from '../../services/sync/requests/syncStore'
 import { useAppStateActive } from '../../services/useAppStateActive'
 
 const INTERVAL = 30_000
-const MIN_OFFLINE_MS = 3_000
 
 const logger = createLogger('AutoSyncTrigger')
 
@@ -23,6 +22,6 @@ export function AutoSyncTrigger() {
     if (isPullUnfinished && !isRunning) syncInBackground('interval', logger)
   }, [isPullUnfinished])
   useAppStateActive(() => syncInBackground('app_resume', logger))
-  useNetworkReconnect(MIN_OFFLINE_MS, () => syncInBackground('network_reconnect', logger))
+  useNetworkReconnect(SHORTEST_OUTAGE_MS, () => syncInBackground('network_reconnect', logger))
   return null
 }

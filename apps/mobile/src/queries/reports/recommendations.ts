@@ -11,6 +11,7 @@ import { getProductSalesRanking } from './salesRanking'
 import {
   detailWhere,
   SALES_DETAIL_TABLE_BY_FAMILY,
+  SALES_FAMILIES,
   type SalesFamily,
   type SalesScope,
 } from './salesScopeSql'
@@ -81,9 +82,7 @@ async function readProductIds(
   const { tenantId, shopId, supplierId, limit = DEFAULT_LIMIT } = request
   const { soldIn = { startDate: new Date(now - RECENT_DAYS * DAY_MS) } } = request
   const balances = await productBalancesSql(database, { tenantId, shopId })
-  const sold = (['order', 'out', 'return'] as const).map((family) =>
-    soldSql(family, { tenantId, shopId, ...soldIn }),
-  )
+  const sold = SALES_FAMILIES.map((family) => soldSql(family, { tenantId, shopId, ...soldIn }))
   const isSupplied = supplierId
     ? `AND p.business_id IN (SELECT l.product_business_id FROM product_suppliers l
         WHERE +l.tenant_id = p.tenant_id AND l.supplier_id = ? AND +l.is_latest = 1 AND +l.is_deleted = 0)`

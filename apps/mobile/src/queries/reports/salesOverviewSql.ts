@@ -17,6 +17,7 @@ import {
   activeHeaderWhere,
   detailWhere,
   SALES_DETAIL_TABLE_BY_FAMILY,
+  SALES_FAMILIES,
   type SalesFamily,
   type SalesScope,
 } from './salesScopeSql'
@@ -31,8 +32,6 @@ export interface LegacyCostRow {
   readonly quantity: number
   readonly unitCostSnapshot: number | null
 }
-
-const SALES_FAMILIES: readonly SalesFamily[] = ['order', 'out', 'return']
 
 const { orderInvalid, exchangeInvalid } = reportSqlDocumentValidation()
 

@@ -15,6 +15,8 @@ export interface SalesScope extends DateRange {
 /** Goods sold, and in exchanges those handed out and those taken back. */
 export type SalesFamily = keyof typeof SALES_DETAIL_TABLE_BY_FAMILY
 
+export const SALES_FAMILIES: readonly SalesFamily[] = ['order', 'out', 'return']
+
 export const SALES_DETAIL_TABLE_BY_FAMILY = {
   order: 'sales_order_details',
   out: 'sales_exchange_out_details',

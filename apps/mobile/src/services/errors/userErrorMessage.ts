@@ -45,8 +45,14 @@ export function normalizeUserErrorMessage(
     answerOfServer(error) ??
     fullStorage(error) ??
     knownFailure(text) ??
-    readable(text)
+    readableMessage(text)
   return { title, message: message ?? fallback }
+}
+
+/** The text itself, if users can make something of it. */
+export function readableMessage(text: string): string | undefined {
+  const isShown = text !== '' && text.length <= LONGEST_SHOWN_MESSAGE && !looksTechnical(text)
+  return isShown ? text : undefined
 }
 
 /** Whether a text speaks to engineers: addresses, codes, or English only. */
@@ -77,11 +83,6 @@ function fullStorage(error: unknown): string | undefined {
 
 function knownFailure(text: string): string | undefined {
   return KNOWN_FAILURES.find(([keywords]) => keywords.test(text))?.[1]
-}
-
-function readable(text: string): string | undefined {
-  const isShown = text !== '' && text.length <= LONGEST_SHOWN_MESSAGE && !looksTechnical(text)
-  return isShown ? text : undefined
 }
 
 function toErrorMessage(error: unknown): string {

@@ -1,7 +1,6 @@
-import { looksTechnical } from '../../errors/userErrorMessage'
+import { readableMessage } from '../../errors/userErrorMessage'
 
 const GENERIC = '同步失败，请稍后重试'
-const LONGEST_SHOWN_MESSAGE = 40
 
 /** Says in words for the user why a synchronisation failed. Takes the error or its message. */
 export function localizeSyncErrorMessage(error: unknown): string {
@@ -16,10 +15,7 @@ export function localizeSyncErrorMessage(error: unknown): string {
   if (message.startsWith('Server push failed:')) {
     return '服务器拒绝了本次同步请求，请检查数据后重试。'
   }
-  if (message === '' || message.length > LONGEST_SHOWN_MESSAGE || looksTechnical(message)) {
-    return GENERIC
-  }
-  return message
+  return readableMessage(message) ?? GENERIC
 }
 
 function messageOf(error: unknown): string {
