@@ -5,9 +5,14 @@ import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import fc from 'fast-check'
 import { expect, it } from 'vitest'
-import { dbWriter } from '../../documents/write/dbWriter'
 import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
-import { CUSTOMER, openTestShop, SHOP, SUPPLIER } from '../../documents/write/testShop'
+import {
+  CUSTOMER,
+  OTHER_SHOP_ID,
+  openTestShop,
+  SHOP,
+  SUPPLIER,
+} from '../../documents/write/testShop'
 import { readPartnerGoods } from '../../partners/data/goods'
 import { readPartnerStatement } from '../../partners/data/statement'
 import { queryPartnerAccountBalance } from '../../queries/partners/balances'
@@ -18,7 +23,7 @@ import { getProductSalesRanking } from '../../queries/reports/salesRanking'
 import { fetchDocumentTimelinePage } from '../../screens/documentCentre/timelinePage'
 import { buildDocumentTimelineQuery } from '../../screens/documentCentre/timelineQuery'
 import { addDays, daysBetween } from '../../ui/calendar/datePresets'
-import { type Choice, DEEDS, type Entry, openServices, WRITER } from './documentDeeds'
+import { type Choice, commit, DEEDS, type Entry, openServices } from './documentDeeds'
 
 const DAYS_AGO = [2, 1, 0] as const
 
@@ -26,6 +31,7 @@ const choices = fc.array(
   fc.record<Choice>({
     deed: fc.constantFrom('SO', 'EX', 'PO', 'PR', 'REC', 'PAY', 'YS', 'FY', 'void', 'void', 'void'),
     daysAgo: fc.constantFrom(...DAYS_AGO),
+    isElsewhere: fc.integer({ min: 0, max: 4 }).map((number) => number === 4),
     pieces: fc.integer({ min: 1, max: 5 }),
     price: fc.integer({ min: 1, max: 99_999 }),
     paid: fc.constantFrom(0, 1, 2),
@@ -42,16 +48,18 @@ it('tells one story of every document, partner and day', async () => {
       await enterOpeningBalances(shop.database, opening)
       let entries: readonly Entry[] = []
       for (const [index, choice] of chosen.entries()) {
-        const { deed, daysAgo, price } = choice
+        const { deed, daysAgo, price, isElsewhere } = choice
         if (deed === 'void') {
           const voided = entries[price % entries.length]
           await voided?.void()
           entries = entries.filter((entry) => entry !== voided)
           continue
         }
-        const document = { ...SHOP, billNo: `${deed}-${index}`, billDate: dayOf(daysAgo) }
+        const billNo = `${deed}-${index}`
+        const place = isElsewhere ? { ...SHOP, shopId: OTHER_SHOP_ID } : SHOP
+        const document = { ...place, billNo, billDate: dayOf(daysAgo) }
         const effect = await DEEDS[deed](shop, document, choice)
-        entries = [...entries, { ...effect, billNo: document.billNo, daysAgo }]
+        if (!isElsewhere) entries = [...entries, { ...effect, billNo, daysAgo }]
       }
       await expectAccounts(shop.database, entries, opening)
       for (const daysAgo of DAYS_AGO) await expectDay(shop.database, entries, daysAgo)
@@ -69,7 +77,7 @@ async function enterOpeningBalances(database: Database, opening: number): Promis
   const ops = PARTNERS.flatMap((each) =>
     prepareOpeningBalance(database, entry, each, opening / 100),
   )
-  await dbWriter(database, () => ({ ops, result: undefined }), WRITER)
+  await commit(database, SHOP.shopId, ops)
 }
 
 /** What is owed at the end of each day, as the list of partners has it in the end, and why. */

@@ -1,7 +1,7 @@
 /** For tests: documents of every kind, and what each comes to in cents, reckoned by no rule of the application. */
 
 import { safeSubtract } from '@corvane/shared/money'
-import type { Database } from '@nozbe/watermelondb'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { latest } from '../../database/queries/versionedRows'
 import { dbWriter } from '../../documents/write/dbWriter'
 import { createEventStore } from '../../documents/write/eventStore'
@@ -10,6 +10,7 @@ import { createPurchaseOrderService } from '../../documents/write/services/purch
 import { createPurchaseReturnService } from '../../documents/write/services/purchaseReturn'
 import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
+import type { DocumentInput } from '../../documents/write/services/writeDocument'
 import type { OrderToSettle } from '../../documents/write/settlement'
 import { CUSTOMER, SHOP, SUPPLIER, shirtsOf } from '../../documents/write/testShop'
 import { buildUserSyncWriteOptions } from '../../documents/write/writeOptions'
@@ -18,6 +19,8 @@ import { readColumn } from '../../services/sync/orders/keys'
 export interface Choice {
   readonly deed: keyof typeof DEEDS | 'void'
   readonly daysAgo: number
+  /** In another shop of the business. */
+  readonly isElsewhere: boolean
   readonly pieces: number
   readonly price: number
   /** How many halves of what is due. */
@@ -46,7 +49,7 @@ export interface Entry extends Effect, Pick<Choice, 'daysAgo'> {
 type Shop = ReturnType<typeof openServices>
 type Deed = (
   shop: Shop,
-  document: typeof SHOP & { readonly billNo: string; readonly billDate: Date },
+  document: Omit<DocumentInput, 'billDate'> & { readonly billDate: Date },
   choice: Choice,
 ) => Promise<Effect>
 
@@ -104,14 +107,14 @@ export const DEEDS = {
     return { partner: 'supplier', billed: -pieces * price, void: cancel }
   },
   async REC({ database, money }, receipt, { price, paid }) {
-    const orders = paid > 0 ? await findReceivable(database) : []
+    const orders = paid > 0 ? await findReceivable(database, receipt.shopId) : []
     await money.createReceipt({ ...receipt, ...customer, amount: price / 100, orders })
     const cancel = () => money.reverseReceipt(receipt)
     const listedAs = `RCT-${receipt.billNo}`
     return { partner: 'customer', money: price, listedAs, void: cancel }
   },
   async PAY({ database, money }, payment, { price, paid }) {
-    const orders = paid > 0 ? await findUnpaid(database, 'purchase_orders') : []
+    const orders = paid > 0 ? await findUnpaid(database, 'purchase_orders', payment.shopId) : []
     await money.createPayment({ ...payment, ...supplier, amount: price / 100, orders })
     const cancel = () => money.reversePayment(payment)
     const listedAs = `PMT-${payment.billNo}`
@@ -125,31 +128,44 @@ export const DEEDS = {
   },
   async FY({ database, money }, expense, { price }) {
     const ops = money.expenseMoneyFlow({ ...expense, expenseType: 'rent', amount: price / 100 })
-    await dbWriter(database, () => ({ ops, result: undefined }), WRITER)
+    await commit(database, expense.shopId, ops)
     const listedAs = ops.map((row) => readColumn(row, 'bill_no')).join()
     const cancel = () => money.reverseExpense({ ...SHOP, billNo: listedAs })
     return { money: -price, listedAs, void: cancel }
   },
 } as const satisfies Readonly<Record<string, Deed>>
 
-export const WRITER = buildUserSyncWriteOptions({ ...SHOP, userId: SHOP.operatedBy })
-
-async function findUnpaid(database: Database, table: 'sales_orders' | 'purchase_orders') {
-  const orders = await latest(database, table).fetch()
-  return orders
-    .filter(({ status }) => status !== 'cancelled')
-    .map(({ id: orderId, billNo, finalAmount, paidAmount }) => {
-      return { orderId, billNo, unpaidAmount: safeSubtract(finalAmount, paidAmount) }
-    })
+export function commit(database: Database, shopId: string, ops: readonly Model[]): Promise<void> {
+  const writer = buildUserSyncWriteOptions({ ...SHOP, shopId, userId: SHOP.operatedBy })
+  return dbWriter(database, () => ({ ops, result: undefined }), writer)
 }
 
-async function findReceivable(database: Database): Promise<readonly OrderToSettle[]> {
-  const exchanges = await latest(database, 'sales_exchanges').fetch()
-  const owed = exchanges
-    .filter(({ status, netAmount }) => status !== 'cancelled' && netAmount > 0)
-    .map(({ id: orderId, billNo, netAmount, paidAmount }) => {
+async function findUnpaid(
+  database: Database,
+  table: 'sales_orders' | 'purchase_orders',
+  shopId: string,
+): Promise<readonly OrderToSettle[]> {
+  const orders = await latest(database, table, ...inForce(shopId)).fetch()
+  return orders.map(({ id: orderId, billNo, finalAmount, paidAmount }) => {
+    return { orderId, billNo, unpaidAmount: safeSubtract(finalAmount, paidAmount) }
+  })
+}
+
+async function findReceivable(
+  database: Database,
+  shopId: string,
+): Promise<readonly OrderToSettle[]> {
+  const isOwed = Q.where('net_amount', Q.gt(0))
+  const exchanges = await latest(database, 'sales_exchanges', isOwed, ...inForce(shopId)).fetch()
+  return [
+    ...(await findUnpaid(database, 'sales_orders', shopId)),
+    ...exchanges.map(({ id: orderId, billNo, netAmount, paidAmount }) => {
       const unpaidAmount = safeSubtract(netAmount, paidAmount ?? 0)
       return { orderId, billNo, unpaidAmount, documentType: 'sales_exchange' } as const
-    })
-  return [...(await findUnpaid(database, 'sales_orders')), ...owed]
+    }),
+  ]
+}
+
+function inForce(shopId: string): readonly Q.Clause[] {
+  return [Q.where('shop_id', shopId), Q.where('status', Q.notEq('cancelled'))]
 }
