@@ -96,7 +96,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   price_change_invalid_result: NOT_A_PRICE,
   price_change_missing_base: '商品还没有价格，请直接说价格是多少',
   price_base_missing: '商品还没有价格，请直接说价格是多少',
-  price_base_pending: '客户的上次成交价还没有读到，请稍后再试',
+  price_base_pending: '上次成交价还没有读到，请稍后再试',
   price_cell_requires_matrix: NOT_SPLIT,
   invalid_cell_price: NOT_A_PRICE,
   conflicting_cell_prices: '同一个规格说了两个价格，请重新说',

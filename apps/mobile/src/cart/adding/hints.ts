@@ -82,9 +82,11 @@ export function applySpokenSkuHint(
   if (allCells(payload.skuState).some((cell) => cell.quantity > 0)) return { normalizedHint }
   const { colors, sizes } = deriveProductSpecCatalog(payload.skus)
   const { color, size } = resolveSpokenSkuAttributes({ colorName, sizeName }, { colors, sizes })
+  // A size would pass for one of the only colour there is.
+  const isOtherColor = colorName !== undefined && color.status !== 'resolved'
   const names = {
     ...(color.status === 'resolved' && { colorName: color.entry.name }),
-    ...(size.status === 'resolved' && { sizeName: size.entry.name }),
+    ...(size.status === 'resolved' && !isOtherColor && { sizeName: size.entry.name }),
   }
   const kinds = ['none', 'partial_single', 'tag_ocr_complete'] as const
   const kind = kinds[Object.keys(names).length] ?? 'none'

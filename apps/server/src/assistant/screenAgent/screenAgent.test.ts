@@ -577,6 +577,7 @@ describe('the rules understand', () => {
     ['王五，2001两件', [{ args: { name: '王五' } }, { args: { productCode: '2001' } }]],
     ['老王，2001两件', [{ args: { name: '老王' } }, { args: { productCode: '2001' } }]],
     ['13800001111', [{ args: { phone: '13800001111' } }]],
+    ['款号2001，数量2', [{ args: { productCode: '2001', quantity: 2 } }]],
     ['2001两件半价', [{ args: { quantity: 2 } }, { args: { targetIdentity: '2001' } }]],
     ['散客', [{ args: { name: '散客' } }]],
     ['把最后一行删了', [{ targetRef: 'cart/lines/b/delete' }]],
@@ -596,7 +597,9 @@ describe('the rules understand', () => {
       (await planScreenAction(screenRules, SALES, text)).pending.map(({ question }) => question)
     expect(await ask('2001红黑两件')).toEqual(['每个规格2件，还是合计2件？'])
     expect(await ask('第九行改成五件')).toEqual(['没有第九行'])
-    expect(await ask('八折')).toEqual(['“八折”说的是全部，还是哪款商品？'])
+    for (const change of ['八折', '价格便宜五块']) {
+      expect(await ask(change)).toEqual([`“${change}”说的是全部，还是哪款商品？`])
+    }
     expect(await ask('嗯')).toEqual(['“嗯”没听懂，请换个说法'])
     // Any of them could be the name of new goods.
     for (const text of ['付现金', '三十块', '进价三十']) expect(await ask(text)).toHaveLength(1)

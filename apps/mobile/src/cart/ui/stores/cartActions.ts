@@ -43,6 +43,8 @@ export interface CartActions {
     readonly productBusinessId: string
     readonly options?: CartAddOptions | undefined
   }) => Promise<CartAddOutcome>
+  /** Of a product, on all its lines. */
+  readonly countPieces: (productBusinessId: string) => number
   readonly clearCart: () => void
   readonly applyPartnerQuotePatch: (itemId: string, patch: PartnerQuotePatch) => void
   /** The purchase cart takes it, whichever scene the actions are for. */
@@ -77,6 +79,11 @@ function createActions(scene: CartScene): CartActions {
   return {
     addProductToCart: ({ productBusinessId, options = {} }) =>
       addStoredProduct(scene, productBusinessId, options),
+    countPieces: (id) =>
+      getCartSceneItems(scene).reduce(
+        (sum, line) => sum + (line.productBusinessId === id ? line.quantity : 0),
+        0,
+      ),
     clearCart: () => useCartStore.getState().clearScene(scene),
     applyPartnerQuotePatch: (itemId, patch) =>
       useCartStore.getState().applyPartnerQuotePatch(scene, itemId, patch),

@@ -1,6 +1,7 @@
 /** Fills a cart with lines that were decided elsewhere: copied from a document, suggested, just created. */
 
 import type { SpecMode } from '@corvane/shared/catalog'
+import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { BusinessValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import type { CartAddOptions } from '../../../cart/adding/request'
@@ -41,13 +42,13 @@ export interface PrefillOptions {
 
 export interface PrefillResult {
   readonly skippedLabels: readonly string[]
-  /** Lines that the cart would not take. */
+  /** Lines that the cart would not take, and colours and sizes that it could not count. */
   readonly refusedLabels: readonly string[]
 }
 
 export const NO_GAPS: PrefillResult = { skippedLabels: [], refusedLabels: [] }
 
-export type PrefilledCart = Pick<CartActions, 'clearCart' | 'addProductToCart'>
+export type PrefilledCart = Pick<CartActions, 'clearCart' | 'addProductToCart' | 'countPieces'>
 
 interface Catalogue {
   readonly products: ReadonlyMap<string, SearchProduct>
@@ -78,12 +79,16 @@ export async function loadPrefillItemsToCart(
   if (options.clearCart !== false) cart.clearCart()
   const kept = found.flatMap(({ item, isAvailable }) => (isAvailable ? [item] : []))
   const refusedLabels: string[] = []
-  for (const { productBusinessId, label, ...wish } of toWishes(kept, catalogue, options)) {
+  for (const { productBusinessId, label, specs, ...wish } of toWishes(kept, catalogue, options)) {
+    const before = cart.countPieces(productBusinessId)
     const added = await cart.addProductToCart({
       productBusinessId,
       options: { ...wish.options, ...(options.markAsNewProduct && { isNewProduct: true }) },
     })
+    // Goods that came without a colour and a size wait for these on their line, where that is still empty.
+    const isLost = specs !== undefined && cart.countPieces(productBusinessId) === before
     if (added.outcome === 'rejected') refusedLabels.push(label)
+    else if (isLost && (specs || before > 0)) refusedLabels.push(`${label}${specs && ` ${specs}`}`)
   }
   const skippedLabels = missing.map(({ item }) => labelOf(item))
   log.info('预填充完成', { kept: kept.length, skippedLabels, refusedLabels })
@@ -221,14 +226,20 @@ function toWishes(
   })
   const suggested = items.filter((item) => !isSnapshotPrefillItem(item))
   return [
-    ...lines.map((line) => ({ ...wishOf(line), options: snapshotCartOptions(line) })),
+    ...lines.map((line) => ({
+      ...wishOf(line),
+      specs: undefined,
+      options: snapshotCartOptions(line),
+    })),
     ...suggested.map((item) => ({
       ...wishOf(item),
+      specs: [item.colorName, item.sizeName].filter(Boolean).join(''),
       options: buildAiPrefillCartOptions(item, specModeOf(item.productBusinessId)),
     })),
   ]
   function wishOf({ productBusinessId }: Pick<PrefillItem, 'productBusinessId'>) {
-    const label = products.get(productBusinessId)?.productCode || '商品'
+    const code = products.get(productBusinessId)?.productCode
+    const label = formatIdentifierCodeForDisplay(code) || '商品'
     return { productBusinessId, label }
   }
 }

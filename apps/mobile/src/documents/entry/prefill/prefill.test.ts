@@ -97,6 +97,22 @@ it('leaves out and names what is gone, and what is no longer sold where only tha
   })
 })
 
+it('names the spoken colours and sizes that it could not count', async () => {
+  const coat = { productBusinessId: 'coat', quantity: 2, unit: '件' }
+  const load = (...items: object[]) =>
+    loadPrefillItemsToCart(
+      items.map((item) => ({ ...coat, ...item })),
+      cart,
+      context,
+    )
+  expect(await load({})).toMatchObject({ refusedLabels: [] })
+  const red = { colorName: '红', sizeName: 'S' }
+  expect(await load(red, { ...red, colorName: '绿色' }, { colorName: '红' }, {})).toMatchObject({
+    refusedLabels: ['K1/大衣 绿色S', 'K1/大衣 红', 'K1/大衣'],
+  })
+  expect(linesOf()).toEqual([['coat', 2]])
+})
+
 it('leaves the cart as it was when goods are gone that must not be left out', async () => {
   await loadPrefillItemsToCart([{ productBusinessId: 'scarf' }], cart, context)
   const load = (item: object) => loadPrefillItemsToCart([{ ...redCoat, ...item }], cart, context)

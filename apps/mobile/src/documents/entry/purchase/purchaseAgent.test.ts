@@ -155,9 +155,10 @@ it('asks in which colour goods are bought that come in several', async () => {
     '红/L': 1,
   })
   await say('K1黑M一件')
+  await say('再来一件')
   await say('K1M码一件')
   expect(view().notice?.message).toBe('这款商品分颜色尺码，请说明是哪个规格')
-  expect(getCartSceneItems('purchase')[1]?.quantity).toBe(3)
+  expect(getCartSceneItems('purchase')[1]?.quantity).toBe(4)
 })
 
 it('adds to a new product only what it can place', async () => {

@@ -181,6 +181,8 @@ it('understands a sentence without goods as one about those of the sentence befo
   })
   await sale.say('蓝色不要了')
   expect(cart()).toEqual([['A1', 2, 2]])
+  await sale.say('每件九块九')
+  expect(cellsOf(getCartSceneItems('sales')[0]?.skuState, 'entered')).toMatchObject({ '红/M': 9.9 })
   await sale.say('清空')
   await sale.say('再来一件')
   expect(cart()).toEqual([])

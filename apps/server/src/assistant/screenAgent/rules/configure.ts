@@ -141,7 +141,7 @@ function readPack(text: string): Change | undefined {
 }
 
 const PRICE_CHANGE = `(?:打?${FIGURE}折|${PRICE_DELTA})`
-const PRICE_WORD = '(成本价?|进(?:货?价)?|零售价|档案价|售价|卖价|单价|价格)'
+export const PRICE_WORD = '(成本价?|进(?:货?价)?|零售价|档案价|售价|卖价|单价|价格)'
 
 /** "成本六十", "售价按加价", "红色改成八十块" */
 function readPrice(

@@ -19,7 +19,15 @@ const MORE_COUNTED = new RegExp(`.再?[加多]${FIGURE}${UNIT}$`)
 const UNCOUNTED = new RegExp(`(?<=[SML码])(${NUMBER})(?=[，,。\\s]|$)`, 'gi')
 const NONE_LEFT = new RegExp(`(?:都?没(?:有|货)?了?|零${UNIT})$`)
 
-export function countPieces(text: string, page: ScreenAgentPageSnapshot): string {
+/** "款号2001，红色M，数量2", as on a form */
+const ITEM_NUMBER = /^[款货]号[是为:：]?\s*(?=[a-z]{0,4}-?\d)/i
+const QUANTITY = new RegExp(`数量[是为:：]?(${FIGURE})(?=[，,。\\s]|$)`)
+
+export function countPieces(said: string, page: ScreenAgentPageSnapshot): string {
+  const text =
+    page.context.productLines && ITEM_NUMBER.test(said)
+      ? said.replace(ITEM_NUMBER, '').replace(QUANTITY, '$1件')
+      : said
   return isStocktake(page) ? text.replace(UNCOUNTED, '$1件') : text
 }
 

@@ -2,7 +2,7 @@
 
 import type { ScreenAgentPageSnapshot, ScreenAgentToolName } from '@corvane/shared/ai'
 import { FIGURE, readNumber } from '../spokenNumbers'
-import { type Answer, collectionOf, invoke, lineAt } from './answer'
+import { type Answer, collectionOf, invoke, lineAt, linesOf } from './answer'
 
 const PRICE_TOOLS: readonly ScreenAgentToolName[] = [
   'changeSalePrices',
@@ -28,6 +28,8 @@ export function changePrices(said: string, page: ScreenAgentPageSnapshot): Answe
   const [scope = '', , ordinal] = PRICE_WORDS.exec(text) ?? []
   const change = readPriceChange(text.slice(scope.length)) ?? readNewPrice(text, scope)
   if (!toolName || !scope || !change) return undefined
+  const isOfWhich = !ALL_OR_LINE.test(scope) && linesOf(page).length > 1
+  if (isOfWhich) return { question: `“${said}”说的是全部，还是哪款商品？` }
   const lineRef = ordinal && lineAt(ordinal, page)
   if (ordinal && !lineRef) return { question: `没有第${ordinal}行` }
   const target = lineRef ? { scope: 'lines', lineRefs: [lineRef] } : { scope: 'all' }
