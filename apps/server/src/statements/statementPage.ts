@@ -33,11 +33,14 @@ export function statementMissingPage(): string {
   return page('对账单', '<p class="card">这份对账单不存在或已过期，请向店家重新索取。</p>')
 }
 
+/** Goods brought back lower the account: the customer must not expect the money besides. */
+const DUE_BACK = /^应退 .*/
+
 function documentCard(document: StatementDocument): string {
   const { title, eventDate, description, arDelta, remark, lines = [] } = document
   return `<section class="card">
   <h2>${escapeHtml(title)} <b>${arDelta < 0 ? '-' : '+'}${amountText(Math.abs(arDelta))}</b></h2>
-  <p>${eventDate}　${escapeHtml(description)}</p>
+  <p>${eventDate}　${escapeHtml(description.replace(DUE_BACK, '已冲减账款'))}</p>
   ${lines.length > 0 ? `<table>${lines.map(lineRow).join('')}</table>` : ''}
   ${remark ? `<p>备注：${escapeHtml(remark)}</p>` : ''}
 </section>`
@@ -92,7 +95,7 @@ p{margin:4px 0;color:#4b5563}footer{color:#4b5563;font-size:13px;text-align:cent
 .figures{display:grid;grid-template-columns:1fr 1fr;gap:12px}
 dt{color:#4b5563;font-size:14px}dd{margin:0;font-weight:700}.main dd{font-size:26px;line-height:1.2}
 table{width:100%;border-collapse:collapse;font-size:14px}td{padding:4px 0;border-top:1px solid #e5e7eb}
-td+td{text-align:right;white-space:nowrap;padding-left:12px}b,td,dd{font-variant-numeric:tabular-nums}
+td+td,b{text-align:right;white-space:nowrap}td+td{padding-left:12px}b,td,dd{font-variant-numeric:tabular-nums}
 @media print{body{background:#fff}.card{break-inside:avoid}}
 </style>
 ${body}

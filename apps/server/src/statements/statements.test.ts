@@ -24,7 +24,7 @@ const snapshot = {
     periodEnd: '2026-12-23',
     generatedAt: '2026-12-23T10:00:00.000Z',
   },
-  balances: { openingBalance: 0, periodIncrease: 500, periodDecrease: 200, closingBalance: 300 },
+  balances: { openingBalance: 0, periodIncrease: 500, periodDecrease: 400, closingBalance: 100 },
   sections: [],
   documents: [
     {
@@ -36,6 +36,15 @@ const snapshot = {
       description: '未结 ¥300',
       accountImpact: impact,
       arDelta: 300,
+    },
+    {
+      id: 'sales_exchange:EX-1',
+      eventType: 'sales_exchange',
+      eventNo: 'EX-1',
+      eventDate: '2026-12-03',
+      title: '销售退换货 EX-1',
+      description: '应退 ¥200',
+      arDelta: -200,
     },
   ],
 }
@@ -61,6 +70,7 @@ it('lets whoever has the link read the statement until it expires, and nobody el
   const page = await fetch(shared.shareUrl)
   const html = await page.text()
   expect(html).toContain('¥300')
+  expect(html).not.toContain('应退')
   expect(html).toContain('&#60;b&#62;王姐')
   expect(html).not.toContain('<b>王姐')
 
