@@ -171,6 +171,22 @@ it('what was changed on a device since it was lost goes back whole, and then wit
   expect(await told(a)).toEqual([])
 })
 
+it('a change that was lost is sent again also of what a device with a fast clock has entered', async () => {
+  const now = Date.now()
+  vi.setSystemTime(now + 24 * HOUR)
+  const customerId = await addCustomer(a.database, { name: '李姐', phone: '13900000001' })
+  vi.setSystemTime(now)
+  await a.sync()
+  restore = await backUp(server, a)
+  vi.advanceTimersByTime(HOUR)
+  await edit(a.database, 'customers', customerId, { remark: 'VIP' })
+  await a.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  for (const device of [a, b]) await device.sync()
+  await expectAgreement(server, a, b)
+})
+
 it('what only half a pull has confirmed is sent again', async () => {
   const c = await openDevice(server, shop, { pageSize: 1 })
   await c.sync()

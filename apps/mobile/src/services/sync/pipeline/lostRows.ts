@@ -116,7 +116,9 @@ async function settle(
     database,
     held.map((row) => (isMissing(row) ? asNew(row) : row)),
   )
-  const givingWay = units.flat().filter((row) => isRefused(row) && (isChange(row) || isPrice(row)))
+  const isRefusedChange = (row: LostRow) => isRefused(row) && isChange(row) && !isMissing(row)
+  const isRefusedPrice = (row: LostRow) => isRefused(row) && isPrice(row)
+  const givingWay = units.flat().filter((row) => isRefusedChange(row) || isRefusedPrice(row))
   const names = givingWay.map(({ table, record }) => ({
     table,
     name: refetchNameOf(table, record),
@@ -183,9 +185,8 @@ async function fetchLostRows(
   const rows = await Promise.all(
     tables.map(async ([table, { columns }]) => {
       const models = await database.get(table).query(mayBeLost).fetch()
+      const changed = isLWWTable(table) ? Object.keys(columns).join() : ''
       return models.map((model) => {
-        const isOlder = isLWWTable(table) && Number(model._getRaw('created_at')) <= after
-        const changed = isOlder ? Object.keys(columns).join() : ''
         return { table, id: model.id, model, record: readLostState(model, changed) }
       })
     }),

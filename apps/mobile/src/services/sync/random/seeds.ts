@@ -89,6 +89,12 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
       return openTill(server, { ...shop, shopId }, { name, permissions, pageSize, shopIds })
     }),
   )
+  // Owners send again what their clerks may not any more.
+  const staff = tills.map((till) => {
+    const { userId, shopId } = till.device().caller
+    return { user_id: userId, shop_id: shopId, role_id: '', is_default: true }
+  })
+  await insertRows(server.database, shop.tenantId, 'user_shops', staff)
   return { server, tills, chance, shopIds, backups: [], diary: [] }
 }
 
