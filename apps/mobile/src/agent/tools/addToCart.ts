@@ -8,13 +8,11 @@ import {
   toBaseQty,
   toPiecePrice,
 } from '@corvane/shared/catalog'
-import { resolvePriceKindForCartScene } from '@corvane/shared/money'
 import {
   hasExplicitSpokenProductMatrixAxis,
   type PlannedAxisValue,
   type PlannedMatrixCell,
   type SpokenMatrixEntry,
-  soundsLikeTotal,
 } from '@corvane/shared/recognition'
 import type { CartAddOptions } from '../../cart/adding/request'
 import { resolveIncomingCartPackFields } from '../../cart/packs'
@@ -27,7 +25,7 @@ import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { planCatalogueCells } from './catalogueCells'
-import type { PriceQuestion, ToolCommandOutcome } from './outcomes'
+import type { ToolCommandOutcome } from './outcomes'
 import type { ProductExecution } from './results'
 import { readSpecProfile } from './specAxes'
 import { addedValues, type PreparedSpecChanges, prepareSpecChanges } from './specChanges'
@@ -50,19 +48,15 @@ export interface CartAddition {
 
 export async function addSpokenProductToCart(
   product: SearchProduct,
-  said: SpokenGoods,
+  goods: SpokenGoods,
   { canCommit, selection }: ProductExecution,
   { scene, options, onCreateAttributes }: CartAddition,
 ): Promise<ToolCommandOutcome> {
   const { productBusinessId, productCode, specMode } = product
-  const ratio = spokenPackRatio(product, said.unit)
-  if (ratio === null && holdsSeveral(said.unit)) return { ok: false, error: 'pack_ratio_missing' }
-  const isPriceSure = selection?.unitPrice !== undefined
-  const question = isPriceSure ? undefined : askWhetherTotal(product, said, { scene, ratio })
-  if (question) return { ok: false, decision: { ...question, selection } }
-  const goods = isPriceSure ? { ...said, unitPrice: selection.unitPrice } : said
+  const ratio = spokenPackRatio(product, goods.unit)
+  if (ratio === null && holdsSeveral(goods.unit)) return { ok: false, error: 'pack_ratio_missing' }
   const entries = goods.matrixQuantities ?? []
-  let counted: CartAddOptions
+  let said: CartAddOptions
   let made: Extract<PreparedSpecChanges, { readonly ok: true }> | undefined
   if (hasExplicitSpokenProductMatrixAxis(entries)) {
     if (specMode === 'single' && !policyOf(scene).allowSingleSpecRefinement) {
@@ -90,16 +84,16 @@ export async function addSpokenProductToCart(
     }
     const matrix = buildMatrix(plan.cells, product, ratio, made && addedValues(made))
     if (!matrix) return { ok: false, error: 'cell_not_found' }
-    counted = cellsToAdd(matrix)
+    said = cellsToAdd(matrix)
   } else {
-    counted = quantityToAdd(goods, specMode, ratio)
+    said = quantityToAdd(goods, specMode, ratio)
   }
   if (!canCommit()) return { ok: false, error: 'stale_snapshot' }
   const result = await cartActionsOf(scene).addProductToCart({
     productBusinessId,
     options: {
       ...options,
-      ...counted,
+      ...said,
       quantityDenomination: 'base',
       // Spoken names only point at what goods come in already: a colour that is new to them would be lost.
       hintMatchPolicy: made ? undefined : 'spoken',
@@ -111,14 +105,14 @@ export async function addSpokenProductToCart(
   if (result.outcome === 'rejected') return { ok: false, error: 'product_not_added' }
   made?.commit()
   const { index } = result
-  const isRegistered = specMode === 'single' && counted.plannedMatrix !== undefined
+  const isRegistered = specMode === 'single' && said.plannedMatrix !== undefined
   return {
     ok: true,
     effect: {
       kind: 'productAdded',
       productCode,
       index,
-      awaitsSpecs: counted.unresolvedMatrixFallback === true || result.needsSpecSelection === true,
+      awaitsSpecs: said.unresolvedMatrixFallback === true || result.needsSpecSelection === true,
       registrationQuantity: isRegistered ? getCartSceneItems(scene)[index]?.quantity : undefined,
     },
   }
@@ -134,19 +128,6 @@ export function spokenPackRatio(
     spokenUnit,
   })
   return readPackDisplayRatio(pack) ?? null
-}
-
-function askWhetherTotal(
-  { retailPrice, costPrice }: SearchProduct,
-  { quantity, unit = '件', unitPrice = 0, matrixQuantities = [] }: SpokenGoods,
-  { scene, ratio }: { readonly scene: CartScene; readonly ratio: number | null },
-): Omit<PriceQuestion, 'selection'> | undefined {
-  const usual = resolvePriceKindForCartScene(scene) === 'cost' ? costPrice : retailPrice
-  const cells = matrixQuantities.reduce((total, cell) => total + (cell.quantity ?? 1), 0)
-  const count = cells || (quantity ?? 1)
-  return soundsLikeTotal(toPiecePrice(unitPrice, ratio), count, usual ?? 0)
-    ? { kind: 'price', said: unitPrice, count, unit }
-    : undefined
 }
 
 /** A dozen is never one piece; a box may be, where goods are sold by the box. */

@@ -78,16 +78,6 @@ export type ToolDecision =
       readonly selection: ProductSelection | undefined
     }
   | { readonly kind: 'line'; readonly candidates: readonly LineCandidate[] }
-  | PriceQuestion
-
-/** "两件五百": each of them, or both? */
-export interface PriceQuestion {
-  readonly kind: 'price'
-  readonly said: number
-  readonly count: number
-  readonly unit: string
-  readonly selection: ProductSelection | undefined
-}
 
 export interface CustomerCandidate {
   readonly id: string

@@ -62,8 +62,6 @@ export interface ProductSelection {
     | { readonly kind: 'new' }
     | undefined
   readonly line?: { readonly id: string } | undefined
-  /** Of one, where the sentence may have named the price of all. */
-  readonly unitPrice?: number | undefined
   /** Colours and sizes that were chosen before, in their order. */
   readonly matrixSelections?: readonly MatrixSelection[] | undefined
 }

@@ -1,12 +1,9 @@
 /** Puts what a command has done into words for the user, and what it has to ask into a choice. */
 
-import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
-import { formatCurrencyCompact, safeDivide } from '@corvane/shared/money'
 import type { FoundPartner } from '../../queries/partners/search'
 import { describeConfiguredDraft, describeConfiguredLine } from './configuredText'
 import type {
   CustomerCandidate,
-  PriceQuestion,
   ProductCandidate,
   ProductPresentation,
   ToolCommandOutcome,
@@ -93,8 +90,6 @@ function ask(decision: ToolDecision, presentation: ProductPresentation | undefin
       return question('请选择规格', specOptions(decision.plan, decision.selection))
     case 'line':
       return question('列表中有多个该商品行，请选择', decision.candidates.map(lineOption))
-    case 'price':
-      return question('说的是单价还是总价？', priceOptions(decision))
   }
 }
 
@@ -146,19 +141,6 @@ function specOptions(
       selection: { ...selection, matrixSelections: [...before, { entryIndex, axis, id }] },
     },
   }))
-}
-
-function priceOptions({ said, count, unit, selection }: PriceQuestion): readonly Option[] {
-  const option = (id: string, label: string, unitPrice: number): Option => ({
-    id,
-    label,
-    continuation: { kind: 'product', selection: { ...selection, unitPrice } },
-  })
-  const total = formatCurrencyCompact(said)
-  return [
-    option('each', `每${unit} ${total}`, said),
-    option('total', `${count}${unit}一共 ${total}`, safeDivide(said, count, PIECE_PRICE_SCALE)),
-  ]
 }
 
 function lineOption({

@@ -8,7 +8,6 @@ import {
   runSalesResolver,
   type SalesResolveToolInput,
 } from '@corvane/shared/ai'
-import { soundsLikeTotal } from '@corvane/shared/recognition'
 import type { Caller } from '../../accounts/caller'
 import type { Sql } from '../../database/database'
 import type { CounterModel } from '../model'
@@ -49,28 +48,8 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
     const known = await recallSalesMatches(sql, caller, sale, log)
     const action = runSalesResolver(known.sale, known.recalled)
     if (!action) throw new Error('The sale led to no action')
-    if (action.kind === 'card') return { type: 'card', card: action }
-    const price = SAYS_OF_ONE.test(text) ? undefined : findTotal(known)
-    return price === undefined
-      ? { type: 'navigate', action }
-      : { type: 'text', delta: `${price}元是单价还是总价？请连商品再说一次，如“一共${price}”` }
+    return action.kind === 'card' ? { type: 'card', card: action } : { type: 'navigate', action }
   }
-}
-
-const SAYS_OF_ONE = /单价|每|[\d元块]一[件条双个套只]/
-
-/** "两件五百" of coats at 299: before the sale opens, nobody has seen that they would cost a thousand. */
-function findTotal({
-  sale: { lines, resolutionReplies },
-  recalled: { products },
-}: Awaited<ReturnType<typeof recallSalesMatches>>): number | undefined {
-  for (const { itemId, quantity, unitPrice } of lines ?? []) {
-    const chosen = resolutionReplies?.find((reply) => reply.itemId === itemId)?.selectedOptionId
-    const product = products[itemId]?.find(({ businessId }) => !chosen || businessId === chosen)
-    const usual = Number(product?.retailPrice ?? 0)
-    if (unitPrice && soundsLikeTotal(unitPrice, quantity ?? 1, usual)) return unitPrice
-  }
-  return undefined
 }
 
 /** A model may try again, once, knowing what was wrong. */
