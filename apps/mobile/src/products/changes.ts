@@ -1,5 +1,6 @@
 /** What is asked before products go off sale or out of the catalogue, and how a failure is told. */
 
+import { safeAdd } from '@corvane/shared/money'
 import { buildDeactivateInventoryConfirmMessage } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import type { ProductCommandResult } from '../documents/write/product/commands'
@@ -28,7 +29,7 @@ export async function mayTakeOffSale(
   )
   const left = [...stock.values()].filter((quantity) => quantity > 0)
   if (left.length === 0) return true
-  const totalQuantity = left.reduce((total, quantity) => total + quantity, 0)
+  const totalQuantity = safeAdd(...left)
   const question = { scope, canViewQuantity, totalQuantity, productCount: left.length }
   return askIfSure({
     title: '下架商品',

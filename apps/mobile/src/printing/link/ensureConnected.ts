@@ -1,4 +1,4 @@
-import { waitAtMost } from '../../services/session/patience'
+import { waitAtMost } from '../../services/tasks/waitAtMost'
 import { getSavedPrinter, usePrinterStore } from '../store'
 import { isConnected } from './client'
 import { logPrinterConn } from './connectionLog'

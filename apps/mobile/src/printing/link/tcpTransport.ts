@@ -2,7 +2,7 @@
 
 import { createLogger } from '../../log/logger'
 import type { Endpoint, PrinterSocket } from '../../platform/printer/types'
-import { waitAtMost } from '../../services/session/patience'
+import { waitAtMost } from '../../services/tasks/waitAtMost'
 import type { TcpPrinter } from '../savedPrinter'
 import { chunkBytes } from './chunks'
 import { printerPorts } from './ports'

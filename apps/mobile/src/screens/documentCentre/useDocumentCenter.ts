@@ -7,6 +7,7 @@ import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useSyncActions } from '../../services/sync/requests/syncStore'
+import { waitAtMost } from '../../services/tasks/waitAtMost'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { openMasterDetailItem, useLayoutWide, useMasterDetailSelection } from '../../ui/layout'
 import { navigate } from '../../ui/navigation/navigationRef'
@@ -112,11 +113,10 @@ function useRefresh() {
       return
     }
     setRefreshing(true)
-    const patience = new Promise((resolve) => setTimeout(resolve, LONGEST_REFRESH_MS))
     const synced = requestSync('document_center_refresh').catch((error) =>
       logger.warn('Not refreshed', error),
     )
-    await Promise.race([synced, patience])
+    await waitAtMost(LONGEST_REFRESH_MS, synced)
     setRefreshing(false)
   }, [isOffline, requestSync])
   return { refreshing, handleRefresh: () => void handleRefresh() }

@@ -1,6 +1,7 @@
 /** Deleted products stay in the database, marked as such; their stock has to be gone before. */
 
 import { isInventorySaleProductCode } from '@corvane/shared/catalog'
+import { safeAdd } from '@corvane/shared/money'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import {
   type Product,
@@ -214,7 +215,7 @@ export function prepareProductSoftDeleteOps({
 }
 
 function balanceOf(quantities: readonly number[]): number {
-  const sum = quantities.reduce((total, quantity) => total + quantity, 0)
+  const sum = safeAdd(...quantities)
   if (sum !== 0) return sum
   return quantities.reduce((most, one) => (Math.abs(one) > Math.abs(most) ? one : most), 0)
 }
