@@ -18,6 +18,7 @@ import { FloatingLabel } from './FloatingLabel'
 import type { InputSource } from './fieldSpeech'
 import { registerFocusedSmartVoiceInput } from './focusedInputs'
 import { MicrophoneButton } from './MicrophoneButton'
+import { selectAll, selectsItself } from './selectAll'
 import { useTouchToSpeak } from './useTouchToSpeak'
 
 export type { InputSource }
@@ -104,6 +105,7 @@ export function SmartVoiceInput({
   outlineColor = Colors.border.light,
   activeOutlineColor = Colors.border.focus,
   placeholder = '',
+  selectTextOnFocus = false,
   onFocus,
   onBlur,
   ref,
@@ -180,10 +182,12 @@ export function SmartVoiceInput({
         maxFontSizeMultiplier={APP_MAX_FONT_SIZE_MULTIPLIER}
         placeholderTextColor={placeholderTextColor}
         value={value}
+        selectTextOnFocus={selectTextOnFocus && selectsItself}
         onChangeText={(text) => take(text, 'keyboard')}
         onFocus={(event) => {
           isTurnedAway.current = !speech.allowsFocus()
           if (isTurnedAway.current) return field.current?.blur()
+          if (selectTextOnFocus) selectAll(event)
           setFocused(true)
           onFocus?.(event)
         }}

@@ -30,6 +30,22 @@ test('a price counts as it is typed; half of one, or none, changes nothing', asy
   await expect(coat.getByText('¥800')).toBeVisible()
 })
 
+test('who types at once into the next field loses no digit, however busy the page is', async ({
+  page,
+}) => {
+  const price = lineOf(page, 'A1024').getByRole('textbox', { name: '单价' })
+  const hasFocus = page.waitForEvent('console')
+  const isBusy = price.evaluate((field) => {
+    field.focus()
+    console.log('focused')
+    const end = performance.now() + 1_000
+    while (performance.now() < end);
+  })
+  await hasFocus
+  await Promise.all([isBusy, page.keyboard.type('69')])
+  await expect(price).toHaveValue('69')
+})
+
 test('two quick taps step twice where the finger is, and go on from what was typed; an emptied field keeps it', async ({
   page,
 }) => {
