@@ -37,7 +37,7 @@ it('takes the amount from the chosen orders until the user types one', async () 
   await screen.until(({ values }) => values.orders.length === 0)
 })
 
-it('asks for no more than is owed after goods came back, and follows the debt', async () => {
+it('asks for no more than is owed after goods came back, and stays with what it asked for', async () => {
   const screen = openTestScreen(() =>
     useDocumentForm({
       initial: emptySettling<SettledOrder>(),
@@ -49,8 +49,12 @@ it('asks for no more than is owed after goods came back, and follows the debt', 
   await screen.until(({ values }) => values.amount === '500')
   setField('owed', 300)
   await screen.until(({ values }) => values.amount === '300')
-  setField('owed', -20)
-  await screen.until(({ values }) => values.amount === '')
+  // Somebody else sells on account or collects meanwhile.
+  setField('owed', 400)
+  const later = await screen.until(({ values }) => values.owed === 400)
+  expect(later.values.amount).toBe('300')
+  setField('orders', [order('SO-2', 450)])
+  await screen.until(({ values }) => values.amount === '400')
 })
 
 it.each([

@@ -60,7 +60,9 @@ export function settlingCascades<Order extends SettledOrder>(): Cascades<Settlin
     partner: (next, previous, values) =>
       next?.id === previous?.id ? {} : { orders: [], ...followOrders([], values) },
     orders: (next, _, values) => followOrders(next, values),
-    owed: (_, __, values) => followOrders(values.orders, values),
+    // Later changes must not alter an amount that the clerk has named already.
+    owed: (_, previous, values) =>
+      previous === undefined ? followOrders(values.orders, values) : {},
   }
 }
 
