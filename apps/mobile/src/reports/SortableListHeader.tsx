@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../ui/AppText'
-import { PlatformPressable } from '../ui/containers/PlatformPressable'
+import { TouchArea } from '../ui/containers/TouchArea'
 import { thumbSlop } from '../ui/containers/thumbSlop'
 import { useChromeSize } from '../ui/density/useDensityTokens'
 import { heading } from '../ui/heading'
@@ -41,7 +41,7 @@ export function SortableListHeader<Sort extends string>({
           {title}
         </AppText>
         {current && next && next !== current && (
-          <PlatformPressable
+          <TouchArea
             accessibilityLabel={`${current.label}，点击切换为${next.label}`}
             hitSlop={thumbSlop(minHeight)}
             onPress={() => onSort?.(next.key)}
@@ -51,7 +51,7 @@ export function SortableListHeader<Sort extends string>({
               {current.label}
             </AppText>
             <AppIcon name="ArrowUpDown" size={14} color={Colors.primary.main} />
-          </PlatformPressable>
+          </TouchArea>
         )}
       </View>
       {hint && (

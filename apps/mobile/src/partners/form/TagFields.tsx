@@ -62,7 +62,7 @@ export function TagFields({ tags, newTag, onToggle, onChangeNewTag, onAddNewTag 
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: Spacing.md },
+  row: { flexDirection: 'row', gap: Spacing.md },
   below: { marginTop: Spacing.md },
   input: { flex: 1, minWidth: 0, marginBottom: 0 },
 })

@@ -3,7 +3,6 @@ import { type Ref, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useProductCategories } from '../../documents/data/products/useProductCategories'
 import { useHangtagCaptureEnabled } from '../../services/settings/switches'
-import { IconButton } from '../../ui/business/IconButton'
 import { ChoiceRow } from '../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { FormTextField } from '../../ui/dialogs/fields'
@@ -12,6 +11,7 @@ import type { SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
 import { Spacing } from '../../ui/tokens'
 import { ImageSection } from '../ImageSection'
 import { CategoryDialog } from './CategoryDialog'
+import { FieldButton } from './FieldButton'
 import { canReadHangtags, captureHangtagCode } from './hangtagCode'
 import { PRODUCT_IMAGE_LIMIT } from './schema'
 import type { ProductForm } from './useProductForm'
@@ -110,12 +110,11 @@ function HangtagButton({ onRead }: { readonly onRead: (code: string) => void }) 
     if (code) onRead(code)
   }
   return (
-    <IconButton
+    <FieldButton
       icon="Camera"
       accessibilityLabel="拍吊牌填款号"
       disabled={isReading}
       onPress={read}
-      style={styles.camera}
     />
   )
 }
@@ -126,5 +125,4 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: Spacing.md, marginBottom: Spacing.sm },
   code: { flex: 1, minWidth: 0, justifyContent: 'center' },
   field: { marginBottom: 0 },
-  camera: { alignSelf: 'center' },
 })

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
-import { IconButton } from '../../ui/business/IconButton'
 import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { CollapsibleBlock } from '../../ui/detail/CollapsibleBlock'
 import { FormTextField } from '../../ui/dialogs/fields'
 import { Colors, Spacing } from '../../ui/tokens'
 import { getBarcodeScanner } from './barcodeScanner'
+import { FieldButton } from './FieldButton'
 import { SupplierRows } from './SupplierRows'
 import type { ProductForm } from './useProductForm'
 
@@ -46,7 +46,7 @@ export function MoreCard({
           containerStyle={styles.barcode}
         />
         {scanBarcode && (
-          <IconButton
+          <FieldButton
             icon="ScanBarcode"
             accessibilityLabel="扫条码"
             onPress={async () => {

@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
-import { PlatformPressable } from '../containers/PlatformPressable'
+import { TouchArea } from '../containers/TouchArea'
+import { thumbSlop } from '../containers/thumbSlop'
 import { AppIcon } from '../icons/AppIcon'
 import { Colors, Radius } from '../tokens'
 import { useIsHeard } from './fieldSpeech'
@@ -15,10 +16,9 @@ export interface MicrophoneButtonProps {
 export function MicrophoneButton({ isListening, onHold, onRelease }: MicrophoneButtonProps) {
   if (!useIsHeard()) return null
   return (
-    <PlatformPressable
-      accessibilityRole="button"
+    <TouchArea
       accessibilityLabel="按住说话"
-      hitSlop={8}
+      hitSlop={thumbSlop(SIDE, SIDE)}
       delayLongPress={200}
       onPress={() => useGlobalTransientToastStore.getState().show('按住话筒说话，松开填入')}
       onLongPress={onHold}
@@ -30,14 +30,16 @@ export function MicrophoneButton({ isListening, onHold, onRelease }: MicrophoneB
         size={18}
         color={isListening ? Colors.error.main : Colors.text.secondary}
       />
-    </PlatformPressable>
+    </TouchArea>
   )
 }
 
+const SIDE = 32
+
 const styles = StyleSheet.create({
   button: {
-    width: 32,
-    height: 32,
+    width: SIDE,
+    height: SIDE,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: Radius.round,
