@@ -2,6 +2,7 @@ import { AI_KPI_CARD_FOOTNOTE } from '@corvane/shared/records'
 import { useMemo, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useTenantFeatureFlagsStore } from '../services/features/tenantFeatureFlags'
+import { useIsDeviceOffline } from '../services/offline/useIsDeviceOffline'
 import { AppText } from '../ui/AppText'
 import { presentCancellableAlertChoice } from '../ui/alerts/presentCancellableAlertChoice'
 import { PageContainer } from '../ui/containers/PageContainer'
@@ -103,14 +104,20 @@ function Conversation() {
 const SETTLED: AnalyticsCardContext = { onDecisionReply: () => undefined, disabled: true }
 
 function Suggestions({ onAsk }: { readonly onAsk: (question: string) => void }) {
+  const isOffline = useIsDeviceOffline()
   return (
     <View style={styles.suggestions}>
       <AppText role="title" style={styles.greeting}>
         想了解什么？
       </AppText>
       {SUGGESTIONS.map((question) => (
-        <PlatformPressable key={question} onPress={() => onAsk(question)} style={styles.suggestion}>
-          <AppText role="body" style={styles.suggestionText}>
+        <PlatformPressable
+          key={question}
+          disabled={isOffline}
+          onPress={() => onAsk(question)}
+          style={styles.suggestion}
+        >
+          <AppText role="body" style={isOffline ? styles.suggestionOff : styles.suggestionText}>
             {question}
           </AppText>
         </PlatformPressable>
@@ -136,4 +143,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.background.primary,
   },
   suggestionText: { color: Colors.primary.main },
+  suggestionOff: { color: Colors.text.tertiary },
 })

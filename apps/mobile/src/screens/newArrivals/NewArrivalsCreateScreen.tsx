@@ -60,7 +60,7 @@ export function NewArrivalsCreateScreen() {
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
   })
-  if (start.isError) return <LoadFailedView onRetry={() => void start.refetch()} />
+  if (start.isError) return <LoadFailedView needsNetwork onRetry={() => void start.refetch()} />
   if (!start.data) return <LoadingView />
   const { post, defaults } = start.data
   return (

@@ -48,7 +48,7 @@ export function NewArrivalsDetailScreen() {
   useHeaderAction(isOwn ? '编辑' : undefined, () =>
     navigation.navigate('NewArrivalsCreate', { postId }),
   )
-  if (isError) return <LoadFailedView onRetry={() => void refetch()} />
+  if (isError) return <LoadFailedView needsNetwork onRetry={() => void refetch()} />
   if (!post) return <LoadingView />
 
   const images = post.mediaAssets.map((asset) => ({

@@ -55,7 +55,7 @@ export function NewArrivalsFeedScreen() {
       </View>
       {tab === 'all' && <NewArrivalsFilterBar filters={chosen} onChange={setChosen} />}
       {feed.isError && rows.length === 0 ? (
-        <LoadFailedView onRetry={() => void feed.refetch()} />
+        <LoadFailedView needsNetwork onRetry={() => void feed.refetch()} />
       ) : feed.isPending ? (
         <LoadingView />
       ) : rows.length === 0 ? (

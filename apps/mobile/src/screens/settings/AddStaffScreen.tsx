@@ -33,7 +33,7 @@ export function AddStaffScreen() {
   const release = useUnsavedChanges(phone.trim() !== '' || name.trim() !== '')
   if (shops.isError || roles.isError) {
     const retry = () => void Promise.all([shops.refetch(), roles.refetch()])
-    return <LoadFailedView onRetry={retry} />
+    return <LoadFailedView needsNetwork onRetry={retry} />
   }
   if (!shops.data || !roles.data) return <LoadingView />
 

@@ -30,7 +30,7 @@ export function RoleEditScreen() {
   const roleId = useRouteParams('RoleEdit')?.roleId
   const roles = useBusinessRoles()
   if (!roleId) return <RoleForm />
-  if (roles.isError) return <LoadFailedView onRetry={() => void roles.refetch()} />
+  if (roles.isError) return <LoadFailedView needsNetwork onRetry={() => void roles.refetch()} />
   if (!roles.data) return <LoadingView />
   const role = roles.data.find(({ id }) => id === roleId)
   return role ? <RoleForm role={role} /> : <EmptyState icon="Security" title="该角色已删除" />

@@ -19,7 +19,7 @@ export function RoleListScreen() {
   useHeaderAction(mayCreate ? '添加' : undefined, () =>
     whenOnline(() => navigation.navigate('RoleEdit')),
   )
-  if (roles.isError) return <LoadFailedView onRetry={() => void roles.refetch()} />
+  if (roles.isError) return <LoadFailedView needsNetwork onRetry={() => void roles.refetch()} />
   if (!roles.data) return <LoadingView />
   return (
     <SettingsPage>

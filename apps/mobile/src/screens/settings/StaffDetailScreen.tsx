@@ -28,7 +28,7 @@ import { useOnlineOnly } from './useOnlineOnly'
 export function StaffDetailScreen() {
   const { staffId } = useRouteParams('StaffDetail')
   const staff = useBusinessStaff()
-  if (staff.isError) return <LoadFailedView onRetry={() => void staff.refetch()} />
+  if (staff.isError) return <LoadFailedView needsNetwork onRetry={() => void staff.refetch()} />
   if (!staff.data) return <LoadingView />
   const person = staff.data.find(({ id }) => id === staffId)
   if (!person) return <EmptyState icon="account" title="该员工已不在店里" />

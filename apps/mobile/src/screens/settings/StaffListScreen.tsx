@@ -30,7 +30,7 @@ export function StaffListScreen() {
   useHeaderAction(mayHire ? '添加' : undefined, () =>
     whenOnline(() => navigation.navigate('AddStaff')),
   )
-  if (staff.isError) return <LoadFailedView onRetry={() => void staff.refetch()} />
+  if (staff.isError) return <LoadFailedView needsNetwork onRetry={() => void staff.refetch()} />
   if (!staff.data) return <LoadingView />
 
   const found = staff.data.filter(({ name, phone }) => `${name} ${phone ?? ''}`.includes(keyword))

@@ -25,6 +25,7 @@ test.each([
   ['a session that has ended', answer(401, 'jwt expired'), '登录已失效，请重新登录'],
   ['a refusal that the server words', answer(400, '库存不足'), '库存不足'],
   ['no network', new Error('Network request failed'), '网络不太稳定，请检查网络后重试'],
+  ['no network in a browser', new TypeError('Failed to fetch'), '网络不太稳定，请检查网络后重试'],
   [
     'no room on the device',
     new Error('database or disk is full'),

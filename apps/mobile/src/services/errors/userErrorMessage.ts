@@ -29,7 +29,11 @@ const TECHNICAL_PATTERNS: readonly RegExp[] = [
 /** The first line with a keyword in the failure's text gives the sentence. */
 const KNOWN_FAILURES: readonly (readonly [keywords: RegExp, sentence: string])[] = [
   [/s3|minio|upload|对象存储|上传/i, '图片上传失败，请检查网络后重试'],
-  [/network|connect|econnrefused|网络/i, '网络不太稳定，请检查网络后重试'],
+  // Browsers say "Failed to fetch" or "Load failed".
+  [
+    /network|connect|econnrefused|failed to fetch|load failed|网络/i,
+    '网络不太稳定，请检查网络后重试',
+  ],
   [/timeout|超时/i, '请求超时，请稍后重试'],
   [/permission|权限/i, NO_PERMISSION],
   [/not found|不存在/i, '数据不存在'],
