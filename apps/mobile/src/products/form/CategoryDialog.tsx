@@ -90,7 +90,6 @@ const CHOSEN = Colors.primary.main
 const styles = StyleSheet.create({
   creation: {
     flexDirection: 'row',
-    alignItems: 'center',
     gap: Spacing.sm,
     paddingBottom: Spacing.sm,
   },

@@ -57,8 +57,9 @@ export function DialogFrame({
   const { keyboardHeight, ...window } = useWindowWithKeyboard()
   const insets = useSafeAreaInsets()
   const surroundings = { window, insets, keyboardHeight: avoidKeyboard ? keyboardHeight : 0 }
-  // Clear of the system's buttons, also where the caller keeps no room below.
-  const position = { placement, topOffset, bottomOffset: Math.max(bottomOffset, insets.bottom) }
+  // Clear of the window's edge and the system's buttons, also where the caller keeps no room below.
+  const roomBelow = Math.max(bottomOffset, insets.bottom, Spacing.md)
+  const position = { placement, topOffset, bottomOffset: roomBelow }
   const { dialogWidth, dialogMaxHeight } = computeKeyboardSafeDialogMetrics(surroundings, position)
   const isFilled = ownsScroll || fixedHeight !== undefined
   const height = isFilled
