@@ -43,7 +43,6 @@ export const unifiedStyles = StyleSheet.create({
   headerLeft: {
     flex: 1,
     flexDirection: 'row',
-    flexWrap: 'wrap',
     alignItems: 'center',
     gap: Spacing.sm,
   },
