@@ -34,7 +34,7 @@ const NEXT_ITEM = new RegExp(
 )
 const IDLE_BEFORE =
   /^(?:(?:老板娘?|美女|帅哥|亲|[你您]好|喂)(?=[来要拿给\s])|请|麻烦|帮我|给我|好的|那个|另外|还(?=要)|[呃嗯额哦]+)*把?(?=.)/
-const IDLE_BEHIND = new RegExp(`(?<=${UNIT}|[\\d块元折])[啊吧哦哈]$`)
+const IDLE_BEHIND = new RegExp(`(?<=${UNIT}|[\\d块元折])(?:就(?:行|好|可以|够)了?)?[啊吧哦哈呀]?$`)
 
 /** A sentence may wish for several things; a figure that comes after a pause belongs to the goods before. */
 export function splitWishes(text: string): readonly string[] {
@@ -68,6 +68,11 @@ function countAlike(wishes: readonly string[]): readonly string[] {
 /** "26246x2", as people type it. */
 const TIMES = /(?:\s*[×*]\s*|(?<=(?:^|[\s，,。])\d{3,})x|\s+x\s*)(\d+)(?![\da-z])/gi
 
+/** "SML各5" */
+const EACH_UNCOUNTED = new RegExp(`各(${NUMBER})(?=[，,。\\s]|$)`, 'g')
+/** "黑M也一件" */
+const ALSO = new RegExp(`也(?:[来要拿])?(?=${NUMBER}${UNIT})`, 'g')
+
 /** "A杠88" is A-88, "三十码" the size 30, and "各来两件" two of each. */
 function writeAsTyped(text: string): string {
   return (
@@ -76,6 +81,8 @@ function writeAsTyped(text: string): string {
         /^(?:好的?|行|可以|老板娘?|美女|帅哥|亲|[你您]好|喂|[呃嗯额哦]+)[，,。\s]+|(?<=.)[，,。\s]*谢谢.*$/g,
         '',
       )
+      .replace(ALSO, '')
+      .replace(EACH_UNCOUNTED, '各$1件')
       .replace(/各[来要拿](?=[\d一二两三四五六七八九十])/g, '各')
       .replace(/(?<=[a-z\d])杠(?=[a-z\d])/gi, '-')
       // Apart from an item number before it: K305二十八码 is no K30528.

@@ -44,14 +44,14 @@ const SPECS_AHEAD =
   /^((?:(?:(?!色)[\u4e00-\u9fff]){1,2}色|\d?X*[SML]码?)+)(?:的|(?<=[色码])|(?=[\u4e00-\u9fff]))\s*(.{2,})$/i
 /** Said of goods, no part of their names: nobody wants a new product that is called 袜子不要了. */
 const NO_NAME =
-  /不要|不对|错|[次样赠]品|运费|删|去掉|取消|改|换|便宜|折|价|[十百千\d一二两三四五六七八九][块元毛]|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了全都]$/
+  /^[再退]|不要|不对|错|[次样赠]品|运费|删|去掉|取消|改|换|便宜|折|价|[十百千\d一二两三四五六七八九][块元毛]|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了全都也负零一二两三四五六七八九十百千]$|[\d一二两三四五六七八九十]点$/
 /** 两千零一号 and T一千零三 may be any number that was not understood. */
 const NUMERALS = /^[a-z]*[零一二两三四五六七八九十百千万]+号?$/i
 const PHONE = /^1[3-9]\d{9}$/
 /** K400连衣裙 is a number with its name, K400焦糖 one in a colour. */
 const GARMENT =
   /^\s*((?:[\u4e00-\u9fff]{1,2}色)?)([\u4e00-\u9fff]*(?:[裙衣裤衫恤袄服褂帽鞋靴袜巾装]|外套|套装|背心|马甲))/
-const MORE = /^(?:再?加|再?来|添加|要|拿)/
+const MORE = /^(?:再?加|再?来|添加|要|拿(?!货))/
 const BOUGHT = /^(?:今天|现在)?(?:进货?(?!价)|买|到货)了?/
 export const NEW_GOODS = /^(?:新建|新增|新款|新品)(?:商品)?/
 
@@ -120,6 +120,9 @@ function countPacked(before: string, said: string): string | undefined {
   return pieces > 0 ? `${before.slice(0, -whole.length)} ${pieces}${held?.[2]}` : undefined
 }
 
+/** "袜子退两双" */
+const GIVEN_BACK = new RegExp(`(?<=.)退了?(?=${NUMBER}${UNIT}$)`)
+
 /** "五件", "进价三十", "黑色三件": said after a pause, they belong to the goods before. */
 export function joinToGoods(before: string, said: string): string | undefined {
   const counted = countPacked(before, said)
@@ -129,6 +132,7 @@ export function joinToGoods(before: string, said: string): string | undefined {
   const named = withoutOccasion(before)
     .replace(MORE, '')
     .replace(/^(?:第.+?行是|[退换盘调][回货出]?)/, '')
+    .replace(GIVEN_BACK, '')
   const goods = /改|.换/.test(before) ? undefined : readSpokenGoods(named)
   const belongs =
     goods && text !== '' && continues(goods, text) && readSpokenGoods(`${named} ${text}`)
@@ -144,6 +148,9 @@ function continues(
   const { counts, tail } = takeCounts(rest)
   const [count, another] = counts
   if (isSpecsAlone(productName)) return false
+  // "88两双，88卖九块" names the goods again.
+  if (productCode && text.replace(productCode, '') !== text && !/^\d+(?:[块元]|$)/.test(text))
+    return false
   const isCounted = quantity !== undefined || isEach
   // "付现金" could be a name, too.
   const areGoods = productCode !== undefined || isGarment(productName)

@@ -33,7 +33,7 @@ const TENTHS = `(${DIGIT}|\\d)(?:[毛角]|(?!\\d|${UNIT}|[十百千毛角]))`
 const YUAN = `(${NUMBER})(?!${UNIT}|${UNCLEAR_END}|块${ONES}十)(?:块(?:钱|${TENTHS})?|元)?`
 /** "进2001三件" and "卖2001三件" speak of goods. */
 const BOUGHT_OR_SOLD_AT = `(?<=.)[进卖]|^[进卖](?!.*${UNIT})`
-const PRICE_NAME = `进价|成本价?|拿货价?|零售价?|售价|单价|每件|${BOUGHT_OR_SOLD_AT}`
+const PRICE_NAME = `进货?价|批发价|成本价?|拿货价?|零售价?|售价|单价|每件|${BOUGHT_OR_SOLD_AT}`
 const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?\\s*${YUAN}`, 'g')
 /**
  * Two at 180 are 两件180一件, and 一百二一件 is 120 for one; but 八十一件 are 81 pieces, and in 两件88一双
@@ -42,7 +42,7 @@ const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?\\s*${YUAN}`, 'g')
 const PRICE_OF_ONE = new RegExp(
   [
     `(${NUMBER}(?=块|元)|${DIGIT}[百千]${ONES})(?:块钱?|元)?[一每]${UNIT}`,
-    `(?<=(${UNIT}))(\\d+)[一每]\\2`,
+    `(?<=(${UNIT}))(\\d+|${NUMBER}(?<![十百千万]))[一每]\\2`,
   ].join('|'),
   'g',
 )

@@ -17,6 +17,8 @@ export function save(text: string, { operables }: ScreenAgentPageSnapshot): Answ
 
 const WRITTEN = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/
 const UNIT_BEHIND = new RegExp(`(?:块钱?|元|${UNIT})$`)
+/** "少十块"; "减三" may be about pieces. */
+const LESS = /^[少减](?=.*[块元]钱?$)/
 /** "抹零五块" is 5 off, not 05. */
 const FIGURE_ALONE = new RegExp(`^(.+?)((?!零[^.])${FIGURE}(?:块钱?|元)?)$`)
 
@@ -42,7 +44,8 @@ export function setField(text: string, { operables }: ScreenAgentPageSnapshot): 
     return { step: { op: 'setValue', targetRef: paid.targetRef, value: 0 } }
   }
   const written = WRITTEN.exec(text)
-  const [, name = '', value = ''] = written ?? FIGURE_ALONE.exec(text) ?? []
+  const meant = text.replace(LESS, '便宜')
+  const [, name = '', value = ''] = written ?? FIGURE_ALONE.exec(meant) ?? []
   const field = findControl(name, 'input', operables)
   if (!field || (!written && 'value' in field && typeof field.value === 'string')) return undefined
   return 'question' in field

@@ -17,7 +17,7 @@ import { isSpecs, putInOrder } from './saidInOrder'
 const MORE_COUNTED = new RegExp(`.再?[加多]${FIGURE}${UNIT}$`)
 /** "M三，L四": who counts a shelf leaves the unit out. */
 const UNCOUNTED = new RegExp(`(?<=[SML码])(${NUMBER})(?=[，,。\\s]|$)`, 'gi')
-const NONE_LEFT = new RegExp(`(?:都?没(?:有|货)?了?|零${UNIT})$`)
+const NONE_LEFT = new RegExp(`(?:(?:一${UNIT})?[都也]?没(?:有|货)?了?|零${UNIT})$`)
 
 /** "款号2001，红色M，数量2", as on a form */
 const ITEM_NUMBER = /^[款货]号[是为:：]?\s*(?=[a-z]{0,4}-?\d)/i

@@ -10,11 +10,17 @@ const COUNT = `${FIGURE}${UNIT}`
 /** "王姐退2001一件" */
 const BACK = /^(?!客户|顾客)([^我要想给]{2,4})(?=[退换][a-z\d])(.+)$/i
 const EXCHANGED = new RegExp(`^([a-z]*\\d{3,})换成?([a-z]*\\d{3,})(.*?)(${COUNT})?$`, 'i')
-const SWAPPED = new RegExp(`^退?([a-z]+-?\\d+|\\d{3,})(.+?)(${NUMBER}${UNIT})?换成?(.+)$`, 'i')
-const NEXT_LIST = new RegExp(
-  `(?<=${UNIT}|\\d|^(?:客户|顾客).+)(?=[退换](?:${COUNT})?[a-z\\d])`,
+const SWAPPED = new RegExp(
+  `^退?([a-z]+-?\\d+|\\d{3,})(.+?)(${NUMBER}${UNIT})?换成?(.+?)(${NUMBER}${UNIT})?$`,
   'i',
 )
+/** "退袜子一双换外套一件" */
+const OTHER_GOODS = `(?!${COUNT})[\\u4e00-\\u9fff]{2,}${COUNT}`
+const NEXT_LIST = new RegExp(
+  `(?<=${UNIT}|\\d|^(?:客户|顾客).+)(?=[退换](?:${COUNT})?[a-z\\d])|(?<=${UNIT})(?=换${OTHER_GOODS})`,
+  'i',
+)
+const TAKEN = new RegExp(`(?<=${UNIT})换成(?=${OTHER_GOODS})`)
 
 /** "进价六十售价一百二" */
 const NEXT_PRICE = new RegExp(`(?<=${FIGURE}|[块元])(?=成本|进|零?售价?|卖)`)
@@ -69,13 +75,14 @@ function splitExchange(text: string): readonly string[] {
   const [, back, out, specs = '', counted = ''] = EXCHANGED.exec(text) ?? []
   // "26246换2001红色M": the red one is what he takes.
   if (back && out) return [`退${back}${counted}`, `换${out}${specs}${counted}`]
-  const [, code, from = '', count = '一件', to = ''] = SWAPPED.exec(text) ?? []
+  const [, code, from = '', givenBack, to = '', given = givenBack ?? '一件'] =
+    SWAPPED.exec(text) ?? []
   const [returned, taken] = [readKnownSpecs(from), readKnownSpecs(to)]
   if (code && returned && taken && countSpecs(returned) > 0 && countSpecs(taken) > 0) {
     // "2001红色M换L": the large one is red, too.
     const kept = (['axis1', 'axis2'] as const).filter((axis) => taken[axis].length === 0)
     const same = kept.flatMap((axis) => returned[axis]).join('')
-    return [`退${code}${from}${count}`, `换${code}${same}${to}${count}`]
+    return [`退${code}${from}${givenBack ?? given}`, `换${code}${same}${to}${given}`]
   }
-  return text.split(NEXT_LIST)
+  return text.replace(TAKEN, '换').split(NEXT_LIST)
 }

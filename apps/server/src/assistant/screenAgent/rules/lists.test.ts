@@ -190,6 +190,22 @@ it.each<[keyof typeof SCREENS, string, object[]]>([
   ],
   [
     'exchange',
+    '退袜子一双换成外套两件',
+    [
+      { collectionRef: 'salesExchangeReturn', productName: '袜子', quantity: 1 },
+      { collectionRef: 'salesExchangeOut', productName: '外套', quantity: 2 },
+    ],
+  ],
+  [
+    'exchange',
+    '2001红M两件换成黑M一件',
+    [
+      { matrixQuantities: [{ axis1Value: '红', quantity: 2 }] },
+      { matrixQuantities: [{ axis1Value: '黑', quantity: 1 }] },
+    ],
+  ],
+  [
+    'exchange',
     '2001换成2002',
     [
       { collectionRef: 'salesExchangeReturn', productCode: '2001' },

@@ -66,8 +66,16 @@ export const screenRules: ScreenPlanner = {
         page = pageAfter(answer.step, page)
       } else clarifications.push({ ...origin, question: answer.question })
     }
-    return { result: 'intent', intents, clarifications }
+    // What is paid is looked at against the goods and the customer that were named with it.
+    const sorted = [false, true].flatMap((isLast) =>
+      intents.filter(({ operation }) => isSettling(operation) === isLast),
+    )
+    return { result: 'intent', intents: sorted, clarifications }
   },
+}
+
+function isSettling(step: ScreenAgentStep): boolean {
+  return 'targetRef' in step && /\/(?:discount|paidAmount)$/.test(step.targetRef)
 }
 
 function understand(...[said, page, earlier]: Parameters<Rule>): Answer | undefined {
