@@ -5,6 +5,7 @@ import {
   canPerformSyncWrite,
   getSyncWriteRequiredPermissions,
   type PermissionsByShop,
+  type SyncTableName,
   type SyncWriteRequest,
 } from '@corvane/shared/sync'
 
@@ -43,9 +44,12 @@ export function buildServerCacheSyncOptions(): SyncWriteOptions {
   return LOCAL_ONLY_SYNC_OPTIONS
 }
 
+/** To a table that there is: any other would be refused for everybody. */
+type UserWrite = SyncWriteRequest & { readonly table: SyncTableName }
+
 export function hasSyncWritePermission(
   permissions: readonly string[] | null | undefined,
-  write: SyncWriteRequest,
+  write: UserWrite,
 ): boolean {
   return permissions ? canPerformSyncWrite(permissions, write) : false
 }
@@ -53,7 +57,7 @@ export function hasSyncWritePermission(
 /** Says in Chinese what is missing, before anything is prepared; `label` names the action. */
 export function assertCanWriteSyncTable(
   permissions: readonly string[] | null | undefined,
-  { label, ...write }: SyncWriteRequest & { readonly label?: string | undefined },
+  { label, ...write }: UserWrite & { readonly label?: string | undefined },
 ): void {
   if (hasSyncWritePermission(permissions, write)) return
   const required = getSyncWriteRequiredPermissions(write)

@@ -6,6 +6,7 @@ import {
   isSystemSeedMasterDataName,
 } from '@corvane/shared/catalog'
 import { ValidationError } from '@corvane/shared/records'
+import type { SyncTableName } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { dbWriter } from '../../documents/write/dbWriter'
@@ -23,12 +24,13 @@ import {
   prepareCustomerTagRenameCustomerUpdates,
   requireCanonicalCustomerTagName,
 } from '../../queries/partners/customerTags'
+import { MASTER_DATA_TABLE_BY_TYPE as TABLES } from '../../services/rights/writePermissions'
 
 const MASTER_DATA = {
-  category: { table: 'product_categories', clean: (name: string) => name.trim() },
-  color: { table: 'colors', clean: cleanAttributeName },
-  size: { table: 'sizes', clean: cleanAttributeName },
-  customer_tag: { table: 'customer_tags', clean: normalizeCustomerTagName },
+  category: { table: TABLES.category, clean: (name: string) => name.trim() },
+  color: { table: TABLES.color, clean: cleanAttributeName },
+  size: { table: TABLES.size, clean: cleanAttributeName },
+  customer_tag: { table: TABLES.customer_tag, clean: normalizeCustomerTagName },
 } as const
 
 const LABEL = '资料维护'
@@ -150,7 +152,7 @@ async function describeUsers(
 
 async function assertMayWrite(
   { permissions }: SyncContext,
-  table: string,
+  table: SyncTableName,
   operation: 'update' | 'delete',
 ): Promise<void> {
   assertCanWriteSyncTable(permissions, { table, operation, record: {}, label: LABEL })

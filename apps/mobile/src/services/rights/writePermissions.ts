@@ -4,6 +4,7 @@ import type { Permission } from '@corvane/shared/records'
 import {
   getSyncWriteRequiredPermissions,
   ownValue,
+  type SyncTableName,
   type SyncWriteOperation,
   type SyncWriteRequest,
 } from '@corvane/shared/sync'
@@ -27,12 +28,12 @@ export const PURCHASE_RETURN_PERMISSIONS = getSyncTableRequiredPermissions('purc
   eventType: 'created',
 })
 
-export const MASTER_DATA_TABLE_BY_TYPE: Readonly<Record<string, string>> = {
+export const MASTER_DATA_TABLE_BY_TYPE = {
   category: 'product_categories',
   color: 'colors',
   size: 'sizes',
   customer_tag: 'customer_tags',
-}
+} as const satisfies Readonly<Record<string, SyncTableName>>
 
 /** One of the keys suffices; none: nobody may write it from a device. */
 export function getSyncTableRequiredPermissions(
