@@ -1,11 +1,10 @@
 /** The screens of customers and suppliers. */
 
+import type { PartnerType } from '@corvane/shared/ledger'
 import type { SearchInputSource } from '@corvane/shared/recognition'
 import { lazyScreen } from '../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../ui/navigation/routes'
 import { createScreens, FROM_BELOW } from '../ui/navigation/screens'
-
-type PartnerType = 'customer' | 'supplier'
 
 interface Partner {
   readonly partnerType: PartnerType

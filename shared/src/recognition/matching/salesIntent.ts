@@ -1,5 +1,6 @@
 /** Which product a spoken sale names, and which of its details a product of the catalogue may take. */
 
+import type { SpecMode } from '../../catalog/matrix/skuState'
 import {
   canonicalizeProductBarcodeIdentityKey,
   canonicalizeProductCodeIdentityKey,
@@ -29,8 +30,6 @@ export interface SalesProductIntent extends SalesIntentPrices {
   readonly openingStock?: number | undefined
   readonly matrixOpeningStocks?: readonly unknown[] | undefined
 }
-
-type SpecMode = 'single' | 'multi'
 
 export type ExistingProductIntent<Intent> =
   | { readonly ok: true; readonly intent: Omit<Intent, 'specMode' | 'archiveRetailPrice'> }

@@ -7,10 +7,10 @@ import {
   type BalanceFlow,
   buildPartnerArBalanceCentsSql,
   calculatePartnerNetBalanceFromArFlows,
+  type PartnerType,
   partnerArBalanceFromCents,
 } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
-import type { PartnerType } from './engine/types'
 import { groupBy } from './groupBy'
 import {
   projectionRowsRequireRebuild,

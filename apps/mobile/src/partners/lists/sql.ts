@@ -1,8 +1,8 @@
 /** The statements behind the lists of customers and suppliers: ids and balances of one page, and what all rows come to. */
 
 import { sqliteLikeContainsPattern } from '@corvane/shared/catalog'
+import type { PartnerType } from '@corvane/shared/ledger'
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
-import type { PartnerType } from '../../database/projections/engine/types'
 import { readRowNumber, type SqlRow } from '../../database/projections/projectionRows'
 import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { SEARCH_CONFIGS } from '../../queries/search/searchConfigs'

@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native'
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
+import type { ProductStatusCounts } from '../../queries/stock/facetCube'
 import { PillChips } from '../../ui/choices/PillChips'
 import { FilterSection } from '../../ui/filters/FilterSection'
 import { AppSwitch } from '../../ui/inputs/AppSwitch'
@@ -9,7 +10,6 @@ import {
   normalizeStatus,
   type ProductListFilters,
   type ProductStatus,
-  type ProductStatusCounts,
 } from './filters'
 
 export interface ProductFilterInlinePanelProps extends ProductListFilters {

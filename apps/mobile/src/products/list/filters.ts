@@ -10,12 +10,6 @@ export interface ProductListFilters {
   readonly productStatus: ProductStatus | undefined
 }
 
-export interface ProductStatusCounts {
-  readonly total?: number | undefined
-  readonly active?: number | undefined
-  readonly inactive?: number | undefined
-}
-
 export const NO_PRODUCT_FILTERS: ProductListFilters = {
   hideZeroStock: false,
   productStatus: undefined,

@@ -3,8 +3,9 @@ import { useDatabase } from '../../database/DatabaseProvider'
 import { observeTables } from '../../database/objectLayer/liveQueries'
 import { useSessionShop } from '../../documents/data/useSessionShop'
 import { countProductsByStatus } from '../../queries/products/statusCounts'
+import type { ProductStatusCounts } from '../../queries/stock/facetCube'
 import { useObservable } from '../../queries/useObservable'
-import { type ProductStatusCounts, toSearchFilters } from './filters'
+import { toSearchFilters } from './filters'
 
 const QUIET_MS = 300
 

@@ -1,11 +1,14 @@
 /** What partners owe or are owed: from the projection, and while that isn't ready from all their flows. */
 
-import { buildPartnerArBalanceCentsSql, partnerArBalanceFromCents } from '@corvane/shared/ledger'
+import {
+  buildPartnerArBalanceCentsSql,
+  type PartnerType,
+  partnerArBalanceFromCents,
+} from '@corvane/shared/ledger'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs'
 import { recordsOf } from '../../database/models'
 import { observeTables } from '../../database/objectLayer/liveQueries'
-import type { PartnerType } from '../../database/projections/engine/types'
 import {
   fetchProjectionReadiness,
   observeProjectionMetaReadiness$,

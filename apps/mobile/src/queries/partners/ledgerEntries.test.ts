@@ -1,5 +1,5 @@
+import type { PartnerType } from '@corvane/shared/ledger'
 import { expect, test } from 'vitest'
-import type { PartnerType } from '../../database/projections/engine/types'
 import {
   buildPartnerLedgerEntries,
   getPartnerLedgerCategoryOptions,

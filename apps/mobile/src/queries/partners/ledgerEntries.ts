@@ -1,7 +1,10 @@
 /** The changes of a partner's account, debts and prepayments alike, as the partner's money tab lists them. */
 
-import { inPartnerTerms, OPENING_BALANCE_ADJUSTMENT } from '@corvane/shared/ledger'
-import type { PartnerType } from '../../database/projections/engine/types'
+import {
+  inPartnerTerms,
+  OPENING_BALANCE_ADJUSTMENT,
+  type PartnerType,
+} from '@corvane/shared/ledger'
 
 export type PartnerLedgerCategory = keyof typeof CATEGORY_LABELS
 

@@ -1,20 +1,15 @@
 import { Q } from '@nozbe/watermelondb'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { type ProductSearchFilters, resolveProductQueryScope } from '../search/scope'
+import type { ProductStatusCounts } from '../stock/facetCube'
 import type { ProductSearchContext } from './productRow'
-
-export interface ProductStatusTotals {
-  readonly total: number
-  readonly active: number
-  readonly inactive: number
-}
 
 /** How many products the filters leave, and how many of them are on sale. */
 export async function countProductsByStatus(
   context: ProductSearchContext,
   filters: Omit<ProductSearchFilters, 'status'>,
   shopId: string,
-): Promise<ProductStatusTotals> {
+): Promise<ProductStatusCounts> {
   const scope = await resolveProductQueryScope(context, filters, shopId)
   if (!scope) return { total: 0, active: 0, inactive: 0 }
   const { database, tenantId } = context

@@ -1,9 +1,12 @@
 /** What reports and statements read again and again: rows in force of a shop, a time or some bills. */
 
-import { isOpeningBalanceSource, type SkuDescriptor } from '@corvane/shared/ledger'
+import {
+  isOpeningBalanceSource,
+  type PartnerType,
+  type SkuDescriptor,
+} from '@corvane/shared/ledger'
 import type { SyncTableName } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
-import type { PartnerType } from '../../database/projections/engine/types'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { readEffectiveRows, readEffectiveRowsByField } from '../../database/queries/effectiveRows'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'

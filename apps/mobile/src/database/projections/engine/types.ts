@@ -5,6 +5,7 @@
  * The engine imports the builders, so they and all that they import take only this file from here.
  */
 
+import type { PartnerType } from '@corvane/shared/ledger'
 import type { Database, Model } from '@nozbe/watermelondb'
 
 export type ProjectionKind = 'inventory' | 'partnerAccount'
@@ -36,8 +37,6 @@ export type ProjectionHintScope =
       readonly partnerType: PartnerType
       readonly id: string
     }
-
-export type PartnerType = 'customer' | 'supplier'
 
 /** What a changed row means for one tenant's projection of one kind. */
 export interface ProjectionInvalidation {

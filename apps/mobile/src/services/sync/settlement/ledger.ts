@@ -9,7 +9,10 @@ import {
   buildSettlementBreakdownsFromRows,
   type SettlementBreakdown,
 } from '@corvane/shared/ledger'
-import { getSettlementAllocationDirectionForOrderTable } from '@corvane/shared/sync'
+import {
+  getSettlementAllocationDirectionForOrderTable,
+  type SettlementDirection,
+} from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import type { SettlementAllocation } from '../../../database/models'
 import {
@@ -18,8 +21,6 @@ import {
   uniqueNonEmptyStrings,
 } from '../../../database/queries/chunks'
 import { isSettledOrderTable, type SettledOrderTable } from './settledOrders'
-
-export type SettlementDirection = 'receipt' | 'payment'
 
 export interface SettlementAnchor {
   readonly table: string

@@ -1,12 +1,15 @@
 /** Which documents a receipt or payment settles, and what is to be taken back from them when it is voided. */
 
 import { isDocumentTerminalCancelled, netLinkedAllocationFromLedger } from '@corvane/shared/ledger'
-import { getSettlementAllocationDirectionForOrderTable } from '@corvane/shared/sync'
+import {
+  getSettlementAllocationDirectionForOrderTable,
+  type SettlementDirection,
+} from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { uniqueBy } from '../../../database/projections/unique'
 import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
 import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
-import { loadAttachedSettlementLedgerRows, type SettlementDirection } from './ledger'
+import { loadAttachedSettlementLedgerRows } from './ledger'
 import { isSettledOrderTable, type SettledOrder, type SettledOrderTable } from './settledOrders'
 
 export interface LinkedOrder {
