@@ -12,6 +12,7 @@ import { lineOf, skusOf } from '../../../cart/testLines'
 import { createLineActions, type LineActions } from '../../../cart/ui/line/lineActions'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { connectCarts } from '../../../cart/ui/stores/connectCarts'
+import { editOf } from '../../../platform/testEdits'
 import { prepareCartItemsForSubmit } from '../../data/submit/cartChecks'
 import { computeLineAmount } from '../lineRows'
 import { createEmptyPurchaseProductDraft } from '../purchaseDraft/draft'
@@ -45,20 +46,7 @@ const LINES: Readonly<Record<string, CartItem>> = {
   }),
 }
 
-interface Edit {
-  readonly told: string
-  readonly run: (actions: LineActions, line: CartItem) => void
-}
-
-const edit = <Values extends unknown[]>(
-  told: string,
-  run: (actions: LineActions, line: CartItem, ...values: Values) => void,
-  ...values: { [Index in keyof Values]: fc.Arbitrary<Values[Index]> }
-): fc.Arbitrary<Edit> =>
-  fc.tuple<Values>(...values).map((given) => ({
-    told: `${told} ${given.join(' ')}`,
-    run: (actions, line) => run(actions, line, ...given),
-  }))
+const edit = editOf<[LineActions, CartItem]>()
 
 const pieces = fc.nat(9)
 const price = fc.constantFrom(0, 0.01, 9.9, 33.33, 100)
