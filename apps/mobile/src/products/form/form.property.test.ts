@@ -8,16 +8,12 @@ import type { MatrixHost } from '../../cart/ui/matrix/policy'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
 import { recordsOf } from '../../database/models'
 import { storeRows } from '../../database/testDatabase'
-import { createEventStore } from '../../documents/write/eventStore'
-import {
-  createProductEditCommandService,
-  type ProductCommand,
-} from '../../documents/write/product/commands'
-import { createStockWriteCostPolicyService } from '../../documents/write/services/costs'
-import { createOperationLogService } from '../../documents/write/services/operationLog'
+import type { ProductCommand } from '../../documents/write/product/commands'
+import { registerDocumentServices } from '../../documents/write/services/register'
 import { openTestShop, SHOP } from '../../documents/write/testShop'
 import { type Edit, editOf } from '../../platform/testEdits'
 import { openTestScreen } from '../../platform/testScreen'
+import { mobileContainer } from '../../services/container'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
 import { offeredAttributes } from '../attributes/offered'
 import { type ProductFormStart, startOfNewProduct, startOfStoredProduct } from './formStart'
@@ -99,6 +95,7 @@ const anyEdit = fc.oneof(
 let database: Database
 beforeAll(async () => {
   database = await openTestShop()
+  registerDocumentServices(database)
   await storeRows(database, {
     colors: [{ tenant_id: tenantId, name: '绿' }],
     sizes: [{ tenant_id: tenantId, name: 'L' }],
@@ -187,11 +184,6 @@ async function readPrices(id: string, { values, packForm }: ProductForm) {
 }
 
 async function execute(command: ProductCommand): Promise<void> {
-  const service = createProductEditCommandService({
-    database,
-    eventStore: createEventStore(database),
-    operationLogService: createOperationLogService(database),
-    stockWriteCostPolicyService: createStockWriteCostPolicyService(database),
-  })
-  expect(await service.execute(command)).toEqual({ success: true })
+  const products = mobileContainer.resolve('PRODUCT_EDIT_COMMAND_SERVICE')
+  expect(await products.execute(command)).toEqual({ success: true })
 }

@@ -4,17 +4,13 @@ import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import { findLatestByBusinessId } from '../../database/queries/versionedRows'
-import { createEventStore } from '../../documents/write/eventStore'
-import {
-  createProductEditCommandService,
-  type ProductCommand,
-} from '../../documents/write/product/commands'
+import type { ProductCommand } from '../../documents/write/product/commands'
 import { createEmptyPurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
 import { purchaseDraftFromHandoffData } from '../../documents/write/purchaseDraft/handoff'
 import { pricingStateFromMatrix } from '../../documents/write/purchaseDraft/matrixPricing'
-import { createStockWriteCostPolicyService } from '../../documents/write/services/costs'
-import { createOperationLogService } from '../../documents/write/services/operationLog'
+import { registerDocumentServices } from '../../documents/write/services/register'
 import { openTestShop, SHIRT, SHOP } from '../../documents/write/testShop'
+import { mobileContainer } from '../../services/container'
 import { chooseSpecs, type EditedSkus, startEditingSkus } from './editedSkus'
 import { startOfNewProduct } from './formStart'
 import {
@@ -43,16 +39,12 @@ const PIECES: NewProductToSave['pack'] = {
 let database: Database
 beforeEach(async () => {
   database = await openTestShop()
+  registerDocumentServices(database)
 })
 
 async function execute(command: ProductCommand): Promise<void> {
-  const service = createProductEditCommandService({
-    database,
-    eventStore: createEventStore(database),
-    operationLogService: createOperationLogService(database),
-    stockWriteCostPolicyService: createStockWriteCostPolicyService(database),
-  })
-  expect(await service.execute(command)).toEqual({ success: true })
+  const products = mobileContainer.resolve('PRODUCT_EDIT_COMMAND_SERVICE')
+  expect(await products.execute(command)).toEqual({ success: true })
 }
 
 async function create(values: Partial<ProductFormValues>): Promise<string> {
