@@ -1,5 +1,5 @@
 import { PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
-import { type ReactNode, useImperativeHandle, useRef } from 'react'
+import { type ReactNode, useImperativeHandle, useRef, useState } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useChromeSize, useTypeRoleStyle } from '../density/useDensityTokens'
 import { AppIcon } from '../icons/AppIcon'
@@ -49,6 +49,8 @@ export function SearchInput({
   showIcon = false,
   clearable = true,
   selectTextOnFocus = true,
+  onFocus,
+  onBlur,
   ref,
   ...inputProps
 }: SearchInputProps) {
@@ -58,12 +60,18 @@ export function SearchInput({
     () => ({ focus: () => field.current?.focus(), blur: () => field.current?.blur() }),
     [],
   )
+  const [isFocused, setFocused] = useState(false)
   const textStyle = useTypeRoleStyle('body')
   const height = useChromeSize(INPUT_FIELD_TOKENS.compactHeight)
   const iconSize = useChromeSize(18)
   return (
     <View
-      style={[inputFieldSharedStyles.searchWrapper, { height, maxHeight: height }, wrapperStyle]}
+      style={[
+        inputFieldSharedStyles.searchWrapper,
+        { height, maxHeight: height },
+        wrapperStyle,
+        isFocused && styles.focused,
+      ]}
     >
       <FieldTouchArea onPress={() => field.current?.focus()} />
       {leadingAccessory ?? (
@@ -78,6 +86,14 @@ export function SearchInput({
         voicePurposeId={voicePurposeId}
         voiceFeedbackLabel={voiceFeedbackLabel}
         selectTextOnFocus={selectTextOnFocus}
+        onFocus={(event) => {
+          setFocused(true)
+          onFocus?.(event)
+        }}
+        onBlur={(event) => {
+          setFocused(false)
+          onBlur?.(event)
+        }}
         showIcon={showIcon}
         clearable={clearable}
         mode="unstyled"
@@ -97,6 +113,13 @@ export function SearchInput({
 export { SearchInput as ToolSearchInput }
 
 const styles = StyleSheet.create({
+  // Within the shell: bars around it cut what stands out.
+  focused: {
+    outlineWidth: 1,
+    outlineStyle: 'solid',
+    outlineOffset: -1,
+    outlineColor: Colors.border.focus,
+  },
   accessory: { alignItems: 'center', justifyContent: 'center' },
   // A tap on it falls through to the shell, which focuses the field.
   icon: { pointerEvents: 'none' },

@@ -38,5 +38,9 @@ function LazyScreen({ code }: { readonly code: ScreenCode }) {
   }, [code, Screen, hasFailed])
 
   if (Screen) return <Screen />
-  return hasFailed ? <LoadFailedView onRetry={() => setFailed(false)} /> : <LoadingView />
+  return hasFailed ? (
+    <LoadFailedView needsNetwork onRetry={() => setFailed(false)} />
+  ) : (
+    <LoadingView />
+  )
 }
