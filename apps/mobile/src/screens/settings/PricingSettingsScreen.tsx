@@ -4,7 +4,7 @@ import {
   type PurchasePricingConfig,
   updatePurchasePricingSettingsSchema,
 } from '@corvane/shared/records'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { showAlert } from '../../platform/alert'
 import { isApiClientError } from '../../services/network/apiError'
@@ -40,12 +40,9 @@ export function PricingSettingsScreen() {
   const { markupRatePercent, tailDigit: savedDigit } = usePurchasePricingConfigStore()
   const mayEdit = usePermission('settings.pricing.edit')
   const { isUpdating, save } = useUpdatePurchasePricingSettings()
-  const [markup, setMarkup] = useState(String(markupRatePercent))
-  const [tailDigit, setTailDigit] = useState(savedDigit)
-  useEffect(() => {
-    setMarkup(String(markupRatePercent))
-    setTailDigit(savedDigit)
-  }, [markupRatePercent, savedDigit])
+  // What the server says meanwhile must not take away what is being typed.
+  const [markup = String(markupRatePercent), setMarkup] = useState<string>()
+  const [tailDigit = savedDigit, setTailDigit] = useState<TailDigit>()
 
   const submit = async () => {
     if (!mayEdit) {

@@ -1,5 +1,9 @@
-import { DEFAULT_SPEC_AXIS_LABELS, SPEC_AXIS_LABEL_MAX_LENGTH } from '@corvane/shared/records'
-import { useEffect, useState } from 'react'
+import {
+  DEFAULT_SPEC_AXIS_LABELS,
+  SPEC_AXIS_LABEL_MAX_LENGTH,
+  type SpecAxisLabels,
+} from '@corvane/shared/records'
+import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { showAlert } from '../../platform/alert'
 import { attempt } from '../../services/errors/attempt'
@@ -17,8 +21,9 @@ import { formPageStyle } from './settingsRowStyles'
 export function SpecAxisLabelsSettingsScreen() {
   const navigation = useMainNavigation()
   const { labels, saveLabels, isUpdating } = useSpecAxisLabelsSettingsControls()
-  const [typed, setTyped] = useState(labels)
-  useEffect(() => setTyped(labels), [labels])
+  // What the server says meanwhile must not take away what is being typed.
+  const [changes, setChanges] = useState<Partial<SpecAxisLabels>>({})
+  const typed = { ...labels, ...changes }
 
   const save = async () => {
     const names = { color: typed.color.trim(), size: typed.size.trim() }
@@ -48,14 +53,14 @@ export function SpecAxisLabelsSettingsScreen() {
           label="第一规格名称"
           placeholder={DEFAULT_SPEC_AXIS_LABELS.color}
           value={typed.color}
-          onChangeText={(color) => setTyped({ ...typed, color })}
+          onChangeText={(color) => setChanges({ ...changes, color })}
         />
         <FormField
           maxLength={SPEC_AXIS_LABEL_MAX_LENGTH}
           label="第二规格名称"
           placeholder={DEFAULT_SPEC_AXIS_LABELS.size}
           value={typed.size}
-          onChangeText={(size) => setTyped({ ...typed, size })}
+          onChangeText={(size) => setChanges({ ...changes, size })}
         />
       </SettingsCard>
     </KeyboardSafeFormScreen>
