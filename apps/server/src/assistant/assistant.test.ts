@@ -20,7 +20,7 @@ beforeAll(async () => {
   token = signedIn.token
   const { id: userId, tenantId, shopId = '' } = signedIn.user
   const caller = makeCaller({ userId, tenantId, shopId })
-  const customers = ['王五', '王五金店'].map((name) => makeCustomer(caller, { name }))
+  const customers = ['王五', '王五金店'].map((name) => makeCustomer(caller, { name, phone: '' }))
   const skirt = makeProduct(caller, { code: 'K2001__长裙', retailPrice: 128 })
   const trousers = makeProduct(caller, { code: 'L2001__长裤', retailPrice: 128 })
   const size = makeSku(caller, trousers)
@@ -138,6 +138,9 @@ test('a spoken sale knows where the name of a customer ends', async () => {
   const card = question?.type === 'card' ? question.card : undefined
   const payload = decisionCardPayloadSchema.parse(card?.payload)
   expect(payload.mode === 'resolve' && payload.items[0]?.options?.[0]?.label).toBe('K2001__长裙')
+  const text = '王五长裙两件，王五金店长裙三件'
+  const [refusal] = await converse('sales', { type: 'user_text_turn', text })
+  expect(refusal).toEqual({ type: 'text', delta: '一张单只能开给一位客户，请分开说' })
 })
 
 test('a spoken sale asks which goods were meant, and goes on with the answer', async () => {

@@ -46,6 +46,8 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
     }
     if (sale.followUp && !sale.lines?.length) return { type: 'text', delta: sale.followUp }
     const known = await recallSalesMatches(sql, caller, sale, log)
+    if (known.sale.followUp && !known.sale.lines)
+      return { type: 'text', delta: known.sale.followUp }
     const action = runSalesResolver(known.sale, known.recalled)
     if (!action) throw new Error('The sale led to no action')
     return action.kind === 'card' ? { type: 'card', card: action } : { type: 'navigate', action }

@@ -4,9 +4,10 @@ import type { SalesResolveToolInput } from '@corvane/shared/ai'
 import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
 import { askWhetherEach } from '../screenAgent/rules/askedBefore'
+import { readFormWords } from '../screenAgent/rules/goods'
 import { putInOrder } from '../screenAgent/rules/saidInOrder'
 import { isTakenBack, splitWishes } from '../screenAgent/splitWishes'
-import { isBuyer, readBuyer, VERB } from '../screenAgent/spokenBuyer'
+import { isBuyer, ONE_BUYER, readBuyer, VERB } from '../screenAgent/spokenBuyer'
 import { isAnyWord, isGarment, readSpokenGoods, type SpokenGoods } from '../screenAgent/spokenGoods'
 import { FIGURE, ON_CREDIT, readNumber } from '../screenAgent/spokenNumbers'
 
@@ -21,7 +22,7 @@ export function readSpokenSale(text: string): SalesResolveToolInput {
   let settlement: Settlement = {}
   let buyer: string | undefined
   const earlier: string[] = []
-  for (const wish of splitWishes(text)) {
+  for (const wish of splitWishes(readFormWords(text))) {
     if (isTakenBack(wish)) return notUnderstood(wish)
     const detail = readSettlement(wish)
     if (detail) {
@@ -29,9 +30,12 @@ export function readSpokenSale(text: string): SalesResolveToolInput {
       continue
     }
     const { name, rest } = readBuyer(wish)
+    if (name && buyer && name !== buyer) return { lines: [], followUp: ONE_BUYER }
     buyer ??= name
     const said = rest.replace(VERB, '')
-    if (said === '') continue
+    const paid = readSettlement(said)
+    if (paid) settlement = { ...settlement, ...paid }
+    if (paid || said === '') continue
     const goods = readSpokenGoods(putInOrder(said, ANY_SHOP, earlier))
     if (!goods?.unit && isBuyer(said) && lines.length === 0 && !buyer) {
       buyer = said
@@ -84,7 +88,7 @@ function toLines({
 }
 
 const SETTLED = new RegExp(
-  `^(?:(?:[总一]共)?(?:优惠|便宜|减免|少收|抹零|抹掉)(${FIGURE})|(?:实收|收款?|付款?)了?(${FIGURE}))(?:块钱?|元)?$`,
+  `^(?:(?:[总一]共)?(?:优惠|便宜|减免|少收|抹零|抹掉|[少减](?=.*[块元]))(${FIGURE})|(?:实收|收款?|[先已]?付款?)了?(${FIGURE}))(?:块钱?|元)?$`,
 )
 
 function readSettlement(wish: string): Settlement | undefined {

@@ -9,6 +9,7 @@ import {
 import { parseFirstProductImageRef } from '@corvane/shared/records'
 import type { Caller } from '../../accounts/caller'
 import type { Sql } from '../../database/database'
+import { ONE_BUYER } from '../screenAgent/spokenBuyer'
 import { addShopActivity } from './shopActivity'
 import { type FoundLine, findLine, type SaleLog } from './sizeDetach'
 
@@ -29,11 +30,14 @@ export async function recallSalesMatches(
     const find = (keyword: string) => findProducts(sql, tenantId, keyword)
     let { line, matches } = await findLine(spoken, find, log)
     const ahead = buyer?.keyword ?? ''
-    const said = ahead + spoken.keyword
-    const isUnknown = matches.length === 0 && found.length === 0
-    const name = isUnknown ? await findNameAhead(sql, tenantId, said) : undefined
-    if (name && name.length > ahead.length) {
-      buyer = { keyword: name }
+    const isFirst = found.length === 0
+    const said = (isFirst ? ahead : '') + spoken.keyword
+    const name = matches.length === 0 ? await findNameAhead(sql, tenantId, said) : undefined
+    if (name && !isFirst && ahead && name !== ahead) {
+      return { sale: { followUp: ONE_BUYER }, recalled: { customers: [], products: {} } }
+    }
+    if (name && (!isFirst || name.length > ahead.length)) {
+      buyer = { ...buyer, keyword: name }
       const keyword = said.slice(name.length)
       // "王五两件": of what, he has to say.
       if (keyword === '') continue

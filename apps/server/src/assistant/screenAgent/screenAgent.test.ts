@@ -611,6 +611,9 @@ describe('the rules understand', () => {
     for (const change of ['八折', '价格便宜五块']) {
       expect(await ask(change)).toEqual([`“${change}”说的是全部，还是哪款商品？`])
     }
+    expect(await ask('老王要两件2001，王姐要三件2002')).toEqual([
+      '一张单只能开给一位客户，请分开说',
+    ])
     expect(await ask('嗯')).toEqual(['“嗯”没听懂，请换个说法'])
     // Any of them could be the name of new goods.
     for (const text of ['付现金', '三十块', '进价三十']) expect(await ask(text)).toHaveLength(1)

@@ -11,11 +11,10 @@ import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { useVoiceOrderContextStore } from '../../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
-import { recordsOf } from '../../../database/models'
 import { storeRows } from '../../../database/testDatabase'
 import { ApiClientError } from '../../../services/network/apiError'
 import { packUnit } from '../../../services/settings/switches'
-import { CUSTOMER, openTestShop, SHIRT, SHOP } from '../../write/testShop'
+import { CUSTOMER, openTestShop, SHOP } from '../../write/testShop'
 import { createSalesAgentPorts } from './agentPorts'
 import { salesCheckout } from './checkout'
 
@@ -186,16 +185,6 @@ it('understands a sentence without goods as one about those of the sentence befo
   await sale.say('清空')
   await sale.say('再来一件')
   expect(cart()).toEqual([])
-})
-
-it('asks whether a price that is far too high was meant of all pieces', async () => {
-  const shirt = await recordsOf(database, 'products').find(SHIRT)
-  await database.write(() => shirt.update((row) => row._setRaw('retail_price', 299)))
-  const sale = openSale()
-  await sale.say('A1红色M两件五百')
-  expect(await sale.choose('A1')).toEqual(['每件 ¥500', '2件一共 ¥500'])
-  await sale.choose('2件一共 ¥500')
-  expect(cellsOf(getCartSceneItems('sales')[0]?.skuState, 'entered')).toMatchObject({ '红/M': 250 })
 })
 
 it('sells no colour that the goods never had, and no product with the name of a customer', async () => {

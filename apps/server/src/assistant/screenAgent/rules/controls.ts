@@ -19,6 +19,8 @@ const WRITTEN = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/
 const UNIT_BEHIND = new RegExp(`(?:块钱?|元|${UNIT})$`)
 /** "少十块"; "减三" may be about pieces. */
 const LESS = /^[少减](?=.*[块元]钱?$)/
+/** "客户付了五百" */
+const PAID = new RegExp(`^(?:客户|顾客)?[先已]?付了?(?=${FIGURE}(?:块钱?|元)?$)`)
 /** "抹零五块" is 5 off, not 05. */
 const FIGURE_ALONE = new RegExp(`^(.+?)((?!零[^.])${FIGURE}(?:块钱?|元)?)$`)
 
@@ -44,7 +46,7 @@ export function setField(text: string, { operables }: ScreenAgentPageSnapshot): 
     return { step: { op: 'setValue', targetRef: paid.targetRef, value: 0 } }
   }
   const written = WRITTEN.exec(text)
-  const meant = text.replace(LESS, '便宜')
+  const meant = text.replace(LESS, '便宜').replace(PAID, '先付')
   const [, name = '', value = ''] = written ?? FIGURE_ALONE.exec(meant) ?? []
   const field = findControl(name, 'input', operables)
   if (!field || (!written && 'value' in field && typeof field.value === 'string')) return undefined

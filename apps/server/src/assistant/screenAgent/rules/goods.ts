@@ -23,11 +23,12 @@ const NONE_LEFT = new RegExp(`(?:(?:一${UNIT})?[都也]?没(?:有|货)?了?|零
 const ITEM_NUMBER = /^[款货]号[是为:：]?\s*(?=[a-z]{0,4}-?\d)/i
 const QUANTITY = new RegExp(`数量[是为:：]?(${FIGURE})(?=[，,。\\s]|$)`)
 
+export function readFormWords(said: string): string {
+  return ITEM_NUMBER.test(said) ? said.replace(ITEM_NUMBER, '').replace(QUANTITY, '$1件') : said
+}
+
 export function countPieces(said: string, page: ScreenAgentPageSnapshot): string {
-  const text =
-    page.context.productLines && ITEM_NUMBER.test(said)
-      ? said.replace(ITEM_NUMBER, '').replace(QUANTITY, '$1件')
-      : said
+  const text = page.context.productLines ? readFormWords(said) : said
   return isStocktake(page) ? text.replace(UNCOUNTED, '$1件') : text
 }
 

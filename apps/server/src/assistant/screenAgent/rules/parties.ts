@@ -1,14 +1,13 @@
 /** Whom the document is with: a customer, a supplier, another shop. */
 
 import type { ScreenAgentPageSnapshot } from '@corvane/shared/ai'
+import { NOBODY } from '../spokenBuyer'
 import { NUMBER, UNIT } from '../spokenNumbers'
 import { type Answer, invoke } from './answer'
 
 const CUSTOMER =
   /^(?:(?:新建?|新增|选择?|换)?(?:客户|顾客)|卖给|给(?=[^打改删加减换]{2,4}$))(?:换成|改成|是|选|叫)?(.+)$/
 const WALK_IN = /^(?:换成|改成|是|选)?(散客)$/
-/** "客户不对" names nobody. */
-const NOBODY = /^(?:先|拿|说|欠|要|买|也|还|不对|不是|错了?|谁|哪|换(?:一?个|人)|没有|不要)/
 const ENDS_IN_GOODS = new RegExp(`${NUMBER}${UNIT}$`)
 
 /** "客户王五", "退给abc服饰", "调到东门店" */

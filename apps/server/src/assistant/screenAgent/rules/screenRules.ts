@@ -3,6 +3,7 @@
 import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { ScreenPlanner } from '../planner'
 import { isTakenBack, splitWishes } from '../splitWishes'
+import { ONE_BUYER } from '../spokenBuyer'
 import { type Answer, callLinesByPlace, type Rule } from './answer'
 import { completeAnswer } from './askedBefore'
 import { configureProduct } from './configure'
@@ -66,12 +67,21 @@ export const screenRules: ScreenPlanner = {
         page = pageAfter(answer.step, page)
       } else clarifications.push({ ...origin, question: answer.question })
     }
+    const buyers = intents.filter(({ operation }) => isOfBuyer(operation))
+    if (buyers.length > 1) {
+      const origin = { groupRef: 'wish1', sourceText: text }
+      return { result: 'intent', intents: [], clarifications: [{ ...origin, question: ONE_BUYER }] }
+    }
     // What is paid is looked at against the goods and the customer that were named with it.
     const sorted = [false, true].flatMap((isLast) =>
       intents.filter(({ operation }) => isSettling(operation) === isLast),
     )
     return { result: 'intent', intents: sorted, clarifications }
   },
+}
+
+function isOfBuyer(step: ScreenAgentStep): boolean {
+  return step.op === 'invoke' && step.toolName === 'resolveSalesCustomer'
 }
 
 function isSettling(step: ScreenAgentStep): boolean {
