@@ -32,12 +32,16 @@ export function resolveTypedPrice(text: string): number | null | undefined {
   return draft.kind === 'committable' ? draft.value : undefined
 }
 
+const SHORTEST_BARCODE = 8
+
 export function resolveTypedQuantity(
   text: string,
   minQuantity: number,
   emptyQuantity: number,
 ): number | undefined {
   if (text.trim() === '') return emptyQuantity
+  // A scanner that works as a keyboard types into whatever field has the focus.
+  if (text.trim().length >= SHORTEST_BARCODE) return undefined
   const draft = resolveLiveIntegerDraft(text, minQuantity)
   return draft.kind === 'committable' ? draft.value : undefined
 }

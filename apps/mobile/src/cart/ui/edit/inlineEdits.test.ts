@@ -44,6 +44,7 @@ test.each([
   ['1.1667', 1.1667, undefined],
   ['0', 0, undefined],
   ['x', undefined, undefined],
+  ['69012345', 69_012_345, undefined],
 ])('a field left with "%s" commits the price %s or the quantity %s', (text, price, quantity) => {
   expect(resolveTypedPrice(text)).toBe(price)
   expect(resolveTypedQuantity(text, 1, 0)).toBe(quantity)
