@@ -2,6 +2,7 @@
 
 import { cleanAttributeName, composeSkuCode } from '@corvane/shared/catalog'
 import { firstExplicitCatalogPrice, type StoredPrice } from '@corvane/shared/money'
+import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { ValidationError } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { type Product, type ProductSku, recordsOf } from '../../../database/models'
@@ -12,7 +13,7 @@ import {
   registerSkuInRegistry,
   type SkuRegistry,
 } from '../skuRegistry'
-import { readAttributes } from './attributes'
+import { type Attributes, readAttributes } from './attributes'
 import { fetchLiveVersions, firstVersion } from './versions'
 
 export interface SkuToPrepare {
@@ -78,17 +79,40 @@ export async function prepareSkus(
     const sizeName = row.sizeId ? sizes.nameOf(row.sizeId) : DEFAULT_SIZE
     if (colorName && sizeName) register(row, colorName, sizeName)
   }
+  const hasColor = ({ colorId }: ProductSku) => isSplitName(colors.nameOf(colorId))
+  const hasSize = ({ sizeId }: ProductSku) => isSplitName(sizes.nameOf(sizeId))
   const created = skus.flatMap((input) => {
     const { productBusinessId, colorName, sizeName } = input
     if (registry.has(buildSkuMaterializationKey(productBusinessId, colorName, sizeName))) return []
     const product = products.get(productBusinessId)
     if (!product) throw new ValidationError('商品不存在或已删除，请重新选择')
-    const attributes = { colorId: colors.idOf(colorName), sizeId: sizes.idOf(sizeName) }
+    const siblings = storedSkus.filter((sku) => sku.productBusinessId === productBusinessId)
+    const attributes = {
+      colorId: attributeIdFor(colorName, siblings.filter(hasSize), colors, 'colorId'),
+      sizeId: attributeIdFor(sizeName, siblings.filter(hasColor), sizes, 'sizeId'),
+    }
     const row = prepareSku(database, product, input, attributes)
     register(row, colorName, sizeName)
     return row
   })
   return { ops: [...colors.ops, ...sizes.ops, ...created], registry }
+}
+
+/** Scarves in one size call it 均码 or 不分码, and a new colour as the others do: otherwise they would have two. */
+function attributeIdFor(
+  name: string,
+  siblings: readonly ProductSku[],
+  attributes: Attributes,
+  axis: 'colorId' | 'sizeId',
+): string {
+  const known = isUnsplitAttributeName(name)
+    ? siblings.find((sku) => isUnsplitAttributeName(attributes.nameOf(sku[axis]) ?? ''))
+    : undefined
+  return known?.[axis] ?? attributes.idOf(name)
+}
+
+function isSplitName(name: string | undefined): boolean {
+  return name !== undefined && !isUnsplitAttributeName(name)
 }
 
 function prepareSku(

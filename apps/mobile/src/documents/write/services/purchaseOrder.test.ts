@@ -1,6 +1,8 @@
-import type { Database } from '@nozbe/watermelondb'
+import { generateId } from '@corvane/shared/catalog'
+import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
+import { storeRows } from '../../../database/testDatabase'
 import { createEventStore } from '../eventStore'
 import { openTestShop, RED, SHIRT, SHOP, SUPPLIER, shirtsOf } from '../testShop'
 import { createPurchaseOrderService, type PurchaseOrderService } from './purchaseOrder'
@@ -49,6 +51,33 @@ it('creates a colour that is new, and remembers what the goods cost and who aske
     [26, 2],
     [26, 1],
   ])
+})
+
+it('a new colour of goods in one size has the size of the others, whichever name that goes by', async () => {
+  const scarf = generateId()
+  const { tenantId } = SHOP
+  const head = { tenant_id: tenantId, is_latest: true, business_id: scarf, event_id: scarf }
+  const [red] = await recordsOf(database, 'colors').query(Q.where('name', '红')).fetch()
+  const [oneSize] = await recordsOf(database, 'sizes').query(Q.where('name', '均码')).fetch()
+  await storeRows(database, {
+    sizes: [{ tenant_id: tenantId, name: '不分码' }],
+    products: [{ ...head, code: 'S1', status: 'active', spec_mode: 'multi' }],
+    product_skus: [
+      {
+        ...head,
+        product_business_id: scarf,
+        color_id: red?.id ?? null,
+        size_id: oneSize?.id ?? null,
+        sku: 'S1__红',
+      },
+    ],
+  })
+  const line = shirtsOf('purchase', { '绿/不分码': 2 }, 9)
+  const items = [{ ...line, productBusinessId: scarf, productCode: 'S1' }]
+  await purchases.create({ ...SHOP, supplierId: SUPPLIER.id, billNo: 'PO-1', items })
+  const ofScarf = Q.where('product_business_id', scarf)
+  const sizes = await recordsOf(database, 'product_skus').query(ofScarf).fetch()
+  expect(sizes.map(({ sizeId }) => sizeId)).toEqual([oneSize?.id, oneSize?.id])
 })
 
 it('leaves the prices of goods alone that were a gift', async () => {
