@@ -34,19 +34,26 @@ export function readLinesToWrite(scenes: readonly CartScene[], labels: SpecAxisL
   if (lines.length === 0) return void showAlert({ title: '请先添加商品' })
   const issues = carts.flatMap(({ prepared }) => (prepared.ok ? [] : prepared.issues))
   if (alertZeroQuantityCartIssues(issues)) return undefined
-  if (alertIncompleteCartLineSubmission(lines, labels)) return undefined
   const ready = carts.map(
     ({ scene, prepared }) => [scene, prepared.ok ? prepared.items : []] as const,
   )
-  for (const [scene, items] of ready) {
-    // Where goods don't join the line that they have already, a product may stand on several.
-    const groups = policyOf(scene).autoMerge ? [items] : items.map((item) => [item])
-    for (const group of groups) {
-      const check = validateCartSubmitInvariants(group)
-      if (!check.ok) return void showAlert({ title: '商品信息有误', message: check.message })
-    }
+  const faults = ready.flatMap(([scene, items]) => findFaults(items, scene))
+  if (faults.length > 0) {
+    return void showAlert({ title: '商品信息有误', message: listShown(faults) })
   }
+  if (alertIncompleteCartLineSubmission(lines, labels)) return undefined
   return Object.fromEntries(ready)
+}
+
+/** Of every line, so that the user can mend them all at once. */
+function findFaults(lines: readonly CartItem[], scene: CartScene): readonly string[] {
+  const messageOf = (group: readonly CartItem[]) => {
+    const check = validateCartSubmitInvariants(group)
+    return check.ok ? [] : [check.message]
+  }
+  const ofLines = lines.flatMap((line) => messageOf([line]))
+  // Where goods don't join the line that they have already, a product may stand on several.
+  return ofLines.length > 0 || !policyOf(scene).autoMerge ? ofLines : messageOf(lines)
 }
 
 /** Goods on the counter may well be missing in the books: the user decides whether they go out. */
@@ -65,15 +72,19 @@ export async function confirmShortages(
   return confirmDespite('库存不足，仍要提交？', shortages)
 }
 
-const SHOWN_DOUBTS = 8
+const MOST_SHOWN = 8
+
+function listShown(texts: readonly string[]): string {
+  const more = texts.length > MOST_SHOWN ? `\n等 ${texts.length} 项` : ''
+  return texts.slice(0, MOST_SHOWN).join('\n') + more
+}
 
 /** Asks nothing when there is no doubt. */
 export async function confirmDespite(title: string, doubts: readonly string[]): Promise<boolean> {
   if (doubts.length === 0) return true
-  const more = doubts.length > SHOWN_DOUBTS ? `\n等 ${doubts.length} 项` : ''
   const answer = await showAlert({
     title,
-    message: doubts.slice(0, SHOWN_DOUBTS).join('\n') + more,
+    message: listShown(doubts),
     buttons: [{ text: '返回修改', style: 'cancel' }, { text: '继续提交' }],
   })
   return answer?.text === '继续提交'

@@ -63,7 +63,8 @@ export async function submitPurchase(
     supplierName: supplier.name,
     items: lines.purchase,
     discountAmount: discount,
-    finalAmount: payable,
+    // There is none with a discount beyond the total, which is refused by itself.
+    finalAmount: discount > totalAmount ? undefined : payable,
     paidAmount: paid,
     paymentMethod,
     ...noteOf(checkout),
