@@ -7,6 +7,7 @@ import { systemApiClient } from '../../services/settings/systemApi'
 import { AppText } from '../../ui/AppText'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import { ActionButton } from '../../ui/business/ActionButton'
+import { EmptyState } from '../../ui/business/EmptyState'
 import { useHeaderAction } from '../../ui/header/useHeaderAction'
 import { SearchInput } from '../../ui/inputs/SearchInput'
 import { LoadFailedView } from '../../ui/LoadFailedView'
@@ -33,7 +34,8 @@ export function StaffListScreen() {
   if (staff.isError) return <LoadFailedView needsNetwork onRetry={() => void staff.refetch()} />
   if (!staff.data) return <LoadingView />
 
-  const found = staff.data.filter(({ name, phone }) => `${name} ${phone ?? ''}`.includes(keyword))
+  const sought = keyword.trim()
+  const found = staff.data.filter(({ name, phone }) => `${name} ${phone ?? ''}`.includes(sought))
   return (
     <SettingsPage>
       <SearchInput
@@ -58,6 +60,9 @@ export function StaffListScreen() {
           />
         ))}
       </SettingsCard>
+      {found.length === 0 && (
+        <EmptyState icon="Search" title="未找到相关员工" description="试试其他搜索词" />
+      )}
     </SettingsPage>
   )
 }
