@@ -393,6 +393,7 @@ describe('the rules understand', () => {
     ],
     ['售价九十九块九', price('archiveRetail', { kind: 'set', value: 99.9 })],
     ['条码六九零一二三四', { productFields: { barcode: '6901234' } }],
+    ['款号K888', { productFields: { productCode: 'K888' } }],
     ['不分颜色尺码', { targetMode: 'single' }],
     [
       '红色M三件，黑色L两件',
@@ -588,6 +589,7 @@ describe('the rules understand', () => {
     ['2001两件四十五一件', [{ args: { quantity: 2, salePrice: 45 } }]],
     ['2001，一件就行', [{ args: { quantity: 1 } }]],
     ['88十双，九块一双', [{ args: { productCode: '88', quantity: 10, salePrice: 9 } }]],
+    ['客户先锋服饰', [{ args: { name: '先锋服饰' } }]],
     ['款号2001，数量2', [{ args: { productCode: '2001', quantity: 2 } }]],
     ['2001两件半价', [{ args: { quantity: 2 } }, { args: { targetIdentity: '2001' } }]],
     ['散客', [{ args: { name: '散客' } }]],

@@ -5,7 +5,8 @@ export const ONE_BUYER = '一张单只能开给一位客户，请分开说'
 
 const TO_WHOM = /^(?:客户|顾客|卖给|给)是?\s*/
 /** "客户不对" names nobody, and neither does "客户先付一百". */
-export const NOBODY = /^(?:先|拿|说|欠|要|买|也|还|不对|不是|错了?|谁|哪|换(?:一?个|人)|没有|不要)/
+export const NOBODY =
+  /^(?:[先已][付欠收给拿来]|拿|说|欠|要|也|还|不对|不是|错了?|谁|哪|换(?:一?个|人)|没有|不要)/
 /** Ahead of goods. */
 export const VERB = /^(?:开一?单|再?加|再?来|添加|要|拿|卖了?)/
 const COUNT = `${NUMBER}${UNIT}`
@@ -31,7 +32,7 @@ const IS_COUNT = new RegExp(`^${COUNT}$`)
 const PHONE = /^[\u4e00-\u9fff]*\s*(1\d{10})\s*(.*)$/
 /** 另外2001 is one more thing. */
 const NO_BUYER =
-  /[删改换退折每各款码货的赊欠]|[和跟].{2}|便宜|备注|新建|新增|另外|还有|[总一]共|今天|现在|库存/
+  /[删改换退折每各款码货的赊欠]|[和跟](?:[老小]|.{1,3}[姐哥总姨叔嫂婶]$)|便宜|备注|新建|新增|另外|还有|[总一]共|今天|现在|库存/
 
 /** A name stands before the goods: "客户王五", "给王五 百褶裙", "王五T1003". */
 export function readBuyer(wish: string): {

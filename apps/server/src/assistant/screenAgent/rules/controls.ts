@@ -18,7 +18,7 @@ export function save(text: string, { operables }: ScreenAgentPageSnapshot): Answ
 const WRITTEN = /^(.+?)(?:写上?|填|改成|改为|设为)(.+)$/
 const UNIT_BEHIND = new RegExp(`(?:块钱?|元|${UNIT})$`)
 /** "少十块"; "减三" may be about pieces. */
-const LESS = /^[少减](?=.*[块元]钱?$)/
+const LESS = new RegExp(`^[少减](?=${FIGURE}(?:块钱?|元)$)`)
 /** "客户付了五百" */
 const PAID = new RegExp(`^(?:客户|顾客)?[先已]?付了?(?=${FIGURE}(?:块钱?|元)?$)`)
 /** "抹零五块" is 5 off, not 05. */

@@ -25,7 +25,9 @@ const SPECS_CHANGED = new RegExp(
   `^(.+?)(?:那[件条双])?的?((?:改成|改为|卖|不要|去掉|便宜|贵|打?${FIGURE}折).*)$`,
 )
 /** "进价改成十八", "卖九十", "每件九十" */
-const PRICED = new RegExp(`^(?:${PRICE_WORD}(?!都|全).*|卖)(?:${MONEY}|${FIGURE})$`)
+const PRICED = new RegExp(
+  `^(?:${PRICE_WORD}[改成为是要涨降加减便宜贵了]*|卖)(?:${MONEY}|${FIGURE})$`,
+)
 const OF_EACH = new RegExp(`^[每一][件条双套](?=(?:${MONEY}|${FIGURE})$)`)
 
 /** The sentence as it would be if its goods had been named again. */

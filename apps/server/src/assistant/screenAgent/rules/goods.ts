@@ -28,7 +28,9 @@ export function readFormWords(said: string): string {
 }
 
 export function countPieces(said: string, page: ScreenAgentPageSnapshot): string {
-  const text = page.context.productLines ? readFormWords(said) : said
+  // On the form of a product they name its fields.
+  const addsGoods = page.toolNames.some((name) => /^add\w*Product$/.test(name))
+  const text = addsGoods ? readFormWords(said) : said
   return isStocktake(page) ? text.replace(UNCOUNTED, '$1件') : text
 }
 

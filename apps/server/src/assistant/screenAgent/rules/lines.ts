@@ -84,12 +84,8 @@ export function addToLine(text: string, page: ScreenAgentPageSnapshot): Answer |
   const tool = (['addSalesProduct', 'addProduct'] as const).find((name) =>
     page.toolNames.includes(name),
   )
-  if (tool)
-    return invoke(tool, {
-      attach: 'line',
-      ...(cells.length > 0 && { specMode: 'multi' }),
-      ...goods,
-    })
+  const split = cells.length > 0 && { specMode: 'multi' }
+  if (tool) return invoke(tool, { attach: 'line', ...split, ...goods })
   return page.toolNames.includes('addExistingProduct')
     ? invoke('addExistingProduct', { ...collectionOf(page, 'addExistingProduct'), ...goods })
     : undefined
