@@ -118,12 +118,10 @@ function SpecModePicker() {
 
 function LineRefinementToggle() {
   const { isExpanded, toggleExpand, onInteractionStart } = useProductItemContext()
-  const { runWithFinalizedEdits } = useInlineEditContext()
-  // On a phone the tap leaves the keyboard open, and the quantity is counted elsewhere from here on.
-  const toggle = runWithFinalizedEdits(() => {
+  const toggle = () => {
     onInteractionStart?.()
     toggleExpand()
-  })
+  }
   return <RefinementToggle isOpen={isExpanded} onPress={toggle} />
 }
 

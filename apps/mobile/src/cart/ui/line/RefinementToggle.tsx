@@ -5,6 +5,7 @@ import { thumbSlop } from '../../../ui/containers/thumbSlop'
 import { useCartMetaStyles, useChromeSize } from '../../../ui/density/useDensityTokens'
 import { AppIcon } from '../../../ui/icons/AppIcon'
 import { Colors } from '../../../ui/tokens'
+import { useInlineEditContext } from '../edit/InlineEditContext'
 
 /** Opens the colours and sizes of a line below it. */
 export function RefinementToggle({
@@ -15,12 +16,14 @@ export function RefinementToggle({
   readonly onPress: () => void
 }) {
   const { lineHeight } = useCartMetaStyles().specMode
+  const { runWithFinalizedEdits } = useInlineEditContext()
   return (
     <TouchArea
       accessibilityState={{ expanded: isOpen }}
       aria-expanded={isOpen}
       hitSlop={thumbSlop(lineHeight, lineHeight * 2)}
-      onPress={onPress}
+      // On a phone the tap leaves the keyboard open, and the quantity is counted elsewhere from here on.
+      onPress={runWithFinalizedEdits(onPress)}
       style={styles.toggle}
     >
       <AppText role="body" style={styles.label}>
