@@ -5,6 +5,8 @@ import {
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
 import { recordsOf } from '../../../database/models'
+import { createEventStore } from '../../../documents/write/eventStore'
+import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
 import { sell, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'
 import { addCustomer, edit } from '../orders/testShelf'
@@ -152,6 +154,29 @@ it('a purchase price that was entered anew is there once, also for who may not e
   for (const device of [b, c, a, b]) await device.sync()
   expect(await server.readTable(a.caller, 'product_suppliers')).toHaveLength(1)
   await expectAgreement(server, a, b, c)
+})
+
+it('an opening balance that was lost gives way to the one that somebody has entered since', async () => {
+  const c = await openDevice(server, shop)
+  await c.sync()
+  const { customerId: id } = shop.goods
+  const correct = ({ database, caller }: TestDevice, openingBalance: number) =>
+    createMoneyFlowService(createEventStore(database)).adjustOpeningBalance({
+      ...shop,
+      operatedBy: caller.userId,
+      permissions: caller.permissions,
+      partner: { type: 'customer', id },
+      openingBalance,
+    })
+  await correct(a, 200)
+  await a.sync()
+  vi.advanceTimersByTime(2 * HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  await correct(c, 300)
+  for (const device of [c, a, c]) await device.sync()
+  await expectAgreement(server, a, c)
+  expect([await owed(a, id), (await told(a)).length]).toEqual([300, 1])
 })
 
 it('what was changed on a device since it was lost goes back whole, and then with the change', async () => {

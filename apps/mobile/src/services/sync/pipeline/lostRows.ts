@@ -9,6 +9,7 @@ import {
   isLWWTable,
   readSyncRecordField,
   type StampRange,
+  SYNC_ERROR_CODES,
   SYNC_PUSH_DENY_TABLES,
   type SyncChanges,
   type SyncPushAnswer,
@@ -93,8 +94,8 @@ async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows)
 }
 
 /**
- * Somebody may have entered the same since the backup was put back: such rows count as never sent, and the next push
- * settles it. Changes of customers and products that the user may not make give way to what the server has, as do new
+ * What the server can't store as things are now counts as never sent, and the next push settles it: somebody may have
+ * entered the same since. Changes of customers and products that are refused give way to what the server has, as do new
  * purchase prices.
  */
 async function settle(
@@ -102,29 +103,38 @@ async function settle(
   units: ShopRows['units'],
   { conflicts, heldIds, missingIds }: SyncPushAnswer,
 ): Promise<void> {
-  const refused = new Set(
+  const refusals = new Map(
     conflicts.flatMap((conflict) =>
-      conflict.type === 'rejected_mutation' ? `${conflict.table}/${conflict.recordId}` : [],
+      conflict.type === 'rejected_mutation'
+        ? [[`${conflict.table}/${conflict.recordId}`, conflict.code]]
+        : [],
     ),
   )
-  const isRefused = ({ table, id }: LostRow) => refused.has(`${table}/${id}`)
+  const codeOf = ({ table, id }: LostRow) => refusals.get(`${table}/${id}`)
   const isHeld = ({ table, id }: LostRow) => heldIds[table]?.includes(id)
-  const unsettled = units.filter((unit) => !unit.some(isRefused))
   const isMissing = ({ table, id }: LostRow) => missingIds[table]?.includes(id)
-  const held = unsettled.flat().filter(isHeld)
+  const givesWay = (row: LostRow) =>
+    codeOf(row) !== undefined && (isPrice(row) || (isChange(row) && !isMissing(row)))
+  const mayBeSent = units.filter(
+    (unit) => !unit.some((row) => LEFT_TO_OTHERS.has(codeOf(row) ?? '')),
+  )
+  const held = mayBeSent.flat().filter((row) => isHeld(row) && !givesWay(row))
   await markUnsent(
     database,
     held.map((row) => (isMissing(row) ? asNew(row) : row)),
   )
-  const isRefusedChange = (row: LostRow) => isRefused(row) && isChange(row) && !isMissing(row)
-  const isRefusedPrice = (row: LostRow) => isRefused(row) && isPrice(row)
-  const givingWay = units.flat().filter((row) => isRefusedChange(row) || isRefusedPrice(row))
-  const names = givingWay.map(({ table, record }) => ({
-    table,
-    name: refetchNameOf(table, record),
-  }))
+  const names = units
+    .flat()
+    .filter(givesWay)
+    .map(({ table, record }) => ({ table, name: refetchNameOf(table, record) }))
   await runSyncMutationWrite(database, () => addToRefetchList(database, names))
 }
+
+/** Why a row is left to somebody who may send it. */
+const LEFT_TO_OTHERS: ReadonlySet<string> = new Set([
+  SYNC_ERROR_CODES.PERMISSION_DENIED,
+  SYNC_ERROR_CODES.SHOP_MISMATCH,
+])
 
 /** The server may be put back once more, to a time between the old stamps and the new ones. */
 async function restamp(
