@@ -57,6 +57,14 @@ it('a row at the start of the list is reached in full, although it can never com
   expect(offsets).toEqual([201, 200])
 })
 
+it('a row that is higher than the list begins at its top', () => {
+  const list = createList(0, { startIndex: 0, endIndex: 2 })
+  list.getLayout = (index) => ({ x: 0, y: index * 900, width: 300, height: 900 })
+  scrollToRow({ current: list }, 2, NEW_LINE)
+  vi.runAllTimers()
+  expect(list.scrollToOffset).toHaveBeenCalledExactlyOnceWith({ offset: 1800, animated: true })
+})
+
 it('a row in sight is asked for once, so that the user can scroll on, and again when it has grown', () => {
   const rows = [100, 100, 100]
   const list = {

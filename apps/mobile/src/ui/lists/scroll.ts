@@ -34,10 +34,11 @@ type RowScroller = ListHolder<
   | 'scrollToOffset'
 >
 
-export function scrollToRow(list: RowScroller, index: number, place: RowPlace): void {
+export function scrollToRow(list: RowScroller, index: number, wanted: RowPlace): void {
   if (index < 0) return
   let begun: number | undefined
   const scroll = () => {
+    const place = withStartInSight(list, index, wanted)
     const offset = offsetInSight(list, index, place)
     // The list is on its way there, or the user has meanwhile scrolled elsewhere.
     if (offset !== undefined && offset === begun) return
@@ -74,6 +75,17 @@ export function revealRow(
       viewOffset: FLASH_LIST_NEW_ITEM_VIEW_OFFSET,
     })
   })
+}
+
+/** Of a row that is higher than the list, the beginning tells what it is. */
+function withStartInSight(
+  { current: list }: RowScroller,
+  index: number,
+  place: RowPlace,
+): RowPlace {
+  const row = list?.getLayout(index)
+  const isHigher = list && row && row.height > list.getWindowSize().height
+  return isHigher ? { ...place, viewPosition: 0 } : place
 }
 
 /**
