@@ -13,6 +13,7 @@ import { readLastingValue, writeLastingValues } from '../../../database/objectLa
 import { findLatestHeaderByBillNo, findOptionalById } from '../../../database/queries/versionedRows'
 import type { DocumentHeaderTable } from '../../../documents/write/documentVersion'
 import type { CartItem } from '../../line'
+import { calculateSceneCartLineAmount } from '../../pricing/amounts'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { getCartSceneItems, type ShopContext, useCartStore } from './cartStore'
 
@@ -76,7 +77,7 @@ export function writeCarts<Written>(
 }
 
 function goodsOf(lines: readonly CartItem[] = []) {
-  return lines.map(({ id, quantity }) => [id, quantity])
+  return lines.map((line) => [line.id, line.quantity, calculateSceneCartLineAmount(line)])
 }
 
 export async function noteCarts(

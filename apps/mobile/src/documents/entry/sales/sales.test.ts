@@ -159,11 +159,15 @@ it('leaves what is scanned while an order is written to the next one, and sells 
 
   await take({ items: [{ ...redShirt, quantity: 11 }] })
   const stock = await firstValueFrom(observeProductSkus$(database, SHOP, [SHIRT]))
-  vi.mocked(showAlert).mockImplementation(async () => {
-    useCartStore.getState().takeLines('sales', [])
-    return { text: '继续提交' }
-  })
-  await expect(sell({ stock })).rejects.toThrow('请核对后再提交')
+  const { setLineDealPrice, takeLines } = useCartStore.getState()
+  const price = () => setLineDealPrice('sales', getCartSceneItems('sales')[0]?.id ?? '', 45)
+  for (const change of [price, () => takeLines('sales', [])]) {
+    vi.mocked(showAlert).mockImplementation(async () => {
+      change()
+      return { text: '继续提交' }
+    })
+    await expect(sell({ stock })).rejects.toThrow('请核对后再提交')
+  }
   expect(await recordsOf(database, 'sales_orders').query().fetchCount()).toBe(1)
 })
 
