@@ -33,7 +33,7 @@ const NEXT_ITEM = new RegExp(
   'i',
 )
 const IDLE_BEFORE =
-  /^(?:(?:老板娘?|美女|帅哥|亲|[你您]好|喂)(?=[来要拿给\s])|请|麻烦|帮我|给我|好的|那个|另外|还(?=要)|[呃嗯额哦]+)*把?(?=.)/
+  /^(?:(?:老板娘?|美女|帅哥|亲|[你您]好|喂)(?=[来要拿给\s\da-z])|请|麻烦|帮我|给我|好的|那个|另外|还(?=要)|[呃嗯额哦]+)*把?(?=.)/
 const IDLE_BEHIND = new RegExp(`(?<=${UNIT}|[\\d块元折])(?:就(?:行|好|可以|够)了?)?[啊吧哦哈呀]?$`)
 
 /** A sentence may wish for several things; a figure that comes after a pause belongs to the goods before. */

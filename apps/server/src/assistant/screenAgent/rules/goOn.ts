@@ -48,8 +48,9 @@ export function nameGoodsAgain(
   if (corrected) return `${place}${before.cell}改成${corrected}`
   const [, changedSpecs = '', change] = SPECS_CHANGED.exec(text) ?? []
   if (change && isSpecs(changedSpecs, page)) return `${place}${changedSpecs}${change}`
+  // Without a colour, it is the price of all: those that come later have it, too.
   const price = text.replace(OF_EACH, '单价')
-  if (PRICED.test(price)) return `${place}${before.cell}${price}`
+  if (PRICED.test(price)) return place + price
   const [, specs = '', count] = SPECS_COUNTED.exec(text) ?? []
   if (!count || !isSpecs(specs, page)) return text
   // What is counted in a stocktake is no addition.

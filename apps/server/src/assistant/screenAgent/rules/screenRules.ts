@@ -53,7 +53,7 @@ export const screenRules: ScreenPlanner = {
     const said = nameGoodsAgain(completeAnswer(text, snapshot, history), snapshot, history)
     const wishes = splitWishes(countPieces(said, snapshot))
       .flatMap(splitCounts)
-      .flatMap((wish) => splitByList(wish, snapshot))
+      .flatMap((wish) => (isTakenBack(wish) ? [wish] : splitByList(wish, snapshot)))
     let page = snapshot
     for (const [index, sourceText] of wishes.entries()) {
       const origin = { groupRef: `wish${index + 1}`, sourceText }
