@@ -47,7 +47,7 @@ export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
     })
   const restore = ({ id }: ParkedOrder) =>
     void attempt('取单失败', async () => {
-      if (!(await confirmReplacedSale(database, clerk))) return
+      if (!(await confirmReplacedSale(database, clerk, id))) return
       const message = await restoreParkedOrder(database, clerk, id)
       if (message) void showAlert({ title: '取单', message })
       onTaken()

@@ -15,6 +15,7 @@ import { createSalesOrderService } from '../../write/services/salesOrder'
 import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
 import { namedCustomerId } from '../frame/formFields'
 import { salesCheckout } from './checkout'
+import { confirmReplacedSale } from './confirmReplacedSale'
 import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
 import { observeParkedOrders, parkSale, restoreParkedOrder } from './parkedOrders'
 import { type SaleNeeds, submitSale } from './submit'
@@ -205,6 +206,10 @@ it('a parked sale is sold once: with it, it leaves the list of all devices', asy
     [['A1', 2]],
     { remark: '三点来取', parkedOrderId: id, selectedCustomer: { name: '王姐' } },
   ])
+  // Taken once more, it must still be there.
+  await confirmReplacedSale(database, clerk, id)
+  const offered = vi.mocked(showAlert).mock.lastCall?.[0].buttons?.map(({ text }) => text)
+  expect(offered).toEqual(['直接替换', '取消'])
   const lines = getCartSceneItems('sales')
   const form = salesCheckout.read()
   expect(await sell()).toHaveLength(1)
