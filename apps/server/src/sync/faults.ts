@@ -70,7 +70,7 @@ export function checkPermission(
   const { table, operation, id } = row
   const { userId } = caller
   const permissions = neededIds?.has(id) ? EVERY_PERMISSION : caller.permissions
-  return evaluateSyncWritePermissionGuard({
+  const write = {
     table,
     operation,
     record: describeWrite(row, newIds),
@@ -78,8 +78,27 @@ export function checkPermission(
     userId,
     absentWriters,
     retirement,
-  })
+  }
+  const result = evaluateSyncWritePermissionGuard({ ...write, changes: row.changes })
+  const others = result.ok ? changesBesideStatus(row) : []
+  return others.length > 0
+    ? evaluateSyncWritePermissionGuard({ ...write, changes: others })
+    : result
 }
+
+/** Whoever may take a product off sale doesn't thereby change its price. */
+function changesBesideStatus({ table, changes }: PushedRow): readonly string[] {
+  if (table !== 'products' || !changes.includes('status')) return []
+  return changes.filter((field) => field !== 'status' && !VERSION_FIELDS.has(field))
+}
+
+const VERSION_FIELDS: ReadonlySet<string> = new Set([
+  'sequence',
+  'eventType',
+  'isLatest',
+  'eventId',
+  'prevEventId',
+])
 
 const EVERY_PERMISSION = ['*']
 

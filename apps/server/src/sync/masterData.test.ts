@@ -64,6 +64,18 @@ describe('two devices that edit the same row', () => {
   })
 })
 
+it('whoever may take a product off sale changes nothing else of it', async () => {
+  const product = makeProduct(owner, { retailPrice: 99 })
+  await push(owner, pushOf({ products: [product] }))
+  const keeper = { ...owner, permissions: ['goods.product.disable'] }
+  const offSale = { status: 'inactive', sequence: 2, eventType: 'updated' }
+  const cheap = changed(product, { ...offSale, retailPrice: 1 })
+  const refused = await push(keeper, pushOf({}, { products: [cheap] }))
+  expect(refused.conflicts).toMatchObject([{ code: 'E_SYNC_PERMISSION_DENIED' }])
+  const accepted = await push(keeper, pushOf({}, { products: [changed(product, offSale)] }))
+  expect(accepted).toMatchObject(stored)
+})
+
 describe('a phone number, name or code that is taken', () => {
   it('makes a new customer the one that is there, and leaves two known ones apart', async () => {
     const [first, second] = [makeCustomer(owner), makeCustomer(owner, { phone: '13800000002' })]

@@ -10,6 +10,8 @@ export interface SyncWriteRequest {
   /** "create" when absent. */
   readonly operation?: SyncWriteOperation | undefined
   readonly record?: SyncRow | undefined
+  /** The fields that an update changes; all that the record has unless given. */
+  readonly changes?: readonly string[] | undefined
 }
 
 export type SyncWriteDenyReason =

@@ -9,6 +9,7 @@ import {
   resolveSyncTableAccess,
   resolveSyncWritePermission,
   type SyncWriteOperation,
+  type SyncWriteRequest,
 } from './writePolicy'
 import {
   type DeleteInducedBatchEvidence,
@@ -33,6 +34,8 @@ export interface LocalSyncWriteOptions {
   readonly mode?: string | undefined
   /** "create" unless given. */
   readonly operation?: SyncWriteOperation | undefined
+  /** The fields that an update changes; all that the record has unless given. */
+  readonly changes?: readonly string[] | undefined
   readonly context?: LocalSyncWriteContext | undefined
   /** Gathered over all writes of the same batch. */
   readonly deleteInducedBatchEvidence?: DeleteInducedBatchEvidence | undefined
@@ -43,7 +46,7 @@ export function validateLocalSyncWriteRecord(
   record: SyncRow,
   options: LocalSyncWriteOptions = {},
 ): void {
-  const { mode = 'userWrite', operation = 'create', context = {} } = options
+  const { mode = 'userWrite', operation = 'create', changes, context = {} } = options
   if (mode === 'localOnly' || mode === 'systemReconcile') return
   if (mode !== 'userWrite') throw new Error(`Unsupported local sync write mode: ${mode}`)
 
@@ -60,7 +63,7 @@ export function validateLocalSyncWriteRecord(
     operation === 'update' && record.isLatest === false && record.isDeleted !== true
   if (retiresVersion) return
   assertSignedByUser(table, record, context)
-  assertPermitted(table, record, operation, context)
+  assertPermitted({ table, operation, record, changes }, context)
 }
 
 export function assertUserWritableSyncTable(table: string): void {
@@ -147,13 +150,9 @@ function assertSignedByUser(table: string, record: SyncRow, context: LocalSyncWr
   throw new Error(`Permission denied for ${table}: ${foreign} must match authenticated user`)
 }
 
-function assertPermitted(
-  table: string,
-  record: SyncRow,
-  operation: SyncWriteOperation,
-  { permissions }: LocalSyncWriteContext,
-): void {
-  const decision = resolveSyncWritePermission({ table, operation, record })
+function assertPermitted(write: SyncWriteRequest, { permissions }: LocalSyncWriteContext): void {
+  const { table } = write
+  const decision = resolveSyncWritePermission(write)
   if (!decision.allowed) {
     throw new Error(`Local sync write denied for ${table}: ${decision.denyReason}`)
   }

@@ -69,11 +69,14 @@ export function productWritePolicy(request: SyncWriteRequest): SyncWriteDecision
   return ownValue(DECISIONS, request.table)?.[kindOfWrite(request)] ?? deny('no_policy')
 }
 
-function kindOfWrite({ table, operation = 'create', record }: SyncWriteRequest): ProductWrite {
+function kindOfWrite(request: SyncWriteRequest): ProductWrite {
+  const { table, operation = 'create', record, changes } = request
   const eventType = readWriteText(record, 'eventType')
   const archived = eventType === 'archived' && table !== 'products'
   if (eventType === 'deleted' || archived || marksDeleted(record)) return 'delete'
   if (operation === 'create') return 'create'
+  // Whoever buys goods that are off sale already doesn't take them off it.
+  if (changes && !changes.includes('status')) return 'update'
   const status = readWriteText(record, 'status')
   return status === 'inactive' || status === 'disabled' ? 'disable' : 'update'
 }

@@ -58,6 +58,8 @@ export interface WritePermissionPush {
   readonly table: string
   readonly operation: SyncWriteOperation
   readonly record?: SyncRow | undefined
+  /** The fields that an update changes; all that the record has unless given. */
+  readonly changes?: readonly string[] | undefined
   readonly permissions: readonly string[]
   readonly userId: string
   /** Others whose work the user may send. */
@@ -99,8 +101,8 @@ export function evaluateDocumentShopPushGuard(push: DocumentShopPush): PushGuard
 }
 
 export function evaluateSyncWritePermissionGuard(push: WritePermissionPush): PushGuardResult {
-  const { table, operation, record, permissions } = push
-  const decision = resolveSyncWritePermission({ table, operation, record })
+  const { table, operation, record, changes, permissions } = push
+  const decision = resolveSyncWritePermission({ table, operation, record, changes })
   if (!decision.allowed) return refuseWrite(`Push denied for ${table}: ${decision.denyReason}`)
   if (operation === 'update' && record && push.retirement && retiresHead(record, push.retirement)) {
     return PASSED

@@ -105,6 +105,18 @@ describe('the right to write', () => {
     expect(needs(table, operation, record)).toBe(needed)
   })
 
+  it('goods that are off sale already are changed like others', () => {
+    const write = {
+      table: 'products',
+      operation: 'update',
+      record: { status: 'inactive' },
+    } as const
+    const needed = (changes: readonly string[]) =>
+      resolveSyncWritePermission({ ...write, changes }).requiredPermissions
+    expect(needed(['costPrice'])).toContain('goods.purchase.create')
+    expect(needed(['status'])).toEqual(['goods.product.disable'])
+  })
+
   it('a payment right does not reach the lines of an order', () => {
     const record = { eventType: 'modified', paidAmount: 5 }
     expect(needs('sales_order_details', 'update', record)).toBe('sales.create')

@@ -61,8 +61,8 @@ function assertServerWillAccept(ops: readonly Model[], context: SyncContext): vo
   const writes = ops.map(describeWrite)
   const deleteInducedBatchEvidence = collectDeleteInducedBatchEvidenceFromLocalBatch(writes)
   try {
-    for (const { table, operation, record } of writes) {
-      const checks = { mode: 'userWrite', operation, context, deleteInducedBatchEvidence }
+    for (const { table, operation, record, changes } of writes) {
+      const checks = { mode: 'userWrite', operation, changes, context, deleteInducedBatchEvidence }
       validateLocalSyncWriteRecord(table, record, checks)
     }
     assertPaymentsChangeNothingElse(ops, context)
@@ -76,15 +76,20 @@ const OPERATIONS: Readonly<Record<string, SyncWriteOperation>> = {
   update: 'update',
 }
 
-function describeWrite({ table, _raw, _preparedState }: Model): LocalBatchWrite {
+interface DescribedWrite extends LocalBatchWrite {
+  readonly changes: readonly string[]
+}
+
+function describeWrite({ table, _raw, _preparedState }: Model): DescribedWrite {
   const { _status, _changed, ...columns } = _raw
+  const fieldOf = (column: string) => FIELD_OF_COLUMN.get(column) ?? column
   const given = Object.entries(columns).filter(([, value]) => value !== null)
   return {
     table,
     operation: OPERATIONS[_preparedState ?? ''] ?? 'delete',
-    record: Object.fromEntries(
-      given.map(([column, value]) => [FIELD_OF_COLUMN.get(column) ?? column, value]),
-    ),
+    record: Object.fromEntries(given.map(([column, value]) => [fieldOf(column), value])),
+    // With what was changed since the row was last sent: the server judges all of it at once.
+    changes: _changed.split(',').map(fieldOf),
   }
 }
 

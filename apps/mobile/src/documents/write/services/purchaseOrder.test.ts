@@ -53,6 +53,29 @@ it('creates a colour that is new, and remembers what the goods cost and who aske
   ])
 })
 
+it('buys goods that are off sale without the right to take them off it', async () => {
+  const cap = generateId()
+  const [red] = await recordsOf(database, 'colors').query(Q.where('name', '红')).fetch()
+  const [size] = await recordsOf(database, 'sizes').query(Q.where('name', 'M')).fetch()
+  const head = { tenant_id: SHOP.tenantId, is_latest: true, business_id: cap, event_id: cap }
+  const goods = { product_business_id: cap, color_id: red?.id ?? null, size_id: size?.id ?? null }
+  await storeRows(database, {
+    products: [{ ...head, id: cap, code: 'C1', status: 'inactive', spec_mode: 'multi' }],
+    product_skus: [{ ...head, ...goods, sku: 'C1__红__M' }],
+  })
+  const line = shirtsOf('purchase', { '红/M': 1 }, 25)
+  await purchases.create({
+    ...SHOP,
+    permissions: ['goods.purchase.create'],
+    supplierId: SUPPLIER.id,
+    billNo: 'PO-1',
+    items: [{ ...line, productBusinessId: cap, productCode: 'C1' }],
+    purchasePricingConfig,
+  })
+  const product = await recordsOf(database, 'products').find(cap)
+  expect(product).toMatchObject({ status: 'inactive', costPrice: 25 })
+})
+
 it('a new colour of goods in one size has the size of the others, whichever name that goes by', async () => {
   const scarf = generateId()
   const { tenantId } = SHOP
