@@ -89,6 +89,7 @@ declare module '../ui/navigation/routes' {
 }
 
 const MANAGE_SUPPLIERS = { permission: 'goods.purchase.manage_supplier' } as const
+const NO_SUPPLIERS = { title: '无权限访问', message: '您没有查看供应商的权限' } as const
 
 export const partnerScreens = createScreens<PartnerRoutes>({
   OpeningBalanceAdjustment: {
@@ -104,13 +105,18 @@ export const partnerScreens = createScreens<PartnerRoutes>({
     title: '供应商管理',
     component: lazyScreen(async () => (await import('./lists/SuppliersScreen')).SuppliersScreen),
     access: { permission: 'goods.purchase.view_supplier' },
-    denied: { title: '无权限访问', message: '您没有查看供应商的权限' },
+    denied: NO_SUPPLIERS,
   },
   SupplierDetail: {
     component: lazyScreen(
       async () => (await import('./detail/SupplierDetailScreen')).SupplierDetailScreen,
     ),
     title: '供应商详情',
+    // Whoever has just entered a supplier comes here, too.
+    access: {
+      anyPermission: ['goods.purchase.view_supplier', 'goods.purchase.manage_supplier'],
+    },
+    denied: NO_SUPPLIERS,
   },
   SupplierCreate: {
     component: lazyScreen(
