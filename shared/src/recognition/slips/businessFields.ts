@@ -90,6 +90,12 @@ export function processBusinessFields(row: ReadonlyMap<string, string>): Busines
   }
 }
 
+/** What is noted beside goods makes them no note; a sum stays one. */
+export function withoutNoteWords(text: string, field: string | undefined): string {
+  const isRemark = field !== undefined && REMARK_FIELDS.includes(field)
+  return isRemark ? text.replace(/备注|说明|注：/g, '') : text
+}
+
 export function isPurchaseOcrStyleIdentifierField(field: string): boolean {
   return STYLE_FIELDS.includes(field)
 }
@@ -126,6 +132,8 @@ export function parseBusinessNumber(
     if (after !== before) reasons.push(reason)
     return after
   }
+  // 45/48 and 3+2 are two numbers: which one counts is for the user to say.
+  if (/\d\s*[+/]\s*\d/.test(text)) return UNREADABLE
   let rest = text
   for (const sign of CURRENCY_SIGNS) {
     rest = step(rest, rest.replaceAll(sign, ''), `移除货币符号: ${sign}`)
@@ -134,10 +142,10 @@ export function parseBusinessNumber(
   rest = step(rest, normalizeOcrHandwrittenDecimalInput(rest), '规范手写小数分隔符')
   rest = step(rest, rest.replace(/[^\d.-]/g, ''), '移除非数字字符')
   const value = Number.parseFloat(rest)
-  return Number.isFinite(value)
-    ? { value, reason: reasons.join('; ') }
-    : { value: undefined, reason: '无效数字，保持空值' }
+  return Number.isFinite(value) ? { value, reason: reasons.join('; ') } : UNREADABLE
 }
+
+const UNREADABLE = { value: undefined, reason: '无效数字，保持空值' }
 
 export function checkDataQuality(
   quantity: number,
@@ -168,7 +176,11 @@ export function isSameSlipAmount(amount: number, other: number): boolean {
 
 function detectReturnFlag(row: ReadonlyMap<string, string>): boolean {
   const isNegative = Number.parseFloat(row.get('数量') ?? '') < 0
-  return isNegative || REMARK_FIELDS.some((field) => RETURN_WORD.test(row.get(field) ?? ''))
+  return isNegative || REMARK_FIELDS.some((field) => isReturnRemark(row.get(field) ?? ''))
+}
+
+export function isReturnRemark(text: string): boolean {
+  return RETURN_WORD.test(text)
 }
 
 function detectSuspectedReturnMarkerInStyleField(text: string): boolean {

@@ -13,6 +13,9 @@ test.each<[string, object]>([
   ['K100|卫衣|3|12.5|37.52', { issues: [{ code: 'AMOUNT_MISMATCH' }] }],
   ['K100|卫衣|2.5|12|', { issues: [{ code: 'INVALID_QUANTITY' }] }],
   ['K100|卫衣||12|60', { quantityMissing: true, issues: [{ code: 'AMOUNT_MISMATCH' }] }],
+  // Neither 4548 nor 32: the user is asked.
+  ['K100|卫衣|3|45/48|', { unitPrice: undefined, issues: [{ code: 'INVALID_PRICE' }] }],
+  ['K100|卫衣|3+2|45|', { quantity: 0, issues: [{ code: 'INVALID_QUANTITY' }] }],
   [
     'K100(退)|卫衣|3|12|',
     { productIdentifier: 'K100__卫衣', issues: [{ code: 'SUSPECTED_RETURN_PREFIX' }] },
@@ -38,6 +41,15 @@ it('finds the columns under the names that suppliers give them', () => {
   ])
   const { items, errors } = parsePurchaseOcrTable(tableOf('款号|数量', 'K100|5'))
   expect([items, errors]).toEqual([[], ['缺少必需列: 单价']])
+})
+
+it.each([
+  ['款号|数量|单价|备注', 'K1|5|10|注：少一件', 'K2|5|10|退货', 'K3|-5|10|', '|10||合计'],
+  ['款号|S|M|单价|备注', 'K1|2|3|10|注：少一件', 'K2|2|3|10|退货', 'K3|-2|-3|10|', '|4|6||合计'],
+])('buys goods with a note, and none that went back: %s', (...lines) => {
+  const { items, leftOut } = parsePurchaseOcrTable(tableOf(...lines))
+  expect(new Set(items.map(({ productIdentifier }) => productIdentifier))).toEqual(new Set(['K1']))
+  expect(leftOut).toBeGreaterThanOrEqual(2)
 })
 
 it('tells when the sizes of a line don’t add up to what the slip says', () => {

@@ -12,6 +12,7 @@ import {
   PURCHASE_OCR_SUSPECTED_RETURN_MARKER_WARNING,
   processBusinessFields,
   validateBusinessAmount,
+  withoutNoteWords,
 } from './businessFields'
 import type { OcrTableCell, OcrTableData } from './ocrTable'
 import { readSlipHeaders, type SlipHeaders } from './readSlipHeaders'
@@ -139,7 +140,7 @@ function parseRow(
   const { texts, numbers, isReturn, corrections, warnings } = processBusinessFields(fields)
   const tell = (message: string) => `第${sourceRowIndex + 1}行: ${message}`
   const read = { corrections, warnings: warnings.map(tell) }
-  if (isReturn || NO_GOODS.test([...texts.values()].join(' '))) return read
+  if (isReturn) return read
 
   const quantityMissing = !fields.get('数量')?.trim()
   const quantity = numbers.get('数量') ?? 0
@@ -149,6 +150,10 @@ function parseRow(
     quantityMissing && unitPrice !== undefined ? 1 : quantity,
     unitPrice,
   )
+  const said = [...texts].map(([field, text]) =>
+    problem === 'both_invalid' ? text : withoutNoteWords(text, field),
+  )
+  if (NO_GOODS.test(said.join(' '))) return read
   if (problem === 'both_invalid') {
     // An empty line is none that was left out.
     const isBlank = [...texts.values()].every((text) => text === '')

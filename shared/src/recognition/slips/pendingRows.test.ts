@@ -45,6 +45,17 @@ it('keeps the goods that the slip splits by colour alone, or by size alone', () 
   ).toEqual([[7, '红/不分码 5', '蓝/不分码 2'], [3, '不分色/M 3'], [4]])
 })
 
+it.each([
+  [['K1|红|M||30|'], 5, ['红 5']],
+  [['K1|红|M|?|30|', 'K1|蓝|M|3|30|'], 5, ['红 2', '蓝 3']],
+  [['K1|红|M|2.5|30|', 'K1|蓝|M|2.5|30|'], 5, ['红 2', '蓝 3']],
+  [['K1|红|M|?|30|', 'K1|蓝|M|4|30|'], 2, ['蓝 2']],
+])('%j with %i pieces in all: %j', (lines, quantity, expected) => {
+  const [row] = rowsOf(...lines)
+  const pieces = resolveScaledSkuBreakdown({ skuBreakdown: row?.skuBreakdown, quantity })
+  expect(pieces.map((line) => `${line.colorName} ${line.quantity}`)).toEqual(expected)
+})
+
 it('asks which price counts when the slip gives two for the same goods', () => {
   expect(rowsOf('K100|红|S|2|50|', 'K100|红|S|1|52|')).toMatchObject([
     {

@@ -8,6 +8,7 @@ import { lineAmount } from '../../money/cents'
 import { isUnsplitAttributeName } from '../speech/spokenAttributes'
 import { normalizeSpokenSizeText } from '../text/sizeWords'
 import { wordList } from '../text/wordList'
+import { isReturnRemark, withoutNoteWords } from './businessFields'
 import { parseHandwrittenPrice, parsePurchaseOcrQuantity } from './handwrittenNumbers'
 import {
   isUnambiguousPurchaseOcrLetterSizeHeader,
@@ -36,7 +37,7 @@ export function unpivotPurchaseOcrSizeMatrixRows(
 ): PurchaseOcrExpandedRow[] {
   const columns = findColumns(rawHeaders, normalizedHeaders)
   if (!shouldUnpivotSizeMatrix(columns, dataRows)) return []
-  const goodsRows = dataRows.filter((row) => !isTotalOrNote(row))
+  const goodsRows = dataRows.filter((row) => !isTotalOrNote(row, normalizedHeaders))
   return groupByStyle(goodsRows, columns).flatMap((style) => linesOfStyle(style, columns))
 }
 
@@ -49,7 +50,7 @@ export function findMiscountedSizes(
   const columns = findColumns(rawHeaders, normalizedHeaders)
   if (!shouldUnpivotSizeMatrix(columns, dataRows)) return []
   const amount = normalizedHeaders.findIndex((header) => header === '金额' || header === '小计')
-  const goodsRows = dataRows.filter((row) => !isTotalOrNote(row))
+  const goodsRows = dataRows.filter((row) => !isTotalOrNote(row, normalizedHeaders))
   return groupByStyle(goodsRows, columns).flatMap(({ styleCode, rows }) =>
     rows.flatMap((row) => {
       const pieces = countPieces(row, columns).reduce((sum, { quantity }) => sum + quantity, 0)
@@ -189,17 +190,17 @@ function shouldUnpivotSizeMatrix(columns: SlipColumns, dataRows: readonly TextRo
   return !listsSizesByRow && isSizeMatrix(columns.sizes)
 }
 
-function isTotalOrNote(row: TextRow): boolean {
-  const text = row.join('')
+function isTotalOrNote(row: TextRow, headers: TextRow): boolean {
+  const text = row.map((cell, column) => withoutNoteWords(cell, headers[column])).join('')
   return TOTAL_OR_NOTE_WORDS.some((word) => text.includes(word))
 }
 
-/** Rows above the first style code belong to no goods. */
+/** Goods above the first style code have one that wasn't read: the user is asked for it. */
 function groupByStyle(rows: readonly TextRow[], columns: SlipColumns): SlipStyle[] {
   const styles: { styleCode: string; name: string; rows: [TextRow, ...TextRow[]] }[] = []
   for (const row of rows) {
     const style = readStyle(textAt(row, columns.style))
-    if (style.styleCode !== '') styles.push({ ...style, rows: [row] })
+    if (style.styleCode !== '' || styles.length === 0) styles.push({ ...style, rows: [row] })
     else styles.at(-1)?.rows.push(row)
   }
   return styles
@@ -241,14 +242,14 @@ function linesOfRow(
   }))
 }
 
-/** A total beside a colour is goods too; one that stands alone may sum up the rows around it. */
+/** What went back stands below zero, and is told later. A total beside a colour is goods too; one that stands alone may sum up the rows around it. */
 function countPieces(row: TextRow, columns: SlipColumns): SizeCount[] {
   const counts = columns.sizes
     .map(({ index, sizeName }) => ({
       sizeName,
       quantity: parsePurchaseOcrQuantity(textAt(row, index)),
     }))
-    .filter(({ quantity }) => quantity > 0)
+    .filter(({ quantity }) => quantity !== 0)
   if (counts.length > 0 || textAt(row, columns.color) === '') return counts
   return countUndivided(row, columns)
 }
@@ -260,11 +261,12 @@ function countUndivided(row: TextRow, columns: SlipColumns): SizeCount[] {
   return quantity === undefined ? [] : [{ sizeName: SKIP_SKU_ATTRIBUTE_NAMES.SIZE, quantity }]
 }
 
+/** A remark belongs to the whole row of the slip, not to each of its sizes, unless all of them went back. */
 function collectExtraFields(row: TextRow, columns: SlipColumns): Readonly<Record<string, string>> {
   return Object.fromEntries(
     columns.extras
       .map(({ header, index }) => [header, textAt(row, index)] as const)
-      .filter(([, text]) => text !== ''),
+      .filter(([header, text]) => text !== '' && (header !== '备注' || isReturnRemark(text))),
   )
 }
 

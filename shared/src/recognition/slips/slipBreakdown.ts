@@ -30,7 +30,9 @@ export function purchaseOcrParsedLineToSkuBreakdownLine({
   const colorName = hint?.colorName ?? SKIP_SKU_ATTRIBUTE_NAMES.COLOR
   const sizeName = hint?.sizeName ?? SKIP_SKU_ATTRIBUTE_NAMES.SIZE
   if (isPurchaseOcrSkuAbsentRow(colorName, sizeName)) return undefined
-  return { colorName, sizeName, quantity, unitPrice }
+  // Half a piece was misread.
+  const isRead = Number.isSafeInteger(quantity) && quantity > 0
+  return { colorName, sizeName, quantity: isRead ? quantity : 0, unitPrice }
 }
 
 /** Each colour and size once. One that the slip prices twice has no price, and a message that asks for it. */
@@ -62,14 +64,24 @@ export function normalizeOcrSkuBreakdown(lines: readonly OcrSkuBreakdownLine[]):
   return { breakdown, mixedPriceHint: hints.join('；') || undefined }
 }
 
-/** The breakdown as it follows a quantity that the user has changed. */
+/** The breakdown as it follows a quantity that the user has changed. Lines without a number get what the others leave. */
 export function resolveScaledSkuBreakdown({
   skuBreakdown = [],
   quantity,
 }: BrokenDownRow): readonly OcrSkuBreakdownLine[] {
   if (quantity <= 0) return []
   const total = skuBreakdown.reduce((sum, line) => sum + line.quantity, 0)
-  if (total <= 0 || total === quantity) return skuBreakdown
+  if (skuBreakdown.length === 0 || total === quantity) return skuBreakdown
+  const unread = skuBreakdown.filter((line) => line.quantity === 0)
+  const left = quantity - total
+  if (unread.length > 0 && left > 0) {
+    return skuBreakdown
+      .map((line) => {
+        const place = unread.indexOf(line)
+        return place < 0 ? line : { ...line, quantity: Math.floor((left + place) / unread.length) }
+      })
+      .filter((line) => line.quantity > 0)
+  }
   const quantities = skuBreakdown.map((line) => Math.round((line.quantity / total) * quantity))
   let rest = quantity - quantities.reduce((sum, each) => sum + each, 0)
   for (let index = 0; rest !== 0; index = (index + 1) % quantities.length) {

@@ -63,8 +63,12 @@ describe('a slip with a column for each size', () => {
     ])
   })
 
+  it('keeps goods above the first style code, whose own was not read', () => {
+    const rows = ['|红|1||1', 'K12|红|2||2']
+    expect(readGoods('款号|颜色|S|M|数量', ...rows)).toEqual(['红 S 1', 'K12 红 S 2'])
+  })
+
   it.each([
-    ['no style code yet', '|红|1||1', 'K12|红|2||2'],
     ['a total', 'K12|红|2||2', '合计||2||2'],
     ['a note', 'K12|红|2||2', 'K13 注：次品||1||1'],
     ['a total without a word', 'K12|红|2||2', '||||2'],

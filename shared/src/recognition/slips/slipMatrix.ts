@@ -93,10 +93,9 @@ function expandedRowsToMatrix(
   }
 }
 
-/** A remark belongs to the whole row of the slip, not to each of its sizes. The brand comes last. */
+/** The brand comes last. */
 function orderExtraHeaders(headers: readonly string[]): string[] {
   const distinct = new Set(headers)
-  distinct.delete('备注')
   const hasBrand = distinct.delete('品牌')
   return [...distinct, ...(hasBrand ? ['品牌'] : [])]
 }

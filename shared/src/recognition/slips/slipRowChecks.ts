@@ -13,10 +13,11 @@ export function hasInvalidOcrQuantity({ quantity }: Row): boolean {
 }
 
 export function hasInvalidOcrUnitPrice({ unitPrice, skuBreakdown }: Row): boolean {
-  return (
-    !isWritableUnitPrice(unitPrice) ||
-    skuBreakdown.some((line) => line.quantity > 0 && !isWritableUnitPrice(line.unitPrice))
-  )
+  return !isWritableUnitPrice(unitPrice) || hasUnreadSkuPrice({ skuBreakdown })
+}
+
+export function hasUnreadSkuPrice({ skuBreakdown }: Pick<Row, 'skuBreakdown'>): boolean {
+  return skuBreakdown.some((line) => line.quantity > 0 && !isWritableUnitPrice(line.unitPrice))
 }
 
 export function getOcrBlockingIssueMessage(row: Row): string | undefined {

@@ -19,7 +19,12 @@ import {
   OCR_POST_CART_SKU_ALLOCATION_HINT,
   resolveOcrReferenceScreenPrice,
 } from './rowTexts'
-import { getSuspectedReturnMessage, type OcrConfirmAction, type OcrConfirmRow } from './session'
+import {
+  getSuspectedReturnMessage,
+  getUnreadQuantityMessage,
+  type OcrConfirmAction,
+  type OcrConfirmRow,
+} from './session'
 
 export interface OcrRowBodyProps {
   readonly row: OcrConfirmRow
@@ -50,7 +55,7 @@ export function OcrRowBody(body: OcrRowBodyProps) {
       <OcrRowFields row={row} dispatch={dispatch} />
       {needsPostCartSkuAllocation(row) && <Warning>{OCR_POST_CART_SKU_ALLOCATION_HINT}</Warning>}
       <Warning>{row.issues.find(({ code }) => code === 'SAME_SKU_MIXED_PRICE')?.message}</Warning>
-      <Warning>{getOcrBlockingIssueMessage(row)}</Warning>
+      <Warning>{getOcrBlockingIssueMessage(row) ?? getUnreadQuantityMessage(row)}</Warning>
       {suspectedReturn !== undefined && !isSkipped ? (
         <>
           <Warning>{suspectedReturn}</Warning>

@@ -24,7 +24,12 @@ import {
   needsPostCartSkuAllocation,
   resolveOcrReferenceScreenPrice,
 } from './rowTexts'
-import { type OcrConfirmRow, type OcrRowCategory, resolveOcrRowCategory } from './session'
+import {
+  getUnreadQuantityMessage,
+  type OcrConfirmRow,
+  type OcrRowCategory,
+  resolveOcrRowCategory,
+} from './session'
 
 const BADGES: Readonly<Record<OcrRowCategory, { readonly label: string; readonly color: string }>> =
   {
@@ -40,7 +45,9 @@ export function OcrRowCard(card: Omit<OcrRowBodyProps, 'onCollapse'>) {
   const { row } = card
   const category = resolveOcrRowCategory(row)
   const [isOpen, setOpen] = useState<boolean>()
-  const isDoubtful = category !== 'skipped' && isOcrAmountMismatch(row)
+  const isDoubtful =
+    category !== 'skipped' &&
+    (isOcrAmountMismatch(row) || getUnreadQuantityMessage(row) !== undefined)
   const isExpanded =
     isOpen ?? (category === 'attention' || isDoubtful || row.codeConflictHint !== undefined)
   return (

@@ -6,6 +6,7 @@ import {
   getPurchaseOcrProposedDisplayCode,
   hasInvalidOcrQuantity,
   hasInvalidOcrUnitPrice,
+  hasUnreadSkuPrice,
   isMixedPriceOcrRow,
   isOcrAmountMismatch,
   PRICE_DECIMAL,
@@ -53,7 +54,11 @@ export function OcrRowFields({ row, dispatch }: OcrRowFieldsProps) {
       <View style={styles.pair}>
         {hasOwnPrices ? (
           <>
-            <Figure label="数量" text={`${row.quantity} · ${skuBreakdown.length} 个规格`} />
+            {hasInvalidOcrQuantity(row) ? (
+              <QuantityField row={row} dispatch={dispatch} />
+            ) : (
+              <Figure label="数量" text={`${row.quantity} · ${skuBreakdown.length} 个规格`} />
+            )}
             <Figure label="单价" text={formatOcrMultiSkuUnitPriceSummary(row)} />
           </>
         ) : (
@@ -106,7 +111,7 @@ function PriceField({ row, dispatch }: OcrRowFieldsProps) {
       isBesideOthers
       label="单价"
       placeholder="请输入单价"
-      shown={unitPrice === undefined ? '' : String(unitPrice)}
+      shown={unitPrice === undefined || hasUnreadSkuPrice(row) ? '' : String(unitPrice)}
       keyboardType="decimal-pad"
       voicePurposeId={PRICE_DECIMAL}
       error={hasInvalidOcrUnitPrice(row)}

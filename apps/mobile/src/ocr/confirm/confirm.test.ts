@@ -5,6 +5,7 @@ import { describe, expect, it, test } from 'vitest'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { type OcrMatch, selectBestOcrCandidate } from './matching'
 import {
+  getUnreadQuantityMessage,
   type OcrConfirmAction,
   type OcrConfirmRow,
   ocrConfirmReducer,
@@ -41,8 +42,11 @@ function productOf(
   }
 }
 
-function rowOf(code: string, quantity: string, price: string): OcrConfirmRow {
-  const table = tableOf('款号|数量|单价', `${code}|${quantity}|${price}`)
+const rowOf = (code: string, quantity: string, price: string) =>
+  readRow('款号|数量|单价', `${code}|${quantity}|${price}`)
+
+function readRow(...lines: readonly string[]): OcrConfirmRow {
+  const table = tableOf(...lines)
   const [row] = startOcrConfirm(buildPendingOcrRows(parsePurchaseOcrTable(table), () => 'row'))
   if (!row) throw new Error('No row')
   return row
@@ -102,6 +106,24 @@ describe('a row of a slip', () => {
   it('stays what the user has said', () => {
     const chosen = change(row, { type: 'MARKED_AS_NEW', rowId: 'row', discriminator: undefined })
     expect(change(chosen, answer(first, 0)).selection).toEqual({ type: 'new' })
+  })
+
+  it('takes a price for the colours that have none, and a quantity where none could be read', () => {
+    const header = '款号|颜色|数量|单价'
+    const pricesOf = ({ skuBreakdown }: OcrConfirmRow) =>
+      skuBreakdown.map(({ unitPrice }) => unitPrice)
+    const price = { type: 'UNIT_PRICE_CHANGED', rowId: 'row', unitPrice: 30 } as const
+    const half = readRow(header, 'K1|红|2|?', 'K1|蓝|3|40')
+    expect(change(half, price)).toMatchObject({ unitPrice: 36 })
+    expect(pricesOf(change(half, price))).toEqual([30, 40])
+    expect(pricesOf(change(readRow(header, 'K1|红|2|35', 'K1|蓝|3|35'), price))).toEqual([30, 30])
+
+    const count = { type: 'QUANTITY_CHANGED', rowId: 'row', quantity: 6 } as const
+    const uncounted = readRow(header, 'K1|红||30', 'K1|蓝||40')
+    expect(change(uncounted, count).quantity).toBe(6)
+    const partly = readRow(header, 'K1|红|?|30', 'K1|蓝|3|30')
+    expect(getUnreadQuantityMessage(partly)).toBe('第2行: 数量无效或为0')
+    expect(getUnreadQuantityMessage(change(partly, count))).toBeUndefined()
   })
 
   it('waits for the user while its quantity or price is unknown, or it may be a return', () => {

@@ -1,8 +1,11 @@
 /** The rows of one slip while the user decides what each of them becomes. */
 
+import { isWritableUnitPrice } from '@corvane/shared/money'
 import {
   deriveOcrRowUnitPriceSummary,
   getOcrBlockingIssueMessage,
+  hasInvalidOcrQuantity,
+  hasUnreadSkuPrice,
   isMixedPriceOcrRow,
   type PendingOcrRow,
   type RowIdentity,
@@ -102,6 +105,13 @@ export function getSuspectedReturnMessage(row: OcrConfirmRow): string | undefine
   return row.issues.find(({ code }) => code === 'SUSPECTED_RETURN_PREFIX')?.message
 }
 
+/** Of pieces that are missing from a row whose other lines were counted. */
+export function getUnreadQuantityMessage(row: OcrConfirmRow): string | undefined {
+  if (hasInvalidOcrQuantity(row)) return undefined
+  const unread = row.issues.filter(({ code }) => code === 'INVALID_QUANTITY')
+  return unread.map(({ message }) => message).join('\n') || undefined
+}
+
 /** What may go back to the supplier creates nothing yet. */
 export function isNewProductRow(row: OcrConfirmRow): boolean {
   return row.selection.type === 'new' && getSuspectedReturnMessage(row) === undefined
@@ -112,13 +122,24 @@ function changeRow(row: OcrConfirmRow, action: RowAction): OcrConfirmRow {
     case 'IDENTIFIER_FIELDS_REPLACED':
       return rematch({ ...row, editedFields: action.fields, nameDiscriminator: undefined })
     case 'QUANTITY_CHANGED':
-      if (isMixedPriceOcrRow(row)) return row
-      return { ...row, quantity: action.quantity, quantityMissing: false }
+      if (isMixedPriceOcrRow(row) && !hasInvalidOcrQuantity(row)) return row
+      return {
+        ...row,
+        quantity: action.quantity,
+        quantityMissing: false,
+        issues: row.issues.filter(({ code }) => code !== 'INVALID_QUANTITY'),
+      }
     case 'UNIT_PRICE_CHANGED': {
       if (isMixedPriceOcrRow(row)) return row
       const { unitPrice } = action
-      const skuBreakdown = row.skuBreakdown.map((line) => ({ ...line, unitPrice }))
-      return rematch({ ...row, unitPrice, skuBreakdown })
+      // A price for what has none leaves those that were read.
+      const isForUnread = hasUnreadSkuPrice(row)
+      const skuBreakdown = row.skuBreakdown.map((line) =>
+        isForUnread && isWritableUnitPrice(line.unitPrice) ? line : { ...line, unitPrice },
+      )
+      const priced = { ...row, unitPrice, skuBreakdown }
+      const mean = isMixedPriceOcrRow(priced) ? deriveOcrRowUnitPriceSummary(priced) : unitPrice
+      return rematch({ ...priced, unitPrice: mean })
     }
     case 'SKU_BREAKDOWN_UNIT_PRICE_CHANGED': {
       const { colorName, sizeName, unitPrice } = action
