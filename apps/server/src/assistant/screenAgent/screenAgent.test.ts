@@ -562,6 +562,9 @@ describe('the rules understand', () => {
     '2001两件，不对，蓝色',
     '客户王姐，不对，老王',
     '客户先付一百',
+    '其余黑的一件',
+    '290的外套一件',
+    '2001一件2002一件',
     '王五要一件2001，不是，是老王',
     '袜子两三双',
     '袜子负三双',
@@ -590,6 +593,10 @@ describe('the rules understand', () => {
     ['2001两件四十五一件', [{ args: { quantity: 2, salePrice: 45 } }]],
     ['2001，一件就行', [{ args: { quantity: 1 } }]],
     ['88十双，九块一双', [{ args: { productCode: '88', quantity: 10, salePrice: 9 } }]],
+    [
+      '26246一件26247一件',
+      [{ args: { productCode: '26246' } }, { args: { productCode: '26247' } }],
+    ],
     ['客户先锋服饰', [{ args: { name: '先锋服饰' } }]],
     ['款号2001，数量2', [{ args: { productCode: '2001', quantity: 2 } }]],
     ['2001两件半价', [{ args: { quantity: 2 } }, { args: { targetIdentity: '2001' } }]],
@@ -617,6 +624,7 @@ describe('the rules understand', () => {
     expect(await ask('老王要两件2001，王姐要三件2002')).toEqual([
       '一张单只能开给一位客户，请分开说',
     ])
+    expect(await ask('外套一件，袜子一双，一共三百')).toEqual(['“一共三百”没听懂，请换个说法'])
     expect(await ask('嗯')).toEqual(['“嗯”没听懂，请换个说法'])
     // Any of them could be the name of new goods.
     for (const text of ['付现金', '三十块', '进价三十']) expect(await ask(text)).toHaveLength(1)

@@ -1,4 +1,4 @@
-import { joinToGoods, readSpokenGoods } from './spokenGoods'
+import { IN_ALL, joinToGoods, readSpokenGoods } from './spokenGoods'
 import { FIGURE, NUMBER, readNumber, UNIT } from './spokenNumbers'
 
 /** More than a minute of speech. The rules take four times as long over twice as much, and hold up everybody. */
@@ -27,9 +27,9 @@ const PAUSE = new RegExp(
   ].join('|'),
   'i',
 )
-/** 2001两件2002三件 are two wishes. In 2001两件1800一件 the second number is a price. */
+/** 2001两件2002三件 are two wishes. In 2001两件1800一件 the second number may be a price. */
 const NEXT_ITEM = new RegExp(
-  `(?<=^[a-z]{0,4}-?\\d{3}.*${UNIT})(?:和|跟|加)?(?=(?:[a-z]{1,4}-?\\d{2,}|\\d{4,5})(?![\\d.块元]|一件$).*${NUMBER}${UNIT})`,
+  `(?<=^[a-z]{0,4}-?\\d{3}.*${UNIT})(?:和|跟|加)?(?=(?:[a-z]{1,4}-?\\d{2,}|\\d{4,5})(?![\\d.块元]|(?<!\\d{5})一件$).*${NUMBER}${UNIT})`,
   'i',
 )
 const IDLE_BEFORE =
@@ -45,7 +45,10 @@ export function splitWishes(text: string): readonly string[] {
   for (const part of parts.flatMap((each) => each.trim().split(NEXT_ITEM))) {
     const wish = part.trim().replace(IDLE_BEFORE, '').replace(IDLE_BEHIND, '')
     const before = wishes.at(-1)
-    const joined = before && joinToGoods(before, wish)
+    // "外套一件，袜子一双，一共三百" isn't what the socks cost.
+    const isOfSeveral =
+      IN_ALL.test(wish) && wishes.slice(0, -1).some((each) => readSpokenGoods(each)?.unit)
+    const joined = before && !isOfSeveral && joinToGoods(before, wish)
     if (joined) wishes.splice(-1, 1, joined)
     else if (wish) wishes.push(wish)
   }

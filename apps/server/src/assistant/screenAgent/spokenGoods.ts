@@ -44,7 +44,7 @@ const SPECS_AHEAD =
   /^((?:(?:(?!色)[\u4e00-\u9fff]){1,2}色|\d?X*[SML]码?)+)(?:的|(?<=[色码])|(?=[\u4e00-\u9fff]))\s*(.{2,})$/i
 /** Said of goods, no part of their names: nobody wants a new product that is called 袜子不要了. */
 const NO_NAME =
-  /^[再退]|[和跟](?:[老小]|.{1,3}[姐哥总姨叔嫂婶]$)|[赊欠]|不要|不对|错|[次样赠]品|运费|删|去掉|取消|改|换|便宜|折|价|[十百千\d一二两三四五六七八九][块元毛]|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了全都也负零一二两三四五六七八九十百千]$|[\d一二两三四五六七八九十]点$/
+  /^[再退]|[和跟](?:[老小]|.{1,3}[姐哥总姨叔嫂婶]$)|[赊欠]|其[余他它]|剩下|不要|不对|错|[次样赠]品|运费|删|去掉|取消|改|换|便宜|折|价|[十百千\d一二两三四五六七八九][块元毛]|多少|怎么|到|要|给|卖|买|第.+行|[这那]个|刚才|[同一]样|每|[退送少多剩减坏了全都也负零一二两三四五六七八九十百千]$|[\d一二两三四五六七八九十]点$/
 /** 两千零一号 and T一千零三 may be any number that was not understood. */
 const NUMERALS = /^[a-z]*[零一二两三四五六七八九十百千万]+号?$/i
 const PHONE = /^1[3-9]\d{9}$/
@@ -91,7 +91,7 @@ export function readSpokenGoods(text: string): SpokenGoods | undefined {
   return { ...identity, cells, unit, isEach: true, prices }
 }
 
-const IN_ALL = /^(?:[总一]?共计?|合计|总价)/
+export const IN_ALL = /^(?:[总一]?共计?|合计|总价)/
 const TOTAL = new RegExp(`^(${FIGURE})(?:块钱?|元)?$`)
 
 /** "一共一万二" */
@@ -187,7 +187,8 @@ function readIdentity(text: string): Identity | undefined {
   const rest = head.slice(itemNumber.length)
   const [whole = '', color = '', garment = ''] = GARMENT.exec(rest) ?? []
   const cells = readCells(`${color} ${rest.slice(whole.length)}`)
-  return cells && !NO_NAME.test(garment)
+  // "290的外套" names a price.
+  return cells && !NO_NAME.test(garment) && !garment.startsWith('的')
     ? { productCode: itemNumber.toUpperCase() + garment, cells }
     : undefined
 }

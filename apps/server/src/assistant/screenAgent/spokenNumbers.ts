@@ -42,7 +42,7 @@ const NAMED_PRICE = new RegExp(`(${PRICE_NAME})是?\\s*${YUAN}`, 'g')
 const PRICE_OF_ONE = new RegExp(
   [
     `(${NUMBER}(?=块|元)|${DIGIT}[百千]${ONES})(?:块钱?|元)?[一每]${UNIT}`,
-    `(?<=(${UNIT}))(\\d+|${NUMBER}(?<![十百千万]))[一每]\\2`,
+    `(?<=(${UNIT}))(\\d{1,3}|(?!\\d)${NUMBER}(?<![十百千万]))[一每]\\2`,
   ].join('|'),
   'g',
 )
