@@ -9,7 +9,7 @@ import { createEventStore } from '../../../documents/write/eventStore'
 import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
 import { sell, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'
-import { addCustomer, edit } from '../orders/testShelf'
+import { addCustomer, addPack, addProduct, edit, removeProduct } from '../orders/testShelf'
 import { backUp } from '../testBackup'
 import {
   type Network,
@@ -194,6 +194,25 @@ it('what was changed on a device since it was lost goes back whole, and then wit
   expect([await stock(b), await owed(b)]).toEqual([0, 0])
   await expectAgreement(server, a, b)
   expect(await told(a)).toEqual([])
+})
+
+it('what two shops have lost takes no pack of a removed product back', async () => {
+  const coat = await addProduct(a.database, 'X1', 0)
+  await addPack(a.database, coat.productBusinessId, 5)
+  await sell(a.database, 'SO-HERE', 'here', shop.goods)
+  await a.sync()
+  const other = await openDevice(server, { ...shop, shopId: generateId() })
+  await other.sync()
+  await sell(other.database, 'SO-THERE', 'here', shop.goods)
+  for (const device of [other, a]) await device.sync()
+  await removeProduct(a.database, 'IC-1', coat, 0)
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  await a.sync()
+  expect(await server.readTable(a.caller, 'product_unit_conversions')).toMatchObject([
+    { isDeleted: true },
+  ])
 })
 
 it('a change that was lost is sent again also of what a device with a fast clock has entered', async () => {

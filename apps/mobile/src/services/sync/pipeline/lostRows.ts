@@ -49,33 +49,45 @@ export async function sendLostRows(
   const documents = groupDocumentUnits(rows.filter((row) => !isThing(row)))
   // Rights are those in the shop of a document. What is new there goes with the first that names it.
   const shops = groupBy(documents, readShop)
-  if (shops.size === 0) return sendAnew(run, { units: things, lastPulledAt })
-  let lastStamp = 0
+  const restored: Restored = { rows: new Set(), lastStamp: 0 }
+  if (shops.size === 0) await sendAnew(run, { units: things, lastPulledAt, restored })
   for (const [shopId, own] of shops) {
-    const stamp = await sendAnew(run, { units: [...things, ...own], shopId, lastPulledAt })
-    lastStamp = Math.max(lastStamp, stamp)
+    // Sent twice, a pack would come back that went with its product the first time.
+    const left = things.filter((thing) => !thing.some((row) => restored.rows.has(row)))
+    await sendAnew(run, { units: [...left, ...own], shopId, lastPulledAt, restored })
   }
-  return lastStamp
+  return restored.lastStamp
+}
+
+/** What the server has again. */
+interface Restored {
+  readonly rows: Set<LostRow>
+  lastStamp: number
 }
 
 interface ShopRows {
   readonly units: readonly (readonly LostRow[])[]
   readonly shopId?: string
   readonly lastPulledAt: number
+  readonly restored: Restored
 }
 
-async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows): Promise<number> {
+async function sendAnew(
+  run: SyncRun,
+  { units, shopId, lastPulledAt, restored }: ShopRows,
+): Promise<void> {
   const { database, api, session, guard } = run
   const schemaVersion = database.schema.version
-  let lastStamp = 0
   try {
     const left = await sendInParts(changesOf(units.flat()), ROWS_PER_PUSH, async (changes) => {
       guard()
       const request = { schemaVersion, lastPulledAt, changes }
       const answer = await api.push(request, { ...session, shopId })
       await settle(database, units, answer)
-      await restamp(database, units.flat(), changes, answer)
-      lastStamp = Math.max(lastStamp, answer.lastStamp)
+      const stored = findStored(units.flat(), changes, answer)
+      await restamp(database, stored, answer.lastStamp)
+      for (const row of stored) restored.rows.add(row)
+      restored.lastStamp = Math.max(restored.lastStamp, answer.lastStamp)
       return answer
     })
     const leftIds = new Set(
@@ -90,7 +102,6 @@ async function sendAnew(run: SyncRun, { units, shopId, lastPulledAt }: ShopRows)
     const isOtherShop = shopId && isApiClientError(error) && error.code === 'AUTH_UNAUTHORIZED'
     if (!isOtherShop) throw error
   }
-  return lastStamp
 }
 
 /**
@@ -136,14 +147,11 @@ const LEFT_TO_OTHERS: ReadonlySet<string> = new Set([
   SYNC_ERROR_CODES.SHOP_MISMATCH,
 ])
 
-/** The server may be put back once more, to a time between the old stamps and the new ones. */
-async function restamp(
-  database: Database,
+function findStored(
   rows: readonly LostRow[],
   sent: SyncChanges,
-  { heldIds, lastStamp }: SyncPushAnswer,
-): Promise<void> {
-  if (lastStamp === 0) return
+  { heldIds }: SyncPushAnswer,
+): readonly LostRow[] {
   const stored = new Set(
     Object.entries(sent).flatMap(([table, { created, updated }]) =>
       [...created, ...updated]
@@ -151,11 +159,14 @@ async function restamp(
         .map(({ id }) => `${table}/${id}`),
     ),
   )
-  await runSyncMutationWrite(database, () => {
-    const unchanged = rows.filter(
-      ({ table, id, model }) => model.syncStatus === 'synced' && stored.has(`${table}/${id}`),
-    )
-    return database.batch(unchanged.map(({ model }) => prepareMarkAsSynced(model, lastStamp)))
+  return rows.filter(({ table, id }) => stored.has(`${table}/${id}`))
+}
+
+/** The server may be put back once more, to a time between the old stamps and the new ones. */
+function restamp(database: Database, rows: readonly LostRow[], stamp: number): Promise<void> {
+  return runSyncMutationWrite(database, () => {
+    const unchanged = rows.filter(({ model }) => model.syncStatus === 'synced')
+    return database.batch(unchanged.map(({ model }) => prepareMarkAsSynced(model, stamp)))
   })
 }
 
