@@ -88,9 +88,10 @@ function openCountedLine(add: CartAdd, hint: SkuHint | undefined): CartAddResult
     payload.unresolvedMatrixFallback ||
     resolveCartAddHint(scene, payload, hint).normalizedHint.hasHint
   const { reselectMatrixCreatesRow, autoMerge } = policyOf(scene)
-  // Pieces that come with their colours and sizes would be lost.
+  // Pieces that come with their colours and sizes would be lost, and so would a price.
   const isCounted = payload.skuState && calculateSkuStateQuantity(payload.skuState) > 0
-  const startsLine = reselectMatrixCreatesRow || (!autoMerge && isCounted)
+  const isOwnRow = isCounted || payload.spokenUnitPrice !== undefined
+  const startsLine = reselectMatrixCreatesRow || (!autoMerge && isOwnRow)
   if (!line || others.length > 0 || saysWhat || startsLine) return undefined
   const state = resolveCartLineQuantityState(line)
   if (state.quantitySource === 'invalid') return rejected(add.lines)

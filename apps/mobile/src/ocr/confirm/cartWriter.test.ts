@@ -96,6 +96,17 @@ it('leaves the quantity open when the slip names no colours', async () => {
   ])
 })
 
+it('gives goods without colours a line for each price, whatever the purchase has of them', async () => {
+  const rows = [
+    rowOf('K1', [['红', 'S', 5, 50]]),
+    rowOf('K1', [['不分色', '不分码', 2, 45]]),
+    rowOf('K1', [['不分色', '不分码', 1, 40]]),
+  ].map((row) => boundTo(row, 'coat', { specMode: 'multi' }))
+  await write(...rows)
+  const prices = getCartSceneItems('purchase').map(({ linePricing }) => linePricing?.entered)
+  expect(prices).toEqual([50, 45, 40])
+})
+
 it('loses neither colours nor pieces of goods in one size', async () => {
   const cells: Cells = [['红', '均码', 5, 50]]
   await write(boundTo(rowOf('K1', cells), 'coat', { specMode: 'multi' }), rowOf('T9', cells))
