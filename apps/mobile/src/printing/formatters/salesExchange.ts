@@ -14,6 +14,7 @@ export interface SalesExchangePrintOptions extends DebtFigures {
   readonly outItems: readonly SalesPrintLine[]
   readonly returnTotal: number
   readonly outTotal: number
+  readonly discount: number
   /** Below 0 when the shop pays. */
   readonly difference: number
   readonly additionalPayment: number | undefined
@@ -48,6 +49,7 @@ export const salesExchangeFormatter: DocumentFormatter<SalesExchangePrintOptions
     ...buildPane('退回', exchange.returnItems, exchange.returnTotal),
     ...buildPane('换出', exchange.outItems, exchange.outTotal),
     { type: 'line' } as const,
+    ...amountRow('优惠', exchange.discount || undefined),
     ...amountRow(difference < 0 ? '应退差价' : '应收差价', Math.abs(difference), true),
     ...amountRow('实收补差', exchange.additionalPayment),
     ...amountRow('实退差价', exchange.refundAmount),

@@ -73,6 +73,7 @@ export async function loadSalesExchangePrintPrepareByBillNo(
       outItems,
       returnTotal: toDebtSnapshotNumber(exchange.returnTotalAmount),
       outTotal: toDebtSnapshotNumber(exchange.outTotalAmount),
+      discount: toDebtSnapshotNumber(exchange.discountAmount),
       difference: netAmount,
       additionalPayment: paidAmount > 0 ? paidAmount : undefined,
       refundAmount: paidAmount < 0 ? -paidAmount : undefined,

@@ -122,7 +122,8 @@ it('shares an exchange with what came back, what went out and the sale that it c
     billNo: 'EX-1',
     customerId: CUSTOMER.id,
     originalOrderId,
-    paidAmount: -10,
+    discountAmount: 5,
+    paidAmount: -15,
     returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 50)],
     exchangeItems: [shirtsOf('salesExchangeOut', { '蓝/M': 1 }, 40)],
   })
@@ -138,8 +139,9 @@ it('shares an exchange with what came back, what went out and the sale that it c
       'A1|红 M|1|50|￥50',
       '换出',
       'A1|蓝 M|1|40|￥40',
-      '应退差价|￥10',
-      '实退差价|￥10',
+      '优惠|￥5',
+      '应退差价|￥15',
+      '实退差价|￥15',
       '累计欠款|￥130',
     ]),
   )
