@@ -1,10 +1,7 @@
 /** Without a network a sale takes only colours, sizes and SKUs that the device already has. */
 
-import {
-  buildSkuAllocationKey,
-  buildVisibleSkuBreakdown,
-  cleanAttributeName,
-} from '@corvane/shared/catalog'
+import { buildVisibleSkuBreakdown, cleanAttributeName } from '@corvane/shared/catalog'
+import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { ValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import type { CartItem } from '../../cart/line'
@@ -16,8 +13,8 @@ import {
 } from '../../database/queries/chunks'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { createLogger } from '../../log/logger'
-import { DEFAULT_COLOR, DEFAULT_SIZE } from './lineSnapshots'
 import { isOfflineSalesOnlyPolicyActive } from './offlinePolicy'
+import { buildSkuMaterializationKey } from './skuRegistry'
 
 export const OFFLINE_NEW_ATTRIBUTE_ERROR = '离线模式下不可新建颜色/尺码，请只使用已有颜色尺码'
 export const OFFLINE_NEW_SKU_ERROR = '离线模式下不可新建 SKU，请只销售已有规格'
@@ -39,12 +36,8 @@ export interface OfflineInvalidSkuLine {
   readonly sizeName: string
 }
 
-/** The colours and sizes in which a product can be sold. */
-interface ProductSkuLookup {
-  readonly existingKeys: ReadonlySet<string>
-  readonly colorNameToId: ReadonlyMap<string, string>
-  readonly sizeNameToId: ReadonlyMap<string, string>
-}
+/** The colours and sizes in which a product can be sold, as `buildSkuMaterializationKey` names them. */
+type ProductSkuLookup = ReadonlySet<string>
 
 const log = createLogger('OfflineSalesSkuValidation')
 
@@ -54,14 +47,8 @@ export async function assertOfflineSalesAttributeInputsAllowed(
   lines: readonly SpecNames[],
 ): Promise<void> {
   if (lines.length === 0 || !(await isOfflineSalesOnlyPolicyActive())) return
-  const colors = namesToVerify(
-    lines.map(({ colorName }) => colorName),
-    DEFAULT_COLOR,
-  )
-  const sizes = namesToVerify(
-    lines.map(({ sizeName }) => sizeName),
-    DEFAULT_SIZE,
-  )
+  const colors = namesToVerify(lines.map(({ colorName }) => colorName))
+  const sizes = namesToVerify(lines.map(({ sizeName }) => sizeName))
   const missing = await Promise.all([
     findMissing(database, 'colors', tenantId, colors),
     findMissing(database, 'sizes', tenantId, sizes),
@@ -80,7 +67,7 @@ export async function assertOfflineSalesSkuInputsAllowed(
   const lookupOf = createLookupReader(database, tenantId)
   for (const { productBusinessId, colorName, sizeName } of lines) {
     const lookup = await lookupOf(productBusinessId)
-    if (!hasExistingSkuCombination(lookup, colorName, sizeName)) {
+    if (!lookup.has(buildSkuMaterializationKey(productBusinessId, colorName, sizeName))) {
       throw new ValidationError(OFFLINE_NEW_SKU_ERROR)
     }
   }
@@ -103,12 +90,9 @@ export async function findOfflineSalesInvalidSkuLines(
   return invalidLines
 }
 
-function namesToVerify(
-  names: readonly (string | null | undefined)[],
-  unsplit: string,
-): readonly string[] {
-  const cleaned = names.map((name) => cleanAttributeName(name || unsplit))
-  return [...new Set(cleaned)].filter((name) => name !== unsplit)
+function namesToVerify(names: readonly (string | null | undefined)[]): readonly string[] {
+  const cleaned = names.map((name) => cleanAttributeName(name ?? ''))
+  return [...new Set(cleaned)].filter((name) => name !== '' && !isUnsplitAttributeName(name))
 }
 
 async function findMissing(
@@ -154,31 +138,15 @@ async function loadProductSkuLookup(
       skus.map(({ sizeId }) => sizeId),
     ),
   ])
-  const keys = skus.flatMap(({ colorId, sizeId }) =>
-    colorId && sizeId ? [buildSkuAllocationKey(colorId, sizeId)] : [],
-  )
-  return {
-    existingKeys: new Set(keys),
-    colorNameToId: nameToIdMap(colors),
-    sizeNameToId: nameToIdMap(sizes),
-  }
-}
-
-function nameToIdMap(
-  rows: readonly { readonly id: string; readonly name: string }[],
-): ReadonlyMap<string, string> {
-  return new Map(rows.map(({ id, name }) => [cleanAttributeName(name), id]))
-}
-
-function hasExistingSkuCombination(
-  { existingKeys, colorNameToId, sizeNameToId }: ProductSkuLookup,
-  colorName: string,
-  sizeName: string,
-): boolean {
-  const colorId = colorNameToId.get(cleanAttributeName(colorName))
-  const sizeId = sizeNameToId.get(cleanAttributeName(sizeName))
-  if (colorId === undefined || sizeId === undefined) return false
-  return existingKeys.has(buildSkuAllocationKey(colorId, sizeId))
+  const colorNames = new Map(colors.map(({ id, name }) => [id, name]))
+  const sizeNames = new Map(sizes.map(({ id, name }) => [id, name]))
+  const keys = skus.flatMap(({ colorId, sizeId }) => {
+    const colorName = colorNames.get(colorId ?? '')
+    const sizeName = sizeNames.get(sizeId ?? '')
+    if (colorName === undefined || sizeName === undefined) return []
+    return [buildSkuMaterializationKey(productBusinessId, colorName, sizeName)]
+  })
+  return new Set(keys)
 }
 
 /** A product that the catalogue doesn't split has one SKU, whatever colours and sizes its line tells apart. */
@@ -189,14 +157,15 @@ function countsCells(line: CartItem): boolean {
 
 function invalidCellsOf(
   lookup: ProductSkuLookup,
-  { productCode, skuState }: CartItem,
+  { productBusinessId, productCode, skuState }: CartItem,
 ): readonly OfflineInvalidSkuLine[] {
   if (!skuState) return []
   return buildVisibleSkuBreakdown(skuState).flatMap(({ colorName, sizes }) =>
     sizes
       .filter(
         ({ sizeName, quantity }) =>
-          quantity > 0 && !hasExistingSkuCombination(lookup, colorName, sizeName),
+          quantity > 0 &&
+          !lookup.has(buildSkuMaterializationKey(productBusinessId, colorName, sizeName)),
       )
       .map(({ sizeName }) => ({ productCode, colorName, sizeName })),
   )

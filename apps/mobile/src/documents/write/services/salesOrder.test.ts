@@ -72,9 +72,17 @@ describe('a line', () => {
     }
     await storeRows(database, { product_skus: [sku] })
     const socks = { productBusinessId: SOCKS, productCode: '袜子' }
-    await sell({ ...shirts({ '红/不分码': 2 }), ...socks })
-    const [line] = await recordsOf(database, 'sales_order_details').query().fetch()
-    expect(line).toMatchObject({ skuBusinessId: ONE_SIZE, quantity: 2 })
+    const redSocks = { ...shirts({ '红/不分码': 2 }), ...socks }
+    await sell(redSocks)
+    setCachedIsOffline(true)
+    try {
+      expect(await findOfflineSalesInvalidSkuLines(database, SHOP.tenantId, [redSocks])).toEqual([])
+      await sell(redSocks)
+    } finally {
+      setCachedIsOffline(false)
+    }
+    const lines = await recordsOf(database, 'sales_order_details').query().fetch()
+    expect(lines.map(({ skuBusinessId }) => skuBusinessId)).toEqual([ONE_SIZE, ONE_SIZE])
   })
 
   it('sold by its hang tag keeps what that says', async () => {
