@@ -4,6 +4,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useDatabase } from '../database/DatabaseProvider'
+import type { ReportPage, ReportPlace } from '../queries/reports/salesOrders'
 import { useAppSession } from '../services/session/useAppSession'
 import { useSyncStatus } from '../services/sync/requests/syncStore'
 import type { DateRange } from '../ui/calendar/datePresets'
@@ -54,6 +55,7 @@ export interface PagedReportAnswer<Row> extends ReportAnswer<readonly Row[]> {
 }
 
 const PAGE_ROWS = 50
+const TOP: readonly ReportPlace[] = []
 
 /** Rows of which there may be thousands: more of them are read as the list is scrolled. */
 export function usePagedReport<Scope extends ReportScope, Row>(
@@ -61,21 +63,24 @@ export function usePagedReport<Scope extends ReportScope, Row>(
     readonly read: (
       database: Database,
       scope: Scope,
-      part: { readonly offset: number; readonly limit: number },
+      part: Pick<ReportPage, 'after' | 'limit'>,
     ) => Promise<readonly Row[]>
+    readonly placeOf: (row: Row) => ReportPlace
   },
 ): PagedReportAnswer<Row> {
-  const { enabled = true, scope, read } = question
+  const { enabled = true, scope, read, placeOf } = question
   const database = useDatabase()
   const queryKey = useReportKey(question)
   const { data, isLoading, error, refetch, fetchNextPage, hasNextPage, isFetching } =
     useInfiniteQuery({
       queryKey,
       enabled,
-      initialPageParam: 0,
-      queryFn: ({ pageParam }) => read(database, scope, { offset: pageParam, limit: PAGE_ROWS }),
-      getNextPageParam: (last, pages) =>
-        last.length < PAGE_ROWS ? undefined : pages.length * PAGE_ROWS,
+      initialPageParam: TOP,
+      queryFn: ({ pageParam: [after] }) => read(database, scope, { after, limit: PAGE_ROWS }),
+      getNextPageParam: (page) => {
+        const last = page.at(-1)
+        return last && page.length === PAGE_ROWS ? [placeOf(last)] : undefined
+      },
     })
   const rows = useMemo(() => data?.pages.flat(), [data])
   return {

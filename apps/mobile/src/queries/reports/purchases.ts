@@ -6,7 +6,7 @@ import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { fetchNames } from '../products/names'
 import type { PurchaseScope } from './purchaseSlices'
-import { REPORT_PAGE_ORDER, type ReportPage } from './salesOrders'
+import { type ReportPage, reportPageSql } from './salesOrders'
 import { activeHeaderWhere } from './salesScopeSql'
 
 export interface PurchaseReport {
@@ -49,16 +49,17 @@ export async function readPurchaseReport(
 export function readPurchaseOrders(
   database: Database,
   scope: PurchaseScope,
-  { sortBy, offset, limit }: ReportPage,
+  page: ReportPage,
 ): Promise<readonly PurchaseReportOrder[]> {
   const { sql, params } = activeHeaderWhere('h', scope)
+  const cut = reportPageSql(page)
   return fetchSqlRows<PurchaseReportOrder>(
     database,
     `SELECT h.id, h.bill_no AS billNo, h.bill_date AS billDate, h.supplier_name AS supplierName,
        h.total_amount AS totalAmount, h.total_quantity AS totalQuantity,
        h.paid_amount AS paidAmount, h.final_amount AS finalAmount
-     FROM purchase_orders h WHERE ${sql} ORDER BY ${REPORT_PAGE_ORDER[sortBy]} LIMIT ? OFFSET ?`,
-    [...params, limit, offset],
+     FROM purchase_orders h WHERE ${sql} ${cut.sql}`,
+    [...params, ...cut.params],
   )
 }
 

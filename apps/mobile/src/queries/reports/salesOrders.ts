@@ -2,6 +2,7 @@ import type { SalesDetailRow } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { groupBy } from '../../database/projections/groupBy'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
+import type { SqlFragment } from '../documents/listSql'
 import { BusinessReadContext } from '../readContext'
 import { activeHeaderWhere, type SalesScope } from './salesScopeSql'
 import { SOLD_HEADER_SQL, SOLD_LINE_SQL, type SoldOrder } from './salesSlices'
@@ -10,29 +11,42 @@ import { type StaffDocument, toStaffDocument } from './staffDocuments'
 /** Some of the rows behind a report, which may have as many as a year has sales. */
 export interface ReportPage {
   readonly sortBy: 'date' | 'amount'
-  readonly offset: number
+  /** The last row of the page before. By its place, not its number: a colleague may sell something meanwhile. */
+  readonly after?: ReportPlace | undefined
   readonly limit: number
 }
 
-/** The greatest or the newest first. */
-export const REPORT_PAGE_ORDER: Readonly<Record<ReportPage['sortBy'], string>> = {
-  date: 'h.bill_date DESC, h.bill_no DESC',
-  amount: 'h.final_amount DESC, h.bill_date DESC, h.bill_no DESC',
+export interface ReportPlace {
+  readonly amount: number
+  readonly billDate: Date | number
+  readonly billNo: string
+}
+
+/** " AND … ORDER BY … LIMIT ?", the greatest or the newest first. */
+export function reportPageSql({ sortBy, after, limit }: ReportPage): SqlFragment {
+  const columns = ['h.bill_date', 'h.bill_no']
+  if (sortBy === 'amount') columns.unshift('h.final_amount')
+  const place = after ? [after.amount, Number(after.billDate), after.billNo] : []
+  const values = place.slice(-columns.length)
+  const isAfter = after ? `AND (${columns.join()}) < (${columns.map(() => '?').join()})` : ''
+  const order = columns.map((column) => `${column} DESC`).join()
+  return { sql: ` ${isAfter} ORDER BY ${order} LIMIT ?`, params: [...values, limit] }
 }
 
 /** Sales with what their goods cost. */
 export function readSalesOrders(
   database: Database,
   scope: SalesScope,
-  { sortBy, offset, limit }: ReportPage,
+  page: ReportPage,
 ): Promise<readonly StaffDocument[]> {
   const headers = activeHeaderWhere('h', scope)
+  const cut = reportPageSql(page)
   return new BusinessReadContext(database).withConsistentRead(async () => {
     const orders = await fetchSqlRows<SoldOrder>(
       database,
       `SELECT h.final_amount AS finalAmount, ${SOLD_HEADER_SQL} FROM sales_orders h
-       WHERE ${headers.sql} ORDER BY ${REPORT_PAGE_ORDER[sortBy]} LIMIT ? OFFSET ?`,
-      [...headers.params, limit, offset],
+       WHERE ${headers.sql} ${cut.sql}`,
+      [...headers.params, ...cut.params],
     )
     const lines = await fetchSqlRows<SalesDetailRow>(
       database,

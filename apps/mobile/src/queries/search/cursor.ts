@@ -11,6 +11,8 @@ export interface SearchCursor {
   readonly offset: number
   readonly snapshot?: RankingSnapshot | undefined
   readonly emittedKeys: readonly string[]
+  /** Without a keyword, the last product shown: others may come or go above it. */
+  readonly after?: { readonly createdAt: number; readonly businessId: string } | undefined
 }
 
 const START: SearchCursor = { offset: 0, emittedKeys: [] }
@@ -39,10 +41,10 @@ export function buildCursorKey(
 
 export function buildNextCursor(
   key: string,
-  { offset, snapshot, emittedKeys }: SearchCursor,
+  { offset, snapshot, emittedKeys, after }: SearchCursor,
 ): string {
   return JSON.stringify(
-    snapshot ? { v: 2, key, offset, ...snapshot, emittedKeys } : { v: 1, key, offset },
+    snapshot ? { v: 2, key, offset, ...snapshot, emittedKeys } : { v: 1, key, offset, after },
   )
 }
 
@@ -55,6 +57,7 @@ export function parseSearchCursor(text: string | undefined, expectedKey: string)
     offset: data.offset,
     snapshot: data.v === 2 ? snapshotSchema.safeParse(stored).data : undefined,
     emittedKeys: data.emittedKeys.filter((key) => typeof key === 'string'),
+    after: data.after,
   }
 }
 
@@ -63,6 +66,7 @@ const cursorSchema = z.object({
   key: z.string(),
   offset: z.number().min(0).catch(0),
   emittedKeys: z.array(z.unknown()).catch([]),
+  after: z.object({ createdAt: z.number(), businessId: z.string() }).optional().catch(undefined),
 })
 
 const snapshotSchema = z.object({

@@ -58,6 +58,7 @@ export function PurchaseTab({ dateRange }: { readonly dateRange: DateRange }) {
     scope,
     enabled: view === 'orders',
     read: (shop, asked, part) => readPurchaseOrders(shop, asked, { sortBy, ...part }),
+    placeOf: ({ finalAmount, billDate, billNo }) => ({ amount: finalAmount, billDate, billNo }),
   })
   const suppliers = useMemo(
     () => report.data && [...report.data.suppliers].sort((a, b) => b[suppliersBy] - a[suppliersBy]),

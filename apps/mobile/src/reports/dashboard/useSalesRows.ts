@@ -56,6 +56,7 @@ export function useSalesRows(view: SalesView, scope: ReportScope) {
     enabled: view === 'orders',
     read: (database, asked, part) =>
       readSalesOrders(database, asked, { sortBy: orderSort, ...part }),
+    placeOf: ({ salesAmount, billDate, billNo }) => ({ amount: salesAmount, billDate, billNo }),
   })
   const products = useReport({
     root,
