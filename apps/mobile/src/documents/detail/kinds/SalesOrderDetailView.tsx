@@ -1,6 +1,9 @@
+import { permissionDeniedMessage } from '@corvane/shared/records'
 import { usePermission } from '../../../services/rights/rights'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { NoAccessState } from '../../../ui/permissions/NoAccessState'
 import { useSalesOrder } from '../../data/details/useDocumentDetails'
+import { useVisibleSalesCreator } from '../../data/lists/useVisibleSalesCreator'
 import { useCopyOrder } from '../copy/useCopyDocument'
 import { useReturnFromOrder } from '../copy/useReturnFromOrder'
 import { billedSection } from '../page/billedSection'
@@ -80,6 +83,11 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
   }))
   const { primaryAction, chooser } = useReturnFromOrder(order, details)
 
+  // Receipts and exchanges lead here from sales that no list shows the user.
+  const seenSeller = useVisibleSalesCreator()
+  if (seenSeller && order?.createdBy && order.createdBy !== seenSeller) {
+    return <NoAccessState message={permissionDeniedMessage('sensitive.order.view_others')} />
+  }
   return (
     <DocumentDetailPage
       state={detailStateOf({ ...reading, document: order })}

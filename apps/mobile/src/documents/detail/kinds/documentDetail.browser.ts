@@ -123,6 +123,21 @@ test('who may not know what goods cost reads no price on a purchase, and can sha
   await expect(button(page, '分享')).toBeHidden()
 })
 
+test('who may not see the sales of others opens only their own', async ({ page }) => {
+  const { user, ...account } = await openBusiness(page)
+  await enterShop(page, account)
+  const caller = callerOf(user)
+  const own = makeSale(caller, { billNo: 'SO-1' })
+  const others = makeSale({ ...caller, userId: crypto.randomUUID() }, { billNo: 'SO-2' })
+  for (const rows of [own, others]) await storeRows(page, rows)
+  await restrict(page, ['sales.view', 'reports.sales.view'])
+
+  await openScreen(page, 'SalesOrderDetail', { orderId: own.sales_orders?.[0]?.id })
+  await expect(page.getByTestId('document-detail-page').last()).toContainText('¥200')
+  await openScreen(page, 'SalesOrderDetail', { orderId: others.sales_orders?.[0]?.id })
+  await expect(page.getByText('查看其他用户的销售单')).toBeVisible()
+})
+
 /** As after the owner has changed the user's role. */
 async function restrict(page: Page, permissions: string[]): Promise<void> {
   const state = await find<typeof import('../../../services/session/authState')>(
