@@ -1,6 +1,5 @@
 import { formatCurrencyCompact, isWritableUnitPrice } from '@corvane/shared/money'
 import {
-  applyPurchaseOcrDisplayCodeToFields,
   formatIdentifierCodeForDisplay,
   formatOcrMultiSkuUnitPriceSummary,
   getPurchaseOcrProposedDisplayCode,
@@ -20,7 +19,7 @@ import { AppText } from '../../ui/AppText'
 import { FieldNote } from '../../ui/inputs/FieldNote'
 import { Colors, Spacing } from '../../ui/tokens'
 import { CommittedField } from './CommittedField'
-import { needsPostCartSkuAllocation } from './rowTexts'
+import { needsPostCartSkuAllocation, withTypedCode } from './rowTexts'
 import { SkuAllocationPriceRows } from './SkuAllocationPriceRows'
 import type { OcrConfirmAction, OcrConfirmRow } from './session'
 
@@ -31,12 +30,7 @@ interface OcrRowFieldsProps {
 
 /** What was read, for the user to correct. */
 export function OcrRowFields({ row, dispatch }: OcrRowFieldsProps) {
-  const { id: rowId, identifierFields, skuBreakdown } = row
-  const setCode = (code: string) => {
-    const fields = applyPurchaseOcrDisplayCodeToFields(code, row.editedFields ?? identifierFields)
-    const named = fields.map(({ name, value }) => ({ name, value: value ?? '' }))
-    dispatch({ type: 'IDENTIFIER_FIELDS_REPLACED', rowId, fields: named })
-  }
+  const { id: rowId, skuBreakdown } = row
   // A size that the slip prices twice has no price until the user has said which.
   const hasOwnPrices =
     isMixedPriceOcrRow(row) || row.issues.some(({ code }) => code === 'SAME_SKU_MIXED_PRICE')
@@ -48,7 +42,10 @@ export function OcrRowFields({ row, dispatch }: OcrRowFieldsProps) {
         shown={formatIdentifierCodeForDisplay(getPurchaseOcrProposedDisplayCode(row))}
         autoCapitalize="none"
         error={row.codeConflictHint !== undefined}
-        onCommit={setCode}
+        onCommit={(code) => {
+          const fields = withTypedCode(row, code)
+          dispatch({ type: 'IDENTIFIER_FIELDS_REPLACED', rowId, fields })
+        }}
       />
       <FieldNote isError>{row.codeConflictHint}</FieldNote>
       <View style={styles.pair}>

@@ -1,4 +1,8 @@
-import { buildPendingOcrRows, parsePurchaseOcrTable } from '@corvane/shared/recognition'
+import {
+  buildPendingOcrRows,
+  getPurchaseOcrProposedDisplayCode,
+  parsePurchaseOcrTable,
+} from '@corvane/shared/recognition'
 import { tableOf } from '@corvane/shared/recognition/testTable'
 import { expect, it, test } from 'vitest'
 import type { OcrMatchedProduct } from './matching'
@@ -9,6 +13,7 @@ import {
   needsPostCartSkuAllocation,
   resolveOcrReferenceScreenPrice,
   sumUpRows,
+  withTypedCode,
 } from './rowTexts'
 import { type OcrConfirmRow, startOcrConfirm } from './session'
 
@@ -38,6 +43,12 @@ test.each([
 it('names a row by its number once the product stands beside it', () => {
   expect(getCollapsedOcrLeftStyleLabel(rowOf('B13/手套|2|120'))).toBe('B13/手套')
   expect(getCollapsedOcrLeftStyleLabel(rowOf('B13/手套|2|120', gloves))).toBe('B13')
+})
+
+it('takes a code for goods whose own was not read', () => {
+  const row = rowOf('|2|120')
+  const editedFields = withTypedCode(row, 'K100/卫衣')
+  expect(getPurchaseOcrProposedDisplayCode({ ...row, editedFields })).toBe('K100__卫衣')
 })
 
 it('adds up what is to be bought, packs in pieces', () => {

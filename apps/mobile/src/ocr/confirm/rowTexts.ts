@@ -3,13 +3,16 @@
 import { displayUnitPrice, readPackDisplayRatio } from '@corvane/shared/catalog'
 import { formatCurrencyCompact, safeAdd, toCents } from '@corvane/shared/money'
 import {
+  applyPurchaseOcrDisplayCodeToFields,
   extractItemNoTokens,
   extractProductChineseName,
   formatIdentifierCodeForDisplay,
   getPurchaseOcrProposedDisplayCode,
   hasInvalidOcrQuantity,
   resolveOcrRowDisplayAmount,
+  type SlipField,
 } from '@corvane/shared/recognition'
+import { buildQuickAddIdentifierFields } from '../../documents/write/purchaseDraft/cartLine'
 import type { OcrMatchedProduct } from './matching'
 import type { OcrConfirmRow } from './session'
 
@@ -51,6 +54,19 @@ export function getCollapsedOcrLeftStyleLabel(row: OcrConfirmRow): string {
   const code = getPurchaseOcrProposedDisplayCode(row)
   const label = bindPreviewProduct(row) ? labelOf(code) : formatIdentifierCodeForDisplay(code)
   return label || '—'
+}
+
+/** What the slip says of the goods, with their code as the user has typed it: also where none was read. */
+export function withTypedCode(
+  { editedFields, identifierFields }: OcrConfirmRow,
+  code: string,
+): readonly SlipField[] {
+  const read = editedFields ?? identifierFields
+  const fields = read.length > 0 ? read : buildQuickAddIdentifierFields('')
+  return applyPurchaseOcrDisplayCodeToFields(code, fields).map(({ name, value }) => ({
+    name,
+    value: value ?? '',
+  }))
 }
 
 /** Finds more than the whole code would, of which a part may be misread. */
