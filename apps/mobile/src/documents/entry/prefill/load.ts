@@ -1,6 +1,11 @@
 /** Fills a cart with lines that were decided elsewhere: copied from a document, suggested, just created. */
 
-import type { SpecMode } from '@corvane/shared/catalog'
+import {
+  DEFAULT_SKU_IDENTIFIERS,
+  isDefaultSkuByFields,
+  SKIP_SKU_ATTRIBUTE_NAMES,
+  type SpecMode,
+} from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { BusinessValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
@@ -219,7 +224,11 @@ function toWishes(
   const specModeOf = (id: string): SpecMode => products.get(id)?.specMode ?? 'single'
   const rows = items.filter(isSnapshotPrefillItem).map((item): SnapshotLine => {
     const isKnown = productIdBySku.has(item.skuBusinessId)
-    return { ...item, skuBusinessId: isKnown ? item.skuBusinessId : undefined }
+    return {
+      ...item,
+      ...namesInCart(item),
+      skuBusinessId: isKnown ? item.skuBusinessId : undefined,
+    }
   })
   const lines = collapsePrefillItemsToCartLines(rows, {
     shouldCollapseProduct: (id) => collapseMultiSkuByProduct && specModeOf(id) === 'multi',
@@ -241,6 +250,16 @@ function toWishes(
     const code = products.get(productBusinessId)?.productCode
     const label = formatIdentifierCodeForDisplay(code) || '商品'
     return { productBusinessId, label }
+  }
+}
+
+/** Beside a real colour, the one size of the catalogue says in a cart that there are none. */
+function namesInCart(item: SnapshotPrefillItem) {
+  if (isDefaultSkuByFields(item)) return {}
+  const { COLOR_NAME, SIZE_NAME } = DEFAULT_SKU_IDENTIFIERS
+  return {
+    ...(item.colorName === COLOR_NAME && { colorName: SKIP_SKU_ATTRIBUTE_NAMES.COLOR }),
+    ...(item.sizeName === SIZE_NAME && { sizeName: SKIP_SKU_ATTRIBUTE_NAMES.SIZE }),
   }
 }
 

@@ -4,6 +4,7 @@ import { cellsOf } from '../../../cart/testLines'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
+import { storeRows } from '../../../database/testDatabase'
 import { openTestCatalogue } from '../../../queries/products/testCatalogue'
 import {
   applyAiPrefillLineToCart,
@@ -56,6 +57,29 @@ it('makes one line of the colours and sizes of a product, each with its price', 
   const [coat] = getCartSceneItems('sales')
   expect(cellsOf(coat?.skuState, 'quantity')).toMatchObject({ '红/S': 2, '均色/均码': 1 })
   expect(cellsOf(coat?.skuState, 'entered')).toMatchObject({ '红/S': 90, '均色/均码': 80 })
+})
+
+it('counts goods of one size where their stock is, whatever a document calls that size', async () => {
+  const belt = { tenant_id: 'a', is_latest: true }
+  const skuBusinessId = 'belt/red/one'
+  await storeRows(database, {
+    products: [{ ...belt, business_id: 'belt', code: 'K9', spec_mode: 'multi' }],
+    product_skus: [
+      {
+        ...belt,
+        product_business_id: 'belt',
+        business_id: skuBusinessId,
+        color_id: 'red',
+        size_id: 'one',
+      },
+    ],
+  })
+  const item = { ...redCoat, productBusinessId: 'belt', skuBusinessId, sizeName: '均码' }
+  await loadPrefillItemsToCart([{ ...item, quantity: 2 }], cart, context, {
+    collapseMultiSkuByProduct: true,
+  })
+  const [line] = getCartSceneItems('sales')
+  expect(cellsOf(line?.skuState, 'quantity')).toEqual({ '红/不分码': 2 })
 })
 
 it.each([
