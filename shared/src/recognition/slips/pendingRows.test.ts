@@ -50,6 +50,7 @@ it.each([
   [['K1|红|M|?|30|', 'K1|蓝|M|3|30|'], 5, ['红 2', '蓝 3']],
   [['K1|红|M|2.5|30|', 'K1|蓝|M|2.5|30|'], 5, ['红 2', '蓝 3']],
   [['K1|红|M|?|30|', 'K1|蓝|M|4|30|'], 2, ['蓝 2']],
+  [['K1|红|M||30|', 'K1|蓝|M|3|30|'], 5, ['蓝 5']],
 ])('%j with %i pieces in all: %j', (lines, quantity, expected) => {
   const [row] = rowsOf(...lines)
   const pieces = resolveScaledSkuBreakdown({ skuBreakdown: row?.skuBreakdown, quantity })

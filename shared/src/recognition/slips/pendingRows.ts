@@ -58,8 +58,11 @@ function buildRow(
   lines: readonly PurchaseOcrParsedLine[],
   id: string,
 ): PendingOcrRow {
+  const quantityMissing = lines.every((line) => line.quantityMissing)
+  // Forms list all colours: one without a number beside others with theirs was not bought.
+  const bought = lines.filter((line) => quantityMissing || !line.quantityMissing)
   const { breakdown, mixedPriceHint } = normalizeOcrSkuBreakdown(
-    lines.flatMap((line) => purchaseOcrParsedLineToSkuBreakdownLine(line) ?? []),
+    bought.flatMap((line) => purchaseOcrParsedLineToSkuBreakdownLine(line) ?? []),
   )
   const { sourceRowIndex } = first
   const issues = lines.flatMap((line) => line.issues)
@@ -68,8 +71,8 @@ function buildRow(
     productCode: first.productIdentifier,
     identifierFields: first.productFields,
     quantity: lines.reduce((sum, line) => sum + line.quantity, 0),
-    quantityMissing: lines.every((line) => line.quantityMissing),
-    unitPrice: mixedPriceHint ? undefined : first.unitPrice,
+    quantityMissing,
+    unitPrice: mixedPriceHint ? undefined : bought[0]?.unitPrice,
     ticketAmount: safeAdd(...lines.map(({ amount = 0 }) => amount)),
     issues: mixedPriceHint
       ? [...issues, { code: 'SAME_SKU_MIXED_PRICE', message: mixedPriceHint, sourceRowIndex }]

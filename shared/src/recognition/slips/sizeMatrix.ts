@@ -242,7 +242,10 @@ function linesOfRow(
   }))
 }
 
-/** What went back stands below zero, and is told later. A total beside a colour is goods too; one that stands alone may sum up the rows around it. */
+/**
+ * What went back stands below zero, and is told later. A total beside a colour is goods too; one that stands alone
+ * may sum up the rows around it.
+ */
 function countPieces(row: TextRow, columns: SlipColumns): SizeCount[] {
   const counts = columns.sizes
     .map(({ index, sizeName }) => ({
@@ -261,7 +264,7 @@ function countUndivided(row: TextRow, columns: SlipColumns): SizeCount[] {
   return quantity === undefined ? [] : [{ sizeName: SKIP_SKU_ATTRIBUTE_NAMES.SIZE, quantity }]
 }
 
-/** A remark belongs to the whole row of the slip, not to each of its sizes, unless all of them went back. */
+/** A remark belongs to the whole row of the slip, not to each of its sizes, unless they went back. */
 function collectExtraFields(row: TextRow, columns: SlipColumns): Readonly<Record<string, string>> {
   return Object.fromEntries(
     columns.extras

@@ -64,7 +64,10 @@ export function normalizeOcrSkuBreakdown(lines: readonly OcrSkuBreakdownLine[]):
   return { breakdown, mixedPriceHint: hints.join('；') || undefined }
 }
 
-/** The breakdown as it follows a quantity that the user has changed. Lines without a number get what the others leave. */
+/**
+ * The breakdown as it follows a quantity that the user has changed. Lines whose own could not be read get what the
+ * others leave.
+ */
 export function resolveScaledSkuBreakdown({
   skuBreakdown = [],
   quantity,
