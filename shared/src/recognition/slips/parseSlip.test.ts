@@ -52,6 +52,21 @@ it.each([
   expect(leftOut).toBeGreaterThanOrEqual(2)
 })
 
+it('reads two tables side by side one after the other', () => {
+  const half = '款号|数量|单价'
+  const slip = tableOf(`${half}|${half}`, 'K1|2|10|K2|3|20', 'K3|1|5|||')
+  const { items, leftOut } = parsePurchaseOcrTable(slip)
+  const goods = items.map(({ productIdentifier, amount }) => [productIdentifier, amount])
+  expect([goods, leftOut]).toEqual([
+    [
+      ['K1', 20],
+      ['K3', 5],
+      ['K2', 60],
+    ],
+    0,
+  ])
+})
+
 it('tells when the sizes of a line don’t add up to what the slip says', () => {
   const slip = tableOf(
     '款号|颜色|S|M|数量|单价|金额',

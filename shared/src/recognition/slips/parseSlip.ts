@@ -79,11 +79,13 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
     return { items: [], corrections: headerCorrections, warnings: [], leftOut: 0, errors }
   }
   const hasAmounts = AMOUNT_HEADERS.some((header) => headers.includes(header))
-  const rows = Array.from({ length: table.rows - headerRow - 1 }, (_, index) => {
-    const sourceRowIndex = headerRow + 1 + index
-    const cells = table.cells.filter(({ startRow }) => startRow === sourceRowIndex)
-    return parseRow(readFields(cells, headers), sourceRowIndex, headers)
-  })
+  const rows = separateTables(headers).flatMap((own) =>
+    Array.from({ length: table.rows - headerRow - 1 }, (_, index) => {
+      const sourceRowIndex = headerRow + 1 + index
+      const cells = table.cells.filter(({ startRow }) => startRow === sourceRowIndex)
+      return parseRow(readFields(cells, own), sourceRowIndex, own)
+    }),
+  )
   return {
     items: rows.flatMap(({ line }) => line ?? []),
     corrections: [...headerCorrections, ...rows.flatMap(({ corrections }) => corrections)],
@@ -95,6 +97,18 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
     leftOut: rows.filter(({ line, warnings }) => !line && warnings.length > 0).length,
     errors,
   }
+}
+
+/** Where two tables stand side by side, the goods of one would take the place of the other's. */
+function separateTables(headers: SlipHeaders['headers']): readonly SlipHeaders['headers'][] {
+  const first = headers.find(Boolean)
+  const starts = headers.flatMap((header, column) => (header === first ? [column] : []))
+  const tables = starts.map((start, place) => {
+    const end = starts[place + 1] ?? headers.length
+    return headers.map((header, column) => (column >= start && column < end ? header : undefined))
+  })
+  const areWhole = tables.every((own) => REQUIRED_HEADERS.every((header) => own.includes(header)))
+  return areWhole ? tables : [headers]
 }
 
 /** A text that has run into the next columns, which are empty, is spread over them. */
