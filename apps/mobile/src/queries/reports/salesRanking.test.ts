@@ -120,6 +120,31 @@ test('SQLite adds up what the rule for sales adds up', async () => {
   expect(figures(ranking)).toEqual(figures(expected))
 })
 
+test('the cent of a discount falls on the same line on every device, in whatever order lines arrived', async () => {
+  const database = await openTestCatalogue()
+  const header = { ...live, discount_amount: 0.01 }
+  await storeRows(database, {
+    sales_orders: [{ ...header, bill_no: 'SO-1', total_amount: 2, final_amount: 1.99 }],
+    sales_order_details: [
+      { ...line('SO-1', 'coat/red/S', 1, 1), sort_order: 2 },
+      { ...line('SO-1', 'coat/red/M', 1, 1), sort_order: 1 },
+    ],
+    sales_exchanges: [{ ...header, bill_no: 'EX-1', net_amount: 1.99 }],
+    sales_exchange_out_details: [
+      { ...line('EX-1', 'hat/red/S', 1, 1), sort_order: 2 },
+      { ...line('EX-1', 'hat/red/M', 1, 1), sort_order: 1 },
+    ],
+  })
+  const ranking = await getScopedProductSalesRanking(database, { tenantId: 'a' })
+  const amounts = ranking.map((row) => [row.skuBusinessId, row.salesAmount])
+  expect(Object.fromEntries(amounts)).toEqual({
+    'coat/red/S': 1,
+    'coat/red/M': 0.99,
+    'hat/red/S': 1,
+    'hat/red/M': 0.99,
+  })
+})
+
 test('a product brings along its usual supplier and the stock of all its SKUs', async () => {
   const rows = ['coat', 'hat', 'scarf', ''].map((productBusinessId) => ({
     productBusinessId,

@@ -84,9 +84,9 @@ export function buildSalesRankingSql(
               SUM(MAX(cents, 0)) OVER soFar AS pricedSoFar, COUNT(*) OVER soFar AS linesSoFar
             FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS NOT h.total_amount)
             -- In one order for both, so that SQLite sorts once.
-            WINDOW whole AS (PARTITION BY bill ORDER BY line
+            WINDOW whole AS (PARTITION BY bill ORDER BY place, line
                 ROWS BETWEEN UNBOUNDED PRECEDING AND UNBOUNDED FOLLOWING),
-              soFar AS (PARTITION BY bill ORDER BY line ROWS UNBOUNDED PRECEDING)
+              soFar AS (PARTITION BY bill ORDER BY place, line ROWS UNBOUNDED PRECEDING)
           )
         )
         UNION ALL
@@ -155,7 +155,8 @@ const ORDER_LINES = `
     CASE WHEN d.total_cost IS NULL
       THEN ${sqliteRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
       ELSE ${sqliteRoundHalfUpCents('d.total_cost')} END AS costCents,
-    ${sqliteRoundHalfUpCents('h.final_amount')} AS netCents, h.rowid AS bill, d.rowid AS line
+    ${sqliteRoundHalfUpCents('h.final_amount')} AS netCents, h.rowid AS bill,
+    d.rowid AS line, d.sort_order AS place
   FROM sales_orders h CROSS JOIN sales_order_details d ON d.bill_no = h.bill_no
     AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0`
 

@@ -86,12 +86,14 @@ export const SOLD_LINE_SQL = `d.tenant_id AS tenantId, d.bill_no AS billNo, d.sk
   d.color_name AS colorName, d.size_name AS sizeName, d.quantity, d.amount,
   d.unit_cost_snapshot AS unitCostSnapshot, d.total_cost AS totalCost`
 
+/** In their order on the document, by which the cents of a discount are shared out everywhere. */
 function fetchLines(database: Database, family: SalesFamily, scope: SalesScope) {
   const { sql, params } = detailWhere(family, scope)
   const exchange = family === 'order' ? '' : ', d.exchange_id AS exchangeId'
   return fetchSqlRows<SalesDetailRow>(
     database,
-    `SELECT ${SOLD_LINE_SQL}${exchange} FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d WHERE ${sql}`,
+    `SELECT ${SOLD_LINE_SQL}${exchange} FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d WHERE ${sql}
+     ORDER BY d.sort_order, d.rowid`,
     params,
   )
 }
