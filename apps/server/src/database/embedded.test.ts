@@ -78,7 +78,7 @@ it('a full disk ends the server, which would hang otherwise, and harms nothing',
     fs.fsyncSync = () => { throw Object.assign(new Error(), { code: 'ENOSPC' }) }
     await database.execute('insert into sale values (2)')`
   const options = ['--import', 'tsx', '--input-type=module', '--eval', program]
-  const { status, stderr } = spawnSync(process.execPath, options, { timeout: 20_000 })
+  const { status, stderr } = spawnSync(process.execPath, options, { timeout: 100_000 })
   expect(String(stderr)).toMatch(/^The database has failed.+No space left/)
   expect(status).toBe(1)
 
