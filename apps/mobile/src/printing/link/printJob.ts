@@ -20,12 +20,7 @@ import { getSavedPrinter, usePrinterStore } from '../store'
 import { connectPrinter, disconnectPrinter } from './client'
 import { logPrinterConn, summarizePrinterTarget } from './connectionLog'
 import { translatePrinterError } from './errorTexts'
-import {
-  classifyPrinterFailure,
-  createPrinterFailure,
-  failedPrintResult,
-  type PrintResult,
-} from './failures'
+import { classifyPrinterFailure, failedPrintResult, type PrintResult } from './failures'
 import { notifyPrintWriteFailed, setPrintingInProgress } from './printingFlag'
 import { runPrintSerialized } from './queue'
 import { isTransportConnected, writeToTransport } from './registry'
@@ -106,11 +101,7 @@ async function writePrintPayload(
     logPrinterConn('print.job.written', { jobId, totalBytes: bytes.length, elapsedMs })
     return { success: true }
   } catch (error) {
-    const cause = classifyPrinterFailure(error, 'write')
-    // Also after a time-out some of the receipt may be on paper: another attempt could print it twice.
-    const failure = cause.retryable
-      ? createPrinterFailure('write_failed', cause.technicalMessage)
-      : cause
+    const failure = classifyPrinterFailure(error, 'write')
     const reason = { error: translatePrinterError(error), code: failure.code }
     logPrinterConn('client.print.write_failed', { jobId, target, connectionType, ...reason })
     if (connectionType === 'tcp') notifyPrintWriteFailed()
