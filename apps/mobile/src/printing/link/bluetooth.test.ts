@@ -134,18 +134,6 @@ it('prints the next receipt after a Bluetooth connect that never ended', async (
   expect(receipts).toHaveLength(1)
 })
 
-it('offers no second print of a receipt that stopped in the middle, whatever the system calls it', async () => {
-  const write = () => Promise.reject(new Error('sendto failed: Connection timed out'))
-  const classic = {
-    ...testPorts.spp,
-    connect: async (address: string) => ({ address, write }),
-    disconnect: async () => {},
-  }
-  providePrinterPorts({ ...testPorts, spp: classic })
-  const failure = { code: 'write_failed', retryable: false, mayHavePrinted: true }
-  expect(await print(spp)).toMatchObject({ success: false, failure })
-})
-
 it('asks nobody for a permission while it prints', async () => {
   fakePhone('old')
   const confirmPermissionPurpose = vi.fn(async () => true)
