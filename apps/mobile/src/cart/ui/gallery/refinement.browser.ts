@@ -35,10 +35,13 @@ test('a heading fills its column for the chosen colour, and half a price fills n
   const line = lineOf(page, 'C2201')
   await openPanel(line)
   const heading = line.getByRole('button', { name: '批量填写售价' })
-  const fill = async (text: string) => {
+  const type = async (text: string) => {
     await heading.click()
     await expect(line.getByRole('textbox', { name: '快速填价·售价' })).toBeFocused()
     await page.keyboard.type(text)
+  }
+  const fill = async (text: string) => {
+    await type(text)
     await page.keyboard.press('Enter')
     await expect(heading).toBeVisible()
   }
@@ -49,8 +52,7 @@ test('a heading fills its column for the chosen colour, and half a price fills n
   await expect(line.getByRole('textbox', { name: '黑·M·售价' })).toHaveValue('25')
 
   // What stands in a heading belongs to the colour for which it was typed.
-  await heading.click()
-  await page.keyboard.type('30')
+  await type('30')
   await line.getByRole('radio', { name: '驼' }).click()
   await expect(line.getByRole('textbox', { name: '驼·M·售价' })).toHaveValue('250')
   await line.getByRole('radio', { name: '黑' }).click()
