@@ -12,6 +12,7 @@ import {
   openBusiness,
   register,
 } from '../../app/browserTests/signInSteps'
+import { typeIntoHeading } from '../../app/browserTests/typeIntoHeading'
 
 test('a newcomer enters a shirt in two colours and three sizes, and changes it afterwards', async ({
   page,
@@ -122,8 +123,7 @@ const PICTURE =
 
 /** Of all sizes of the colour. */
 async function fillStock(page: Page, quantity: string): Promise<void> {
-  await button(page, '批量填写期初库存').click()
-  await page.keyboard.type(quantity)
+  await typeIntoHeading(button(page, '批量填写期初库存'), quantity)
   await page.keyboard.press('Enter')
 }
 

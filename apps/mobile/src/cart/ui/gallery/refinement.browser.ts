@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from '../../../../../../tools/browserTest'
+import { typeIntoHeading } from '../../../app/browserTests/typeIntoHeading'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/#/gallery')
@@ -35,13 +36,8 @@ test('a heading fills its column for the chosen colour, and half a price fills n
   const line = lineOf(page, 'C2201')
   await openPanel(line)
   const heading = line.getByRole('button', { name: '批量填写售价' })
-  const type = async (text: string) => {
-    await heading.click()
-    await expect(line.getByRole('textbox', { name: '快速填价·售价' })).toBeFocused()
-    await page.keyboard.type(text)
-  }
   const fill = async (text: string) => {
-    await type(text)
+    await typeIntoHeading(heading, text)
     await page.keyboard.press('Enter')
     await expect(heading).toBeVisible()
   }
@@ -52,7 +48,7 @@ test('a heading fills its column for the chosen colour, and half a price fills n
   await expect(line.getByRole('textbox', { name: '黑·M·售价' })).toHaveValue('25')
 
   // What stands in a heading belongs to the colour for which it was typed.
-  await type('30')
+  await typeIntoHeading(heading, '30')
   await line.getByRole('radio', { name: '驼' }).click()
   await expect(line.getByRole('textbox', { name: '驼·M·售价' })).toHaveValue('250')
   await line.getByRole('radio', { name: '黑' }).click()
@@ -96,8 +92,7 @@ test('the cells of a line in packs are filled in packs', async ({ page }) => {
     ['售价（/包）', '500'],
     ['数量（包）', '2'],
   ] as const) {
-    await line.getByRole('button', { name: `批量填写${heading}` }).click()
-    await page.keyboard.type(typed)
+    await typeIntoHeading(line.getByRole('button', { name: `批量填写${heading}` }), typed)
     await page.keyboard.press('Enter')
   }
   await expect(line.getByText('¥2000')).toBeVisible()
