@@ -4,8 +4,10 @@ import {
   createMatrixSkuState,
   createSingleSkuState,
   createSkuAllocation,
+  isDefaultSkuByFields,
   isMatrixSkuState,
   type MatrixSkuState,
+  SKIP_SKU_ATTRIBUTE_NAMES,
   type SkuAllocation,
   type SkuBreakdown,
   type SkuCatalogSize,
@@ -58,6 +60,22 @@ export function initializeSkuBreakdown(rows: SkuRows): SkuBreakdown {
       inventory: stock.get(`${color.id}\n${size.id}`) ?? 0,
     })),
   }))
+}
+
+/** With what is left from before the goods had colours and sizes: it must be sold and counted, too. */
+export function breakdownWithLeftovers(rows: SkuRows): SkuBreakdown {
+  const colors = initializeSkuBreakdown(rows)
+  return colors.length === 0 ? [] : [...colors, ...unsplitPieces(rows)]
+}
+
+function unsplitPieces(rows: SkuRows): SkuBreakdown {
+  const sku = (rows ?? []).find((row) => isDefaultSkuByFields(row))
+  const { colorId, sizeId, inventory } = sku ?? {}
+  if (!colorId || !sizeId || !inventory) return []
+  const { COLOR: colorName, SIZE: sizeName } = SKIP_SKU_ATTRIBUTE_NAMES
+  return [
+    { colorId, colorName, colorTotalQty: 0, sizes: [{ sizeId, sizeName, quantity: 0, inventory }] },
+  ]
 }
 
 /** The colours and sizes of stored SKUs. */

@@ -2,6 +2,7 @@
 
 import { cleanAttributeName } from '@corvane/shared/catalog'
 import {
+  areSkusSplitApart,
   buildSkuSupplierIdentityKey,
   isCanonicalNameMergeTable,
   type SyncRecord,
@@ -65,7 +66,10 @@ function createValueOwners(table: SyncTableName, rows: readonly SyncRecord[]): V
       return valuesOf(after)
         .filter((unique) => !kept.has(keyOf(unique)))
         .map((unique) => ({ ...unique, row: owners.get(keyOf(unique)) ?? after }))
-        .find(({ row }) => row.id !== after.id)
+        .find(
+          ({ row, field }) =>
+            row.id !== after.id && !(field === 'sku' && areSkusSplitApart(row, after)),
+        )
     },
     replace: (before, after) => {
       release(before, after)

@@ -58,6 +58,16 @@ export function detectProductSkuIdentityPullConflict(pull: {
   return describeTwins('product_skus', twin, incomingRecord, conflictValue)
 }
 
+/**
+ * Two colours or two sizes of one product, whatever their codes say: a code is made of names, which colours hand on to
+ * each other.
+ */
+export function areSkusSplitApart(one: SyncRow, other: SyncRow): boolean {
+  const differs = (idOf: (row: SyncRow) => string) => idOf(one) !== idOf(other)
+  const isSplit = (row: SyncRow) => colorOf(row) !== '' && sizeOf(row) !== ''
+  return isSplit(one) && isSplit(other) && (differs(colorOf) || differs(sizeOf))
+}
+
 export function detectProductSkuSupplierIdentityPullConflict(pull: {
   readonly incomingRecord: SyncRow
   readonly localLinks: readonly SyncRow[]

@@ -6,6 +6,7 @@
 import { OPENING_BALANCE_ADJUSTMENT } from '../../ledger/balances/openingBalance'
 import type { SyncChanges, SyncRecord, SyncTableChanges } from '../protocol/protocol'
 import { isLWWTable } from '../protocol/syncConfig'
+import { isCanonicalNameMergeTable } from '../tables/tableSets'
 import { groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
 import { ownValue } from './ownValue'
 import { readSyncRecordField } from './recordFields'
@@ -85,6 +86,10 @@ function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
   const things = rows.filter(isThing)
   const byName = new Map(things.flatMap((row) => namesOf(row).map((name) => [name, row])))
   const partsOf = groupByOwner(rows)
+  // Two colours may have swapped their names.
+  const renamed = new Set(
+    rows.filter(({ table, kind }) => kind === 'updated' && isCanonicalNameMergeTable(table)),
+  )
   const packed = new Set<SentRow>()
 
   /** The rows with all that they name and with which they were entered, as far as that isn't packed yet. */
@@ -98,6 +103,7 @@ function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
     unit.forEach(add)
     for (const row of parcel) {
       for (const name of namesIn(row)) add(byName.get(name))
+      if (renamed.has(row)) renamed.forEach(add)
       if (isThing(row)) for (const name of namesOf(row)) partsOf.get(name)?.forEach(add)
     }
     return parcel

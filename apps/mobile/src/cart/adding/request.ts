@@ -26,7 +26,7 @@ import { policyOf } from '../policies/policies'
 import { mergeCartLinePricingLayers } from '../pricing/layers'
 import { findAllocationByAttributeNames } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
-import { initializeSkuBreakdown } from '../skuRows'
+import { breakdownWithLeftovers } from '../skuRows'
 import type { TenantAttributes } from '../specFillers'
 import { joinLine } from './joinLine'
 import type { CartAddPayload, PartnerHistory, ProductSearchRow } from './payload'
@@ -115,7 +115,7 @@ export function buildCartAddRequest({
     requestedQuantity: resolveQuantity(options, pack, specMode === 'multi' && !hint),
     preset: {
       skuState: resolveWantedCells(options, pack, specMode),
-      skuBreakdown: initializeSkuBreakdown(product.skus),
+      skuBreakdown: breakdownWithLeftovers(product.skus),
     },
     partnerHistory,
   })

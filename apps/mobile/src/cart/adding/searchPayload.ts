@@ -13,9 +13,9 @@ import { applySearchCatalogPricesToSkuState } from '../pricing/cells'
 import { buildCartLinePricingLayers } from '../pricing/layers'
 import { resolvePartnerQuotePatchForCartItem } from '../pricing/partnerQuotes'
 import {
+  breakdownWithLeftovers,
   buildMatrixSkuStateFromBreakdown,
   createEmptyMatrixSkuState,
-  initializeSkuBreakdown,
   type LockedIds,
   registeredIds,
 } from '../skuRows'
@@ -72,7 +72,7 @@ export function buildInventoryCheckSearchPayload(
     preferredSupplierId: context.supplierId ?? product.supplierId ?? undefined,
   })
   const breakdown = initializeInventoryCheckBreakdown(
-    preset?.skuBreakdown ?? initializeSkuBreakdown(product.skus),
+    preset?.skuBreakdown ?? breakdownWithLeftovers(product.skus),
   )
   const hasCells = breakdown.length > 0
   const skuState = buildMatrixSkuStateFromBreakdown({
@@ -142,7 +142,7 @@ function pickSkuState(context: SearchPayloadContext): SkuState {
   const { product, preset, specMode } = context
   if (preset?.skuState) return mergePresetSkuStateWithBaseline(context, preset.skuState)
   if (specMode === 'single') return createSingleSkuState(pickSkuBusinessId(context))
-  const breakdown = initializeSkuBreakdown(product.skus)
+  const breakdown = breakdownWithLeftovers(product.skus)
   const lockedIds = pickBaselineLockedIds(context)
   // A line that must count colours and sizes waits for them when the product has none yet.
   if (breakdown.length === 0) return createEmptyMatrixSkuState({ specMode, lockedIds })

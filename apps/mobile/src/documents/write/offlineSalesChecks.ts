@@ -13,6 +13,7 @@ import {
 } from '../../database/queries/chunks'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { createLogger } from '../../log/logger'
+import { withPresentNames } from './materialise/presentNames'
 import { isOfflineSalesOnlyPolicyActive } from './offlinePolicy'
 import { buildSkuMaterializationKey } from './skuRegistry'
 
@@ -82,7 +83,7 @@ export async function findOfflineSalesInvalidSkuLines(
   if (!(await isOfflineSalesOnlyPolicyActive())) return []
   const lookupOf = createLookupReader(database, tenantId)
   const invalidLines: OfflineInvalidSkuLine[] = []
-  for (const line of lines) {
+  for (const line of await withPresentNames(database, tenantId, lines)) {
     if (!line.productBusinessId || !countsCells(line)) continue
     invalidLines.push(...invalidCellsOf(await lookupOf(line.productBusinessId), line))
   }

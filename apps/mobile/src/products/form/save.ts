@@ -51,6 +51,8 @@ export function buildNewProduct(
     specMode === 'single'
       ? [{ costPrice, retailPrice, initialQty: singleQuantity }]
       : matrixPricingToFormSkus(pricing, values.code).map(({ inventory, ...sku }) => ({
+          colorId: sku.colorId,
+          sizeId: sku.sizeId,
           colorName: sku.colorName,
           sizeName: sku.sizeName,
           costPrice: sku.costPrice,
@@ -117,13 +119,25 @@ export function buildProductUpdate(
       : skus
           .filter(({ skuBusinessId }) => skuBusinessId === undefined)
           .map((sku) => ({
+            colorId: sku.colorId,
+            sizeId: sku.sizeId,
             colorName: sku.colorName,
             sizeName: sku.sizeName,
             ...resolveSkuPrices(sku, costPrice, retailPrice),
           })),
     suppliers: suppliers === before.suppliers ? undefined : pricedSuppliers(values),
-    packConversion: pack.packConversion,
+    packConversion: isSamePack(pack.packConversion, storedPack) ? undefined : pack.packConversion,
   }
+}
+
+function isSamePack(
+  wanted: ProductFormPackSubmit['packConversion'],
+  stored: StoredProduct['pack'],
+) {
+  return (
+    wanted?.packRatio === (stored.packRatio ?? undefined) &&
+    wanted?.packUnitName === (stored.packUnitName ?? undefined)
+  )
 }
 
 /** The quantities of a purchase are typed on its line: the form leaves them alone. */

@@ -1,10 +1,10 @@
 /** Reads a product for the form that edits it. */
 
 import { type PackFields, sortSizeQuantitiesForDisplay } from '@corvane/shared/catalog'
-import { areCatalogPricesEqual } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { findLatestByBusinessId, latestByTenant } from '../../database/queries/versionedRows'
 import { fetchSupplierLinks } from '../../documents/write/product/supplierLinks'
+import { isPriceOfProduct } from '../../documents/write/product/update'
 import { fetchNames } from '../../queries/products/names'
 import { fetchPackUnitConversion } from '../../queries/products/packs'
 import { queryInventoryBySkuBusinessIds } from '../../queries/stock/balances'
@@ -51,8 +51,8 @@ export async function readStoredProduct(
     ...{ sku, businessId, colorId, sizeId },
     colorName: colors.get(colorId ?? '') ?? '',
     sizeName: sizes.get(sizeId ?? '') ?? '',
-    costPrice: areCatalogPricesEqual(costPrice, product.costPrice) ? null : costPrice,
-    retailPrice: areCatalogPricesEqual(retailPrice, product.retailPrice) ? null : retailPrice,
+    costPrice: isPriceOfProduct(costPrice, product.costPrice) ? null : costPrice,
+    retailPrice: isPriceOfProduct(retailPrice, product.retailPrice) ? null : retailPrice,
   }))
   const skus = deriveSkuItemsFromDbSkus(sortSizeQuantitiesForDisplay(named), stock)
   const fields = deriveProductFieldPatch(product)

@@ -1,6 +1,6 @@
 /** Who supplies a product, and what each supplier asks for it and for its SKUs. */
 
-import { isExplicitFiniteUnitPrice, readExplicitPrice } from '@corvane/shared/money'
+import { readExplicitPrice } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../database/projections/groupBy'
 import { uniqueBy } from '../../database/projections/unique'
@@ -51,7 +51,7 @@ export async function enrichWithSupplierInfo(
     const allSuppliers = (linksByProduct.get(product.productBusinessId) ?? []).map((link) => ({
       id: link.supplierId,
       name: names.get(link.supplierId) ?? '未知供应商',
-      price: readExplicitPrice(link.supplierPrice),
+      price: readExplicitPrice(link.supplierPrice || undefined),
     }))
     return refreshPurchasePriceSummaries({
       ...product,
@@ -149,7 +149,8 @@ function newestPrices<Link extends { readonly supplierPrice: number | null }>(
 ): ReadonlyMap<string, number> {
   return new Map(
     uniqueBy(newestFirst, idOf).flatMap((link) =>
-      isExplicitFiniteUnitPrice(link.supplierPrice) ? [[idOf(link), link.supplierPrice]] : [],
+      // A link that names no price is stored with 0.
+      link.supplierPrice ? [[idOf(link), link.supplierPrice]] : [],
     ),
   )
 }

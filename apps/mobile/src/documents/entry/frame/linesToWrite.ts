@@ -53,7 +53,18 @@ function findFaults(lines: readonly CartItem[], scene: CartScene): readonly stri
   }
   const ofLines = lines.flatMap((line) => messageOf([line]))
   // Where goods don't join the line that they have already, a product may stand on several.
-  return ofLines.length > 0 || !policyOf(scene).autoMerge ? ofLines : messageOf(lines)
+  return ofLines.length > 0 || !policyOf(scene).autoMerge ? ofLines : messageOf(withoutApart(lines))
+}
+
+/** Goods without colours are kept apart by their price: the cart gave each price a line of its own. */
+function withoutApart(lines: readonly CartItem[]): readonly CartItem[] {
+  return lines.filter((line, place) => {
+    const earlier = lines
+      .slice(0, place)
+      .filter((one) => one.productBusinessId === line.productBusinessId)
+    const isApart = (one: CartItem) => one.specMode === 'single' && one.unitPrice !== line.unitPrice
+    return line.specMode !== 'single' || earlier.length === 0 || !earlier.every(isApart)
+  })
 }
 
 /** Goods on the counter may well be missing in the books: the user decides whether they go out. */

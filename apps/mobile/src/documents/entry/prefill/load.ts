@@ -224,9 +224,15 @@ function toWishes(
   const specModeOf = (id: string): SpecMode => products.get(id)?.specMode ?? 'single'
   const rows = items.filter(isSnapshotPrefillItem).map((item): SnapshotLine => {
     const isKnown = productIdBySku.has(item.skuBusinessId)
+    const sku = products
+      .get(item.productBusinessId)
+      ?.skus.find(({ id }) => id === item.skuBusinessId)
+    // What one SKU holds together only the document tells apart.
+    const isSplit = sku?.colorName && sku.sizeName && !isDefaultSkuByFields(sku)
+    const present = isSplit ? { ...item, colorName: sku.colorName, sizeName: sku.sizeName } : item
     return {
-      ...item,
-      ...namesInCart(item),
+      ...present,
+      ...namesInCart(present),
       skuBusinessId: isKnown ? item.skuBusinessId : undefined,
     }
   })

@@ -10,6 +10,7 @@ import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLa
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
 import { type NewProduct, type ProductAuthor, prepareCatalog } from '../product/creation'
 import type { SkuToPrepare } from '../product/skus'
+import { buildSkuMaterializationKey, type SkuRegistry } from '../skuRegistry'
 import type { MaterializedItem } from '../submitLine'
 import { assembleMaterializedItems } from './assembly'
 import {
@@ -69,9 +70,25 @@ export async function prepareGoods(
       if (missing >= 0) {
         throw new ValidationError(`商品「${lines[missing]?.productCode}」的规格已删除，请重新选择`)
       }
-      return assembleMaterializedItems(lines, requirements, registry, scene)
+      const found = requirements.map((requirement) => withoutAbsent(requirement, registry))
+      return assembleMaterializedItems(lines, found, registry, scene)
     },
   }
+}
+
+/** Nobody has counted what doesn't exist. */
+function withoutAbsent(
+  requirement: MaterializationRequirement,
+  registry: SkuRegistry,
+): MaterializationRequirement {
+  if (requirement.type !== 'breakdown') return requirement
+  const { productBusinessId } = requirement
+  const entries = requirement.entries.filter(
+    ({ quantity, colorName, sizeName }) =>
+      quantity > 0 ||
+      registry.has(buildSkuMaterializationKey(productBusinessId, colorName, sizeName)),
+  )
+  return { ...requirement, entries }
 }
 
 function skusNeededBy({ scene, lines, requirements }: SubmitLines): readonly SkuToPrepare[] {
@@ -86,11 +103,13 @@ function skusOfLine(
   const { productBusinessId } = line
   if (!requirement || requirement.type === 'resolved' || !productBusinessId) return []
   if (requirement.type === 'breakdown') {
-    return requirement.entries.map(({ colorName, sizeName }) => {
-      const price = resolveMaterializedLineUnitPrice(line, colorName, sizeName, scene)
-      const costPrice = costOfNewSku(scene, unitPriceValue(price))
-      return { productBusinessId, colorName, sizeName, costPrice }
-    })
+    return requirement.entries
+      .filter(({ quantity }) => quantity > 0)
+      .map(({ colorName, sizeName }) => {
+        const price = resolveMaterializedLineUnitPrice(line, colorName, sizeName, scene)
+        const costPrice = costOfNewSku(scene, unitPriceValue(price))
+        return { productBusinessId, colorName, sizeName, costPrice }
+      })
   }
   const price = resolveCartItemSubmitUnitPrice(line, scene)
   const costPrice = costOfNewSku(scene, unitPriceValue(price))

@@ -2,6 +2,7 @@
 
 import type { Model } from '@nozbe/watermelondb'
 import { dbWriter } from '../dbWriter'
+import { withPresentSkuNames } from '../materialise/presentNames'
 import { assertCanWriteSyncTable, buildUserSyncWriteOptions } from '../writeOptions'
 import {
   assertValidBatchIds,
@@ -67,7 +68,9 @@ async function run(services: ProductDeletionServices, command: ProductCommand): 
     case 'CREATE_PRODUCT':
       return write(services, context, 'create', async () => {
         const author = { ...context, shopId: context.shopId ?? '' }
-        return (await prepareCatalog(database, author, { products: [command.payload] })).ops
+        const skus = await withPresentSkuNames(database, author.tenantId, command.payload.skus)
+        const products = [{ ...command.payload, skus }]
+        return (await prepareCatalog(database, author, { products })).ops
       })
     case 'UPDATE_PRODUCT':
       return write(services, context, 'update', () =>

@@ -12,6 +12,9 @@ export interface NewSkuInput {
   /** Empty for a product that isn't split. */
   readonly colorName?: string | null | undefined
   readonly sizeName?: string | null | undefined
+  /** They say which ones are meant; the names count for what the catalogue doesn't have yet. */
+  readonly colorId?: string | null | undefined
+  readonly sizeId?: string | null | undefined
   readonly costPrice?: StoredPrice
   readonly retailPrice?: StoredPrice
   /** Pieces. */

@@ -88,14 +88,32 @@ export async function prepareSkus(
     if (!product) throw new ValidationError('商品不存在或已删除，请重新选择')
     const siblings = storedSkus.filter((sku) => sku.productBusinessId === productBusinessId)
     const attributes = {
-      colorId: attributeIdFor(colorName, siblings.filter(hasSize), colors, 'colorId'),
-      sizeId: attributeIdFor(sizeName, siblings.filter(hasColor), sizes, 'sizeId'),
+      colorId:
+        ownIdOf(colorName, siblings, colors, 'colorId') ??
+        attributeIdFor(colorName, siblings.filter(hasSize), colors, 'colorId'),
+      sizeId:
+        ownIdOf(sizeName, siblings, sizes, 'sizeId') ??
+        attributeIdFor(sizeName, siblings.filter(hasColor), sizes, 'sizeId'),
     }
     const row = prepareSku(database, product, input, attributes)
     register(row, colorName, sizeName)
     return row
   })
   return { ops: [...colors.ops, ...sizes.ops, ...created], registry }
+}
+
+/** A colour that was removed and made again is still the one that the product has. */
+function ownIdOf(
+  name: string,
+  siblings: readonly ProductSku[],
+  attributes: Attributes,
+  axis: 'colorId' | 'sizeId',
+): string | undefined {
+  const wanted = cleanAttributeName(name)
+  const own = siblings.find(
+    (sku) => cleanAttributeName(attributes.nameOf(sku[axis]) ?? '') === wanted,
+  )
+  return own?.[axis] ?? undefined
 }
 
 /** Scarves in one size call it 均码 or 不分码, and a new colour as the others do: otherwise they would have two. */
@@ -130,7 +148,7 @@ function prepareSku(
       productId: product.id,
       productBusinessId: businessId,
       sku: composeSkuCode(code, cleanAttributeName(colorName), cleanAttributeName(sizeName)),
-      costPrice: firstExplicitCatalogPrice(costPrice, product.costPrice) ?? 0,
+      costPrice: firstExplicitCatalogPrice(costPrice, product.costPrice),
       retailPrice: firstExplicitCatalogPrice(retailPrice, product.retailPrice),
       isPackPrice,
       originBillNo,

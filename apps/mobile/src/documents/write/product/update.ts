@@ -16,6 +16,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import type { Product, ProductSku } from '../../../database/models'
 import { latestByTenant } from '../../../database/queries/versionedRows'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
+import { withPresentSkuNames } from '../materialise/presentNames'
 import { createOperationLogService } from '../services/operationLog'
 import { createProductAggregate } from './aggregate'
 import { assertCodesAreFree, type NewSpu } from './creation'
@@ -68,7 +69,7 @@ export async function prepareProductUpdate(
   await assertAllowed(database, product, code, update)
 
   const ofProduct = Q.where('product_business_id', productBusinessId)
-  const newSkus = skuUpserts.map((sku) => ({
+  const newSkus = (await withPresentSkuNames(database, tenantId, skuUpserts)).map((sku) => ({
     ...sku,
     productBusinessId,
     colorName: sku.colorName || DEFAULT_COLOR,
@@ -163,6 +164,11 @@ function prepareSkuChange(
   return isSame ? [] : [prepareNextVersion(sku, { eventType: 'updated', updates })]
 }
 
+/** Older files hold 0 where nobody has set a price. */
+export function isPriceOfProduct(price: StoredPrice, ofProduct: StoredPrice): boolean {
+  return !price || areCatalogPricesEqual(price, ofProduct)
+}
+
 /** The till takes a SKU's price first: one that was the product's goes along with it. */
 function followingPrice(
   sku: ProductSku,
@@ -171,6 +177,6 @@ function followingPrice(
   price: 'costPrice' | 'retailPrice',
 ): number | null {
   const next = spu[price]
-  const isFollowing = sku[price] === null || areCatalogPricesEqual(sku[price], product[price])
+  const isFollowing = isPriceOfProduct(sku[price], product[price])
   return next !== undefined && isFollowing ? next : sku[price]
 }

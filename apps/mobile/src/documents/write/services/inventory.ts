@@ -21,6 +21,7 @@ import {
 import type { EventStore } from '../eventStore'
 import { inventoryCheckEvents, inventoryTransferEvents } from '../events'
 import { buildDocumentLineSnapshotCore } from '../lineSnapshots'
+import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import { prepareTransfer } from '../rows/transfer'
 import type { MaterializedItem } from '../submitLine'
@@ -60,9 +61,12 @@ export function createInventoryService(store: EventStore): InventoryService {
   }
 }
 
-function check(store: EventStore, input: InventoryCheckInput): Promise<WrittenDocument> {
+async function check(store: EventStore, input: InventoryCheckInput): Promise<WrittenDocument> {
   assertCanWriteSyncTable(input.permissions, { table: 'inventory_checks', label: '盘点' })
-  const submitted = analyseSubmitLines('inventoryCheck', input.items)
+  const submitted = analyseSubmitLines(
+    'inventoryCheck',
+    await withPresentNames(store.database, input.tenantId, input.items),
+  )
   return writeDocument(store, input, async (entry) => {
     const { database } = store
     const goods = await prepareGoods(database, authorOf(input), [submitted])
@@ -96,12 +100,18 @@ function assertCountedOnce(
   if (line) throw new ValidationError(`「${line.skuCode}」盘点了两次，请只保留一个数量`)
 }
 
-function transfer(store: EventStore, input: InventoryTransferInput): Promise<WrittenDocument> {
+async function transfer(
+  store: EventStore,
+  input: InventoryTransferInput,
+): Promise<WrittenDocument> {
   const { database } = store
   const { tenantId, shopId, targetShopId } = input
   const ids = { tenantId, currentShopId: shopId, sourceShopId: shopId, targetShopId }
   assertCanWriteSyncTable(input.permissions, { table: 'inventory_transfers', label: '调拨' })
-  const submitted = analyseSubmitLines('inventoryTransfer', input.items)
+  const submitted = analyseSubmitLines(
+    'inventoryTransfer',
+    await withPresentNames(store.database, input.tenantId, input.items),
+  )
   return writeDocument(store, input, async (entry) => {
     const shops = await recordsOf(database, 'shops').query(Q.where('tenant_id', tenantId)).fetch()
     const allowed = validateInventoryTransferShops(shops, ids)

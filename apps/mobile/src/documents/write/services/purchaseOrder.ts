@@ -9,6 +9,7 @@ import { hasCartItemImageOverride, toCartItemImageFields } from '../../../cart/i
 import type { CartItem } from '../../../cart/line'
 import type { EventStore } from '../eventStore'
 import { purchaseOrderEvents } from '../events'
+import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import { newProductsBought, withStoredProductCode } from '../newProducts'
 import {
@@ -61,8 +62,9 @@ export function createPurchaseOrderService(store: EventStore): PurchaseOrderServ
   }
 }
 
-function buy(store: EventStore, input: PurchaseOrderInput): Promise<WrittenDocument> {
+async function buy(store: EventStore, given: PurchaseOrderInput): Promise<WrittenDocument> {
   const { database } = store
+  const input = { ...given, items: await withPresentNames(database, given.tenantId, given.items) }
   const { tenantId, permissions, items, supplierId, supplierName: name } = input
   assertCanWriteSyncTable(permissions, { table: 'purchase_orders', label: '进货开单' })
   const { writebackEnabled, pricingConfig } = buildPurchaseCreateIntent(input, permissions)

@@ -4,6 +4,7 @@ import { assertPurchaseReturnForPersistence } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
 import type { EventStore } from '../eventStore'
 import { purchaseReturnEvents } from '../events'
+import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import { readOriginalLines } from '../originalLines'
 import { type PurchaseReturn, preparePurchaseReturn } from '../rows/purchaseReturn'
@@ -43,11 +44,14 @@ export function createPurchaseReturnService(store: EventStore): PurchaseReturnSe
   }
 }
 
-function sendBack(store: EventStore, input: PurchaseReturnInput): Promise<WrittenDocument> {
+async function sendBack(store: EventStore, input: PurchaseReturnInput): Promise<WrittenDocument> {
   const { database } = store
   const { tenantId, supplierId: id, supplierName: name } = input
   assertCanWriteSyncTable(input.permissions, { table: 'purchase_returns', label: '采购退货' })
-  const submitted = analyseSubmitLines('purchaseReturn', input.items)
+  const submitted = analyseSubmitLines(
+    'purchaseReturn',
+    await withPresentNames(store.database, input.tenantId, input.items),
+  )
   return writeDocument(store, input, async (entry) => {
     const supplier = await readPartner(store, 'purchase_returns', tenantId, { id, name })
     const originalLines = await readOriginalLines(

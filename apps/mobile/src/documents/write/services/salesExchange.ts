@@ -7,6 +7,7 @@ import type { SalesExchange } from '../../../database/models'
 import type { EventStore } from '../eventStore'
 import { salesExchangeEvents } from '../events'
 import { assertSaleInForce } from '../exchangesOfSale'
+import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import { readOriginalLines } from '../originalLines'
 import { type Exchange, exchangeAmountsOf, prepareExchange } from '../rows/exchange'
@@ -56,12 +57,18 @@ export function createSalesExchangeService(store: EventStore): SalesExchangeServ
   }
 }
 
-function exchange(store: EventStore, input: SalesExchangeInput): Promise<WrittenDocument> {
+async function exchange(store: EventStore, input: SalesExchangeInput): Promise<WrittenDocument> {
   const { database } = store
   const { tenantId, customerId: id, customerName: name } = input
   assertCanWriteSyncTable(input.permissions, { table: 'sales_exchanges', label: '退换货' })
-  const returned = analyseSubmitLines('salesExchangeReturn', input.returnItems)
-  const out = analyseSubmitLines('salesExchangeOut', input.exchangeItems)
+  const returned = analyseSubmitLines(
+    'salesExchangeReturn',
+    await withPresentNames(store.database, input.tenantId, input.returnItems),
+  )
+  const out = analyseSubmitLines(
+    'salesExchangeOut',
+    await withPresentNames(store.database, input.tenantId, input.exchangeItems),
+  )
   return writeDocument(store, input, async (entry) => {
     const customer = await readPartner(store, 'sales_exchanges', tenantId, { id, name })
     await assertSaleInForce(database, input.originalOrderId)

@@ -14,6 +14,7 @@ import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
 import { assertNothingReturned } from '../exchangesOfSale'
+import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods, type SubmitLines } from '../materialise/submitLines'
 import { newProductsSold, withStoredProductCode } from '../newProducts'
 import { isOfflineSalesOnlyPolicyActive } from '../offlinePolicy'
@@ -91,8 +92,9 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
   }
 }
 
-async function sell(store: EventStore, input: SalesOrderInput): Promise<WrittenDocument> {
+async function sell(store: EventStore, given: SalesOrderInput): Promise<WrittenDocument> {
   const { database } = store
+  const input = { ...given, items: await withPresentNames(database, given.tenantId, given.items) }
   const { tenantId, items, customerId: id, customerName: name } = input
   assertCanWriteSyncTable(input.permissions, { table: 'sales_orders', label: '销售开单' })
   const submitted = analyseSubmitLines('sales', items.map(withStoredProductCode))

@@ -1,6 +1,7 @@
 /** Finds where a pulled page contradicts what this device has written and not sent yet. Only reads. */
 
 import {
+  areSkusSplitApart,
   detectProductCodeIdentityPullConflict,
   detectProductSkuIdentityPullConflict,
   detectProductSkuSupplierIdentityPullConflict,
@@ -126,7 +127,8 @@ function detectProductPullConflicts(
   const heads = local.filter(({ is_latest, is_deleted }) => is_latest && !is_deleted)
   return pulled.flatMap((incomingRecord) => {
     if (table === 'product_skus') {
-      return detectProductSkuIdentityPullConflict({ incomingRecord, localSkus: heads }) ?? []
+      const localSkus = heads.filter((local) => !areSkusSplitApart(local, incomingRecord))
+      return detectProductSkuIdentityPullConflict({ incomingRecord, localSkus }) ?? []
     }
     if (table === 'product_sku_suppliers') {
       const links = { incomingRecord, localLinks: heads }
