@@ -1,5 +1,5 @@
 import { generateId } from '@corvane/shared/catalog'
-import type { SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
+import type { SyncPushRequest, SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
@@ -62,6 +62,21 @@ describe('two devices that edit the same row', () => {
     await push(owner, pushOf({}, { customers: [changed(customer, { name: '王方' })] }))
     expect(await server.readTable(owner, 'customers')).toMatchObject([{ isDeleted: true }])
   })
+})
+
+it.each<[SyncTableName, Readonly<Record<string, unknown>>]>([
+  ['products', { costPrice: 30, retailPrice: 99, categoryId: generateId() }],
+  ['product_suppliers', { packRatio: 6, packUnitName: '包', supplierProductCode: 'W1' }],
+  ['customers', { creditLimit: 500, memberNo: 'V1', birthday: 1_000 }],
+  ['suppliers', { bankName: '工商银行', bankAccount: '6222' }],
+])('a field of %s that somebody empties stays empty', async (table, fields) => {
+  const product = { ...makeProduct(owner), supplierId: generateId(), supplierPrice: 30 }
+  const row = { ...product, name: '王芳', phone: '', ...fields }
+  await push(owner, pushOf({ [table]: [row] }))
+  expect(await server.readTable(owner, table)).toMatchObject([fields])
+  const emptied = Object.fromEntries(Object.keys(fields).map((field) => [field, null]))
+  await push(owner, pushOf({}, { [table]: [changed(row, emptied)] }))
+  expect(await server.readTable(owner, table)).toMatchObject([emptied])
 })
 
 it('whoever may take a product off sale changes nothing else of it', async () => {

@@ -121,7 +121,8 @@ function readSentRow(
   let unreadable: string | undefined
   for (const field of fieldsOf(table)) {
     const { name } = field
-    const sent = ownValue(record, name) ?? ownValue(record, field.column)
+    // Null is a value: somebody emptied the field.
+    const sent = ownValue(record, Object.hasOwn(record, name) ? name : field.column)
     if (sent === undefined) continue
     values[name] = readValue(field, sent)
     if (values[name] === undefined) unreadable ??= name
