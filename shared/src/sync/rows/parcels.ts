@@ -9,7 +9,7 @@ import { isLWWTable } from '../protocol/syncConfig'
 import { isCanonicalNameMergeTable } from '../tables/tableSets'
 import { groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
 import { ownValue } from './ownValue'
-import { readSyncRecordField } from './recordFields'
+import { isMarkedDeleted, readSyncRecordField } from './recordFields'
 
 export type RowIdsByTable = Readonly<Record<string, readonly string[]>>
 
@@ -90,6 +90,8 @@ function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
   const renamed = new Set(
     rows.filter(({ table, kind }) => kind === 'updated' && isCanonicalNameMergeTable(table)),
   )
+  const units = groupDocumentUnits(rows.filter((row) => !isThing(row)))
+  const unitsOfRemoved = groupByRemoved(things, units)
   const packed = new Set<SentRow>()
 
   /** The rows with all that they name and with which they were entered, as far as that isn't packed yet. */
@@ -104,12 +106,15 @@ function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
     for (const row of parcel) {
       for (const name of namesIn(row)) add(byName.get(name))
       if (renamed.has(row)) renamed.forEach(add)
-      if (isThing(row)) for (const name of namesOf(row)) partsOf.get(name)?.forEach(add)
+      if (!isThing(row)) continue
+      for (const name of namesOf(row)) {
+        partsOf.get(name)?.forEach(add)
+        unitsOfRemoved.get(name)?.forEach(add)
+      }
     }
     return parcel
   }
 
-  const units = groupDocumentUnits(rows.filter((row) => !isThing(row)))
   // A correction names the opening entries that were there before it.
   const corrects = (unit: readonly SentRow[]) =>
     unit.some(
@@ -130,6 +135,25 @@ function groupByOwner(rows: readonly SentRow[]): ReadonlyMap<string, readonly Se
     const group = groups.get(owner)
     if (group) group.push(row)
     else if (owner) groups.set(owner, [row])
+  }
+  return groups
+}
+
+/**
+ * The documents about each thing that is removed, by its names: the server keeps a product while it sees pieces of it,
+ * and these may be sold or written off by any of them.
+ */
+function groupByRemoved(
+  things: readonly SentRow[],
+  units: readonly (readonly SentRow[])[],
+): ReadonlyMap<string, readonly SentRow[]> {
+  const removed = things.filter(({ kind, record }) => kind === 'deleted' || isMarkedDeleted(record))
+  const groups = new Map<string, SentRow[]>(
+    removed.flatMap((row) => namesOf(row).map((name) => [name, []])),
+  )
+  if (groups.size === 0) return groups
+  for (const unit of units) {
+    for (const name of new Set(unit.flatMap(namesIn))) groups.get(name)?.push(...unit)
   }
   return groups
 }

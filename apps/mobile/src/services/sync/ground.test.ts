@@ -16,8 +16,10 @@ import {
   addCustomer,
   addPack,
   addProduct,
+  countStock,
   edit,
   removeProduct,
+  removeProducts,
 } from './orders/testShelf'
 import {
   type Network,
@@ -176,6 +178,31 @@ describe('a product that another device has removed', () => {
     )
     expect(await packs.fetchCount()).toBe(0)
   })
+})
+
+it('products removed with their stock in two shops stay removed, though there is more than one push takes', async () => {
+  const shopIds = [shop.shopId, generateId()] as const
+  const owner = await openDevice(server, shop, { shopIds })
+  const branch = await openDevice(server, { ...shop, shopId: shopIds[1] })
+  const codes = ['X1', 'X2', 'X3', 'X4']
+  const goods = await Promise.all(codes.map((code) => addProduct(owner.database, code, 5)))
+  await owner.sync()
+  await branch.sync()
+  for (const [place, one] of goods.entries()) {
+    await countStock(branch.database, `IC-${place}`, one, { book: 0, actual: 3 })
+  }
+  await branch.sync()
+  await owner.sync()
+
+  for (const [place, one] of goods.entries()) {
+    await sell(owner.database, `SO-${place}`, 'here', { ...shop.goods, ...one })
+  }
+  const productIds = goods.map(({ productBusinessId }) => productBusinessId)
+  await removeProducts(owner.database, productIds, shopIds)
+  for (const device of [owner, branch, owner]) await device.sync()
+  await expectAgreement(server, owner, branch)
+  expect(await latest(branch.database, 'products').fetchCount()).toBe(1)
+  expect([await stock(branch), await told(owner)]).toEqual([0, []])
 })
 
 describe('a clerk who may no longer enter customers or products', () => {

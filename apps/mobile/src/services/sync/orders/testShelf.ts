@@ -7,12 +7,14 @@ import { writeWithProjections } from '../../../database/projections/engine/write
 import type { StoredRow, TableName } from '../../../database/schema/tables'
 import { prepareInventoryCheckOps } from '../../../documents/write/check/operations'
 import type { PreparedDocument } from '../../../documents/write/documentVersion'
-import type { EventStore } from '../../../documents/write/eventStore'
+import { createEventStore, type EventStore } from '../../../documents/write/eventStore'
 import type { Entry } from '../../../documents/write/moneyRows'
 import {
   loadProductSoftDeleteEntries,
   prepareProductSoftDeleteOps,
 } from '../../../documents/write/product/deletion'
+import { deleteProductsWithInventoryZeroing } from '../../../documents/write/product/zeroing'
+import { createStockWriteCostPolicyService } from '../../../documents/write/services/costs'
 import { prepareOpeningBalance } from '../../../documents/write/services/openingBalance'
 import { createOperationLogService } from '../../../documents/write/services/operationLog'
 import type { Assignments } from '../mutations/plan'
@@ -159,6 +161,34 @@ export async function removeProduct(
     const check = book === 0 ? [] : prepareCheck(store, { ...entry, remark }, goods, count)
     return [first, ...others, ...check]
   })
+}
+
+/** As the product list does, with a stocktake in each shop that has some. */
+export async function removeProducts(
+  database: Database,
+  productBusinessIds: readonly string[],
+  shopIds: readonly string[],
+  permissions: readonly string[] = ['*'],
+): Promise<void> {
+  const { operatedBy: userId, ...shop } = clerkOf(database)
+  const answer = await deleteProductsWithInventoryZeroing(servicesOf(database), {
+    ...shop,
+    userId,
+    permissions,
+    productBusinessIds,
+    permissionsByShop: Object.fromEntries(shopIds.map((shopId) => [shopId, permissions])),
+    shopNameById: new Map(),
+  })
+  if (!answer.success) throw new Error(answer.message)
+}
+
+export function servicesOf(database: Database) {
+  return {
+    database,
+    eventStore: createEventStore(database),
+    operationLogService: createOperationLogService(database),
+    stockWriteCostPolicyService: createStockWriteCostPolicyService(database),
+  }
 }
 
 function prepareCheck(

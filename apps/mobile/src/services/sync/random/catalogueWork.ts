@@ -1,7 +1,6 @@
 /** For tests: what clerks do with customers and products. Few phones, codes and names, so that several enter the same. */
 
 import { generateId } from '@corvane/shared/catalog'
-import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { latest } from '../../../database/queries/versionedRows'
 import { createEventStore } from '../../../documents/write/eventStore'
@@ -9,11 +8,8 @@ import {
   createProductEditCommandService,
   type ProductCommand,
 } from '../../../documents/write/product/commands'
-import { deleteProductsWithInventoryZeroing } from '../../../documents/write/product/zeroing'
-import { createStockWriteCostPolicyService } from '../../../documents/write/services/costs'
 import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
-import { createOperationLogService } from '../../../documents/write/services/operationLog'
-import { addCustomer, edit } from '../orders/testShelf'
+import { addCustomer, edit, removeProducts, servicesOf } from '../orders/testShelf'
 import type { Chance, Shares } from './chance'
 import { type Clerk, IS_LIVE, inOrder, pickPartner, type Work } from './clerk'
 
@@ -89,15 +85,7 @@ async function removeProduct({ database, chance, identity, shopIds }: Clerk): Pr
   const products = (await latest(database, 'products').fetch()).filter(({ code }) => code !== 'A1')
   const product = chance.pick(inOrder(products))
   if (!product) return
-  const { permissions } = identity
-  const answer = await deleteProductsWithInventoryZeroing(servicesOf(database), {
-    ...identity,
-    userId: identity.operatedBy,
-    productBusinessIds: [product.businessId],
-    permissionsByShop: Object.fromEntries(shopIds.map((shopId) => [shopId, permissions])),
-    shopNameById: new Map(),
-  })
-  if (!answer.success) throw new Error(answer.message)
+  await removeProducts(database, [product.businessId], shopIds, identity.permissions)
 }
 
 function newSku(chance: Chance, colorName: string) {
@@ -118,13 +106,4 @@ async function execute(
   const service = createProductEditCommandService(servicesOf(database))
   const answer = await service.execute({ ...command, context })
   if (!answer.success) throw new Error(answer.error.message)
-}
-
-function servicesOf(database: Database) {
-  return {
-    database,
-    eventStore: createEventStore(database),
-    operationLogService: createOperationLogService(database),
-    stockWriteCostPolicyService: createStockWriteCostPolicyService(database),
-  }
 }
