@@ -99,7 +99,7 @@ describe('the two fields of the editor', () => {
     })
   })
 
-  it.each(['-1', '1.234', '1,000', '1e3', '99999999999999'])('refuse %s', (debt) => {
+  it.each(['-1', '1.234', '1,00', '1e3', '69012345', '99999999999999'])('refuse %s', (debt) => {
     const fields = { debt, prepayment: '', partnerType: 'customer' } as const
     expect(resolveOpeningBalancePair(fields)).toEqual({ ok: false, error: '请输入正数金额' })
   })

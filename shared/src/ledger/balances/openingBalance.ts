@@ -7,6 +7,7 @@ import { z } from 'zod'
 import { formatCurrencyFixed } from '../../money/amountText'
 import { safeSubtract } from '../../money/cents'
 import { hasAtMostDecimals } from '../../money/decimalBounds'
+import { isScannedCode, toPlainDigits } from '../../money/typedNumber'
 import { signedDecimalAmountSchema } from '../../records/decimals'
 import type { Permission } from '../../records/people/permissions'
 import { type RowNumber, sumAmounts } from '../rowValues'
@@ -180,9 +181,9 @@ export function openingBalancePermission(partnerType: string): Permission {
 
 /** Nothing for an empty field or 0. */
 export function parseOptionalPositiveMoney(text: string): number | undefined | 'invalid' {
-  const typed = text.trim()
+  const typed = toPlainDigits(text)
   if (typed === '') return undefined
-  if (!/^(\d+(\.\d{0,2})?|\.\d{1,2})$/.test(typed)) return 'invalid'
+  if (isScannedCode(text) || !/^(\d+(\.\d{0,2})?|\.\d{1,2})$/.test(typed)) return 'invalid'
   const amount = Number(typed)
   if (!signedDecimalAmountSchema.safeParse(amount).success) return 'invalid'
   return amount === 0 ? undefined : amount

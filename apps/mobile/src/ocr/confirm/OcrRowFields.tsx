@@ -1,4 +1,4 @@
-import { formatCurrencyCompact, isWritableUnitPrice } from '@corvane/shared/money'
+import { formatCurrencyCompact, readTypedWholeNumber } from '@corvane/shared/money'
 import {
   formatIdentifierCodeForDisplay,
   formatOcrMultiSkuUnitPriceSummary,
@@ -9,7 +9,6 @@ import {
   isMixedPriceOcrRow,
   isOcrAmountMismatch,
   PRICE_DECIMAL,
-  parseHandwrittenPrice,
   QUANTITY_INTEGER,
   resolveOcrRowDisplayAmount,
 } from '@corvane/shared/recognition'
@@ -22,6 +21,7 @@ import { CommittedField } from './CommittedField'
 import { needsPostCartSkuAllocation, withTypedCode } from './rowTexts'
 import { SkuAllocationPriceRows } from './SkuAllocationPriceRows'
 import type { OcrConfirmAction, OcrConfirmRow } from './session'
+import { takeTypedPrice } from './typedPrice'
 
 interface OcrRowFieldsProps {
   readonly row: OcrConfirmRow
@@ -94,7 +94,7 @@ function QuantityField({ row, dispatch }: OcrRowFieldsProps) {
       voicePurposeId={QUANTITY_INTEGER}
       error={hasInvalidOcrQuantity(row)}
       onCommit={(text) => {
-        const typed = /^\d+$/.test(text.trim()) ? Number(text) : 0
+        const typed = readTypedWholeNumber(text) ?? 0
         dispatch({ type: 'QUANTITY_CHANGED', rowId, quantity: typed })
       }}
     />
@@ -113,10 +113,8 @@ function PriceField({ row, dispatch }: OcrRowFieldsProps) {
       voicePurposeId={PRICE_DECIMAL}
       error={hasInvalidOcrUnitPrice(row)}
       onCommit={(text) => {
-        const typed = parseHandwrittenPrice(text)
-        if (isWritableUnitPrice(typed)) {
-          dispatch({ type: 'UNIT_PRICE_CHANGED', rowId, unitPrice: typed })
-        }
+        const typed = takeTypedPrice(text)
+        if (typed !== undefined) dispatch({ type: 'UNIT_PRICE_CHANGED', rowId, unitPrice: typed })
       }}
     />
   )

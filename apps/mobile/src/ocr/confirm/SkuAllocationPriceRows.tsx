@@ -1,16 +1,12 @@
 import { formatVisibleSkuSpecText } from '@corvane/shared/catalog'
-import { isWritableUnitPrice } from '@corvane/shared/money'
-import {
-  type OcrSkuBreakdownLine,
-  PRICE_DECIMAL,
-  parseHandwrittenPrice,
-} from '@corvane/shared/recognition'
+import { type OcrSkuBreakdownLine, PRICE_DECIMAL } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
 import { usePermission } from '../../services/rights/rights'
 import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'
 import { AppText } from '../../ui/AppText'
 import { Colors, Spacing } from '../../ui/tokens'
 import { CommittedField } from './CommittedField'
+import { takeTypedPrice } from './typedPrice'
 
 interface SkuAllocationPriceRowsProps {
   readonly rows: readonly OcrSkuBreakdownLine[]
@@ -44,8 +40,8 @@ export function SkuAllocationPriceRows({
               editable={mayEdit}
               error={row.unitPrice === undefined}
               onCommit={(text) => {
-                const unitPrice = parseHandwrittenPrice(text)
-                if (isWritableUnitPrice(unitPrice)) onSkuUnitPriceChange({ ...row, unitPrice })
+                const unitPrice = takeTypedPrice(text)
+                if (unitPrice !== undefined) onSkuUnitPriceChange({ ...row, unitPrice })
               }}
             />
           </View>

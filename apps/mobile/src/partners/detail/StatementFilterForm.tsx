@@ -3,6 +3,7 @@ import {
   getPartnerStatementStatusOptions,
   type PartnerStatementFilters,
 } from '@corvane/shared/ledger'
+import { readTypedNumber } from '@corvane/shared/money'
 import { PRICE_DECIMAL } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -71,22 +72,16 @@ function AmountField({ label, amount, onChange }: AmountFieldProps) {
     <FormTextField
       label={label}
       // Who resets the filters empties it, too.
-      value={amount === readAmount(typed) ? typed : (amount?.toString() ?? '')}
+      value={amount === readTypedNumber(typed) ? typed : (amount?.toString() ?? '')}
       onChangeText={(text) => {
         setTyped(text)
-        onChange(readAmount(text))
+        onChange(readTypedNumber(text))
       }}
       keyboardType="decimal-pad"
       voicePurposeId={PRICE_DECIMAL}
       containerStyle={styles.amount}
     />
   )
-}
-
-/** What is no amount filters nothing. */
-function readAmount(text: string): number | undefined {
-  const amount = Number(text)
-  return text.trim() === '' || !Number.isFinite(amount) ? undefined : amount
 }
 
 const styles = StyleSheet.create({

@@ -33,6 +33,7 @@ export function PackLine({
           voiceFeedbackLabel="包装单位"
           value={packUnitName}
           onChangeText={packForm.setPackUnitName}
+          onBlur={packForm.commitPackUnitName}
         />
         <AppText role="body">=</AppText>
         <SmallField

@@ -83,7 +83,7 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
           <DetailFooter
             primaryAction={{
               label: photo.uploading ? '图片上传中…' : label,
-              onPress: save,
+              onPress: edits.runUnlessRefused(() => void save()),
               disabled: isSaving,
             }}
           />

@@ -2,37 +2,27 @@
 
 import { formatScreenQty } from '@corvane/shared/catalog'
 import { PRICE_DECIMAL, QUANTITY_INTEGER, type VoicePurposeId } from '@corvane/shared/recognition'
-import { useState } from 'react'
+import { useId } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { resolveTypedPrice, resolveTypedQuantity } from '../../cart/ui/edit/drafts'
+import { useTypedFigure } from '../../cart/ui/edit/useTypedFigure'
 import { FormTextField } from '../../ui/dialogs/fields'
 import { FieldNote } from '../../ui/inputs/FieldNote'
 
-interface FigureFieldProps {
+interface FigureFieldProps<Figure> {
   readonly label: string
-  /** What is in force; what is typed stands in its place until the field is left. */
+  readonly figure: Figure
   readonly text: string
-  readonly onType: (text: string) => void
+  readonly read: (typed: string) => Figure | undefined
+  readonly onChange: (figure: Figure, typed: string) => void
   readonly keyboardType: 'decimal-pad' | 'number-pad'
   readonly voicePurposeId: VoicePurposeId
   readonly error?: boolean | undefined
 }
 
-/** A figure counts as it is typed, so that what follows from it is in sight at once. */
-function FigureField({ text, onType, ...field }: FigureFieldProps) {
-  const [typed, setTyped] = useState<string>()
-  return (
-    <FormTextField
-      {...field}
-      value={typed ?? text}
-      onChangeText={(next) => {
-        setTyped(next)
-        onType(next)
-      }}
-      onBlur={() => setTyped(undefined)}
-      containerStyle={styles.input}
-    />
-  )
+function FigureField<Figure>({ figure, text, read, onChange, ...field }: FigureFieldProps<Figure>) {
+  const edit = useTypedFigure({ editorKey: useId(), figure, text, read, onChange })
+  return <FormTextField {...field} {...edit} containerStyle={styles.input} />
 }
 
 export function FormPriceField({
@@ -56,11 +46,10 @@ export function FormPriceField({
         keyboardType="decimal-pad"
         voicePurposeId={PRICE_DECIMAL}
         error={error !== undefined}
+        figure={price}
         text={price === null ? '' : String(price)}
-        onType={(text) => {
-          const value = resolveTypedPrice(text)
-          if (value !== undefined) onChangePrice(value, text)
-        }}
+        read={resolveTypedPrice}
+        onChange={onChangePrice}
       />
       <FieldNote isError={error !== undefined}>{error ?? note}</FieldNote>
     </View>
@@ -81,11 +70,10 @@ export function FormQuantityField({
       label={label}
       keyboardType="number-pad"
       voicePurposeId={QUANTITY_INTEGER}
+      figure={quantity}
       text={quantity === 0 ? '' : formatScreenQty(quantity)}
-      onType={(text) => {
-        const value = resolveTypedQuantity(text, 0, 0)
-        if (value !== undefined) onChangeQuantity(value)
-      }}
+      read={(typed) => resolveTypedQuantity(typed, 0, 0)}
+      onChange={onChangeQuantity}
     />
   )
 }

@@ -8,6 +8,7 @@ import {
   toBaseQty,
   toPiecePrice,
 } from '@corvane/shared/catalog'
+import { readTypedWholeNumber, toPlainDigits } from '@corvane/shared/money'
 import { useState } from 'react'
 import type { PackConversionInput } from '../../documents/write/product/packConversion'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
@@ -91,11 +92,13 @@ function createOperations(live: LiveState<PackState>, latest: { readonly current
   }
 
   return {
-    setPackUnitName: (name: string) => change({ packUnitName: name.slice(0, LONGEST_UNIT) }),
+    /** Whole: "xiang" becomes 箱 only once it has been typed. */
+    setPackUnitName: (name: string) => change({ packUnitName: name }),
+    commitPackUnitName: () => change({ packUnitName: shortUnit(live.get().packUnitName) }),
 
     /** On an empty form each digit counts at once: "24" must not stay the 2 that it began with. */
     setPackRatioText(text: string) {
-      const packRatioText = digitsOf(text)
+      const packRatioText = toPlainDigits(text)
       const ratio = parseRatio(packRatioText)
       const isFirst = parseRatio(live.get().packRatioText) === null
       const takesOver = ratio !== null && latest.current.isPriceQtyEmpty?.() === true
@@ -106,7 +109,7 @@ function createOperations(live: LiveState<PackState>, latest: { readonly current
     },
 
     commitPackRatio(text?: string) {
-      const packRatioText = text === undefined ? live.get().packRatioText : digitsOf(text)
+      const packRatioText = text === undefined ? live.get().packRatioText : toPlainDigits(text)
       const ratio = parseRatio(packRatioText)
       const losesView = ratio === null && inForce().isPackPrice
       change({ packRatioText, ratio, ...(losesView && { viewsPack: false }) })
@@ -123,7 +126,7 @@ function createOperations(live: LiveState<PackState>, latest: { readonly current
       const viewsPack = isValidPackRatio(ratio) && wantsPack
       change({
         viewsPack,
-        ...(unitName !== undefined && { packUnitName: unitName.slice(0, LONGEST_UNIT) }),
+        ...(unitName !== undefined && { packUnitName: shortUnit(unitName) }),
         ...(planned !== undefined && {
           ratio: isValidPackRatio(planned) ? planned : null,
           packRatioText: planned === null ? '' : String(planned),
@@ -138,7 +141,7 @@ function createOperations(live: LiveState<PackState>, latest: { readonly current
       const { effectiveRatio: packRatio } = inForce()
       if (!enabled) return undefined
       if (packRatio === null) return product?.packRatio ? null : undefined
-      return { packUnitName: formatPackUnitSuffix(live.get().packUnitName), packRatio }
+      return { packUnitName: formatPackUnitSuffix(shortUnit(live.get().packUnitName)), packRatio }
     },
 
     /** Also right after a change, before the form is drawn again. */
@@ -151,6 +154,10 @@ export function isRefusedPackRatio(packRatioText: string): boolean {
   return packRatioText !== '' && parseRatio(packRatioText) === null
 }
 
+function shortUnit(name: string): string {
+  return name.trim().slice(0, LONGEST_UNIT)
+}
+
 function hydrate(product: PackFields = {}): PackState {
   const ratio = isValidPackRatio(product.packRatio) ? product.packRatio : null
   return {
@@ -161,11 +168,7 @@ function hydrate(product: PackFields = {}): PackState {
   }
 }
 
-function digitsOf(text: string): string {
-  return text.replace(/\D/g, '')
-}
-
-function parseRatio(digits: string): number | null {
-  const ratio = Number(digits)
+function parseRatio(text: string): number | null {
+  const ratio = readTypedWholeNumber(text)
   return isValidPackRatio(ratio) ? ratio : null
 }

@@ -115,7 +115,8 @@ export function QuantityStepper({
     inputId,
     committedQuantity: quantity,
     minQuantity: 0,
-    emptyQuantity: policyOf(scene).minQuantity,
+    // As on the lines of a cart: who empties the field has not asked for one piece.
+    emptyQuantity: policyOf(scene).minQuantity === 0 ? 0 : quantity,
     onCommit: onSetQuantity,
   })
   const step = (change: () => void) => () => {
@@ -136,7 +137,7 @@ export function QuantityStepper({
         onPrepareStep={edit.onPrepareStep}
         onDecrement={step(onDecrement)}
         onIncrement={step(onIncrement)}
-        onChangeText={(text) => edit.onChangeText(onlyWholePacks(text))}
+        onChangeText={edit.onChangeText}
         onFocus={() => {
           onBeginEdit()
           edit.onFocus()
@@ -148,11 +149,6 @@ export function QuantityStepper({
       {packQuantityUnit && <PackQuantityUnitAffix {...packQuantityUnit} />}
     </View>
   )
-}
-
-/** The 1.1667 packs that a line may hold must not turn into 1166 when a digit is deleted. */
-function onlyWholePacks(text: string): string {
-  return (text.split('.', 1)[0] ?? '').replace(/\D/g, '')
 }
 
 const styles = StyleSheet.create({

@@ -6,7 +6,7 @@ it('commits what was typed before an action reads it, and once', () => {
   const controller = createInlineEditController()
   const [price, quantity] = [new InlineEdit(), new InlineEdit()]
   const committed: string[] = []
-  for (const edit of [price, quantity]) edit.commit = (text) => void committed.push(text)
+  for (const edit of [price, quantity]) edit.commit = (text) => committed.push(text) > 0
   const leave = controller.register(quantity)
   controller.register(price)
   price.begin('80')
@@ -42,9 +42,10 @@ test.each([
   ['', null, 0],
   ['12.', 12, undefined],
   ['1.1667', 1.1667, undefined],
+  ['1,280', 1280, 1280],
   ['0', 0, undefined],
   ['x', undefined, undefined],
-  ['69012345', 69_012_345, undefined],
+  ['69012345', undefined, undefined],
 ])('a field left with "%s" commits the price %s or the quantity %s', (text, price, quantity) => {
   expect(resolveTypedPrice(text)).toBe(price)
   expect(resolveTypedQuantity(text, 1, 0)).toBe(quantity)

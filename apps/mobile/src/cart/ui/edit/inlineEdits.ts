@@ -3,8 +3,12 @@
  * an action that reads the cart: an order is written with the quantity that stands in front of the clerk.
  */
 
+import { tellRefusedText } from './refusedText'
+
 export interface InlineEditor {
   readonly finalize: () => void
+  /** So lately that whoever left the field by pressing a button can't have seen it yet. */
+  readonly wasJustRefused: () => boolean
 }
 
 export interface InlineEditController {
@@ -15,6 +19,8 @@ export interface InlineEditController {
   readonly runWithFinalizedEdits: <Args extends readonly unknown[], Answer>(
     action: (...args: Args) => Answer,
   ) => (...args: Args) => Answer
+  /** The same, for what writes a document: not while a field holds another figure than the clerk has typed. */
+  readonly runUnlessRefused: (action: () => void) => () => void
 }
 
 /** What a field holds while it is edited. */
@@ -53,15 +59,22 @@ export function createInlineEditController(): InlineEditController {
         finalizeAllEditors()
         return action(...args)
       },
+    runUnlessRefused: (action) => () => {
+      finalizeAllEditors()
+      if (![...editors].some((editor) => editor.wasJustRefused())) action()
+    },
   }
 }
+
+const UNSEEN_MS = 1000
 
 /** One field. It reads its newest text itself: a field may be left before its last key has been drawn. */
 export class InlineEdit implements InlineEditor {
   readonly #listeners = new Set<() => void>()
   #draft: InlineDraft | undefined
-  /** Gets what was typed, once for each edit. */
-  commit: (text: string) => void = () => {}
+  #refusedAt = Number.NEGATIVE_INFINITY
+  /** Gets what was typed, once for each edit. False when it can't count. */
+  commit: (text: string) => boolean = () => true
 
   readonly getDraft = (): InlineDraft | undefined => this.#draft
 
@@ -80,8 +93,12 @@ export class InlineEdit implements InlineEditor {
     const draft = this.#draft
     if (!draft) return
     this.#change(undefined)
-    if (draft.isTyped) this.commit(draft.text)
+    if (!draft.isTyped || this.commit(draft.text)) return
+    this.#refusedAt = Date.now()
+    tellRefusedText(draft.text)
   }
+
+  readonly wasJustRefused = (): boolean => Date.now() - this.#refusedAt < UNSEEN_MS
 
   #change(draft: InlineDraft | undefined): void {
     this.#draft = draft

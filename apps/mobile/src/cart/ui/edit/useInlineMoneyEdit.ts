@@ -12,7 +12,7 @@ export interface InlineMoneyEdit {
   readonly committedValue: number | undefined
 }
 
-/** A price that is typed in place. An emptied field commits null, a text that is no price nothing. */
+/** A price that is typed in place. An emptied field commits null, a text that is no price is refused. */
 export function useInlineMoneyEdit({
   editorKey,
   committedValue,
@@ -27,8 +27,9 @@ export function useInlineMoneyEdit({
 }): InlineMoneyEdit {
   const [edit, draft] = useInlineEdit(editorKey, (text) => {
     const price = resolveTypedPrice(text)
-    if (price === undefined) return
+    if (price === undefined) return false
     if (notifyCommitEvenIfUnchanged || price !== (committedValue ?? null)) onCommit(price)
+    return true
   })
   const committedText = committedValue === undefined ? '' : String(committedValue)
   return {

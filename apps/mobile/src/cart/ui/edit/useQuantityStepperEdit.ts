@@ -31,6 +31,7 @@ export function useQuantityStepperEdit({
   const [edit, draft] = useInlineEdit(editorKey, (text) => {
     const quantity = typedQuantity(text)
     if (quantity !== undefined && quantity !== committedQuantity) onCommit(quantity)
+    return quantity !== undefined
   })
   const [isFocused, setFocused] = useState(false)
   const [stepRevision, setStepRevision] = useState(0)

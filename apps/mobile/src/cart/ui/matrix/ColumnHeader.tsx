@@ -49,6 +49,7 @@ export function EditableColumnHeader({
   const [edit, draft] = useInlineEdit(inputId, (text) => {
     const value = parse(text)
     if (value !== null) onCommit(columnKey, value)
+    return value !== null || text.trim() === ''
   })
   const isEditing = draft !== undefined
   const field = useRef<SmartVoiceInputHandle>(null)

@@ -1,7 +1,7 @@
 /** What is typed into the cells of a matrix, and the stock that stands beside a size. */
 
 import { allCells, formatScreenQty, type SkuState } from '@corvane/shared/catalog'
-import { isWritableUnitPrice } from '@corvane/shared/money'
+import { isWritableUnitPrice, readTypedNumber, readTypedWholeNumber } from '@corvane/shared/money'
 import { formatSensitiveInventory } from '@corvane/shared/records'
 
 export interface SizeInventoryHint {
@@ -14,11 +14,8 @@ export type MatrixMoneyWrite =
 
 const MOST_SHOWN = 999
 
-/** A heading takes "5." for 5, and "5.." too. */
 export function parseMatrixMoneyInput(text: string): number | null {
-  const typed = text.trim().replace(/\.$/, '')
-  if (!/^\d*\.?\d*$/.test(typed) || typed === '') return null
-  const price = Number.parseFloat(typed)
+  const price = readTypedNumber(text)
   return isWritableUnitPrice(price) ? price : null
 }
 
@@ -27,10 +24,8 @@ export function parseMatrixMoneyWrite(text: string): MatrixMoneyWrite {
   return value === null ? { ok: false } : { ok: true, value }
 }
 
-/** Takes the number that the text begins with: "12件" is 12. */
 export function parseMatrixQuantityInput(text: string): number | null {
-  const quantity = Number.parseInt(text.trim(), 10)
-  return quantity >= 0 ? quantity : null
+  return readTypedWholeNumber(text) ?? null
 }
 
 /** The cells that a fill for the whole colour changes. */

@@ -180,7 +180,10 @@ it('finds what a page that was closed could not store any more, and what still s
   store.replaceSceneItems('sales', [lineOf({ id: 'typed', quantity: 1 })])
   await settle()
   const quantity = new InlineEdit()
-  quantity.commit = (text) => store.setCartQuantity('sales', 'typed', Number(text))
+  quantity.commit = (text) => {
+    store.setCartQuantity('sales', 'typed', Number(text))
+    return true
+  }
   const leave = createInlineEditController().register(quantity)
   quantity.type('8')
   // The database never gets to it.

@@ -5,6 +5,7 @@ import { AppText } from '../../../ui/AppText'
 import { useTypeRoleStyle } from '../../../ui/density/useDensityTokens'
 import { SmartVoiceInput } from '../../../ui/inputs/SmartVoiceInput'
 import { Colors, Radius, Spacing } from '../../../ui/tokens'
+import { amountFault } from './amountFault'
 
 export interface AmountInputCardProps {
   readonly label: string
@@ -24,6 +25,8 @@ export function AmountInputCard({
 }: AmountInputCardProps) {
   const [isFocused, setFocused] = useState(false)
   const { fontSize } = useTypeRoleStyle('display')
+  // Not while it is typed: 1,28 may become 1,280.
+  const fault = (isFocused ? undefined : amountFault(value)) ?? error
   return (
     <View style={[styles.card, { backgroundColor }]}>
       <AppText role="label" style={styles.label}>
@@ -53,9 +56,9 @@ export function AmountInputCard({
           />
         </View>
       </View>
-      {error && (
+      {fault && (
         <AppText role="label" accessibilityLiveRegion="polite" style={styles.error}>
-          {error}
+          {fault}
         </AppText>
       )}
     </View>

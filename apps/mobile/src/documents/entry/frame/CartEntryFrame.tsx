@@ -58,6 +58,10 @@ export function CartEntryFrame({
   const productBusinessIds = useProductsInCarts([scene, ...otherScenes])
   const stock = useProductSkuBatchObserver(productBusinessIds, shop.shopId, shop.tenantId)
   useImperativeHandle(stockRef, () => stock, [stock])
+  const confirm = {
+    ...summary.confirm,
+    onPress: controller.runUnlessRefused(summary.confirm.onPress),
+  }
   return (
     <InlineEditProvider controller={controller}>
       <ProductSkuBatchValueProvider value={stock}>
@@ -78,7 +82,11 @@ export function CartEntryFrame({
             }
             isFooterFocused={summaryLayout.isFooterFocused}
             footer={
-              <OrderSummarySection {...summary} focusProps={summaryLayout.footerFocusProps} />
+              <OrderSummarySection
+                {...summary}
+                confirm={confirm}
+                focusProps={summaryLayout.footerFocusProps}
+              />
             }
           />
         </CartListSessionProvider>

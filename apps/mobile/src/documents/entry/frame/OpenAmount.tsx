@@ -5,6 +5,7 @@ import {
   safeSubtract,
 } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
+import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
 import { AppText } from '../../../ui/AppText'
 import { DocumentTotal } from '../../../ui/business/BusinessDocumentFooter'
 import { TouchArea } from '../../../ui/containers/TouchArea'
@@ -26,6 +27,7 @@ export function OpenAmount({
   fullAmount = payable,
 }: PaidAmount & { readonly payable: number }) {
   const fontSize = useChromeSize(TOTAL_SIZE)
+  const { runWithFinalizedEdits } = useInlineEditContext()
   const open = safeSubtract(payable, parseMoney(text))
   if (readOnly || open === 0) return null
   // What needn't be paid back has never been paid for.
@@ -42,7 +44,7 @@ export function OpenAmount({
         <TouchArea
           aria-label={`${label}全额`}
           hitSlop={thumbSlop(28)}
-          onPress={() => onChange(formatAmountCompact(fullAmount))}
+          onPress={runWithFinalizedEdits(() => onChange(formatAmountCompact(fullAmount)))}
           style={styles.button}
         >
           <AppText role="label" style={styles.buttonText}>

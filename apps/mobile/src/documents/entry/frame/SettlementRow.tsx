@@ -2,11 +2,14 @@ import {
   PAYMENT_METHOD_LABELS,
   PAYMENT_METHOD_PICKER_VALUES,
   type PaymentMethod,
+  parseOptionalPositiveMoney,
 } from '@corvane/shared/ledger'
-import { formatAmountCompact, parseMoney } from '@corvane/shared/money'
+import { formatAmountCompact } from '@corvane/shared/money'
 import { PRICE_DECIMAL } from '@corvane/shared/recognition'
 import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { tellRefusedText } from '../../../cart/ui/edit/refusedText'
+import { useTypedFigure } from '../../../cart/ui/edit/useTypedFigure'
 import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
@@ -45,7 +48,7 @@ export interface Discount {
 
 export interface PaidAmount {
   readonly label: '实收' | '实付' | '实退'
-  /** The amount as the document holds it; the field itself keeps what is being typed. */
+  /** Empty until somebody names an amount. */
   readonly text: string
   readonly onChange: (text: string) => void
   /** The amount follows from the others. */
@@ -107,11 +110,13 @@ interface CellLook {
 function DiscountCell({ amount, onChange, cap, inputId, ...look }: Discount & CellLook) {
   const [isOpen, setOpen] = useState(false)
   const text = formatAmountCompact(amount)
+  // What can't be given leaves the dialog open: a sale for nothing is nobody's slip of the finger.
   const confirm = (typed: string) => {
+    const wished = parseOptionalPositiveMoney(typed) ?? 0
+    if (wished === 'invalid') return tellRefusedText(typed)
+    if (wished > cap) return showToast(`优惠最多 ¥${formatAmountCompact(cap)}`)
     setOpen(false)
-    const wished = parseMoney(typed)
-    if (wished > cap) showToast(`优惠最多 ¥${formatAmountCompact(cap)}`)
-    onChange(Math.max(0, Math.min(wished, cap)))
+    onChange(wished)
   }
   return (
     <>
@@ -140,9 +145,13 @@ function PaidCell({
 }: PaidAmount & CellLook & { readonly focusProps?: FooterFocusProps | undefined }) {
   const chrome = useSettlementChromeStyles()
   const field = useRef<SmartVoiceInputHandle>(null)
-  const [draft, setDraft] = useState<string>()
-  // "12." must stay until the "5" comes; an amount that was set from elsewhere counts at once.
-  const isDraftValid = draft !== undefined && parseMoney(draft) === parseMoney(text)
+  const edit = useTypedFigure({
+    editorKey: inputId,
+    figure: text,
+    text,
+    read: readAmountText,
+    onChange,
+  })
   return (
     <SettlementValueCell label={label} measureText={text} handlers={handlers}>
       {readOnly ? (
@@ -161,14 +170,11 @@ function PaidCell({
             selectTextOnFocus
             showIcon={false}
             placeholder="0"
-            value={isDraftValid ? draft : text}
-            onChangeText={(typed) => {
-              setDraft(typed)
-              onChange(typed)
-            }}
+            value={edit.value}
+            onChangeText={edit.onChangeText}
             onFocus={focusProps?.onFocus}
             onBlur={() => {
-              setDraft(undefined)
+              edit.onBlur()
               focusProps?.onBlur?.()
             }}
             containerStyle={settlementValueStyles.inputContainer}
@@ -209,6 +215,12 @@ function ChoiceCell({
       </SettlementValueCell>
     </Pressable>
   )
+}
+
+function readAmountText(typed: string): string | undefined {
+  if (typed.trim() === '') return ''
+  const amount = parseOptionalPositiveMoney(typed) ?? 0
+  return amount === 'invalid' ? undefined : String(amount)
 }
 
 const METHODS = PAYMENT_METHOD_PICKER_VALUES.map((value) => ({

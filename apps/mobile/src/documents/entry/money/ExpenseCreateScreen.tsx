@@ -5,7 +5,7 @@ import {
   PAYMENT_METHODS,
   type PaymentMethod,
 } from '@corvane/shared/ledger'
-import { formatCurrencyCompact, parseMoney } from '@corvane/shared/money'
+import { formatCurrencyCompact, readTypedNumber } from '@corvane/shared/money'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useGlobalTransientToastStore } from '../../../services/toastStore'
@@ -77,7 +77,7 @@ export function ExpenseCreateScreen() {
   const { pending, run } = useDocumentSubmit(form, { label: 'Create expense', holdOnSuccess: true })
   const submit = async () => {
     if (!form.validateNow() || !expenseType) return
-    const money = parseMoney(amount)
+    const money = readTypedNumber(amount) ?? 0
     try {
       const outcome = await run(() =>
         createExpense({

@@ -9,11 +9,12 @@ import {
 import {
   formatAmountCompact,
   formatCurrencyCompact,
-  parseMoney,
+  readTypedNumber,
   safeAdd,
   safeSubtract,
 } from '@corvane/shared/money'
 import type { Cascades, FormCheck } from '../../data/form/documentForm'
+import { amountFault } from '../../detail/settle/amountFault'
 
 export const SETTLING_WORDS = {
   customer: { money: '收款', partner: '客户', unpaid: '未收', prepaid: '预收' },
@@ -89,7 +90,7 @@ export function settlingNotes(
   readonly note?: string
 } {
   const { unpaid, prepaid } = SETTLING_WORDS[partnerType]
-  const paid = parseMoney(amount)
+  const paid = readTypedNumber(amount) ?? 0
   const open = totalUnpaid(orders)
   const debt = Math.max(0, owed ?? Number.POSITIVE_INFINITY)
   if (paid > debt) {
@@ -126,10 +127,8 @@ export function checkSettling(
 }
 
 export function checkAmount(amount: string) {
-  const read = parseOptionalPositiveMoney(amount)
-  if (typeof read === 'number') return []
-  const message = read === 'invalid' ? '金额最多保留两位小数' : '请输入金额'
-  return [{ path: ['amount'], message }]
+  if (typeof parseOptionalPositiveMoney(amount) === 'number') return []
+  return [{ path: ['amount'], message: amountFault(amount) ?? '请输入金额' }]
 }
 
 function followOrders(

@@ -6,7 +6,7 @@ import {
   STANDALONE_PAYMENT_PREFIX,
   STANDALONE_RECEIPT_PREFIX,
 } from '@corvane/shared/ledger'
-import { parseMoney } from '@corvane/shared/money'
+import { readTypedNumber } from '@corvane/shared/money'
 import { useState } from 'react'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useAppSession } from '../../../services/session/useAppSession'
@@ -72,7 +72,7 @@ export function useSettlingSubmit<Order extends SettledOrder>(
     async submit() {
       const { partner, orders, method: paymentMethod, remark, day: billDate } = form.values
       if (!form.validateNow() || !partner) return
-      const amount = parseMoney(form.values.amount)
+      const amount = readTypedNumber(form.values.amount) ?? 0
       const money = { amount, paymentMethod, orders: ordersToSettle(orders), remark, billDate }
       const billNo = generateBillNo(prefix)
       try {

@@ -13,7 +13,7 @@ const purchaseCheckoutSchema = z.object({
   selectedSupplier: supplierField,
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
   discount: z.number().min(0).catch(0),
-  /** As typed. */
+  /** In plain digits; empty until somebody names an amount. */
   paidAmount: z.string().catch(''),
   ...noteFields,
 })

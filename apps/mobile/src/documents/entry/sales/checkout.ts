@@ -9,7 +9,7 @@ import { customerField, isWalkIn, noteFields } from '../frame/formFields'
 export const salesCheckoutSchema = z.object({
   selectedCustomer: customerField,
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
-  /** As typed. */
+  /** In plain digits; empty until somebody names an amount. */
   discount: z.string().catch(''),
   paidAmount: z.string().catch(''),
   ...noteFields,
