@@ -28,9 +28,22 @@ interface ResetStep {
 const IDLE_PATIENCE = 3_000
 
 const logger = createLogger('LocalSessionDataResetService')
+let presentReset: Promise<void> = Promise.resolve()
 
 /** Tries every step, also after one has failed, and then fails with all that went wrong. */
-export async function resetLocalSessionData(needs: ResetNeeds, reason: string): Promise<void> {
+export function resetLocalSessionData(needs: ResetNeeds, reason: string): Promise<void> {
+  const reset = runReset(needs, reason)
+  // Whoever asked for it hears of its failure.
+  presentReset = reset.catch(() => {})
+  return reset
+}
+
+/** Answers when no reset runs that an earlier sign-in has begun: it would empty the device under the next user. */
+export function whenLocalDataIsReset(): Promise<void> {
+  return presentReset
+}
+
+async function runReset(needs: ResetNeeds, reason: string): Promise<void> {
   recordSessionDiagnostic('session.reset.started', { reason })
   const startedAt = Date.now()
   const errors: string[] = []

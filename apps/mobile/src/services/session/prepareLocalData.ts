@@ -4,7 +4,7 @@ import { createLogger } from '../../log/logger'
 import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
 import { type SessionUser, secureStorage } from './credentials'
 import { getLocalDataOwner, isSameOwner, ownerOf } from './dataOwner'
-import { resetLocalSessionData } from './localReset'
+import { resetLocalSessionData, whenLocalDataIsReset } from './localReset'
 import type { InSession } from './sameSession'
 import type { SessionNeeds } from './sessionNeeds'
 import { readUnfinishedWipe } from './unfinishedWipe'
@@ -22,6 +22,7 @@ export async function prepareLocalDataForLogin(
   needs: SessionNeeds,
   { user, reason, inSession }: LoginForData,
 ): Promise<void> {
+  await inSession(whenLocalDataIsReset())
   const next = ownerOf(user)
   const [stored, held] = await inSession(
     Promise.all([getLocalDataOwner(needs), secureStorage.getUser()]),

@@ -146,6 +146,30 @@ it('only the last of two sign-ins counts, whichever answer comes first', async (
   expect(await secureStorage.getUser()).toMatchObject({ phone: WANG })
 })
 
+it('who signs in while the device is emptied for somebody else synchronises after that', async () => {
+  await signIn(LI)
+  await sell()
+  await logout(needs)
+  const { held, release } = hold()
+  const whenIdle = vi.fn(() => held)
+  const reinitializeSync = vi.fn()
+  needs = { ...needs, sync: { ...needs.sync, whenIdle, reinitializeSync } }
+  requestSync.mockClear()
+  const first = signIn(WANG)
+  await vi.waitFor(() => expect(whenIdle).toHaveBeenCalled())
+  const second = signIn(LI)
+  // As far as it gets by itself.
+  await Promise.race([second, new Promise((resolve) => setTimeout(resolve, 50))])
+  release()
+  await Promise.all([first, second])
+  expect(getSessionUser()).toMatchObject({ phone: LI })
+  expect(requestSync.mock.calls).toEqual([['post_sms_login']])
+  expect(requestSync).toHaveBeenCalledAfter(reinitializeSync)
+  expect(isPostLoginSyncPending()).toBe(true)
+  await offerLeftWork(needs)
+  expect(await countSales()).toBe(1)
+})
+
 it('a sign-out that takes long does not end the session of the next user', async () => {
   await signIn(LI)
   await sell()

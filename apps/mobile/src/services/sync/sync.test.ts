@@ -10,6 +10,7 @@ import { versionsOf } from './orders/testVersions'
 import { writeInitialPullCursor } from './pipeline/initialPull'
 import {
   findDifferences,
+  type Network,
   openDevice,
   openShop,
   type StockedShop,
@@ -57,6 +58,23 @@ it('tells during the first pull how much is here', async () => {
   const onRowsStored = vi.fn()
   await paged.sync({ onRowsStored })
   expect(onRowsStored.mock.calls).toEqual([[3], [4]])
+})
+
+it('tells that it has what others wrote, though its own work is refused', async () => {
+  const other = await openDevice(server, shop)
+  await other.sync()
+  await device.sync()
+  await sell(device.database, 'SO2', 'here', shop.goods)
+  await sell(other.database, 'SO3', 'here', shop.goods)
+  await other.sync()
+  const onPulled = vi.fn()
+  const network: Network = async (deliver, url) => {
+    if (url.endsWith('push')) throw new Error('500')
+    return deliver()
+  }
+  await expect(device.sync({ reason: 'post_login', network, onPulled })).rejects.toThrow('500')
+  expect(onPulled).toHaveBeenCalledOnce()
+  expect(await versionsOf(device.database, 'SO3')).toEqual(['1 synced *'])
 })
 
 it('begins a pull again whose place the server no longer knows', async () => {

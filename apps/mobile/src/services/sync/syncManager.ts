@@ -7,7 +7,6 @@ import { SYNC_MAX_RETRIES, type SyncPullReason } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { normalizeError } from '../../database/normalizeError'
 import { createProjectionService } from '../../database/projections/engine/service'
-import { createLogger } from '../../log/logger'
 import type { SyncApiClient, SyncSession } from './apiClient'
 import { readRefetchList } from './intents/refetchList'
 import { runSyncMutationRun } from './mutations/writer'
@@ -27,16 +26,9 @@ export interface SyncOptions extends SyncSession {
   readonly tenantId?: string | undefined
   /** Hears during a first pull how many rows are here by now. */
   readonly onRowsStored?: ((rows: number) => void) | undefined
+  /** The device has what others have written, and stock and balances follow from it. Sending comes after. */
+  readonly onPulled?: (() => void) | undefined
 }
-
-const log = createLogger('SyncManager')
-
-/** The user waits at the door until this succeeds, so what is left over must not keep them out. */
-const SIGN_IN_REASONS: ReadonlySet<SyncPullReason> = new Set([
-  'post_login',
-  'post_sms_login',
-  'post_register',
-])
 
 export class SyncManager {
   readonly #database: Database
@@ -50,7 +42,7 @@ export class SyncManager {
 
   /** One at a time. Fails with what kept the device from being in agreement with the server. */
   sync(options: SyncOptions): Promise<void> {
-    const { reason, userId, tenantId = '', onRowsStored, ...session } = options
+    const { reason, userId, tenantId = '', onRowsStored, onPulled, ...session } = options
     const guard = createGuard(this.#database, session.signal)
     return reportRun({ reason, tenantId, shopId: session.shopId }, (counts) => {
       const run: SyncRun = {
@@ -61,6 +53,7 @@ export class SyncManager {
         userId,
         guard,
         onRowsStored,
+        onPulled,
         openConflicts: this.#openConflicts,
         counts,
       }
@@ -70,15 +63,17 @@ export class SyncManager {
 }
 
 async function synchronize(run: SyncRun, userId: string): Promise<void> {
-  const { database, reason } = run
+  const { database } = run
   await drainLegacyConflictDrafts(database)
   const leftOver = await repeatRounds(run, userId)
+  await rebuildProjections(database)
+  if (leftOver) throw leftOver
+}
+
+async function rebuildProjections(database: Database): Promise<void> {
   for (const kind of ['inventory', 'partnerAccount'] as const) {
     await createProjectionService(database, kind).rebuildPendingTenants()
   }
-  if (!leftOver) return
-  if (!SIGN_IN_REASONS.has(reason)) throw leftOver
-  log.error('Something is left over after signing in', leftOver)
 }
 
 /** Answers what could not be settled. */
@@ -99,6 +94,8 @@ interface Round {
 async function runRound(run: SyncRun, userId: string): Promise<Round> {
   const { database } = run
   await pullChanges(run)
+  await rebuildProjections(database)
+  run.onPulled?.()
   const rebaseFailure = await attemptRebase(database, userId)
   // A stocktake that missed a sale must not be sent, so a failure here ends the run.
   await discardPendingInventoryChecksWithSnapshotDrift(database)

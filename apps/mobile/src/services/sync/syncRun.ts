@@ -20,6 +20,7 @@ export interface SyncRun {
   readonly guard: () => void
   /** How many rows of the first pull are here by now. */
   readonly onRowsStored?: ((rows: number) => void) | undefined
+  readonly onPulled?: (() => void) | undefined
   /** Keys of the conflicts that could not be settled, in this run or the one before. */
   readonly openConflicts: Set<string>
   readonly counts: SyncCounts

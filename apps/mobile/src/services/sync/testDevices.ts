@@ -50,6 +50,7 @@ export interface SyncAttempt {
   readonly network?: Network
   readonly signal?: AbortSignal
   readonly onRowsStored?: (rows: number) => void
+  readonly onPulled?: () => void
 }
 
 export interface StockedShop extends TestShop {
@@ -145,8 +146,16 @@ export async function openDevice(
     caller: readCaller(),
     sync: (attempt = {}) => {
       network = attempt.network ?? ((deliver) => deliver())
-      const { reason = 'manual', signal = new AbortController().signal, onRowsStored } = attempt
-      return manager.sync({ reason, signal, sessionToken: 'token', userId, onRowsStored })
+      const { reason = 'manual', signal = new AbortController().signal } = attempt
+      const { onRowsStored, onPulled } = attempt
+      return manager.sync({
+        reason,
+        signal,
+        sessionToken: 'token',
+        userId,
+        onRowsStored,
+        onPulled,
+      })
     },
   }
 }

@@ -16,11 +16,15 @@ vi.mock('../../network/reachability', () => ({ fetchIsDeviceOffline: isServerSil
 let database: Database
 const synchronize = vi.fn<SyncEngine['synchronize']>()
 const { requestSync, reinitializeSync } = useSyncStore.getState()
+const pull: SyncEngine['synchronize'] = async ({ onPulled }) => {
+  await setLastPulledAt(database, 1_700_000_000_000)
+  onPulled()
+}
 const hasEverSynced = () => useSyncStore.getState().hasEverSynced
 
 beforeEach(async () => {
   database = await openTestDatabase()
-  synchronize.mockReset().mockImplementation(() => setLastPulledAt(database, 1_700_000_000_000))
+  synchronize.mockReset().mockImplementation(pull)
   provideSyncEngine({ database, synchronize })
   setCachedIsOffline(false)
   await secureStorage.setAuthCredentials('token-of-li', clerk)
@@ -44,13 +48,20 @@ it('a network that has just come back counts, before the next test of it', async
   expect(synchronize).toHaveBeenCalledWith(expect.objectContaining({ sessionToken: 'token-of-li' }))
 })
 
-it('the application opens after the first complete run only, and not after one that was ended', async () => {
-  synchronize.mockRejectedValueOnce(new Error('Server push failed: x'))
-  await expect(requestSync('post_login')).rejects.toThrow('push failed')
-  synchronize.mockImplementationOnce(async () => reinitializeSync())
+it('the application opens once the records are here, also when the server refuses what was written', async () => {
+  synchronize.mockRejectedValueOnce(new Error('Server pull failed: x'))
+  await expect(requestSync('post_login')).rejects.toThrow('pull failed')
+  synchronize.mockImplementationOnce(async (run) => {
+    reinitializeSync()
+    run.onPulled()
+  })
   await requestSync('post_login')
   expect([isPostLoginSyncPending(), hasEverSynced()]).toEqual([true, false])
-  await requestSync('post_login')
+  synchronize.mockImplementationOnce(async (run) => {
+    await pull(run)
+    throw new Error('Server push failed: x')
+  })
+  await expect(requestSync('post_login')).rejects.toThrow('push failed')
   expect([isPostLoginSyncPending(), hasEverSynced()]).toEqual([false, true])
 })
 

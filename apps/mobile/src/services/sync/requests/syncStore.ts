@@ -20,6 +20,8 @@ export interface SessionSyncRun extends SyncRun {
   /** Every request of the run goes out with this token or not at all. */
   readonly sessionToken: string
   readonly onRowsStored: (rows: number) => void
+  /** From now on the device has the shop's records, whatever becomes of its own work. */
+  readonly onPulled: () => void
 }
 
 export interface SyncEngine {
@@ -105,14 +107,18 @@ async function synchronizeSession({ reason, signal }: SyncRun): Promise<void> {
   if (!engine) throw new Error('provideSyncEngine must run first')
   if (signal.aborted) return
   const onRowsStored = (downloadedRows: number) => useSyncStore.setState({ downloadedRows })
+  const onPulled = () => {
+    if (signal.aborted) return
+    useSyncStore.setState({ hasEverSynced: true })
+    clearPostLoginSyncPending()
+  }
   try {
-    await engine.synchronize({ reason, signal, sessionToken, onRowsStored })
+    await engine.synchronize({ reason, signal, sessionToken, onRowsStored, onPulled })
   } finally {
     useSyncStore.setState({ downloadedRows: 0 })
     // Also after a failure: the pull may have ended before the push was refused.
     if (!signal.aborted) await readHasEverSynced(engine.database)
   }
-  if (!signal.aborted) clearPostLoginSyncPending()
 }
 
 /** The cached answer may be older than the return of the network. */
