@@ -1,7 +1,8 @@
 /** How a kept setting and the server come to agree. */
 
 import { isApiClientError } from '../network/apiError'
-import type { KeptSetting } from './keptSetting'
+import { getSessionUser } from '../session/authState'
+import type { KeptSetting, KeptValue } from './keptSetting'
 import type { RequestOrigin, SettingsEndpoint } from './systemApi'
 
 export interface SettingExchange<Value> {
@@ -16,7 +17,7 @@ export interface SettingExchange<Value> {
 export async function loadSetting<Value>(exchange: SettingExchange<Value>): Promise<void> {
   const { setting, endpoint, scope, origin } = exchange
   const edit = setting.read(scope)
-  if (edit?.isPending && (await sendEdit(exchange, edit.value))) return
+  if (edit?.isPending && (await sendEdit(exchange, edit))) return
   const value = await endpoint.fetch(origin)
   // An edit made during the request is newer than its answer.
   const now = setting.read(scope)
@@ -36,23 +37,28 @@ export async function saveSetting<Value>(
     return true
   } catch (error) {
     if (statusOf(error) !== undefined) throw error
-    setting.keep(scope, { value: edit, isPending: true })
+    setting.keep(scope, { value: edit, isPending: true, editorId: getSessionUser()?.id })
     return false
   }
 }
 
-/** False when the server will never take the edit: what the server has then holds again. */
+/**
+ * False when the server will never take the edit: what the server has then holds again. An edit of somebody else
+ * waits and holds until somebody signs in who may send it.
+ */
 async function sendEdit<Value>(
   { setting, endpoint, scope, origin }: SettingExchange<Value>,
-  edit: Value,
+  { value: edit, editorId }: KeptValue<Value>,
 ): Promise<boolean> {
+  const isOwn = editorId === getSessionUser()?.id
   try {
     const value = await endpoint.send(edit, origin)
     if (setting.read(scope)?.value === edit) setting.keep(scope, { value, isPending: false })
     return true
   } catch (error) {
     const status = statusOf(error)
-    if (status === 400 || status === 403) return false
+    if (status === 400) return false
+    if (status === 403) return !isOwn
     throw error
   }
 }

@@ -12,6 +12,8 @@ export interface KeptValue<Value> {
   readonly value: Value
   /** Edited here, and not yet taken over by the server. */
   readonly isPending: boolean
+  /** Whose edit waits: on this device somebody else may be signed in before it is sent. */
+  readonly editorId?: string | undefined
 }
 
 export interface KeptSetting<Value> {
@@ -40,7 +42,12 @@ export function createKeptSetting<Value>({
   show,
 }: KeptSettingOptions<Value>): KeptSetting<Value> {
   const values = new Map<string, KeptValue<Value>>()
-  const storedSchema = z.record(z.string(), z.object({ value: schema, isPending: z.boolean() }))
+  const keptSchema = z.object({
+    value: schema,
+    isPending: z.boolean(),
+    editorId: z.string().optional(),
+  })
+  const storedSchema = z.record(z.string(), keptSchema)
   let storage: Storage | undefined
   let entered: string | undefined
 

@@ -9,6 +9,7 @@ import {
   purchasePricingSettingsDtoSchema,
 } from '@corvane/shared/records'
 import { create } from 'zustand'
+import { getSessionUser } from '../session/authState'
 import { createKeptSetting } from './keptSetting'
 
 interface PurchasePricingState extends Readonly<PurchasePricingSettings> {
@@ -44,9 +45,8 @@ export const usePurchasePricingConfigStore = create<PurchasePricingState>((_set,
   setShopContext: (shopId, tenantId) => purchasePricing.enter(pricingScope(tenantId, shopId)),
   applyConfigForSession(tenantId, shopId, { markupRatePercent, tailDigit }) {
     const scope = pricingScope(tenantId, shopId)
-    const isPending = purchasePricing.read(scope)?.isPending ?? false
     const value = { markupRatePercent, tailDigit, configured: true }
-    purchasePricing.keep(scope, { value, isPending })
+    purchasePricing.keep(scope, { isPending: false, ...purchasePricing.read(scope), value })
   },
   markPendingForScope: (tenantId, shopId) => setPending(pricingScope(tenantId, shopId), true),
   clearPendingForScope: (tenantId, shopId) => setPending(pricingScope(tenantId, shopId), false),
@@ -58,5 +58,5 @@ export function pricingScope(tenantId: string, shopId: string): string {
 
 function setPending(scope: string, isPending: boolean): void {
   const kept = purchasePricing.read(scope)
-  if (kept) purchasePricing.keep(scope, { ...kept, isPending })
+  if (kept) purchasePricing.keep(scope, { ...kept, isPending, editorId: getSessionUser()?.id })
 }

@@ -1,7 +1,8 @@
 import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { buildHttpError } from '../network/apiError'
-import { keyValue } from '../testDevice'
+import { setSessionUser } from '../session/authState'
+import { clerk, keyValue } from '../testDevice'
 import { loadSetting, saveSetting } from './exchangeSetting'
 import { pricingScope, purchasePricing, usePurchasePricingConfigStore } from './purchasePricing'
 import { readCurrentSpecAxisLabels, specAxisLabels } from './specAxisLabels'
@@ -65,6 +66,23 @@ it('an edit that the server refuses gives way to what the server has', async () 
   specAxisLabels.keep(scope, { value: EDIT, isPending: true })
   await loadSetting(exchange)
   expect(specAxisLabels.read(scope)).toEqual({ value: OLD, isPending: false })
+})
+
+it("an owner's edit waits while a clerk is signed in, who may not send it", async () => {
+  const endpoint = serverWith(OLD)
+  const exchange = { setting: specAxisLabels, endpoint, scope }
+  const visitor = { ...clerk, token: 'token' }
+  const owner = { ...visitor, id: 'owner' }
+  setSessionUser(owner)
+  await saveSetting({ ...exchange, endpoint: { ...endpoint, send: offline } }, EDIT)
+  setSessionUser(visitor)
+  const refuse = () => Promise.reject(buildHttpError(403, { message: '没有权限' }))
+  await loadSetting({ ...exchange, endpoint: { ...endpoint, send: refuse } })
+  expect(readCurrentSpecAxisLabels()).toEqual(EDIT)
+  setSessionUser(owner)
+  await loadSetting(exchange)
+  expect(await endpoint.fetch()).toEqual(EDIT)
+  setSessionUser(undefined)
 })
 
 it('an edit made while the settings are being read is not overwritten by them', async () => {
