@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { API_ENDPOINTS } from '@corvane/shared/records'
-import type { SyncRecord } from '@corvane/shared/sync'
+import { PUSH_LIMIT, type SyncRecord } from '@corvane/shared/sync'
 import type { Measurement } from '../../../../tools/bench'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
 import {
@@ -10,7 +10,6 @@ import {
   type Seller,
   startServer,
 } from './benchDevices'
-import { PUSH_LIMIT } from './pushRoute'
 import { makeCustomer } from './testRows'
 
 const GUESSES = 150

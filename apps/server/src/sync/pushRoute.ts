@@ -1,5 +1,10 @@
 import { API_ENDPOINTS } from '@corvane/shared/records'
-import { type SyncChanges, type SyncPushAnswer, syncPushRequestSchema } from '@corvane/shared/sync'
+import {
+  PUSH_LIMIT,
+  type SyncChanges,
+  type SyncPushAnswer,
+  syncPushRequestSchema,
+} from '@corvane/shared/sync'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { identifyCallers } from '../accounts/identifyCaller'
 import { createRecentCallers } from '../accounts/recentCallers'
@@ -12,8 +17,6 @@ import { refuseOldDevice } from './oldDevices'
 import { pushTogether } from './push'
 import { storeInParts } from './storeInParts'
 
-/** A stocktake of 10,000 SKUs. */
-export const PUSH_LIMIT = 12 * 1024 * 1024
 /** What a transaction stores at most, save for a single document: other tenants may have to wait for it. */
 const BATCH_ROWS = 100
 

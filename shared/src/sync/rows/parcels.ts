@@ -13,6 +13,25 @@ import { isMarkedDeleted, readSyncRecordField } from './recordFields'
 
 export type RowIdsByTable = Readonly<Record<string, readonly string[]>>
 
+/** In bytes, what the server takes in one push: a stocktake of 10,000 SKUs, also when their names are long. */
+export const PUSH_LIMIT = 20 * 1024 * 1024
+/** So few rows are never too much. */
+const FEW_ROWS = 1_000
+
+/** False when something has to travel together and is more than the server takes. */
+export function canBeSent(changes: SyncChanges): boolean {
+  const rows = listRows(changes)
+  if (rows.length <= FEW_ROWS) return true
+  for (const parcel of packParcels(rows)) {
+    if (parcel.length > FEW_ROWS && countBytes(changesOf(parcel)) > PUSH_LIMIT) return false
+  }
+  return true
+}
+
+function countBytes(changes: SyncChanges): number {
+  return new TextEncoder().encode(JSON.stringify(changes)).length
+}
+
 /** A server that was put back to a backup may lack a customer who was only changed here. */
 type UnstoredIds = Readonly<Record<'heldIds' | 'missingIds', RowIdsByTable>>
 
@@ -46,11 +65,12 @@ export async function sendInParts(
     part = []
   }
   for (const parcel of packParcels(rows)) {
+    // A large document goes alone: should it be refused for its size, nothing else is.
+    if (part.length > 0 && part.length + parcel.length > mostRows) await sendPart()
     if (heldNames.size > 0 && parcel.some(waits)) {
       parcel.forEach(hold)
       left.push(...parcel)
     } else part.push(...parcel)
-    if (part.length >= mostRows) await sendPart()
   }
   if (part.length > 0) await sendPart()
   return changesOf(left)

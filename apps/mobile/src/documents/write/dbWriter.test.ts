@@ -59,6 +59,17 @@ it.each([
   expect(await sentRows(database)).toEqual(before)
 })
 
+it('stores nothing that is too large for the server', async () => {
+  const lines = Array.from({ length: 1_001 }, () => lineOf(RED, 2, 50))
+  const write = writeAs({}, () => {
+    const rows = prepareSale(store, ENTRY, { customer: CUSTOMER, lines })
+    for (const { _raw } of rows) Object.assign(_raw, { remark: '大'.repeat(4_000) })
+    return rows
+  })
+  await expect(write).rejects.toMatchObject({ userMessage: '一次保存的内容太多，请分几次录入' })
+  expect(await database.get('sales_orders').query().fetchCount()).toBe(0)
+})
+
 it('leaves an order that a refused change had in hand free for the next user', async () => {
   await writeAs({}, sell)
   await expect(writeAs({ permissions: [] }, payAll)).rejects.toThrow('Permission denied')

@@ -2,6 +2,7 @@
 
 import { unfitForSync } from '@corvane/shared/records'
 import {
+  canBeSent,
   collectDeleteInducedBatchEvidenceFromLocalBatch,
   findPaymentAllocationFrozenFieldChange,
   isPaymentAllocationHeaderTable,
@@ -15,6 +16,7 @@ import { z } from 'zod'
 import { normalizeError } from '../../database/normalizeError'
 import { runPostCommitHooks } from '../../database/postCommitHooks'
 import { writeWithProjections } from '../../database/projections/engine/writeContext'
+import { groupBy } from '../../database/projections/groupBy'
 import { FIELD_OF_COLUMN } from '../../database/recordClass'
 import { createLogger } from '../../log/logger'
 import type { SyncContext, SyncWriteOptions } from './writeOptions'
@@ -40,6 +42,7 @@ export async function dbWriter<Result>(
     const prepared = await build()
     if (options.mode === 'userWrite') {
       stampLastModified(prepared.ops)
+      assertCanBeSent(prepared.ops)
       assertServerWillAccept(prepared.ops, options.syncContext)
     }
     await context.commit(prepared.ops)
@@ -55,6 +58,16 @@ function stampLastModified(ops: readonly Model[]): void {
   for (const { _raw, collection } of ops) {
     if ('last_modified' in collection.schema.columns) Object.assign(_raw, stamp)
   }
+}
+
+/** It would stay on this device for good. */
+function assertCanBeSent(ops: readonly Model[]): void {
+  const changes = [...groupBy(ops, ({ table }) => table)].map(([table, rows]) => {
+    const created = rows.map(({ _raw }) => ({ ..._raw }))
+    return [table, { created, updated: [], deleted: [] }]
+  })
+  if (canBeSent(Object.fromEntries(changes))) return
+  throw unfitForSync('too large for one push', '一次保存的内容太多，请分几次录入')
 }
 
 function assertServerWillAccept(ops: readonly Model[], context: SyncContext): void {

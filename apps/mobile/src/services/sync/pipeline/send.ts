@@ -1,17 +1,18 @@
 /** Sends this device's changes and puts right what the server did not take. */
 
-import type { SyncConflict } from '@corvane/shared/sync'
+import type { SyncChanges, SyncConflict } from '@corvane/shared/sync'
 import { changeSetCount } from '@nozbe/watermelondb/sync/impl/helpers'
 import { uniqueStrings } from '../../../database/projections/unique'
 import { readRecordId } from '../intents/records'
-import { type OpenConflictsError, type SyncRun, settleInRun } from '../syncRun'
+import { type SyncRun, settleInRun } from '../syncRun'
 import { buildPushHardFailureError, normalizePushOutcome } from './outcome'
 import { pushLocalChangesAfterPull } from './push'
 import { convergeIdempotentReplays } from './replays'
 import type { RejectedIds } from './reverseDedup'
 
 export interface SentChanges {
-  readonly openConflicts: OpenConflictsError | undefined
+  /** What could not be settled or sent. */
+  readonly openConflicts: Error | undefined
   /** The server has not seen what became of its answer, or knows something that this device doesn't. */
   readonly isServerAhead: boolean
 }
@@ -19,13 +20,20 @@ export interface SentChanges {
 export async function sendChanges(run: SyncRun): Promise<SentChanges> {
   const { database, api, session, guard } = run
   const conflicts: SyncConflict[] = []
+  let tooLarge: Error | undefined
   let isServerAhead = false
   await pushLocalChangesAfterPull({
     database,
     pushChanges: async ({ changes, lastPulledAt }) => {
       guard()
       const schemaVersion = database.schema.version
-      const answer = await api.push({ schemaVersion, lastPulledAt, changes }, session)
+      const answer = await pushUnlessTooLarge(() =>
+        api.push({ schemaVersion, lastPulledAt, changes }, session),
+      )
+      if (!answer) {
+        tooLarge = new Error('有一笔内容太大，服务器无法接收，其余内容已上传')
+        return { rejectedIds: listIds(changes), missingIds: {}, stamp: 0 }
+      }
       run.counts.recordCount += changeSetCount(changes)
       const outcome = normalizePushOutcome(answer, changes)
       if (outcome.hardFailures.length + outcome.unmappedRejections.length > 0) {
@@ -43,7 +51,28 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
   })
   // Only now: as long as stored rows count as unsent, a repair would remove them as well.
   const openConflicts = await settleInRun(run, 'push', conflicts)
-  return { openConflicts, isServerAhead }
+  return { openConflicts: openConflicts ?? tooLarge, isServerAhead }
+}
+
+/** Nothing when the server or somebody on the way refuses the push for its size: all others are sent just the same. */
+async function pushUnlessTooLarge<Answer>(
+  push: () => Promise<Answer>,
+): Promise<Answer | undefined> {
+  try {
+    return await push()
+  } catch (error) {
+    if (error instanceof Error && 'status' in error && error.status === 413) return undefined
+    throw error
+  }
+}
+
+function listIds(changes: SyncChanges): RejectedIds {
+  return Object.fromEntries(
+    Object.entries(changes).map(([table, { created, updated, deleted }]) => [
+      table,
+      [...created, ...updated].map(({ id }) => id).concat(deleted),
+    ]),
+  )
 }
 
 function conflictingIds(conflicts: readonly SyncConflict[]): RejectedIds {
