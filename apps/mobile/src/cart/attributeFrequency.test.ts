@@ -75,7 +75,7 @@ it('puts what is chosen first, then what is bought often', () => {
 it('finds the shop’s own words for "not split"', () => {
   const size = { id: 's', name: ' 不分码 ', sortOrder: 3 }
   registerTenantAttributes(() => ({ globalColors: [{ id: 'c', name: '红' }], globalSizes: [size] }))
-  expect(readSpecAxisFillers()).toEqual({ axis1: undefined, axis2: size })
+  expect(readSpecAxisFillers()).toMatchObject({ axis1: undefined, axis2: size })
   registerTenantAttributes(undefined)
-  expect(readSpecAxisFillers()).toEqual({ axis1: undefined, axis2: undefined })
+  expect(readSpecAxisFillers()).toMatchObject({ axis1: undefined, axis2: undefined })
 })

@@ -24,11 +24,12 @@ export function registerTenantAttributes(read: (() => TenantAttributes) | undefi
   readAttributes = read ?? (() => NO_ATTRIBUTES)
 }
 
-/** The tenant's records for "not split by colour" and "not split by size". */
+/** The tenant's records for "not split by colour" and "not split by size", and those for any other name. */
 export function readSpecAxisFillers(): SpecAxisFillers {
   const { globalColors, globalSizes } = readAttributes()
   return {
     axis1: globalColors.find(({ name }) => name.trim() === SKIP_SKU_ATTRIBUTE_NAMES.COLOR),
     axis2: globalSizes.find(({ name }) => name.trim() === SKIP_SKU_ATTRIBUTE_NAMES.SIZE),
+    known: { axis1: globalColors, axis2: globalSizes },
   }
 }

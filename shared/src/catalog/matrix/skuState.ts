@@ -5,11 +5,11 @@ import { CODE_SEPARATOR, isSkipSkuAttributeName } from '../codes/codes'
 export interface SkuCatalogColor {
   readonly id: string
   readonly name: string
+  /** What it was on the line before it was renamed there: the cells and prices of that are now its own. */
+  readonly replacedId?: string | undefined
 }
 
-export interface SkuCatalogSize {
-  readonly id: string
-  readonly name: string
+export interface SkuCatalogSize extends SkuCatalogColor {
   readonly sortOrder: number
 }
 
@@ -160,11 +160,12 @@ export function calculateSkuStateQuantity(state: SkuState): number {
 
 /** Makes the cells the full cross product of the catalogue, named as the catalogue names them. */
 export function reconcileMatrixSkuCatalog(state: MatrixSkuState): MatrixSkuState {
+  const { colors, sizes } = state.catalog
   const allocations: Record<string, SkuAllocation> = {}
-  for (const color of state.catalog.colors) {
-    for (const size of state.catalog.sizes) {
+  for (const color of colors) {
+    for (const size of sizes) {
       const cell = createSkuAllocation(color, size, 0)
-      const existing = state.allocations[cell.key]
+      const existing = state.allocations[cell.key] ?? cellBeforeRename(state, color, size)
       allocations[cell.key] = existing
         ? {
             ...existing,
@@ -176,6 +177,29 @@ export function reconcileMatrixSkuCatalog(state: MatrixSkuState): MatrixSkuState
     }
   }
   return { ...state, allocations }
+}
+
+function cellBeforeRename(
+  { catalog, allocations }: MatrixSkuState,
+  color: SkuCatalogColor,
+  size: SkuCatalogColor,
+): SkuAllocation | undefined {
+  if (color.replacedId === undefined && size.replacedId === undefined) return undefined
+  const sizeIds = idsOnLine(size, catalog.sizes)
+  const keys = idsOnLine(color, catalog.colors).flatMap((colorId) =>
+    sizeIds.map((sizeId) => buildSkuAllocationKey(colorId, sizeId)),
+  )
+  return keys.map((key) => allocations[key]).find((cell) => cell !== undefined)
+}
+
+/** Its id, and the one that it had before its new name, unless another value has that now. */
+export function idsOnLine(
+  { id, replacedId }: SkuCatalogColor,
+  values: readonly SkuCatalogColor[],
+): readonly string[] {
+  return replacedId === undefined || values.some((value) => value.id === replacedId)
+    ? [id]
+    : [id, replacedId]
 }
 
 /** Reconciles a matrix that has both axes; anything else comes back as the same record. */

@@ -1,20 +1,24 @@
 /** Adds, removes and renames the colours and sizes of a matrix, keeping its cells complete. */
 
-import { isSkipSkuAttributeName, SKIP_SKU_ATTRIBUTE_NAMES } from '../codes/codes'
+import {
+  cleanAttributeName,
+  isSkipSkuAttributeName,
+  SKIP_SKU_ATTRIBUTE_NAMES,
+} from '../codes/codes'
+import { temporaryAttributeId } from '../codes/ids'
 import {
   buildSkuAllocationKey,
   canMutateMatrixCatalogEntry,
   type MatrixSkuState,
   reconcileMatrixSkuCatalog,
   type SkuAllocation,
+  type SkuCatalogColor,
 } from './skuState'
 
 /** Colours are "axis1", sizes "axis2": a tenant may call them something else. */
 export type SpecCommandAxis = 'axis1' | 'axis2'
 
-export interface SpecAxisValue {
-  readonly id: string
-  readonly name: string
+export interface SpecAxisValue extends SkuCatalogColor {
   readonly sortOrder?: number | undefined
 }
 
@@ -28,8 +32,10 @@ export type SpecAxisChange =
       readonly to: string
     }
 
-/** The tenant's own records for "not split by colour" and "not split by size". */
-export type SpecAxisFillers = { readonly [axis in SpecCommandAxis]?: SpecAxisValue | undefined }
+/** The tenant's own records for "not split by colour" and "not split by size", and all that it has. */
+export type SpecAxisFillers = { readonly [axis in SpecCommandAxis]?: SpecAxisValue | undefined } & {
+  readonly known?: { readonly [axis in SpecCommandAxis]: readonly SpecAxisValue[] } | undefined
+}
 
 export type SpecAxisChangeError =
   'empty_value_name' | 'duplicate_value' | 'value_not_found' | 'locked_value'
@@ -51,7 +57,7 @@ export function applySpecAxisChange(
   if (isSpecValueLocked(matrix, change.axis, value)) return 'locked_value'
   return change.op === 'remove'
     ? removeValue(matrix, change.axis, value, fillers)
-    : renameValue(matrix, change.axis, value, change.to)
+    : renameValue(matrix, change.axis, value, change.to, fillers)
 }
 
 export function isSameSpecName(a: string, b: string): boolean {
@@ -77,6 +83,32 @@ export function withSpecValues(
   return { ...matrix, catalog: { ...matrix.catalog, ...changed } }
 }
 
+/**
+ * It becomes the tenant's value of that name, or one that the catalogue doesn't have yet: under its old id the old
+ * colour would be sold. Nothing when the line has that value already, whatever it calls it.
+ */
+export function renameSpecValue(
+  matrix: MatrixSkuState,
+  axis: SpecCommandAxis,
+  { id, name }: SpecAxisValue,
+  { known }: SpecAxisFillers,
+): MatrixSkuState | undefined {
+  const values = specValuesOf(matrix, axis)
+  if (values.some((value) => value.id === id && value.name === name)) return matrix
+  const isWanted = (value: SpecAxisValue) =>
+    cleanAttributeName(value.name) === cleanAttributeName(name)
+  const newId = known?.[axis].find(isWanted)?.id ?? temporaryAttributeId(name)
+  if (newId !== id && values.some((value) => value.id === newId)) return undefined
+  const renamed = { id: newId, name, ...(newId !== id && { replacedId: id }) }
+  return reconcileMatrixSkuCatalog(
+    withSpecValues(
+      matrix,
+      axis,
+      values.map((value) => (value.id === id ? { ...value, ...renamed } : value)),
+    ),
+  )
+}
+
 export function isSpecValueLocked(
   { catalog }: MatrixSkuState,
   axis: SpecCommandAxis,
@@ -95,7 +127,7 @@ function addValue(
   const added = { ...value, name: value.name.trim() }
   if (!added.name) return 'empty_value_name'
   const values = specValuesOf(matrix, axis)
-  // A renamed value keeps its id: a second one with that id would share all its cells.
+  // The catalogue may call by now what the line has by another name: a second one with its id would share its cells.
   const isTaken = values.some(({ id, name }) => id === added.id || isSameSpecName(name, added.name))
   if (isTaken) return 'duplicate_value'
 
@@ -134,14 +166,13 @@ function renameValue(
   axis: SpecCommandAxis,
   value: SpecAxisValue,
   newName: string,
+  fillers: SpecAxisFillers,
 ): MatrixSkuState | SpecAxisChangeError {
   const name = newName.trim()
   if (!name) return 'empty_value_name'
-  const values = specValuesOf(matrix, axis)
-  const isTaken = values.some((entry) => entry.id !== value.id && isSameSpecName(entry.name, name))
-  if (isTaken) return 'duplicate_value'
-  const renamed = values.map((entry) => (entry === value ? { ...entry, name } : entry))
-  return reconcileMatrixSkuCatalog(withSpecValues(matrix, axis, renamed))
+  const others = specValuesOf(matrix, axis).filter((entry) => entry !== value)
+  if (others.some((entry) => isSameSpecName(entry.name, name))) return 'duplicate_value'
+  return renameSpecValue(matrix, axis, { id: value.id, name }, fillers) ?? 'duplicate_value'
 }
 
 /** A matrix never has colours without sizes, nor sizes without colours. */

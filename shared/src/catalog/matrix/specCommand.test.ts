@@ -68,7 +68,11 @@ describe('adding a colour or size', () => {
     const rename: SpecAxisChange = { op: 'rename', axis: 'axis1', from: '黑', to: '白' }
     const matrix = matrixOf({ '黑/M': 5 })
     expect(outcome(matrix, { axisChanges: [rename] })).toEqual({ '白/M': 5 })
-    expect(outcome(matrix, { axisChanges: [rename, add('axis1', '黑')] })).toBe('duplicate_value')
+    expect(outcome(matrix, { axisChanges: [rename, add('axis1', '黑')] })).toEqual({
+      '白/M': 5,
+      '黑/M': 0,
+    })
+    expect(outcome(matrix, { axisChanges: [add('axis1', '墨黑', '黑')] })).toBe('duplicate_value')
   })
 })
 

@@ -5,9 +5,11 @@ import { readExplicitPrice } from '../../money/unitPrice'
 import { CODE_SEPARATOR } from '../codes/codes'
 import {
   buildSkuAllocationKey,
+  idsOnLine,
   type MatrixSkuState,
   reconcileMatrixSkuCatalog,
   type SkuAllocation,
+  type SkuCatalogColor,
 } from '../matrix/skuState'
 
 export type MatrixPriceField = 'cost' | 'archiveRetail'
@@ -95,7 +97,7 @@ export function resolveMatrixPricingRetailPriceShape(
   return new Set(prices).size > 1 ? 'mixed' : 'uniform'
 }
 
-/** The cell that took over a vanished one: the same colour or size, where the other axis has one entry. */
+/** The cell that took over a vanished one: renamed, or of the same colour or size where the other axis has one entry. */
 function findHeir(
   matrix: MatrixSkuState,
   vanished: SkuAllocation | undefined,
@@ -104,15 +106,23 @@ function findHeir(
   const { colors, sizes } = matrix.catalog
   const ids = vanished ?? splitAllocationKey(key)
   if (!ids) return undefined
-  const [color, ...otherColors] = colors
-  const [size, ...otherSizes] = sizes
-  if (size && otherSizes.length === 0 && colors.some(({ id }) => id === ids.colorId)) {
-    return matrix.allocations[buildSkuAllocationKey(ids.colorId, size.id)]
-  }
-  if (color && otherColors.length === 0 && sizes.some(({ id }) => id === ids.sizeId)) {
-    return matrix.allocations[buildSkuAllocationKey(color.id, ids.sizeId)]
-  }
-  return undefined
+  const color = findPresent(colors, ids.colorId)
+  const size = findPresent(sizes, ids.sizeId)
+  const heirOfColor = color ?? (size && onlyOne(colors))
+  const heirOfSize = size ?? (color && onlyOne(sizes))
+  return (
+    heirOfColor &&
+    heirOfSize &&
+    matrix.allocations[buildSkuAllocationKey(heirOfColor.id, heirOfSize.id)]
+  )
+}
+
+function findPresent(values: readonly SkuCatalogColor[], id: string): SkuCatalogColor | undefined {
+  return values.find((value) => idsOnLine(value, values).includes(id))
+}
+
+function onlyOne(values: readonly SkuCatalogColor[]): SkuCatalogColor | undefined {
+  return values.length === 1 ? values[0] : undefined
 }
 
 /** Only for overrides whose cell is gone already: a made-up colour id that holds the separator is cut wrongly. */

@@ -1,9 +1,11 @@
-import { buildSkuAllocationKey } from '@corvane/shared/catalog'
+import { buildSkuAllocationKey, filledCells } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { beforeEach, expect, it } from 'vitest'
+import { createEmptyPurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
 import { applySalesDraftRetailEdits } from '../../documents/write/salesDraft/lineEdits'
 import { salesDraftLine } from '../../documents/write/salesDraft/testDrafts'
 import { LogCollector } from '../../log/logCollector'
+import { registerTenantAttributes } from '../specFillers'
 import { cellsOf, lineOf } from '../testLines'
 import {
   applyAddColor,
@@ -13,6 +15,7 @@ import {
   applySetItemSpecMode,
   applyUpdateColorName,
   applyUpdateColorTotal,
+  applyUpdateSizeName,
   applyUpdateSkuQuantity,
 } from './matrixEdits'
 
@@ -58,11 +61,44 @@ it('leaves the colours of the stored product alone, and says so in the log', asy
   expect(text.match(/删除被拒绝|改名被拒绝/g)).toHaveLength(3)
 
   applyUpdateColorName(line, '白', ' 米白 ')
-  expect(Object.keys(cellsOf(line.skuState, 'quantity'))).toContain('米白/S')
+  expect(cellsOf(line.skuState, 'quantity')).toMatchObject({ '米白/S': 4 })
+  applyAddColor(line, { id: '白', name: '白' })
   applyAddColor(line, { id: '白', name: '奶白' })
-  expect(Object.keys(cellsOf(line.skuState, 'quantity'))).toHaveLength(4)
+  expect(cellsOf(line.skuState, 'quantity')).toMatchObject({ '米白/S': 4, '奶白/S': 0 })
   applyDeleteColor(line, '白')
-  expect([line.quantity, line.pendingFocusColorId]).toEqual([1, '白'])
+  expect([line.quantity, line.pendingFocusColorId]).toEqual([5, '白'])
+})
+
+it('sells the colour that was typed in place of another, not that other one', () => {
+  registerTenantAttributes(() => ({
+    globalColors: [{ id: 'stored', name: '墨绿' }],
+    globalSizes: [],
+  }))
+  const lines = {
+    stored: lineOf({ specMode: 'multi', skuState: matrixOf({ '白/S': 0 }) }),
+    bought: lineOf({
+      scene: 'purchase',
+      isNewProductDraft: true,
+      purchaseNewProductDraft: createEmptyPurchaseProductDraft({ productBusinessId: 'product' }),
+    }),
+    sold: salesDraftLine({ catalog: { spuRetailPrice: 79 } }),
+  }
+  for (const [kind, line] of Object.entries(lines)) {
+    applySetItemSpecMode(line, 'multi')
+    for (const name of ['红', '绿']) applyAddColor(line, { id: name, name })
+    for (const name of ['S', 'M']) applyAddSize(line, { id: name, name })
+    applyUpdateSkuQuantity(line, '绿', 'M', 3)
+    applyUpdateColorName(line, '绿', '墨绿')
+    applyUpdateSizeName(line, 'M', '中')
+    const sold = filledCells(line.skuState).map((cell) => [
+      cell.colorId,
+      cell.sizeId,
+      cell.quantity,
+    ])
+    expect([kind, sold]).toEqual([kind, [['stored', 'temp_中', 3]]])
+    expect(line.pendingFocusColorId).toBe('stored')
+  }
+  registerTenantAttributes(undefined)
 })
 
 it('waits for new colours when the last one has gone', () => {

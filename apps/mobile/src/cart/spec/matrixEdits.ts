@@ -12,6 +12,7 @@ import {
   isSpecValueLocked,
   type MatrixSkuState,
   reconcileMatrixSkuCatalog,
+  renameSpecValue,
   type SkuCatalogColor,
   type SpecAxisChange,
   type SpecAxisValue,
@@ -31,6 +32,7 @@ import { createLogger } from '../../log/logger'
 import { type CartItem, isPurchaseNewProductDraft } from '../line'
 import { captureMatrixAllocationKeys, finalizeCartItemMatrix } from '../pricing/cells'
 import { createEmptyMatrixSkuState } from '../skuRows'
+import { readSpecAxisFillers } from '../specFillers'
 import {
   applyProductLineSpecCommandToCartItem,
   setProductLineRegistrationExpanded,
@@ -181,9 +183,17 @@ function renameValue(
   } else if (line.salesNewProductDraft) {
     changeAxis(line, { op: 'rename', axis, from: nameOf(matrix, axis, entryId), to: name })
   } else {
-    const renamed = values.map((value) => (value.id === entryId ? { ...value, name } : value))
-    editMatrix(line, () => withSpecValues(matrix, axis, renamed))
+    const renamed = renameSpecValue(matrix, axis, { id: entryId, name }, readSpecAxisFillers())
+    if (renamed) editMatrix(line, () => renamed)
+    else log.warn('改名被拒绝：目标名与已有规格重名', context)
   }
+  if (axis === 'axis1') keepInView(line, entryId)
+}
+
+/** The editor knows a colour by its id, and that is another after a new name. */
+function keepInView(line: CartItem, formerColorId: string): void {
+  const { catalog } = ensureMatrixSkuStateForItem(line)
+  stampPendingFocus(line, catalog.colors.find((color) => color.replacedId === formerColorId)?.id)
 }
 
 /** For lines that keep more than their cells: a quantity set aside, or the product that will be created. */

@@ -126,7 +126,10 @@ function createOperations(live: LiveState<Refinement>, latest: { readonly curren
   }
   const changeAxis = (change: SpecAxisChange) => {
     changeMatrix({ axisChanges: [change] })
-    if (!findColor(live.get().selectedColorId)) select(firstColorId(catalog()))
+    const { selectedColorId } = live.get()
+    if (findColor(selectedColorId)) return
+    const renamed = catalog().colors.find(({ replacedId }) => replacedId === selectedColorId)
+    select(renamed?.id ?? firstColorId(catalog()))
   }
   const setQuantities = (cells: readonly Pick<SkuAllocation, NamedQuantity>[]) => {
     if (cells.length === 0) return

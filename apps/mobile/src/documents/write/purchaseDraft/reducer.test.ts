@@ -149,3 +149,9 @@ it('a refused edit gives back the same record', () => {
   const renamed = run(locked, { type: 'RENAME_COLOR', colorId: '蓝', name: '天蓝' })
   expect(Object.keys(pricesOf(renamed))).toEqual(['红/M', '天蓝/M'])
 })
+
+it('a price set on a colour stays with it when that gets another name', () => {
+  const rename = { type: 'RENAME_COLOR', colorId: '蓝', name: '天蓝' } as const
+  const draft = run(GRID, size('L'), costOf('蓝', 12), rename, { type: 'SET_SPU_COST', value: 9 })
+  expect(pricesOf(draft)).toMatchObject({ '红/M': [9, null], '天蓝/M': [12, null] })
+})

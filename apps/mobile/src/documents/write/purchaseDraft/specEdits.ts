@@ -10,12 +10,12 @@ import {
   isSpecValueLocked,
   type MatrixPricingState,
   type MatrixSkuState,
+  renameSpecValue,
   type SpecAxisChange,
   type SpecAxisValue,
   type SpecCommandAxis,
   type SpecMode,
   specValuesOf,
-  withSpecValues,
 } from '@corvane/shared/catalog'
 import { isExplicitFiniteUnitPrice } from '@corvane/shared/money'
 import { readSpecAxisFillers } from '../../../cart/specFillers'
@@ -79,8 +79,8 @@ export function renameDraftCatalogEntry(
   const isKnown = values.some((entry) => entry.id === id)
   const isTaken = values.some((entry) => entry.name === name)
   if (!isKnown || isTaken || isSpecValueLocked(matrix, axis, { id })) return draft
-  const renamed = values.map((entry) => (entry.id === id ? { ...entry, name } : entry))
-  return reconcileDraftPricing(draft, withSpecValues(matrix, axis, renamed))
+  const renamed = renameSpecValue(matrix, axis, { id, name }, readSpecAxisFillers())
+  return renamed ? reconcileDraftPricing(draft, renamed) : draft
 }
 
 export function setCellQuantity(
