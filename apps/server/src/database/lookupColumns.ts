@@ -23,4 +23,6 @@ const OWN_COLUMNS: Readonly<Record<string, string>> = {
   stock_movements: 'sku_business_id',
   partner_ar_flows: 'partner_id',
   sales_exchanges: 'original_order_id',
+  sales_orders: 'original_order_id',
+  purchase_orders: 'original_order_id',
 } satisfies Partial<Record<SyncTableName, string>>

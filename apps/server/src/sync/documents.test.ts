@@ -198,29 +198,50 @@ describe('a document', () => {
   it('that sold goods gets them back once: from an exchange, or when it is voided', async () => {
     clerk = makeCaller()
     const sale = makeSale(clerk)
+    const [sold] = sale.sales_order_details ?? []
     const takeBack = (billNo: string) => {
       const { shopId, customerId, billDate, operatedBy, id: originalOrderId } = headOf(sale)
-      const amounts = { returnTotalAmount: 100, outTotalAmount: 0, netAmount: -100 }
+      const amounts = { returnTotalAmount: 200, outTotalAmount: 0, netAmount: -200 }
       const first = { sequence: 1, eventType: 'created', isLatest: true, eventId: generateId() }
       const said = { shopId, customerId, billDate, operatedBy, originalOrderId }
-      return makeRow(clerk, { ...said, ...first, ...amounts, billNo, status: 'confirmed' })
+      const exchange = makeRow(clerk, {
+        ...said,
+        ...first,
+        ...amounts,
+        billNo,
+        status: 'confirmed',
+      })
+      const returned = { id: generateId(), eventId: generateId(), originalDetailId: sold?.id }
+      const line = makeRow(clerk, { ...sold, ...returned, billNo, exchangeId: exchange.id })
+      return {
+        exchange,
+        rows: { sales_exchanges: [exchange], sales_exchange_return_details: [line] },
+      }
     }
-    const exchange = takeBack('EX1')
+    const [first, second, third] = [takeBack('EX1'), takeBack('EX2'), takeBack('EX3')]
     await push(clerk, pushOf(sale))
-    expect(await push(clerk, pushOf({ sales_exchanges: [exchange] }))).toMatchObject(stored)
+    expect(await push(clerk, pushOf(first.rows))).toMatchObject(stored)
     const voidSale = cancelSale(clerk, sale)
-    const refused = {
-      conflicts: [{ type: 'rejected_mutation', code: 'E_SYNC_CAUSALITY_CONFLICT' }],
-    }
-    expect(await push(clerk, voidSale)).toMatchObject(refused)
+    const refusedFor = (standingBillNo: string) => ({
+      conflicts: [{ code: 'E_SYNC_CAUSALITY_CONFLICT', context: { standingBillNo } }],
+    })
+    expect(await push(clerk, voidSale)).toMatchObject(refusedFor('EX1'))
+    expect(await push(clerk, pushOf(second.rows))).toMatchObject(refusedFor('EX1'))
 
     const cancelled = { eventType: 'cancelled', status: 'cancelled', cancelledAt: 3_000 }
-    const { next, retired } = nextVersion(clerk, exchange, cancelled)
-    const sales_exchanges = { created: [next], updated: [retired], deleted: [] }
-    const both = { ...voidSale, changes: { ...voidSale.changes, sales_exchanges } }
-    expect(await push(clerk, both)).toMatchObject(stored)
-    const late = pushOf({ sales_exchanges: [takeBack('EX2')] })
-    expect(await push(clerk, late)).toMatchObject(refused)
+    const endOfFirst = nextVersion(clerk, first.exchange, cancelled)
+    const sales_exchanges = [second.exchange, endOfFirst.next]
+    const instead = pushOf(
+      { ...second.rows, sales_exchanges },
+      { sales_exchanges: [endOfFirst.retired] },
+    )
+    expect(await push(clerk, instead)).toMatchObject(stored)
+
+    const { next, retired } = nextVersion(clerk, second.exchange, cancelled)
+    const both = pushOf({ sales_exchanges: [next] }, { sales_exchanges: [retired] })
+    const changes = { ...voidSale.changes, ...both.changes }
+    expect(await push(clerk, { ...both, changes })).toMatchObject(stored)
+    expect(await push(clerk, pushOf(third.rows))).toMatchObject(refusedFor('SO1'))
   })
 
   it('is not followed by goods or money that were left over from a refused version', async () => {

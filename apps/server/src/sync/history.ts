@@ -21,10 +21,12 @@ export interface History {
   findSame(table: string, row: SyncRecord): SyncRecord | undefined
   /** What a partner owed, or a shop had of a SKU, before the first document. */
   openingsOf(partnerOrSkuId: string): readonly SyncRecord[]
-  /** Every version of the sale that one of its versions stands for. */
-  saleOf(versionId: string): readonly SyncRecord[]
-  /** Every version of the exchanges that name this version of a sale. */
-  exchangesOf(saleVersionId: string): readonly SyncRecord[]
+  /** Every version of the order that a document names as its original. */
+  originalOf(table: string, document: SyncRecord): readonly SyncRecord[]
+  /** Of the documents in the table that name one of these versions as their original, those in force. */
+  followersOf(table: string, versions: readonly SyncRecord[]): readonly SyncRecord[]
+  /** What a sale has sold, or an exchange taken back. */
+  linesOf(table: ReturnedLineTable, billNo: string): readonly SyncRecord[]
   /** The goods that a transfer has moved, in both shops. */
   transferredBy(billNo: string): readonly SyncRecord[]
   /** What one part of a push has written is history to the next. */
@@ -46,9 +48,21 @@ export async function loadHistory(
     }
   }
   await load(pushed.flatMap(lookupsOf))
-  await load(pushed.flatMap((row) => lookupsOfReturns(row, history)))
+  // Each document names one version of its original, and the others tell what has become of both.
+  await load(pushed.flatMap((row) => lookupsOfOriginal(row, history)))
+  await load(pushed.flatMap((row) => lookupsOfFollowers(row, history)))
+  await load(pushed.flatMap((row) => lookupsOfReturned(row, history)))
   return history
 }
+
+/** In which table the original of a document is. */
+const ORIGINAL_TABLES: Readonly<Record<string, 'sales_orders' | 'purchase_orders'>> = {
+  sales_orders: 'sales_orders',
+  sales_exchanges: 'sales_orders',
+  purchase_orders: 'purchase_orders',
+}
+
+export type ReturnedLineTable = 'sales_order_details' | 'sales_exchange_return_details'
 
 function createHistory(): History {
   const rowsByKey = new Map<string, Map<string, SyncRecord>>()
@@ -56,11 +70,19 @@ function createHistory(): History {
   return {
     versionsOf: (table, billNo) => find(versionKey(table, billNo)),
     findSame: (table, row) => find(sameKey(table, row) ?? '')[0],
-    saleOf: (versionId) =>
-      find(saleKey(versionId)).flatMap(({ billNo }) =>
-        find(versionKey('sales_orders', String(billNo))),
-      ),
-    exchangesOf: (saleVersionId) => find(exchangeKey(saleVersionId)),
+    originalOf: (table, { originalOrderId }) => {
+      const originals = ORIGINAL_TABLES[table]
+      if (!originals || !originalOrderId) return []
+      return find(idKey(originals, String(originalOrderId))).flatMap(({ billNo }) =>
+        find(versionKey(originals, String(billNo))),
+      )
+    },
+    followersOf: (table, versions) =>
+      versions
+        .flatMap(({ id }) => find(followerKey(table, id)))
+        .filter((follower) => follower.isLatest === true && !isCancelled(follower)),
+    linesOf: (table, billNo) =>
+      find(lineKey(table, billNo)).filter(({ isLatest }) => isLatest === true),
     openingsOf: (partnerOrSkuId) => find(openingKey(partnerOrSkuId)),
     transferredBy: (billNo) => find(transferKey(billNo)),
     add: (writes) => {
@@ -76,12 +98,15 @@ function createHistory(): History {
 
 function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
   if (isDocumentEventSourcedHeaderTable(table)) {
-    const version = versionKey(table, String(row.billNo))
-    if (table === 'sales_orders') return [version, saleKey(row.id)]
-    if (table === 'sales_exchanges') return [version, exchangeKey(String(row.originalOrderId))]
-    return [version]
+    const original = ORIGINAL_TABLES[table] && row.originalOrderId
+    return [
+      versionKey(table, String(row.billNo)),
+      idKey(table, row.id),
+      ...(original ? [followerKey(table, String(original))] : []),
+    ]
   }
   if (row.isDeleted === true) return []
+  if (isReturnedLineTable(table)) return [lineKey(table, String(row.billNo))]
   const openingOf = openingOwnerOf(table, row)
   const keys = [
     sameKey(table, row),
@@ -104,8 +129,9 @@ function openingOwnerOf(table: string, row: SyncRecord): string | undefined {
 }
 
 const versionKey = (table: string, billNo: string) => `version/${table}/${billNo}`
-const saleKey = (versionId: string) => `sale/${versionId}`
-const exchangeKey = (saleId: string) => `exchange/${saleId}`
+const idKey = (table: string, versionId: string) => `id/${table}/${versionId}`
+const followerKey = (table: string, originalId: string) => `follower/${table}/${originalId}`
+const lineKey = (table: string, billNo: string) => `line/${table}/${billNo}`
 const transferKey = (billNo: string) => `transfer/${billNo}`
 const openingKey = (ownerId: string) => `opening/${ownerId}`
 
@@ -120,12 +146,14 @@ interface Lookup {
   readonly value: unknown
 }
 
-function lookupsOf({ table, next }: PushedRow): readonly Lookup[] {
+function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
   if (isDocumentEventSourcedHeaderTable(table)) {
-    const { originalOrderId: value } = next
-    const isOfSale = table === 'sales_exchanges' && value
-    const sale: readonly Lookup[] = isOfSale ? [{ table: 'sales_orders', column: 'id', value }] : []
-    return [{ table, column: 'bill_no', value: next.billNo }, ...sale]
+    const originals = ORIGINAL_TABLES[table]
+    const value = !stored && next.eventType === 'created' && next.originalOrderId
+    return [
+      { table, column: 'bill_no', value: next.billNo },
+      ...(originals && value ? [{ table: originals, column: 'id', value }] : []),
+    ]
   }
   if (table === 'settlement_allocations') {
     const orderTable = String(next.orderTable)
@@ -151,16 +179,46 @@ function lookupsOf({ table, next }: PushedRow): readonly Lookup[] {
     : [{ table, column: 'reference_no', value: next.referenceNo }]
 }
 
-/** Each exchange names one version of its sale, and the others tell what has become of both. */
-function lookupsOfReturns({ table, next }: PushedRow, history: History): readonly Lookup[] {
-  if (table === 'sales_exchanges') {
-    const [sale] = history.saleOf(String(next.originalOrderId))
-    return sale ? [{ table: 'sales_orders', column: 'bill_no', value: sale.billNo }] : []
-  }
-  if (table !== 'sales_orders' || !isCancelled(next)) return []
-  return history
-    .versionsOf(table, String(next.billNo))
-    .map(({ id }) => ({ table: 'sales_exchanges', column: 'original_order_id', value: id }))
+function lookupsOfOriginal({ table, next }: PushedRow, history: History): readonly Lookup[] {
+  const originals = ORIGINAL_TABLES[table]
+  const [original] = history.originalOf(table, next)
+  return originals && original
+    ? [{ table: originals, column: 'bill_no', value: original.billNo }]
+    : []
+}
+
+function lookupsOfFollowers({ table, next }: PushedRow, history: History): readonly Lookup[] {
+  const column = 'original_order_id'
+  const originals = history.originalOf(table, next)
+  const returned =
+    table === 'sales_orders' && isCancelled(next)
+      ? history.versionsOf(table, String(next.billNo))
+      : []
+  return [
+    ...originals.map(({ id: value }) => ({ table, column, value })),
+    ...returned.map(({ id: value }) => ({ table: 'sales_exchanges' as const, column, value })),
+  ]
+}
+
+/** What was sold, and what has come back of it. */
+function lookupsOfReturned({ table, next }: PushedRow, history: History): readonly Lookup[] {
+  if (table !== 'sales_exchanges') return []
+  const sale = history.originalOf(table, next)
+  const exchanges = history.followersOf(table, sale)
+  if (exchanges.length === 0) return []
+  const column = 'bill_no'
+  return [
+    { table: 'sales_order_details', column, value: sale[0]?.billNo },
+    ...exchanges.map(({ billNo: value }) => ({
+      table: 'sales_exchange_return_details' as const,
+      column,
+      value,
+    })),
+  ]
+}
+
+function isReturnedLineTable(table: string): table is ReturnedLineTable {
+  return table === 'sales_order_details' || table === 'sales_exchange_return_details'
 }
 
 function groupLookups(lookups: readonly Lookup[]): readonly (readonly [Lookup, ...Lookup[]])[] {

@@ -9,7 +9,7 @@ import { judgeMasterTable } from './masterData'
 import { findNeededIds } from './neededRows'
 import { isCorrection } from './openingBalances'
 import type { PushedRow } from './pushedRows'
-import { voidsSale } from './returns'
+import { isVoid } from './returns'
 import { groupByTable } from './store'
 import { loadValueOwners } from './uniqueValues'
 import { groupUnits, type Unit } from './units'
@@ -57,11 +57,13 @@ function judgeDocuments(
   rights: PushRights,
   heldThings: HeldThings,
 ): readonly Verdict[] {
-  // A correction names the opening flows that were there before it, and a sale is voided after its exchanges: some of
-  // them perhaps in this push.
-  const units = groupUnits(rows)
-  const comesLast = (unit: Unit) => unit.some((row) => isCorrection(row) || voidsSale(row))
-  const inOrder = [...units.filter((unit) => !comesLast(unit)), ...units.filter(comesLast)]
+  // A correction names the opening flows that were there before it, a sale is voided after its exchanges, and goods that
+  // were kept after all may come back later: some of that perhaps in this push.
+  const placeOf = (unit: Unit) => {
+    if (unit.some((row) => isCorrection(row) || isVoid('sales_orders', row))) return 2
+    return unit.some((row) => isVoid('sales_exchanges', row)) ? 0 : 1
+  }
+  const inOrder = [...groupUnits(rows)].sort((a, b) => placeOf(a) - placeOf(b))
   return inOrder.map((unit) => {
     const verdict = judgeUnit(unit, history, rights, heldThings)
     history.add(verdict.writes ?? [])

@@ -3,38 +3,78 @@
  * that on their device, but another device may have been first.
  */
 
-import { SYNC_ERROR_CODES } from '@corvane/shared/sync'
+import { safeAdd } from '@corvane/shared/money'
+import { SYNC_ERROR_CODES, type SyncRecord } from '@corvane/shared/sync'
 import { isCancelled } from './documentChain'
-import type { Fault, RowFault } from './faults'
+import type { RowFault } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
 import type { Unit } from './units'
 
 export function findSecondReturn(rows: Unit, history: History): RowFault | undefined {
-  const row = rows.find(
-    (each) =>
-      (voidsSale(each) && isExchanged(String(each.next.billNo), history)) ||
-      (isNewExchange(each) && history.saleOf(String(each.next.originalOrderId)).some(isCancelled)),
-  )
-  return row && { row, fault: RETURNED_ALREADY }
+  for (const row of rows) {
+    const first = isVoid('sales_orders', row)
+      ? findExchangesOf(row, history)
+      : isNewExchange(row)
+        ? findEarlierReturns(row, rows, history)
+        : []
+    if (first.length > 0) return comesSecond(row, first)
+  }
+  return undefined
 }
 
-export function voidsSale({ table, stored, next }: PushedRow): boolean {
-  return table === 'sales_orders' && !stored && isCancelled(next)
+export function isVoid(
+  header: 'sales_orders' | 'sales_exchanges',
+  { table, stored, next }: PushedRow,
+): boolean {
+  return table === header && !stored && isCancelled(next)
 }
 
-function isNewExchange({ table, next }: PushedRow): boolean {
-  return table === 'sales_exchanges' && next.eventType === 'created'
+/** The device tells its user which documents were first. */
+export function comesSecond(row: PushedRow, first: readonly SyncRecord[]): RowFault {
+  const standingBillNo = [...new Set(first.map(({ billNo }) => billNo))].join('、')
+  const message = `Another device was first with ${standingBillNo}`
+  const fault = { code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT, message }
+  return { row, fault, context: { standingBillNo } }
 }
 
-function isExchanged(billNo: string, history: History): boolean {
-  return history
-    .versionsOf('sales_orders', billNo)
-    .flatMap(({ id }) => history.exchangesOf(id))
-    .some((exchange) => exchange.isLatest === true && !isCancelled(exchange))
+function isNewExchange({ table, stored, next }: PushedRow): boolean {
+  return table === 'sales_exchanges' && !stored && next.eventType === 'created'
 }
 
-const RETURNED_ALREADY: Fault = {
-  code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT,
-  message: 'The goods of this sale have come back already',
+function findExchangesOf({ next }: PushedRow, history: History): readonly SyncRecord[] {
+  const versions = history.versionsOf('sales_orders', String(next.billNo))
+  return history.followersOf('sales_exchanges', versions)
+}
+
+/** The void of the sale, or exchanges that leave less of it than comes back now. */
+function findEarlierReturns(
+  { table, next }: PushedRow,
+  rows: Unit,
+  history: History,
+): readonly SyncRecord[] {
+  const sale = history.originalOf(table, next)
+  const end = sale.find(isCancelled)
+  if (end) return [end]
+  const exchanges = history.followersOf(table, sale).map((exchange) => ({
+    exchange,
+    lines: history.linesOf('sales_exchange_return_details', String(exchange.billNo)),
+  }))
+  const sold = history.linesOf('sales_order_details', String(sale[0]?.billNo))
+  const returned = exchanges.flatMap(({ lines }) => lines)
+  // Where more comes back than was sold and the user knows it, the lines name none of the sale.
+  const claims = rows
+    .filter((row) => row.table === 'sales_exchange_return_details' && row.next.originalDetailId)
+    .map((row) => row.next)
+  const isTaken = ({ skuBusinessId: sku }: SyncRecord) =>
+    countPieces(sku, returned, claims) > countPieces(sku, sold)
+  const taken = new Set(claims.filter(isTaken).map(({ skuBusinessId }) => skuBusinessId))
+  return exchanges
+    .filter(({ lines }) => lines.some(({ skuBusinessId }) => taken.has(skuBusinessId)))
+    .map(({ exchange }) => exchange)
+}
+
+function countPieces(sku: unknown, ...lines: readonly (readonly SyncRecord[])[]): number {
+  const ofSku = lines.flat().filter(({ skuBusinessId }) => skuBusinessId === sku)
+  return safeAdd(...ofSku.map(({ quantity }) => Number(quantity)))
 }

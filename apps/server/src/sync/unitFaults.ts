@@ -14,6 +14,7 @@ import { findOpeningBalanceFault } from './openingBalances'
 import type { PushedRow } from './pushedRows'
 import { findSecondReturn } from './returns'
 import { findSecondOpening } from './secondOpenings'
+import { findSecondReopening } from './secondReopenings'
 import { findTransferFault } from './transfers'
 import { numbersOf, type Unit } from './units'
 
@@ -63,6 +64,7 @@ export function findUnitFault(
     findTransferFault(rows, history) ??
     findSecondOpening(rows, history) ??
     findSecondReturn(rows, history) ??
+    findSecondReopening(rows, history) ??
     findOpeningBalanceFault(rows, history)
   )
 }

@@ -7,6 +7,8 @@ export interface WithdrawalReason {
   readonly code: SyncErrorCode | 'stock_moved'
   /** Whose value is wrong or taken. */
   readonly field?: string | undefined
+  /** Of the document that another device had written before. */
+  readonly standingBillNo?: string | undefined
 }
 
 export interface DiscardedWork {
@@ -59,8 +61,11 @@ export interface DiscardedLine {
 
 export function reasonOfConflict(conflict: SyncConflict): WithdrawalReason {
   switch (conflict.type) {
-    case 'rejected_mutation':
-      return { code: conflict.code, field: conflict.field }
+    case 'rejected_mutation': {
+      const { code, field, context } = conflict
+      const standingBillNo = context?.standingBillNo
+      return { code, field, ...(typeof standingBillNo === 'string' && { standingBillNo }) }
+    }
     case 'unique_constraint_merge':
     case 'identity_conflict':
       return { code: SYNC_ERROR_CODES.UNIQUE_VIOLATION, field: conflict.conflictField }

@@ -42,11 +42,10 @@ export async function submitExchange(
   if (!lines) return
   const form = exchangeForm.read()
   const { selectedCustomer, originalOrder, actualCash, paymentMethod } = form
-  if (originalOrder) {
-    const { billNo: soldAs } = originalOrder
-    const doubts = await findOverReturns(database, user, soldAs, lines.salesExchangeReturn)
-    if (!(await confirmDespite('退回的比原单多，仍要提交？', doubts))) return
-  }
+  const doubts = originalOrder
+    ? await findOverReturns(database, user, originalOrder.billNo, lines.salesExchangeReturn)
+    : []
+  if (!(await confirmDespite('退回的比原单多，仍要提交？', doubts))) return
   const stock = await readStock(database, user, lines.salesExchangeOut)
   if (!(await confirmShortages(lines.salesExchangeOut, stock, canSeeStock))) return
   const { netAmount, discountAmount } = readExchangeAmounts(form)
@@ -72,6 +71,7 @@ export async function submitExchange(
     returnItems: lines.salesExchangeReturn,
     exchangeItems: lines.salesExchangeOut,
     originalOrderId: originalOrder?.id,
+    exceedsSale: doubts.length > 0,
     discountAmount,
     paidAmount,
     paymentMethod,

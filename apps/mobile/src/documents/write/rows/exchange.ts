@@ -31,6 +31,8 @@ export interface Exchange {
   readonly paymentMethod?: PaymentMethod | undefined
   readonly originalOrderId?: string | null | undefined
   readonly originalLines: OriginalLines
+  /** The user knows that more comes back than is left of the sale. */
+  readonly exceedsSale?: boolean | undefined
   readonly reason?: string | undefined
 }
 
@@ -95,7 +97,7 @@ export function prepareExchange(
 function prepareGoodsBack(
   store: EventStore,
   entry: Entry,
-  { returnLines, originalLines, reason }: Exchange,
+  { returnLines, originalLines, exceedsSale = false, reason }: Exchange,
   exchangeId: string,
 ): readonly Model[] {
   return returnLines.flatMap((line, index) => {
@@ -108,7 +110,8 @@ function prepareGoodsBack(
         ...fields,
         exchangeId,
         reason,
-        originalDetailId: originalLine?.id,
+        // Lines that name the sale's own come back only as far as no other device has taken them back.
+        originalDetailId: exceedsSale ? undefined : originalLine?.id,
       }),
       prepareLineMovement(store.database, entry, line, {
         type: 'sale_return',

@@ -3,7 +3,8 @@
 import { inShopWords } from '../../settings/specAxisLabels'
 import type { WithdrawalReason } from '../withdrawal'
 
-export function explainReason({ code, field }: WithdrawalReason): string {
+export function explainReason({ code, field, standingBillNo }: WithdrawalReason): string {
+  if (standingBillNo) return `其他设备已先作改动（${standingBillNo}），请核对后重新操作`
   const taken = code === 'E_SYNC_UNIQUE_VIOLATION' ? TAKEN_FIELDS[field ?? ''] : undefined
   return inShopWords(taken ?? REASONS[code])
 }

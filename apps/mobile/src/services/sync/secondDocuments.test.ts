@@ -1,0 +1,114 @@
+/** What one document allows once is done on two devices at the same time. */
+
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import {
+  openTestDatabase as openServer,
+  type TestDatabase,
+} from '../../../../server/src/sync/testDatabase'
+import type { CartItem } from '../../cart/line'
+import type { CartScene } from '../../cart/scenes'
+import { createEventStore } from '../../documents/write/eventStore'
+import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
+import { createSalesOrderService } from '../../documents/write/services/salesOrder'
+import { readDiscardedWork } from './discardedWork'
+import { clerkOf, sell, voidOrder } from './orders/testOrders'
+import { headOf } from './orders/testVersions'
+import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
+import { expectAgreement, owed, stock } from './testOutcome'
+
+let server: TestDatabase
+let shop: StockedShop
+let a: TestDevice
+let b: TestDevice
+
+beforeAll(async () => {
+  server = await openServer()
+})
+afterAll(() => server.close())
+beforeEach(async () => {
+  shop = await openShop(server)
+  a = await openDevice(server, shop)
+  b = await openDevice(server, shop)
+  await a.sync()
+  // Two pieces for 100, of which 40 are paid.
+  await sell(a.database, 'SO1', 'here', shop.goods)
+  await a.sync()
+  await b.sync()
+})
+
+async function bothSync(): Promise<void> {
+  await a.sync()
+  await b.sync()
+  await a.sync()
+  await expectAgreement(server, a, b)
+}
+
+/** Which work of B's was given up, and for which of A's. */
+async function toldB(): Promise<readonly (string | undefined)[][]> {
+  const works = await readDiscardedWork(b.database)
+  return works.map(({ name, reason }) => [name, reason?.standingBillNo])
+}
+
+const linesOf = (scene: CartScene, quantity: number): readonly CartItem[] => [
+  {
+    id: 'line',
+    scene,
+    productBusinessId: shop.goods.productBusinessId,
+    skuBusinessId: shop.goods.skuBusinessId,
+    productCode: 'A1',
+    specMode: 'single',
+    quantity,
+    unitPrice: 50,
+  },
+]
+
+async function takeBack(
+  { database }: TestDevice,
+  billNo: string,
+  quantity: number,
+  exceedsSale = false,
+): Promise<void> {
+  const { id: originalOrderId } = await headOf(database, 'SO1')
+  await createSalesExchangeService(createEventStore(database)).create({
+    ...clerkOf(database),
+    billNo,
+    originalOrderId,
+    exceedsSale,
+    customerId: shop.goods.customerId,
+    returnItems: linesOf('salesExchangeReturn', quantity),
+    exchangeItems: [],
+  })
+}
+
+it('gives back no more of a sale than was sold, unless the clerk knows of it', async () => {
+  await takeBack(a, 'EX1', 1)
+  await takeBack(b, 'EX2', 1)
+  await bothSync()
+  expect([await stock(a), await owed(a)]).toEqual([0, -40])
+
+  await takeBack(a, 'EX3', 1, true)
+  await takeBack(b, 'EX4', 1)
+  await bothSync()
+  expect([await stock(a), await owed(a)]).toEqual([1, -90])
+  expect(await toldB()).toEqual([['EX4', 'EX1、EX2、EX3']])
+})
+
+it('writes a voided sale anew once', async () => {
+  for (const [{ database }, billNo] of [
+    [a, 'SO2'],
+    [b, 'SO3'],
+  ] as const) {
+    const { id: originalOrderId } = await headOf(database, 'SO1')
+    await voidOrder(database, 'SO1')
+    await createSalesOrderService(createEventStore(database)).create({
+      ...clerkOf(database),
+      billNo,
+      originalOrderId,
+      customerId: shop.goods.customerId,
+      items: linesOf('sales', 2),
+    })
+  }
+  await bothSync()
+  expect([await stock(a), await owed(a)]).toEqual([-2, 100])
+  expect(await toldB()).toEqual([['SO3', 'SO2']])
+})
