@@ -1,4 +1,5 @@
 import type { Database } from '@nozbe/watermelondb'
+import { giveBackCounts } from '../../documents/entry/inventory/giveBackCounts'
 import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
 import { apiClient, requestJson } from '../../services/network/restClient'
@@ -14,7 +15,7 @@ const syncApiClient = createSyncApiClient((request) => requestJson(apiClient, re
 export function createSyncEngine(database: Database): SyncEngine {
   const manager = new SyncManager(database, syncApiClient)
   const tellUser = () =>
-    tellOfDiscardedWork(database, showAlert).catch((error: unknown) =>
+    tellOfDiscardedWork(database, { showAlert, giveBackCounts }).catch((error: unknown) =>
       logger.error('The user could not be told of discarded work', error),
     )
   return {

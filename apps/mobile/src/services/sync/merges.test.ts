@@ -164,9 +164,12 @@ describe('what gets another value while the push is on its way', () => {
 
 async function readNotices({ database }: TestDevice): Promise<readonly string[]> {
   const notices: string[] = []
-  await tellOfDiscardedWork(database, async ({ message = '' }) => {
-    notices.push(...message.split(/\n(?!　)/))
-    return null
+  await tellOfDiscardedWork(database, {
+    showAlert: async ({ message = '' }) => {
+      notices.push(...message.split(/\n(?!　)/))
+      return null
+    },
+    giveBackCounts: async () => new Set(),
   })
   return notices
 }

@@ -56,6 +56,8 @@ export interface DiscardedLine {
   readonly skuBusinessId: string
   /** For a stocktake what was counted. */
   readonly quantity: number
+  /** What a stocktake found more than the books said; missing when the goods moved meanwhile. */
+  readonly difference?: number | undefined
   readonly unitPrice: number
 }
 

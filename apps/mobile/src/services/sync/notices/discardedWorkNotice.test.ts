@@ -11,6 +11,7 @@ it('tells once of work that the server did not take, with what is needed to ente
     product_skus: [{ business_id: 's1', sku: 'A1__红__M' }],
   })
   const showAlert = vi.fn<ShowAlert>(async () => null)
+  const needs = { showAlert, giveBackCounts: async () => new Set(['s1']) }
   const line = { productBusinessId: 'p1', skuBusinessId: 's1', quantity: 2, unitPrice: 49.5 }
   const gone = { ...line, skuBusinessId: 's2', unitPrice: Number.NaN }
   await rememberDiscardedWork(database, [
@@ -35,12 +36,16 @@ it('tells once of work that the server did not take, with what is needed to ente
       customerId: 'c1',
       lines: [line, gone],
     },
+    {
+      what: 'entry',
+      table: 'inventory_checks',
+      name: 'IC1',
+      reason: { code: 'stock_moved' },
+      lines: [{ ...line, difference: -1 }, gone],
+    },
   ])
-  await Promise.all([
-    tellOfDiscardedWork(database, showAlert),
-    tellOfDiscardedWork(database, showAlert),
-  ])
-  await tellOfDiscardedWork(database, showAlert)
+  await Promise.all([tellOfDiscardedWork(database, needs), tellOfDiscardedWork(database, needs)])
+  await tellOfDiscardedWork(database, needs)
   expect(showAlert.mock.calls.map(([{ message }]) => message)).toEqual([
     [
       '销售单 SO1 的单号已被占用，改为 SO2',
@@ -51,6 +56,9 @@ it('tells once of work that the server did not take, with what is needed to ente
       '　王姐',
       '　A1 红 M × 2，单价 ¥49.5',
       '　商品 × 2',
+      '盘点单 IC1 未能保存：盘点期间库存有变动，请重新盘点',
+      '　商品 × 2',
+      '　其余商品点好的数量已放回盘点页面',
     ].join('\n'),
   ])
 })

@@ -15,17 +15,31 @@ const TOLD_AT_ONCE = 8
 
 const tellingAbout = new WeakSet<Database>()
 
+export interface NoticeNeeds {
+  readonly showAlert: ShowAlert
+  /** Brings what was counted of a stocktake back to where stocktakes are entered. Answers the SKUs that needn't be counted again. */
+  readonly giveBackCounts: (lines: readonly DiscardedLine[]) => Promise<ReadonlySet<string>>
+}
+
 /** To be called after every synchronisation, also one that failed. */
-export async function tellOfDiscardedWork(database: Database, showAlert: ShowAlert): Promise<void> {
+export async function tellOfDiscardedWork(
+  database: Database,
+  { showAlert, giveBackCounts }: NoticeNeeds,
+): Promise<void> {
   // The user may leave the notice open while the next synchronisation ends.
   if (tellingAbout.has(database)) return
   tellingAbout.add(database)
   try {
+    const counted = new Set<string>()
     for (;;) {
-      const works = (await readDiscardedWork(database)).slice(0, TOLD_AT_ONCE)
-      if (works.length === 0) return
+      const all = await readDiscardedWork(database)
+      if (all.length === 0) return
+      // All at once: two stocktakes may have counted the same goods.
+      const stale = all.filter(isStaleStocktake).flatMap(({ lines = [] }) => lines)
+      for (const sku of await giveBackCounts(stale)) counted.add(sku)
+      const works = all.slice(0, TOLD_AT_ONCE)
       const names = await readNames(database, works)
-      const message = works.map((work) => tellFate(work, names)).join('\n')
+      const message = works.map((work) => tellFate(work, names, counted)).join('\n')
       await showAlert({ title: '部分内容未能同步', message })
       await forgetDiscardedWork(database, works)
     }
@@ -34,7 +48,11 @@ export async function tellOfDiscardedWork(database: Database, showAlert: ShowAle
   }
 }
 
-function tellFate(work: DiscardedWork, names: Names): string {
+function isStaleStocktake({ what, table, reason }: DiscardedWork): boolean {
+  return what === 'entry' && table === 'inventory_checks' && reason?.code === 'stock_moved'
+}
+
+function tellFate(work: DiscardedWork, names: Names, counted: ReadonlySet<string>): string {
   const name = nameWork(work)
   if (work.what === 'number') return `${name}已被占用，改为 ${work.newName}`
   if (work.what === 'returned') return `${name} 删除后又有单据用到，已恢复`
@@ -44,9 +62,13 @@ function tellFate(work: DiscardedWork, names: Names): string {
   }
   const why = work.reason ? `：${explainReason(work.reason)}` : ''
   if (work.what !== 'entry') return `${name}未生效${why}`
+  const { lines = [] } = work
+  const isCounted = ({ skuBusinessId }: DiscardedLine) =>
+    isStaleStocktake(work) && counted.has(skuBusinessId)
   const content = [
     names.get(work.customerId ?? ''),
-    ...(work.lines ?? []).map((line) => describeLine(line, names)),
+    ...lines.filter((line) => !isCounted(line)).map((line) => describeLine(line, names)),
+    lines.some(isCounted) && '其余商品点好的数量已放回盘点页面',
   ]
   return [`${name} 未能保存${why || '，请重新录入'}`, ...content.filter(Boolean)].join('\n　')
 }

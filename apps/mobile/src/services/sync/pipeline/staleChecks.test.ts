@@ -105,8 +105,8 @@ describe('a stocktake that was not sent yet', () => {
     const discarded = await discardPendingInventoryChecksWithSnapshotDrift(database)
     expect(discarded.map(({ name }) => name)).toEqual(['IC1', 'IC2'])
     expect(discarded[0]?.lines).toMatchObject([
-      { skuBusinessId: 'red', quantity: 4 },
-      { skuBusinessId: 'blue', quantity: 6 },
+      { skuBusinessId: 'red', quantity: 4, difference: -1 },
+      { skuBusinessId: 'blue', quantity: 6, difference: undefined },
     ])
     expect(await stock()).toEqual({ red: 5, blue: 4 })
     expect(await recordsOf(database, 'inventory_check_details').query().fetchCount()).toBe(1)

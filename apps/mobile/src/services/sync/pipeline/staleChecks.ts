@@ -40,9 +40,9 @@ export async function discardPendingInventoryChecksWithSnapshotDrift(
       ),
     )
     const plan = mergeDbMutationPlans(...reviews.map((review) => review.plan))
-    const removals = reviews.flatMap((review) => review.discarded).map(planRemoval)
-    const works = await describeWithdrawal(database, mergeDbMutationPlans(...removals))
-    const discarded = works.map((work) => ({ ...work, reason: STOCK_MOVED }))
+    const stale = reviews.flatMap((review) => review.discarded)
+    const works = await Promise.all(stale.map((check) => describeStaleCheck(database, check)))
+    const discarded = works.flat()
     await rememberDiscardedWork(database, discarded)
     await applyDbMutationPlan(database, plan)
     if (discarded.length > 0) {
@@ -55,27 +55,56 @@ export async function discardPendingInventoryChecksWithSnapshotDrift(
   })
 }
 
+interface StaleCheck {
+  readonly check: PendingCheck
+  readonly movedSkuIds: readonly string[]
+}
+
 interface ShopReview {
   readonly plan: DbMutationPlan
-  readonly discarded: readonly PendingCheck[]
+  readonly discarded: readonly StaleCheck[]
+}
+
+/** What was found of goods that stayed where they were still holds. */
+async function describeStaleCheck(
+  database: Database,
+  { check, movedSkuIds }: StaleCheck,
+): Promise<readonly DiscardedWork[]> {
+  const differences = new Map(
+    check.lines
+      .filter(({ skuBusinessId }) => !movedSkuIds.includes(skuBusinessId))
+      .map((line) => [line.skuBusinessId, safeSubtract(line.actualQuantity, line.bookQuantity)]),
+  )
+  const works = await describeWithdrawal(database, planRemoval(check))
+  return works.map((work) => ({
+    ...work,
+    reason: STOCK_MOVED,
+    lines: work.lines?.map((line) => ({
+      ...line,
+      difference: differences.get(line.skuBusinessId),
+    })),
+  }))
 }
 
 /** In the order in which they were counted: each one found the stock as those before had left it. */
 function reviewShop(checks: readonly PendingCheck[], stockBefore: SkuQuantities): ShopReview {
   const stock = new Map(Object.entries(stockBefore))
   const plans: DbMutationPlan[] = []
-  const discarded: PendingCheck[] = []
+  const discarded: StaleCheck[] = []
   for (const check of [...checks].sort(byTime)) {
     const { header, lines, laterMovements } = check
     if (isDeleteInducedInventoryCheckRemark(header.remark)) {
       // Others have sold some of it. Had they got more, the server would keep the product.
-      if (hasDrifted(lines, stock) && !hasGrown(lines, stock)) {
+      if (findMoved(lines, stock).length > 0 && !hasGrown(lines, stock)) {
         plans.push(planZeroingAnew(check, stock))
       }
       for (const { skuBusinessId } of lines) stock.set(skuBusinessId, 0)
-    } else if (hasDrifted(lines, stock, laterMovements)) {
+      continue
+    }
+    const movedSkuIds = findMoved(lines, stock, laterMovements)
+    if (movedSkuIds.length > 0) {
       plans.push(planRemoval(check))
-      discarded.push(check)
+      discarded.push({ check, movedSkuIds })
     } else {
       for (const { skuBusinessId, bookQuantity, actualQuantity } of lines) {
         const corrected = safeAdd(stock.get(skuBusinessId) ?? 0, actualQuantity, 0 - bookQuantity)
@@ -86,17 +115,20 @@ function reviewShop(checks: readonly PendingCheck[], stockBefore: SkuQuantities)
   return { plan: mergeDbMutationPlans(...plans), discarded }
 }
 
-function hasDrifted(
+/** The SKUs of which the books say something else than the stocktake has seen. */
+function findMoved(
   lines: PendingCheck['lines'],
   stock: ReadonlyMap<string, number>,
   laterMovements: PendingCheck['laterMovements'] = [],
-): boolean {
+): readonly string[] {
   const skus = lines.map(({ skuBusinessId }) => skuBusinessId)
   const movedSince = calculateBatchInventory(laterMovements, skus)
-  return lines.some(({ skuBusinessId, bookQuantity }) => {
-    const stockThen = (stock.get(skuBusinessId) ?? 0) - (movedSince[skuBusinessId] ?? 0)
-    return differs(bookQuantity, stockThen)
-  })
+  return lines
+    .filter(({ skuBusinessId, bookQuantity }) => {
+      const stockThen = (stock.get(skuBusinessId) ?? 0) - (movedSince[skuBusinessId] ?? 0)
+      return differs(bookQuantity, stockThen)
+    })
+    .map(({ skuBusinessId }) => skuBusinessId)
 }
 
 /** More than nothing: with -11 in the books, another device that took it to 0 has brought no goods. */

@@ -1,0 +1,33 @@
+import { afterEach, expect, it } from 'vitest'
+import { cellsOf } from '../../../cart/testLines'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { setDatabaseInstance } from '../../../database/instance'
+import { storeRows } from '../../../database/testDatabase'
+import { BLUE, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
+import { giveBackCounts } from './giveBackCounts'
+
+afterEach(() => {
+  useCartStore.getState().leaveShop()
+  setDatabaseInstance(undefined)
+})
+
+it('what was counted holds for goods that stayed, also after later sales here; the others are counted again', async () => {
+  const database = await openTestShop()
+  setDatabaseInstance(database)
+  useCartStore.getState().setShopContext(SHOP.shopId, SHOP.tenantId)
+  const sale = { tenant_id: SHOP.tenantId, shop_id: SHOP.shopId, type: 'sale', quantity: -1 }
+  await storeRows(database, { stock_movements: [{ ...sale, sku_business_id: RED }] })
+
+  // Of ten red ones eight were found, and one was sold since.
+  const found = { productBusinessId: SHIRT, unitPrice: 0 }
+  const red = { ...found, skuBusinessId: RED, quantity: 8, difference: -2 }
+  const blue = { ...found, skuBusinessId: BLUE, quantity: 5 }
+  expect(await giveBackCounts([red, blue])).toEqual(new Set([RED]))
+  const [line] = getCartSceneItems('inventoryCheck')
+  expect(line?.quantity).toBe(17)
+  expect(cellsOf(line?.skuState, 'quantity')).toEqual({ '红/M': 7, '蓝/M': 10 })
+
+  // The user counts the shirt anew by now.
+  expect(await giveBackCounts([red])).toEqual(new Set())
+  expect(getCartSceneItems('inventoryCheck')).toEqual([line])
+})
