@@ -5,6 +5,8 @@ import {
   buildVisibleSkuBreakdown,
   calculateSkuStateQuantity,
   createSingleSkuState,
+  isMatrixSkuState,
+  mapCells,
   type ParsedSkuHint,
   resolveCartItemQuantity,
   type SkuCatalogColor,
@@ -41,6 +43,7 @@ export function createLineFromPayload(
     quantityMode: _mode,
     unresolvedMatrixFallback: _fallback,
     initialQuantityPlan,
+    countsFromZero,
     ...fields
   } = payload
   const initialBreakdown = payload.skuState && buildVisibleSkuBreakdown(payload.skuState)
@@ -85,7 +88,7 @@ export function createLineFromPayload(
   }
   const { colorName, sizeName } = parsed
   applyPayloadPrices(line, payload, { colorName, sizeName })
-  const counted = { ...normalizeCartItemQuantity(line) }
+  const counted = { ...normalizeCartItemQuantity(line), ...(countsFromZero && uncounted(line)) }
   const isComplete = completeDraft(counted, payload)
   return isComplete && applyInitialPlan(counted, initialQuantityPlan) ? counted : undefined
 }
@@ -126,6 +129,14 @@ function applyHint(
   const locks = locksOf(payload)
   const hinted = applyTagOcrSkuPlan({ plan, baseState, specMode, quantity, locks, ...hint })
   return { skuState: hinted, countsCells: true }
+}
+
+function uncounted({ skuState }: CartItem): Pick<CartItem, 'quantity' | 'skuState'> {
+  const isMatrix = skuState && isMatrixSkuState(skuState)
+  return {
+    quantity: 0,
+    skuState: isMatrix ? mapCells(skuState, (cell) => ({ ...cell, quantity: 0 })) : skuState,
+  }
 }
 
 /** A new product that is sold takes its price from its draft. False when the two contradict each other. */

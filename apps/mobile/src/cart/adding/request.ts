@@ -80,6 +80,7 @@ export function buildCartAddRequest({
   options,
   partnerHistory,
   attributes,
+  countsFromZero,
 }: {
   readonly scene: CartScene
   readonly lines: readonly CartItem[]
@@ -87,6 +88,7 @@ export function buildCartAddRequest({
   readonly options: CartAddOptions
   readonly partnerHistory?: PartnerHistory | undefined
   readonly attributes: TenantAttributes
+  readonly countsFromZero?: boolean | undefined
 }): CartAddRequest {
   const policy = policyOf(scene)
   const known = withKnownPrices(found)
@@ -124,6 +126,7 @@ export function buildCartAddRequest({
     ...pack,
     ...commandsOf(options),
     productIsPackPrice,
+    countsFromZero,
     unitPrice,
     isNewProduct: options.isNewProduct,
     linePricing: mergeCartLinePricingLayers(searched.linePricing, options.linePricing ?? {}),

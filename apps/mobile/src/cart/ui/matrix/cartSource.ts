@@ -30,7 +30,7 @@ export function createCartRefinementSource(
   const { data, isNewProductDraft } = item
   const scene = item.scene ?? data.scene
   const isCount = scene === 'inventoryCheck'
-  const pack = isCount ? PIECES : resolveCartPackContext(data)
+  const pack = resolveCartPackContext(data)
   const policy = resolveCartMatrixScenePolicy({
     scene,
     isNewProductDraft,
@@ -81,13 +81,6 @@ export function createCartRefinementSource(
     onUpdateColorName: item.updateColorName,
     onUpdateSizeName: item.updateSizeName,
   }
-}
-
-const PIECES: CartPackContext = {
-  hasValidPack: false,
-  ratio: null,
-  packUnitName: null,
-  isPackPrice: false,
 }
 
 function columnsOf(

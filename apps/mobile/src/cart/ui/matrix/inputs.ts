@@ -50,6 +50,7 @@ export function resolveMatrixSizeInventoryHint(
   }
 }
 
+/** 5 pieces at 3 a pack read 1.6: what more there is fills no pack. */
 function formatStock(quantity: number): string {
-  return quantity > MOST_SHOWN ? `${MOST_SHOWN}+` : formatScreenQty(quantity)
+  return quantity > MOST_SHOWN ? `${MOST_SHOWN}+` : formatScreenQty(Math.trunc(quantity * 10) / 10)
 }

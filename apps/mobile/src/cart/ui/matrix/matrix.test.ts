@@ -121,6 +121,7 @@ test.each([
   [1000, true, true, '(999+)', false],
   [999, true, true, '(999)', false],
   [2.5, true, true, '(2.5)', false],
+  [5 / 3, true, true, '(1.6)', false],
   [-3, true, true, '(-3)', true],
   [null, true, true, '(-)', false],
   [-3, false, true, '(-)', false],

@@ -7,6 +7,7 @@ import {
   type SpecMode,
   toPiecePrice,
 } from '@corvane/shared/catalog'
+import { matchesPermission, SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import { getDatabase } from '../../../database/instance'
 import {
   applyPurchaseDraftToCartItem,
@@ -20,6 +21,8 @@ import {
 } from '../../../documents/write/salesDraft/lineEdits'
 import type { SalesNewProductDraft } from '../../../documents/write/salesDraft/record'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
+import { getCurrentShopPermissions } from '../../../services/rights/currentShop'
+import { getSessionUser } from '../../../services/session/authState'
 import { addExistingProductToItems } from '../../adding/addProduct'
 import { buildCartAddRequest, type CartAddOptions } from '../../adding/request'
 import { addedTo, type CartAddOutcome, rejected } from '../../addResult'
@@ -113,10 +116,17 @@ async function addStoredProduct(
     product,
     options,
     attributes: useAttributeStore.getState(),
+    countsFromZero: scene === 'inventoryCheck' && !maySeeStock(),
   })
   const { items, result } = addExistingProductToItems(lines, scene, payload, attributes, hint)
   takeLines(scene, items)
   return result
+}
+
+function maySeeStock(): boolean {
+  const user = getSessionUser()
+  const rights = getCurrentShopPermissions(user)
+  return !user || matchesPermission(rights, SENSITIVE_INVENTORY_VIEW_PERMISSION)
 }
 
 function addPurchaseDraft({

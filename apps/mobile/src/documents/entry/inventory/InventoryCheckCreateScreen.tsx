@@ -38,7 +38,7 @@ export function InventoryCheckCreateScreen() {
     label: 'inventoryCheck',
     failureTitle: '盘点未能保存',
     submit: (commit) => {
-      const needs = { database, user, createInventoryCheck, specAxisLabels, recount }
+      const needs = { database, user, createInventoryCheck, specAxisLabels, recount, canSeeStock }
       return submitInventoryCheck(needs, commit)
     },
   })
@@ -56,7 +56,9 @@ export function InventoryCheckCreateScreen() {
       empty={{
         icon: 'InventoryCheck',
         title: '还没有盘点商品',
-        hint: '搜索或选多款，数量从账面库存开始，只改有出入的',
+        hint: canSeeStock
+          ? '搜索或选多款，数量从账面库存开始，只改有出入的'
+          : '搜索或选多款，按货架上的实物逐一清点',
       }}
       summary={{
         stats: totals.stats,

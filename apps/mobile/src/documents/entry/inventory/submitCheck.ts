@@ -1,10 +1,13 @@
 /** Turns what was counted into a stocktake, against the books of this moment. */
 
+import { allCells } from '@corvane/shared/catalog'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
+import { type CartItem, ensureCartSkuState } from '../../../cart/line'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
+import { askIfSure } from '../../../ui/alerts/askIfSure'
 import type { useInventoryActions } from '../../data/actions/useInventoryActions'
 import type { SubmitStage } from '../../data/form/documentSubmit'
 import { readStock } from '../../data/products/skuBatch'
@@ -32,11 +35,34 @@ export interface CheckNeeds {
   readonly specAxisLabels: SpecAxisLabels
   /** Whether the user was sent back to count once already; kept until the stocktake is written. */
   readonly recount: { current: boolean }
+  readonly canSeeStock: boolean
 }
+
+/** Who counts without the books starts at 0: what was only forgotten would be lost to them. */
+async function confirmNothingFound(items: readonly CartItem[]): Promise<boolean> {
+  const missing = items.flatMap((item) => {
+    const cells = allCells(ensureCartSkuState(item))
+    const counts = cells.length > 0 ? cells : [{ ...item, colorName: '', sizeName: '' }]
+    return counts
+      .filter(({ quantity, inventory = 0 }) => quantity === 0 && inventory > 0)
+      .map(({ colorName, sizeName }) => [item.productCode, colorName, sizeName].join(' ').trim())
+  })
+  if (missing.length === 0) return true
+  const listed = missing.slice(0, MOST_NAMED).join('\n')
+  const rest = missing.length > MOST_NAMED ? `\n等共 ${missing.length} 项` : ''
+  return askIfSure({
+    title: '以下商品没有点到货',
+    message: `${listed}${rest}\n提交后它们的库存为 0。`,
+    answer: '按 0 件提交',
+    refusal: '继续清点',
+  })
+}
+
+const MOST_NAMED = 8
 
 /** Writes the stocktake with `commit`, unless the user has something to settle first. */
 export async function submitInventoryCheck(
-  { database, user, createInventoryCheck, specAxisLabels, recount }: CheckNeeds,
+  { database, user, createInventoryCheck, specAxisLabels, recount, canSeeStock }: CheckNeeds,
   commit: SubmitStage<WrittenCheck>['commit'],
 ): Promise<void> {
   if (!readLinesToWrite(['inventoryCheck'], specAxisLabels)) return
@@ -60,11 +86,13 @@ export async function submitInventoryCheck(
       )
     },
     inventorySources,
+    canSeeStock,
   })
   recount.current = moved.recountWarned
   if (!moved.shouldContinue) return
   const counted = await reconcileInventoryCheckZeroDiffBeforeSubmit({ ...moved, inventorySources })
   if (!counted.shouldContinue) return
+  if (!canSeeStock && !(await confirmNothingFound(counted.items))) return
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('inventory_checks')
   const check = {

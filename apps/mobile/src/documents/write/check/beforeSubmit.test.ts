@@ -51,6 +51,7 @@ it('corrects only what was counted when something else was sold meanwhile', asyn
     resolution: resolveInventoryCheckDraft(cart, inventorySources),
     recountWarned: false,
     inventorySources,
+    canSeeStock: true,
     applyRebase: (lines: Parameters<typeof applyInventoryCheckSnapshotRebase>[0]) => {
       const rebased = applyInventoryCheckSnapshotRebase(
         lines,
@@ -69,6 +70,29 @@ it('corrects only what was counted when something else was sold meanwhile', asyn
   const { resolution } = await reconcileInventoryCheckSnapshotDrift(submission())
   expect(resolution).toMatchObject({ hasSnapshotDrift: false, summary: { totalDiffQuantity: -1 } })
   expect(cellsOf(cart[0]?.skuState, 'quantity')).toEqual({ '红/M': 4, '蓝/M': 2 })
+})
+
+it('names goods to count again when they moved after somebody had counted them', async () => {
+  const shirt = counted('shirt', {
+    '红/M': { quantity: 5, inventory: 6 },
+    '蓝/M': { quantity: 3, inventory: 3 },
+  })
+  const inventorySources = new Map([['shirt', sourceOf({ '红/M': 5, '蓝/M': 2 })]])
+  const ask = (canSeeStock: boolean) =>
+    reconcileInventoryCheckSnapshotDrift({
+      getItems: () => [shirt],
+      resolution: resolveInventoryCheckDraft([shirt], inventorySources),
+      recountWarned: false,
+      applyRebase: () => {},
+      inventorySources,
+      canSeeStock,
+    })
+  await ask(true)
+  await ask(false)
+  const [all, masked] = alert.asked.map(({ message = '' }) => message.split('\n'))
+  expect(all?.slice(1, 3)).toEqual(['K1 红 M：6 → 5 件，已点 5 件', 'K1 蓝 M：3 → 2 件'])
+  expect(all?.[3]).toContain('请重新清点')
+  expect(masked?.slice(1, 3)).toEqual(['K1 红 M：已点 5 件', 'K1 蓝 M'])
 })
 
 it('leaves out lines that agree with the books, unless all of them do', async () => {

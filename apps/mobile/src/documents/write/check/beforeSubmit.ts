@@ -36,6 +36,7 @@ export async function reconcileInventoryCheckSnapshotDrift({
   recountWarned,
   applyRebase,
   inventorySources,
+  canSeeStock,
 }: {
   readonly getItems: () => readonly CartItem[]
   readonly resolution: InventoryCheckDraftResolution
@@ -43,13 +44,17 @@ export async function reconcileInventoryCheckSnapshotDrift({
   readonly recountWarned: boolean
   readonly applyRebase: (lines: readonly InventoryCheckDraftLine[]) => void
   readonly inventorySources: InventorySources
+  readonly canSeeStock: boolean
 }): Promise<PreSubmitResult & { readonly recountWarned: boolean }> {
   const items = getItems()
   if (!resolution.hasSnapshotDrift) {
     return { shouldContinue: true, recountWarned, items, resolution }
   }
   const lines = getDriftedInventoryCheckLines(resolution)
-  const answer = await promptInventoryCheckSnapshotDriftBeforeSubmit(lines, recountWarned)
+  const answer = await promptInventoryCheckSnapshotDriftBeforeSubmit(lines, {
+    recountWarned,
+    canSeeStock,
+  })
   if (answer.outcome === 'stop') {
     const warned = answer.recountWarned
     return { shouldContinue: false, recountWarned: warned, items, resolution }
@@ -107,15 +112,24 @@ export async function promptInventoryCheckZeroDiffBeforeSubmit(
 
 export async function promptInventoryCheckSnapshotDriftBeforeSubmit(
   products: readonly DriftedProduct[],
-  recountWarned: boolean,
+  {
+    recountWarned,
+    canSeeStock,
+  }: { readonly recountWarned: boolean; readonly canSeeStock: boolean },
 ): Promise<DriftAnswer> {
   const rebase = { text: '按当前库存继续' }
   const warning = recountWarned
     ? '与开始盘点时相比，以下商品的库存有变动：'
     : '盘点期间，以下商品的库存有变动：'
+  const drifts = products.flatMap(({ skuSnapshotDrifts }) => skuSnapshotDrifts)
+  const isCounted = drifts.some(({ countedQuantity }) => countedQuantity !== undefined)
   const answer = await showAlert({
     title: '库存已变动',
-    message: [warning, ...products.flatMap(describeDrifts)].join('\n'),
+    message: [
+      warning,
+      ...products.flatMap((product) => describeDrifts(product, canSeeStock)),
+      ...(isCounted ? [COUNT_AGAIN] : []),
+    ].join('\n'),
     buttons: [{ text: '重新盘点', style: 'cancel' }, rebase],
   })
   return answer === rebase
@@ -123,10 +137,21 @@ export async function promptInventoryCheckSnapshotDriftBeforeSubmit(
     : { outcome: 'stop', recountWarned: true }
 }
 
-function describeDrifts({ productCode, skuSnapshotDrifts }: DriftedProduct): readonly string[] {
+/** Nobody knows whether a piece was sold before or after the shelf was counted. */
+const COUNT_AGAIN = '标有“已点”的商品如果是在变动前点的，请重新清点，否则账面会与实物不符。'
+
+function describeDrifts(
+  { productCode, skuSnapshotDrifts }: DriftedProduct,
+  canSeeStock: boolean,
+): readonly string[] {
   return skuSnapshotDrifts.map((drift) => {
     const { colorName, sizeName, bookQuantitySnapshot, currentBookQuantity } = drift
+    const { countedQuantity } = drift
     const name = [productCode, colorName, sizeName].filter(Boolean).join(' ')
-    return `${name}：${bookQuantitySnapshot} → ${currentBookQuantity} 件`
+    const figures = [
+      ...(canSeeStock ? [`${bookQuantitySnapshot} → ${currentBookQuantity} 件`] : []),
+      ...(countedQuantity === undefined ? [] : [`已点 ${countedQuantity} 件`]),
+    ]
+    return [name, figures.join('，')].filter(Boolean).join('：')
   })
 }

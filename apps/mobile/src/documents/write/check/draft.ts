@@ -26,6 +26,8 @@ export interface SkuSnapshotDrift {
   readonly sizeName?: string | undefined
   readonly bookQuantitySnapshot: number
   readonly currentBookQuantity: number
+  /** Missing when nobody has changed the figure at which counting starts. */
+  readonly countedQuantity?: number | undefined
 }
 
 interface CountedFigures {
@@ -104,14 +106,21 @@ export function detectInventoryCheckSkuSnapshotDrifts(
     const bookQuantitySnapshot = getInventoryCheckBookQuantitySnapshot(line)
     const currentBookQuantity = now.inventory ?? 0
     const hasMoved = source.skus.length > 0 && currentBookQuantity !== bookQuantitySnapshot
-    return hasMoved ? [{ bookQuantitySnapshot, currentBookQuantity }] : []
+    const countedQuantity = countOf(line.quantity, bookQuantitySnapshot)
+    return hasMoved ? [{ bookQuantitySnapshot, currentBookQuantity, countedQuantity }] : []
   }
   const { allocations } = now.skuState
-  return allCells(before).flatMap(({ key, colorName, sizeName, inventory }) => {
+  return allCells(before).flatMap(({ key, colorName, sizeName, inventory, quantity }) => {
     const currentBookQuantity = allocations[key]?.inventory ?? inventory
     if (currentBookQuantity === inventory) return []
-    return [{ colorName, sizeName, bookQuantitySnapshot: inventory, currentBookQuantity }]
+    const countedQuantity = countOf(quantity, inventory)
+    const names = { colorName, sizeName }
+    return [{ ...names, bookQuantitySnapshot: inventory, currentBookQuantity, countedQuantity }]
   })
+}
+
+function countOf(quantity: number, bookQuantity: number): number | undefined {
+  return quantity === bookQuantity ? undefined : quantity
 }
 
 /** The books of now; what was counted stays. */
