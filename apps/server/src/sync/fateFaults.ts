@@ -1,10 +1,12 @@
 import { SYNC_ERROR_CODES } from '@corvane/shared/sync'
 import type { Fault, PushRights } from './faults'
+import { isPartnerRemoval } from './partnerFates'
 import { businessIdOf, isAddedPart, isRemoval, productOf } from './productFates'
 import type { PushedRow } from './pushedRows'
 
-/** What keeps a product from being removed, and its parts from being added. */
-export function findFateFault(row: PushedRow, { fates }: PushRights): Fault | undefined {
+/** What keeps a product or partner from being removed, and a product's parts from being added. */
+export function findFateFault(row: PushedRow, { fates, owing }: PushRights): Fault | undefined {
+  if (isPartnerRemoval(row) && owing.has(row.next.id)) return OWING
   if (isRemoval(row) && fates.stocked.has(businessIdOf(row))) return STOCKED
   return isAddedPart(row) && fates.gone.has(productOf(row)) ? GONE : undefined
 }
@@ -12,6 +14,11 @@ export function findFateFault(row: PushedRow, { fates }: PushRights): Fault | un
 const STOCKED: Fault = {
   code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT,
   message: 'More of the product has come in',
+}
+
+const OWING: Fault = {
+  code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT,
+  message: 'Another device has written something for the partner',
 }
 
 const GONE: Fault = {

@@ -45,6 +45,8 @@ export interface PushRights {
   /** New rows on which the caller's documents stand: they need no right of their own. */
   readonly neededIds?: ReadonlySet<string>
   readonly fates: ProductFates
+  /** Partners who can't be removed: others have just written something on credit for them. */
+  readonly owing: ReadonlySet<string>
 }
 
 export function findFault(

@@ -27,10 +27,11 @@ export async function bringBack(
 
 async function bringProductBack(
   sql: Sql,
-  { tenantId, userId }: Caller,
+  caller: Caller,
   product: SyncRecord,
   skuIds: readonly string[],
 ): Promise<void> {
+  const { tenantId } = caller
   const parts = await findParts(sql, tenantId, [String(product.businessId)])
   const isRemoved = product.isDeleted === true
   const liveSkus = new Set(parts.filter(isLive).map(({ row }) => row.sku))
@@ -43,14 +44,19 @@ async function bringProductBack(
   if (!isRemoved && returning.length === 0) return
 
   const code = String(product.code)
-  const newCode = isRemoved ? await findFreeCode(sql, tenantId, code) : code
+  const newCode = isRemoved ? await findFreeName(sql, tenantId, 'products', code) : code
   const rename = (row: SyncRecord) =>
     row.sku ? { ...row, sku: String(row.sku).replace(`${code}__`, `${newCode}__`) } : row
   await store(sql, tenantId, [
     [
       ...(isRemoved ? [revive('products', { ...product, code: newCode })] : []),
       ...returning.map(({ table, row }) => revive(table, rename(row))),
-      { table: 'operation_logs', row: logReturn(product, { tenantId, userId, code: newCode }) },
+      logReturn(caller, {
+        module: 'product',
+        action: PRODUCT_RETURN_ACTION,
+        resourceId: String(product.businessId),
+        changes: { code: newCode } satisfies ProductReturnChanges,
+      }),
     ],
   ])
 }
@@ -72,12 +78,22 @@ export function isLive({ row }: Write): boolean {
   return row.isDeleted !== true
 }
 
-/** Somebody may have entered the product anew since. */
-async function findFreeCode(sql: Sql, tenantId: string, code: string): Promise<string> {
-  const codes = [code, ...Array.from({ length: 99 }, (_, index) => `${code}-${index + 2}`)]
-  const rows = await findRows(sql, 'products', tenantId, 'code', codes)
-  const taken = new Set(rows.filter(({ isDeleted }) => isDeleted !== true).map((row) => row.code))
-  return codes.find((free) => !taken.has(free)) ?? code
+const NAMES = { products: 'code', suppliers: 'name' } as const
+
+/** Somebody may have entered the product or supplier anew since. */
+export async function findFreeName(
+  sql: Sql,
+  tenantId: string,
+  table: keyof typeof NAMES,
+  name: string,
+): Promise<string> {
+  const column = NAMES[table]
+  const names = [name, ...Array.from({ length: 99 }, (_, index) => `${name}-${index + 2}`)]
+  const rows = await findRows(sql, table, tenantId, column, names)
+  const taken = new Set(
+    rows.filter(({ isDeleted }) => isDeleted !== true).map((row) => row[column]),
+  )
+  return names.find((free) => !taken.has(free)) ?? name
 }
 
 function revive(table: SyncTableName, row: SyncRecord): Write {
@@ -91,23 +107,31 @@ function revive(table: SyncTableName, row: SyncRecord): Write {
   return { table, row: { ...row, ...version, isDeleted: false } }
 }
 
+interface Return {
+  readonly module: 'product' | 'customer' | 'supplier'
+  readonly action: string
+  readonly resourceId: string
+  readonly changes: object
+}
+
 /** Lets the devices tell whom it concerns. */
-function logReturn(
-  { businessId }: SyncRecord,
-  { code, ...owner }: { readonly tenantId: string; readonly userId: string; readonly code: string },
-): SyncRecord {
+export function logReturn(
+  { tenantId, userId }: Caller,
+  { module, changes, ...back }: Return,
+): Write {
   const now = Date.now()
-  return {
+  const row = {
+    ...back,
     id: generateId(),
-    ...owner,
+    tenantId,
+    userId,
     operationType: 'update',
-    module: 'product',
-    action: PRODUCT_RETURN_ACTION,
-    resourceType: 'product',
-    resourceId: businessId,
-    changes: JSON.stringify({ code } satisfies ProductReturnChanges),
+    module,
+    resourceType: module,
+    changes: JSON.stringify(changes),
     operatedAt: now,
     createdAt: now,
     isDeleted: false,
   }
+  return { table: 'operation_logs', row }
 }

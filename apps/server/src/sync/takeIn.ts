@@ -12,6 +12,7 @@ import type { Sql } from '../database/database'
 import { noteAbsentWork, readAbsentWriters } from './absentWriters'
 import { type History, loadHistory } from './history'
 import { judgeRows } from './judgeRows'
+import { findOwing, findReturningPartners } from './partnerFates'
 import { findProductFates, joinFates, NO_FATES, type ProductFates } from './productFates'
 import { withProductHeads } from './productHeads'
 import { type PushedRow, readPushedRows } from './pushedRows'
@@ -45,14 +46,15 @@ export async function takeIn(
   for (const { push, rows, absentWriters, verdicts } of judgements) {
     const own = verdicts.map((verdict) => verdict.writes ?? [])
     const leftParts = await findLeftParts(sql, tenantId, rows, own.flat())
-    const writes = [...own.flat(), ...leftParts]
-    units.push(...own, leftParts)
+    const partners = await findReturningPartners(sql, push.caller, own.flat())
+    const writes = [...own.flat(), ...leftParts, ...partners]
+    units.push(...own, leftParts, partners)
     if (log) noteAbsentWork(log, push.caller, absentWriters, writes)
     taken.push({
       push,
       verdicts,
       writes,
-      hasNews: leftParts.length > 0 || fates.returning.size > 0,
+      hasNews: leftParts.length + partners.length + fates.returning.size > 0,
     })
   }
   const lastStamp = await store(sql, tenantId, units)
@@ -138,7 +140,9 @@ async function judgeOne(
   const { caller } = push
   const absentWriters = await readAbsentWriters(sql, caller, rows)
   const newIds = new Set(rows.filter(({ stored }) => !stored).map(({ id }) => id))
-  const rights = { caller, absentWriters, newIds, batchEvidence: readEvidence(rows), fates }
+  const owing = await findOwing(sql, caller.tenantId, rows)
+  const batchEvidence = readEvidence(rows)
+  const rights = { caller, absentWriters, newIds, batchEvidence, fates, owing }
   return { push, rows, absentWriters, verdicts: await judgeRows(sql, rows, history, rights) }
 }
 

@@ -10,6 +10,7 @@ import { createOrGetCustomerByPhone } from '../../documents/data/submit/walkInCu
 import { createEventStore } from '../../documents/write/eventStore'
 import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
 import { fetchNames } from '../../queries/products/names'
+import { buy, sell } from '../../services/sync/orders/testOrders'
 import {
   openDevice,
   openShop,
@@ -111,6 +112,44 @@ test('a deleted supplier frees the name, and is nowhere called by what replaced 
   expect([...names]).toEqual([[next.id, '王记']])
   expect(await owed(b, old.id)).toBe(-80)
   await expect(deletePartner(b.database, authorOn(b), 'supplier', old.id)).rejects.toThrow('已删除')
+})
+
+test('a customer who is removed while somebody else sells to them is back, and no debt out of sight', async () => {
+  const li = await createPartner(a.database, authorOn(a), { ...customer, openingBalance: 0 })
+  const mill = { ...customer, partnerType: 'supplier', name: '王记' } as const
+  const wang = await createPartner(a.database, authorOn(a), { ...mill, openingBalance: 0 })
+  await allSync()
+  const back = { isDeleted: false }
+
+  // The removal comes first.
+  await sell(b.database, 'SO1', 'here', { ...shop.goods, customerId: li.id })
+  await buy(b.database, 'PO1', { ...shop.goods, supplierId: wang.id })
+  await deletePartner(a.database, authorOn(a), 'customer', li.id)
+  await deletePartner(a.database, authorOn(a), 'supplier', wang.id)
+  await allSync()
+  expect(await recordsOf(a.database, 'customers').find(li.id)).toMatchObject({ ...li, ...back })
+  expect(await recordsOf(a.database, 'suppliers').find(wang.id)).toMatchObject({ ...wang, ...back })
+  expect(await told(a)).toEqual(['returned 李姐', 'returned 王记'])
+
+  // The sale comes first.
+  await deletePartner(a.database, authorOn(a), 'customer', li.id)
+  await sell(b.database, 'SO2', 'here', { ...shop.goods, customerId: li.id })
+  await b.sync()
+  await allSync()
+  expect(await recordsOf(b.database, 'customers').find(li.id)).toMatchObject({ ...li, ...back })
+  expect((await told(a)).at(-1)).toEqual('removal 李姐')
+
+  await deletePartner(a.database, authorOn(a), 'customer', li.id)
+  await allSync()
+  const adjustment = { ...authorOn(b), operatedBy: authorOn(b).userId, openingBalance: 5 }
+  const partner = { type: 'customer', id: li.id } as const
+  await expect(
+    createMoneyFlowService(createEventStore(b.database)).adjustOpeningBalance({
+      ...adjustment,
+      partner,
+    }),
+  ).rejects.toThrow('已删除')
+  expect(await recordsOf(b.database, 'customers').find(li.id)).toMatchObject({ isDeleted: true })
 })
 
 test('an opening balance can be changed again once the last change has reached the server, and shows both', async () => {

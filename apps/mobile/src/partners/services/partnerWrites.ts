@@ -13,6 +13,7 @@ import {
   buildDeletedCustomerMemberNo,
   buildDeletedCustomerPhone,
   buildDeletedSupplierName,
+  type PartnerRemoval,
 } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type Customer, recordsOf, type Supplier } from '../../database/models'
@@ -26,6 +27,7 @@ import {
   resolveMissingCustomerTagDefinitions,
   serializeCustomerTagNames,
 } from '../../queries/partners/customerTags'
+import { readKnownUntil } from '../../services/sync/pipeline/seenStamp'
 import { validatePartner } from './partnerRules'
 
 export interface PartnerAuthor {
@@ -146,10 +148,11 @@ export function deletePartner(
     if (isWalkIn(partnerType, partner)) {
       throw new ValidationError(`「${DEFAULT_CUSTOMER.NAME}」用于未选客户的销售，不能删除`)
     }
+    const removal = { ...formerValuesOf(partner), seenUntil: await readKnownUntil(database) }
     const deleted = partner.prepareUpdate((row: PartnerRecord) => {
       Object.assign(row, TOMBSTONES[partnerType](partnerId), { isDeleted: true })
     })
-    const log = prepareLog(database, author, partnerType, 'delete', partnerId)
+    const log = prepareLog(database, author, partnerType, 'delete', partnerId, removal)
     return { ops: [deleted, log], result: undefined }
   })
 }
@@ -161,6 +164,12 @@ const TOMBSTONES = {
   }),
   supplier: (id: string) => ({ name: buildDeletedSupplierName(id) }),
 } as const
+
+/** What the partner gets back, should somebody else be writing a sale for them at this moment. */
+function formerValuesOf(partner: PartnerRecord): Omit<PartnerRemoval, 'seenUntil'> {
+  if (!('memberNo' in partner)) return { name: partner.name }
+  return { phone: partner.phone, memberNo: partner.memberNo }
+}
 
 function writePartner<Result>(
   database: Database,
@@ -229,6 +238,7 @@ function prepareLog(
   partnerType: PartnerType,
   operationType: 'create' | 'update' | 'delete',
   resourceId: string,
+  changes?: PartnerRemoval,
 ): Model {
   return createOperationLogService(database).prepareLogOp({
     userId,
@@ -238,6 +248,7 @@ function prepareLog(
     action: `${operationType}_${partnerType}`,
     resourceType: partnerType,
     resourceId,
+    changes,
   })
 }
 

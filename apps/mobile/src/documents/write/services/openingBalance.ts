@@ -17,6 +17,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type PartnerArFlow, recordsOf } from '../../../database/models'
 import type { EventStore } from '../eventStore'
 import type { Entry, Partner } from '../moneyRows'
+import { assertActivePartner, PARTNER_LINKS } from '../partnerGuards'
 import { createOperationLogService } from './operationLog'
 import { type DocumentInput, writeDocument } from './writeDocument'
 
@@ -49,6 +50,8 @@ export async function adjustOpeningBalance(
   const { tenantId, shopId, operatedBy: userId, partner, openingBalance } = input
   const id = generateId()
   await writeDocument(store, { ...input, billNo: id }, async (entry) => {
+    const link = PARTNER_LINKS[partner.type]
+    await assertActivePartner({ database, tenantId, link, partnerId: partner.id })
     const owner = { tenantId, shopId, partnerType: partner.type, partnerId: partner.id }
     const { isPending, ...snapshot } = await readOpeningBalance(database, owner)
     if (isPending) throw new ValidationError(OPENING_BALANCE_PENDING_MESSAGE)

@@ -19,7 +19,7 @@ import { ensurePlannerStats } from '../../../database/plannerStats'
 import { createLogger } from '../../../log/logger'
 import { type RefetchList, readRefetchList } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
-import { rememberReturnedProducts } from '../products/returnedProducts'
+import { rememberReturns } from '../returnedThings'
 import { type SyncRun, settleInRun } from '../syncRun'
 import {
   clearInitialPullCursor,
@@ -131,7 +131,7 @@ async function takeInChanges(
 ): Promise<void> {
   if (Object.keys({ ...changes, ...refetched }).length === 0) return
   await settlePullConflicts(run, changes)
-  await rememberReturnedProducts(run.database, changes, run.userId)
+  await rememberReturns(run.database, changes, run.userId)
   await storePulledPage(run.database, { changes, refetched, areIndexesHeld: false })
   await reconcileFromPull(run.database, changes)
 }
