@@ -1,14 +1,11 @@
-import { Q } from '@nozbe/watermelondb'
 import { useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { recordsOf } from '../../database/models'
-import { dbWriter } from '../../documents/write/dbWriter'
-import { LOCAL_ONLY_SYNC_OPTIONS } from '../../documents/write/writeOptions'
 import { createLogger } from '../../log/logger'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { api } from '../../services/session/authApi'
 import { useAppSession } from '../../services/session/useAppSession'
 import { syncInBackground } from '../../services/sync/requests/syncInBackground'
+import { addShopHere, renameShopHere } from './shopRows'
 
 const logger = createLogger('useShopManagement')
 
@@ -39,33 +36,12 @@ export function useShopManagement() {
     syncInBackground('shop_management', logger)
   }
 
-  /** In the list at once: who looks for the new shop in vain opens it a second time. */
-  async function addHere({ id, name }: { readonly id: string; readonly name: string }) {
-    const shops = recordsOf(database, 'shops')
-    const add = async () => {
-      const isKnown = (await shops.query(Q.where('id', id)).fetchCount()) > 0
-      const row = { id, tenant_id: tenantId, name, status: 'active', created_at: Date.now() }
-      const shop = () => shops.prepareCreateFromDirtyRaw({ ...row, _status: 'synced' })
-      return { ops: isKnown ? [] : [shop()], result: undefined }
-    }
-    await dbWriter(database, add, LOCAL_ONLY_SYNC_OPTIONS).catch((error: unknown) =>
-      logger.warn('The new shop could not be shown yet', error),
-    )
-  }
-
   async function renameHere(shopId: string, name: string): Promise<void> {
     updateUserLocally((user) => ({
       ...user,
       shops: user.shops.map((shop) => (shop.id === shopId ? { ...shop, name } : shop)),
     }))
-    const rename = async () => {
-      const shop = await recordsOf(database, 'shops').find(shopId)
-      const renamed = shop.prepareUpdate((row) => {
-        row.name = name
-      })
-      return { ops: [renamed], result: undefined }
-    }
-    await dbWriter(database, rename, LOCAL_ONLY_SYNC_OPTIONS).catch((error: unknown) =>
+    await renameShopHere(database, { id: shopId, name }).catch((error: unknown) =>
       logger.warn('Optimistic DB update failed', error),
     )
   }
@@ -77,7 +53,9 @@ export function useShopManagement() {
       run(CREATE_FAILED, async () => {
         const shop = await api.createShopInTenant({ name })
         logger.info('Shop created successfully', { name })
-        await addHere(shop)
+        await addShopHere(database, { ...shop, tenantId }).catch((error: unknown) =>
+          logger.warn('The new shop could not be shown yet', error),
+        )
         await catchUp()
       }),
 

@@ -35,5 +35,5 @@ it('a ticket is asked for once the server has the sale', async () => {
   device.requestSync.mockImplementationOnce(async () => void setStatus('synced'))
   const card = { path: 'page?ticket=x', title: '总店 · 销售单' }
   expect(await prepareTicketShare(sale)).toEqual(card)
-  expect(device.requestSync).toHaveBeenCalledTimes(2)
+  expect(device.requestSync.mock.calls).toEqual([['post_write'], ['post_write']])
 })

@@ -31,7 +31,8 @@ export async function prepareTicketShare({
     return order?.syncStatus === 'synced'
   }
   if (!(await isOnServer())) {
-    await useSyncStore.getState().requestSync('manual')
+    // For other reasons a synchronisation that began a moment ago, before the sale, would do.
+    await useSyncStore.getState().requestSync('post_write')
     if (!(await isOnServer())) {
       throw new SalesOrderTicketShareError('单据还没有同步到服务器，请联网后再试')
     }

@@ -8,6 +8,7 @@ import {
   orderAsTree,
   possibleParents,
   saveLocation,
+  withOneDefault,
 } from './locations'
 
 const node = (id: string, parentId: string | null, sortOrder = 0) => ({
@@ -31,6 +32,17 @@ it('shows every place once, below the one that holds it', () => {
   expect(drawn).toEqual(['hall', '-shelf', '--box', 'yard', 'lost', 'egg', '-hen'])
   const parents = possibleParents(locations, 'shelf').map(({ location }) => location.id)
   expect(parents).toEqual(['hall', 'yard', 'lost', 'egg', 'hen'])
+})
+
+it('has one default place when two devices have each chosen one', () => {
+  const chosenAt = (lastModified: number) => ({ isDefault: true, lastModified })
+  const places = [chosenAt(1), chosenAt(3), { isDefault: false, lastModified: 4 }, chosenAt(2)]
+  expect(withOneDefault(places).map(({ isDefault }) => isDefault)).toEqual([
+    false,
+    true,
+    false,
+    false,
+  ])
 })
 
 it('keeps one default place and no two of one name, and deletes none that holds others', async () => {

@@ -37,6 +37,16 @@ export function locationsOfShop(database: Database, tenantId: string, shopId: st
   )
 }
 
+/** Two devices may each have chosen a default place: the later choice holds. */
+export function withOneDefault<
+  Location extends { readonly isDefault: boolean; readonly lastModified: number },
+>(locations: readonly Location[]): readonly Location[] {
+  const [chosen] = locations
+    .filter(({ isDefault }) => isDefault)
+    .sort((one, other) => other.lastModified - one.lastModified)
+  return locations.map((location) => ({ ...location, isDefault: location === chosen }))
+}
+
 /**
  * Each place followed by those inside it. One whose enclosing place is gone stands at the top, and so does one of
  * places that enclose each other, which two devices can bring about.

@@ -3,7 +3,7 @@ import type { WarehouseLocation } from '../../../database/models'
 import { type FieldsOf, fetchFields } from '../../../database/queries/fields'
 import { useLiveRead } from '../../data/useLiveRead'
 import { useSessionShop } from '../../data/useSessionShop'
-import { locationsOfShop } from './locations'
+import { locationsOfShop, withOneDefault } from './locations'
 
 const FIELDS = [
   'id',
@@ -12,6 +12,7 @@ const FIELDS = [
   'parentId',
   'sortOrder',
   'isDefault',
+  'lastModified',
   'status',
   'remark',
 ] as const
@@ -22,7 +23,8 @@ export function useWarehouseLocations() {
   const database = useDatabase()
   const { tenantId, shopId } = useSessionShop()
   return useLiveRead(
-    () => fetchFields(locationsOfShop(database, tenantId, shopId), FIELDS),
+    async () =>
+      withOneDefault(await fetchFields(locationsOfShop(database, tenantId, shopId), FIELDS)),
     ['warehouse_locations'],
     [tenantId, shopId],
   )
