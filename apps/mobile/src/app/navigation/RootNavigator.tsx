@@ -1,4 +1,5 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
+import { useEffect } from 'react'
 import { useAppSession } from '../../services/session/useAppSession'
 import { LoadingView } from '../../ui/LoadingView'
 import { AuthScreen } from '../account/AuthScreen'
@@ -8,6 +9,7 @@ import { useForceUpgradeStatus } from '../version/upgradeStore'
 import type { ActiveStackScreen } from './activeStack'
 import { mainStackKey } from './entryRoute'
 import { MainNavigator } from './MainNavigator'
+import { tellOfNewRights } from './newRights'
 import { useActiveStackScreen } from './useActiveStackScreen'
 
 const Stack = createNativeStackNavigator()
@@ -17,6 +19,7 @@ export function RootNavigator() {
   const activeScreen = useActiveStackScreen()
   const { user } = useAppSession()
   const { policy } = useForceUpgradeStatus()
+  useEffect(tellOfNewRights, [])
   if (activeScreen === 'BootstrapLoading') {
     return <LoadingView testID="root-auth-bootstrap-loading" />
   }

@@ -1,8 +1,11 @@
 import { expect, it } from 'vitest'
 import { getCurrentShopPermissions } from '../../services/rights/currentShop'
+import { setSessionUser } from '../../services/session/authState'
 import { clerk } from '../../services/testDevice'
+import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { decideActiveStackScreen } from './activeStack'
 import { mainStackKey, resolveEntryRoute } from './entryRoute'
+import { tellOfNewRights } from './newRights'
 
 const signedIn = {
   needsForceUpgrade: false,
@@ -50,4 +53,21 @@ it('open screens go with the shop, the role and its rights, and with nothing els
   expect(mainStackKey(withRights('sales.view'))).not.toBe(key)
   expect(mainStackKey({ ...clerk, isSuperAdmin: true })).toBe(`nav-${shopId}--*`)
   expect(getCurrentShopPermissions({ ...withRights('sales.view'), shopId: 'another' })).toEqual([])
+})
+
+it('tells a user whose rights have changed that the open screens went with them', () => {
+  const toasts = () => useGlobalTransientToastStore.getState().triggerId
+  const user = (...permissions: readonly string[]) => {
+    return { ...withRights(...permissions), token: 'token' }
+  }
+  const stop = tellOfNewRights()
+  setSessionUser(user('sales.view'))
+  setSessionUser({ ...user('sales.view'), name: '老李' })
+  expect(toasts()).toBe(0)
+  setSessionUser(user('sales.view', 'customer.view'))
+  expect(toasts()).toBe(1)
+  setSessionUser(undefined)
+  setSessionUser(user('sales.view'))
+  expect(toasts()).toBe(1)
+  stop()
 })
