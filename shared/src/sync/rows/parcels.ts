@@ -18,6 +18,11 @@ export const PUSH_LIMIT = 20 * 1024 * 1024
 /** So few rows are never too much. */
 const FEW_ROWS = 1_000
 
+/** Everything in one push that has to travel together. */
+export function listParcels(changes: SyncChanges): readonly (readonly UnitRow[])[] {
+  return [...packParcels(listRows(changes))]
+}
+
 /** False when something has to travel together and is more than the server takes. */
 export function canBeSent(changes: SyncChanges): boolean {
   const rows = listRows(changes)

@@ -97,7 +97,9 @@ function useLeftWork(): void {
   const { userId, shopId } = useAppSession()
   const hasEverSynced = useSyncStore((state) => state.hasEverSynced)
   const isPending = usePostLoginSyncGate((gate) => gate.pending)
-  const isReady = hasEverSynced && !isPending
+  // A synchronisation may leave work behind that its writer has lost the right to.
+  const isSyncing = useSyncStore((state) => state.runtimeStatus === 'running')
+  const isReady = hasEverSynced && !isPending && !isSyncing
   useEffect(() => {
     if (userId && shopId && isReady) void offerLeftWork()
   }, [userId, shopId, isReady])

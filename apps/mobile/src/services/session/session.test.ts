@@ -120,6 +120,24 @@ it('keeps what could not be sent through the sign-in of others, until its seller
   expect(showAlert).not.toHaveBeenCalled()
 })
 
+it('whoever has lost the right to what they left on the device reads who can send it', async () => {
+  await signIn(LI)
+  await sell()
+  await logout(needs)
+  await signIn(WANG)
+  await logout(needs)
+  await signIn(LI)
+  const user = getSessionUser() ?? expect.fail('Nobody is signed in')
+  const shops = user.shops.map((shop) => ({
+    ...shop,
+    role: { ...shop.role, permissions: ['sales.view'] },
+  }))
+  useAuthStore.setState({ user: { ...user, shops } })
+  await offerLeftWork(needs)
+  expect(showAlert.mock.lastCall?.[0].message).toMatch(/^您(.|\n)*XS1(.|\n)*请店长或超级管理员/)
+  expect(await countSales()).toBe(0)
+})
+
 it('a disabled account is refused, and the work of the one before stays on the device', async () => {
   await signIn(LI)
   await sell()

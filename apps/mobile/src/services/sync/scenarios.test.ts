@@ -29,7 +29,7 @@ import {
   type StockedShop,
   type TestDevice,
 } from './testDevices'
-import { expectAgreement, owed, stock, told } from './testOutcome'
+import { expectAgreement, left, owed, stock, told } from './testOutcome'
 
 let server: TestDatabase
 let shop: StockedShop
@@ -191,7 +191,7 @@ describe('work that the server does not take as it is', () => {
     await settleOrders(clerk.database, 'REC1', ['SO1'])
     await clerk.sync()
     await expectAgreement(server, clerk)
-    expect(await told(clerk)).toEqual(['entry REC1'])
+    expect(await left(clerk)).toEqual(['entry REC1'])
     expect((await headOf(clerk.database, 'SO1')).paidAmount).toBe(40)
     expect(await countRequests(clerk)).toEqual(['/api/sync/pull'])
   })
@@ -214,7 +214,7 @@ describe('work that the server does not take as it is', () => {
     await edit(b.database, 'sales_orders', id, { shopId: a.caller.userId })
     await b.sync()
     await expectAgreement(server, b)
-    expect(await told(b)).toEqual(['entry SO-7'])
+    expect(await left(b)).toEqual(['entry SO-7'])
     expect(await server.readTable(b.caller, 'sales_orders')).toHaveLength(300)
   })
 })

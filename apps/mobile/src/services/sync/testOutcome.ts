@@ -4,6 +4,7 @@ import { Q } from '@nozbe/watermelondb'
 import { expect } from 'vitest'
 import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
 import type { TableName } from '../../database/schema/tables'
+import { readLeftWork } from '../session/leftWork/leftWork'
 import { readDiscardedWork } from './discardedWork'
 import { unsentRows } from './orders/testOrders'
 import { findDifferences, type TestDevice } from './testDevices'
@@ -22,6 +23,12 @@ export async function expectAgreement(
 /** What the user of the device will hear of. */
 export async function told({ database }: TestDevice): Promise<readonly string[]> {
   const works = await readDiscardedWork(database)
+  return works.map(({ what, name }) => `${what} ${name}`)
+}
+
+/** What waits on the device for somebody who may send it. */
+export async function left({ database }: TestDevice): Promise<readonly string[]> {
+  const works = (await readLeftWork(database)).flatMap((own) => own.works)
   return works.map(({ what, name }) => `${what} ${name}`)
 }
 

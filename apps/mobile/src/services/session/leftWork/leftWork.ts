@@ -1,6 +1,6 @@
 /**
- * What somebody had written and the server lacked when the device was emptied. It stays in the database file, out of
- * everybody's sight, until somebody of the same business sends it.
+ * What somebody had written and could not send: the device was emptied for the next user, or they may not write it any
+ * more. It stays in the database file, out of everybody's sight, until somebody of the same business sends it.
  */
 
 import { snakeToCamel } from '@corvane/shared/records'
@@ -11,6 +11,7 @@ import { LASTING_KEY_PREFIX } from '../../../database/objectLayer/setUp'
 import { fetchUnsentChanges } from '../../../database/objectLayer/unsentChanges'
 import { writeWithProjections } from '../../../database/projections/engine/writeContext'
 import { groupBy } from '../../../database/projections/groupBy'
+import { uniqueBy } from '../../../database/projections/unique'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import { createLogger } from '../../../log/logger'
 import { describeWithdrawal } from '../../sync/describeWithdrawal'
@@ -19,6 +20,7 @@ import {
   planTakingBack,
   prepareDbMutationPlanOps,
 } from '../../sync/mutations/plan'
+import { nameWork } from '../../sync/notices/workNames'
 import type { DiscardedWork } from '../../sync/withdrawal'
 
 export interface LeftWork {
@@ -46,21 +48,43 @@ export async function readLeftWork(database: Database): Promise<readonly LeftWor
 /** To be called before the database is emptied. */
 export async function setAsideUnsentWork(database: Database, userId: string): Promise<void> {
   const { affectedRecords } = await fetchUnsentChanges(database)
-  const [first] = affectedRecords
+  await setAside(database, affectedRecords, userId)
+}
+
+/** What was set aside earlier by the same person, or by an application that died before it was done, joins it. */
+export async function setAside(
+  database: Database,
+  records: readonly Model[],
+  userId: string,
+): Promise<void> {
+  const [first] = records
   if (!first) return
   const work: LeftWork = {
     tenantId: String(first._getRaw('tenant_id')),
     userId,
-    shopId: findShop(affectedRecords),
-    works: await describe(database, affectedRecords),
-    rows: affectedRecords.flatMap(({ table, _raw }) =>
-      isSyncTable(table) ? { table, raw: _raw } : [],
+    shopId: findShop(records),
+    works: await describe(database, records),
+    rows: records.flatMap(({ table, _raw }) =>
+      isSyncTable(table) ? { table, raw: { ..._raw } } : [],
     ),
   }
-  // The application may have died between this and the emptying, and both are done again.
-  const isOther = (earlier: LeftWork) => !sharesRows(earlier, work)
-  const others = (await readLeftWork(database)).filter(isOther)
-  await database.localStorage.set(LEFT_WORK, [...others, work])
+  const left = await readLeftWork(database)
+  const joins = (earlier: LeftWork) => sharesRows(earlier, work) || sharesAuthor(earlier, work)
+  const joined = [work, ...left.filter(joins)]
+  const whole: LeftWork = {
+    ...work,
+    shopId: joined.find(({ shopId }) => shopId)?.shopId,
+    works: uniqueBy(
+      joined.flatMap(({ works }) => works),
+      nameWork,
+    ),
+    rows: uniqueBy(
+      joined.flatMap(({ rows }) => rows),
+      ({ raw }) => raw.id,
+    ),
+  }
+  const others = left.filter((earlier) => !joins(earlier))
+  await database.localStorage.set(LEFT_WORK, [...others, whole])
 }
 
 /** Makes it unsent work of this device again. The database holds the records of the business by now. */
@@ -113,6 +137,12 @@ function changesOf(raw: RawRecord) {
   return Object.fromEntries(
     columns.map((column) => [snakeToCamel(column), Reflect.get(raw, column)]),
   )
+}
+
+/** Customers and products alone belong to no shop. */
+function sharesAuthor(one: LeftWork, other: LeftWork): boolean {
+  const isSameShop = !one.shopId || !other.shopId || one.shopId === other.shopId
+  return one.tenantId === other.tenantId && one.userId === other.userId && isSameShop
 }
 
 function sharesRows(one: LeftWork, other: LeftWork): boolean {

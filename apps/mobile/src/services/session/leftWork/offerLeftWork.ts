@@ -1,6 +1,7 @@
 /** Work that somebody left on this device goes out with the next who may send it, and with their word. */
 
 import { hasAnyPermission } from '@corvane/shared/records'
+import { canPerformSyncWrite, isLWWTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import { createLogger } from '../../../log/logger'
@@ -14,10 +15,13 @@ import { type LeftWork, readLeftWork, takeUpLeftWork } from './leftWork'
 const TITLE = '有内容还没有上传'
 const LATER = { text: '稍后', style: 'cancel' } as const
 const SEND = { text: '立即上传' } as const
+const STAFF_RIGHT = 'settings.staff.edit'
 
 const logger = createLogger('LeftWork')
 /** Who was asked about what, by session: once is enough until they sign in again. */
 const asked = new Set<string>()
+/** What is here again was refused: the user's rights have changed, and the device doesn't know yet. */
+const sentUnasked = new Set<string>()
 
 /** To be called when the device has the records of the business, and again in another shop. Never fails. */
 export async function offerLeftWork(needs: SessionNeeds): Promise<void> {
@@ -34,19 +38,20 @@ export async function offerLeftWork(needs: SessionNeeds): Promise<void> {
 }
 
 async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): Promise<boolean> {
-  const { userId, shopId = user.shopId } = work
+  const { userId, shopId = user.shopId, rows } = work
   const isOwn = userId === user.id
   const isHere = shopId === user.shopId
-  if (isOwn && isHere) return true
-  const question = `${user.token}:${work.rows[0]?.raw.id}`
-  if (asked.has(question)) return false
-  asked.add(question)
+  const shop = user.shops.find(({ id }) => id === shopId)
+  const rights = shop?.role.permissions ?? []
+  const isAllowed = isOwn ? mayWrite(rights, work) : hasAnyPermission(rights, [STAFF_RIGHT])
+  const keys = rows.map(({ raw }) => `${user.token}:${raw.id}`)
+  const isPlain = isOwn && isHere && isAllowed
+  if (isPlain && rememberNew(sentUnasked, keys)) return true
+  if (!rememberNew(asked, keys)) return false
 
   const author = await readAuthor(needs.getDatabase(), userId)
   const message = `${isOwn ? '您' : author.name}在这台设备上录入的以下内容还没有上传：\n${listWorks(work.works)}`
-  const shop = user.shops.find(({ id }) => id === shopId)
-  const rights = shop?.role.permissions ?? []
-  if (!shop || !(isOwn || hasAnyPermission(rights, ['settings.staff.edit']))) {
+  if (!shop || !isAllowed || isPlain) {
     const who = !isOwn && author.maySignIn ? `${author.name}、` : ''
     const place = await readShopName(needs.getDatabase(), shopId)
     const advice = `请${who}${place}店长或超级管理员在这台设备上登录后上传。`
@@ -57,6 +62,23 @@ async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): 
   const buttons = [LATER, SEND] as const
   const answer = await needs.showAlert({ title: TITLE, message: message + change, buttons })
   return answer?.text === SEND.text && (isHere || switchShop(needs, shop.id))
+}
+
+/** False when all of them were known. */
+function rememberNew(known: Set<string>, keys: readonly string[]): boolean {
+  const before = known.size
+  for (const key of keys) known.add(key)
+  return known.size > before
+}
+
+/** The right may have gone since. What a document stands on needs none of its own. */
+function mayWrite(rights: readonly string[], { rows }: LeftWork): boolean {
+  return rows.every(
+    ({ table, raw }) =>
+      raw._status !== 'created' ||
+      isLWWTable(table) ||
+      canPerformSyncWrite(rights, { table, record: { ...raw } }),
+  )
 }
 
 async function send(needs: SessionNeeds, { id }: SessionUser, work: LeftWork): Promise<void> {

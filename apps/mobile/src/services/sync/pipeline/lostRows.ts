@@ -9,7 +9,6 @@ import {
   isLWWTable,
   readSyncRecordField,
   type StampRange,
-  SYNC_ERROR_CODES,
   SYNC_PUSH_DENY_TABLES,
   type SyncChanges,
   type SyncPushAnswer,
@@ -23,6 +22,7 @@ import { isApiClientError } from '../../network/apiError'
 import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
+import { IS_FOR_OTHERS } from './forbiddenWork'
 import { prepareMarkAsSynced, ROWS_PER_PUSH } from './push'
 
 const log = createLogger('LostRows')
@@ -127,7 +127,7 @@ async function settle(
   const givesWay = (row: LostRow) =>
     codeOf(row) !== undefined && (isPrice(row) || (isChange(row) && !isMissing(row)))
   const mayBeSent = units.filter(
-    (unit) => !unit.some((row) => LEFT_TO_OTHERS.has(codeOf(row) ?? '')),
+    (unit) => !unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')),
   )
   const held = mayBeSent.flat().filter((row) => isHeld(row) && !givesWay(row))
   await markUnsent(
@@ -140,12 +140,6 @@ async function settle(
     .map(({ table, record }) => ({ table, name: refetchNameOf(table, record) }))
   await runSyncMutationWrite(database, () => addToRefetchList(database, names))
 }
-
-/** Why a row is left to somebody who may send it. */
-const LEFT_TO_OTHERS: ReadonlySet<string> = new Set([
-  SYNC_ERROR_CODES.PERMISSION_DENIED,
-  SYNC_ERROR_CODES.SHOP_MISMATCH,
-])
 
 function findStored(
   rows: readonly LostRow[],

@@ -5,6 +5,7 @@ import { changeSetCount } from '@nozbe/watermelondb/sync/impl/helpers'
 import { uniqueStrings } from '../../../database/projections/unique'
 import { readRecordId } from '../intents/records'
 import { type SyncRun, settleInRun } from '../syncRun'
+import { leaveForbiddenWork } from './forbiddenWork'
 import { buildPushHardFailureError, normalizePushOutcome } from './outcome'
 import { pushLocalChangesAfterPull } from './push'
 import { convergeIdempotentReplays } from './replays'
@@ -50,7 +51,8 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
     },
   })
   // Only now: as long as stored rows count as unsent, a repair would remove them as well.
-  const openConflicts = await settleInRun(run, 'push', conflicts)
+  const left = await leaveForbiddenWork(database, conflicts, run.userId)
+  const openConflicts = await settleInRun(run, 'push', left)
   return { openConflicts: openConflicts ?? tooLarge, isServerAhead }
 }
 

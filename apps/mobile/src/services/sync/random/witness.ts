@@ -3,6 +3,7 @@
 import { normalizePaymentSourceBillNo, normalizeReceiptSourceBillNo } from '@corvane/shared/ledger'
 import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { readLeftWork } from '../../session/leftWork/leftWork'
 import { readDiscardedWork } from '../discardedWork'
 import { onMergedRow } from '../intents/mergedRows'
 import { readColumn } from '../orders/keys'
@@ -61,8 +62,10 @@ export function createWitness(): Witness {
     async findUntold(books, databases) {
       const rows = [...books.values()].flat()
       const known = new Set(rows.flatMap(({ id, code }) => [id, String(code)]))
-      const works = await Promise.all(databases.map(readDiscardedWork))
-      const told = new Set(works.flat().map(({ name }) => name))
+      const discarded = await Promise.all(databases.map(readDiscardedWork))
+      const left = (await Promise.all(databases.map(readLeftWork))).flat()
+      const works = [...discarded.flat(), ...left.flatMap((own) => own.works)]
+      const told = new Set(works.map(({ name }) => name))
       return [...saved]
         .filter(([key, name]) => !known.has(merged.get(key) ?? key) && !told.has(name))
         .map(([, name]) => name)
