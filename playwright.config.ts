@@ -10,5 +10,10 @@ export default defineConfig({
   // A busy machine is slow, not wrong.
   timeout: 60_000,
   expect: { timeout: 15_000 },
-  use: { launchOptions: browserLaunchOptions(), locale: 'zh-CN' },
+  use: {
+    launchOptions: browserLaunchOptions(),
+    locale: 'zh-CN',
+    // A covered button would otherwise hold its test until the very end, and nothing would say which one it was.
+    actionTimeout: 30_000,
+  },
 })

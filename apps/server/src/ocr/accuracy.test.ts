@@ -5,8 +5,8 @@ import { createSlipReader } from './slipReader'
 import { makeGoods, photographSlip, SLIP_HEADER } from './testSlip'
 
 const LOOKS = [
-  { font: 'Noto Sans CJK SC', isRuled: true, tilt: 2 },
-  { font: 'Noto Serif CJK SC', isRuled: false, tilt: -1 },
+  { print: 'plain', isRuled: true, tilt: 2 },
+  { print: 'book', isRuled: false, tilt: -1 },
 ] as const
 const LINES = 15
 

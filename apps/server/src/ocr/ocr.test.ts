@@ -44,7 +44,7 @@ test.each<[string, SlipLook]>([
   ['printed without lines', {}],
   ['ruled and tilted', { isRuled: true, tilt: -3 }],
   ['lying on its side', { tilt: 91 }],
-  ['of book print', { font: 'Noto Serif CJK SC' }],
+  ['of book print', { print: 'book' }],
 ])(
   'a slip %s is read as it was written',
   async (_name, look) => {

@@ -1,28 +1,34 @@
-import sharp from 'sharp'
 import { createRandom } from '../seeds/random'
+import { type Print, photograph, printText } from './testPhoto'
 
 export interface SlipLook {
   readonly isRuled?: boolean
   /** In degrees. */
   readonly tilt?: number
-  readonly font?: string
+  readonly print?: Print
   readonly letterHeight?: number
 }
 
 /** Photographs a supplier's slip whose every word is known: a header, and a row for each line of goods. */
 export async function photographSlip(
   rows: readonly (readonly string[])[],
-  { isRuled = false, tilt = 1.5, font = 'Noto Sans CJK SC', letterHeight = 26 }: SlipLook = {},
+  { isRuled = false, tilt = 1.5, print = 'plain', letterHeight = 26 }: SlipLook = {},
 ): Promise<string> {
   const pitch = letterHeight * 2.2
   const columns = rows[0]?.length ?? 0
   const columnWidth = letterHeight * 6
   const [width, top] = [columns * columnWidth + 80, 120]
   const height = top + rows.length * pitch + 40
+  const size = letterHeight
   const texts = rows.flatMap((row, index) =>
-    row.map(
-      (text, column) =>
-        `<text x="${50 + column * columnWidth}" y="${top + (index + 0.7) * pitch}">${text}</text>`,
+    row.map((text, column) =>
+      printText({
+        text,
+        x: 50 + column * columnWidth,
+        y: top + (index + 0.7) * pitch,
+        size,
+        print,
+      }),
     ),
   )
   const across = rows.map((_, index) => `M40 ${top + index * pitch}H${width - 40}`)
@@ -34,13 +40,8 @@ export async function photographSlip(
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
     <linearGradient id="shadow"><stop stop-color="#fbf8ee"/><stop offset="1" stop-color="#b9b4a6"/></linearGradient>
     <rect width="100%" height="100%" fill="url(#shadow)"/>${isRuled ? ruling : ''}
-    <g font-family="${font}" font-size="${letterHeight}"><text x="200" y="70">华美服饰送货单</text>${texts.join('')}</g></svg>`
-  // Strangers' files may not be of this kind.
-  sharp.unblock({ operation: ['VipsForeignLoadSvgBuffer'] })
-  const photo = sharp(Buffer.from(svg))
-    .rotate(tilt, { background: '#5b4a3c' })
-    .jpeg({ quality: 80 })
-  return `data:image/jpeg;base64,${(await photo.toBuffer()).toString('base64')}`
+    ${printText({ text: '华美服饰送货单', x: 200, y: 70, size, print })}${texts.join('')}</svg>`
+  return photograph(svg, tilt)
 }
 
 export const SLIP_HEADER = ['款号', '名称', '颜色', '数量', '单价', '金额'] as const

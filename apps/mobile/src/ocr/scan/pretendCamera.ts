@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import type { Page } from '@playwright/test'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
+import { photograph, printText } from '../../../../server/src/ocr/testPhoto'
 
 /** How long a busy machine may take to read a photo. */
 export const READING_MS = 45_000
@@ -39,18 +40,8 @@ export async function holdBeforeCamera(page: Page, digits: string): Promise<void
   }, picture)
 }
 
-export function drawTag(page: Page, lines: readonly string[]): Promise<string> {
-  return page.evaluate((texts) => {
-    const canvas = document.createElement('canvas')
-    canvas.width = 600
-    canvas.height = 800
-    const context = canvas.getContext('2d')
-    if (!context) return ''
-    context.fillStyle = '#f6f3ea'
-    context.fillRect(0, 0, 600, 800)
-    context.fillStyle = '#222'
-    context.font = '40px sans-serif'
-    for (const [row, text] of texts.entries()) context.fillText(text, 80, 150 + row * 110)
-    return canvas.toDataURL('image/png')
-  }, lines)
+export function photographTag(lines: readonly string[]): Promise<string> {
+  const texts = lines.map((text, row) => printText({ text, x: 80, y: 150 + row * 110, size: 40 }))
+  return photograph(`<svg xmlns="http://www.w3.org/2000/svg" width="600" height="800">
+    <rect width="100%" height="100%" fill="#f6f3ea"/>${texts.join('')}</svg>`)
 }

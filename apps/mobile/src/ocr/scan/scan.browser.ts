@@ -3,7 +3,7 @@ import { choosePicture } from '../../app/browserTests/choosePicture'
 import { openScreen } from '../../app/browserTests/insidePage'
 import { button, enterShop, field, openBusiness } from '../../app/browserTests/signInSteps'
 import { stock } from '../../app/browserTests/stockOnServer'
-import { drawBarcode, drawTag, holdBeforeCamera, READING_MS } from './pretendCamera'
+import { drawBarcode, holdBeforeCamera, photographTag, READING_MS } from './pretendCamera'
 
 const SHIRT = '6901234567892'
 const SHARED = '6909876543212'
@@ -61,7 +61,7 @@ test('the code on a photographed hang tag fills in a product, and finds it when 
   await stock(owner, { code: 'K1008__卫衣' })
   await owner.ask('PUT', 'system/hangtag-capture-settings', { enabled: true })
   await enterShop(page, owner)
-  const tag = await drawTag(page, ['品牌：华美', '款号：K1008', '颜色：藏青', '尺码：170/92A'])
+  const tag = await photographTag(['品牌：华美', '款号：K1008', '颜色：藏青', '尺码：170/92A'])
   await openScreen(page, 'ProductCreateEdit')
   await button(page, '拍吊牌填款号').click()
   await choosePicture(page, '选择图片', tag)

@@ -51,6 +51,8 @@ test('after a busy day three devices and the server tell the same to the cent, w
   ])
   await Promise.all([sendToBranch(office, book), serveInTheAfternoon(counter.page, book)])
   await payForGoods(office, book)
+  // What was counted at the counter is refused once later sales of the same goods have arrived.
+  await expectSynced(counter.page)
 
   await market.profile.context.setOffline(false)
   await expect(market.page.getByRole('alertdialog')).toContainText('还没有上传的内容留在这台设备上')

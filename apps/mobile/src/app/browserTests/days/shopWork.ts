@@ -2,7 +2,7 @@
 
 import { expect, type Page } from '@playwright/test'
 import { photographSlip } from '../../../../../server/src/ocr/testSlip'
-import { drawTag, holdBeforeCamera, READING_MS } from '../../../ocr/scan/pretendCamera'
+import { holdBeforeCamera, photographTag, READING_MS } from '../../../ocr/scan/pretendCamera'
 import { hearAlways } from '../../../voice/pretendSpeech'
 import { choose, holdButton } from '../assistantSteps'
 import { choosePicture } from '../choosePicture'
@@ -56,7 +56,7 @@ export async function sellInTheMorning(page: Page, book: DayBook): Promise<void>
   await sell(page, book, { goods: SHIRT, pieces: 2, debt: 2975 })
 
   await button(page, '销售').click()
-  const tag = await drawTag(page, ['品牌：华美', `款号：${HOODIE.code}`])
+  const tag = await photographTag(['品牌：华美', `款号：${HOODIE.code}`])
   await button(page, '拍吊牌').click()
   await choosePicture(page, '选择图片', tag)
   await expect(page.getByText('1款 · 1件')).toBeVisible({ timeout: READING_MS })
