@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { expo } from '../../app.json'
 import { prepareHostValues, readHostValues } from './runtimeConfigModule.web'
 
 const { texts } = vi.hoisted(() => ({ texts: new Map<string, string>() }))
@@ -12,11 +13,18 @@ vi.mock('./keyValue', () => ({
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('a page belongs to the server it came from, and without a network to what that said last', async () => {
+test('a page belongs to the server it came from, without a network too, and has a version of its own', async () => {
   vi.stubGlobal('window', { location: { origin: 'https://shop.example' } })
-  const answers = vi.fn(async () => Response.json({ appVersion: '1.2.3' }))
+  const answers = vi.fn(async () =>
+    Response.json({ environment: 'production', appVersion: '99.0.0' }),
+  )
   vi.stubGlobal('fetch', answers)
-  const expected = { appVersion: '1.2.3', apiBaseUrl: 'https://shop.example' }
+  const expected = {
+    environment: 'production',
+    appVersion: expo.version,
+    buildNumber: expect.any(Number),
+    apiBaseUrl: 'https://shop.example',
+  }
   await prepareHostValues()
   expect(readHostValues()).toEqual(expected)
 

@@ -1,3 +1,5 @@
+import { buildNumberOf } from '@corvane/shared/records'
+import { expo } from '../../app.json'
 import { keyValue } from './keyValue'
 import type {
   prepareHostValues as prepareOnDevice,
@@ -11,6 +13,9 @@ const PATIENCE = 1_500
 /** Of a browser that has never heard it, and can't start without. */
 const FIRST_PATIENCE = 60_000
 
+/** Never the server's: the browser may run a page that it has kept from an older one. */
+const OWN_BUILD = { appVersion: expo.version, buildNumber: buildNumberOf(expo.version) }
+
 let values: ReturnType<typeof readOnDevice>
 
 export const prepareHostValues: typeof prepareOnDevice = async () => {
@@ -18,7 +23,7 @@ export const prepareHostValues: typeof prepareOnDevice = async () => {
   const known = await keyValue.get(STORAGE_KEY)
   const text = (await askServer(known === null ? FIRST_PATIENCE : PATIENCE)) ?? known
   if (text === null) return
-  values = { ...JSON.parse(text), apiBaseUrl: window.location.origin }
+  values = { ...JSON.parse(text), ...OWN_BUILD, apiBaseUrl: window.location.origin }
   await keyValue
     .set(STORAGE_KEY, text)
     .catch((error) => console.warn('The next start needs the network', error))

@@ -15,6 +15,12 @@ export function normalizeAppVersion(text: string): AppVersion | undefined {
   return [major, minor, patch]
 }
 
+/** Grows with each version, as a phone's does: 1.4.2 is 10402. */
+export function buildNumberOf(version: string): number {
+  const [major, minor, patch] = normalizeAppVersion(version) ?? [0, 0, 1]
+  return major * 10_000 + minor * 100 + patch
+}
+
 export function compareAppVersions(first: string, second: string): -1 | 0 | 1 | undefined {
   const a = normalizeAppVersion(first)
   const b = normalizeAppVersion(second)
