@@ -1,5 +1,6 @@
 /** A receipt as it would lie on the counter. */
 
+import { printText } from '../printText'
 import { columnsOf } from './columns'
 import type { PaperRoll, PrintedImage, PrintedItem, PrintedReceipt } from './paper'
 
@@ -40,11 +41,15 @@ function drawItem(item: PrintedItem, { columns, dots }: PaperRoll, y: number) {
   const weight = bold ? ' font-weight="700"' : ''
   const letters = [...text].map((letter) => {
     const at = `translate(${x} ${y + rowHeight - 7 * height}) ${scale}`
-    const taken = columnsOf(letter) * COLUMN
-    x += taken * width
-    return letter === ' '
-      ? ''
-      : `<text transform="${at}" font-size="${taken > COLUMN ? 23 : 20}"${weight}>${escapeText(letter)}</text>`
+    const taken = columnsOf(letter)
+    x += taken * COLUMN * width
+    if (letter === ' ') return ''
+    const print = bold ? 'bold' : 'plain'
+    const drawn =
+      taken === 1
+        ? `<text font-size="20"${weight}>${escapeText(letter)}</text>`
+        : printText({ text: letter, x: 0, y: 0, size: 23, print })
+    return `<g transform="${at}">${drawn}</g>`
   })
   const mark = wrapped
     ? `<rect x="0" y="${y}" width="${Math.max(columns * COLUMN, dots)}" height="${rowHeight}" fill="#fdd"/>`

@@ -3,10 +3,8 @@
  * can't send that, may speak WebSocket to it, and gets a page with the receipts.
  */
 
-import { readFileSync } from 'node:fs'
 import { createServer as createHttpServer } from 'node:http'
 import { type AddressInfo, createServer, type Socket } from 'node:net'
-import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { WebSocketServer } from 'ws'
 import { PrinterDecoder } from './decoder'
@@ -33,10 +31,6 @@ export interface VirtualPrinter {
   /** Breaks all connections, like a switch. */
   readonly close: () => Promise<void>
 }
-
-/** Comes with the packages, since a machine may have none. Every command runs in the folder of the whole. */
-const CHINESE_FONT = 'node_modules/@fontsource-variable/noto-sans-sc'
-const FONT_FILE = /^\/files\/[\w-]+\.woff2$/
 
 const KEPT_RECEIPTS = 50
 const WAIT_MS = 15_000
@@ -83,8 +77,7 @@ export async function startVirtualPrinter(
   }
 
   const webSockets = new WebSocketServer({ noServer: true })
-  const web = createHttpServer(({ url = '' }, response) => {
-    if (FONT_FILE.test(url)) return response.end(readFileSync(join(CHINESE_FONT, url)))
+  const web = createHttpServer((_request, response) => {
     response.setHeader('content-type', 'text/html; charset=utf-8')
     response.end(drawPage(model, receipts))
   })
@@ -155,7 +148,6 @@ function drawPage(model: PrinterModelName, receipts: readonly PrintedReceipt[]):
     .reverse()
     .map((receipt) => drawReceipt(receipt, PRINTER_MODELS[model]))
   return `<!doctype html><meta http-equiv="refresh" content="2"><title>${model}</title>
-<style>${readFileSync(join(CHINESE_FONT, 'index.css'), 'utf8')}</style>
-<body style="margin:24px;background:#ddd;font-family:monospace,'Noto Sans SC Variable';display:flex;flex-wrap:wrap;gap:24px;align-items:flex-start">
+<body style="margin:24px;background:#ddd;font-family:monospace;display:flex;flex-wrap:wrap;gap:24px;align-items:flex-start">
 ${pictures.join('\n') || 'Nothing printed yet'}`
 }

@@ -1,5 +1,6 @@
+import { type Print, printText } from '../../../../tools/printText'
 import { createRandom } from '../seeds/random'
-import { type Print, photograph, printText } from './testPhoto'
+import { photograph } from './testPhoto'
 
 export interface SlipLook {
   readonly isRuled?: boolean

@@ -4,7 +4,8 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import type { Page } from '@playwright/test'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
-import { photograph, printText } from '../../../../server/src/ocr/testPhoto'
+import { printText } from '../../../../../tools/printText'
+import { photograph } from '../../../../server/src/ocr/testPhoto'
 
 /** How long a busy machine may take to read a photo. */
 export const READING_MS = 45_000
