@@ -25,6 +25,7 @@ import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
 import { readLinesToWrite } from '../../documents/entry/frame/linesToWrite'
 import { loadPrefillItemsToCart } from '../../documents/entry/prefill/load'
+import { parkSale, restoreParkedOrder } from '../../documents/entry/sales/parkedOrders'
 import { createEventStore } from '../../documents/write/eventStore'
 import { findOfflineSalesInvalidSkuLines } from '../../documents/write/offlineSalesChecks'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
@@ -450,4 +451,36 @@ it('goods without colours are sold at two prices on two lines', async () => {
   expect(sales.map(({ unitPrice }) => unitPrice)).toEqual([50, 45])
   await submit(a.database, 'sales', ...sales)
   await expectShelf({ '均色/均码': 8 })
+})
+
+describe('what both devices have entered, and a cart holds', () => {
+  const clerk = () => ({ ...shop, userId: a.caller.userId, permissions: ['*'] })
+  const enter = async ({ database }: TestDevice) => createGoods(database, 'K1', { '绿/L': 5 })
+
+  it('is in an open cart what it has become, also when that gets another name', async () => {
+    await enter(b)
+    await b.sync()
+    await createGoods(a.database, 'K2', { '绿/L': 5 })
+    useCartStore.getState().takeLines('sales', [await pick(a, 'sales', { '绿/L': 2 }, 'K2')])
+    await syncAll()
+    await renameWord(b.database, 'color', '绿', '墨绿')
+    await buy(b, { '绿/L': 4 }, 'K2')
+    await syncAll()
+    await submit(a.database, 'sales', ...getCartSceneItems('sales'))
+    await expectShelf({ '墨绿/L': 3, '绿/L': 4 }, 'K2')
+  })
+
+  it('can be sold from a parked sale, on the other device, too', async () => {
+    await enter(b)
+    await b.sync()
+    await enter(a)
+    useCartStore.getState().takeLines('sales', [await pick(a, 'sales', { '绿/L': 2 })])
+    await parkSale(a.database, clerk())
+    await syncAll()
+    const [parked] = await recordsOf(b.database, 'sales_drafts').query().fetch()
+    setDatabaseInstance(b.database)
+    expect(await restoreParkedOrder(b.database, clerk(), parked?.id ?? '')).toBeUndefined()
+    await submit(b.database, 'sales', ...getCartSceneItems('sales'))
+    await expectShelf({ '绿/L': 3 })
+  })
 })

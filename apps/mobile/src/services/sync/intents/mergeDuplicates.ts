@@ -19,6 +19,7 @@ import {
 } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { describeMerge } from '../replacedValues'
+import { planParkedSales } from './followIds'
 import { hasGivenUpValue } from './givenUpValue'
 import { announceMergedRow } from './mergedRows'
 import { fetchReferences } from './references'
@@ -67,7 +68,8 @@ async function mergeDuplicate(database: Database, duplicate: DuplicateRow): Prom
     await rememberDiscardedWork(database, works)
     const references = await planReferences(database, local, serverId)
     const row = planServerRow({ local, known, serverId, filledIn, ...duplicate })
-    await applyDbMutationPlan(database, mergeDbMutationPlans(references, row))
+    const parked = await planParkedSales(database, new Map([[localId, serverId]]))
+    await applyDbMutationPlan(database, mergeDbMutationPlans(references, parked, row))
     return true
   })
   if (isMerged) announceMergedRow({ table, localId, serverId })

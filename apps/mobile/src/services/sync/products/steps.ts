@@ -3,9 +3,10 @@
 import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { rememberDiscardedWork, withdrawWork } from '../discardedWork'
+import { planParkedSales } from '../intents/followIds'
 import { hasGivenUpValue } from '../intents/givenUpValue'
 import { applyDbMutationPlan } from '../mutations/commit'
-import { planTakingBack } from '../mutations/plan'
+import { mergeDbMutationPlans, planTakingBack } from '../mutations/plan'
 import {
   recordSyncMutationWidenHints,
   runSyncMutationRun,
@@ -117,7 +118,11 @@ async function mergeOrTakeBack(
   const twin = { table, businessId: localBusinessId, serverRecord, rewiring }
   const plan = await planProductMerge(database, twin)
   await rememberDiscardedWork(database, (await Promise.all(replaced)).flat())
-  await applyDbMutationPlan(database, plan)
+  const parked = await planParkedSales(
+    database,
+    new Map([...mergedIds.products, ...mergedIds.skus]),
+  )
+  await applyDbMutationPlan(database, mergeDbMutationPlans(plan, parked))
   return mergedIds
 }
 
