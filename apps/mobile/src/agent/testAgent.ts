@@ -2,8 +2,8 @@
 
 import { decisionCardPayloadSchema } from '@corvane/shared/ai'
 import { vi } from 'vitest'
+import { planSentence } from '../../../server/src/assistant/reading/plans/planScreen'
 import { planScreenAction } from '../../../server/src/assistant/screenAgent/planner'
-import { screenRules } from '../../../server/src/assistant/screenAgent/rules/screenRules'
 import { buildSelectReply } from './decision/replies'
 import type { AgentScreen } from './run/agentScreen'
 import type { AskAssistant } from './run/askAssistant'
@@ -19,6 +19,8 @@ export interface TestAgent {
   readonly choose: (label: string) => Promise<readonly string[]>
 }
 
+const RULES = { planScreen: planSentence }
+
 /** The server's planner, without the network between. */
 export const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
   const turn = messages.at(-1)?.turn
@@ -27,7 +29,7 @@ export const askRules: AskAssistant = async function* ({ screenAgent, messages }
     const text = said?.type === 'user_text_turn' ? said.text : content
     return role !== 'system' && typeof text === 'string' ? [{ role, text }] : []
   })
-  const action = await planScreenAction(screenRules, screenAgent, turn.text, { history })
+  const action = await planScreenAction(RULES, screenAgent, turn.text, { history })
   yield { type: 'screenAgent', action }
   yield { type: 'done' }
 }

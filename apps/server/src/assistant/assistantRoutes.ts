@@ -24,6 +24,7 @@ import type { Database } from '../database/database'
 import { booksOf } from './books'
 import type { AnswerTools, AssistantModel, ChatTurn } from './model'
 import { queryBooks, queryCopiedBooks } from './queryBooks'
+import { findShopWords } from './reading/words'
 import { createSaleAnswers } from './sale/answerSale'
 import { openSandbox, type Sandbox } from './sandbox/sandbox'
 import { planScreenAction } from './screenAgent/planner'
@@ -54,7 +55,7 @@ export function addAssistantRoutes(
     const refusal = await refuseQuestion(database, caller, body.target)
     if (refusal) return answer(reply, refusal)
     if (body.target !== 'analytics') {
-      await serveCounter({ request, reply, body, model, answerSale, caller })
+      await serveCounter({ request, reply, body, model, answerSale, caller, database })
       return reply
     }
     const own = asking.filter((userId) => userId === caller.userId).length
@@ -96,10 +97,19 @@ interface CounterRequest {
   readonly model: AssistantModel
   readonly answerSale: ReturnType<typeof createSaleAnswers>
   readonly caller: Caller
+  readonly database: Database
 }
 
 /** Sentences at the counter open no books: clerks never wait for questions about the business. */
-async function serveCounter({ request, reply, body, model, answerSale, caller }: CounterRequest) {
+async function serveCounter({
+  request,
+  reply,
+  body,
+  model,
+  answerSale,
+  caller,
+  database,
+}: CounterRequest) {
   const { screenAgent: screen, messages } = body
   const stream = openStream(reply)
   try {
@@ -108,7 +118,9 @@ async function serveCounter({ request, reply, body, model, answerSale, caller }:
       const said = turns.at(-1)?.text ?? ''
       const history = turns.slice(0, -1)
       const showCard = (card: AiCardAction) => stream.send({ type: 'card', card })
-      const action = await planScreenAction(model, screen, said, { history, showCard })
+      const findWords = (text: string) => findShopWords(database, caller.tenantId, text)
+      const options = { history, showCard, findWords }
+      const action = await planScreenAction(model, screen, said, options)
       stream.send({ type: 'screenAgent', action })
     } else stream.send(await answerSale(caller, body))
     stream.send({ type: 'done' })

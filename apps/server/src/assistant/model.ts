@@ -4,6 +4,7 @@ import type { ScreenAgentRequestPayload } from '@corvane/shared/ai'
 import type { Book } from './books'
 import type { AssistantCard } from './cardTools'
 import type { QueryRow } from './queryBooks'
+import type { FindWords } from './reading/words'
 
 export interface ChatTurn {
   readonly role: 'user' | 'assistant'
@@ -37,6 +38,8 @@ export interface SaleWish {
   readonly history?: readonly ChatTurn[] | undefined
   /** Why the last answer was not taken. */
   readonly refusal?: string | undefined
+  /** Which names of the business occur in what was said. */
+  readonly findWords: FindWords
 }
 
 export interface ScreenWish extends SaleWish {

@@ -1,7 +1,7 @@
 /** The days that a question is about, in the shop's calendar. */
 
 import { DAY_MS, formatBusinessCalendarDay } from '@corvane/shared/catalog'
-import { readNumber } from '../screenAgent/spokenNumbers'
+import { readNumber } from '../reading/spokenNumbers'
 
 export interface Period {
   readonly name: string

@@ -3,9 +3,9 @@
 import { BUSINESS_TIME_ZONE_OFFSET } from '@corvane/shared/catalog'
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import type { AnswerTools, AssistantModel } from '../model'
-import { readSpokenSale } from '../sale/readSpokenSale'
-import { screenRules } from '../screenAgent/rules/screenRules'
-import { LONGEST_SENTENCE } from '../screenAgent/splitWishes'
+import { planSentence } from '../reading/plans/planScreen'
+import { readSpokenSale } from '../reading/plans/spokenSale'
+import { LONGEST_SENTENCE } from '../reading/reply'
 import { lastDays, readPeriod } from './periods'
 import { TOPICS } from './topics'
 
@@ -13,13 +13,13 @@ const TOO_LONG = '说得太长了，请分几次说'
 
 export const rulesModel: AssistantModel = {
   async planScreen(wish) {
-    if (wish.text.length <= LONGEST_SENTENCE) return screenRules.planScreen(wish)
+    if (wish.text.length <= LONGEST_SENTENCE) return planSentence(wish)
     const sourceText = wish.text.slice(0, 20)
     const clarifications = [{ groupRef: 'all', sourceText, question: TOO_LONG }]
     return { result: 'intent', intents: [], clarifications }
   },
-  readSale: async ({ text }) =>
-    text.length <= LONGEST_SENTENCE ? readSpokenSale(text) : { followUp: TOO_LONG },
+  readSale: async (wish) =>
+    wish.text.length <= LONGEST_SENTENCE ? readSpokenSale(wish) : { followUp: TOO_LONG },
   async answer({ turns, now }, tools) {
     const question = turns.at(-1)?.text ?? ''
     if (question.length > LONGEST_SENTENCE) return tools.say(TOO_LONG)

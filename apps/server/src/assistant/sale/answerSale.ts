@@ -10,7 +10,8 @@ import {
 } from '@corvane/shared/ai'
 import type { Caller } from '../../accounts/caller'
 import type { Sql } from '../../database/database'
-import type { CounterModel } from '../model'
+import type { CounterModel, SaleWish } from '../model'
+import { findShopWords } from '../reading/words'
 import { recallSalesMatches } from './recallMatches'
 import type { SaleLog } from './sizeDetach'
 
@@ -21,8 +22,8 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
   // Read anew, the same sentence could become another sale while the user answers a question about it.
   const openSales = new Map<string, SalesResolveToolInput>()
 
-  async function read(key: string, text: string): Promise<SalesResolveToolInput> {
-    const sale = openSales.get(key) ?? (await readSale(model, text))
+  async function read(key: string, wish: SaleWish): Promise<SalesResolveToolInput> {
+    const sale = openSales.get(key) ?? (await readSale(model, wish))
     openSales.delete(key)
     openSales.set(key, sale)
     const [oldest = ''] = openSales.keys()
@@ -40,14 +41,14 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
     const said = texts.at(-1)
     const replies = turns.slice(said ? turns.indexOf(said) + 1 : 0)
     const text = said?.text ?? ''
-    let sale = await read(JSON.stringify([tenantId, userId, conversationId, text]), text)
+    const findWords = (spoken: string) => findShopWords(sql, tenantId, spoken)
+    const key = JSON.stringify([tenantId, userId, conversationId, text])
+    let sale = await read(key, { text, findWords })
     for (const reply of replies) {
       if (reply.type === 'card_reply_turn') sale = applySalesDecisionReplyToToolInput(sale, reply)
     }
     if (sale.followUp && !sale.lines?.length) return { type: 'text', delta: sale.followUp }
     const known = await recallSalesMatches(sql, caller, sale, log)
-    if (known.sale.followUp && !known.sale.lines)
-      return { type: 'text', delta: known.sale.followUp }
     const action = runSalesResolver(known.sale, known.recalled)
     if (!action) throw new Error('The sale led to no action')
     return action.kind === 'card' ? { type: 'card', card: action } : { type: 'navigate', action }
@@ -57,10 +58,10 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
 /** A model may try again, once, knowing what was wrong. */
 async function readSale(
   model: Pick<CounterModel, 'readSale'>,
-  text: string,
+  wish: SaleWish,
 ): Promise<SalesResolveToolInput> {
-  const first = await model.readSale({ text })
+  const first = await model.readSale(wish)
   if (isSalesResolveToolInput(first)) return first
-  const second = await model.readSale({ text, refusal: '不符合规定的格式' })
+  const second = await model.readSale({ ...wish, refusal: '不符合规定的格式' })
   return isSalesResolveToolInput(second) ? second : { followUp: '没听懂，请换个说法' }
 }

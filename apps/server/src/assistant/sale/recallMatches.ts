@@ -9,7 +9,6 @@ import {
 import { parseFirstProductImageRef } from '@corvane/shared/records'
 import type { Caller } from '../../accounts/caller'
 import type { Sql } from '../../database/database'
-import { ONE_BUYER } from '../screenAgent/spokenBuyer'
 import { addShopActivity } from './shopActivity'
 import { type FoundLine, findLine, type SaleLog } from './sizeDetach'
 
@@ -25,48 +24,18 @@ export async function recallSalesMatches(
 ): Promise<{ readonly sale: SalesResolveToolInput; readonly recalled: RecalledSalesMatches }> {
   const { tenantId } = caller
   const found: FoundLine[] = []
-  let { buyer } = sale
   for (const spoken of sale.lines ?? []) {
     const find = (keyword: string) => findProducts(sql, tenantId, keyword)
-    let { line, matches } = await findLine(spoken, find, log)
-    const ahead = buyer?.keyword ?? ''
-    const isFirst = found.length === 0
-    const said = (isFirst ? ahead : '') + spoken.keyword
-    const name = matches.length === 0 ? await findNameAhead(sql, tenantId, said) : undefined
-    if (name && !isFirst && ahead && name !== ahead) {
-      return { sale: { followUp: ONE_BUYER }, recalled: { customers: [], products: {} } }
-    }
-    if (name && (!isFirst || name.length > ahead.length)) {
-      buyer = { ...buyer, keyword: name }
-      const keyword = said.slice(name.length)
-      // "王五两件": of what, he has to say.
-      if (keyword === '') continue
-      ;({ line, matches } = await findLine({ ...spoken, keyword }, find, log))
-    }
+    const { line, matches } = await findLine(spoken, find, log)
     found.push({ line, matches: await addShopActivity(sql, caller, matches) })
   }
   return {
-    sale: { ...sale, buyer, lines: found.map(({ line }) => line) },
+    sale: { ...sale, lines: found.map(({ line }) => line) },
     recalled: {
-      customers: await findCustomers(sql, tenantId, buyer ?? {}),
+      customers: await findCustomers(sql, tenantId, sale.buyer ?? {}),
       products: Object.fromEntries(found.map(({ line, matches }) => [line.itemId, matches])),
     },
   }
-}
-
-/** "王五外套两件": only the books know where his name ends. */
-async function findNameAhead(
-  sql: Sql,
-  tenantId: string,
-  keyword: string,
-): Promise<string | undefined> {
-  const [customer] = await sql.query<{ name: string }>(
-    `select name from customers
-     where tenant_id = $1 and not is_deleted and length(name) > 1 and starts_with($2, name)
-     order by length(name) desc limit 1`,
-    [tenantId, keyword],
-  )
-  return customer?.name
 }
 
 async function findCustomers(

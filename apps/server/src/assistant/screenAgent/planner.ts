@@ -10,6 +10,7 @@ import {
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
 import type { ChatTurn, CounterModel } from '../model'
+import { type FindWords, NO_WORDS } from '../reading/words'
 
 export type ScreenPlanner = Pick<CounterModel, 'planScreen'>
 
@@ -22,12 +23,19 @@ export async function planScreenAction(
   planner: ScreenPlanner,
   request: ScreenAgentRequestPayload,
   text: string,
-  { history, showCard }: PlanOptions = {},
+  { history, showCard, findWords = async () => NO_WORDS }: PlanOptions = {},
 ): Promise<ScreenAgentAction> {
   const { screenId, snapshot } = request
   let refusal: string | undefined
   for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt += 1) {
-    const output = await planner.planScreen({ screenId, snapshot, text, history, refusal })
+    const output = await planner.planScreen({
+      screenId,
+      snapshot,
+      text,
+      history,
+      refusal,
+      findWords,
+    })
     const card = showCard && readQuestion(output)
     if (card) {
       showCard(card)
@@ -44,6 +52,8 @@ interface PlanOptions {
   readonly history?: readonly ChatTurn[] | undefined
   /** Takes a question with its answers. The action is then empty. */
   readonly showCard?: ((card: AiCardAction) => void) | undefined
+  /** Without it, only what stands on the screen is known by name. */
+  readonly findWords?: FindWords | undefined
 }
 
 function readQuestion(output: unknown): AiCardAction | undefined {

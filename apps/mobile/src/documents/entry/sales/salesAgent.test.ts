@@ -192,9 +192,9 @@ it('sells no colour that the goods never had, and no product with the name of a 
   await sale.say('A1绿色M两件')
   await sale.choose('A1')
   expect(sale.view().notice?.message).toBe('没有找到所说的规格，请换个说法')
-  await storeRows(database, { customers: [{ tenant_id: SHOP.tenantId, name: '王五' }] })
-  await sale.say('王五外套两件')
-  expect(sale.view().notice?.message).toBe('王五是客户，请先说“客户王五”，再说商品')
+  await storeRows(database, { customers: [{ tenant_id: SHOP.tenantId, name: '欧阳' }] })
+  await sale.say('欧阳外套两件')
+  expect(sale.view().notice?.message).toBe('欧阳是客户，请先说“客户欧阳”，再说商品')
   expect(cart()).toEqual([])
 })
 

@@ -87,6 +87,6 @@ it('changes what is there, in packs as the form shows them', async () => {
 it('prices nothing by a cost that the user may not know', async () => {
   const { say, typed } = await openForm('purchaseDraft', { canSeeCost: false })
   expect(await say('售价按加价')).toBe('这里不能修改这种价格')
-  expect(await say('售价八十')).toBe('已更新售价')
+  expect(await say('售价八十')).toBe('已更新商品信息')
   expect(typed().values).toMatchObject({ costPrice: null, retailPrice: 80 })
 })

@@ -1,0 +1,58 @@
+/** "再来一件", "不对，三件" and "黑色两件", said on their own, are about the goods of the sentence before. */
+
+import { parseAssistantJsonContent, parseScreenAgentStepsMessage } from '@corvane/shared/ai'
+import { z } from 'zod'
+import type { ChatTurn } from '../model'
+import type { Specs } from './parts'
+
+export interface GoodsBefore {
+  readonly lineRef?: string | undefined
+  readonly name?: string | undefined
+  /** Where only one colour and size was wanted: more of them means more of it. */
+  readonly specs: Specs[]
+}
+
+const cellSchema = z.object({
+  axis1Value: z.string().optional(),
+  axis2Value: z.string().optional(),
+  quantity: z.number().optional(),
+})
+const goodsSchema = z.object({
+  args: z.object({
+    productCode: z.string().optional(),
+    productName: z.string().optional(),
+    targetIdentity: z.string().optional(),
+    lineRef: z.string().optional(),
+    target: z.object({ lineRefs: z.array(z.string()).length(1) }).optional(),
+    matrixQuantities: z.array(cellSchema).optional(),
+    quantityPlan: z.object({ cells: z.array(cellSchema).optional() }).optional(),
+  }),
+})
+
+/** The last that were added or changed. Nothing when that sentence failed: nobody knows what became of it. */
+export function findGoodsBefore(history: readonly ChatTurn[] = []): GoodsBefore | undefined {
+  const done = history.flatMap(({ role, text }) => {
+    const said = role === 'assistant' ? parseAssistantJsonContent(text) : undefined
+    return parseScreenAgentStepsMessage(said) ?? []
+  })
+  const { steps = [], execution } = done.at(-1) ?? {}
+  if (execution?.status !== 'completed') return undefined
+  const goods = steps.flatMap((step): readonly GoodsBefore[] => {
+    const { productCode, productName, targetIdentity, target, ...counted } =
+      goodsSchema.safeParse(step).data?.args ?? {}
+    const name = productCode ?? productName ?? targetIdentity
+    const lineRef = counted.lineRef ?? target?.lineRefs[0]
+    const [cell, another] = counted.matrixQuantities ?? counted.quantityPlan?.cells ?? []
+    const isOne = cell && !another && cell.quantity !== 0
+    return (name ?? lineRef) ? [{ name, lineRef, specs: isOne ? [specsOf(cell)] : [] }] : []
+  })
+  return goods.at(-1)
+}
+
+function specsOf({ axis1Value, axis2Value }: z.infer<typeof cellSchema>): Specs {
+  return {
+    first: 'colors',
+    colors: axis1Value ? [axis1Value] : [],
+    sizes: axis2Value ? [axis2Value] : [],
+  }
+}

@@ -1,0 +1,135 @@
+/** Which colours and sizes are meant, how many of each, and at what price: what was said of several goes to each. */
+
+import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
+import { safeDivide } from '@corvane/shared/money'
+import type { GoodsPart, Group, PriceChange, Specs } from './parts'
+import type { PriceRole } from './vocabulary'
+
+export interface CellName {
+  readonly axis1Value?: string
+  readonly axis2Value?: string
+}
+
+export type Prices = Readonly<Partial<Record<PriceRole, PriceChange>>>
+
+export interface CountedCell extends CellName {
+  readonly quantity?: number | undefined
+  readonly prices: Prices
+}
+
+export interface CountedGoods {
+  /** Of goods without colours and sizes. */
+  readonly quantity?: number | undefined
+  readonly unit?: string | undefined
+  readonly cells: readonly CountedCell[]
+  /** What all of them cost. */
+  readonly prices: Prices
+}
+
+/** "各两件" and "合计两件" answer it. */
+export function askWhetherEach(quantity: number): string {
+  return `每个规格${quantity}件，还是合计${quantity}件？`
+}
+
+/** Every colour in every size; those that were said in pairs stay pairs. */
+export function cellsOf(specs: readonly Specs[]): readonly CellName[] {
+  return specs.flatMap(({ colors, sizes }) => {
+    const ofColors = colors.length > 0 ? colors.map((axis1Value) => ({ axis1Value })) : [{}]
+    const ofSizes = sizes.length > 0 ? sizes.map((axis2Value) => ({ axis2Value })) : [{}]
+    return ofColors.flatMap((color) => ofSizes.map((size) => ({ ...color, ...size })))
+  })
+}
+
+/** A text asks what is left unclear. */
+export function countGoods(part: GoodsPart): CountedGoods | string {
+  const groups = withColors(part.groups, part.insteadOf)
+  const unit = groups.find(({ count }) => count)?.count?.unit
+  const split = sharePrices(groups.filter(({ specs }) => specs.length > 0))
+  const whole = groups.filter(({ specs }) => specs.length === 0)
+  const inAll = whole.find(({ count }) => count)?.count?.quantity
+  const said = split.flatMap(nameCells)
+  const unclear = said.find((cell) => typeof cell === 'string')
+  if (typeof unclear === 'string') return unclear
+  const named = said.filter((cell) => typeof cell !== 'string')
+  const cells = inAll === undefined || named.length === 0 ? named : divide(named, inAll)
+  if (typeof cells === 'string') return cells
+  const total = groups.find((group) => group.total !== undefined)?.total
+  const pieces = cells.length > 0 ? sumOf(cells) : inAll
+  const price = total && pieces ? safeDivide(total, pieces, PIECE_PRICE_SCALE) : undefined
+  const prices: Prices = Object.assign(
+    {},
+    ...whole.map((group) => group.prices),
+    price !== undefined && { price: { kind: 'set', value: price } },
+  )
+  return { ...joinPrices(cells, prices), unit, ...(cells.length === 0 && { quantity: inAll }) }
+}
+
+function nameCells({ specs, count, isEach, prices }: Group): readonly (CountedCell | string)[] {
+  const names = cellsOf(specs)
+  if (count && names.length > 1 && !isEach) return [askWhetherEach(count.quantity)]
+  return names.map((name) => ({ ...name, prices, ...(count && { quantity: count.quantity }) }))
+}
+
+/** "酒红M两件L三件": the large ones are red, too, and so is what is taken instead of them. */
+function withColors(groups: readonly Group[], insteadOf: GoodsPart | undefined): readonly Group[] {
+  let before = insteadOf?.groups.flatMap(({ specs }) => specs).at(-1)
+  return groups.map((group) => ({
+    ...group,
+    specs: group.specs.map((each) => {
+      const [color, another] = before?.colors ?? []
+      const colors = each.colors.length === 0 && color && !another ? [color] : each.colors
+      // Who brings back the red one in M and takes the black one wants it in M.
+      const sizes = insteadOf && each.sizes.length === 0 ? (before?.sizes ?? []) : each.sizes
+      before = { ...each, colors, sizes }
+      return before
+    }),
+  }))
+}
+
+/** A price belongs to the counts before it that have none: named once at the end, to all. */
+function sharePrices(groups: readonly Group[]): readonly Group[] {
+  let later: Group['prices'] = {}
+  const shared = [...groups].reverse().map((group) => {
+    const prices = group.count ? { ...later, ...group.prices } : group.prices
+    later = prices
+    return { ...group, prices }
+  })
+  return shared.reverse()
+}
+
+/** "五件26020，灰色M三件，其余L" */
+function divide(cells: readonly CountedCell[], inAll: number): readonly CountedCell[] | string {
+  const left = inAll - sumOf(cells)
+  const open = cells.filter(({ quantity }) => quantity === undefined)
+  const each = open.length === left ? 1 : left
+  if (open.length === 0 && left === 0) return cells
+  if (open.length === 0 || left <= 0) return `一共${inAll}件，各个规格加起来不是，请再说一次`
+  if (open.length > 1 && each !== 1) return askWhetherEach(inAll)
+  return cells.map((cell) => ({ ...cell, quantity: cell.quantity ?? each }))
+}
+
+function sumOf(cells: readonly CountedCell[]): number {
+  return cells.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+}
+
+/** What costs the same everywhere is the price of the goods. */
+function joinPrices(
+  cells: readonly CountedCell[],
+  common: Prices,
+): Pick<CountedGoods, 'cells' | 'prices'> {
+  const [first] = cells
+  const prices: Partial<Record<PriceRole, PriceChange>> = { ...common }
+  const own = cells.map((cell) => ({ ...cell, prices: { ...cell.prices } }))
+  for (const role of ['price', 'cost', 'retail', 'archive'] as const) {
+    const price = first?.prices[role]
+    const isSame = cells.every((cell) => isEqual(cell.prices[role], price))
+    if (!price || !isSame) continue
+    prices[role] = price
+    for (const cell of own) delete cell.prices[role]
+  }
+  return { cells: own, prices }
+}
+
+function isEqual(a: PriceChange | undefined, b: PriceChange | undefined): boolean {
+  return JSON.stringify(a) === JSON.stringify(b)
+}

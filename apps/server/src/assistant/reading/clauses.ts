@@ -1,0 +1,72 @@
+/** The clauses of a sentence: what was said in each, and which words of it nobody has understood. */
+
+import type { Part, Reading } from './parts'
+import type { SpokenWord } from './vocabulary'
+
+export interface Clause {
+  readonly text: string
+  /** Nothing that has words in it is done. */
+  readonly isUnclear: boolean
+  /** As they were said, with what stands between them. */
+  readonly leftover: string
+  readonly understood: string
+  readonly isQuestion: boolean
+}
+
+export function readClauses({ words, leftovers, takenBack }: Reading): readonly Clause[] {
+  return splitClauses(words).map((clause, index) => {
+    const left = [...(leftovers[index] ?? [])].sort((a, b) => a.from - b.from)
+    const text = textOf(clause)
+    const isUnclear = left.length > 0 || takenBack.has(index)
+    const first = left[0] ? clause.indexOf(left[0]) : 0
+    const last = clause.map(({ to }) => to).indexOf(left.at(-1)?.to ?? -1)
+    const behind = clause.slice(last + 1).findIndex(({ kind }) => kind !== 'filler')
+    const end = behind < 0 || last < 0 ? clause.length : last + 1 + behind
+    return {
+      text,
+      isUnclear,
+      leftover: isUnclear ? textOf(clause.slice(first, end)) : '',
+      understood: isUnclear ? textOf([...clause.slice(0, first), ...clause.slice(end)]) : text,
+      isQuestion: left.some(({ kind }) => kind === 'question'),
+    }
+  })
+}
+
+function splitClauses(words: readonly SpokenWord[]): readonly (readonly SpokenWord[])[] {
+  const clauses: SpokenWord[][] = [[]]
+  for (const word of words) {
+    if (word.kind === 'pause') clauses.push([])
+    else clauses.at(-1)?.push(word)
+  }
+  return clauses
+}
+
+function textOf(words: readonly SpokenWord[]): string {
+  return words
+    .map(({ text }) => text)
+    .join('')
+    .trim()
+}
+
+/** Says what was understood and what wasn't. */
+export function askAboutRest(
+  clauses: readonly Clause[],
+  withheld: readonly Part[],
+): string | undefined {
+  const unclear = clauses.filter(({ isUnclear }) => isUnclear)
+  if (unclear.length === 0) return undefined
+  const questions = unclear.filter(({ isQuestion }) => isQuestion)
+  if (questions.length > 0) {
+    return `${quote(questions.map(({ text }) => text))}请到“经营分析”里问`
+  }
+  const touched = new Set(withheld.flatMap((part) => [...part.clauses]))
+  const waiting = clauses
+    .filter((_, index) => touched.has(index))
+    .map(({ understood }) => understood)
+  const undone = quote(waiting.filter(Boolean))
+  return `${quote(unclear.map(({ leftover }) => leftover))}没听懂${undone && `，${undone}还没有做`}，请换个说法`
+}
+
+function quote(texts: readonly string[]): string {
+  return texts.map((text) => `“${text}”`).join('')
+}

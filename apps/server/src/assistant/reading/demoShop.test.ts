@@ -1,0 +1,334 @@
+/** Sentences as shopkeepers say them, read by the real planner with the names of the demo shop. */
+
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { createDemoShop } from '../../seeds/demoShop'
+import { openTestDatabase, type TestDatabase } from '../../sync/testDatabase'
+import { planScreenAction } from '../screenAgent/planner'
+import { planSentence } from './plans/planScreen'
+import { SCREENS, tellStep } from './testScreens'
+import { findShopWords } from './words'
+
+const NOW = Date.parse('2026-07-18T15:30:00+08:00')
+
+let server: TestDatabase
+let folder: string
+let tenantId: string
+beforeAll(async () => {
+  server = await openTestDatabase()
+  folder = await mkdtemp(join(tmpdir(), 'corvane-'))
+  tenantId = (await createDemoShop(server.database, folder, NOW)).tenantId
+})
+afterAll(async () => {
+  await server.close()
+  await rm(folder, { recursive: true })
+})
+
+/** The steps, then the questions; of a question, what it is about. */
+async function say(screen: keyof typeof SCREENS, text: string): Promise<readonly string[]> {
+  const findWords = (said: string) => findShopWords(server.database, tenantId, said)
+  const planner = { planScreen: planSentence }
+  const action = await planScreenAction(planner, SCREENS[screen], text, { findWords })
+  const asked = action.pending.map(({ question }) => /“([^”]*)”/.exec(question)?.[1] ?? question)
+  return [...action.steps.map(tellStep), ...asked.map((about) => `? ${about}`)]
+}
+
+describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcome: string[]])[]]>([
+  [
+    'sale',
+    [
+      [
+        '26012杏色S一件一百，焦糖M一件一百一',
+        '26012 杏色 S 1 salePrice=100 焦糖 M 1 salePrice=110',
+      ],
+      ['两件26017，墨绿S和L', '26017 墨绿 S 1 墨绿 L 1'],
+      ['五件26020，灰色M三件，其余L', '26020 灰色 M 3 灰色 L 2'],
+      ['26021雾蓝28一条', '26021 雾蓝 28 1'],
+      [
+        '26025卡其M一件，给赵丽，支付宝',
+        '26025 卡其 M 1',
+        '赵丽',
+        'settlement/paymentMethod/alipay',
+      ],
+      ['26025卡其M一件赵丽', '26025 卡其 M 1', '赵丽'],
+      ['周艳拿两件26011黑色L，记账', '周艳', '26011 黑色 L 2', 'settlement/paidAmount=0'],
+      ['26028藏青M有吗', '? 26028藏青M有吗'],
+      ['26016酒红S一件，袋子要大的', '26016 酒红 S 1', '? 袋子要大的'],
+      ['26016酒红S一件袋子要大的', '? 袋子要大的'],
+      ['送货两件', '? 送货'],
+      ['新款K950牛仔外套蓝色M两件二百', 'K950牛仔外套 forceNew=true salePrice=200 蓝色 M 2'],
+      ['26011黑色M两件，不对，三件', '26011 黑色 M 3'],
+      ['26011黑色M两件，客户王霞，酒红L一件', '26011 黑色 M 2 酒红 L 1', '王霞'],
+      ['黑色M还有吗', '? 黑色M还有吗'],
+      ['王芳和王静各两件26011', '? 一张单只能开给一位客户，请分开说'],
+      ['26011黑M红L各一件', '26011 黑 M 1 红 L 1'],
+      ['26011黑色M两件26012白色S一件', '26011 黑色 M 2', '26012 白色 S 1'],
+      ['26011两件黑色M一件白色', '26011 黑色 M 2 白色 1'],
+      ['两件26011黑色M三件26012白色S', '26011 黑色 M 2', '26012 白色 S 3'],
+      ['26011和26012各一件', '26011 1', '26012 1'],
+      ['圆领T恤黑色M两件', '圆领T恤 黑色 M 2'],
+      ['法式雪纺衬衫墨绿M一件', '法式雪纺衬衫 墨绿 M 1'],
+      ['外套两件八十', '外套 2 salePrice=80'],
+      ['26011外套两件', '? 26011外套'],
+      ['26011黑色M两件一百一件', '26011 salePrice=100 黑色 M 2'],
+      ['26011黑色M两件，一共两百', '26011 salePrice=100 黑色 M 2'],
+      [
+        '26011黑色M一件八折',
+        '26011 黑色 M 1',
+        'configureProductLine targetIdentity=26011 role=saleDeal 黑色 M value=-20',
+      ],
+      ['26011黑色M两件便宜十块', '? 便宜十块'],
+      ['26011黑色M两件，便宜十块', '26011 黑色 M 2', 'settlement/discount=10'],
+      ['26011黑色M一件，白色M一件，都一百', '26011 salePrice=100 黑色 M 1 白色 M 1'],
+      ['26011黑色M一件，26012白色S一件，八十', '26011 黑色 M 1', '26012 白色 S 1', '? 八十'],
+      ['26011黑色M八十两件', '? 两件'],
+      ['26011黑色M两件三件', '? 三件'],
+      ['26011黑色M两件，送一双袜子', '26011 黑色 M 2', '? 送'],
+      ['26011黑色M两件运费十块', '? 运费十块'],
+      ['26011黑色M两件，备注周五来取', '26011 黑色 M 2', 'document/remark=周五来取'],
+      ['客户李四，26011黑色M一件，实收一百', '李四', '26011 黑色 M 1', 'settlement/paidAmount=100'],
+      [
+        '张姐拿26011黑色M一件，微信两百',
+        '张姐',
+        '26011 黑色 M 1',
+        'settlement/paymentMethod/wechat',
+        'settlement/paidAmount=200',
+      ],
+      ['13800001001，26011黑色M一件', 'phone=13800001001', '26011 黑色 M 1'],
+      ['二六零一一黑色M两件', '26011 黑色 M 2'],
+      ['26011黑色M 2件 100元', '26011 salePrice=100 黑色 M 2'],
+      ['26011退一件', '? 退'],
+      ['26011黑色M两件，不对，26012', '? 26011黑色M两件'],
+      ['26011要快一点', '? 快一点'],
+      ['日期改成昨天', 'document/businessDate=昨天'],
+      ['今天天气不错', '? 天气不错'],
+      ['保存', '? 请您自己点保存'],
+      ['来两件26011吧，黑色的M码', '26011 黑色 M 2'],
+      [
+        '王霞要26011黑色S到L各一件，现金',
+        '王霞',
+        '26011 黑色 S 1 黑色 M 1 黑色 L 1',
+        'settlement/paymentMethod/cash',
+      ],
+      ['26011黑色M一件一百二，白色M一件', '26011 黑色 M 1 salePrice=120 白色 M 1'],
+      ['纯棉中筒袜两盒', '纯棉中筒袜 2'],
+      ['26011黑色M两百件', '26011 黑色 M 200'],
+      ['K950两件', 'K950 2'],
+      ['26099白色M两件', '26099 白色 M 2'],
+      ['26011黑色M半打', '? 半打'],
+      ['26011黑色M两件26012', '26011 黑色 M 2', '? 26012'],
+      ['客户王霞电话13800001001', '王霞 phone=13800001001'],
+      ['先付一百剩下的欠着', '? 剩下的'],
+      ['王霞，王娜，26011黑色M一件', '? 一张单只能开给一位客户，请分开说'],
+      ['抹零五块，欠着', 'settlement/discount=5', 'settlement/paidAmount=0'],
+    ],
+  ],
+  [
+    'listedSale',
+    [
+      ['去掉26005', 'cart/lines/b/delete'],
+      ['去掉26006', 'cart/lines/a/delete'],
+      ['衬衫不要了', 'cart/lines/b/delete'],
+      [
+        '26006一百五，26005八十',
+        'configureProductLine targetIdentity=26006 role=saleDeal value=150',
+        'configureProductLine targetIdentity=26005 role=saleDeal value=80',
+      ],
+      ['26006黑色L改成四件', 'configureProductLine targetIdentity=26006 黑色 L 4'],
+      [
+        '都打九折，微信收四百',
+        'changeSalePrices operation=percent value=-10',
+        'settlement/paymentMethod/wechat',
+        'settlement/paidAmount=400',
+      ],
+      ['客户王娜，明天来取', '王娜', '? 明天来取'],
+      [
+        '26006黑色L不要了，加一件杏色L',
+        'configureProductLine targetIdentity=26006 黑色 L 0',
+        '26006 杏色 L 1',
+      ],
+      ['26006改成八十', '? 80件，还是80元？'],
+      ['26006改成两件', '? 每个规格2件，还是合计2件？'],
+      ['第一行便宜二十', 'changeSalePrices a operation=delta value=-20'],
+      ['26007不要了', '? 26007'],
+      ['打九折', '? 打九折'],
+      ['套头衫便宜十块', 'configureProductLine targetIdentity=套头衫 role=saleDeal value=-10'],
+      ['26005酒红M加两件', '26005 酒红 M 2'],
+      ['最后一行打八折', 'changeSalePrices b operation=percent value=-20'],
+      ['第二行改成三件，备注急单', 'document/remark=急单', '? 每个规格3件，还是合计3件？'],
+      ['都不要了', '? 不要了'],
+    ],
+  ],
+  [
+    'purchase',
+    [
+      ['26031雾蓝S到L各四件，进价六十八', '26031 costPrice=68 雾蓝 S 4 雾蓝 M 4 雾蓝 L 4'],
+      ['26031雾蓝S十件六十，粉色M五件六十二', '26031 雾蓝 S 10 costPrice=60 粉色 M 5 costPrice=62'],
+      [
+        'K960针织裙白色S、M各两件，进价四十，售价九十九',
+        'K960针织裙 costPrice=40 retailPrice=99 白色 S 2 白色 M 2',
+      ],
+      [
+        '26011黑色M十件进价三十，酒红L五件进价三十五',
+        '26011 黑色 M 10 costPrice=30 酒红 L 5 costPrice=35',
+      ],
+      [
+        '新款K961半身裙白色M三件成本五十卖一百二',
+        'K961半身裙 forceNew=true costPrice=50 retailPrice=120 白色 M 3',
+      ],
+      [
+        '26011黑色M十件，26012白色S五件，进价都是三十',
+        '26011 costPrice=30 黑色 M 10',
+        '26012 costPrice=30 白色 S 5',
+      ],
+      [
+        '26011黑色M十件，26012白色S五件，进价三十',
+        '26011 黑色 M 10',
+        '26012 白色 S 5',
+        '? 进价三十',
+      ],
+      ['中筒袜五盒，一盒二十', '中筒袜 costPrice=20 5'],
+      ['K999袜子两箱，一箱二十四双，进价三块', 'K999袜子 costPrice=3 48'],
+      ['26011黑色M十件三十进价三十五', '? 26011黑色M十件三十进价三十五'],
+      ['26011黑色M进价三十五十件', '? 五十件'],
+      ['供应商锦绣制衣厂，26011黑色M十件', 'header/supplier', '26011 黑色 M 10'],
+      ['实付五百，日期改成前天', 'document/businessDate=前天', 'document/paidAmount=500'],
+      ['26011黑色M十件不含税', '? 不含税'],
+      ['进货26011黑色M十件，支付宝', '26011 黑色 M 10', 'document/paymentMethod/alipay'],
+      ['26011黑色M两打', '26011 黑色 M 2'],
+    ],
+  ],
+  [
+    'listedPurchase',
+    [
+      ['进价都加两块', 'changeCostPrices operation=delta value=2'],
+      [
+        '26006黑色L进价六十，杏色M进价六十二',
+        'configureProductLine targetIdentity=26006 role=purchaseCost 黑色 L value=60 role=purchaseCost 杏色 M value=62',
+      ],
+      ['26005改成十件', '? 每个规格10件，还是合计10件？'],
+    ],
+  ],
+  [
+    'exchange',
+    [
+      [
+        '李霞退26016雾蓝M，换L',
+        '李霞',
+        'salesExchangeReturn 26016 雾蓝 M 1',
+        'salesExchangeOut 26016 雾蓝 L 1',
+      ],
+      ['来换货', '? 来换货'],
+      ['切换到换出', 'collections/salesExchangeOut/activate'],
+      [
+        '退26011黑色M两件，换26012白色S一件，王霞',
+        '王霞',
+        'salesExchangeReturn 26011 黑色 M 2',
+        'salesExchangeOut 26012 白色 S 1',
+      ],
+      [
+        '26011黑色M换成酒红M',
+        'salesExchangeReturn 26011 黑色 M 1',
+        'salesExchangeOut 26011 酒红 M 1',
+      ],
+      [
+        '王霞退两件26011黑色M，换L',
+        '王霞',
+        'salesExchangeReturn 26011 黑色 M 2',
+        'salesExchangeOut 26011 黑色 L 2',
+      ],
+      ['换26016雾蓝M一件，补差价二十', '? 差'],
+    ],
+  ],
+  [
+    'listedExchange',
+    [
+      [
+        '退的打九折，清空换出',
+        'changeDealPrices salesExchangeReturn operation=percent value=-10',
+        'clearCollection salesExchangeOut',
+      ],
+    ],
+  ],
+  [
+    'purchaseReturn',
+    [
+      ['退26011黑色M三件给锦绣制衣厂', '锦绣制衣厂', '26011 黑色 M 3'],
+      ['26011黑色M坏了三件，退货原因开线', '26011 黑色 M 3', '? 原因开线'],
+    ],
+  ],
+  [
+    'listedReturn',
+    [['全部打九折，第三行删掉', 'changeDealPrices operation=percent value=-10', '? 没有第三行']],
+  ],
+  [
+    'stocktake',
+    [
+      ['26020灰色M五件，L两件，XL没了', '26020 灰色 M 5 灰色 L 2 灰色 XL 0'],
+      ['26011黑色S三M四L五', '26011 黑色 S 3 黑色 M 4 黑色 L 5'],
+      ['手提包五个', '手提包 5'],
+      ['26011黑色M少了两件', '? 少了'],
+      ['26011黑色M再加两件', '? 盘点请直接说一共有几件'],
+      ['26011黑色M', '? 26011黑色M'],
+    ],
+  ],
+  [
+    'listedStocktake',
+    [
+      [
+        '26006恢复账面，第二行没了',
+        'restoreInventoryCheckBookQuantities a',
+        'setLineQuantities b 0',
+      ],
+    ],
+  ],
+  [
+    'transfer',
+    [
+      ['调三条26036豆绿28到东街分店', 'role=target 东街分店', '26036 豆绿 28 3'],
+      [
+        '东街分店要26011黑色M三件，26012白色S两件',
+        'role=target 东街分店',
+        '26011 黑色 M 3',
+        '26012 白色 S 2',
+      ],
+      ['调拨26011黑色M三件八十', '? 调拨26011黑色M三件八十'],
+    ],
+  ],
+  ['listedTransfer', [['26006全部调走', 'fillTransferQuantitiesFromStock a']]],
+  [
+    'form',
+    [
+      [
+        '货号K932，库存十件，成本六十，售价一百二，保存',
+        'configureProductLine 10 role=catalogCost value=60 role=archiveRetail value=120 K932',
+        'footer/save',
+      ],
+      ['保存，进价明天再说', '? 进价明天再说', '? 还没有保存'],
+      [
+        '红黑SML，每个规格库存两件，进价四十，售价按加价',
+        'configureProductLine targetMode=multi 红 S 2 红 M 2 红 L 2 黑 S 2 黑 M 2 黑 L 2 role=catalogCost value=40 role=archiveRetail',
+      ],
+      [
+        '红色黑色，红色售价四百八，去掉黑色',
+        'configureProductLine targetMode=multi valueName=红色 valueName=黑色 valueName=黑色 role=archiveRetail 红色 value=480',
+      ],
+      [
+        '连衣裙，分类连衣裙，保存',
+        'configureProductLine categoryName=连衣裙',
+        '? 连衣裙',
+        '? 还没有保存',
+      ],
+      [
+        '白色改成米白，一盒十件，按盒填',
+        'configureProductLine from=白色 to=米白 unitName=盒 ratio=10 viewUnit=pack',
+      ],
+    ],
+  ],
+])('on %s', (screen, sentences) => {
+  it.each(sentences)('%s', async (said, ...outcome) => {
+    expect(await say(screen, said)).toEqual(outcome)
+  })
+})

@@ -1,0 +1,219 @@
+/** What a word is that could be several, by the words beside it: 28 behind a colour and before a count is a size. */
+
+import { isForm, isStocktake, type Page } from './page'
+import type { ScreenWord, SpokenWord } from './vocabulary'
+import type { ProductWords, ShopWords } from './words'
+
+type Kind = SpokenWord['kind']
+
+export function settleNeighbours(
+  words: readonly SpokenWord[],
+  known: ShopWords,
+  page: Page,
+): readonly SpokenWord[] {
+  const settled: SpokenWord[] = []
+  const named = nameWhoIsMeant(words, page)
+  for (const [index, word] of named.entries()) {
+    const next = named.slice(index + 1).find(isSaid)
+    settled.push(word.kind === 'number' ? settleNumber(word, { settled, next, known, page }) : word)
+  }
+  return joinProducts(settled, known.products)
+}
+
+function isSaid({ kind }: SpokenWord): boolean {
+  return kind !== 'filler'
+}
+
+function meaning(word: SpokenWord, meant: ScreenWord | { readonly kind: 'unknown' }): SpokenWord {
+  const { text, from, to } = word
+  return { ...meant, text, from, to }
+}
+
+interface Surroundings {
+  /** The words before it. */
+  readonly settled: readonly SpokenWord[]
+  readonly next: SpokenWord | undefined
+  readonly known: ShopWords
+  readonly page: Page
+}
+
+type NumberWord = Extract<SpokenWord, { readonly kind: 'number' }>
+
+/** Behind these a number is an amount of money. */
+const BEFORE_MONEY: readonly (Kind | undefined)[] = [
+  'priceName',
+  'settles',
+  'dearer',
+  'total',
+  'per',
+  'method',
+]
+/** Before these it names goods. */
+const BEHIND_GOODS: readonly (Kind | undefined)[] = [
+  'count',
+  'color',
+  'size',
+  'each',
+  'product',
+  'deed',
+  'number',
+  'yuan',
+  'percent',
+  'priceName',
+  'packs',
+  'rest',
+  'dearer',
+  'countedBy',
+  'specMode',
+]
+
+function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
+  const { settled, next, known, page } = around
+  const { digits = '', value } = word
+  const before = settled.filter(isSaid).at(-1)
+  const count = meaning(word, { kind: 'count', quantity: value, unit: '件' })
+  if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
+  if (isForm(page) || BEFORE_MONEY.includes(before?.kind)) return word
+  const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
+  if (isBehindSpec && isSize(digits, around))
+    return meaning(word, { kind: 'size', values: [digits] })
+  const isOfGoods = isBehindSpec || before?.kind === 'product' || before?.kind === 'itemNumber'
+  if (isStocktake(page) && isOfGoods && next?.kind !== 'count') return count
+  const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
+  if (isKnown) return meaning(word, { kind: 'product', number: digits })
+  return isPriceOrGoods(word, before, around)
+}
+
+function isSize(digits: string, { settled, next, known }: Surroundings): boolean {
+  const start = settled.map(({ kind }) => kind).lastIndexOf('pause') + 1
+  const isCounted =
+    next?.kind === 'count' ||
+    next?.kind === 'each' ||
+    next?.kind === 'joint' ||
+    settled.slice(start).some(({ kind }) => kind === 'count')
+  return isCounted && (known.sizes.includes(digits) || /^(?:2[2-9]|3\d|4[0-6])$/.test(digits))
+}
+
+/** In 2001两件180一件 the second number is a price, in 2001两件2002三件 it isn't, and 1800一件 may be either. */
+function isPriceOrGoods(
+  word: NumberWord,
+  before: SpokenWord | undefined,
+  { settled, next, page }: Surroundings,
+): SpokenWord {
+  const { digits = '' } = word
+  const { length } = digits
+  if (length < 2) return word
+  const product = meaning(word, { kind: 'product', number: digits })
+  const unclear = meaning(word, { kind: 'unknown' })
+  const isBehindPause = before?.kind === 'pause'
+  const counted = isBehindPause ? settled.filter(isSaid).at(-2) : before
+  const isOfGoods = BEHIND_GOODS.includes(next?.kind)
+  const clause = settled.slice(settled.map(({ kind }) => kind).lastIndexOf('pause') + 1)
+  // "两件2001"
+  const isNamed = clause.some(({ kind }) => kind === 'product' || kind === 'itemNumber')
+  if (before?.kind === 'count' && !isNamed && length > 2) return product
+  if (counted?.kind === 'count' || counted?.kind === 'yuan') {
+    if (next?.kind === 'count' && next.quantity === 1) {
+      return length > 4 ? product : length > 3 || isBehindPause ? unclear : word
+    }
+    if (isOfGoods) return length > 3 || isBehindPause ? product : unclear
+    return length > 3 && isBehindPause ? unclear : word
+  }
+  const isChanged =
+    before?.kind === 'deed' && before.deed === 'set' && !('customerId' in page.context)
+  if (isChanged) return word
+  const isTraded = before?.kind === 'deed' && (before.deed === 'sell' || before.deed === 'buy')
+  return isOfGoods || length > (isTraded ? 3 : 2) ? product : word
+}
+
+/**
+ * "K950牛仔外套" and "K400白色连衣裙" name one product by number and name, and so does "26011圆领T恤"; of a 26011 that
+ * is a T-shirt, 26011外套 is nothing.
+ */
+function joinProducts(
+  words: readonly SpokenWord[],
+  products: readonly ProductWords[],
+): readonly SpokenWord[] {
+  const joined: SpokenWord[] = []
+  for (const each of words) {
+    const isNumber = each.kind === 'itemNumber'
+    const word = isNumber ? meaning(each, { kind: 'product', number: each.number }) : each
+    const at = joined.length - 1 - [...joined].reverse().findIndex(({ kind }) => kind !== 'color')
+    const before = joined[at]
+    const isOne =
+      word.kind === 'product' && before?.kind === 'product' && !(before.number && word.number)
+    const isBehind = at < joined.length - 1
+    if (!isOne || (isBehind && (word.number || before.name))) {
+      joined.push(word)
+      continue
+    }
+    const number = before.number ?? word.number
+    const name = (before.name ?? '') + (word.name ?? '')
+    const known = products.filter((product) => number && product.number === number)
+    const fits =
+      known.length === 0 || known.some((known) => known.name.toUpperCase().includes(name))
+    const isGarment = before.isGarment === true || word.isGarment === true
+    const whole = {
+      kind: 'product',
+      number,
+      ...(known.length === 0 && { name }),
+      isGarment,
+    } as const
+    if (isBehind) {
+      joined[at] = fits ? meaning(before, whole) : before
+      joined.push(meaning(word, { kind: fits ? 'filler' : 'unknown' }))
+      continue
+    }
+    const text = before.text + word.text
+    const place = { text, from: before.from, to: word.to }
+    joined[at] = fits ? { ...whole, ...place } : { kind: 'unknown', ...place }
+  }
+  return joined
+}
+
+/** A name that is called one may hold any words: 客户先锋服饰. Its end is where something else begins for sure. */
+const IN_NAMES: readonly Kind[] = [
+  'unknown',
+  'color',
+  'size',
+  'filler',
+  'shop',
+  'partner',
+  'method',
+  'number',
+]
+
+function nameWhoIsMeant(words: readonly SpokenWord[], page: Page): readonly SpokenWord[] {
+  const named: SpokenWord[] = []
+  for (let index = 0; index < words.length; index += 1) {
+    const word = words[index]
+    if (!word) break
+    named.push(word)
+    const isName = word.kind === 'axis' || (word.kind === 'cue' && isCalledByName(word.whom, page))
+    const behind = words.slice(index + 1)
+    const end = behind.findIndex(({ kind }) => !IN_NAMES.includes(kind))
+    const within = behind.slice(0, end < 0 ? undefined : end)
+    const last = within.map(({ kind }) => kind).lastIndexOf('unknown')
+    const first = within.findIndex(isSaid)
+    if (!isName || last < 0 || first < 0) continue
+    const meant = within.slice(first, last + 1)
+    const text = meant.map((each) => each.text).join('')
+    const place = { text, from: meant[0]?.from ?? 0, to: meant.at(-1)?.to ?? 0 }
+    named.push({ ...nameAs(word, text.trim()), ...place })
+    index += last + 1
+  }
+  return named
+}
+
+/** 给 alone may stand before anything; whom goods are sent back to, the page knows. */
+function isCalledByName(whom: string, { context }: Page): boolean {
+  return whom !== 'anyone' || 'supplierId' in context
+}
+
+function nameAs(word: SpokenWord, name: string): ScreenWord {
+  if (word.kind === 'axis') {
+    return word.axis === 'axis1' ? { kind: 'color', value: name } : { kind: 'size', values: [name] }
+  }
+  const isShop = word.kind === 'cue' && (word.whom === 'target' || word.whom === 'source')
+  return { kind: isShop ? 'shop' : 'partner', name }
+}

@@ -1,0 +1,141 @@
+/** Goods that come into the document. */
+
+import { type CountedCell, type CountedGoods, countGoods, type Prices } from '../cells'
+import { isExchange, isStocktake, isTransfer, type Page } from '../page'
+import type { GoodsPart } from '../parts'
+import type { PriceRole } from '../vocabulary'
+import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
+import { nameOf, type ProductLine } from './lines'
+
+type PriceFields = Readonly<Record<string, readonly PriceRole[]>>
+
+/** Where a price goes that nobody gave a name, each tool says by the first role of a field. */
+const SALE_PRICES: PriceFields = {
+  salePrice: ['price', 'retail', 'archive'],
+  catalogCostPrice: ['cost'],
+}
+const PURCHASE_PRICES: PriceFields = {
+  costPrice: ['cost', 'price'],
+  retailPrice: ['retail', 'archive'],
+}
+const LIST_PRICES: PriceFields = { unitPrice: ['price', 'cost', 'retail', 'archive'] }
+/** A sale prices colours of its own without a cost. */
+const SALE_CELL_PRICES: PriceFields = { salePrice: ['price', 'retail', 'archive'] }
+
+/** "26011黑色M两件八十" */
+export function addGoods(part: GoodsPart, page: Page, said: string): readonly Answer[] {
+  const { of } = part
+  if (of?.kind !== 'product') return [ask('请说是哪款商品')]
+  const name = nameOf(of)
+  const goods = countGoods(part)
+  if (typeof goods === 'string') return [ask(goods)]
+  const refusal = refuseCount(goods, said, page) ?? refusePrices(goods, said, page)
+  if (refusal) return [ask(refusal)]
+  const identity = of.number ? { productCode: name } : { productName: name }
+  const forceNew = part.isNew && { forceNew: true }
+  const args = (fields: PriceFields, cells = fields) => ({
+    ...identity,
+    ...forceNew,
+    ...countedIn(goods, part, cells, page),
+    ...priceFields(goods.prices, fields),
+  })
+  const added = hasTool(page, 'addProduct')
+    ? invoke('addProduct', {
+        ...args(PURCHASE_PRICES),
+        ...(goods.cells.length > 0 && { specMode: 'multi' }),
+      })
+    : hasTool(page, 'addSalesProduct')
+      ? invoke('addSalesProduct', args(SALE_PRICES, SALE_CELL_PRICES))
+      : invokeOnList(page, 'addExistingProduct', {
+          ...args(LIST_PRICES),
+          ...(part.isNewLine && { forceNewLine: true }),
+        })
+  return [added]
+}
+
+function refuseCount(
+  { cells, quantity }: CountedGoods,
+  said: string,
+  page: Page,
+): string | undefined {
+  const counts = cells.length > 0 ? cells.map((cell) => cell.quantity) : [quantity]
+  if (!isStocktake(page)) return counts.includes(0) ? `“${said}”要几件？` : undefined
+  return counts.includes(undefined) ? `“${said}”盘到几件？` : undefined
+}
+
+/** Of two prices for one field, and of one that has none, nobody would notice that it was lost. */
+function refusePrices(
+  { cells, prices }: CountedGoods,
+  said: string,
+  page: Page,
+): string | undefined {
+  const fields = hasTool(page, 'addProduct')
+    ? PURCHASE_PRICES
+    : hasTool(page, 'addSalesProduct')
+      ? SALE_PRICES
+      : isPriced(page)
+        ? LIST_PRICES
+        : {}
+  const isLost = [prices, ...cells.map((cell) => ({ ...prices, ...cell.prices }))].some((named) => {
+    const fixed = Object.values(named).filter(({ kind }) => kind === 'set')
+    return fixed.length > Object.keys(priceFields(named, fields)).length
+  })
+  return isLost ? `“${said}”的价格没听懂，请换个说法` : undefined
+}
+
+/** "第二行再加三件", "再来一件": more of a line that is there. */
+export function addToLine(part: GoodsPart, line: ProductLine, page: Page): readonly Answer[] {
+  if (isStocktake(page)) return [ask('盘点请直接说一共有几件')]
+  const goods = countGoods(part)
+  if (typeof goods === 'string') return [ask(goods)]
+  const { lineRef, specMode, label = '' } = line
+  if (specMode === 'multi' && goods.cells.length === 0) return [ask(`${label}有多个规格，请说规格`)]
+  const counted = { lineRef, ...countedIn(goods, part, {}, page) }
+  const tool = hasTool(page, 'addSalesProduct') ? 'addSalesProduct' : 'addProduct'
+  const split = goods.cells.length > 0 && { specMode: 'multi' }
+  return [
+    hasTool(page, tool)
+      ? invoke(tool, { attach: 'line', ...split, ...counted })
+      : invokeOnList(page, 'addExistingProduct', counted),
+  ]
+}
+
+function countedIn(
+  { cells, quantity, unit }: CountedGoods,
+  { packs, insteadOf }: GoodsPart,
+  fields: PriceFields,
+  page: Page,
+) {
+  // "K999两盒，一盒十二件": nobody else knows how many a box of new goods holds.
+  const held = packs && unit === packs.unitName ? packs.ratio : 1
+  const inPieces = (count: number | undefined) => given('quantity', count && count * held)
+  const counted = given('unit', held > 1 ? '件' : unit)
+  if (cells.length === 0) return { ...counted, ...inPieces(quantity) }
+  // Who swaps a size brings one and takes one.
+  const usual = isExchange(page) ? countGivenBack(insteadOf) : undefined
+  return {
+    ...counted,
+    matrixQuantities: cells.map(({ prices, quantity: own = usual, ...name }: CountedCell) => ({
+      ...name,
+      ...inPieces(own),
+      ...priceFields(prices, fields),
+    })),
+  }
+}
+
+function isPriced(page: Page): boolean {
+  return !isStocktake(page) && !isTransfer(page)
+}
+
+function countGivenBack(part: GoodsPart | undefined): number {
+  const goods = part && countGoods(part)
+  return goods && typeof goods !== 'string' ? (goods.cells[0]?.quantity ?? goods.quantity ?? 1) : 1
+}
+
+function priceFields(prices: Prices, fields: PriceFields) {
+  const named = Object.entries(fields).map(([field, roles]) => {
+    const price = roles.map((role) => prices[role]).find((each) => each?.kind === 'set')
+    return given(field, price?.kind === 'set' ? price.value : undefined)
+  })
+  return Object.assign({}, ...named)
+}

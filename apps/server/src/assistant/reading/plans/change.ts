@@ -1,0 +1,151 @@
+/** Goods made other than they are: their colours and sizes, how many of each, what they cost, how they are packed. */
+
+import { DRAFT_REF } from '@corvane/shared/ai'
+import { askWhetherEach, cellsOf } from '../cells'
+import { isPack } from '../figures'
+import { activeList, isExchange, isForm, type Page } from '../page'
+import type { GoodsPart, Group, Specs } from '../parts'
+import type { PriceRole } from '../vocabulary'
+import { type Answer, ask, hasTool, invokeOnList } from './answer'
+import type { ProductLine } from './lines'
+
+export interface Target {
+  /** How the tool finds it again. */
+  readonly target: { readonly lineRef: string } | { readonly targetIdentity: string }
+  /** Missing when the goods may be written in another way on the list, or stand there more than once. */
+  readonly line: ProductLine | undefined
+}
+
+type Change = Readonly<Record<string, unknown>>
+
+/** "T1003红色M改成十件", "第一行按盒卖"; on the form of a new product without naming it */
+export function changeGoods(part: GoodsPart, target: Target, page: Page): readonly Answer[] {
+  const changes = [
+    ...changeWhole(part),
+    ...part.groups.flatMap((group) => changeGroup(group, target, page)),
+  ]
+  return changes.map((change) =>
+    typeof change === 'string'
+      ? ask(change)
+      : invokeOnList(page, 'configureProductLine', { ...target.target, ...change }),
+  )
+}
+
+function changeWhole({ packs, countedBy, specMode }: GoodsPart): readonly Change[] {
+  return [
+    ...(specMode ? [{ targetMode: specMode }] : []),
+    ...(packs ? [{ packPlan: { ...packs } }] : []),
+    ...(countedBy ? [{ packPlan: { viewUnit: isPack(countedBy) ? 'pack' : 'piece' } }] : []),
+  ]
+}
+
+/** A text asks what is left unclear. */
+function changeGroup(group: Group, target: Target, page: Page): readonly (Change | string)[] {
+  const { specs, to, count, deed, figure, prices } = group
+  if (to && to.colors.length + to.sizes.length > 0) return [renameValue(specs, to, page)]
+  if (figure !== undefined) return [`${figure}件，还是${figure}元？`]
+  const changes: (Change | string)[] = []
+  if (count) changes.push(planQuantity(group, target, page))
+  if (Object.keys(prices).length > 0) changes.push(...planPrices(group, page))
+  if (changes.length > 0) return changes
+  if (deed === 'remove') return [removeSpecs(specs, target)]
+  return specs.length > 0 ? [addSpecs(specs, target)] : []
+}
+
+function planQuantity(group: Group, { line }: Target, page: Page): Change | string {
+  const { specs, count, isEach, deed } = group
+  const { quantity = 0, unit = '' } = count ?? {}
+  const cells = cellsOf(specs)
+  const isOfForm = isForm(page)
+  if (isOfForm && !page.operables.some(({ label }) => label.includes('库存'))) {
+    return '进货数量请在进货单上填'
+  }
+  const isUnclear = cells.length === 0 ? line?.specMode === 'multi' : cells.length > 1
+  if (isUnclear && !isEach) return askWhetherEach(quantity)
+  const counted = { unit: isPack(unit) ? 'pack' : 'piece' }
+  const plan =
+    cells.length === 0
+      ? { kind: isEach ? 'set_all' : 'set_single', quantity, ...counted }
+      : {
+          kind: deed === 'only' ? 'replace_cells' : 'patch_cells',
+          cells: cells.map((cell) => ({ ...cell, quantity })),
+          ...counted,
+        }
+  return {
+    ...(cells.length > 0 && splitIfNew(line)),
+    [isOfForm ? 'openingStockPlan' : 'quantityPlan']: plan,
+  }
+}
+
+/** New goods of one kind come in several from now on. */
+function splitIfNew(line: ProductLine | undefined) {
+  return line?.isNewProductDraft && line.specMode === 'single' && { targetMode: 'multi' }
+}
+
+function planPrices({ specs, prices }: Group, page: Page) {
+  const cells = cellsOf(specs)
+  return (['cost', 'price', 'retail', 'archive'] as const).flatMap(
+    (named): readonly (Change | string)[] => {
+      const price = prices[named]
+      if (!price) return []
+      if (named === 'price' && isForm(page)) return ['请说进价还是售价']
+      const role = roleOf(named, page)
+      const plan =
+        cells.length === 0
+          ? { scope: 'all', role, price }
+          : { scope: 'cells', role, cells: cells.map((cell) => ({ ...cell, price })) }
+      return [{ pricingPlan: [plan] }]
+    },
+  )
+}
+
+function roleOf(named: PriceRole, page: Page): string {
+  if (named === 'archive') return 'archiveRetail'
+  if (named === 'retail') return isForm(page) || isBought(page) ? 'archiveRetail' : 'saleDeal'
+  if (isForm(page)) return 'catalogCost'
+  if (isBought(page)) return 'purchaseCost'
+  return named === 'cost' ? 'catalogCost' : 'saleDeal'
+}
+
+function isBought(page: Page): boolean {
+  return hasTool(page, 'changeCostPrices') || activeList(page) === 'purchaseReturn'
+}
+
+/** What the catalogue has stays there: this document has none of it. */
+function removeSpecs(specs: readonly Specs[], { line }: Target): Change {
+  if (line?.isNewProductDraft) return { axisChanges: nameValues(specs, 'remove') }
+  const cells = cellsOf(specs).map((cell) => ({ ...cell, quantity: 0 }))
+  return { quantityPlan: { kind: 'patch_cells', cells } }
+}
+
+function addSpecs(specs: readonly Specs[], { line }: Target): Change {
+  return { ...splitIfNew(line), axisChanges: nameValues(specs, 'add') }
+}
+
+function nameValues(specs: readonly Specs[], op: 'add' | 'remove') {
+  const valuesOf = (list: 'colors' | 'sizes') => [...new Set(specs.flatMap((each) => each[list]))]
+  return [
+    ...valuesOf('colors').map((valueName) => ({ op, axis: 'axis1', valueName })),
+    ...valuesOf('sizes').map((valueName) => ({ op, axis: 'axis2', valueName })),
+  ]
+}
+
+function renameValue(specs: readonly Specs[], to: Specs, page: Page): Change | string {
+  // Who swaps a size brings one back and takes another.
+  if (isExchange(page)) return '请说退哪件，换哪件'
+  const [from, ...others] = specs
+  const renamed = (['colors', 'sizes'] as const).flatMap((list) => {
+    const [old, ...olds] = from?.[list] ?? []
+    const [name, ...names] = to[list]
+    const axis = list === 'colors' ? 'axis1' : 'axis2'
+    const isOne = old && name && olds.length + names.length + others.length === 0
+    return isOne ? [{ op: 'rename', axis, from: old, to: name }] : []
+  })
+  return renamed.length === 1 ? { axisChanges: renamed } : '请一个一个地改名'
+}
+
+/** The one product of a form. */
+export function draftOf(page: Page): Target {
+  const line = page.context.productLines?.find(({ lineRef }) => lineRef === DRAFT_REF)
+  return { target: { lineRef: DRAFT_REF }, line }
+}

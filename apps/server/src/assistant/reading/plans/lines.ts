@@ -1,0 +1,55 @@
+/** The lines of the list that is shown, and which of them a part of a sentence speaks of. */
+
+import { activeList, type Page } from '../page'
+import type { NamedGoods, Place } from '../parts'
+import { readProductCode } from '../words'
+
+export type ProductLine = NonNullable<Page['context']['productLines']>[number]
+
+export function linesOf(page: Page): readonly ProductLine[] {
+  const { productLines = [] } = page.context
+  const list = activeList(page)
+  return list ? productLines.filter(({ collectionRef }) => collectionRef === list) : productLines
+}
+
+/** Where the page leaves some out, each of the others says which place it has before the user's eyes. */
+function placeOf(line: ProductLine, lines: readonly ProductLine[]): number {
+  const written = /^第(\d+)行/.exec(line.label ?? '')?.[1]
+  return written ? Number(written) : lines.indexOf(line) + 1
+}
+
+/** A text says which is missing. */
+export function findPlaces(places: readonly Place[], page: Page): readonly ProductLine[] | string {
+  const lines = linesOf(page)
+  const found: ProductLine[] = []
+  for (const { place, text } of places) {
+    const line = place < 0 ? lines.at(-1) : lines.find((each) => placeOf(each, lines) === place)
+    if (!line) return `没有${text}`
+    found.push(line)
+  }
+  return found
+}
+
+/** 2001 is a part of B2001, and 衬衫 of 条纹衬衫; whose number or name it is as a whole comes first. */
+export function findProduct({ number, name = '' }: NamedGoods, page: Page): readonly ProductLine[] {
+  const named = linesOf(page).map((line) => {
+    const known = readProductCode((line.label ?? '').replace(/^第\d+行\s*/, '').toUpperCase())
+    return { line, known }
+  })
+  const whole = named.filter(({ known }) =>
+    number ? known.number === number : known.name === name,
+  )
+  const partly = named.filter(({ known }) =>
+    number ? number.length > 2 && known.number.includes(number) : known.name.includes(name),
+  )
+  return (whole.length > 0 ? whole : partly).map(({ line }) => line)
+}
+
+export function nameOf({ number = '', name = '' }: NamedGoods): string {
+  return number + name
+}
+
+/** The control of a line: "/qty", "/price" or "/delete". */
+export function findLineControl(lineRef: string, part: string, { operables }: Page) {
+  return operables.find((each) => each.lineRef === lineRef && each.targetRef.endsWith(part))
+}

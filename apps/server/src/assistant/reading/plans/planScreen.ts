@@ -1,0 +1,125 @@
+/** What a sentence comes to on a screen. Every word of it belongs to something that was understood, or is asked about. */
+
+import type { ScreenAgentStep } from '@corvane/shared/ai'
+import type { ScreenWish } from '../../model'
+import { findGoodsBefore } from '../before'
+import { askAboutRest, readClauses } from '../clauses'
+import { type Page, showList } from '../page'
+import type { Part, Reading } from '../parts'
+import { readParts } from '../readParts'
+import { findQuestion, readReply } from '../reply'
+import { readSentence } from '../sentence'
+import type { Answer } from './answer'
+import { type Context, planGoods } from './goods'
+import { joinSteps } from './joinSteps'
+import { planOther, save } from './others'
+
+export const ONE_BUYER = '一张单只能开给一位客户，请分开说'
+
+type Origin = Readonly<Record<'groupRef' | 'sourceText', string>>
+
+/** In the form in which a language model answers, too. */
+export interface ScreenPlan {
+  readonly result: 'intent'
+  readonly intents: (Origin & { readonly operation: ScreenAgentStep })[]
+  readonly clarifications: (Origin & { readonly question: string })[]
+}
+
+export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
+  const { text, snapshot, history } = wish
+  const plan: ScreenPlan = { result: 'intent', intents: [], clarifications: [] }
+  const reading = await readWish(wish)
+  const clauses = readClauses(reading)
+  const askBack = (question: string, sourceText = text) =>
+    plan.clarifications.push({ groupRef: 'rest', sourceText, question })
+  const parts = inOrder(reading.parts, snapshot)
+  if (new Set(parts.flatMap(nameBuyer)).size > 1) {
+    askBack(ONE_BUYER)
+    return plan
+  }
+  const [withheld, clear] = divide(parts, ({ clauses: own }) =>
+    [...own].some((clause) => clauses[clause]?.isUnclear),
+  )
+  const before = findGoodsBefore(history)
+  const isAlone = parts.filter(({ kind }) => kind === 'goods').length === 1
+  let page = snapshot
+  for (const [index, part] of clear.entries()) {
+    if (part.kind === 'save') continue
+    const sourceText = [...part.clauses].map((clause) => clauses[clause]?.text).join('，')
+    for (const answer of planPart(part, { page, before, isAlone, said: sourceText })) {
+      addAnswer(plan, answer, { groupRef: `wish${index + 1}`, sourceText })
+      page = pageAfter(answer, page)
+    }
+  }
+  const question = askAboutRest(clauses, withheld)
+  if (question) askBack(question)
+  else if (parts.length === 0) askBack(`“${text}”没听懂，请换个说法`)
+  const saved = clear.find(({ kind }) => kind === 'save')
+  if (saved?.kind === 'save') {
+    // What is saved wrong is hard to find again.
+    if (plan.clarifications.length > 0) askBack('还没有保存', '保存')
+    else addAnswer(plan, save(saved.targetRef, snapshot), { groupRef: 'save', sourceText: '保存' })
+  }
+  return plan
+}
+
+/** With the answer to what was asked before, where it is one. */
+async function readWish({ text, snapshot, history, findWords }: ScreenWish): Promise<Reading> {
+  const asked = findQuestion(history)
+  const known = await findWords(asked ? `${text} ${asked.sourceText}` : text)
+  const words = readSentence(text, known, snapshot)
+  const reply = asked && readReply(asked, words)
+  if (!reply) return readParts(words, snapshot)
+  const reading = readParts(readSentence(asked.sourceText, known, snapshot), snapshot)
+  return { ...reading, parts: reading.parts.filter((part) => part.kind === 'goods' && reply(part)) }
+}
+
+function planPart(
+  part: Exclude<Part, { readonly kind: 'save' }>,
+  context: Context,
+): readonly Answer[] {
+  if (part.kind === 'goods') return planGoods(part, context)
+  return [planOther(part, context.page) ?? { question: `“${context.said}”在这里做不了` }]
+}
+
+function nameBuyer(part: Part): readonly string[] {
+  return part.kind === 'partner' ? [part.name ?? part.phone ?? ''] : []
+}
+
+function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {
+  return [parts.filter(isFirst), parts.filter((part) => !isFirst(part))] as const
+}
+
+/**
+ * Goods are sent back to somebody and moved to some shop: who it is has to be known first. What is paid is looked at
+ * against the goods and the customer that were named with it.
+ */
+function inOrder(parts: readonly Part[], { context }: Page): readonly Part[] {
+  const isAhead = ({ kind }: Part) =>
+    kind === 'shop' || (kind === 'partner' && 'activeCollectionRef' in context)
+  const isLast = ({ kind }: Part) => kind === 'settles'
+  return [
+    ...parts.filter(isAhead),
+    ...parts.filter((part) => !isAhead(part) && !isLast(part)),
+    ...parts.filter(isLast),
+  ]
+}
+
+function addAnswer({ intents, clarifications }: ScreenPlan, answer: Answer, origin: Origin): void {
+  if ('question' in answer) {
+    clarifications.push({ ...origin, question: answer.question })
+    return
+  }
+  const joined = joinSteps(intents.at(-1)?.operation, answer.step)
+  if (joined) intents.pop()
+  intents.push({ ...origin, operation: joined ?? answer.step })
+}
+
+/** What is said next is about the list that the step before has opened. */
+function pageAfter(answer: Answer, page: Page): Page {
+  const target = 'step' in answer && answer.step.op === 'tap' ? answer.step.targetRef : ''
+  const list = (['salesExchangeReturn', 'salesExchangeOut'] as const).find(
+    (each) => target === `collections/${each}/activate`,
+  )
+  return list ? showList(page, list) : page
+}

@@ -1,0 +1,123 @@
+/** "王五 T1003 两件，微信", said at home: what is sold, to whom and how it is paid. */
+
+import type { SalesResolveToolInput } from '@corvane/shared/ai'
+import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
+import { safeDivide } from '@corvane/shared/money'
+import type { SaleWish } from '../../model'
+import { type CountedCell, countGoods, type Prices } from '../cells'
+import { askAboutRest, readClauses } from '../clauses'
+import type { Page } from '../page'
+import type { GoodsPart, Part } from '../parts'
+import { readParts } from '../readParts'
+import { readSentence } from '../sentence'
+import { nameOf } from './lines'
+import { ONE_BUYER } from './planScreen'
+
+type Line = Omit<NonNullable<SalesResolveToolInput['lines']>[number], 'itemId'>
+type Settlement = NonNullable<SalesResolveToolInput['settlement']>
+
+const REMARK = 'document/remark'
+/** An empty sale, as the words of a sentence see it. */
+const HOME: Page = {
+  context: {},
+  operables: [{ targetRef: REMARK, type: 'input', label: '备注', value: '' }],
+  toolNames: ['addSalesProduct', 'resolveSalesCustomer'],
+}
+
+/** A sale that lacks what wasn't understood would be short of goods, and nobody might notice: it isn't opened. */
+export async function readSpokenSale({
+  text,
+  findWords,
+}: SaleWish): Promise<SalesResolveToolInput> {
+  const reading = readParts(readSentence(text, await findWords(text), HOME), HOME)
+  const { parts } = reading
+  const buyers = new Set(
+    parts.flatMap((part) => (part.kind === 'partner' ? [nameBuyer(part)] : [])),
+  )
+  if (buyers.size > 1) return askBack(ONE_BUYER)
+  const clauses = readClauses(reading)
+  const question = askAboutRest(clauses, parts)
+  if (question) return askBack(question)
+  const lines: Line[] = []
+  let settlement: Settlement = {}
+  for (const part of parts) {
+    const said = [...part.clauses].map((clause) => clauses[clause]?.text).join('，')
+    if (part.kind === 'goods') {
+      const sold = readLines(part, said)
+      if (typeof sold === 'string') return askBack(sold)
+      lines.push(...sold)
+    } else if (part.kind !== 'partner') {
+      const settled = readSettlement(part)
+      if (!settled) return askBack(`“${said}”没听懂，请换个说法`)
+      settlement = { ...settlement, ...settled }
+    }
+  }
+  if (parts.length === 0) return askBack(`“${text}”没听懂，请换个说法`)
+  const [buyer] = buyers
+  return {
+    lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
+    ...(buyer && { buyer: { keyword: buyer } }),
+    settlement,
+  }
+}
+
+function askBack(followUp: string): SalesResolveToolInput {
+  return { lines: [], followUp }
+}
+
+function nameBuyer({ name, phone = '' }: Extract<Part, { readonly kind: 'partner' }>): string {
+  return name ?? phone
+}
+
+/** A text asks what is left unclear. */
+function readLines(part: GoodsPart, said: string): readonly Line[] | string {
+  const { of, groups } = part
+  if (of?.kind !== 'product') return `“${said}”说的是哪款商品？`
+  const isSold = groups.every(({ deed }) => deed === 'add' || deed === 'more')
+  const goods = countGoods(part)
+  if (typeof goods === 'string') return goods
+  const { unit, prices, quantity } = goods
+  const cells: readonly CountedCell[] =
+    goods.cells.length > 0 ? goods.cells : [{ quantity, prices }]
+  const isNamed = of.number !== undefined || unit !== undefined
+  const isPriced = cells.every((cell) => isFixed({ ...prices, ...cell.prices }))
+  if (!isSold || !isNamed || !isPriced || cells.some((cell) => cell.quantity === 0)) {
+    return `“${said}”没听懂，请换个说法`
+  }
+  // Whoever packs the goods: a dozen are twelve.
+  const held = unit === '打' ? 12 : 1
+  return cells.map((cell) => {
+    const price = priceOf({ ...prices, ...cell.prices })
+    return {
+      keyword: nameOf(of),
+      unit: held > 1 ? '件' : unit,
+      quantity: cell.quantity && cell.quantity * held,
+      unitPrice: price && safeDivide(price, held, PIECE_PRICE_SCALE),
+      color: cell.axis1Value,
+      size: cell.axis2Value,
+    }
+  })
+}
+
+/** What is taken off a price is said in the sale itself. */
+function isFixed(prices: Prices): boolean {
+  return Object.values(prices).every(({ kind }) => kind === 'set') && !prices.cost
+}
+
+function priceOf({ price, retail, archive }: Prices): number | undefined {
+  const named = price ?? retail ?? archive
+  return named?.kind === 'set' ? named.value : undefined
+}
+
+function readSettlement(part: Part): Settlement | undefined {
+  switch (part.kind) {
+    case 'method':
+      return part.method === 'other' ? undefined : { paymentMethod: part.method }
+    case 'settles':
+      return part.what === 'paid' ? { paidAmount: part.yuan } : { discount: part.yuan }
+    case 'field':
+      return part.field === REMARK ? { remark: part.value } : undefined
+    default:
+      return undefined
+  }
+}

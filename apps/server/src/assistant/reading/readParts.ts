@@ -1,0 +1,137 @@
+/**
+ * Goes over the words of a sentence once and makes parts of them. What a kind of word does stands in `TAKE`; one that
+ * finds no place in a part is left over.
+ */
+
+import type { Page } from './page'
+import { isForm } from './page'
+import type { Reading } from './parts'
+import {
+  addPart,
+  beginReading,
+  clauseBehind,
+  goodsNow,
+  isDeed,
+  type Kind,
+  leaveOver,
+  namesGoods,
+  openGoods,
+  type State,
+  take,
+  type WordOf,
+  wait,
+  wordBehind,
+} from './state'
+import { setPrice, takeAmount } from './takeAmounts'
+import { endClause, takeBack, takeDeed } from './takeDeeds'
+import { addSpecs, takeCount, takePlace, takeProduct } from './takeGoods'
+import type { SpokenWord } from './vocabulary'
+
+export function readParts(words: readonly SpokenWord[], page: Page): Reading {
+  const state = beginReading(words, page)
+  for (const [at, word] of words.entries()) {
+    state.at = at
+    takeWord(word, state)
+  }
+  state.at = words.length
+  endClause(state)
+  return state
+}
+
+function takeWord<Of extends Kind>(word: WordOf<Of>, state: State): void {
+  TAKE[word.kind](word, state)
+}
+
+const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } = {
+  unknown: leaveOver,
+  question: leaveOver,
+  itemNumber: leaveOver,
+  filler() {},
+  joint() {},
+  quantityName() {},
+  pause(_word, state) {
+    endClause(state)
+    state.clause += 1
+    state.leftovers.push([])
+    const clause = clauseBehind(state)
+    if (namesGoods(clause)) state.goods = undefined
+    // "红色黑色，红色售价八十": a colour that is named again for something else.
+    state.isNextGroup = clause.some(({ kind }) => kind === 'priceName' || kind === 'dearer')
+  },
+  correction: takeBack,
+  product: takeProduct,
+  newGoods: wait,
+  place: takePlace,
+  all(word, state) {
+    if (word.isOfThese) wait(word, state)
+    else openGoods(state).of = { kind: 'all' }
+  },
+  color: ({ value }, state) => addSpecs(state, 'colors', [value]),
+  size: ({ values }, state) => addSpecs(state, 'sizes', values),
+  axis: wait,
+  each: wait,
+  rest: wait,
+  per: wait,
+  total: wait,
+  count: takeCount,
+  number: takeAmount,
+  yuan: takeAmount,
+  percent(word, state) {
+    const role = take(state, 'priceName')?.role ?? 'price'
+    setPrice(state, role, { kind: 'percent', value: word.value }, word)
+  },
+  priceName: wait,
+  dearer: wait,
+  markup(word, state) {
+    const name = take(state, 'priceName')
+    if (name) setPrice(state, name.role, { kind: 'markup' }, name, word)
+    else leaveOver(word, state)
+  },
+  stockName(word, state) {
+    if (!isForm(state.page)) leaveOver(word, state)
+  },
+  packs({ unitName, ratio }, state) {
+    goodsNow(state).packs = { unitName, ratio }
+  },
+  countedBy({ unit }, state) {
+    goodsNow(state).countedBy = unit
+  },
+  specMode({ mode }, state) {
+    goodsNow(state).specMode = mode
+    // "改成多规格"
+    if (isDeed(state.deed, 'set')) state.deed = undefined
+  },
+  partner({ name }, state) {
+    addPart(state, { kind: 'partner', name, whom: take(state, 'cue')?.whom ?? 'anyone' })
+  },
+  phone({ phone }, state) {
+    const last = state.parts.at(-1)
+    const isTheirs = last?.kind === 'partner' && last.clauses.has(state.clause) && !last.phone
+    if (isTheirs) last.phone = phone
+    else addPart(state, { kind: 'partner', phone, whom: take(state, 'cue')?.whom ?? 'anyone' })
+  },
+  shop({ name }, state) {
+    const isSource = take(state, 'cue')?.whom === 'source' || isDeed(wordBehind(state), 'fetch')
+    addPart(state, { kind: 'shop', name, role: isSource ? 'source' : 'target' })
+  },
+  cue: wait,
+  deed: takeDeed,
+  method({ method }, state) {
+    addPart(state, { kind: 'method', method })
+  },
+  settles: wait,
+  onCredit(_word, state) {
+    addPart(state, { kind: 'settles', what: 'paid', yuan: 0 })
+  },
+  field: ({ field, value }, state) => addPart(state, { kind: 'field', field, value }),
+  button: ({ targetRef }, state) => addPart(state, { kind: 'button', targetRef }),
+  clear(_word, state) {
+    const list = wordBehind(state)
+    const named = isDeed(list, 'takeOut') ? 'salesExchangeOut' : undefined
+    addPart(state, {
+      kind: 'clear',
+      list: isDeed(list, 'giveBack') ? 'salesExchangeReturn' : named,
+    })
+  },
+  save: wait,
+}

@@ -1,0 +1,83 @@
+/** "各两件", said after a question, completes the sentence that the question was about. */
+
+import { parseStoredJson } from '@corvane/shared/records'
+import { z } from 'zod'
+import type { ChatTurn } from '../model'
+import { cellsOf } from './cells'
+import type { GoodsPart, Group } from './parts'
+import { goodsOf } from './takeGoods'
+import type { SpokenWord } from './vocabulary'
+
+/** More than a minute of speech. */
+export const LONGEST_SENTENCE = 500
+
+/** As the device keeps what the assistant has asked: never about more than a sentence. */
+const askedSchema = z.object({
+  screenAgentPendingGroups: z
+    .array(z.object({ sourceText: z.string().max(LONGEST_SENTENCE), question: z.string() }))
+    .min(1),
+})
+
+export type Asked = z.infer<typeof askedSchema>['screenAgentPendingGroups'][number]
+
+/** The last question, of those that the user answers now. */
+export function findQuestion(history: readonly ChatTurn[] = []): Asked | undefined {
+  const lastSaid = history.map(({ role }) => role).lastIndexOf('user')
+  const answers = history.slice(lastSaid + 1).map(({ text }) => {
+    return askedSchema.safeParse(parseStoredJson(text)).data?.screenAgentPendingGroups
+  })
+  return answers.flatMap((groups) => groups ?? []).at(-1)
+}
+
+/** Completes the goods that were asked about; false for others of the same sentence, which are done already. */
+export type Reply = (goods: GoodsPart) => boolean
+
+/** Nothing when the answer is a sentence of its own. */
+export function readReply({ question }: Asked, words: readonly SpokenWord[]): Reply | undefined {
+  const [word, another] = words.filter(({ kind }) => kind !== 'filler')
+  if (!word) return undefined
+  const isCount = word.kind === 'count' || word.kind === 'number'
+  const isEach = word.kind === 'each' || (word.kind === 'all' && word.isOfThese)
+  const isAlone = !another || another.kind === 'count' || another.kind === 'number'
+  if (question.startsWith('每个规格') && isEach && isAlone) {
+    return ({ groups }) => {
+      const asked = groups.filter(({ count, specs }) => count && cellsOf(specs).length !== 1)
+      for (const group of asked) group.isEach = true
+      return asked.length > 0
+    }
+  }
+  const unit = /^[件块元]/.exec(another?.text ?? word.text)?.[0]
+  if (question.endsWith('元？') && (word.kind === 'yuan' || unit)) {
+    const isMoney = word.kind === 'yuan' || unit !== '件'
+    return ({ groups }) => groups.filter((group) => settleFigure(group, isMoney)).length > 0
+  }
+  if (another) return undefined
+  const of = goodsOf(word)
+  if (question.endsWith('哪款商品？') && of) {
+    return (goods) => {
+      const isAsked = goods.of === undefined
+      goods.of ??= of
+      return isAsked
+    }
+  }
+  if (question.endsWith('几件？') && isCount) {
+    const count = { quantity: word.kind === 'count' ? word.quantity : word.value, unit: '件' }
+    return ({ groups }) => {
+      if (groups.length === 0) groups.push({ deed: 'add', specs: [], prices: {} })
+      const asked = groups.filter((group) => !group.count)
+      for (const group of asked) group.count = count
+      return asked.length > 0
+    }
+  }
+  return undefined
+}
+
+/** "80件，还是80元？" */
+function settleFigure(group: Group, isMoney: boolean): boolean {
+  const { figure } = group
+  if (figure === undefined) return false
+  delete group.figure
+  if (isMoney) group.prices.price = { kind: 'set', value: figure }
+  else group.count = { quantity: figure, unit: '件' }
+  return true
+}

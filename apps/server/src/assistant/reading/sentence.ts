@@ -1,0 +1,116 @@
+/** The words of a sentence that was said to a screen, or at home to sell something. */
+
+import { normalizeSpokenDigitSequences } from '@corvane/shared/recognition'
+import { FIGURES } from './figures'
+import { readNames } from './names'
+import { settleNeighbours } from './neighbours'
+import { isForm, type Page } from './page'
+import { readSpecs } from './specs'
+import { UNIT } from './spokenNumbers'
+import { cutWords, KNOWN, readPattern, readTable, type WordReader } from './tokens'
+import { type ScreenWord, type SpokenWord, VOCABULARY } from './vocabulary'
+import { readProductCode, type ShopWords } from './words'
+
+const readVocabulary = readTable(VOCABULARY)
+const readUnitShown = readPattern<ScreenWord>(
+  new RegExp(`按(${UNIT})(?:卖|算|填写?|显示|计价|报价)?`),
+  KNOWN,
+  ([, unit = '']) => ({ kind: 'countedBy', unit }),
+)
+
+export function readSentence(text: string, words: ShopWords, page: Page): readonly SpokenWord[] {
+  const known = withLines(words, page)
+  const readers = [
+    readVocabulary,
+    readSpaces,
+    readUnitShown,
+    ...FIGURES,
+    ...readSpecs(known, page.context.specAxes),
+    ...readNames(known),
+    readButtons(page),
+    ...readFields(page),
+  ]
+  return settleNeighbours(cutWords(text, readers), known, page)
+}
+
+const readSpaces: WordReader<ScreenWord> = (text, at) => {
+  const length = /^\s+/.exec(text.slice(at))?.[0].length ?? 0
+  return length > 0 ? [{ word: { kind: 'filler' }, length, cost: 0 }] : []
+}
+
+/** What stands on the screen may not have reached the server yet. */
+function withLines(words: ShopWords, { context }: Page): ShopWords {
+  const { productLines = [] } = context
+  const listed = productLines.map(({ label = '' }) =>
+    readProductCode(label.replace(/^第\d+行\s*/, '')),
+  )
+  return { ...words, products: [...words.products, ...listed] }
+}
+
+const PAUSE = /[，。,；;！!？?]|然后/
+const PRESSING =
+  /^(?:(?:付款|支付|收款)方式)?(?:打开|点一?下?|切换到|换到|改成|换成|是|付|用|选择?)?/
+
+/** A label counts as a whole clause only: 来换货 presses nothing. */
+function readButtons({ operables }: Page): WordReader<ScreenWord> {
+  const buttons = new Map<string, string | undefined>()
+  for (const { type, enabled, targetRef, label, aliases = [] } of operables) {
+    if (type !== 'button' || enabled === false) continue
+    for (const name of [label, ...aliases].map(withoutSpaces)) {
+      // Of several with one name nobody knows which is meant.
+      buttons.set(name, buttons.has(name) ? undefined : targetRef)
+    }
+  }
+  return (text, at) => {
+    const isStart = /(?:^|[，。,；;！!？?]|然后)\s*$/.test(text.slice(0, at))
+    if (!isStart) return []
+    const [clause = ''] = text.slice(at).split(PAUSE, 1)
+    const said = withoutSpaces(clause)
+    const targetRef = buttons.get(said) ?? buttons.get(said.replace(PRESSING, ''))
+    // Before any other meaning of the words.
+    if (!targetRef) return []
+    const kind = targetRef.startsWith('footer/') ? 'save' : 'button'
+    return [{ word: { kind, targetRef }, length: clause.length, cost: KNOWN - 1 }]
+  }
+}
+
+function withoutSpaces(text: string): string {
+  return text.replace(/\s+/g, '')
+}
+
+const PRODUCT_FIELDS: readonly (readonly [field: string, names: readonly string[]])[] = [
+  ['productCode', ['款号', '货号', '商品编码']],
+  ['barcode', ['条码']],
+  ['categoryName', ['分类']],
+  ['description', ['备注', '说明']],
+]
+const CODES = ['productCode', 'barcode']
+/** Read out, a code ends where its digits do. */
+const CODE = '[a-z\\d〇幺零一二三四五六七八九-]+'
+const WRITING = '[:：\\s]*(?:改成|改为|设为|写上?|填|是|叫|为)?\\s*'
+
+/** What a field of text is to hold: all that is said behind its name, whatever the words mean elsewhere. */
+function readFields(page: Page): readonly WordReader<ScreenWord>[] {
+  if (isForm(page)) return PRODUCT_FIELDS.map(([field, names]) => readField(field, names))
+  return page.operables
+    .filter(
+      ({ type, targetRef, value }) =>
+        type === 'input' && typeof value === 'string' && /^(?:document|search)\//.test(targetRef),
+    )
+    .map(({ targetRef, label, aliases = [] }) => readField(targetRef, [label, ...aliases]))
+}
+
+function readField(field: string, names: readonly string[]): WordReader<ScreenWord> {
+  const isCode = CODES.includes(field)
+  const said = names.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|')
+  const value = isCode ? CODE : '[^，。,；;！!？?]+?(?=\\s*(?:[，。,；;！!？?]|然后|$))'
+  return readPattern(
+    new RegExp(`(?:${said})${WRITING}(${value})`, 'i'),
+    KNOWN,
+    ([, written = '']) => {
+      const text = isCode ? normalizeSpokenDigitSequences(written).toUpperCase() : written
+      const isEmptied = /^(?:清空|清除|删掉|去掉|不要)了?$/.test(written)
+      return { kind: 'field', field, value: isEmptied ? '' : text }
+    },
+  )
+}

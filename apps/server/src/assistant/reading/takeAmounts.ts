@@ -1,0 +1,142 @@
+/** Words that name money: prices and their changes, discounts, and what was paid. */
+
+import { isForm, isPurchase } from './page'
+import type { GoodsPart, Group, PriceChange } from './parts'
+import {
+  addPart,
+  goodsNow,
+  isDeed,
+  leaveOver,
+  openGoods,
+  type State,
+  type Take,
+  take,
+  wordBefore,
+} from './state'
+import { addGroup, takeCount } from './takeGoods'
+import type { PriceRole, SpokenWord } from './vocabulary'
+
+export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
+  const { value } = word
+  const before = wordBefore(state)
+  const settles = take(state, 'settles')
+  if (settles || before?.kind === 'method') {
+    return addPart(state, { kind: 'settles', what: settles?.what ?? 'paid', yuan: value })
+  }
+  const isCounted = state.goods?.groups.at(-1)?.count !== undefined
+  if (word.kind === 'number' && !isCounted && state.waiting.has('each')) {
+    // "SML各5"
+    return takeCount({ ...word, kind: 'count', quantity: value, unit: '件' }, state)
+  }
+  const name = take(state, 'priceName')
+  const role = name?.role ?? readTrade(state)
+  const change = take(state, 'dearer') ?? (isAdded(word, role, state) ? before : undefined)
+  if (change) {
+    const sign = change.kind === 'dearer' ? change.sign : 1
+    return changePrice({ value: sign * value, role, words: [change, word] }, state)
+  }
+  const total = take(state, 'total')
+  if (total) return payInAll(value, [total, word], state)
+  const last = state.goods?.groups.at(-1)
+  const isSet = isDeed(before, 'set') || last?.to !== undefined
+  const words = name ? [name, word] : [word]
+  if (role || isPrice(state)) setPrice(state, role ?? 'price', { kind: 'set', value }, ...words)
+  else if (isSet && word.kind === 'yuan') setPrice(state, 'price', { kind: 'set', value }, word)
+  else if (isSet) (last?.to ? last : addGroup(state)).figure = value
+  else leaveOver(word, state)
+}
+
+/** "进六十卖一百二" */
+function readTrade(state: State): PriceRole | undefined {
+  const before = wordBefore(state)
+  if (isDeed(before, 'buy')) return 'cost'
+  const isNew = isForm(state.page) || isPurchase(state.page)
+  return isDeed(before, 'sell') ? (isNew ? 'retail' : 'price') : undefined
+}
+
+/** "进价都加一块"; but 加三件 are pieces. */
+function isAdded(word: SpokenWord, role: PriceRole | undefined, state: State): boolean {
+  const isOfPrice = role !== undefined || state.goods?.clauses.has(state.clause) === true
+  return word.kind === 'yuan' && isDeed(wordBefore(state), 'add') && isOfPrice
+}
+
+/** A price without a name stands behind its count, or behind goods that have one already. */
+function isPrice(state: State): boolean {
+  const before = wordBefore(state)
+  const last = state.goods?.groups.at(-1)
+  if (take(state, 'per')) return true
+  if (!last?.count) return ['product', 'color', 'size'].includes(before?.kind ?? '')
+  const isOfEach = take(state, 'each') !== undefined || before?.kind === 'all'
+  const isBehind = before === undefined || before.kind === 'count'
+  return isOfEach || (isBehind && !last.isAhead && !last.prices.price)
+}
+
+interface Change {
+  readonly value: number
+  readonly role: PriceRole | undefined
+  readonly words: readonly SpokenWord[]
+}
+
+/** With nothing named, it is the whole document that gets cheaper. */
+function changePrice({ value, role, words }: Change, state: State): void {
+  const isNamed = state.goods?.clauses.has(state.clause) === true
+  const count = isNamed ? state.goods?.groups.at(-1)?.count : undefined
+  // "两件便宜十块" may be ten for both or for each.
+  const isUnclear = count !== undefined && count.quantity !== 1
+  if (!isUnclear && (role || isNamed || state.waiting.has('all'))) {
+    setPrice(state, role ?? 'price', { kind: 'delta', value }, ...words)
+  } else if (!isUnclear && value < 0) {
+    addPart(state, { kind: 'settles', what: 'discount', yuan: -value })
+  } else {
+    for (const word of words) leaveOver(word, state)
+  }
+}
+
+/** "外套一件，袜子一双，一共三百" isn't what the socks cost. */
+function payInAll(value: number, words: readonly SpokenWord[], state: State): void {
+  const last = state.goods?.groups.at(-1)
+  const isOfOne = state.parts.filter(({ kind }) => kind === 'goods').length === 1
+  if (last?.count && isOfOne) {
+    goodsNow(state)
+    last.total = value
+  } else {
+    for (const word of words) leaveOver(word, state)
+  }
+}
+
+export function setPrice(
+  state: State,
+  role: PriceRole,
+  change: PriceChange,
+  ...words: readonly SpokenWord[]
+): void {
+  const isOfAll = take(state, 'all') !== undefined
+  const isOwnClause = !state.goods?.clauses.has(state.clause)
+  const unpriced = state.parts.flatMap((part) => {
+    const isCounted = part.kind === 'goods' && part.groups.some(isAddition)
+    return isCounted && !part.groups.some(({ prices }) => prices[role]) ? [part] : []
+  })
+  if (isOwnClause && unpriced.length > 1 && !isOfAll) {
+    // "外套一件，袜子一双，八十": of which?
+    for (const word of words) leaveOver(word, state)
+    return
+  }
+  const several = isOfAll && state.goods ? unpriced : []
+  for (const part of several) part.clauses.add(state.clause)
+  if (several.length === 0 && !state.goods && (isOfAll || state.list)) {
+    openGoods(state).of = { kind: 'all' }
+  }
+  const priced = several.length > 0 ? several : [goodsNow(state)]
+  for (const goods of priced) groupToPrice(goods, isOwnClause, state).prices[role] = change
+}
+
+function isAddition({ count, deed }: Group): boolean {
+  return count !== undefined && deed === 'add'
+}
+
+/** On the form of new goods a price is that of all colours, unless one is named with it. */
+function groupToPrice({ groups }: GoodsPart, isOwnClause: boolean, state: State) {
+  const last = groups.at(-1)
+  const isOfWhole = isOwnClause && isForm(state.page) && last && last.specs.length > 0
+  return last && !isOfWhole ? last : addGroup(state)
+}

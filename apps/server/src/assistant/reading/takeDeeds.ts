@@ -1,0 +1,167 @@
+/** Words that say what is to be done, and what is left to do where a clause ends. */
+
+import type { Page } from './page'
+import { isExchange, isStocktake, isTransfer } from './page'
+import {
+  addPart,
+  clauseBefore,
+  clauseBehind,
+  goodsNow,
+  isDeed,
+  isSaid,
+  leaveOver,
+  namesGoods,
+  openGoods,
+  type State,
+  type Take,
+  take,
+  type WordOf,
+  wordBehind,
+} from './state'
+import { addGroup } from './takeGoods'
+import type { Deed, SpokenWord } from './vocabulary'
+
+export const takeDeed: Take<'deed'> = (word, state) => {
+  const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
+  const does = DOES[word.deed] ?? expectGoods
+  if (isKnown) does(word, state)
+  else leaveOver(word, state)
+}
+
+/** "2001退一件" is nothing that a sale can do. */
+const ONLY_ON: Readonly<Partial<Record<Deed, (page: Page) => boolean>>> = {
+  giveBack: (page) => isExchange(page) || 'supplierId' in page.context,
+  takeOut: isExchange,
+  send: isTransfer,
+  fetch: isTransfer,
+  fill: isTransfer,
+  count: isStocktake,
+  none: isStocktake,
+  newLine: isStocktake,
+  restore: isStocktake,
+}
+
+const DOES: Readonly<Partial<Record<Deed, Take<'deed'>>>> = {
+  giveBack: moveBack,
+  takeOut: swap,
+  set: becomeOther,
+  none: countNone,
+  newLine(_word, state) {
+    openGoods(state).isNewLine = true
+  },
+  add: beginGroup,
+  buy: beginGroup,
+  sell: beginGroup,
+  send() {},
+  fetch() {},
+  count() {},
+}
+
+/** The goods are named next, or were named just before. */
+function expectGoods(word: WordOf<'deed'>, state: State): void {
+  state.deed = word
+}
+
+/** "不要红色要黑色", and "加白色": colours that come now are no more of those before. */
+function beginGroup({ text }: WordOf<'deed'>, state: State): void {
+  const last = state.goods?.groups.at(-1)
+  state.isNextGroup = last?.deed === 'remove'
+  state.isAdding = /[加添]/.test(text)
+}
+
+/** "退2001三件", and "2001退三件" */
+function moveBack(_word: WordOf<'deed'>, state: State): void {
+  const { goods, clause, page } = state
+  if (!isExchange(page)) return
+  state.list = 'salesExchangeReturn'
+  const isCounted = goods?.groups.some(({ count }) => count)
+  if (goods?.clauses.has(clause) && !isCounted) goods.list = state.list
+}
+
+/** What is taken instead is of the same goods where no others are named: "2001红色M换L". */
+function swap(_word: WordOf<'deed'>, state: State): void {
+  const { goods } = state
+  if (goods) goods.list ??= 'salesExchangeReturn'
+  state.list = 'salesExchangeOut'
+  state.goods = undefined
+  if (!goods || namesGoods(clauseBehind(state)) || !wordBehind(state)) return
+  const taken = openGoods(state)
+  taken.of = goods.of
+  taken.insteadOf = goods
+}
+
+/** "红色M改成十件", and "白色改成米白" */
+function becomeOther(word: WordOf<'deed'>, state: State): void {
+  const isSwap = isExchange(state.page) && word.text.startsWith('换')
+  const group = state.goods?.clauses.has(state.clause) ? state.goods.groups.at(-1) : undefined
+  if (isSwap && state.goods?.of?.kind === 'product') swap(word, state)
+  else if (!group || group.count || group.specs.length === 0) expectGoods(word, state)
+  else {
+    group.deed = 'set'
+    group.to = { first: 'colors', colors: [], sizes: [] }
+  }
+}
+
+function countNone(_word: WordOf<'deed'>, state: State): void {
+  const goods = goodsNow(state)
+  const last = goods.groups.at(-1)
+  const group = last && !last.count ? last : addGroup(state)
+  group.count = { quantity: 0, unit: '件' }
+  group.isEach = true
+}
+
+/** "2001两件，不对，三件": of anything else nobody but the user knows how much still holds. */
+export const takeBack: Take<'correction'> = (word, state) => {
+  const behind = state.words.slice(state.at + 1).filter(isMeant)
+  const [count, end] = behind
+  const last = state.goods?.groups.at(-1)
+  const unit = count?.kind === 'count' && (!end || end.kind === 'pause') ? count.unit : undefined
+  const isReplaced = last ? last.count?.unit === unit : state.parts.length === 0
+  if (unit && isReplaced) {
+    state.isCorrecting = true
+    state.understood.add(state.clause)
+    return
+  }
+  leaveOver(word, state)
+  for (const clause of [state.clause - 1, state.clause + 1]) state.takenBack.add(clause)
+}
+
+function isMeant(word: SpokenWord, index: number): boolean {
+  return isSaid(word) && !isDeed(word, 'set') && !(index === 0 && word.kind === 'pause')
+}
+
+/** A word that still waits for another was never understood. */
+export function endClause(state: State): void {
+  const { deed, waiting, clause } = state
+  if (deed) finishDeed(deed, state)
+  const save = take(state, 'save')
+  // "黑色M都要两件" says no more than without it.
+  take(state, 'all')
+  for (const word of waiting.values()) leaveOver(word, state)
+  waiting.clear()
+  state.deed = undefined
+  state.isAdding = false
+  const isTouched = () =>
+    state.understood.has(clause) || state.parts.some(({ clauses }) => clauses.has(clause))
+  // "给王姐开单，2001两件"
+  if (save && !(isTouched() && save.text === '开单')) {
+    addPart(state, { kind: 'save', targetRef: save.targetRef })
+  }
+  if (isTouched() || state.leftovers.at(-1)?.length) return
+  for (const word of clauseBefore(state).filter(isSaid)) leaveOver(word, state)
+}
+
+/** "去掉26005", "衬衫不要了", "全部恢复账面" */
+const finishDeed: Take<'deed'> = (word, state) => {
+  const { deed } = word
+  if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
+  const isNamed = state.goods?.clauses.has(state.clause)
+  if (!isNamed && deed === 'remove') return leaveOver(word, state)
+  if (!isNamed) {
+    state.goods = undefined
+    openGoods(state).of = { kind: 'all' }
+  }
+  const group = state.goods?.groups.at(-1)
+  if (group && !group.count && group.deed === 'add') group.deed = deed
+  else addGroup(state)
+}

@@ -1,0 +1,173 @@
+/** Words that name goods, their colours and sizes, and how many there are. */
+
+import { isForm } from './page'
+import type { Goods, Group, NamedGoods, SpecList } from './parts'
+import {
+  clauseBehind,
+  goodsNow,
+  isDeed,
+  isSaid,
+  leaveOver,
+  openGoods,
+  type State,
+  type Take,
+  take,
+  type WordOf,
+  wordBefore,
+  wordBehind,
+} from './state'
+import type { SpokenWord } from './vocabulary'
+
+/** The goods that a word names by itself. */
+export function goodsOf(word: SpokenWord): Goods | undefined {
+  if (word.kind === 'place') return { kind: 'place', places: [word] }
+  return word.kind === 'all'
+    ? { kind: 'all' }
+    : word.kind === 'product'
+      ? productOf(word)
+      : undefined
+}
+
+function productOf({ number, name, isGarment }: WordOf<'product'>): NamedGoods {
+  return { kind: 'product', number, name, isGarment }
+}
+
+export const takeProduct: Take<'product'> = (word, state) => {
+  // There is only one, and it says itself what it is.
+  if (isForm(state.page)) return leaveOver(word, state)
+  const product = productOf(word)
+  const current = state.goods
+  if (current?.of?.kind === 'place' && current.groups.length === 0 && !current.match) {
+    // "第一行是2001"
+    current.match = product
+    return
+  }
+  const isBare = current?.clauses.has(state.clause) && current.groups.length === 0
+  if (isBare && current?.of?.kind === 'product' && wordBefore(state)?.kind !== 'joint') {
+    // "290的外套"
+    leaveOver(word, state)
+  }
+  const goods = openGoods(state)
+  goods.of = product
+  if (take(state, 'newGoods')) goods.isNew = true
+  const [ahead, another] = goods.groups
+  if (ahead?.count && ahead.specs.length === 0 && !another) ahead.isAhead = true
+}
+
+export const takePlace: Take<'place'> = ({ place, text }, state) => {
+  const { goods } = state
+  const isOneMore = goods?.of?.kind === 'place' && wordBefore(state)?.kind === 'joint'
+  if (isOneMore && goods.of?.kind === 'place')
+    goods.of = { kind: 'place', places: [...goods.of.places, { place, text }] }
+  else openGoods(state).of = { kind: 'place', places: [{ place, text }] }
+}
+
+export function addSpecs(state: State, axis: SpecList, values: readonly string[]): void {
+  take(state, 'axis')
+  const goods = goodsNow(state)
+  const last = goods.groups.at(-1)
+  if (last?.to && !last.count) {
+    last.to[axis].push(...values)
+    return
+  }
+  const isPriced = Object.keys(last?.prices ?? {}).length > 0
+  const isOpen = last && (last === state.countedFirst || (!last.count && !isPriced))
+  const group = isOpen && !state.isNextGroup ? last : addGroup(state)
+  const specs = group.specs.at(-1)
+  const other = axis === 'colors' ? 'sizes' : 'colors'
+  // In 黑M红L another pair begins where a colour stands behind a size; in 红黑SM there is none.
+  const isNextPair = specs && specs.first !== other && specs[other].length > 0
+  if (!specs || isNextPair)
+    group.specs.push({ first: axis, colors: [], sizes: [], [axis]: [...values] })
+  else specs[axis].push(...values)
+}
+
+/** Goes on as the group before: "红色改成十件，黑色五件". */
+export function addGroup(state: State): Group {
+  const { groups } = goodsNow(state)
+  const before = groups.at(-1)?.deed
+  const own = takeOwnDeed(state)
+  const deed = own ?? (before === 'set' || before === 'only' ? 'set' : 'add')
+  const group: Group = { deed, specs: [], prices: {} }
+  if (take(state, 'rest')) group.isRest = true
+  if (state.isAdding) group.isAdded = true
+  groups.push(group)
+  state.isNextGroup = false
+  return group
+}
+
+const OF_GROUPS = ['more', 'set', 'only', 'remove', 'restore', 'fill'] as const
+
+function takeOwnDeed(state: State): Group['deed'] | undefined {
+  const own = OF_GROUPS.find((deed) => state.deed?.deed === deed)
+  if (own) state.deed = undefined
+  return own
+}
+
+export const takeCount: Take<'count'> = (word, state) => {
+  const { quantity, unit } = word
+  // "两件26011三件26012"
+  const isOfNext = state.goods?.groups[0]?.isAhead && wordBehind(state)?.kind === 'product'
+  if (isOfNext) state.goods = undefined
+  const goods = goodsNow(state)
+  const last = goods.groups.at(-1)
+  const before = wordBefore(state)
+  if (state.isCorrecting) {
+    // Of the goods in the sentence before, where this one has none.
+    const group = last ?? addGroup(state)
+    if (!last) group.deed = 'set'
+    group.count = { quantity, unit }
+    state.isCorrecting = false
+    return
+  }
+  if (isMoney(before)) {
+    // "两件四十五一件"; but a price ahead of the count may be a part of it: 八十两件.
+    if (quantity !== 1 || last?.count?.unit !== unit) leaveOver(word, state)
+    return
+  }
+  if (quantity === 1 && !before && last?.count && isMoney(wordBehind(state))) {
+    // "2001十件，一件三十"
+    state.waiting.set('per', { ...word, kind: 'per' })
+    return
+  }
+  const isInAll = take(state, 'total') !== undefined
+  const isEach = take(state, 'each') !== undefined
+  const next = wordBehind(state)?.kind
+  // "两件黑色M一件白色"; but 五件灰色M三件 are five in all.
+  const end = clauseBehind(state).filter(isSaid).at(-1)
+  const isFirst = isSpec(next) && isSpec(end?.kind) && (!last || last.count !== undefined)
+  if (!isFirst && last?.count && isDeed(state.deed, 'more') && last.specs.length < 2) {
+    last.count = { ...last.count, quantity: last.count.quantity + quantity }
+    if (last.count.unit !== unit) leaveOver(word, state)
+    state.deed = undefined
+    return
+  }
+  const isNext = isFirst || state.isNextGroup || isDeed(state.deed, 'set')
+  if (last?.count && !isNext) return leaveOver(word, state)
+  const group = last && !last.count && !state.isNextGroup ? last : addGroup(state)
+  // "再来一件黑色S"
+  state.countedFirst = isFirst ? group : undefined
+  group.deed = takeOwnDeed(state) ?? group.deed
+  group.count = { quantity, unit }
+  if (isInAll) group.isInAll = true
+  if (isEach) countAlike(group, state)
+}
+
+/** "2001和2002各两件": two of the first, too. */
+function countAlike(group: Group, { parts, goods, clause }: State): void {
+  group.isEach = true
+  const others = parts.slice(0, goods && parts.indexOf(goods)).reverse()
+  for (const part of others) {
+    if (part.kind !== 'goods' || part.groups.length > 0) return
+    part.groups.push({ deed: group.deed, specs: [], prices: {}, count: group.count, isEach: true })
+    part.clauses.add(clause)
+  }
+}
+
+function isSpec(kind: SpokenWord['kind'] | undefined): boolean {
+  return kind === 'color' || kind === 'size'
+}
+
+function isMoney(word: SpokenWord | undefined): boolean {
+  return word?.kind === 'yuan' || word?.kind === 'number'
+}

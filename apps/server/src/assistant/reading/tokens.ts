@@ -1,0 +1,120 @@
+/** Cuts a sentence into words with their places: each character belongs to exactly one of them. */
+
+interface AnyWord {
+  readonly kind: string
+}
+
+interface UnknownWord {
+  readonly kind: 'unknown'
+}
+
+export type Token<Word extends AnyWord> = (Word | UnknownWord) & {
+  readonly text: string
+  readonly from: number
+  readonly to: number
+}
+
+/** A word that may begin at a place of the sentence. */
+export interface Candidate<Word> {
+  readonly word: Word
+  readonly length: number
+  readonly cost: number
+  /** Where its digits could be parted in two ways, nobody knows which was meant. */
+  readonly isFigure?: boolean
+}
+
+export type WordReader<Word> = (text: string, at: number) => readonly Candidate<Word>[]
+
+/** What a word costs that is known for sure; guesses cost more, and what nobody knows the most. */
+export const KNOWN = 10
+const UNKNOWN = 100
+
+interface Cut<Word> extends Omit<Candidate<Word>, 'length'> {
+  readonly from: number
+}
+
+/** Of all ways to cut, the one that leaves the least unknown, in the fewest words: 一共 is never 一 and 共. */
+export function cutWords<Word extends AnyWord>(
+  text: string,
+  readers: readonly WordReader<Word>[],
+): readonly Token<Word>[] {
+  const cuts: (Cut<Word | UnknownWord> | undefined)[] = []
+  for (let at = 0; at < text.length; at += 1) {
+    const soFar = cuts[at]?.cost ?? 0
+    const unknown = { word: { kind: 'unknown' }, length: 1, cost: UNKNOWN } as const
+    for (const candidate of [unknown, ...readers.flatMap((read) => read(text, at))]) {
+      const { length, cost, ...rest } = candidate
+      const cut = { ...rest, from: at, cost: soFar + cost }
+      cuts[at + length] = chooseCut(cuts[at + length], cut)
+    }
+  }
+  const tokens: Token<Word>[] = []
+  for (let to = text.length; to > 0; to = tokens[0]?.from ?? 0) {
+    const { word, from } = cuts[to] ?? { word: { kind: 'unknown' } as const, from: 0 }
+    const [next] = tokens
+    const isMore = word.kind === 'unknown' && next?.kind === 'unknown'
+    const end = isMore ? next.to : to
+    tokens.splice(0, isMore ? 1 : 0, { ...word, text: text.slice(from, end), from, to: end })
+  }
+  return tokens
+}
+
+/** "三十五十件" may be ten at 35 or fifty at 30. */
+function chooseCut<Word>(
+  known: Cut<Word | UnknownWord> | undefined,
+  cut: Cut<Word | UnknownWord>,
+): Cut<Word | UnknownWord> {
+  if (!known || cut.cost < known.cost) return cut
+  const isUnclear =
+    cut.cost === known.cost && cut.isFigure && known.isFigure && cut.from !== known.from
+  return isUnclear ? { ...known, word: { kind: 'unknown' } } : known
+}
+
+/** What people say, by the word that it is. */
+export type WordTable<Word> = readonly (readonly [word: Word, said: string])[]
+
+export function readTable<Word>(table: WordTable<Word>): WordReader<Word> {
+  return readList(
+    table.flatMap(([word, said]) =>
+      said
+        .trim()
+        .split(/\s+/)
+        .map((each) => [each, word] as const),
+    ),
+  )
+}
+
+export function readList<Word>(
+  words: readonly (readonly [said: string, word: Word])[],
+): WordReader<Word> {
+  const byStart = new Map<string, Map<string, Candidate<Word>>>()
+  for (const [said, word] of words) {
+    const start = said.charAt(0).toUpperCase()
+    const alike = byStart.get(start) ?? new Map<string, Candidate<Word>>()
+    byStart.set(start, alike)
+    const key = said.toUpperCase()
+    // The first of the same words holds.
+    if (said && !alike.has(key)) alike.set(key, { word, length: said.length, cost: KNOWN })
+  }
+  return (text, at) => {
+    const alike = byStart.get(text.charAt(at).toUpperCase()) ?? []
+    return [...alike].flatMap(([said, candidate]) =>
+      text.slice(at, at + said.length).toUpperCase() === said ? [candidate] : [],
+    )
+  }
+}
+
+/** A word with a form of its own: the pattern is sticky, and its groups say what the word holds. */
+export function readPattern<Word>(
+  pattern: RegExp,
+  cost: number,
+  read: (found: RegExpExecArray) => Word | undefined,
+): WordReader<Word> {
+  const sticky = new RegExp(pattern.source, `${pattern.flags.replace(/[gy]/g, '')}y`)
+  return (text, at) => {
+    sticky.lastIndex = at
+    const found = sticky.exec(text)
+    const word = found && found[0] !== '' ? read(found) : undefined
+    return found && word ? [{ word, length: found[0].length, cost }] : []
+  }
+}

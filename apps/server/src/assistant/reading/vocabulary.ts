@@ -1,0 +1,184 @@
+/**
+ * The words that people say at the counter, whatever the shop. A new one goes into the table, a new kind of word into
+ * `ScreenWord`, too: then the compiler asks in `parts.ts` what it does.
+ */
+
+import type { PaymentMethod } from '@corvane/shared/ledger'
+import type { FigureWord } from './figures'
+import type { SpecWord } from './specs'
+import type { Token, WordTable } from './tokens'
+
+export type ScreenWord =
+  | FigureWord
+  | SpecWord
+  /** Ends a clause. */
+  | { readonly kind: 'pause' }
+  /** Joins words, and ends nothing. */
+  | { readonly kind: 'joint' }
+  | { readonly kind: 'filler' }
+  | { readonly kind: 'question' }
+  /** "不对": takes back what stands before it. */
+  | { readonly kind: 'correction' }
+  /** Goods by their number, by a part of their name, or by both. */
+  | {
+      readonly kind: 'product'
+      readonly number?: string | undefined
+      readonly name?: string | undefined
+      /** No product has it, but it is clearly one. */
+      readonly isGarment?: boolean
+    }
+  | { readonly kind: 'newGoods' }
+  | { readonly kind: 'partner'; readonly name: string }
+  | { readonly kind: 'shop'; readonly name: string }
+  /** Who is named behind it. */
+  | { readonly kind: 'cue'; readonly whom: Whom }
+  | { readonly kind: 'deed'; readonly deed: Deed }
+  | { readonly kind: 'each' }
+  | { readonly kind: 'rest' }
+  /** "都" means those that were just spoken of, if any were. */
+  | { readonly kind: 'all'; readonly isOfThese?: boolean }
+  | { readonly kind: 'total' }
+  /** "每件" */
+  | { readonly kind: 'per' }
+  | { readonly kind: 'priceName'; readonly role: PriceRole }
+  /** The retail price that the shop reckons from the cost. */
+  | { readonly kind: 'markup' }
+  | { readonly kind: 'dearer'; readonly sign: 1 | -1 }
+  | { readonly kind: 'quantityName' }
+  | { readonly kind: 'stockName' }
+  | { readonly kind: 'method'; readonly method: PaymentMethod }
+  | { readonly kind: 'onCredit' }
+  | { readonly kind: 'settles'; readonly what: 'paid' | 'discount' }
+  /** A field that holds a text, with the text. */
+  | { readonly kind: 'field'; readonly field: string; readonly value: string }
+  | { readonly kind: 'button'; readonly targetRef: string }
+  /** The last button of a screen, or a document that is to be saved by hand. */
+  | { readonly kind: 'save'; readonly targetRef?: string | undefined }
+  | { readonly kind: 'clear' }
+  | { readonly kind: 'specMode'; readonly mode: 'single' | 'multi' }
+  /** "按盒" */
+  | { readonly kind: 'countedBy'; readonly unit: string }
+
+/** A word with its place in the sentence. */
+export type SpokenWord = Token<ScreenWord>
+
+export type Whom = 'customer' | 'supplier' | 'target' | 'source' | 'anyone'
+/** That of the document, where nobody says of which he speaks; 零售价 is what the catalogue asks. */
+export type PriceRole = 'price' | 'cost' | 'retail' | 'archive'
+
+export type Deed =
+  | 'add'
+  /** "再来": more of the same. */
+  | 'more'
+  | 'set'
+  | 'only'
+  | 'remove'
+  | 'giveBack'
+  | 'takeOut'
+  | 'send'
+  | 'fetch'
+  | 'count'
+  | 'none'
+  | 'newLine'
+  | 'restore'
+  | 'fill'
+  /** 进 and 卖 move goods or name a price. */
+  | 'buy'
+  | 'sell'
+
+const deed = (name: Deed) => ({ kind: 'deed', deed: name }) as const
+const cue = (whom: Whom) => ({ kind: 'cue', whom }) as const
+const priceName = (role: PriceRole) => ({ kind: 'priceName', role }) as const
+
+export const VOCABULARY: WordTable<ScreenWord> = [
+  [{ kind: 'pause' }, '， 。 , ； ; ！ ! ？ ? 然后'],
+  [{ kind: 'joint' }, '、 和 跟 与 还有 以及'],
+  [
+    { kind: 'filler' },
+    `的 了 吧 啊 哦 哈 呀 嗯 呃 额 那个 请 麻烦 帮我 帮忙 给我 我 我要 把 将 一下 也 就 就行 就好 就可以 够了 好的 好
+     行 可以 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 是 为 叫 有 今天 现在 刚才 商品 用 方式 付款方式 支付方式
+     写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该 应该是 要的是`,
+  ],
+  [{ kind: 'correction' }, '不对 不是 错了 说错了 搞错了 弄错了 拿错了'],
+  [{ kind: 'newGoods' }, '新建 新增 新款 新品 新建商品 新增商品'],
+  [cue('customer'), '客户 顾客 客人 卖给 会员'],
+  [cue('supplier'), '供应商 退给'],
+  [
+    cue('target'),
+    '调到 发到 送到 调往 发往 送往 调给 到 往 去 调入 调入店 调入门店 目标 目标店 目标门店',
+  ],
+  [cue('source'), '从 调出店'],
+  [cue('anyone'), '给'],
+  [
+    deed('add'),
+    `加 来 要 拿 买 添加 加上 添 来个 加个 增加 开 拿了 要了 买了 来了 拿走 补 补货 加货 到货 到了 收到`,
+  ],
+  [deed('more'), '再 再来 再加 再要 再拿 再退 再补 多来 多加 多要 多拿 还要 又来 又要'],
+  [deed('buy'), '进 进货 进了 买进'],
+  [deed('sell'), '卖 卖了 卖出'],
+  [deed('set'), '改成 改为 改到 改 换成 变成 设为 调成'],
+  [deed('only'), '只要 只留'],
+  [deed('remove'), '去掉 删掉 删除 删了 删 不要 不要了 取消 拿掉 撤掉'],
+  [deed('giveBack'), '退 退回 退货 退了 退掉 坏 坏了'],
+  [deed('takeOut'), '换 换出 换货 换了'],
+  [deed('send'), '调 调拨 调出 调了 调走了 发 送'],
+  [deed('fetch'), '调过来 调回来 发过来 送过来 拿过来'],
+  [deed('count'), '盘 盘点 盘到 盘了 实际 实盘 还剩 剩 剩下 只剩'],
+  [
+    deed('none'),
+    '没了 没有了 没有 没货 没货了 都没有 都没了 卖完了 一件没有 一件都没有 一件都没有了',
+  ],
+  [deed('newLine'), '另起一行 新起一行 新开一行 新加一行'],
+  [
+    deed('restore'),
+    `恢复账面 恢复成账面 恢复到账面 恢复为账面 恢复账面数 恢复账面数量 恢复成账面数 恢复成账面数量 恢复到账面数量 按账面
+     按账面数量 恢复账面库存`,
+  ],
+  [
+    deed('fill'),
+    `按库存 按库存填 按库存填写 按库存填数量 按库存填写数量 按库存调 按库存调拨 按调出店库存填写 按调出店库存填写数量
+     调走 全部调走`,
+  ],
+  [{ kind: 'each' }, '各 各来 各要 各拿 各个 各自 每个规格 每样 每个 每种 每款'],
+  [{ kind: 'rest' }, '其余 其余的 其他 其它 其他的 剩下的 剩余的 余下 余下的'],
+  [{ kind: 'all' }, '全部 所有 所有商品 全部商品 整单 全单 全场'],
+  [{ kind: 'all', isOfThese: true }, '都 全都 一律'],
+  [{ kind: 'total' }, '一共 总共 共 合计 总计 共计 总价 一共是 总共是 加起来'],
+  [{ kind: 'per' }, '每件 每条 每双 每套 每只'],
+  [priceName('cost'), '进价 进货价 成本 成本价 拿货 拿货价'],
+  [priceName('retail'), '售价'],
+  [priceName('archive'), '零售 零售价 档案价 吊牌价 标价'],
+  [priceName('price'), '单价 价格 价 成交价 卖价 批发价'],
+  [{ kind: 'markup' }, '加价 加价率 按加价 按加价率 系统加价 按系统加价'],
+  [{ kind: 'dearer', sign: -1 }, '便宜 降 降价 减 少 优惠了'],
+  [{ kind: 'dearer', sign: 1 }, '贵 涨 涨价'],
+  [{ kind: 'quantityName' }, '数量'],
+  [{ kind: 'stockName' }, '库存 期初库存 期初'],
+  [{ kind: 'method', method: 'wechat' }, '微信 微信付 微信付款 微信支付 微信收款 微信转账'],
+  [
+    { kind: 'method', method: 'alipay' },
+    '支付宝 支付宝付 支付宝付款 支付宝支付 支付宝收款 支付宝转账',
+  ],
+  [{ kind: 'method', method: 'cash' }, '现金 现金付 现金付款 现金支付 现金收款 付现金'],
+  [{ kind: 'onCredit' }, '记账 挂账 赊账 赊 赊着 欠着 先欠着 先欠 先记账 先赊着 欠'],
+  [
+    { kind: 'settles', what: 'paid' },
+    '实收 实付 收款 收 收了 先收 付 付了 先付 已付 付款 先付了 已付了 定金 订金 本单收款 实收金额',
+  ],
+  [
+    { kind: 'settles', what: 'discount' },
+    '优惠 抹零 抹掉 减免 少收 总共便宜 一共便宜 总共优惠 整单便宜',
+  ],
+  [{ kind: 'save' }, '保存 提交 确认 开单 结账 保存并返回'],
+  [{ kind: 'clear' }, '清空 清空列表 清空商品 全部删掉 全部删除 全部不要 全部不要了 全部删了'],
+  [
+    { kind: 'specMode', mode: 'single' },
+    '单规格 不分颜色 不分尺码 不分规格 不分颜色尺码 不分颜色和尺码 不分颜色、尺码',
+  ],
+  [{ kind: 'specMode', mode: 'multi' }, '多规格'],
+  [
+    { kind: 'question' },
+    `吗 么 多少 多少钱 几件 几条 几双 几个 几套 几只 几 谁 什么 怎么 怎么样 哪 哪个 哪些 哪件 为什么 有没有 有吗 还有吗 有货吗
+     还有货吗 还有没有 还有多少 还有几件 还有几条 还有几个 还剩多少 还剩几件 是不是 能不能 行不行 呢`,
+  ],
+]

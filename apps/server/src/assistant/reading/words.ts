@@ -1,0 +1,83 @@
+/** The business's own names that occur in a sentence. Whatever people call goods and partners, they are there. */
+
+import { CODE_SEPARATOR } from '@corvane/shared/catalog'
+import type { Sql } from '../../database/database'
+
+export interface ShopWords {
+  readonly products: readonly ProductWords[]
+  readonly colors: readonly string[]
+  readonly sizes: readonly string[]
+  readonly categories: readonly string[]
+  readonly customers: readonly string[]
+  readonly suppliers: readonly string[]
+  readonly shops: readonly string[]
+  readonly clerks: readonly string[]
+}
+
+/** "26005" and "简约条纹翻领衬衫" */
+export interface ProductWords {
+  readonly number: string
+  readonly name: string
+}
+
+export type FindWords = (text: string) => Promise<ShopWords>
+
+export const NO_WORDS: ShopWords = {
+  products: [],
+  colors: [],
+  sizes: [],
+  categories: [],
+  customers: [],
+  suppliers: [],
+  shops: [],
+  clerks: [],
+}
+
+/** By any two neighbouring characters of its name a product may be called, and by three digits of its number. */
+const PART_OF_PRODUCT = /(?=([\u4e00-\u9fff]{2}|[a-z\d]{3}))/gi
+
+/** The same in one statement for all of them: a second trip to the database costs more than to look for everything. */
+export async function findShopWords(sql: Sql, tenantId: string, text: string): Promise<ShopWords> {
+  const parts = new Set([...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) => `%${part}%`))
+  const rows = await sql.query<{ readonly kind: keyof ShopWords; readonly name: string }>(
+    `select 'products' as kind, code as name from products
+       where tenant_id = $1 and is_latest and not is_deleted and code ilike any (
+         array(select jsonb_array_elements_text($3::jsonb)))
+     ${NAMED.map(
+       ([kind, table]) =>
+         `union all select '${kind}', name from ${table}
+            where tenant_id = $1 and not is_deleted and length(name) > 1 and strpos($2, name) > 0`,
+     ).join(' ')}
+     union all select 'colors', name from colors where tenant_id = $1 and not is_deleted
+     union all select 'sizes', name from sizes where tenant_id = $1 and not is_deleted`,
+    [tenantId, text, JSON.stringify([...parts])],
+  )
+  const named = (kind: keyof ShopWords) =>
+    rows.flatMap((row) => (row.kind === kind ? [row.name] : []))
+  return {
+    products: named('products').map(readProductCode),
+    colors: named('colors'),
+    sizes: named('sizes'),
+    categories: named('categories'),
+    customers: named('customers'),
+    suppliers: named('suppliers'),
+    shops: named('shops'),
+    clerks: named('clerks'),
+  }
+}
+
+const NAMED = [
+  ['categories', 'product_categories'],
+  ['customers', 'customers'],
+  ['suppliers', 'suppliers'],
+  ['shops', 'shops'],
+  ['clerks', 'users'],
+] as const
+
+/** Stored with "__" between number and name, shown with "/"; many shops have only one of the two. */
+export function readProductCode(code: string): ProductWords {
+  const [first = '', ...rest] = code.split(new RegExp(`${CODE_SEPARATOR}|[/\\s]+`))
+  return /\d/.test(first)
+    ? { number: first.toUpperCase(), name: rest.join('') }
+    : { number: '', name: [first, ...rest].join('') }
+}
