@@ -1,5 +1,5 @@
 import { PGlite } from '@electric-sql/pglite'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import {
   assertValidBusinessCalendarDate,
   atPresentTime,
@@ -94,12 +94,17 @@ describe('business dates', () => {
     )
   })
 
-  it('give a day chosen near midnight the present time of day', () => {
-    const now = new Date('2026-07-18T00:30:05+08:00')
-    const chosen = new Date('2026-07-16T23:59:00+08:00')
-    expect(atPresentTime(chosen, now)).toEqual(new Date('2026-07-16T00:30:05+08:00'))
-    expect(atPresentTime(now, now)).toEqual(now)
-  })
+  it.each(['Asia/Shanghai', 'Pacific/Auckland', 'America/Los_Angeles'])(
+    'give a day chosen in %s the present time of day',
+    (place) => {
+      vi.stubEnv('TZ', place)
+      const now = new Date('2026-07-18T00:30:05+08:00')
+      const chosen = atPresentTime(new Date(2026, 6, 16), now)
+      vi.unstubAllEnvs()
+      expect(chosen).toEqual(new Date('2026-07-16T00:30:05+08:00'))
+      expect(atPresentTime(undefined, now)).toEqual(now)
+    },
+  )
 
   it.each(['o.created_at + 1', '1col', 'a.b.c', 'created_at\n', 'x); DROP TABLE orders'])(
     'take %j for no column',

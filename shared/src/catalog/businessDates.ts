@@ -21,10 +21,15 @@ export function formatBusinessCalendarDay(instant: Date | number): string {
   return new Date(Number(instant) + OFFSET_MS).toISOString().slice(0, 10)
 }
 
-/** The chosen day at the present time of day, so that documents of one day stay in the order of their writing. */
-export function atPresentTime(day: Date = new Date(), now = new Date()): Date {
-  const dayNumber = (instant: Date) => Math.floor((instant.getTime() + OFFSET_MS) / DAY_MS)
-  return new Date(now.getTime() + (dayNumber(day) - dayNumber(now)) * DAY_MS)
+/**
+ * The chosen day at the present time of day, so that documents of one day stay in the order of their writing. `day` is
+ * a day of the device's calendar: east of China its midnight still belongs to the day before.
+ */
+export function atPresentTime(day?: Date, now = new Date()): Date {
+  if (!day) return now
+  const chosen = Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()) / DAY_MS
+  const today = Math.floor((now.getTime() + OFFSET_MS) / DAY_MS)
+  return new Date(now.getTime() + (chosen - today) * DAY_MS)
 }
 
 export function isBusinessDateOnly(text: string): boolean {
