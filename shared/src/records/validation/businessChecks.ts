@@ -138,6 +138,8 @@ export function validateSalesExchangeAmounts(amounts: SalesExchangeAmounts): voi
   const discount = amounts.discountAmount ?? 0
   if (!(discount >= 0)) refuse('优惠金额不能小于0')
   requireWholeCents(discount)
+  // Where nothing of value comes back, the goods handed out have to bear it: reports share it out.
+  if (amounts.returnTotalAmount === 0) validateDiscount(discount, amounts.outTotalAmount)
   requireWholeCents(amounts.paidAmount ?? 0)
   assertDocumentTotalMatchesLineSum({
     headerTotal: amounts.netAmount,

@@ -178,6 +178,14 @@ describe('an exchange', () => {
     ['refunded in part', { paidAmount: -3 }, []],
     ['refunded too much', { paidAmount: -10.01 }, ['paidAmount: 退款金额不能大于应退金额']],
     ['that takes money it owes', { paidAmount: 5 }, ['paidAmount: 应退款给客户，不能收款']],
+    [
+      'discounted by more than it hands out',
+      {
+        ...{ returnItems: [{ ...line, unitPrice: 0 }], returnTotalAmount: 0 },
+        ...{ discountAmount: 11, netAmount: -1, paidAmount: 0 },
+      },
+      ['paidAmount: 优惠金额不能大于合计金额'],
+    ],
     ['whose net is wrong', { netAmount: -9 }, ['paidAmount: 应收金额与换出减退回减优惠不一致']],
     [
       'without goods',
