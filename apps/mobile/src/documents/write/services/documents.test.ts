@@ -179,6 +179,11 @@ it.each(KINDS)('$kind moves what it should, and voiding it moves that back', asy
   await expect(kind.void(SHOP)).rejects.toThrow('已作废')
 })
 
+it.each([-5, 0, Number.NaN])('nobody leaves %d yuan in advance', (amount) => {
+  const deposit = { ...SHOP, billNo: 'REC-3', partner: CUSTOMER, amount }
+  expect(() => shop.money.createDeposit(deposit)).toThrow('付款金额')
+})
+
 it('what was sold comes back once: with an exchange or when the sale is voided', async () => {
   const before = await figuresOf(database)
   const items = [shirtsOf('sales', { '红/M': 3 }, 50)]

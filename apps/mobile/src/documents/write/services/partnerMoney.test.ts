@@ -1,5 +1,7 @@
+import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
+import { recordsOf } from '../../../database/models'
 import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
 import { createEventStore, type EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
@@ -114,4 +116,16 @@ it('refuses what would settle the wrong orders or void the wrong money', async (
   const receipt = { ...elsewhere, billNo: 'REC-1', amount: 10, orders: [choose('SO-1')] }
   await expect(money.createReceipt(receipt)).rejects.toThrow('单据 SO-1 属于门店「总店」')
   expect(await figuresOf(database)).toEqual(before)
+})
+
+it('takes no money in advance from strangers, who all share one record', async () => {
+  await database.write(async () => {
+    const customer = await recordsOf(database, 'customers').find(CUSTOMER.id)
+    await customer.update((row) => {
+      row.phone = DEFAULT_CUSTOMER.PHONE
+    })
+  })
+  await expect(receive('REC-1', 5, [])).rejects.toThrow('没有关联欠款的单据')
+  await expect(receive('REC-1', 41, [choose('SO-1')])).rejects.toThrow('只欠 ¥40')
+  await receive('REC-1', 40, [choose('SO-1')])
 })

@@ -4,12 +4,18 @@
  */
 
 import { inPartnerTerms, type PartnerType, type PaymentMethod } from '@corvane/shared/ledger'
+import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
 import {
   assertPaymentForPersistence,
   assertReceiptForPersistence,
+  isWalkInCustomerPhone,
   ValidationError,
+  validatePayment,
 } from '@corvane/shared/records'
 import { SYNC_FIELD_MAX_LENGTHS } from '@corvane/shared/sync'
+import type { Database } from '@nozbe/watermelondb'
+import { recordsOf } from '../../../database/models'
+import { findOptionalById } from '../../../database/queries/versionedRows'
 import type { EventStore } from '../eventStore'
 import { type Partner, prepareMoneyRow, preparePartnerFlows, prepareWalletFlow } from '../moneyRows'
 import {
@@ -74,6 +80,7 @@ export interface DepositInput extends MoneyInput {
 export function createDeposit(store: EventStore, input: DepositInput): Promise<WrittenDocument> {
   const { database } = store
   const { tenantId, permissions, partner, amount, paymentMethod } = input
+  validatePayment(amount, amount, true)
   const { table } = MONEY_SIDES[partner.type]
   const referenceType = 'deposit'
   assertCanWriteSyncTable(permissions, { table, record: { referenceType }, label: '储值' })
@@ -105,6 +112,7 @@ function writeMoney(
   return writeDocument(store, input, async (entry) => {
     const partner = await readPartner(store, table, tenantId, payer)
     const shares = await readShares(store, partner, input)
+    if (type === 'customer') await refuseAdvanceOfStrangers(database, partner.id, amount, shares)
     const referenceNo = shares.map(({ state }) => state.billNo).join(',') || entry.billNo
     if (referenceNo.length > SYNC_FIELD_MAX_LENGTHS[table].referenceNo) {
       throw new ValidationError('一次结清的单据太多，请分几次处理')
@@ -118,6 +126,20 @@ function writeMoney(
       ...prepareOrderShares(store, shares, source),
     ]
   })
+}
+
+/** They share one record: what one of them leaves there, the next would take. */
+async function refuseAdvanceOfStrangers(
+  database: Database,
+  customerId: string,
+  amount: number,
+  shares: readonly OrderShare[],
+): Promise<void> {
+  const customer = await findOptionalById(recordsOf(database, 'customers'), customerId)
+  const owed = safeAdd(...shares.map((share) => share.amount))
+  if (!isWalkInCustomerPhone(customer?.phone) || amount <= owed) return
+  const debt = owed === 0 ? '没有关联欠款的单据' : `所选单据只欠 ${formatCurrencyCompact(owed)}`
+  throw new ValidationError(`散户${debt}，多收的钱请记到具体客户名下`)
 }
 
 async function readShares(
