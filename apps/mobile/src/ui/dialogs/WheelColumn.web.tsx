@@ -67,19 +67,36 @@ export function WheelColumn({ unit, values, value, itemHeight, onPick }: WheelCo
 
 const REST_MS = 120
 
-/** Calls back when a column that the user has turned comes to rest. */
+/** Calls back when a column that the user has turned comes to rest, or at once when he goes on: 确定 saves what he sees. */
 function useTurning(onRest: () => void) {
   const latest = useLatestRef(onRest)
   const isTouched = useRef(false)
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined)
-  useEffect(() => () => clearTimeout(rest.current), [])
+  useEffect(() => {
+    const settle = () => {
+      if (rest.current === undefined) return
+      clearTimeout(rest.current)
+      rest.current = undefined
+      latest.current()
+    }
+    const goesOn = ['pointerdown', 'keydown']
+    for (const event of goesOn) window.addEventListener(event, settle, true)
+    return () => {
+      clearTimeout(rest.current)
+      for (const event of goesOn) window.removeEventListener(event, settle, true)
+    }
+  }, [latest])
   return {
     touch: () => {
       isTouched.current = true
     },
     scroll: () => {
       clearTimeout(rest.current)
-      if (isTouched.current) rest.current = setTimeout(() => latest.current(), REST_MS)
+      if (!isTouched.current) return
+      rest.current = setTimeout(() => {
+        rest.current = undefined
+        latest.current()
+      }, REST_MS)
     },
   }
 }
