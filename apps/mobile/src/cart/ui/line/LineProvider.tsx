@@ -24,6 +24,7 @@ import {
 } from '../../pricing/shape'
 import type { CartScene } from '../../scenes'
 import { usesSkuQuantityAsSource } from '../../selection'
+import { CartLineContext } from '../edit/useTypedChanges'
 import type { AttributeItem, AttributeType } from '../stores/attributeStore'
 import type { LineItemConfig, LineItemOverrides } from './config'
 import { type SkuRefinementActions, useSkuRefinementActions } from './useLineActions'
@@ -126,7 +127,12 @@ export function ProductItemProvider({
     itemId,
     disableCatalogExpansion,
   })
-  return <ProductItemContext value={item}>{children}</ProductItemContext>
+  const line = useMemo(() => (scene && itemId ? { scene, itemId } : undefined), [scene, itemId])
+  return (
+    <CartLineContext value={line}>
+      <ProductItemContext value={item}>{children}</ProductItemContext>
+    </CartLineContext>
+  )
 }
 
 /** The same record until one of its fields changes: the views of a line stay still while others are edited. */

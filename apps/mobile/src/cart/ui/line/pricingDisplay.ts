@@ -19,6 +19,8 @@ import {
 import {
   formatAmountCompact,
   resolvePriceKindForCartScene,
+  safeAdd,
+  safeSubtract,
   unitPriceValue,
 } from '@corvane/shared/money'
 import type { CartItem } from '../../line'
@@ -47,6 +49,8 @@ export interface ShownLine
 }
 
 export interface EditedLine extends ShownLine {
+  /** What its cells are about to change of its amount. */
+  readonly typedInCells?: number | undefined
   readonly quantity: number
   readonly minQuantity: number
   readonly isExpanded: boolean
@@ -73,6 +77,8 @@ export interface ProductContentPricing {
   readonly showSuggestedRetailEditor: boolean
   readonly subtotal: number
   readonly subtotalStr: string
+  /** What the fields of the line are about to change of its amount. */
+  readonly typedChange: number
 }
 
 const HIDDEN = '**'
@@ -130,7 +136,10 @@ export function resolveProductContentPricingDisplay(line: EditedLine): ProductCo
   const chrome = resolveProductContentDealPriceChrome(line)
   const canDisplaySensitivePrice = !isSensitiveCostScene(scene) || line.canViewSensitivePrice
   const showIdleDealRange = chrome.kind === 'session-range' && !isPriceEditing
-  const subtotal = calculateLiveAmount(line, chrome)
+  const ownAmount = calculateLiveAmount(line, chrome)
+  const idle = { ...line, usePriceDraftDisplay: false, useQtyDraftDisplay: false }
+  const isTyped = line.usePriceDraftDisplay || line.useQtyDraftDisplay
+  const subtotal = safeAdd(ownAmount, line.typedInCells ?? 0)
   const isSplit = line.isExpanded && specMode === 'multi'
   return {
     displayedTopPriceText: canDisplaySensitivePrice ? topPriceText(line, chrome) : HIDDEN,
@@ -141,6 +150,7 @@ export function resolveProductContentPricingDisplay(line: EditedLine): ProductCo
     showSuggestedRetailEditor:
       line.showRetailPrice && scene === 'purchase' && line.isNewProductDraft === true && !isSplit,
     subtotal,
+    typedChange: isTyped ? safeSubtract(ownAmount, calculateLiveAmount(idle, chrome)) : 0,
     subtotalStr: canDisplaySensitivePrice ? `¥${formatAmountCompact(subtotal)}` : HIDDEN,
   }
 }

@@ -8,6 +8,7 @@ import {
 import { policyOf } from '../../policies/policies'
 import { useInlineMoneyEdit } from '../edit/useInlineMoneyEdit'
 import { useQuantityStepperEdit } from '../edit/useQuantityStepperEdit'
+import { useTypedChange, useTypedInCells } from '../edit/useTypedChanges'
 import { nameLineFields } from './fieldIds'
 import type { ProductItem } from './LineProvider'
 import {
@@ -64,7 +65,9 @@ export function useLineEditors(item: ProductItem) {
     usePriceDraftDisplay: price.isEditing || price.hasPendingDraft,
     useQtyDraftDisplay: quantity.isFocused,
     isPriceEditing: price.isEditing,
+    typedInCells: useTypedInCells(itemId, fields.priceEditorKey),
   })
+  useTypedChange(fields.priceEditorKey, pricing.typedChange)
   return {
     fields,
     pack,

@@ -1,6 +1,6 @@
 /** What stands in a column of the table of sizes. */
 
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatAmountCompact, lineAmount, safeSubtract } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { resolveLayoutHeight, SIZE_PANEL_LAYOUT_BASELINES } from '../../../ui/density/tables'
@@ -9,11 +9,13 @@ import {
   useSizePanelLayoutTokens,
 } from '../../../ui/density/useDensityTokens'
 import { Colors, Spacing } from '../../../ui/tokens'
+import { resolveTypedPrice } from '../edit/drafts'
 import { InlinePriceInput } from '../edit/InlineMoneyField'
 import { QuantityField } from '../edit/QuantityField'
 import { CartQuantityStepper } from '../edit/QuantityStepper'
 import { useInlineMoneyEdit } from '../edit/useInlineMoneyEdit'
 import { useQuantityStepperEdit } from '../edit/useQuantityStepperEdit'
+import { useTypedChange } from '../edit/useTypedChanges'
 
 interface CellField {
   readonly inputId: string
@@ -21,12 +23,20 @@ interface CellField {
 }
 
 export interface MatrixMoneyCellProps extends CellField {
+  /** How many are traded at this price. */
+  readonly quantity: number
   readonly value: number | null
   readonly onChangeValue: (price: number) => void
   readonly canEdit: boolean
 }
 
-export function MatrixMoneyCell({ value, onChangeValue, canEdit, ...field }: MatrixMoneyCellProps) {
+export function MatrixMoneyCell({
+  value,
+  quantity,
+  onChangeValue,
+  canEdit,
+  ...field
+}: MatrixMoneyCellProps) {
   const { compactMoneyMinHeight } = useSizePanelLayoutTokens()
   const height = resolveLayoutHeight(
     compactMoneyMinHeight,
@@ -41,6 +51,8 @@ export function MatrixMoneyCell({ value, onChangeValue, canEdit, ...field }: Mat
       if (price !== null) onChangeValue(price)
     },
   })
+  const typed = edit.hasPendingDraft ? resolveTypedPrice(edit.draftText) : undefined
+  useTypedChange(field.inputId, changeOf(quantity, value ?? 0, typed ?? value ?? 0))
   if (canEdit) {
     return (
       <InlinePriceInput {...field} edit={edit} fontSize={fontSize} width="100%" height={height} />
@@ -57,6 +69,8 @@ export function MatrixMoneyCell({ value, onChangeValue, canEdit, ...field }: Mat
 
 export interface SizeQuantityCellProps extends CellField {
   readonly quantity: number
+  /** Null where nobody pays for them, or may see what. */
+  readonly unitPrice: number | null
   readonly onChangeQuantity: (quantity: number) => void
   /** Without them it is typed only. */
   readonly hasButtons: boolean
@@ -64,6 +78,7 @@ export interface SizeQuantityCellProps extends CellField {
 
 export function SizeQuantityCell({
   quantity,
+  unitPrice,
   onChangeQuantity,
   hasButtons,
   ...field
@@ -79,6 +94,7 @@ export function SizeQuantityCell({
     hidesZero: true,
     onCommit: onChangeQuantity,
   })
+  useTypedChange(field.inputId, changeOf(unitPrice ?? 0, quantity, edit.effectiveQuantity))
   const step = (change: number) => {
     edit.onPrepareStep()
     edit.bumpStepRevision()
@@ -117,6 +133,11 @@ export function SizeQuantityCell({
       onIncrement={() => step(1)}
     />
   )
+}
+
+/** Of the amount, when one of its two factors changes. */
+function changeOf(factor: number, from: number, to: number): number {
+  return safeSubtract(lineAmount(to, factor), lineAmount(from, factor))
 }
 
 export function FigureCell({

@@ -122,9 +122,9 @@ function Cell({
   const { key, control, editable } = column
   const inputId = `${idPrefix}-${key}-${colorId}-${sizeId}`
   if (control === 'readonly') return <Figure column={key} size={size} />
+  const { costPrice, retailPrice } = source.rowPrices(colorId, sizeId)
   if (control === 'money') {
     const isCost = key === 'cost'
-    const { costPrice, retailPrice } = source.rowPrices(colorId, sizeId)
     const nameField = isCost ? productSkuCostPrice : productSkuRetailPrice
     const field = isCost ? 'costPrice' : 'retailPrice'
     return (
@@ -132,6 +132,8 @@ function Cell({
         inputId={inputId}
         voiceFeedbackLabel={nameField(colorName, sizeName)}
         value={isCost ? costPrice : retailPrice}
+        // Goods that are bought have a retail price, too, which nobody pays now.
+        quantity={isCost || costPrice === null ? quantity : 0}
         canEdit={editable}
         onChangeValue={(price) => source.onSkuPriceChange(colorId, sizeId, field, price)}
       />
@@ -142,6 +144,7 @@ function Cell({
       inputId={inputId}
       voiceFeedbackLabel={nameOfQuantity(source.columns, column)(colorName, sizeName)}
       quantity={quantity}
+      unitPrice={costPrice ?? retailPrice}
       hasButtons={control === 'qtyStepper'}
       onChangeQuantity={(typed) => source.onSizeQuantityChange(colorId, sizeId, typed)}
     />

@@ -23,6 +23,10 @@ export function SizePanel({
   const buttonsWidth = useCartFormulaQtyStepperChromeWidth()
   const quantity = { width: Math.max(HEADER.qtyColumnWidth, buttonsWidth + FIELD_WIDTH) }
   const { onColorTotalChange } = source
+  const unitPriceOf = (sizeId: string) => {
+    const { costPrice, retailPrice } = source.rowPrices(colorId, sizeId)
+    return costPrice ?? retailPrice
+  }
   const stepBy = (change: 1 | -1) =>
     onColorTotalChange && (
       <ColorTotalStep change={change} onStep={() => onColorTotalChange(colorId, change)} />
@@ -51,6 +55,7 @@ export function SizePanel({
               inputId={`${idPrefix}-quantity-${colorId}-${size.sizeId}`}
               voiceFeedbackLabel={refinementSizeQuantityWithColor(colorName, size.sizeName)}
               quantity={size.quantity}
+              unitPrice={unitPriceOf(size.sizeId)}
               onChangeQuantity={(typed) => source.onSizeQuantityChange(colorId, size.sizeId, typed)}
             />
           </View>

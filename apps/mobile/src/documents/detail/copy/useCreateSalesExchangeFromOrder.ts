@@ -22,13 +22,14 @@ export function useCreateSalesExchangeFromOrder(orderId: string) {
       const { order, details } = await mobileContainer
         .resolve('SALES_ORDER_SERVICE')
         .getSalesExchangePrefillData(orderId, { selectedDetailIds: [...pieces.keys()] })
-      const { id, billNo, unpaidAmount, discountAmount } = order
+      const { id, billNo, unpaidAmount, discountAmount, lostAmount, paymentMethod } = order
       const returned = details.map((row) => ({ ...row, quantity: pieces.get(String(row.id)) }))
       const customer = buildCopyCustomerHandoffFields(order)
       navigateToSalesExchangeWithHandoff(navigation, {
         mode: 'replace',
         returnItems: buildPrefillItems(returned),
-        originalOrder: { id, billNo, unpaidAmount, discountAmount },
+        originalOrder: { id, billNo, unpaidAmount, discountAmount, lostAmount },
+        paymentMethod,
         ...customer,
         lockCustomer: customer.customer !== undefined,
       })

@@ -1,6 +1,7 @@
 /** What one place of the application asks the entry screen of a document to begin with. */
 
 import type { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
+import type { PaymentMethod } from '@corvane/shared/ledger'
 import type { PrefillItem } from '../../../cart/prefill'
 import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from './unsettledOrder'
 
@@ -62,6 +63,8 @@ export interface Workspace {
 
 interface OriginalOrder extends Pick<UnsettledSalesOrder, 'id' | 'billNo' | 'unpaidAmount'> {
   readonly discountAmount: number
+  /** Of what is unpaid: its customer has been deleted. The prices of the goods don't hold it any more. */
+  readonly lostAmount: number
 }
 
 export interface SalesExchangeHandoff extends DocumentHandoff {
@@ -72,6 +75,8 @@ export interface SalesExchangeHandoff extends DocumentHandoff {
   readonly lockCustomer?: boolean | undefined
   /** The order whose goods come back. Its debt is lowered before money is paid out. */
   readonly originalOrder?: OriginalOrder | undefined
+  /** Money goes back the way it came. */
+  readonly paymentMethod?: PaymentMethod | undefined
   readonly focusPane?: 'return' | 'out' | undefined
 }
 

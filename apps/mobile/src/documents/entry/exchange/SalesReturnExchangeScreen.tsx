@@ -148,20 +148,26 @@ function OriginalOrderNote({
   billNo,
   unpaidAmount,
   discountAmount,
+  lostAmount,
 }: {
   readonly billNo: string
   readonly unpaidAmount: number
   readonly discountAmount: number
+  readonly lostAmount: number
 }) {
-  const debt = unpaidAmount > 0 ? ` 尚欠 ¥${formatAmountCompact(unpaidAmount)}，退款先抵欠款` : ''
-  // The goods come back at their prices, of which the customer has paid less.
+  const debt = describeDebt(unpaidAmount, lostAmount)
   const discount =
-    discountAmount > 0 ? ` 整单优惠过 ¥${formatAmountCompact(discountAmount)}，请核对退价` : ''
+    discountAmount > 0 ? ` 退价已扣除整单优惠 ¥${formatAmountCompact(discountAmount)}` : ''
   return (
     <AppText role="meta" style={styles.note}>
       {`原单 ${billNo}${debt}${discount}`}
     </AppText>
   )
+}
+
+function describeDebt(unpaidAmount: number, lostAmount: number): string {
+  if (lostAmount > 0) return ` 客户已删除，没付的 ¥${formatAmountCompact(lostAmount)} 不退`
+  return unpaidAmount > 0 ? ` 尚欠 ¥${formatAmountCompact(unpaidAmount)}，退款先抵欠款` : ''
 }
 
 function useHeader(): void {

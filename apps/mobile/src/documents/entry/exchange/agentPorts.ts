@@ -3,7 +3,7 @@ import type { CustomerIntent } from '../../../agent/tools/outcomes'
 import { customerSearchOf } from '../../../agent/tools/salesCustomer'
 import { type ListAgentScreen, listPortsOf } from '../agent/listPorts'
 import { type ChosenCustomer, namedCustomerId } from '../frame/formFields'
-import { exchangeForm, OUT_SCENE, PANE_SCENES } from './form'
+import { chooseExchangeCustomer, exchangeForm, OUT_SCENE, PANE_SCENES } from './form'
 import { isCustomerLocked, paneFocus } from './state'
 
 export interface ExchangeAgentScreen extends ListAgentScreen {
@@ -27,8 +27,7 @@ export function createExchangeAgentPorts(screen: ExchangeAgentScreen): SalesRetu
     customerLocked: isCustomerLocked(customerLock),
     canCreateCustomer: checkPermission('customer.create'),
     searchCustomers: customerSearchOf(database, tenantId),
-    selectCustomer: ({ id, name, phone = '' }) =>
-      exchangeForm.change({ selectedCustomer: { id, name, phone } }),
+    selectCustomer: ({ id, name, phone = '' }) => chooseExchangeCustomer({ id, name, phone }),
     selectWalkInCustomer: () => exchangeForm.change({ selectedCustomer: null }),
     openNewCustomer,
     onOpenCustomerPicker: () => openCustomerPicker(selectedCustomer),

@@ -1,13 +1,13 @@
 /** What an exchange says beside its goods. It is kept with the goods that come back. */
 
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
-import { safeSubtract } from '@corvane/shared/money'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { z } from 'zod'
 import { calculateCartStats } from '../../../cart/stats'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import { customerField, noteFields } from '../frame/formFields'
-import { actualCashAuto, customerUnlocked, paneFocus } from './state'
+import { type ChosenCustomer, customerField, isWalkIn, noteFields } from '../frame/formFields'
+import { actualCashAuto, actualCashManual, customerUnlocked, paneFocus } from './state'
 
 export const RETURN_SCENE = 'salesExchangeReturn'
 export const OUT_SCENE = 'salesExchangeOut'
@@ -28,6 +28,7 @@ const exchangeSchema = z.object({
       billNo: z.string(),
       unpaidAmount: z.number(),
       discountAmount: z.number().catch(0),
+      lostAmount: z.number().catch(0),
     })
     .nullable()
     .catch(null),
@@ -46,17 +47,27 @@ export type ExchangeForm = z.infer<typeof exchangeSchema>
 
 export const exchangeForm = createCartForm(RETURN_SCENE, exchangeSchema)
 
+/** What is being typed adds to the totals of the lines. */
+interface TypedAmounts {
+  readonly returned: number
+  readonly out: number
+}
+
 /** The net is below 0 when the shop pays. */
-export function readExchangeAmounts({ discount, originalOrder }: ExchangeForm) {
-  const returnTotalAmount = totalOf(RETURN_SCENE)
-  const outTotalAmount = totalOf(OUT_SCENE)
+export function readExchangeAmounts(
+  { discount, originalOrder }: ExchangeForm,
+  typed: TypedAmounts = { returned: 0, out: 0 },
+) {
+  const returnTotalAmount = safeAdd(totalOf(RETURN_SCENE), typed.returned)
+  const outTotalAmount = safeAdd(totalOf(OUT_SCENE), typed.out)
   const beforeDiscount = safeSubtract(outTotalAmount, returnTotalAmount)
   const discountCapAmount = Math.max(0, beforeDiscount)
   // Goods may have come back since the discount was given.
   const discountAmount = Math.min(discount, discountCapAmount)
   const netAmount = safeSubtract(beforeDiscount, discountAmount)
   /** What has not been paid for needn't be paid back. */
-  const owed = netAmount < 0 ? (originalOrder?.unpaidAmount ?? 0) : 0
+  const { unpaidAmount = 0, lostAmount = 0 } = originalOrder ?? {}
+  const owed = netAmount < 0 ? safeSubtract(unpaidAmount, lostAmount) : 0
   const cashAmount = Math.max(0, safeSubtract(Math.abs(netAmount), owed))
   return {
     returnTotalAmount,
@@ -66,6 +77,17 @@ export function readExchangeAmounts({ discount, originalOrder }: ExchangeForm) {
     netAmount,
     cashAmount,
   }
+}
+
+/** Money that was to go over the counter still does: who the customer is may be said last. */
+export function chooseExchangeCustomer(selectedCustomer: ChosenCustomer | null): void {
+  const form = exchangeForm.read()
+  const { cashAmount } = readExchangeAmounts(form)
+  const isNamedNow = isWalkIn(form.selectedCustomer) && !isWalkIn(selectedCustomer)
+  exchangeForm.change({
+    selectedCustomer,
+    ...(isNamedNow && cashAmount > 0 && { actualCash: actualCashManual(String(cashAmount)) }),
+  })
 }
 
 function totalOf(scene: typeof RETURN_SCENE | typeof OUT_SCENE): number {

@@ -30,13 +30,14 @@ export function applyExchangeHandoff(
       ...options,
       onSaleOnly: true,
     })
-    const { customer, originalOrder, remark, focusPane } = handoff
+    const { customer, originalOrder, paymentMethod, remark, focusPane } = handoff
     const selectedCustomer = customer && (await readCustomer(context.database, customer.id))
     exchangeForm.change({
       ...(selectedCustomer && { selectedCustomer }),
       ...(selectedCustomer &&
         lockCustomer && { customerLock: customerLocked(selectedCustomer.id) }),
       ...(originalOrder && { originalOrder }),
+      ...(paymentMethod && { paymentMethod }),
       ...(remark !== undefined && { remark }),
       ...(focusPane && { focus: paneFocus(focusPane) }),
     })

@@ -1,5 +1,6 @@
 /** Turns both carts of an exchange into one document. */
 
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
@@ -46,14 +47,17 @@ export async function submitExchange(
     ? await findOverReturns(database, user, originalOrder.billNo, lines.salesExchangeReturn)
     : []
   if (!(await confirmDespite('退回的比原单多，仍要提交？', doubts))) return
-  const stock = await readStock(database, user, lines.salesExchangeOut)
-  if (!(await confirmShortages(lines.salesExchangeOut, stock, canSeeStock))) return
-  const { netAmount, discountAmount } = readExchangeAmounts(form)
+  const { netAmount, discountAmount, cashAmount } = readExchangeAmounts(form)
   const paidAmount = resolveSignedPaidAmountForSubmit({
     actualCashState: actualCash,
     netAmount,
     isWalkInRetail: isWalkIn(selectedCustomer),
   })
+  const neverPaid =
+    originalOrder && -paidAmount > cashAmount ? [describeOverRefund(-paidAmount, cashAmount)] : []
+  if (!(await confirmDespite('退的钱比客户付过的多，仍要提交？', neverPaid))) return
+  const stock = await readStock(database, user, lines.salesExchangeOut)
+  if (!(await confirmShortages(lines.salesExchangeOut, stock, canSeeStock))) return
   const customer = await resolveRequiredCustomer({
     ...user,
     selectedCustomer,
@@ -83,4 +87,8 @@ export async function submitExchange(
     )
     return { id, billNo, paidAmount }
   })
+}
+
+function describeOverRefund(refund: number, paid: number): string {
+  return `实退 ${formatCurrencyCompact(refund)}，这些商品只付过 ${formatCurrencyCompact(paid)}`
 }

@@ -1,6 +1,7 @@
 import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
+import { useTypedAmount } from '../../../cart/ui/edit/useTypedChanges'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermission } from '../../../services/rights/rights'
@@ -11,22 +12,29 @@ import { usePartnerQuoteSync } from '../../data/quotes/usePartnerQuoteSync'
 import { useSalesExchangeHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import { isWalkIn, namedCustomerId, toChosenCustomer } from '../frame/formFields'
+import { BLANK_NOTE, isWalkIn, namedCustomerId, toChosenCustomer } from '../frame/formFields'
 import { useClerk } from '../frame/useClerk'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { mayReplace } from '../prefill/mayReplace'
 import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
-import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE, readExchangeAmounts } from './form'
+import {
+  chooseExchangeCustomer,
+  exchangeForm,
+  OUT_SCENE,
+  PANE_SCENES,
+  RETURN_SCENE,
+  readExchangeAmounts,
+} from './form'
 import { applyExchangeHandoff } from './handoff'
 import {
+  actualCashAuto,
   actualCashManual,
   customerUnlocked,
   type ExchangePane,
   focusPaneOn,
   getDefaultActualCashValue,
   getDisplayedActualCashValue,
-  isCustomerLocked,
 } from './state'
 import { submitExchange, type WrittenExchange } from './submit'
 
@@ -50,8 +58,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   useSelectionResultConsumer({
     route: 'SalesReturnExchange',
     handlers: {
-      customer: ({ customer }) =>
-        exchangeForm.change({ selectedCustomer: toChosenCustomer(customer) }),
+      customer: ({ customer }) => chooseExchangeCustomer(toChosenCustomer(customer)),
     },
   })
   useDocumentHandoffConsumer({
@@ -71,11 +78,17 @@ export function useSalesReturnExchange(controller: InlineEditController) {
       submitExchange({ database, user, createSalesExchange, specAxisLabels, canSeeStock }, commit),
   })
   // Without the goods of the sale there is nothing left that ties the customer to it.
-  useWhenEmptied(returnCart.ids.length + outCart.ids.length, () => {
-    if (!isCustomerLocked(form.customerLock) && !form.originalOrder) return
-    exchangeForm.change({ customerLock: customerUnlocked(), originalOrder: null })
-  })
-  const amounts = readExchangeAmounts(form)
+  useWhenEmptied(returnCart.ids.length + outCart.ids.length, () =>
+    exchangeForm.change({
+      ...BLANK_NOTE,
+      customerLock: customerUnlocked(),
+      originalOrder: null,
+      discount: 0,
+      actualCash: actualCashAuto(),
+    }),
+  )
+  const typed = { returned: useTypedAmount(RETURN_SCENE), out: useTypedAmount(OUT_SCENE) }
+  const amounts = readExchangeAmounts(form, typed)
   const paidAmountReadOnly = isWalkIn(selectedCustomer)
   const switchTab = (pane: ExchangePane) => exchangeForm.change({ focus: focusPaneOn(focus, pane) })
   const openSelection = (pane: ExchangePane) => {

@@ -12,6 +12,8 @@ export interface SuccessDialogProps {
   readonly title: string
   readonly billNo: string
   readonly amount: WrittenAmount | PlainTotal
+  /** Who it is for and what stays open: here a slip is still mended easily. */
+  readonly settled?: string | undefined
   /** Missing on documents that aren't printed. */
   readonly print?: PrintButton | undefined
   readonly nextLabel?: string | undefined
@@ -37,6 +39,7 @@ export function SuccessDialog({
   title,
   billNo,
   amount,
+  settled,
   print,
   nextLabel = '再来一单',
   onNext,
@@ -78,6 +81,7 @@ export function SuccessDialog({
         <AppText role="body" style={styles.meta}>
           {amount.label}
         </AppText>
+        {settled && <AppText role="body">{settled}</AppText>}
         <AppText role="body" selectable style={styles.meta}>{`单据号：${billNo}`}</AppText>
       </View>
     </KeyboardSafeDialog>

@@ -10,9 +10,10 @@ import type { ProductSkuMap } from '../../data/products/skuBatch'
 import { useInventoryTransferHandoffStore } from '../../detail/handoff/stores'
 import { usePrintableInventoryTransfer } from '../../detail/share/useShareStock'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
-import { noteInputs } from '../frame/formFields'
+import { BLANK_NOTE, noteInputs } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
+import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { inventoryTransferForm } from './forms'
 import { InventoryTransferScreenAgentHost } from './InventoryTransferScreenAgentHost'
@@ -47,6 +48,7 @@ export function InventoryTransferCreateScreen() {
       )
     },
   })
+  useWhenEmptied(lines.ids.length, () => inventoryTransferForm.change(BLANK_NOTE))
   const { written, isSubmitting, handleSubmit, closeWritten } = submission
   const slip = usePrintableInventoryTransfer(written?.billNo)
   useCartHandoffs({

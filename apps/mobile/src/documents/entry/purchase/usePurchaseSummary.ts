@@ -1,11 +1,14 @@
+import { safeAdd } from '@corvane/shared/money'
 import { useShallow } from 'zustand/react/shallow'
 import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
+import { useTypedAmount } from '../../../cart/ui/edit/useTypedChanges'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
-import { noteInputs } from '../frame/formFields'
+import { BLANK_NOTE, noteInputs } from '../frame/formFields'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
 import type { Settlement } from '../frame/SettlementRow'
+import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { type PurchaseCheckout, purchaseAmounts, purchaseCheckout } from './checkout'
 
 /** What the purchase comes to, and how it is paid. */
@@ -14,8 +17,13 @@ export function usePurchaseSummary(
 ): OrderSummarySectionProps & { readonly payable: Payable } {
   const canSeeCosts = usePermission('sensitive.price.purchase')
   const checkout = purchaseCheckout.useForm()
-  const { totalAmount, totalItems, totalQuantity } = useCartStore(
+  const stats = useCartStore(
     useShallow(({ carts }) => calculateCartStats(toCartSceneItems(carts.purchase), 'purchase')),
+  )
+  const { totalItems, totalQuantity } = stats
+  const totalAmount = safeAdd(stats.totalAmount, useTypedAmount('purchase'))
+  useWhenEmptied(totalItems, () =>
+    purchaseCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '' }),
   )
   return {
     stats: [{ value: `${totalItems}款` }, { value: `${totalQuantity}件` }],

@@ -74,7 +74,7 @@ export function PurchaseReturnCreateScreen() {
         ],
         payable: {
           label: '应退总计',
-          amount: returnStats.totalAmount,
+          amount: entry.returnAmount,
           masked: !entry.canViewPurchasePrice,
         },
         ...entry.note,

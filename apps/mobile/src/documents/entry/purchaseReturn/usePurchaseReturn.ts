@@ -1,6 +1,8 @@
+import { safeAdd } from '@corvane/shared/money'
 import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
+import { useTypedAmount } from '../../../cart/ui/edit/useTypedChanges'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePermissionCheck } from '../../../services/rights/rights'
@@ -12,14 +14,14 @@ import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
 import { usePurchaseReturnHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
-import { noteInputs } from '../frame/formFields'
+import { BLANK_NOTE, noteInputs } from '../frame/formFields'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { mayReplace } from '../prefill/mayReplace'
 import { tellPrefillGaps } from '../prefill/tellPrefillGaps'
 import { purchaseReturnForm } from './form'
 import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
-import { isSupplierLocked, supplierUnlocked } from './handoffPlan'
+import { supplierUnlocked } from './handoffPlan'
 import { submitPurchaseReturn, type WrittenPurchaseReturn } from './submit'
 
 /** The purchase return that is being entered, and what can be done with it. */
@@ -30,7 +32,7 @@ export function usePurchaseReturn(controller: InlineEditController) {
   const specAxisLabels = useSpecAxisLabels()
   const { createPurchaseReturn } = usePurchaseReturnActions()
   const form = purchaseReturnForm.useForm()
-  const { selectedSupplier, supplierLock } = form
+  const { selectedSupplier } = form
   const cart = useCartStore(({ carts }) => carts.purchaseReturn)
   usePartnerQuoteSync({ scene: 'purchaseReturn', partnerId: selectedSupplier?.id ?? null })
   useSelectionResultConsumer({
@@ -51,10 +53,11 @@ export function usePurchaseReturn(controller: InlineEditController) {
     getErrorMessage: (error) =>
       error instanceof SupplierTakenError ? error.message : formatDocumentPrefillError(error),
   })
-  useWhenEmptied(cart.ids.length, () => {
-    if (!isSupplierLocked(supplierLock)) return
-    purchaseReturnForm.change({ supplierLock: supplierUnlocked() })
-  })
+  useWhenEmptied(cart.ids.length, () =>
+    purchaseReturnForm.change({ ...BLANK_NOTE, supplierLock: supplierUnlocked() }),
+  )
+  const returnStats = calculateCartStats(toCartSceneItems(cart), 'purchaseReturn')
+  const typedAmount = useTypedAmount('purchaseReturn')
   const submission = useEntrySubmission<WrittenPurchaseReturn>({
     controller,
     label: 'purchaseReturn',
@@ -75,7 +78,8 @@ export function usePurchaseReturn(controller: InlineEditController) {
     ...submission,
     selectedSupplier,
     note: noteInputs(form, purchaseReturnForm.change, 'purchase-return-remark'),
-    returnStats: calculateCartStats(toCartSceneItems(cart), 'purchaseReturn'),
+    returnStats,
+    returnAmount: safeAdd(returnStats.totalAmount, typedAmount),
     canViewPurchasePrice: checkPermission('sensitive.price.purchase'),
   }
 }

@@ -1,8 +1,10 @@
+import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { useLayoutEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
+import { useTypedAmount } from '../../../cart/ui/edit/useTypedChanges'
 import { useCartListRowRenderer } from '../../../cart/ui/list/CartListRow'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { useDatabase } from '../../../database/DatabaseProvider'
@@ -19,16 +21,24 @@ import { useSalesAiContinueModeStore } from '../../detail/handoff/stores'
 import { useSelectionResultConsumer } from '../../detail/settle/useSelectionResultConsumer'
 import { usePrintableSalesOrder } from '../../detail/share/useShareSalesOrder'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
-import { isWalkIn, namedCustomerId, noteInputs, toChosenCustomer } from '../frame/formFields'
+import {
+  BLANK_NOTE,
+  isWalkIn,
+  namedCustomerId,
+  noteInputs,
+  toChosenCustomer,
+} from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useClerk } from '../frame/useClerk'
+import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { ViewersOnly } from '../frame/ViewersOnly'
 import { useAddFoundProduct } from '../search/useAddFoundProduct'
 import { clearSearch, type ProductSearch, useProductSearch } from '../search/useProductSearch'
-import { checkoutAmounts, salesCheckout } from './checkout'
+import { checkoutAmounts, chooseSalesCustomer, paidText, salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
 import { SalesScreenAgentHost } from './SalesScreenAgentHost'
+import type { SoldOrder } from './submit'
 import { TakeOrderDialog } from './TakeOrderDialog'
 import { useNewSalesProduct } from './useNewSalesProduct'
 import { useSaleSubmission } from './useSaleSubmission'
@@ -52,7 +62,8 @@ function SalesCounter() {
   const { selectedCustomer } = checkout
   const lines = useCartStore(({ carts }) => carts.sales)
   const stats = calculateCartStats(toCartSceneItems(lines), 'sales')
-  const amounts = checkoutAmounts(stats.totalAmount, checkout)
+  const total = safeAdd(stats.totalAmount, useTypedAmount('sales'))
+  const amounts = checkoutAmounts(total, checkout)
   const { tradedProductIds } = usePartnerQuoteSync({
     scene: 'sales',
     partnerId: namedCustomerId(selectedCustomer) ?? null,
@@ -77,11 +88,13 @@ function SalesCounter() {
   useSelectionResultConsumer({
     route: 'Sales',
     handlers: {
-      customer: ({ customer }) =>
-        salesCheckout.change({ selectedCustomer: toChosenCustomer(customer) }),
+      customer: ({ customer }) => chooseSalesCustomer(toChosenCustomer(customer)),
     },
   })
   useTakenRequest()
+  useWhenEmptied(stats.totalItems, () =>
+    salesCheckout.change({ ...BLANK_NOTE, discount: '', paidAmount: '' }),
+  )
 
   useLayoutEffect(() => {
     navigation.setOptions({
@@ -126,12 +139,12 @@ function SalesCounter() {
           discount: {
             amount: amounts.discount,
             onChange: (discount) => salesCheckout.change({ discount: String(discount) }),
-            cap: stats.totalAmount,
+            cap: total,
             inputId: 'sales-discount',
           },
           paid: {
             label: '实收',
-            text: isWalkIn(selectedCustomer) ? String(amounts.paid) : checkout.paidAmount,
+            text: paidText(total, checkout),
             onChange: (paidAmount) => salesCheckout.change({ paidAmount }),
             readOnly: isWalkIn(selectedCustomer),
             inputId: 'sales-paid',
@@ -154,6 +167,7 @@ function SalesCounter() {
           title="开单成功"
           billNo={soldOrder.billNo}
           amount={{ label: '应收金额', yuan: soldOrder.payable }}
+          settled={describeSettled(soldOrder)}
           onNext={submission.closeSoldOrder}
         />
       )}
@@ -166,6 +180,12 @@ function SalesCounter() {
       />
     </CartEntryFrame>
   )
+}
+
+function describeSettled({ customerName, payable, paid }: SoldOrder): string {
+  const open = safeSubtract(payable, paid)
+  const debt = open > 0 ? ` · 欠 ${formatCurrencyCompact(open)}` : ''
+  return `${customerName} · 实收 ${formatCurrencyCompact(paid)}${debt}`
 }
 
 /** The assistant has begun this order and takes more goods for it. */

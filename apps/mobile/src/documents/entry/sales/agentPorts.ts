@@ -13,7 +13,7 @@ import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import type { SalesProductIntent } from '../../write/salesDraft/spoken'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
 import { isWalkIn, namedCustomerId } from '../frame/formFields'
-import { checkoutAmounts, salesCheckout } from './checkout'
+import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
 import { addDraftedProduct } from './draftedProduct'
 
 export interface SalesAgentScreen
@@ -41,8 +41,7 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     addNewDraft: async (intent, { canCommit }) =>
       canCommit() ? addNewProduct(intent) : { ok: false, error: 'stale_snapshot' },
     searchCustomers: customerSearchOf(database, tenantId),
-    selectCustomer: ({ id, name, phone = '' }) =>
-      salesCheckout.change({ selectedCustomer: { id, name, phone } }),
+    selectCustomer: ({ id, name, phone = '' }) => chooseSalesCustomer({ id, name, phone }),
     selectWalkInCustomer: () => salesCheckout.change({ selectedCustomer: null }),
     selectedCustomerName: selectedCustomer?.name,
     remark,

@@ -4,13 +4,14 @@ import { PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { parseMoney, safeSubtract } from '@corvane/shared/money'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
-import { customerField, isWalkIn, noteFields } from '../frame/formFields'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { type ChosenCustomer, customerField, isWalkIn, noteFields } from '../frame/formFields'
 
 export const salesCheckoutSchema = z.object({
   selectedCustomer: customerField,
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
-  /** In plain digits; empty until somebody names an amount. */
   discount: z.string().catch(''),
+  /** In plain digits, or all of it; empty until somebody says that money was received. */
   paidAmount: z.string().catch(''),
   ...noteFields,
   /** The request of a customer that the goods were taken from. */
@@ -24,6 +25,9 @@ export type SalesCheckout = z.infer<typeof salesCheckoutSchema>
 
 export const salesCheckout = createCartForm('sales', salesCheckoutSchema)
 
+/** The amount paid is whatever the sale comes to, also when its goods change. */
+const IN_FULL = 'full'
+
 export interface CheckoutAmounts {
   readonly discount: number
   /** Never below 0; a discount beyond the total is refused when the order is written. */
@@ -33,11 +37,29 @@ export interface CheckoutAmounts {
 
 /** Walk-in customers pay in full. Of others, money counts as received only when somebody says so. */
 export function checkoutAmounts(total: number, checkout: SalesCheckout): CheckoutAmounts {
+  const { paidAmount } = checkout
   const discount = parseMoney(checkout.discount)
   const payable = Math.max(0, safeSubtract(total, discount))
-  return {
-    discount,
-    payable,
-    paid: isWalkIn(checkout.selectedCustomer) ? payable : parseMoney(checkout.paidAmount),
-  }
+  return { discount, payable, paid: isPaidInFull(checkout) ? payable : parseMoney(paidAmount) }
+}
+
+/** What stands in the field: nothing, as long as nobody has named an amount. */
+export function paidText(total: number, checkout: SalesCheckout): string {
+  return isPaidInFull(checkout)
+    ? String(checkoutAmounts(total, checkout).paid)
+    : checkout.paidAmount
+}
+
+/** A sale that was shown as paid doesn't become a debt because its customer is named last. */
+export function chooseSalesCustomer(selectedCustomer: ChosenCustomer | null): void {
+  const wasPaid =
+    isWalkIn(salesCheckout.read().selectedCustomer) && getCartSceneItems('sales').length > 0
+  salesCheckout.change({
+    selectedCustomer,
+    ...(wasPaid && !isWalkIn(selectedCustomer) && { paidAmount: IN_FULL }),
+  })
+}
+
+function isPaidInFull({ selectedCustomer, paidAmount }: SalesCheckout): boolean {
+  return isWalkIn(selectedCustomer) || paidAmount === IN_FULL
 }

@@ -14,7 +14,7 @@ import { createEventStore } from '../../write/eventStore'
 import { createSalesOrderService } from '../../write/services/salesOrder'
 import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
 import { namedCustomerId } from '../frame/formFields'
-import { salesCheckout } from './checkout'
+import { checkoutAmounts, chooseSalesCustomer, paidText, salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { applySalesHandoff, describeSalesHandoffGaps } from './handoff'
 import { observeParkedOrders, parkSale, restoreParkedOrder } from './parkedOrders'
@@ -124,6 +124,17 @@ it('writes what was typed, empties the cart with it, and leaves the rest as debt
     .fetch()
   expect(order).toMatchObject({ finalAmount: 90, paidAmount: 12.5, customerId: CUSTOMER.id })
   expect([cart(), salesCheckout.read().discount]).toEqual([[], ''])
+})
+
+it('a sale that was shown as paid stays so when its customer is named last', async () => {
+  await take({})
+  chooseSalesCustomer({ id: CUSTOMER.id, name: '', phone: '' })
+  useCartStore.getState().setCartQuantity('sales', getCartSceneItems('sales')[0]?.id ?? '', 3)
+  const checkout = salesCheckout.read()
+  expect([checkoutAmounts(150, checkout).paid, paidText(150, checkout)]).toEqual([150, '150'])
+
+  await take({ customer: { id: CUSTOMER.id } })
+  expect(checkoutAmounts(100, salesCheckout.read()).paid).toBe(0)
 })
 
 it('follows the earlier prices of those who have a name, and of no stranger', () => {

@@ -32,6 +32,8 @@ export interface SoldOrder {
   readonly id: string
   readonly billNo: string
   readonly payable: number
+  readonly paid: number
+  readonly customerName: string
   readonly customerPhone: string
 }
 
@@ -92,7 +94,14 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     )
     // Most of a shop's customers pay alike.
     salesCheckout.change({ paymentMethod })
-    return { id, billNo, payable, customerPhone: customer.phone }
+    return {
+      id,
+      billNo,
+      payable,
+      paid,
+      customerName: customer.name,
+      customerPhone: customer.phone,
+    }
   })
 }
 

@@ -1,4 +1,5 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
+import { sumLineAmounts } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { CartItem } from '../../../cart/line'
@@ -154,4 +155,30 @@ it('an order is the start of the next one, or of a return', async () => {
   const selectedDetailIds = [String(blue?.id)]
   const some = await sales.getSalesExchangePrefillData(id, { selectedDetailIds })
   expect(some.details).toEqual([blue])
+})
+
+it('goods come back at what was paid for them, and for nothing when nobody will pay any more', async () => {
+  const offer = async (paidAmount: number) => {
+    number += 1
+    const money = { discountAmount: 20, paidAmount, paymentMethod: 'alipay' } as const
+    const items = [shirts({ '红/M': 1, '蓝/M': 2 })]
+    const sale = { ...SHOP, ...money, customerId: CUSTOMER.id, billNo: `SO-${number}`, items }
+    const { id } = await sales.create(sale)
+    return sales.getSalesExchangePrefillData(id)
+  }
+  const worthOf = ({ details }: Awaited<ReturnType<typeof offer>>) =>
+    sumLineAmounts(details.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice })))
+  const paid = await offer(130)
+  expect([worthOf(paid), paid.order.paymentMethod]).toEqual([130, 'alipay'])
+  const owed = await offer(0)
+  expect(worthOf(owed)).toBe(130)
+
+  await database.write(async () => {
+    const customer = await recordsOf(database, 'customers').find(CUSTOMER.id)
+    await customer.update((row) => {
+      row.isDeleted = true
+    })
+  })
+  expect(worthOf(await sales.getSalesExchangePrefillData(paid.order.id))).toBe(130)
+  expect(worthOf(await sales.getSalesExchangePrefillData(owed.order.id))).toBe(0)
 })

@@ -1,8 +1,13 @@
 /** Sells what is in the cart. */
 
+import {
+  buildReceiptBillNo,
+  PAYMENT_METHOD_PICKER_VALUES,
+  type PaymentMethod,
+} from '@corvane/shared/ledger'
 import { safeSubtract } from '@corvane/shared/money'
 import { assertSalesOrderForPersistence, ValidationError } from '@corvane/shared/records'
-import type { Database } from '@nozbe/watermelondb'
+import { type Database, Q } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
 import {
   buildPrefillItems,
@@ -29,6 +34,7 @@ import type { MaterializedItem } from '../submitLine'
 import { assertCanWriteSyncTable } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
 import { readDocument, readLines } from './prefill'
+import { atPricesPaid } from './pricesPaid'
 import {
   authorOf,
   type DocumentInput,
@@ -52,7 +58,7 @@ export interface SalesOrderService {
     readonly order: SoldOrder
     readonly items: readonly SnapshotPrefillItem[]
   }>
-  /** What the customer may bring back: all lines, or those chosen. */
+  /** What the customer may bring back, at what was paid for it: all lines, or those chosen. */
   getSalesExchangePrefillData(
     orderId: string,
     options?: { readonly selectedDetailIds?: readonly string[] | undefined },
@@ -71,6 +77,10 @@ export interface SoldOrder {
   readonly remark: string | null
   readonly unpaidAmount: number
   readonly discountAmount: number
+  /** Of what is unpaid: a customer who was deleted won't pay it any more. */
+  readonly lostAmount: number
+  /** Missing when nothing was paid with the sale itself. */
+  readonly paymentMethod: PaymentMethod | undefined
 }
 
 export function createSalesOrderService(store: EventStore): SalesOrderService {
@@ -84,10 +94,14 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
       return { order, items: buildPrefillItems(lines) }
     },
     async getSalesExchangePrefillData(orderId, { selectedDetailIds = [] } = {}) {
-      const { order, lines } = await readSoldOrder(database, orderId)
-      const chosen = lines.filter(({ id }) => selectedDetailIds.includes(String(id)))
-      const details = selectedDetailIds.length > 0 ? chosen : lines
-      return { order, details: details.map(projectDocumentDetailForCopy) }
+      const { order, lines, head } = await readSoldOrder(database, orderId)
+      const details = atPricesPaid(
+        head,
+        lines.map(projectDocumentDetailForCopy),
+        safeSubtract(head.finalAmount, order.lostAmount),
+      )
+      const chosen = details.filter(({ id }) => selectedDetailIds.includes(String(id)))
+      return { order, details: selectedDetailIds.length > 0 ? chosen : details }
     },
   }
 }
@@ -146,6 +160,14 @@ async function readSoldOrder(database: Database, orderId: string) {
   const head = await readDocument(database, 'sales_orders', orderId)
   const lines = await readLines(database, 'sales_order_details', head)
   const customer = await findOptionalById(recordsOf(database, 'customers'), head.customerId ?? '')
+  const [receipt] = await recordsOf(database, 'receipts')
+    .query(
+      Q.where('tenant_id', head.tenantId),
+      Q.where('bill_no', buildReceiptBillNo(head.billNo)),
+      Q.where('is_deleted', false),
+    )
+    .fetch()
+  const unpaidAmount = safeSubtract(head.finalAmount, head.paidAmount)
   const order: SoldOrder = {
     id: head.id,
     billNo: head.billNo,
@@ -153,8 +175,10 @@ async function readSoldOrder(database: Database, orderId: string) {
     customerName: head.customerName,
     customerPhone: customer?.phone ?? null,
     remark: head.remark,
-    unpaidAmount: safeSubtract(head.finalAmount, head.paidAmount),
+    unpaidAmount,
     discountAmount: head.discountAmount,
+    lostAmount: customer && !customer.isDeleted ? 0 : unpaidAmount,
+    paymentMethod: PAYMENT_METHOD_PICKER_VALUES.find((known) => known === receipt?.paymentMethod),
   }
-  return { order, lines }
+  return { order, lines, head }
 }
