@@ -198,6 +198,28 @@ describe('an invitation', () => {
     }
   })
 
+  it('gives no rights that its sender has lost since', async () => {
+    const guest = await server.register('13800000006')
+    const { tenantId, shopId } = owner.user
+    const setRole = async (code: string) =>
+      server.database.query('update user_shops set role_id = $1 where user_id = $2', [
+        await roleId(code),
+        clerk.user.id,
+      ])
+    await setRole('manager')
+    const shopRoles = [{ shopId, roleId: await roleId('manager'), isDefault: true }]
+    const invitation = { tenantId, inviterId: clerk.user.id, phone: '13800000006', name: '小李' }
+    const id = await server.database.transaction((sql) =>
+      createInvitation(sql, { ...invitation, shopRoles }),
+    )
+    const readOpen = async () =>
+      parseListMyInvitationsResponse(await ask('/api/auth/invitations', guest)).data.invitations
+    expect(await readOpen()).toMatchObject([{ id }])
+    await setRole('salesperson')
+    expect(await readOpen()).toEqual([])
+    expect(await respond(id, 'accept', guest)).toMatchObject({ status: 404 })
+  })
+
   it('does not take an owner away from a staff', async () => {
     const { tenantId, shopId, id: inviterId } = stranger.user
     const shopRoles = [{ shopId, roleId: stranger.user.shops[0]?.role.id ?? '', isDefault: true }]

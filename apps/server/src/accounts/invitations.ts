@@ -1,10 +1,10 @@
 /** Who has a business already joins another by invitation, sent to their phone. */
 
 import { generateId } from '@corvane/shared/catalog'
-import type { Invitation } from '@corvane/shared/records'
+import { type Invitation, permissionsDominate } from '@corvane/shared/records'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import type { Member } from './members'
+import { type Member, readMember, readPermissions } from './members'
 import { Refusal } from './refusal'
 import { addToShops, moveUser, type ShopRole } from './users'
 
@@ -38,20 +38,26 @@ export async function createInvitation(sql: Sql, invitation: NewInvitation): Pro
 
 export type InvitationFilter = { readonly phone: string } | { readonly tenantId: string }
 
-/** The open ones, newest first. What is gone since doesn't count: the inviter, a shop, a role. */
+interface StoredInvitation extends Omit<Invitation, 'shopRoles'> {
+  readonly inviterId: string
+  readonly work: readonly (Invitation['shopRoles'][number] & { readonly permissions: string })[]
+}
+
+/** The open ones, newest first. What is gone since doesn't count: the inviter and their rights, a shop, a role. */
 export async function readInvitations(
   sql: Sql,
   filter: InvitationFilter,
 ): Promise<readonly Invitation[]> {
   const [column, value] =
     'phone' in filter ? ['phone', filter.phone] : ['tenant_id', filter.tenantId]
-  return sql.query<Invitation>(
+  const stored = await sql.query<StoredInvitation>(
     `select i.id, i.tenant_id as "tenantId", t.name as "tenantName", u.name as "inviterName",
+       i.inviter_id as "inviterId",
        i.phone as "inviteePhone", to_char(i.created_at at time zone 'utc',
          'YYYY-MM-DD"T"HH24:MI:SS"Z"') as "createdAt",
        jsonb_agg(jsonb_build_object('shopId', s.id, 'shopName', s.name, 'roleId', r.id,
-         'roleName', r.name, 'isDefault', work.is_default) order by work.is_default desc, s.id)
-         as "shopRoles"
+         'roleName', r.name, 'isDefault', work.is_default, 'permissions', r.permissions)
+         order by work.is_default desc, s.id) as work
      from invitation i
      join tenants t on t.id = i.tenant_id
      join users u on u.id = i.inviter_id and u.tenant_id = i.tenant_id and not u.is_deleted
@@ -63,6 +69,25 @@ export async function readInvitations(
      order by i.created_at desc, i.id`,
     [value],
   )
+  const open: Invitation[] = []
+  for (const { inviterId, work, ...invitation } of stored) {
+    const inviter = await readMember(sql, inviterId)
+    const shopRoles = work.flatMap(({ permissions, ...shopRole }) =>
+      mayInvite(inviter, shopRole.shopId, readPermissions(permissions)) ? shopRole : [],
+    )
+    if (shopRoles.length > 0) open.push({ ...invitation, shopRoles })
+  }
+  return open
+}
+
+/** Nobody gives rights that they don't hold themselves. */
+function mayInvite(
+  inviter: Member | undefined,
+  shopId: string,
+  permissions: readonly string[],
+): boolean {
+  const own = inviter?.shops.find(({ id }) => id === shopId)?.role.permissions ?? []
+  return permissionsDominate(own, ['settings.staff.create', ...permissions])
 }
 
 /** False when it was not there. */

@@ -35,6 +35,11 @@ export interface MemberRole {
 
 const permissionsSchema = z.array(z.string()).catch([])
 
+/** As a role holds them. */
+export function readPermissions(json: string): readonly string[] {
+  return permissionsSchema.parse(parseStoredJson(json))
+}
+
 /** What `MEMBERS` gives. */
 export interface MemberRow {
   readonly user_id: string
@@ -101,6 +106,5 @@ export function memberOf(row: MemberRow): Member {
 
 function roleOf(row: ShopRow): MemberRole | undefined {
   if (row.role_id === null) return undefined
-  const permissions = permissionsSchema.parse(parseStoredJson(row.permissions))
-  return { id: row.role_id, name: row.role_name, permissions }
+  return { id: row.role_id, name: row.role_name, permissions: readPermissions(row.permissions) }
 }

@@ -1,5 +1,5 @@
 import { generateId } from '@corvane/shared/catalog'
-import type { SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
+import type { SyncPushRequest, SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
 import { pushChanges, pushTogether } from './push'
@@ -116,7 +116,7 @@ describe('a document', () => {
   it('is stored though its customer is unknown and its sums are wrong, but not unnoticed', async () => {
     clerk = makeCaller()
     const noted: unknown[] = []
-    const log = { info: () => {}, warn: (fields: unknown) => noted.push(fields) }
+    const log = { warn: (fields: unknown) => noted.push(fields) }
     const sale = makeSale(clerk, { paid: 300 })
     const { tenantId, id, customerId } = headOf(sale)
     expect(await pushChanges(server.database, clerk, pushOf(sale), log)).toMatchObject(stored)
@@ -131,7 +131,7 @@ describe('a document', () => {
   it('is not odd when it is paid later, though its lines do not come again', async () => {
     clerk = makeCaller()
     const noted: unknown[] = []
-    const log = { info: () => {}, warn: (fields: unknown) => noted.push(fields) }
+    const log = { warn: (fields: unknown) => noted.push(fields) }
     const sale = makeSale(clerk)
     await push(clerk, pushOf(sale))
     const { next, retired } = nextVersion(clerk, headOf(sale), { paidAmount: 50 })
@@ -279,6 +279,42 @@ describe('a document', () => {
   })
 })
 
+describe('a clerk who may sell and not void', () => {
+  it('takes neither goods nor debts out of the books with a sale', async () => {
+    const owner = makeCaller()
+    clerk = makeColleague(owner, ['sales.create'])
+    const colleagues = makeSale(owner, { billNo: 'SO1' })
+    const customerId = String(headOf(colleagues).customerId)
+    await push(owner, pushOf(colleagues))
+    const lower = (amount: number, referenceNo: string, fields: Partial<SyncRecord> = {}) =>
+      makeFlow(clerk, customerId, { amount: -amount, referenceNo, ...fields })
+    const changeOf = (fields: Partial<SyncRecord>) => {
+      const { next, retired } = nextVersion(clerk, headOf(colleagues), fields)
+      return [{ sales_orders: [next] }, { sales_orders: [retired] }] as const
+    }
+    const [discounted, before] = changeOf({ discountAmount: 200, finalAmount: 0 })
+    const own = makeSale(clerk, { billNo: 'SO2', customerId })
+    const { partner_ar_flows: flows = [], stock_movements: movements = [] } = own
+    const attempts: readonly SyncPushRequest[] = [
+      pushOf({ ...discounted, partner_ar_flows: [lower(200, 'SO1')] }, before),
+      pushOf(discounted, before),
+      pushOf(...changeOf({ paidAmount: 200 })),
+      pushOf({ partner_ar_flows: [lower(200, 'SO1', { referenceType: 'sale' })] }),
+      pushOf({ ...own, partner_ar_flows: [...flows, lower(5000, 'SO2')] }),
+      pushOf({ ...own, stock_movements: movements.map((row) => ({ ...row, quantity: -9 })) }),
+      pushOf(makeSale(clerk, { billNo: 'SO2', customerId, paid: 5000 })),
+      pushOf(makeSale(clerk, { billNo: 'SO2', customerId, total: -5000 })),
+    ]
+    for (const request of attempts) {
+      const { conflicts } = await push(clerk, request)
+      expect(conflicts).toMatchObject([{ code: 'E_SYNC_PERMISSION_DENIED' }])
+    }
+    expect(await push(clerk, pushOf(makeSale(clerk, { billNo: 'SO2', paid: 50 })))).toMatchObject(
+      stored,
+    )
+  })
+})
+
 describe('money', () => {
   it('that settles two orders is stored with both or with neither', async () => {
     clerk = makeCaller()
@@ -383,30 +419,36 @@ describe('money', () => {
   it("signed by somebody who can't send it comes from whoever may manage staff, with a word in the log", async () => {
     clerk = makeCaller()
     const notColleague = makeCaller()
+    const former = makeColleague(clerk)
     const { tenantId, userId, shopId } = clerk
-    await writeRows(
-      server.database,
-      new Map([
-        [
-          'user_shops',
-          [{ id: generateId(), tenantId, userId, shopId, roleId: 'r1', isDeleted: true }],
-        ],
-      ]),
-    )
+    const role = { id: generateId(), tenantId, name: '', code: 'super_admin', permissions: '["*"]' }
+    const work = { tenantId, shopId, roleId: role.id }
+    const user_shops = [
+      { ...work, id: generateId(), userId, isDeleted: false },
+      { ...work, id: generateId(), userId: former.userId, isDeleted: true },
+    ]
+    const staff = new Map<SyncTableName, readonly SyncRecord[]>([
+      ['roles', [role]],
+      ['user_shops', user_shops],
+    ])
+    await writeRows(server.database, staff)
     const manager = makeColleague(clerk, ['sales.create', 'settings.staff.edit'])
     const seller = makeColleague(clerk, ['sales.create'])
-    const noted: unknown[] = []
-    const log = { warn: () => {}, info: (fields: unknown) => noted.push(fields) }
+    const noted: object[] = []
+    const log = { warn: (fields: object) => noted.push(fields) }
     const send = async (sender: Caller, writer: Caller) => {
       const sale = pushOf(makeSale({ ...clerk, userId: writer.userId }))
       return (await pushChanges(server.database, sender, sale, log)).conflicts
     }
     const refused = [{ code: 'E_SYNC_PERMISSION_DENIED' }]
-    expect(await send(seller, clerk)).toMatchObject(refused)
+    expect(await send(seller, former)).toMatchObject(refused)
     expect(await send(manager, notColleague)).toMatchObject(refused)
+    // The owner can do so.
+    expect(await send(manager, clerk)).toMatchObject(refused)
     expect(noted).toEqual([])
-    expect(await send(manager, clerk)).toEqual([])
-    expect(noted).toMatchObject([{ sentBy: manager.userId, writtenBy: [userId] }])
+    expect(await send(manager, former)).toEqual([])
+    const word = { sentBy: manager.userId, writtenBy: [former.userId] }
+    expect(noted).toContainEqual(expect.objectContaining(word))
   })
 })
 

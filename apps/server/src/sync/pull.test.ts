@@ -87,7 +87,7 @@ it('a document comes with all its rows, however small the pages and whatever els
     numbers.push(rows.map(({ billNo, referenceNo }) => String(referenceNo ?? billNo)))
     cursor = page?.cursor ?? null
   } while (cursor)
-  const whole = (billNo: string) => Array.from({ length: 5 }, () => billNo)
+  const whole = (billNo: string) => Array.from({ length: 6 }, () => billNo)
   expect(numbers.filter((page) => page.length > 0)).toEqual(['SO1', 'SO2', 'SO3'].map(whole))
 })
 

@@ -20,7 +20,7 @@ import type { Write } from './rows'
 /** A faulty device may write thousands; a few show what is wrong with it. */
 const MOST_NOTED = 5
 
-export type SyncLog = Pick<FastifyBaseLogger, 'info' | 'warn'>
+export type SyncLog = Pick<FastifyBaseLogger, 'warn'>
 
 export async function lookAgain(
   sql: Sql,

@@ -149,7 +149,9 @@ export function makeSale(caller: Caller, sale: Sale = {}): RowsByTable {
     sales_orders: [header],
     sales_order_details: [line],
     stock_movements: [makeMovement(caller, billNo, { skuBusinessId, quantity: -2 })],
-    partner_ar_flows: [makeFlow(caller, customerId, { amount: total, referenceNo: billNo })],
+    partner_ar_flows: [total, -paid]
+      .filter((amount) => amount !== 0)
+      .map((amount) => makeFlow(caller, customerId, { amount, referenceNo: billNo })),
     receipts: paid === 0 ? [] : [makeReceipt(caller, customerId, billNo, paid)],
   }
 }
@@ -256,8 +258,8 @@ export function nextVersion(caller: Caller, head: SyncRecord, fields: Fields) {
 export function cancelSale(caller: Caller, sale: RowsByTable): SyncPushRequest {
   const [head] = sale.sales_orders ?? []
   const [movement] = sale.stock_movements ?? []
-  const [flow] = sale.partner_ar_flows ?? []
-  if (!head || !movement || !flow) throw new Error('No sale to cancel')
+  const { partner_ar_flows: flows = [] } = sale
+  if (!head || !movement) throw new Error('No sale to cancel')
   const { next, retired } = nextVersion(caller, head, {
     eventType: 'cancelled',
     status: 'cancelled',
@@ -265,15 +267,21 @@ export function cancelSale(caller: Caller, sale: RowsByTable): SyncPushRequest {
     cancelledBy: caller.userId,
   })
   const reversed = {
-    id: generateId(),
     referenceType: 'sales_cancellation',
     operatedBy: caller.userId,
   }
   return pushOf(
     {
       sales_orders: [next],
-      stock_movements: [{ ...movement, ...reversed, type: 'sale_return', quantity: 2 }],
-      partner_ar_flows: [{ ...flow, ...reversed, amount: -Number(flow.amount) }],
+      stock_movements: [
+        { ...movement, ...reversed, id: generateId(), type: 'sale_return', quantity: 2 },
+      ],
+      partner_ar_flows: flows.map((flow) => ({
+        ...flow,
+        ...reversed,
+        id: generateId(),
+        amount: -Number(flow.amount),
+      })),
     },
     { sales_orders: [retired] },
   )

@@ -8,6 +8,7 @@ import {
   SYNC_ERROR_CODES,
 } from '@corvane/shared/sync'
 import type { DocumentChain } from './documentChain'
+import { findEffectFault } from './documentEffects'
 import { type Fault, findFault, type PushRights, type RowFault } from './faults'
 import type { History } from './history'
 import { findOpeningBalanceFault } from './openingBalances'
@@ -61,6 +62,7 @@ export function findUnitFault(
     if (!isTied && belongsToVersion(row)) return { row, fault: UNTIED }
   }
   return (
+    findEffectFault(rows, rights) ??
     findTransferFault(rows, history) ??
     findSecondOpening(rows, history) ??
     findSecondReturn(rows, history) ??
