@@ -35,7 +35,7 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
   const settled = useSettledDocuments(type, document)
   const partnerTable = type === 'payment' ? 'payments' : 'receipts'
   const partnerDeleted = useIsPartnerDeleted(partnerTable, document?.partnerId)
-  const operatorName = useOperatorName(document?.createdBy)
+  const operatorName = useOperatorName(document)
   const { canVoid, voidDocument } = useFinancialVoid(type, document)
   const { print, share, ticketElement } = useShareMoney(type, document, operatorName)
   const { headerAction, actions, voidDialog } = useDocumentActions({

@@ -31,7 +31,7 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
   const { check, details, ...reading } = useInventoryCheckDetails(checkId)
   const images = useProductImageMapForLines(details)
   const shopName = useShopDisplayName(check?.shopId ?? '')
-  const operatorName = useOperatorName(check?.operatedBy)
+  const operatorName = useOperatorName(check)
   const { cancelInventoryCheck } = useInventoryActions()
   const billNo = check?.billNo ?? ''
   const { canCreate, canVoid } = useDocumentRights('inventory_checks', check)

@@ -28,7 +28,7 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
   const images = useProductImageMapForLines(details)
   const shops = useInventoryTransferShops(tenantId)
   const nameOf = (id: string) => shops.find((shop) => shop.id === id)?.name ?? ''
-  const operatorName = useOperatorName(transfer?.operatedBy)
+  const operatorName = useOperatorName(transfer)
   const { cancelInventoryTransfer } = useInventoryActions()
   const billNo = transfer?.billNo ?? ''
   const shopNames = {

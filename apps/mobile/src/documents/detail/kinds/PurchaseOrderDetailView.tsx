@@ -28,7 +28,7 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
   const { order, details, recreatedOrders, ...reading } = usePurchaseOrder(orderId)
   const images = useProductImageMapForLines(details)
   const partnerDeleted = useIsPartnerDeleted('purchase_orders', order?.supplierId)
-  const operatorName = useOperatorName(order?.operatedBy)
+  const operatorName = useOperatorName(order)
   const { cancelOrder } = usePurchaseOrderActions()
   const { print, share, ticketElement } = useSharePurchase({
     type: 'purchase_orders',

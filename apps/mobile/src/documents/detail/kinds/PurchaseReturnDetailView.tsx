@@ -28,7 +28,7 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
   const { purchaseReturn, details, ...reading } = usePurchaseReturnDetails(billNo)
   const images = useProductImageMapForLines(details)
   const partnerDeleted = useIsPartnerDeleted('purchase_returns', purchaseReturn?.supplierId)
-  const operatorName = useOperatorName(purchaseReturn?.operatedBy)
+  const operatorName = useOperatorName(purchaseReturn)
   const { cancelPurchaseReturn } = usePurchaseReturnActions()
   const { print, share, ticketElement } = useSharePurchase({
     type: 'purchase_returns',

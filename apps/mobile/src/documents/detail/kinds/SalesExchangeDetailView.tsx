@@ -29,7 +29,7 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
     useSalesExchangeDetails(billNo)
   const images = useProductImageMapForLines([...returnDetails, ...outDetails])
   const partnerDeleted = useIsPartnerDeleted('sales_exchanges', exchange?.customerId)
-  const operatorName = useOperatorName(exchange?.operatedBy)
+  const operatorName = useOperatorName(exchange)
   const { cancelSalesExchange } = useSalesExchangeActions()
   const { print, share, ticketElement } = useShareSalesExchange(exchange, operatorName)
   const { headerAction, actions, voidDialog } = useDocumentActions({

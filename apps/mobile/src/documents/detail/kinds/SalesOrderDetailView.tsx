@@ -34,7 +34,7 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
     useSalesOrder(orderId)
   const images = useProductImageMapForLines(details)
   const partnerDeleted = useIsPartnerDeleted('sales_orders', order?.customerId)
-  const operatorName = useOperatorName(order?.operatedBy)
+  const operatorName = useOperatorName(order)
 
   const dialog = useDocumentVoidDialog()
   const billNo = order?.billNo ?? ''

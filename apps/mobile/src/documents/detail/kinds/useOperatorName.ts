@@ -4,8 +4,14 @@ import { recordsOf } from '../../../database/models'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useReactiveQuery } from '../../data/useReactiveQuery'
 
-/** Who recorded a document. The signed-in user is known without a record. */
-export function useOperatorName(operatorId: string | null | undefined): string | undefined {
+interface Recorded {
+  readonly createdBy: string | null
+  readonly operatedBy?: string | null
+}
+
+/** Who recorded a document, whoever took a payment for it since. The signed-in user is known without a record. */
+export function useOperatorName(document: Recorded | undefined): string | undefined {
+  const operatorId = document?.createdBy || document?.operatedBy
   const database = useDatabase()
   const { user } = useAppSession()
   const isSelf = operatorId === user?.id
