@@ -26,11 +26,10 @@ export async function describeThings(
     const product = parts.get('products')
     // Whoever enters a product anew enters its prices and packs with it.
     const named = product ? [['products', product] as const] : [...parts]
-    return named.map(([table, ofPart]) => ({
-      what: fateOf(table, ofPart),
-      table,
-      name: ofPart.map(nameOf).find(Boolean) ?? codes.get(productOf(ofPart[0]) ?? '') ?? '',
-    }))
+    return named.flatMap(([table, ofPart]) => {
+      const name = ofPart.map(nameOf).find(Boolean) ?? codes.get(productOf(ofPart[0]) ?? '') ?? ''
+      return fatesOf(table, ofPart).map((what) => ({ what, table, name }))
+    })
   })
 }
 
@@ -105,16 +104,32 @@ function partOf({ table }: Model): string {
   return table === 'product_sku_suppliers' ? 'product_suppliers' : table
 }
 
-function fateOf(part: string, rows: readonly Model[]): DiscardedWork['what'] {
+function fatesOf(part: string, rows: readonly Model[]): readonly DiscardedWork['what'][] {
   // A new colour or size changes its product.
   const own = part === 'products' ? rows.filter(({ table }) => table === part) : rows
-  if (own.some(({ syncStatus }) => syncStatus === 'created')) return 'entry'
-  return own.some(isRemoved) ? 'removal' : 'change'
+  if (own.some(({ syncStatus }) => syncStatus === 'created')) return ['entry']
+  if (!own.some(isRemoved)) return ['change']
+  // A price may have been changed just before.
+  return part === 'products' && own.some(isEdited) ? ['change', 'removal'] : ['removal']
 }
 
 function isRemoved({ _raw }: Model): boolean {
   return _raw._changed.split(',').includes('is_deleted') && Reflect.get(_raw, 'is_deleted') === true
 }
+
+function isEdited({ _raw }: Model): boolean {
+  return _raw._changed.split(',').some((column) => !OF_EVERY_VERSION.has(column))
+}
+
+const OF_EVERY_VERSION: ReadonlySet<string> = new Set([
+  'sequence',
+  'event_type',
+  'event_id',
+  'prev_event_id',
+  'is_latest',
+  'is_deleted',
+  'last_modified',
+])
 
 const parkedSaleSchema = z.object({ displayTitle: z.string() })
 
