@@ -61,6 +61,9 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
       if (!isCodeFree) code.current?.focus()
       else if (errors.packRatio) ratio.current?.focus()
       if (!isCodeFree || Object.keys(errors).length > 0) return false
+      // On a phone the button is pressed without leaving the field.
+      const isNewBarcode = typed.barcode !== stored?.values.barcode
+      if (isNewBarcode && !(await notices.checkBarcode(typed.barcode))) return false
       const goesOffSale = stored?.values.status === 'active' && typed.status === 'inactive'
       return !goesOffSale || mayTakeOffSale('single', [stored.productBusinessId])
     },
@@ -109,7 +112,7 @@ export function ProductFormView({ start }: { readonly start: ProductFormStart })
           form={form}
           isCartDraft={profile.isCartDraft}
           onBarcodeChange={notices.forgetBarcode}
-          onBarcodeEnd={notices.checkBarcode}
+          onBarcodeEnd={(barcode) => void notices.checkBarcode(barcode)}
         />
       </KeyboardSafeFormScreen>
       {'draft' in target && (

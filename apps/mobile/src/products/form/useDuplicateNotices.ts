@@ -1,6 +1,6 @@
 import type { ProductFormMode } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useSessionShop } from '../../documents/data/useSessionShop'
 import { showAlert } from '../../platform/alert'
@@ -32,7 +32,7 @@ export function useDuplicateNotices(product: {
   const [codeNotice, notice] = useLiveState(duplicateCodeIdle)
   // What is typed meanwhile has an answer of its own.
   const asked = useRef('')
-  const [barcodeNotice, setBarcodeNotice] = useState(barcodeDuplicateIdle)
+  const [barcodeNotice, barcodes] = useLiveState(barcodeDuplicateIdle)
   const { mode, cartItemId, storedProductId: excludeProductBusinessId } = product
   const common = { database, tenantId, excludeProductBusinessId }
 
@@ -55,10 +55,12 @@ export function useDuplicateNotices(product: {
     return false
   }
 
-  const checkBarcode = async (barcode: string): Promise<void> => {
+  /** Whether nobody has it, or the user knows who. */
+  const checkBarcode = async (barcode: string): Promise<boolean> => {
     const { barcodes: siblingDrafts } = collectDraftSiblings(mode, cartItemId)
     const matches = await findProductBarcodeMatches({ ...common, barcode, siblingDrafts })
-    setBarcodeNotice((notice) => reportBarcodeDuplicate(notice, { barcode, matches }))
+    barcodes.set(reportBarcodeDuplicate(barcodes.get(), { barcode, matches }))
+    return barcodes.get().kind !== 'shown'
   }
 
   return {
@@ -70,7 +72,7 @@ export function useDuplicateNotices(product: {
     },
     barcodeNotice,
     checkBarcode,
-    forgetBarcode: () => setBarcodeNotice(clearBarcodeDuplicateNotice),
-    acknowledgeBarcode: () => setBarcodeNotice(acknowledgeBarcodeDuplicate),
+    forgetBarcode: () => barcodes.set(clearBarcodeDuplicateNotice(barcodes.get())),
+    acknowledgeBarcode: () => barcodes.set(acknowledgeBarcodeDuplicate(barcodes.get())),
   }
 }

@@ -13,9 +13,10 @@ import { useInventoryCheckHandoffStore } from '../../detail/handoff/stores'
 import { formatSignedQuantity, formatSignedYen, signedDiffColor } from '../../detail/page/metrics'
 import { usePrintableInventoryCheck } from '../../detail/share/useShareStock'
 import { CartEntryFrame } from '../frame/CartEntryFrame'
-import { noteInputs } from '../frame/formFields'
+import { BLANK_NOTE, noteInputs } from '../frame/formFields'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
+import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { useCartHandoffs } from '../prefill/useCartHandoffs'
 import { inventoryCheckForm } from './forms'
 import { InventoryCheckScreenAgentHost } from './InventoryCheckScreenAgentHost'
@@ -50,6 +51,7 @@ export function InventoryCheckCreateScreen() {
       text !== undefined && inventoryCheckForm.change({ remark: text }),
     scrollToTop,
   })
+  useWhenEmptied(totals.isEmpty ? 0 : 1, () => inventoryCheckForm.change(BLANK_NOTE))
   return (
     <CartEntryFrame
       {...frame}
