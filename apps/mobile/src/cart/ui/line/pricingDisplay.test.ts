@@ -70,6 +70,9 @@ it('shows a range with a warning while cells cost differently, and one price whe
     showIdleDealRange: false,
     subtotal: 32,
   })
+  // It will be the price of all three.
+  const typed = { ...mixed, ...typing, quantity: 3, isPriceTyped: true }
+  expect(show(typed)).toMatchObject({ subtotal: 297, typedChange: 265 })
   const alike = {
     specMode,
     skuState: matrixOf({ '红/S': cell(2, 10), '红/M': cell(1, 10) }),

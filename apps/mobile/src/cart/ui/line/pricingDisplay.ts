@@ -18,6 +18,7 @@ import {
 } from '@corvane/shared/catalog'
 import {
   formatAmountCompact,
+  lineAmount,
   resolvePriceKindForCartScene,
   safeAdd,
   safeSubtract,
@@ -66,6 +67,8 @@ export interface EditedLine extends ShownLine {
   readonly usePriceDraftDisplay: boolean
   readonly useQtyDraftDisplay: boolean
   readonly isPriceEditing?: boolean | undefined
+  /** Not just looked at. */
+  readonly isPriceTyped?: boolean | undefined
 }
 
 export interface ProductContentPricing {
@@ -137,7 +140,12 @@ export function resolveProductContentPricingDisplay(line: EditedLine): ProductCo
   const canDisplaySensitivePrice = !isSensitiveCostScene(scene) || line.canViewSensitivePrice
   const showIdleDealRange = chrome.kind === 'session-range' && !isPriceEditing
   const ownAmount = calculateLiveAmount(line, chrome)
-  const idle = { ...line, usePriceDraftDisplay: false, useQtyDraftDisplay: false }
+  const idle = {
+    ...line,
+    usePriceDraftDisplay: false,
+    useQtyDraftDisplay: false,
+    isPriceTyped: false,
+  }
   const isTyped = line.usePriceDraftDisplay || line.useQtyDraftDisplay
   const subtotal = safeAdd(ownAmount, line.typedInCells ?? 0)
   const isSplit = line.isExpanded && specMode === 'multi'
@@ -161,9 +169,17 @@ function topPriceText(line: EditedLine, chrome: CartLineDealPriceChrome): string
   return isTyped ? localPrice : (chrome.displayedTopPriceText ?? localPrice)
 }
 
-/** One typed price can't say what cells at different prices come to. */
+/** A typed price is to be that of all cells. Until then one price can't say what different ones come to. */
 function calculateLiveAmount(line: EditedLine, { kind }: CartLineDealPriceChrome): number {
-  const { priceVisibilityScene: scene = 'sales', skuState, linePricing } = line
+  const { priceVisibilityScene: scene = 'sales', skuState, linePricing, isPriceTyped } = line
+  const isOfCells = skuState !== undefined && isMatrixSkuState(skuState)
+  if (
+    isPriceTyped &&
+    isOfCells &&
+    resolveLiveDecimalDraft(line.localPrice).kind === 'committable'
+  ) {
+    return lineAmount(resolveLivePiecePrice(line) ?? 0, resolveLiveQuantity(line))
+  }
   const countsDraft = line.usePriceDraftDisplay && kind !== 'session-range'
   const pricing =
     countsDraft && linePricing

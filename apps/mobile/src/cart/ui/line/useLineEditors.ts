@@ -65,6 +65,7 @@ export function useLineEditors(item: ProductItem) {
     usePriceDraftDisplay: price.isEditing || price.hasPendingDraft,
     useQtyDraftDisplay: quantity.isFocused,
     isPriceEditing: price.isEditing,
+    isPriceTyped: price.hasPendingDraft,
     typedInCells: useTypedInCells(itemId, fields.priceEditorKey),
   })
   useTypedChange(fields.priceEditorKey, pricing.typedChange)
