@@ -138,6 +138,27 @@ it('whoever has lost the right to what they left on the device reads who can sen
   expect(await countSales()).toBe(0)
 })
 
+it('an owner’s work waits for an owner: a manager reads whom to ask', async () => {
+  await signIn(LI)
+  const { id, tenantId, shopId, shops } = getSessionUser() ?? expect.fail('Nobody is signed in')
+  await sell()
+  await logout(needs)
+  await signIn(WANG)
+  await storeRows(database, {
+    users: [{ id, name: '李老板', status: 'active' }],
+    roles: [{ id: 'owner', code: 'super_admin' }],
+    user_shops: [{ user_id: id, role_id: 'owner' }],
+  })
+  const manager = getSessionUser() ?? expect.fail('Nobody is signed in')
+  const role = { id: 'manager', name: '店长', permissions: ['settings.staff.edit'] }
+  const user = { ...manager, tenantId, shopId, shops: shops.map((shop) => ({ ...shop, role })) }
+  useAuthStore.setState({ user })
+  await offerLeftWork(needs)
+  const message = showAlert.mock.lastCall?.[0].message
+  expect(message).toMatch(/请李老板、其他超级管理员在这台设备上登录后上传/)
+  expect(await countSales()).toBe(0)
+})
+
 it('a disabled account is refused, and the work of the one before stays on the device', async () => {
   await signIn(LI)
   await sell()

@@ -1,6 +1,6 @@
 /** Work that somebody left on this device goes out with the next who may send it, and with their word. */
 
-import { hasAnyPermission } from '@corvane/shared/records'
+import { hasAnyPermission, holdsEveryPermission, SYSTEM_ROLES } from '@corvane/shared/records'
 import { canPerformSyncWrite, isLWWTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
@@ -43,18 +43,22 @@ async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): 
   const isHere = shopId === user.shopId
   const shop = user.shops.find(({ id }) => id === shopId)
   const rights = shop?.role.permissions ?? []
-  const isAllowed = isOwn ? mayWrite(rights, work) : hasAnyPermission(rights, [STAFF_RIGHT])
+  const author = await readAuthor(needs.getDatabase(), userId)
+  const maySign = author.isOwner
+    ? holdsEveryPermission(rights)
+    : hasAnyPermission(rights, [STAFF_RIGHT])
+  const isAllowed = isOwn ? mayWrite(rights, work) : maySign
   const keys = rows.map(({ raw }) => `${user.token}:${raw.id}`)
   const isPlain = isOwn && isHere && isAllowed
   if (isPlain && rememberNew(sentUnasked, keys)) return true
   if (!rememberNew(asked, keys)) return false
 
-  const author = await readAuthor(needs.getDatabase(), userId)
   const message = `${isOwn ? '您' : author.name}在这台设备上录入的以下内容还没有上传：\n${listWorks(work.works)}`
   if (!shop || !isAllowed || isPlain) {
     const who = !isOwn && author.maySignIn ? `${author.name}、` : ''
     const place = await readShopName(needs.getDatabase(), shopId)
-    const advice = `请${who}${place}店长或超级管理员在这台设备上登录后上传。`
+    const others = author.isOwner ? '其他超级管理员' : `${place}店长或超级管理员`
+    const advice = `请${who}${others}在这台设备上登录后上传。`
     await needs.showAlert({ title: TITLE, message: `${message}\n${advice}` })
     return false
   }
@@ -90,10 +94,15 @@ async function send(needs: SessionNeeds, { id }: SessionUser, work: LeftWork): P
   needs.sync.requestSync('post_write').catch((error: unknown) => logger.warn('Not sent yet', error))
 }
 
+/** Nobody but an owner signs for an owner. */
 async function readAuthor(database: Database, userId: string) {
   const [user] = await fetchInFieldChunks(database, 'users', 'id', [userId])
+  const work = await fetchInFieldChunks(database, 'user_shops', 'user_id', [userId])
+  const roleIds = work.flatMap(({ isDeleted, roleId }) => (isDeleted ? [] : roleId))
+  const roles = await fetchInFieldChunks(database, 'roles', 'id', roleIds)
   const maySignIn = !user?.isDeleted && user?.status !== 'disabled'
-  return { name: user?.name || '同事', maySignIn }
+  const isOwner = roles.some(({ code }) => code === SYSTEM_ROLES.SUPER_ADMIN)
+  return { name: user?.name || '同事', maySignIn, isOwner }
 }
 
 async function readShopName(database: Database, shopId: string): Promise<string> {
