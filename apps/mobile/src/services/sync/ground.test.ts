@@ -166,6 +166,19 @@ describe('a product that another device has removed', () => {
     expect([await told(a), await told(b)]).toEqual([['removal X1'], []])
   })
 
+  it('that was not removed after all has its new colour again, and the lost price is told', async () => {
+    const { productBusinessId } = goods
+    const [product] = await latest(a.database, 'products', Q.where('code', 'X1')).fetch()
+    await edit(a.database, 'products', product?.id ?? '', { retailPrice: 99 })
+    await addColour(a.database, productBusinessId, 3)
+    await removeProducts(a.database, [productBusinessId], [shop.shopId])
+    await buyMore()
+    await syncAll(b, a)
+    expect(await latest(b.database, 'product_skus').fetchCount()).toBe(3)
+    expect(await stock(b)).toBe(10)
+    expect(await told(a)).toEqual(['change X1', 'removal X1'])
+  })
+
   it('takes the colours with it that others have added, unless there is something of them', async () => {
     await removeProduct(a.database, 'IC-1', goods, 5)
     await addColour(b.database, goods.productBusinessId, 0)

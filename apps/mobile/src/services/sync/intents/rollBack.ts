@@ -1,4 +1,8 @@
-import { type ConflictEntityKey, normalizeDocumentHeaderTable } from '@corvane/shared/sync'
+import {
+  type ConflictEntityKey,
+  isProductAggregateTable,
+  normalizeDocumentHeaderTable,
+} from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { withdrawWork } from '../discardedWork'
@@ -36,12 +40,28 @@ export async function rollBackWithoutDraft(
   log.warn('Local changes were taken back', request)
 }
 
-/** A refused price is taken back. New SKUs stay: they were not refused, and unsent sales may name them. */
+/**
+ * A refused price is taken back. New SKUs stay: they were not refused, and unsent sales may name them. Those that went
+ * with a removal are back with their product.
+ */
 export async function rollBackProductEdits(database: Database, businessId: string): Promise<void> {
   await runSyncMutationWrite(database, async () => {
     const rows = await fetchUnsyncedProductRows(database, businessId)
     const edited = rows.filter(({ syncStatus }) => syncStatus === 'updated')
-    await withdrawWork(database, await buildPurgeMutationPlan(database, edited))
+    const isRemoved = ({ _raw }: Model) => Reflect.get(_raw, 'is_deleted') === true
+    const wasRemoved = edited.some((row) => row.table === 'products' && isRemoved(row))
+    const back = rows.filter(
+      (row) =>
+        wasRemoved &&
+        row.syncStatus === 'created' &&
+        isProductAggregateTable(row.table) &&
+        isRemoved(row),
+    )
+    const assignments = { isDeleted: false, eventType: 'created' }
+    await withdrawWork(database, {
+      ...(await buildPurgeMutationPlan(database, edited)),
+      fieldUpdates: back.map((record) => ({ record, assignments })),
+    })
   })
   log.warn('Changes of a product were taken back', { businessId })
 }
