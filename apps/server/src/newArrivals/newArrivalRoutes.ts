@@ -8,6 +8,7 @@ import {
   newArrivalsCreatePostSchema,
   newArrivalsFeedQuerySchema,
   newArrivalsMineQuerySchema,
+  parseStoredJson,
   updateNewArrivalsTenantSettingsSchema,
 } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
@@ -44,7 +45,8 @@ const MAY_PUBLISH_KEY = 'newArrivalsCanPublish'
 
 const postSchema = z.object({ id: z.guid() })
 const pictureSchema = postSchema.extend({ assetId: z.guid() })
-const cursorSchema = z.tuple([z.string().min(1), z.guid()])
+/** PostgreSQL knows no year 0. */
+const cursorSchema = z.tuple([z.iso.datetime().regex(/^[1-9]/), z.guid()])
 
 export function addNewArrivalRoutes(
   http: FastifyInstance,
@@ -226,15 +228,11 @@ async function findOwnPost(
 }
 
 function readCursor(text: string): PostPlace | Refusal {
-  try {
-    const [publishedAt, id] = cursorSchema.parse(
-      JSON.parse(Buffer.from(text, 'base64url').toString()),
-    )
-    if (!Number.isNaN(Date.parse(publishedAt))) return { publishedAt, id }
-  } catch {
-    // Answered below like a time that is none.
-  }
-  return new Refusal(400, 'VALIDATION_ERROR')
+  const place = parseStoredJson(Buffer.from(text, 'base64url').toString())
+  const cursor = cursorSchema.safeParse(place).data
+  if (!cursor) return new Refusal(400, 'VALIDATION_ERROR')
+  const [publishedAt, id] = cursor
+  return { publishedAt, id }
 }
 
 function notFound(): Refusal {

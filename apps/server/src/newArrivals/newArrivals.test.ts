@@ -131,5 +131,8 @@ it('pages through the feed without a gap, also when somebody publishes meanwhile
   })
   const mine = parseNewArrivalsFeedResponse(await ask(stranger, 'GET', '/mine'))
   expect(mine.items.map(({ title }) => title)).toEqual(['四'])
-  expect(await ask(stranger, 'GET', '/feed?cursor=abc')).toMatchObject({ status: 400 })
+  const noTime = Buffer.from(JSON.stringify(['1', first.items[0]?.id])).toString('base64url')
+  for (const cursor of ['abc', noTime]) {
+    expect(await ask(stranger, 'GET', `/feed?cursor=${cursor}`)).toMatchObject({ status: 400 })
+  }
 })
