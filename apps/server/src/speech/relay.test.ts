@@ -32,7 +32,7 @@ async function speak(start: object, ...speech: string[]) {
   await vi.waitFor(() => expect(messages).not.toEqual([]))
   for (const sound of speech) socket.send(Buffer.from(sound))
   if (socket.readyState === socket.OPEN) {
-    socket.send(JSON.stringify({ type: 'end' }))
+    for (const _ of 'again') socket.send(JSON.stringify({ type: 'end' }))
     await once(socket, 'close')
   }
   return messages
@@ -50,6 +50,7 @@ it('hears whose business has it switched on, and nobody else', async () => {
   )
   const heard = await speak({ type: 'start', token }, '两', '件')
   expect(heard).toEqual([{ type: 'ready' }, { type: 'final', text: '听到 两件' }])
+  expect(recognise).toHaveBeenCalledOnce()
 })
 
 it('says what went wrong', async () => {

@@ -76,6 +76,7 @@ class RelayedTake {
   readonly #audio: Buffer[] = []
   #size = 0
   #isAllowed = false
+  #isFinished = false
 
   constructor(socket: WebSocket, recognise: RecogniseSpeech) {
     this.#socket = socket
@@ -128,6 +129,9 @@ class RelayedTake {
 
   async #finish(): Promise<void> {
     if (!this.#isAllowed) return this.fail('BAD_MESSAGE')
+    // Each recognition is paid for.
+    if (this.#isFinished) return
+    this.#isFinished = true
     try {
       const text =
         this.#size === 0 ? '' : await this.#recognise(Buffer.concat(this.#audio), this.#gone.signal)
