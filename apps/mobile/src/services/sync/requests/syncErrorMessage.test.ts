@@ -12,6 +12,8 @@ it.each([
     '检测到同步冲突，服务器已回滚本次同步。请稍后重试。',
   ],
   ['Sync failed: 1 conflict', GENERIC],
+  ['Network request failed', '网络不太稳定，请检查网络后重试'],
+  ['Request timeout', '请求超时，请稍后重试'],
   ['无法连接 192.168.1.4', GENERIC],
   ['错'.repeat(40), '错'.repeat(40)],
   ['错'.repeat(41), GENERIC],

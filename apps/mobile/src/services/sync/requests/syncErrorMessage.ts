@@ -1,4 +1,4 @@
-import { readableMessage } from '../../errors/userErrorMessage'
+import { normalizeUserErrorMessage, readableMessage } from '../../errors/userErrorMessage'
 
 const GENERIC = '同步失败，请稍后重试'
 
@@ -15,7 +15,9 @@ export function localizeSyncErrorMessage(error: unknown): string {
   if (message.startsWith('Server push failed:')) {
     return '服务器拒绝了本次同步请求，请检查数据后重试。'
   }
-  return readableMessage(message) ?? GENERIC
+  return (
+    readableMessage(message) ?? normalizeUserErrorMessage(message, { fallback: GENERIC }).message
+  )
 }
 
 function messageOf(error: unknown): string {
