@@ -5,6 +5,8 @@ const STORE = 'corvane-application'
 const READER_STORE = 'corvane-reader'
 const PATIENCE = 3_000
 
+/** The first code that our page loads. A host's maintenance page or a hotel's sign-in page has none of it. */
+const OWN_CODE = ' src="/_expo/'
 /** Each file names the others that it may load later. */
 const FILE_ADDRESSES = /"(\/(?:_expo|assets)\/[^"\\]+)"/g
 
@@ -49,7 +51,7 @@ async function openFile(request) {
 async function openReader(event) {
   const store = await caches.open(READER_STORE)
   try {
-    const file = await fetch(event.request)
+    const file = await fetchFile(event.request)
     if (file.ok) event.waitUntil(store.put(event.request, file.clone()))
     return file
   } catch (error) {
@@ -64,6 +66,7 @@ async function keepApplication(page) {
   if (!page.ok) throw new Error(`The page was answered with ${page.status}`)
   const store = await caches.open(STORE)
   const text = await page.clone().text()
+  if (!text.includes(OWN_CODE)) throw new Error('The page is somebody else’s')
   const textBefore = await (await store.match('/'))?.text()
   if (text === textBefore) return
   const files = await listFiles(text, (address) => keepFile(store, address))
@@ -95,8 +98,16 @@ async function listFiles(page, read) {
 async function keepFile(store, address) {
   const kept = await store.match(address)
   if (kept) return kept
-  const file = await fetch(address)
+  const file = await fetchFile(address)
   if (!file.ok) throw new Error(`${address} was answered with ${file.status}`)
   await store.put(address, file.clone())
+  return file
+}
+
+/** Who answers in the server's place sends a page, whatever was asked for. */
+async function fetchFile(request) {
+  const file = await fetch(request)
+  const isPage = file.headers.get('content-type')?.startsWith('text/html')
+  if (isPage) throw new Error(`${file.url} was answered with a page`)
   return file
 }
