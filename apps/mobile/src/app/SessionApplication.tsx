@@ -7,6 +7,7 @@ import { navigationRef } from '../ui/navigation/navigationRef'
 import { OverlayHost } from '../ui/services/OverlayHost'
 import { Colors } from '../ui/tokens'
 import { VoiceRecordingProvider } from '../voice/VoiceRecordingProvider'
+import { ClockWarning } from './ClockWarning'
 import { InvitationsDialog } from './invitations/InvitationsDialog'
 import { RootNavigator } from './navigation/RootNavigator'
 import { logRouteChange } from './navigation/routeLog'
@@ -33,6 +34,7 @@ export function SessionApplication() {
       <VersionGateSyncCoordinator />
       <JPushSyncCoordinator />
       <SuggestedUpgradePrompt />
+      <ClockWarning />
       <AutoSyncScheduler />
       <NavigationContainer
         ref={navigationRef}

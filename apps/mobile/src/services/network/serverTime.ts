@@ -8,6 +8,7 @@ export const SERVER_TIME_STORAGE_KEY = '@corvane/lastSeenServerTime'
 
 const logger = createLogger('serverTimeStore')
 const lastSeen = new BehaviorSubject<number | null>(null)
+const clockError = new BehaviorSubject(0)
 let hydration: Promise<void> | undefined
 
 /** Null until the stored time was read. */
@@ -20,10 +21,16 @@ export function observeLastSeenServerTime(): Observable<number | null> {
   return lastSeen.asObservable()
 }
 
+/** How far this device's clock was ahead of the server's at its latest answer, in milliseconds. */
+export function observeClockError(): Observable<number> {
+  return clockError.asObservable()
+}
+
 /** Takes the text of a Date header. The recorded clock never goes back. */
 export async function recordServerTime(date: string | null | undefined): Promise<void> {
   const time = Date.parse(date ?? '')
   if (!(time > 0)) return
+  clockError.next(Date.now() - time)
   await hydrate()
   if (time <= (lastSeen.value ?? 0)) return
   lastSeen.next(time)

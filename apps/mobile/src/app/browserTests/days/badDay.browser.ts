@@ -36,9 +36,14 @@ test('a device without room for another sale says so, keeps the cart, and sells 
   pageErrors.length = 0
 })
 
-test('a phone whose clock is years off sells like any other', async ({ page }) => {
-  await pretendToday(page, new Date(2019, 5, 1, 12))
+test('a phone whose clock is years off sells like any other, and says that it is', async ({
+  page,
+}) => {
   await openShopWith(page, 'A100')
+  await pretendToday(page, new Date(2019, 5, 1, 12))
+  await syncButton(page, '数据已同步').click()
+  await expect(page.getByRole('alertdialog')).toContainText('设备的时间是 2019-06-01 12:')
+  await button(page, '知道了').click()
   const pushed = page.waitForResponse(/sync\/push/)
   await sellOne(page)
   expect(await (await pushed).json()).toMatchObject({ data: { conflicts: [] } })
