@@ -20,6 +20,9 @@ export function useHomeFigures() {
   const today = useToday()
   const seesSales = usePermission('reports.sales.view')
   const seesStock = usePermission('sensitive.inventory.view')
+  // While documents are still to come, what has arrived would pass for the whole day.
+  const { hasEverSynced, isPullUnfinished } = useSyncStatus()
+  const isPulled = hasEverSynced && !isPullUnfinished
 
   const sales = useLiveRead(
     async () => {
@@ -27,18 +30,16 @@ export function useHomeFigures() {
       return readSalesOverview(database, { tenantId, shopId, ...getDateRangeForPreset('today') })
     },
     SALES_TABLES,
-    [tenantId, shopId, today, seesSales],
+    [tenantId, shopId, today, seesSales, isPulled],
   )
   const stock = useLiveRead(
     async () => (seesStock ? queryShopTotalStock(database, tenantId, shopId) : undefined),
     STOCK_TABLES,
-    [tenantId, shopId, seesStock],
+    [tenantId, shopId, seesStock, isPulled],
   )
 
-  // While documents are still to come, what has arrived would pass for the whole day.
-  const { isPullUnfinished } = useSyncStatus()
-  const sold = isPullUnfinished ? undefined : sales.data
-  const inStock = isPullUnfinished ? undefined : stock.data
+  const sold = isPulled ? sales.data : undefined
+  const inStock = isPulled ? stock.data : undefined
   const amount = sold && formatCurrencyCompact(sold.salesAmount, { grouping: true })
   const quantity = sold?.totalQuantity.toLocaleString()
   return {
