@@ -7,9 +7,12 @@ import {
 import { recordsOf } from '../../../database/models'
 import { createEventStore } from '../../../documents/write/eventStore'
 import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
-import { sell, voidOrder } from '../orders/testOrders'
+import { createSalesExchangeService } from '../../../documents/write/services/salesExchange'
+import { buy, clerkOf, sell, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'
 import { addCustomer, addPack, addProduct, edit, removeProduct } from '../orders/testShelf'
+import { headOf } from '../orders/testVersions'
+import { lineOf } from '../random/clerk'
 import { backUp } from '../testBackup'
 import {
   type Network,
@@ -18,7 +21,7 @@ import {
   type StockedShop,
   type TestDevice,
 } from '../testDevices'
-import { expectAgreement, owed, stock, told } from '../testOutcome'
+import { expectAgreement, left, owed, stock, told } from '../testOutcome'
 
 const HOUR = 3_600_000
 
@@ -194,6 +197,48 @@ it('what was changed on a device since it was lost goes back whole, and then wit
   expect([await stock(b), await owed(b)]).toEqual([0, 0])
   await expectAgreement(server, a, b)
   expect(await told(a)).toEqual([])
+})
+
+it('a sale that was voided, and returned elsewhere since that was lost, stands on both devices', async () => {
+  const c = await openDevice(server, shop)
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  await a.sync()
+  await c.sync()
+  restore = await backUp(server, a)
+  vi.advanceTimersByTime(HOUR)
+  await voidOrder(a.database, 'SO-A')
+  await a.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  const { id: originalOrderId } = await headOf(c.database, 'SO-A')
+  const [sku] = await recordsOf(c.database, 'product_skus').query().fetch()
+  await createSalesExchangeService(createEventStore(c.database)).create({
+    ...clerkOf(c.database),
+    billNo: 'SE-C',
+    customerId: shop.goods.customerId,
+    originalOrderId,
+    returnItems: sku ? [lineOf(sku, 'salesExchangeReturn')] : [],
+    exchangeItems: [],
+  })
+  for (const device of [c, a, c]) await device.sync()
+  expect((await headOf(a.database, 'SO-A')).status).not.toBe('cancelled')
+  await expectAgreement(server, a, c)
+})
+
+it('a purchase whose buyer may buy no more waits for somebody who may send it', async () => {
+  let permissions: readonly string[] = ['*']
+  const c = await openDevice(server, shop, { permissions: () => permissions })
+  await c.sync()
+  const [supplier] = await recordsOf(c.database, 'suppliers').query().fetch()
+  await buy(c.database, 'PO-C', { ...shop.goods, supplierId: supplier?.id ?? '' })
+  await c.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  permissions = ['sales.create']
+  for (const device of [c, a]) await device.sync()
+  await expectAgreement(server, a, c)
+  expect(await left(c)).toEqual(['entry PO-C'])
 })
 
 it('what two shops have lost takes no pack of a removed product back', async () => {

@@ -83,7 +83,7 @@ async function sendAnew(
       guard()
       const request = { schemaVersion, lastPulledAt, changes }
       const answer = await api.push(request, { ...session, shopId })
-      await settle(database, units, answer)
+      await settle(run, units, answer)
       const stored = findStored(units.flat(), changes, answer)
       await restamp(database, stored, answer.lastStamp)
       for (const row of stored) restored.rows.add(row)
@@ -101,6 +101,8 @@ async function sendAnew(
     // The user doesn't work in that shop any more.
     const isOtherShop = shopId && isApiClientError(error) && error.code === 'AUTH_UNAUTHORIZED'
     if (!isOtherShop) throw error
+    const own = units.filter((unit) => isWrittenBy(run.userId, unit)).flat()
+    await markUnsent(database, own.map(asNew))
   }
 }
 
@@ -110,7 +112,7 @@ async function sendAnew(
  * purchase prices.
  */
 async function settle(
-  database: Database,
+  { database, userId }: SyncRun,
   units: ShopRows['units'],
   { conflicts, heldIds, missingIds }: SyncPushAnswer,
 ): Promise<void> {
@@ -126,14 +128,17 @@ async function settle(
   const isMissing = ({ table, id }: LostRow) => missingIds[table]?.includes(id)
   const givesWay = (row: LostRow) =>
     codeOf(row) !== undefined && (isPrice(row) || (isChange(row) && !isMissing(row)))
-  const mayBeSent = units.filter(
-    (unit) => !unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')),
-  )
-  const held = mayBeSent.flat().filter((row) => isHeld(row) && !givesWay(row))
-  await markUnsent(
-    database,
-    held.map((row) => (isMissing(row) ? asNew(row) : row)),
-  )
+  // What others have written is on their devices as well. The user's own may be nowhere else, and waits here for them.
+  const isLeft = (unit: readonly LostRow[]) =>
+    unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')) && !isWrittenBy(userId, unit)
+  const sentAgain = units.filter((unit) => !isLeft(unit)).flat()
+  const held = sentAgain.filter((row) => isHeld(row) && !givesWay(row))
+  const lacking = held.filter(isMissing)
+  await markUnsent(database, [
+    ...lacking.map(asNew),
+    ...held.filter((row) => !isMissing(row) && isLWWTable(row.table)),
+    ...findReplaced(sentAgain, lacking).map(asRetired),
+  ])
   const names = units
     .flat()
     .filter(givesWay)
@@ -167,6 +172,24 @@ function restamp(database: Database, rows: readonly LostRow[], stamp: number): P
 /** Only what the server doesn't have can join what it has. It may have been entered long before it was sent. */
 function asNew(row: LostRow): LostRow {
   return { ...row, record: { ...row.record, _status: 'created' } }
+}
+
+/** The versions that the server has in force. Should the next ones be refused, they are so here as well. */
+function findReplaced(rows: readonly LostRow[], next: readonly LostRow[]): readonly LostRow[] {
+  const replaced = new Set(next.map(({ record }) => record.prev_event_id).filter(Boolean))
+  return rows.filter(
+    (row) =>
+      isEventSourcedTable(row.table) && replaced.has(row.record.event_id) && !next.includes(row),
+  )
+}
+
+function asRetired(row: LostRow): LostRow {
+  return { ...row, record: { ...row.record, _status: 'updated', _changed: 'is_latest' } }
+}
+
+/** Documents and money alone say who has written them. */
+function isWrittenBy(userId: string, unit: readonly LostRow[]): boolean {
+  return unit.some(({ record }) => readSyncRecordField(record, 'operated_by') === userId)
 }
 
 function markUnsent(database: Database, rows: readonly LostRow[]): Promise<void> {
