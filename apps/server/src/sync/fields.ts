@@ -50,11 +50,14 @@ export function readValue(field: Field, value: unknown): unknown {
   return Number.isFinite(number) ? number : undefined
 }
 
-/** Columns hold an empty value where a record says nothing. */
+/** Columns hold an empty value where a record says nothing. A large push asks this of 20,000 rows. */
 export function withoutEmptyFields(row: SyncRecord): Readonly<Record<string, unknown>> {
-  return Object.fromEntries(
-    Object.entries(row).filter(([, value]) => value !== null && value !== ''),
-  )
+  const filled: Record<string, unknown> = {}
+  for (const field in row) {
+    const value = row[field]
+    if (value !== null && value !== '') filled[field] = value
+  }
+  return filled
 }
 
 /** Without the characters that the database refuses: half an emoji, cut off at a length, must not fail a push. */

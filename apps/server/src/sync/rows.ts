@@ -1,5 +1,6 @@
 /** Reads and writes rows of the shared tables. Names in SQL come from the tables' declaration, never from a request. */
 
+import { setImmediate } from 'node:timers/promises'
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { isLookupColumn } from '../database/lookupColumns'
@@ -114,8 +115,27 @@ export async function findOwners(
   return tables.length === 0 ? [] : sql.query(questions.join(' union all '), values)
 }
 
+/** More take the embedded database longer each, and nobody else is served meanwhile. */
+const ROWS_PER_STATEMENT = 500
+
 /** Rows with a known id are replaced as a whole. All tables in one statement, or a sale would need five. */
 export async function writeRows(
+  sql: Sql,
+  rowsByTable: ReadonlyMap<SyncTableName, readonly SyncRecord[]>,
+): Promise<void> {
+  const small = new Map<SyncTableName, readonly SyncRecord[]>()
+  for (const [table, rows] of rowsByTable) {
+    const last = rows.length - (rows.length % ROWS_PER_STATEMENT)
+    for (let start = 0; start < last; start += ROWS_PER_STATEMENT) {
+      await insertRows(sql, new Map([[table, rows.slice(start, start + ROWS_PER_STATEMENT)]]))
+      await setImmediate()
+    }
+    if (last < rows.length) small.set(table, rows.slice(last))
+  }
+  await insertRows(sql, small)
+}
+
+async function insertRows(
   sql: Sql,
   rowsByTable: ReadonlyMap<SyncTableName, readonly SyncRecord[]>,
 ): Promise<void> {
