@@ -6,6 +6,7 @@ import { AlertHost } from '../ui/alerts/AlertHost'
 import { LayoutProvider } from '../ui/density/LayoutProvider'
 import { lazyScreen } from '../ui/navigation/lazyScreen'
 import { PaperDensityProvider } from '../ui/paperTheme'
+import { TapGuard } from '../ui/taps/TapGuard'
 import { ErrorBoundary } from './ErrorBoundary'
 import { isGalleryOpen } from './isGalleryOpen'
 import { ShopApplication } from './ShopApplication'
@@ -19,10 +20,12 @@ export function App() {
         <LayoutProvider>
           <KeyboardProvider>
             <PaperDensityProvider>
-              <ErrorBoundary name="App">
-                {isGalleryOpen ? <Gallery /> : <ShopApplication />}
-              </ErrorBoundary>
-              <AlertHost />
+              <TapGuard>
+                <ErrorBoundary name="App">
+                  {isGalleryOpen ? <Gallery /> : <ShopApplication />}
+                </ErrorBoundary>
+                <AlertHost />
+              </TapGuard>
             </PaperDensityProvider>
           </KeyboardProvider>
         </LayoutProvider>

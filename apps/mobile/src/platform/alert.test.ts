@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { alerts, showAlert } from './alert'
 
 type Dialog = { press(button: string): void; close(): void }
@@ -29,7 +29,13 @@ vi.mock('react-native', () => ({
 
 beforeEach(() => {
   phone.dialogs.length = 0
+  vi.useFakeTimers()
 })
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const read = () => vi.advanceTimersByTime(600)
 
 test('an alert that the phone lost comes again on return and is answered there', async () => {
   const answer = showAlert({
@@ -38,6 +44,7 @@ test('an alert that the phone lost comes again on return and is answered there',
   })
   phone.comeBack()
   expect(phone.dialogs).toHaveLength(2)
+  read()
   phone.dialogs[1]?.press('删除')
   expect((await answer)?.text).toBe('删除')
 
@@ -52,8 +59,18 @@ test('a second alert waits until the first has its answer', async () => {
   phone.dialogs[0]?.close()
   expect(await first).toBeNull()
   expect(phone.dialogs).toHaveLength(2)
+  read()
   phone.dialogs[1]?.press('知道了')
   expect((await second)?.text).toBe('知道了')
+})
+
+test('a second tap that hits an alert as it appears answers nothing', async () => {
+  const answer = showAlert({ title: '放弃改动？', buttons: [{ text: '放弃' }] })
+  phone.dialogs[0]?.press('放弃')
+  expect(phone.dialogs).toHaveLength(2)
+  read()
+  phone.dialogs[1]?.press('放弃')
+  expect((await answer)?.text).toBe('放弃')
 })
 
 test('a choice of more than three is not left to the phone, which would drop some of them', async () => {

@@ -1,5 +1,6 @@
 import { Alert, AppState, Platform } from 'react-native'
 import { createAlertQueue, isLongChoice, type OpenAlert, type ShowAlert } from './alertQueue'
+import { REACTION_TIME } from './reactionTime'
 
 /** Devices draw their own alerts; the `AlertHost` draws those that they would cut. */
 export const alerts = createAlertQueue()
@@ -29,10 +30,14 @@ if (Platform.OS === 'android') {
 
 function showOnDevice(alert: OpenAlert): void {
   const showing = ++showings
+  const shownAt = performance.now()
   const buttons = alert.buttons.map((button) => ({
     text: button.text,
     style: button.style ?? 'default',
-    onPress: () => alert.answer(button),
+    onPress: () => {
+      if (performance.now() - shownAt < REACTION_TIME) showOnDevice(alert)
+      else alert.answer(button)
+    },
   }))
   Alert.alert(alert.title, alert.message, buttons, {
     cancelable: true,

@@ -3,6 +3,7 @@ import { useIsDeviceOffline } from '../services/offline/useIsDeviceOffline'
 import { AppText } from './AppText'
 import { PlatformPressable } from './containers/PlatformPressable'
 import { AppIcon } from './icons/AppIcon'
+import { sameControl } from './taps/strayTaps'
 import { Colors, Spacing } from './tokens'
 
 export interface LoadFailedViewProps {
@@ -16,7 +17,12 @@ export interface LoadFailedViewProps {
 export function LoadFailedView({ onRetry, needsNetwork = false, testID }: LoadFailedViewProps) {
   const isOffline = useIsDeviceOffline() && needsNetwork
   return (
-    <PlatformPressable testID={testID} onPress={onRetry} style={styles.page}>
+    <PlatformPressable
+      nativeID={sameControl('retry')}
+      testID={testID}
+      onPress={onRetry}
+      style={styles.page}
+    >
       <AppIcon name="Sync" color={Colors.primary.main} />
       <AppText role="body" accessibilityLiveRegion="polite" style={styles.text}>
         {isOffline ? '当前离线，联网后点击重试' : '加载失败，点击重试'}

@@ -6,5 +6,6 @@ import { button, field } from './signInSteps'
 export async function chooseSpecs(page: Page, axis: '颜色' | '尺码', names: string): Promise<void> {
   await button(page, `添加${axis}`).click()
   await field(page, `新建${axis}`).fill(names)
-  await page.getByRole('button', { name: /^完成/ }).click()
+  // By a key: what lies below comes up under the finger, and a quick tap is not for it.
+  await page.getByRole('button', { name: /^完成/ }).press('Enter')
 }

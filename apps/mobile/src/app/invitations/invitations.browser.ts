@@ -11,8 +11,9 @@ test('who accepts an invitation works in the other business from the next sign-i
   const shopRoles = shopRolesOf(owner)
   await owner.ask('POST', 'system/staff', { phone: account.phone, name: '小李', shopRoles })
   await page.reload()
-  await page.getByRole('dialog', { name: '收到邀请' }).getByText('加入', { exact: true }).click()
-  await page.getByRole('alertdialog').getByRole('button', { name: '加入' }).click()
+  // The second tap must not answer the question that has appeared under the finger.
+  await page.getByRole('dialog', { name: '收到邀请' }).getByText('加入', { exact: true }).dblclick()
+  await page.getByRole('alertdialog').getByRole('button', { name: '加入' }).press('Enter')
   await page.getByRole('alertdialog').getByRole('button').click()
   await expect(button(page, '登录')).toBeVisible()
   await enterShop(page, account)

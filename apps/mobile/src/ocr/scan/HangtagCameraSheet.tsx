@@ -86,7 +86,8 @@ function CameraWindow({
     if (codes.length > 0) onRawCodesDetected?.(codes)
     else setProblem('图片里没有找到条码，请换一张更清楚的')
   }
-  const choosePicture = async () => take((await pictures.choose(1))[0])
+  // Not every browser tells that nothing was chosen: the button must not wait for it.
+  const choosePicture = () => void pictures.choose(1).then(([address]) => take(address))
   return (
     <View style={styles.window}>
       <StatusBar animated barStyle="light-content" />

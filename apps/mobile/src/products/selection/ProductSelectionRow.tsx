@@ -141,7 +141,14 @@ function RowControl({
   const remove = () => onRemoveProduct(productBusinessId)
   if (!line) {
     const add = () => onIncrement(productBusinessId)
-    return <AddOnlyButton label={`选择 ${shownCode}`} isPending={isPending} onPress={add} />
+    return (
+      <AddOnlyButton
+        productBusinessId={productBusinessId}
+        label={`选择 ${shownCode}`}
+        isPending={isPending}
+        onPress={add}
+      />
+    )
   }
   if (mode === 'inventoryToggle') return <RemoveButton compactSize={28} onPress={remove} />
   const pack = resolveCartPackContext(line)

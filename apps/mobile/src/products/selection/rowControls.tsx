@@ -14,13 +14,16 @@ import { TouchArea } from '../../ui/containers/TouchArea'
 import { thumbSlop } from '../../ui/containers/thumbSlop'
 import { useChromeSize, useTypeRoleStyle } from '../../ui/density/useDensityTokens'
 import { AppIcon } from '../../ui/icons/AppIcon'
+import { sameControl } from '../../ui/taps/strayTaps'
 import { Colors, Radius } from '../../ui/tokens'
 
 export function AddOnlyButton({
+  productBusinessId,
   label,
   onPress,
   isPending = false,
 }: {
+  readonly productBusinessId: string
   readonly label: string
   readonly onPress: () => void
   readonly isPending?: boolean
@@ -29,6 +32,7 @@ export function AddOnlyButton({
   const iconSize = useChromeSize(18)
   return (
     <TouchArea
+      nativeID={sameControl(productBusinessId)}
       accessibilityLabel={label}
       aria-busy={isPending}
       disabled={isPending}
@@ -124,7 +128,7 @@ export function QuantityStepper({
     change()
   }
   return (
-    <View style={styles.stepper}>
+    <View nativeID={sameControl(productBusinessId)} style={styles.stepper}>
       <CartQuantityStepper
         quantityText={edit.quantityText}
         isFocused={edit.isFocused}

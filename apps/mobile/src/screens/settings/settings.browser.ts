@@ -48,7 +48,7 @@ test('a clerk whom the owner has given a role finds the work of that role, and n
   await button(page, '首页').click()
   await expect(button(page, '销售')).toBeVisible()
   for (const name of ['进货', '供应商', '付款']) await expect(button(page, name)).toBeHidden()
-  await button(page, '设置').click()
+  await button(page, '设置').press('Enter')
   await expect(page.getByText('收银 · 我的店铺')).toBeVisible()
   await expect(button(page, '员工管理')).toBeHidden()
 })

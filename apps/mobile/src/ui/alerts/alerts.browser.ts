@@ -11,14 +11,14 @@ test('of many suppliers each can be chosen, and to choose none stays in sight', 
 }) => {
   const open = page.getByRole('button', { name: '很多供应商' })
   const alert = page.getByRole('alertdialog', { name: '选择供应商' })
-  await open.click()
+  await open.press('Enter')
   await expect(alert.getByRole('button').first()).toHaveText('白马服装城 A 座 1108 (默认)')
   await expect(alert.getByRole('button', { name: '取消' })).toBeInViewport()
   await alert.getByRole('button', { name: '杭州四季青 12 号档口' }).click()
   await expect(alert).toBeHidden()
   await expect(page.getByText('第 14 家')).toBeVisible()
 
-  await open.click()
+  await open.press('Enter')
   await page.keyboard.press('Escape')
   await expect(page.getByText('没有选择')).toBeVisible()
   await expect(open).toBeFocused()

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { Pressable, type PressableProps, type StyleProp, type ViewStyle } from 'react-native'
 import Animated, { useReducedMotion } from 'react-native-reanimated'
+import { useUnlessRunning } from '../taps/useUnlessRunning'
 
 export interface BouncingPressableProps extends Omit<PressableProps, 'style' | 'children'> {
   readonly children?: ReactNode
@@ -14,6 +15,7 @@ const AnimatedPressable = Animated.createAnimatedComponent(Pressable)
 export function BouncingPressable({
   pressedOpacity,
   style,
+  onPress,
   onPressIn,
   onPressOut,
   ...pressable
@@ -25,6 +27,7 @@ export function BouncingPressable({
     <AnimatedPressable
       accessibilityRole="button"
       {...pressable}
+      onPress={useUnlessRunning(onPress)}
       onPressIn={(event) => {
         setHeld(true)
         onPressIn?.(event)

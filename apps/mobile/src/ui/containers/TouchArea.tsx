@@ -7,6 +7,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
+import { useUnlessRunning } from '../taps/useUnlessRunning'
 import { TouchMargin } from './TouchMargin'
 import { useIsStill } from './useIsStill'
 
@@ -17,12 +18,14 @@ export interface TouchAreaProps extends Omit<PressableProps, 'style' | 'children
 }
 
 /** A button that looks smaller than a thumb needs it to be. */
-export function TouchArea({ children, style, hitSlop, ...pressable }: TouchAreaProps) {
+export function TouchArea({ children, style, hitSlop, onPress, ...pressable }: TouchAreaProps) {
+  const press = useUnlessRunning(onPress)
   if (useIsStill()) return <View style={style}>{children}</View>
   return (
     <Pressable
       accessibilityRole="button"
       {...pressable}
+      onPress={press}
       hitSlop={hitSlop}
       style={({ pressed }) => [style, pressed && { opacity: 0.7 }]}
     >

@@ -2,6 +2,7 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import { StyleSheet } from 'react-native'
 import { TouchArea } from '../containers/TouchArea'
 import { AppIcon } from '../icons/AppIcon'
+import { sameControl } from '../taps/strayTaps'
 import { Colors } from '../tokens'
 
 /** Goes back, or from the first screen to the home: some roles begin elsewhere, and settings and sign-out are there. */
@@ -24,6 +25,8 @@ interface HeaderButtonProps {
 function HeaderButton({ label, icon, onPress }: HeaderButtonProps) {
   return (
     <TouchArea
+      // Two quick taps go back twice.
+      nativeID={sameControl(label)}
       accessibilityLabel={label}
       hitSlop={HIT_SLOP}
       onPress={onPress}

@@ -105,7 +105,7 @@ test('a colour with quantities asks before it goes', async ({ page }) => {
   const line = lineOf(page, 'C2201')
   await openPanel(line)
   await line.getByRole('button', { name: '删除颜色' }).click()
-  await page.getByRole('button', { name: '取消' }).click()
+  await page.getByRole('button', { name: '取消' }).press('Enter')
   await expect(line.getByRole('radio', { name: '黑' })).toBeVisible()
   await line.getByRole('button', { name: '重命名颜色' }).click()
   await page.getByRole('textbox', { name: '名称' }).fill('驼')

@@ -41,7 +41,7 @@ export function useReturnFromOrder(
       label: '退换货',
       icon: 'Undo2',
       loading: isCreating,
-      onPress: () => void attempt('发起退换货失败', begin),
+      onPress: () => attempt('发起退换货失败', begin),
     },
     chooser: choice && (
       <ReturnLinesDialog

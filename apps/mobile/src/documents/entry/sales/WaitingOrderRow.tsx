@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
+import { PlatformPressable } from '../../../ui/containers/PlatformPressable'
 import { SwipeToDelete } from '../../../ui/containers/SwipeToDelete'
 import { TouchArea } from '../../../ui/containers/TouchArea'
 import { thumbSlop } from '../../../ui/containers/thumbSlop'
@@ -28,11 +29,7 @@ export function WaitingOrderRow({
   return (
     <SwipeToDelete label={removeLabel} onDelete={onRemove} style={styles.card}>
       <View style={styles.row}>
-        <Pressable
-          role="button"
-          onPress={onTake}
-          style={({ pressed }) => [styles.order, pressed && styles.faded]}
-        >
+        <PlatformPressable onPress={onTake} style={styles.order}>
           <AppText role="body" numberOfLines={2} style={styles.title}>
             {title}
           </AppText>
@@ -44,7 +41,7 @@ export function WaitingOrderRow({
               {remark}
             </AppText>
           )}
-        </Pressable>
+        </PlatformPressable>
         <TouchArea
           accessibilityLabel={`${removeLabel} ${title}`}
           hitSlop={thumbSlop(32, 32)}
@@ -62,7 +59,6 @@ const styles = StyleSheet.create({
   card: { marginBottom: Spacing.sm, borderRadius: Radius.item },
   row: { flexDirection: 'row', alignItems: 'center', backgroundColor: Colors.background.tertiary },
   order: { flex: 1, gap: Spacing.xxs, minHeight: 56, padding: Spacing.md },
-  faded: { opacity: 0.6 },
   title: { fontWeight: '600' },
   quiet: { color: Colors.text.secondary },
   remark: { color: Colors.text.primary },
