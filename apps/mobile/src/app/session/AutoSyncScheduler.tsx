@@ -1,3 +1,4 @@
+import { RequestReporter } from '../../documents/entry/sales/RequestReporter'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AutoSyncTrigger } from '../sync/AutoSyncTrigger'
 import { SessionHeartbeat } from './SessionHeartbeat'
@@ -10,6 +11,7 @@ export function AutoSyncScheduler() {
     <>
       <AutoSyncTrigger />
       <SessionHeartbeat key={userId} />
+      <RequestReporter />
     </>
   )
 }

@@ -33,16 +33,17 @@ export function CustomerRequestList({ onTaken }: { readonly onTaken: () => void 
     staleTime: 0,
   })
   const take = ({ requestId }: CustomerOrderRequestListItem) =>
-    void attempt('取单失败', async () => {
-      if (!(await confirmReplacedSale(database, clerk))) return
-      const taken = await takeCustomerRequest(requestId, { database, ...clerk })
+    attempt('取单失败', async () => {
+      const taken = await takeCustomerRequest(requestId, { database, ...clerk }, () =>
+        confirmReplacedSale(database, clerk, requestId),
+      )
       const message = taken.ok ? taken.reminderMessage : taken.message
       if (message) void showAlert({ title: '取单', message })
       if (taken.ok) onTaken()
       else await refetch()
     })
   const dismiss = ({ requestId, customerName }: CustomerOrderRequestListItem) =>
-    void attempt('忽略失败', async () => {
+    attempt('忽略失败', async () => {
       const isSure = await askIfSure({
         title: `忽略${customerName}的下单？`,
         message: '它不再出现在取单列表里，也不会开单。',

@@ -6,16 +6,17 @@ import { salesCheckout } from './checkout'
 import { parkSale } from './parkedOrders'
 
 /**
- * Before another sale takes the place of the one in the cart. False: it is to stay. A parked order that is taken out
- * once more can't have the sale parked in its place.
+ * Before another sale takes the place of the one in the cart. False: it is to stay. A parked order or a customer's
+ * request that is taken once more can't have the sale parked in its place: there would be two of it.
  */
 export async function confirmReplacedSale(
   database: Database,
   clerk: Clerk,
-  takenOrderId?: string,
+  takenId?: string,
 ): Promise<boolean> {
   if (getCartSceneItems('sales').length === 0) return true
-  const isSameOrder = takenOrderId && takenOrderId === salesCheckout.read().parkedOrderId
+  const { parkedOrderId, customerOrderRequestId } = salesCheckout.read()
+  const isSameOrder = takenId && [parkedOrderId, customerOrderRequestId].includes(takenId)
   const answer = await presentCancellableAlertChoice({
     title: '当前销售单还没开出',
     actions: [

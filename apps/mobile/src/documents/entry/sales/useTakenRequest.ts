@@ -1,21 +1,15 @@
 import { useEffect, useRef } from 'react'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
-import { useDatabase } from '../../../database/DatabaseProvider'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { useSessionShop } from '../../data/useSessionShop'
 import { salesCheckout } from './checkout'
-import {
-  CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE,
-  leaveCustomerRequest,
-  reportFinishedRequests,
-} from './customerRequest'
+import { leaveCustomerRequest } from './customerRequest'
 
-/** Gives a customer's request back when the cart turns to something else, and reports those that were sold. */
+/** Gives a customer's request back when the cart turns to something else. */
 export function useTakenRequest(): void {
-  const database = useDatabase()
   const { tenantId } = useSessionShop()
   const { customerOrderRequestId: requestId, parkedOrderId } = salesCheckout.useForm()
   const isEmpty = useCartStore(({ carts }) => carts.sales.ids.length === 0)
+  const isBeingReplaced = useCartStore((state) => state.isBeingReplaced)
   const held = useRef(requestId)
 
   // Without its goods the sale is another one, whatever is put into the cart next.
@@ -26,13 +20,10 @@ export function useTakenRequest(): void {
   }, [isEmpty, requestId, parkedOrderId])
 
   useEffect(() => {
+    // Taken once more, it is out of the cart only until its goods have come anew.
+    if (isBeingReplaced) return
     const left = held.current
     held.current = requestId
-    const settle = async () => {
-      if (left && left !== requestId) await leaveCustomerRequest(tenantId, left)
-      if (await reportFinishedRequests(database, tenantId)) return
-      useGlobalTransientToastStore.getState().show(CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE)
-    }
-    void settle()
-  }, [database, tenantId, requestId])
+    if (left && left !== requestId) void leaveCustomerRequest(tenantId, left)
+  }, [tenantId, requestId, isBeingReplaced])
 }

@@ -1,0 +1,26 @@
+import { useEffect } from 'react'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { useSyncStore } from '../../../services/sync/requests/syncStore'
+import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { useSessionShop } from '../../data/useSessionShop'
+import { salesCheckout } from './checkout'
+import {
+  CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE,
+  reportFinishedRequests,
+} from './requestReports'
+
+/** Reports customers' requests that were sold: as the cart turns to another sale, and whenever the server can be reached. */
+export function RequestReporter() {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
+  const { customerOrderRequestId: requestInCart } = salesCheckout.useForm()
+  const syncCount = useSyncStore((state) => state.syncCount)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the last two say when
+  useEffect(() => {
+    void reportFinishedRequests(database, tenantId).then((isAccepted) => {
+      if (isAccepted) return
+      useGlobalTransientToastStore.getState().show(CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE)
+    })
+  }, [database, tenantId, requestInCart, syncCount])
+  return null
+}

@@ -1,0 +1,78 @@
+/** The requests of customers that were sold, until the server has been told of each. */
+
+import {
+  parseCustomerOrderApiError,
+  parseCustomerOrderCompleteResult,
+  parseStoredJson,
+} from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
+import { z } from 'zod'
+import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
+import { keyValue } from '../../../platform/keyValue'
+import { salesCheckout } from './checkout'
+import { completeCustomerRequest } from './customerRequestApi'
+
+export const CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE =
+  '客户下单完成状态同步失败，请稍后在取单列表左滑忽略'
+
+/** The bill number of the sale, by request. */
+const reportsSchema = z.record(z.string(), z.string()).catch({})
+type Reports = z.infer<typeof reportsSchema>
+
+/** To be awaited before the sale is written, which will have this number. */
+export function noteSoldRequest(
+  tenantId: string,
+  requestId: string,
+  billNo: string,
+): Promise<void> {
+  return changeReports(tenantId, (reports) => ({ ...reports, [requestId]: billNo }))
+}
+
+export async function isNotedAsSold(tenantId: string, requestId: string): Promise<boolean> {
+  return Object.hasOwn(await readReports(tenantId), requestId)
+}
+
+/** What the server can't be told now waits; false when it refuses one. */
+export async function reportFinishedRequests(
+  database: Database,
+  tenantId: string,
+): Promise<boolean> {
+  let isAccepted = true
+  for (const [requestId, billNo] of Object.entries(await readReports(tenantId))) {
+    // Its order is being written now.
+    if (requestId === salesCheckout.read().customerOrderRequestId) continue
+    // The application may have ended, or the order been refused, before it was written.
+    const order = await findLatestHeaderByBillNo(database, 'sales_orders', { tenantId, billNo })
+    const outcome = order ? await reportFinished(requestId, billNo) : 'unsold'
+    if (outcome === 'retry') continue
+    if (outcome === 'failed') isAccepted = false
+    await changeReports(tenantId, ({ [requestId]: _told, ...others }) => others)
+  }
+  return isAccepted
+}
+
+async function reportFinished(requestId: string, billNo: string) {
+  const answer = await completeCustomerRequest(requestId, billNo).then(
+    () => ({ status: 200 }),
+    parseCustomerOrderApiError,
+  )
+  return parseCustomerOrderCompleteResult(answer).outcome
+}
+
+const reportsKey = (tenantId: string) => `customer-orders:to-finish:${tenantId}`
+
+async function readReports(tenantId: string): Promise<Reports> {
+  return reportsSchema.parse(parseStoredJson(await keyValue.get(reportsKey(tenantId))))
+}
+
+let changing: Promise<unknown> = Promise.resolve()
+
+/** One after another: a sale may be noted while another one is reported. */
+function changeReports(tenantId: string, change: (reports: Reports) => Reports): Promise<void> {
+  const run = changing.then(async () => {
+    const reports = change(await readReports(tenantId))
+    await keyValue.set(reportsKey(tenantId), JSON.stringify(reports))
+  })
+  changing = run.catch(() => undefined)
+  return run
+}
