@@ -11,6 +11,7 @@ import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { formatDateTime } from '../../../ui/dates'
 import { useClerk } from '../frame/useClerk'
+import { salesCheckout } from './checkout'
 import { confirmReplacedSale } from './confirmReplacedSale'
 import {
   deleteParkedOrder,
@@ -27,6 +28,7 @@ import { WaitingOrderRow } from './WaitingOrderRow'
 export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
   const database = useDatabase()
   const clerk = useClerk()
+  const { parkedOrderId } = salesCheckout.useForm()
   const hasLines = useCartStore(({ carts }) => carts.sales.ids.length > 0)
   const { value: orders, loading } = useObservable(
     () => observeParkedOrders(database, clerk),
@@ -40,20 +42,20 @@ export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
   }, [database, clerk])
 
   const park = () =>
-    void attempt('挂单失败', async () => {
+    attempt('挂单失败', async () => {
       await parkSale(database, clerk)
       useGlobalTransientToastStore.getState().show('已挂单，24 小时内可取')
       onTaken()
     })
   const restore = ({ id }: ParkedOrder) =>
-    void attempt('取单失败', async () => {
+    attempt('取单失败', async () => {
       if (!(await confirmReplacedSale(database, clerk, id))) return
       const message = await restoreParkedOrder(database, clerk, id)
       if (message) void showAlert({ title: '取单', message })
       onTaken()
     })
   const remove = ({ id, summary }: ParkedOrder) =>
-    void attempt('删除失败', async () => {
+    attempt('删除失败', async () => {
       const isSure = await askIfSure({
         title: '删除挂单？',
         message: summary.displayTitle,
@@ -74,7 +76,11 @@ export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
         <WaitingOrderRow
           key={order.id}
           title={order.summary.displayTitle}
-          meta={`${order.summary.totalQuantity}件 · ${formatDateTime(order.parkedAt)}`}
+          meta={[
+            `${order.summary.totalQuantity}件`,
+            formatDateTime(order.parkedAt),
+            ...(order.id === parkedOrderId ? ['正在开单'] : []),
+          ].join(' · ')}
           remark={order.remark}
           onTake={() => restore(order)}
           removeLabel="删除"

@@ -8,8 +8,10 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
+import { showAlert } from '../../../platform/alert'
 import { dbWriter } from '../../write/dbWriter'
 import {
+  findParkedOrder,
   prepareUnpark,
   readParkedOrder,
   SALES_DRAFT_STATUS,
@@ -56,14 +58,18 @@ export function observeParkedOrders(
   )
 }
 
-/** Empties the cart. A sale that was parked before takes the place of what it was parked as. */
+/**
+ * Empties the cart. A sale that was parked before takes the place of what it was parked as. If that is gone, another
+ * device may have sold it, which the user is told.
+ */
 export async function parkSale(database: Database, clerk: Clerk): Promise<void> {
   const { tenantId, shopId, userId } = clerk
   const checkout = salesCheckout.read()
   const sales = getCartSceneItems('sales')
   const snapshot = buildSalesDraftSnapshot(clerk, sales, checkout)
+  const { parkedOrderId } = checkout
   const park = async () => {
-    const earlier = await readParkedOrder(database, checkout.parkedOrderId ?? undefined)
+    const earlier = parkedOrderId ? await findParkedOrder(database, parkedOrderId) : undefined
     const parked = recordsOf(database, 'sales_drafts').prepareCreate((row) => {
       row._raw.id = snapshot.draftId
       Object.assign(row, {
@@ -77,12 +83,24 @@ export async function parkSale(database: Database, clerk: Clerk): Promise<void> 
         isDeleted: false,
       })
     })
-    return { ops: [parked, ...earlier.map((o) => prepareUnpark(o, userId))], result: undefined }
+    return {
+      ops: [parked, ...(earlier ? [prepareUnpark(earlier, userId)] : [])],
+      result: { isEarlierGone: parkedOrderId !== null && !earlier },
+    }
   }
-  await writeCarts(database, { parkedOrderId: snapshot.draftId }, { sales }, () =>
-    dbWriter(database, park, buildRequiredUserSyncWriteOptions(clerk)),
+  const { isEarlierGone } = await writeCarts(
+    database,
+    { parkedOrderId: snapshot.draftId },
+    { sales },
+    () => dbWriter(database, park, buildRequiredUserSyncWriteOptions(clerk)),
   )
+  if (isEarlierGone) {
+    const message = '它可能已在其他设备开单。现在重新挂起了，开单前请先核对。'
+    void showAlert({ title: GONE_PARKED_ORDER, message })
+  }
 }
+
+export const GONE_PARKED_ORDER = '这张挂单已不在取单列表里'
 
 /** The answer is what the user should read, if anything. The order stays on the list until it is sold. */
 export async function restoreParkedOrder(
@@ -105,8 +123,14 @@ export async function restoreParkedOrder(
   return restored.reminderMessage
 }
 
-export function deleteParkedOrder(database: Database, clerk: Clerk, id: string): Promise<void> {
-  return takeOff(database, clerk, () => readParkedOrder(database, id), SALES_DRAFT_STATUS.DELETED)
+/** In the cart it goes on as an ordinary sale. */
+export async function deleteParkedOrder(
+  database: Database,
+  clerk: Clerk,
+  id: string,
+): Promise<void> {
+  await takeOff(database, clerk, () => readParkedOrder(database, id), SALES_DRAFT_STATUS.DELETED)
+  if (salesCheckout.read().parkedOrderId === id) salesCheckout.change({ parkedOrderId: null })
 }
 
 /** They are hidden already; this tells the other devices. */

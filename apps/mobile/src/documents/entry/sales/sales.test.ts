@@ -227,7 +227,25 @@ it('a parked sale is sold once: with it, it leaves the list of all devices', asy
   expect(await listed()).toEqual([])
 
   // Another device had it in its cart, too.
+  const served = { parkedOrderId: id, customerOrderRequestId: 'R1' }
+  for (const [link, title] of [
+    ['parkedOrderId', '这张挂单已不在取单列表里'],
+    ['customerOrderRequestId', '客户下单已被其他设备取走'],
+  ] as const) {
+    useCartStore.getState().replaceSceneItems('sales', lines)
+    salesCheckout.change({ ...form, parkedOrderId: null, [link]: served[link] })
+    const secureRequest = async () => false
+    // Whoever would rather not is asked again.
+    for (const _attempt of [1, 2]) {
+      vi.mocked(showAlert).mockReset().mockResolvedValue(null)
+      expect(await sell({ secureRequest })).toEqual([])
+      expect(showAlert).toHaveBeenCalledWith(expect.objectContaining({ title }))
+    }
+    vi.mocked(showAlert).mockResolvedValue({ text: '作为普通单开出' })
+    expect(await sell({ secureRequest })).toHaveLength(1)
+  }
   useCartStore.getState().replaceSceneItems('sales', lines)
   salesCheckout.change(form)
-  await expect(sell()).rejects.toThrow('这张挂单已在其他设备开单或删除')
+  await parkSale(database, clerk)
+  expect([await listed(), cart()]).toMatchObject([[{ remark: '三点来取' }], []])
 })

@@ -23,10 +23,12 @@ import {
   findOfflineSalesInvalidSkuLines,
   OFFLINE_NEW_SKU_ERROR,
 } from '../../write/offlineSalesChecks'
+import { findParkedOrder } from '../../write/salesDraft/parkedOrder'
 import { noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import type { Clerk } from '../frame/useClerk'
 import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
+import { GONE_PARKED_ORDER } from './parkedOrders'
 
 export interface SoldOrder {
   readonly id: string
@@ -76,6 +78,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     createOrGetCustomerByPhone: createOrGetCustomerByPhone(database, user),
   })
   const billNo = generateOrderBillNo('sales_orders')
+  if (!(await mayTakeParkedOrder(checkout, database))) return
   if (!(await mayTakeRequest(checkout, billNo, secureRequest))) return
   const order = {
     ...user,
@@ -86,7 +89,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     paidAmount: paid,
     paymentMethod,
     ...noteOf(checkout),
-    parkedOrderId: checkout.parkedOrderId ?? undefined,
+    parkedOrderId: salesCheckout.read().parkedOrderId ?? undefined,
   }
   await commit(async () => {
     const { id } = await writeCarts(database, { billNo }, ready, () =>
@@ -126,17 +129,31 @@ function isInTheBooks({ isNewProductDraft, customFields }: CartItem): boolean {
   return !isNewProductDraft && !customFields?.inventorySale
 }
 
+async function mayTakeParkedOrder(
+  { parkedOrderId }: SalesCheckout,
+  database: Database,
+): Promise<boolean> {
+  if (!parkedOrderId || (await findParkedOrder(database, parkedOrderId))) return true
+  return goOnAsOrdinarySale(GONE_PARKED_ORDER, { parkedOrderId: null })
+}
+
 async function mayTakeRequest(
   { customerOrderRequestId: requestId }: SalesCheckout,
   billNo: string,
   secure: SaleNeeds['secureRequest'],
 ): Promise<boolean> {
   if (!requestId || (await secure(requestId, billNo))) return true
-  salesCheckout.change({ customerOrderRequestId: null })
+  return goOnAsOrdinarySale('客户下单已被其他设备取走', { customerOrderRequestId: null })
+}
+
+/** Whoever would rather not is asked again at the next attempt. */
+async function goOnAsOrdinarySale(title: string, change: Partial<SalesCheckout>): Promise<boolean> {
   const answer = await showAlert({
-    title: '客户下单已被其他设备取走',
+    title,
     message: '可能已经为这位客户开过单。仍要继续，就作为一张普通销售单开出。',
     buttons: [{ text: '暂不开单', style: 'cancel' }, { text: '作为普通单开出' }],
   })
-  return answer?.text === '作为普通单开出'
+  if (answer?.text !== '作为普通单开出') return false
+  salesCheckout.change(change)
+  return true
 }

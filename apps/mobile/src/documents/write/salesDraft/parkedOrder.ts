@@ -29,14 +29,23 @@ export function resolveDraftDisplayQuantity(
 
 type ParkedOrderRecord = RecordOf<'sales_drafts'>
 
+/** Nothing when it has been sold, deleted or left to expire meanwhile. */
+export async function findParkedOrder(
+  database: Database,
+  id: string,
+): Promise<ParkedOrderRecord | undefined> {
+  const order = await findOptionalById(recordsOf(database, 'sales_drafts'), id)
+  return order?.isDeleted ? undefined : order
+}
+
 /** Refused when another device has sold or deleted it meanwhile. */
 export async function readParkedOrder(
   database: Database,
   id: string | undefined,
 ): Promise<readonly ParkedOrderRecord[]> {
   if (!id) return []
-  const order = await findOptionalById(recordsOf(database, 'sales_drafts'), id)
-  if (!order || order.isDeleted) {
+  const order = await findParkedOrder(database, id)
+  if (!order) {
     throw new ValidationError('这张挂单已在其他设备开单或删除，请核对后重新开单')
   }
   return [order]
