@@ -9,6 +9,7 @@ import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
 import { showAlert } from '../../../platform/alert'
+import { getLastSeenServerTime } from '../../../services/network/serverTime'
 import { dbWriter } from '../../write/dbWriter'
 import {
   findParkedOrder,
@@ -46,7 +47,7 @@ export function observeParkedOrders(
   return observeRows([orders]).pipe(
     map((rows) =>
       rows
-        .filter(({ expiresAt }) => expiresAt.getTime() > Date.now())
+        .filter(({ expiresAt }) => expiresAt.getTime() > latestKnownTime())
         .sort((a, b) => b.createdAt.getTime() - a.createdAt.getTime())
         .flatMap(({ id, createdAt, summaryJson, payloadJson }) => {
           const summary = readDraftSummary(summaryJson)
@@ -66,7 +67,9 @@ export async function parkSale(database: Database, clerk: Clerk): Promise<void> 
   const { tenantId, shopId, userId } = clerk
   const checkout = salesCheckout.read()
   const sales = getCartSceneItems('sales')
-  const snapshot = buildSalesDraftSnapshot(clerk, sales, checkout)
+  // Of a clock that is behind, the others would think that the sale has expired already.
+  const now = Math.max(Date.now(), latestKnownTime())
+  const snapshot = buildSalesDraftSnapshot(clerk, sales, checkout, now)
   const { parkedOrderId } = checkout
   const park = async () => {
     const earlier = parkedOrderId ? await findParkedOrder(database, parkedOrderId) : undefined
@@ -140,7 +143,7 @@ export function removeExpiredParkedOrders(database: Database, clerk: Clerk): Pro
     Q.where('tenant_id', tenantId),
     Q.where('shop_id', shopId),
     Q.where('is_deleted', false),
-    Q.where('expires_at', Q.lte(Date.now())),
+    Q.where('expires_at', Q.lte(latestKnownTime())),
   )
   return takeOff(database, clerk, () => expired.fetch(), SALES_DRAFT_STATUS.EXPIRED)
 }
@@ -162,4 +165,9 @@ async function takeOff(
     },
     buildRequiredUserSyncWriteOptions(clerk),
   )
+}
+
+/** A clock that is ahead would take the parked sales from all devices. */
+function latestKnownTime(): number {
+  return getLastSeenServerTime() ?? 0
 }
