@@ -11,7 +11,10 @@ import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useSharePurchase } from '../share/useSharePurchase'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { SettlementsOfVoid } from '../void/SettlementsOfVoid'
+import { moneyToNameAgain } from '../void/texts'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { useLaterSettlements } from '../void/useLaterSettlements'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useOperatorName } from './useOperatorName'
 import { useIsPartnerDeleted } from './usePartnerAvailability'
@@ -49,6 +52,11 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
       return '进货单已作废'
     },
   })
+  const settlements = useLaterSettlements({
+    table: 'purchase_orders',
+    billNo: order?.billNo ?? '',
+    visible: voidDialog.dialog.showVoidDialog,
+  })
   return (
     <DocumentDetailPage
       state={detailStateOf({ ...reading, document: order })}
@@ -85,7 +93,12 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
       ]}
       actions={actions}
     >
-      <DocumentVoidDialog {...voidDialog} />
+      <DocumentVoidDialog
+        {...voidDialog}
+        money={canViewPrices ? moneyToNameAgain(order, settlements.total, '实付') : undefined}
+      >
+        <SettlementsOfVoid settlements={settlements} canViewAmounts={canViewPrices} />
+      </DocumentVoidDialog>
       {ticketElement}
     </DocumentDetailPage>
   )

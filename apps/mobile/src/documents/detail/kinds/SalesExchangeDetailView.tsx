@@ -11,7 +11,10 @@ import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useShareSalesExchange } from '../share/useShareSalesExchange'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { SettlementsOfVoid } from '../void/SettlementsOfVoid'
+import { moneyToNameAgain } from '../void/texts'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { useLaterSettlements } from '../void/useLaterSettlements'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useOperatorName } from './useOperatorName'
 import { useIsPartnerDeleted } from './usePartnerAvailability'
@@ -50,6 +53,11 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
     { title: '退回', lines: returnDetails, totalAmount: exchange?.returnTotalAmount ?? 0 },
     { title: '换出', lines: outDetails, totalAmount: exchange?.outTotalAmount ?? 0 },
   ]
+  const settlements = useLaterSettlements({
+    table: 'sales_exchanges',
+    billNo,
+    visible: voidDialog.dialog.showVoidDialog,
+  })
   return (
     <DocumentDetailPage
       state={detailStateOf({ ...reading, document: exchange })}
@@ -78,7 +86,12 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
         .map((pane) => billedSection({ ...pane, images, canViewPrices: true }))}
       actions={actions}
     >
-      <DocumentVoidDialog {...voidDialog} />
+      <DocumentVoidDialog
+        {...voidDialog}
+        money={moneyToNameAgain(exchange, settlements.total, '实收')}
+      >
+        <SettlementsOfVoid settlements={settlements} />
+      </DocumentVoidDialog>
       {ticketElement}
     </DocumentDetailPage>
   )

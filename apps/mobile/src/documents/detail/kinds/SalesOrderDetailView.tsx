@@ -15,8 +15,8 @@ import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useSalesOrderTicketShare } from '../share/useSalesOrderTicketShare'
 import { useShareSalesOrder } from '../share/useShareSalesOrder'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
-import { LinkedReceiptsOfVoid } from '../void/LinkedReceiptsOfVoid'
-import { buildSalesOrderVoidSuccessMessage } from '../void/texts'
+import { LinkedReceiptsOfVoid, sumRetainedReceipts } from '../void/LinkedReceiptsOfVoid'
+import { buildSalesOrderVoidSuccessMessage, moneyToNameAgain } from '../void/texts'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { useSalesOrderVoidExecution } from '../void/useSalesOrderVoidExecution'
 import { useSalesOrderVoidLinkedReceipts } from '../void/useSalesOrderVoidLinkedReceipts'
@@ -119,7 +119,11 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
       actions={actions}
       primaryAction={primaryAction}
     >
-      <DocumentVoidDialog {...voidDialog} isDisabled={context === undefined}>
+      <DocumentVoidDialog
+        {...voidDialog}
+        isDisabled={context === undefined}
+        money={moneyToNameAgain(order, sumRetainedReceipts(linkedReceipts), '实收')}
+      >
         <LinkedReceiptsOfVoid {...linkedReceipts} />
       </DocumentVoidDialog>
       {chooser}

@@ -6,6 +6,7 @@ import { FormTextField } from '../../../ui/dialogs/fields'
 import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
 import { cutRemark } from '../../../ui/dialogs/remarkText'
 import { Colors, Spacing } from '../../../ui/tokens'
+import { describeReopening, type VoidedMoney } from './texts'
 import type { DocumentVoidDialogState } from './useDocumentVoidDialog'
 
 export interface DocumentVoidDialogProps {
@@ -14,6 +15,8 @@ export interface DocumentVoidDialogProps {
   readonly confirmVoid: (reason: string) => Promise<void>
   /** What the document is called. */
   readonly documentName: string
+  /** Missing for users who may not see it. */
+  readonly money?: VoidedMoney | undefined
   /** What else will happen, or has to be known first. */
   readonly children?: ReactNode
   readonly isDisabled?: boolean | undefined
@@ -29,6 +32,7 @@ function OpenDialog({
   isVoiding,
   confirmVoid,
   documentName,
+  money,
   children,
   isDisabled = false,
 }: DocumentVoidDialogProps) {
@@ -54,7 +58,7 @@ function OpenDialog({
     >
       <View style={styles.content}>
         <AppText role="body" style={styles.effect}>
-          {isReopening ? `${effect}随后打开一张内容相同的新单。` : effect}
+          {isReopening ? `${effect}${describeReopening(money)}` : effect}
         </AppText>
         {children}
         <FormTextField

@@ -1,4 +1,5 @@
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { LoadFailedView } from '../../../ui/LoadFailedView'
@@ -30,8 +31,7 @@ export function LinkedReceiptsOfVoid({
   }
   const { items } = context
   if (items.length === 0) return null
-  const voided = voidLinkedReceiptDisabledReason ? [] : resolveExclusiveLinkedReceipts(items)
-  const retained = items.filter((item) => !voided.includes(item))
+  const { voided, retained } = divideReceipts(items, voidLinkedReceiptDisabledReason)
   return (
     <View style={styles.section}>
       <AppText role="body" style={styles.title}>
@@ -49,6 +49,20 @@ export function LinkedReceiptsOfVoid({
   )
 }
 
+/** Of the sale's own amount. */
+export function sumRetainedReceipts({
+  context,
+  voidLinkedReceiptDisabledReason,
+}: Pick<SalesOrderVoidLinkedReceipts, 'context' | 'voidLinkedReceiptDisabledReason'>): number {
+  const { retained } = divideReceipts(context?.items ?? [], voidLinkedReceiptDisabledReason)
+  return safeAdd(...retained.map((item) => item.allocatedToOrderAmount))
+}
+
+function divideReceipts(items: readonly LinkedReceiptItem[], staysBecause: string | undefined) {
+  const voided = staysBecause ? [] : resolveExclusiveLinkedReceipts(items)
+  return { voided, retained: items.filter((item) => !voided.includes(item)) }
+}
+
 function Receipt({
   item,
   isVoided,
@@ -58,18 +72,11 @@ function Receipt({
 }) {
   const { sourceBillNo, scope, prepaymentRemainder } = item
   return (
-    <View testID={`linked-receipt-${sourceBillNo}`} style={styles.receipt}>
-      <View style={styles.receiptHead}>
-        <AppText role="body" style={styles.billNo}>
-          {sourceBillNo}
-        </AppText>
-        <AppText role="numeric" style={styles.amount}>
-          {buildLinkedReceiptAmountLabel(item)}
-        </AppText>
-        <AppText role="label" style={isVoided ? styles.voided : styles.kept}>
-          {isVoided ? '作废' : '保留'}
-        </AppText>
-      </View>
+    <LinkedMoney
+      billNo={sourceBillNo}
+      amountText={buildLinkedReceiptAmountLabel(item)}
+      isVoided={isVoided}
+    >
       {scope === 'multi' && (
         <AppText role="label" style={styles.note}>
           {buildLinkedReceiptMultiExplanation()}
@@ -80,6 +87,36 @@ function Receipt({
           {`其中 ${formatCurrencyCompact(prepaymentRemainder)} 不是为本单收的。`}
         </AppText>
       )}
+    </LinkedMoney>
+  )
+}
+
+/** A receipt or payment, and what becomes of it. */
+export function LinkedMoney({
+  billNo,
+  amountText,
+  isVoided,
+  children,
+}: {
+  readonly billNo: string
+  readonly amountText: string
+  readonly isVoided: boolean
+  readonly children?: ReactNode
+}) {
+  return (
+    <View testID={`linked-receipt-${billNo}`} style={styles.receipt}>
+      <View style={styles.receiptHead}>
+        <AppText role="body" style={styles.billNo}>
+          {billNo}
+        </AppText>
+        <AppText role="numeric" style={styles.amount}>
+          {amountText}
+        </AppText>
+        <AppText role="label" style={isVoided ? styles.voided : styles.kept}>
+          {isVoided ? '作废' : '保留'}
+        </AppText>
+      </View>
+      {children}
     </View>
   )
 }

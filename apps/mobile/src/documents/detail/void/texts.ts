@@ -1,4 +1,5 @@
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact, safeSubtract } from '@corvane/shared/money'
+import { formatDate } from '../../../ui/dates'
 import type { LinkedReceiptCascade } from './cascade'
 import type { LinkedReceiptItem } from './linkedReceipts'
 
@@ -6,6 +7,39 @@ export const NO_RECEIPT_VOID_PERMISSION = '您没有作废收款单的权限，�
 export const RECEIPTS_BLOCKED_OFFLINE = '离线状态下不能作废收款单，收款单将保留'
 export const COPY_FAILED_AFTER_VOID_MESSAGE =
   '单据已作废，但复制开单失败，请手动使用「复制开单」重试'
+
+/** What the new document doesn't take over: money that goes over the counter is always named by somebody. */
+export interface VoidedMoney {
+  readonly discountAmount: number
+  /** Below 0 when the shop has paid a customer back. */
+  readonly paidAmount: number
+  readonly paidWord: '实收' | '实付'
+  readonly billDate: Date
+}
+
+/** `kept`: paid by receipts or payments that stay in force. Named again, that money would count twice. */
+export function moneyToNameAgain(
+  document: Omit<VoidedMoney, 'paidWord'> | undefined,
+  kept: number,
+  paidWord: VoidedMoney['paidWord'],
+): VoidedMoney | undefined {
+  if (!document) return undefined
+  const { discountAmount, paidAmount, billDate } = document
+  return { discountAmount, paidAmount: safeSubtract(paidAmount, kept), billDate, paidWord }
+}
+
+export function describeReopening(money: VoidedMoney | undefined, now = new Date()): string {
+  const { discountAmount = 0, paidAmount = 0, paidWord, billDate = now } = money ?? {}
+  const day = formatDate(billDate)
+  const missing = [
+    ...(discountAmount > 0 ? [`优惠 ${formatCurrencyCompact(discountAmount)}`] : []),
+    ...(paidAmount > 0 ? [`${paidWord} ${formatCurrencyCompact(paidAmount)}和支付方式`] : []),
+    ...(paidAmount < 0 ? [`实退 ${formatCurrencyCompact(-paidAmount)}和支付方式`] : []),
+    ...(day === formatDate(now) ? [] : [`日期 ${day}`]),
+  ]
+  const opens = '随后打开一张商品相同的新单。'
+  return missing.length === 0 ? opens : `${opens}需要重新填写：${missing.join('、')}。`
+}
 
 /** `count`: how many are voided with the sale; 0 when all of them stay. */
 export function buildLinkedReceiptSectionTitle(count: number): string {

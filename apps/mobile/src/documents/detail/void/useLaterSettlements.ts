@@ -1,0 +1,47 @@
+import type { SettlementBreakdown } from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
+import { defer, of } from 'rxjs'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { useObservable } from '../../../queries/useObservable'
+import { loadOrderSettlementBreakdowns } from '../../../services/sync/settlement/ledger'
+import { useSessionShop } from '../../data/useSessionShop'
+
+const NONE: Readonly<Record<string, SettlementBreakdown>> = {}
+
+const KINDS = { purchase_orders: 'payment', sales_exchanges: 'receipt' } as const
+
+export interface LaterSettlements {
+  readonly kind: 'payment' | 'receipt'
+  readonly items: readonly { readonly sourceBillNo: string; readonly amount: number }[]
+  readonly total: number
+  readonly failed: boolean
+}
+
+/** The receipts or payments that have settled a document later. They stay in force when it is voided. */
+export function useLaterSettlements({
+  table,
+  billNo,
+  visible,
+}: {
+  readonly table: keyof typeof KINDS
+  readonly billNo: string
+  /** Read anew each time its dialog opens. */
+  readonly visible: boolean
+}): LaterSettlements {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
+  const kind = KINDS[table]
+  const { value: breakdowns, error } = useObservable(
+    () =>
+      visible
+        ? defer(() =>
+            loadOrderSettlementBreakdowns({ database, tenantId, table, kind, billNos: [billNo] }),
+          )
+        : of(NONE),
+    [database, tenantId, table, kind, billNo, visible],
+    NONE,
+  )
+  const items = breakdowns[billNo]?.linkedAllocations ?? []
+  const total = safeAdd(...items.map(({ amount }) => amount))
+  return { kind, items, total, failed: error !== undefined }
+}
