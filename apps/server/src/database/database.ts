@@ -17,6 +17,8 @@ export interface Database extends Sql {
   /** Reaches every server on this database that listens at the moment, this one too. */
   announce(message: string): Promise<void>
   listen(hear: (message: string) => void): void
+  /** For how many milliseconds a statement may have to wait for others, where all share one connection. */
+  readonly patience?: number
   /** Lets running transactions end first. */
   close(): Promise<void>
 }

@@ -8,6 +8,10 @@ export interface DatabasePlace {
   readonly databaseUrl?: string | undefined
 }
 
-export function openDatabase({ dataFolder, databaseUrl }: DatabasePlace): Promise<Database> {
-  return databaseUrl ? openPostgres(databaseUrl) : openEmbedded(dataFolder)
+/** The stocktake of a large shop takes a few seconds, on a busy machine. */
+const EMBEDDED_PATIENCE = 15_000
+
+export async function openDatabase({ dataFolder, databaseUrl }: DatabasePlace): Promise<Database> {
+  if (databaseUrl) return openPostgres(databaseUrl)
+  return { ...(await openEmbedded(dataFolder)), patience: EMBEDDED_PATIENCE }
 }

@@ -37,12 +37,14 @@ it('is up only while the database answers, and logs the change, not each questio
   expect(lines).toHaveLength(1)
 })
 
-it('says that a hanging database is down before the devices give up on the answer', async () => {
+it.each([
+  ['a hanging database is down', 0, 503],
+  ['one that a large push keeps busy is up', 10_000, 200],
+])('says that %s before the devices give up on the answer', async (_, patience, statusCode) => {
   const http = createHttp({ write: () => {} })
-  addHealthRoute(http, { ...database, query: () => new Promise(() => {}) })
+  addHealthRoute(http, { ...database, patience, query: () => new Promise(() => {}) })
   // Both clocks run in this process, so a busy machine delays them alike.
   const deviceGivesUp = setTimeout(1_500, 'the device gave up')
-  expect(await Promise.race([http.inject('/health'), deviceGivesUp])).toMatchObject({
-    statusCode: 503,
-  })
+  const answer = await Promise.race([http.inject('/health'), deviceGivesUp])
+  expect(answer).toMatchObject({ statusCode })
 })

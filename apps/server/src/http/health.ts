@@ -5,14 +5,22 @@ import { failure, success } from './envelope'
 
 /** Devices give up after 1.5 s; an answer that the database is down should reach them before. */
 const DATABASE_TIMEOUT = 1_000
+/** One that only waits for its turn is at work. */
+const TURN_TIMEOUT = 300
 
 /** Every device asks every few seconds, so questions share one statement and leave no log line. */
 export function addHealthRoute(http: FastifyInstance, database: Database): void {
   let check: Promise<boolean> | undefined
   let wasUp = true
+  let answeredAt = Date.now()
 
   async function isUp(): Promise<boolean> {
-    const problem = await findProblem(database)
+    const problem = await findProblem(database, () => {
+      answeredAt = Date.now()
+    })
+    // It is at work for somebody, and devices that took it for gone would stop sending.
+    const isBusy = problem === LATE && Date.now() - answeredAt < (database.patience ?? 0)
+    if (isBusy) return true
     if (problem && wasUp) http.log.error({ err: problem }, 'The database stopped answering')
     wasUp = !problem
     return wasUp
@@ -28,10 +36,17 @@ export function addHealthRoute(http: FastifyInstance, database: Database): void 
   })
 }
 
-async function findProblem(database: Database): Promise<unknown> {
-  const timeout = setTimeout(DATABASE_TIMEOUT, new Error('No answer in time'), { ref: false })
+const LATE = new Error('No answer in time')
+
+async function findProblem(database: Database, hearAnswer: () => void): Promise<unknown> {
+  const timeout = setTimeout(database.patience ? TURN_TIMEOUT : DATABASE_TIMEOUT, LATE, {
+    ref: false,
+  })
   const answer = database.query('select 1').then(
-    () => null,
+    () => {
+      hearAnswer()
+      return null
+    },
     (error: unknown) => error,
   )
   return Promise.race([answer, timeout])

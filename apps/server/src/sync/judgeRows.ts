@@ -8,6 +8,7 @@ import { judgeUnit } from './judgeUnit'
 import { judgeMasterTable } from './masterData'
 import { findNeededIds } from './neededRows'
 import { isCorrection } from './openingBalances'
+import { pauseAfterMany } from './pauseAfterMany'
 import type { PushedRow } from './pushedRows'
 import { isVoid } from './returns'
 import { groupByTable } from './store'
@@ -21,6 +22,7 @@ export async function judgeRows(
   history: History,
   rights: PushRights,
 ): Promise<readonly Verdict[]> {
+  await pauseAfterMany(rows)
   const granted = { ...rights, neededIds: findNeededIds(rows, history, rights) }
   const heldThings = createHeldThings()
   const isMasterData = ({ table }: PushedRow) => getSyncStrategy(table) === 'LWW'

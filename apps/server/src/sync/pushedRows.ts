@@ -13,6 +13,7 @@ import {
 } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { emptyValue, type Field, fieldsOf, readValue } from './fields'
+import { pauseAfterMany } from './pauseAfterMany'
 import { findOwners, findRows } from './rows'
 import { groupByTable } from './store'
 
@@ -59,12 +60,14 @@ export async function readPushedRows(
     tables.flatMap((table) => readSentRows(table, changes)),
   )
   const sent = groupByTable(sentOfEach.flat())
+  await pauseAfterMany(sentOfEach.flat())
   const ids = new Map([...sent].map(([table, rows]) => [table, rows.map(({ id }) => id)]))
   const owners = groupByTable(await findOwners(sql, ids))
   const pushed = new Map<SentRow, PushedRow>()
   for (const [table, rows] of sent) {
     const ofTable = new Map(owners.get(table)?.map((owner) => [owner.id, owner.tenantId]))
     const paired = await pairWithStored(sql, tenantId, table, rows, ofTable)
+    await pauseAfterMany(rows)
     for (const [place, row] of rows.entries()) {
       const own = paired[place]
       if (own) pushed.set(row, own)

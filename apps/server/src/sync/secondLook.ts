@@ -15,6 +15,7 @@ import type { SyncTableName } from '@corvane/shared/sync'
 import type { FastifyBaseLogger } from 'fastify'
 import type { Sql, SqlValue } from '../database/database'
 import { withoutEmptyFields } from './fields'
+import { pauseAfterMany } from './pauseAfterMany'
 import type { Write } from './rows'
 
 /** A faulty device may write thousands; a few show what is wrong with it. */
@@ -30,6 +31,7 @@ export async function lookAgain(
 ): Promise<void> {
   try {
     const missing = await findMissing(sql, tenantId, writes)
+    await pauseAfterMany(writes)
     if (missing.length > 0) {
       log.warn({ tenantId, missing }, 'Stored rows name others that the server does not have')
     }

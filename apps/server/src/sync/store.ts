@@ -1,6 +1,7 @@
 import type { SyncTableName } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
+import { pauseAfterMany } from './pauseAfterMany'
 import { type Write, writeRows } from './rows'
 
 /**
@@ -14,6 +15,7 @@ export async function store(
 ): Promise<number> {
   const units = writesByUnit.filter((writes) => writes.length > 0)
   if (units.length === 0) return 0
+  await pauseAfterMany(units.flat())
   const first = await takeStamps(sql, tenantId, units.length)
   const stamped = units.flatMap((writes, index) =>
     writes.map(({ table, row }) => ({ table, row: { ...row, lastModified: first + index } })),
