@@ -54,13 +54,18 @@ export async function findReturningPartners(
   writes: readonly Write[],
 ): Promise<readonly Write[]> {
   const flows = writes.filter(({ table }) => /^partner_(ar|wallet)_flows$/.test(table))
-  const indebted = findIndebted(flows.map(({ row }) => row))
-  if (indebted.size === 0) return []
   const returning: Write[] = []
   for (const [table, kind] of PARTNERS) {
+    const own = flows.filter(({ row }) => row.partnerType === kind)
+    const indebted = findIndebted(own.map(({ row }) => row))
     const partners = await findRows(sql, table, caller.tenantId, 'id', indebted)
     for (const partner of partners.filter(({ isDeleted }) => isDeleted === true)) {
-      const values = await readFormerValues(sql, caller.tenantId, table, partner.id)
+      // Older devices kept no name of a removed supplier, but their documents do.
+      const { row: named } = writes.find(({ row }) => row.supplierId === partner.id) ?? {}
+      const values = await readFormerValues(sql, caller.tenantId, table, {
+        id: partner.id,
+        name: named?.supplierName,
+      })
       const row: SyncRecord = { ...partner, ...values, isDeleted: false }
       const changes = { name: String(row.name) } satisfies PartnerReturnChanges
       const action = PARTNER_RETURN_ACTIONS[table]
@@ -87,13 +92,15 @@ async function readFormerValues(
   sql: Sql,
   tenantId: string,
   table: PartnerTable,
-  partnerId: string,
+  partner: { readonly id: string; readonly name: unknown },
 ): Promise<Partial<SyncRecord>> {
-  const logs = await findRows(sql, 'operation_logs', tenantId, 'resource_id', [partnerId])
-  const { name, phone = '', memberNo = null } = readRemoval(logs, partnerId) ?? {}
+  const logs = await findRows(sql, 'operation_logs', tenantId, 'resource_id', [partner.id])
+  const removal = readRemoval(logs, partner.id)
   if (table === 'suppliers') {
+    const name = removal?.name ?? String(partner.name ?? '')
     return name ? { name: await findFreeName(sql, tenantId, table, name) } : {}
   }
+  const { phone = '', memberNo = null } = removal ?? {}
   const others = await findRows(sql, table, tenantId, 'phone', [phone])
   return { memberNo, phone: others.some(({ isDeleted }) => isDeleted !== true) ? '' : phone }
 }
