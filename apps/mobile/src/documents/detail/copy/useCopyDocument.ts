@@ -22,7 +22,10 @@ import {
 } from './copyFields'
 
 export interface DocumentCopy {
-  /** Fails with what kept the document from being copied; the caller tells the user. */
+  /**
+   * For a document that was just voided: an order's copy takes its place. Fails with what kept the document from being
+   * copied; the caller tells the user.
+   */
   readonly copyAndNavigate: () => Promise<void>
   /** Tells the user itself. */
   readonly copy: () => void
@@ -37,13 +40,14 @@ const COPY = { source: 'copy', mode: 'replace' } as const
 
 export function useCopyOrder(orderId: string): DocumentCopy {
   const { tenantId, shopId } = useSessionShop()
-  return useCopy('CopyOrder', async (navigation) => {
+  return useCopy('CopyOrder', async (navigation, isReopening) => {
     const { order, items } = await mobileContainer
       .resolve('SALES_ORDER_SERVICE')
       .getPrefillData(orderId)
     const settlement = remarkOf(order)
     const customer = buildCopyCustomerHandoffFields(order)
-    const handoff = { ...COPY, items, settlement, ...customer }
+    const originalOrderId = isReopening ? orderId : undefined
+    const handoff = { ...COPY, items, settlement, ...customer, originalOrderId }
     navigateToSalesWithHandoff(navigation, handoff, { tenantId, shopId })
   })
 }
@@ -60,12 +64,14 @@ export function useCopySalesExchange(exchangeId: string): DocumentCopy {
 }
 
 export function useCopyPurchaseOrder(orderId: string): DocumentCopy {
-  return useCopy('CopyPurchaseOrder', async (navigation) => {
+  return useCopy('CopyPurchaseOrder', async (navigation, isReopening) => {
     const { order, items } = await mobileContainer
       .resolve('PURCHASE_ORDER_SERVICE')
       .getPrefillData(orderId)
     const supplier = buildCopySupplierHandoffFields(order)
-    navigateToPurchaseWithHandoff(navigation, { ...COPY, items, ...remarkOf(order), ...supplier })
+    const originalOrderId = isReopening ? orderId : undefined
+    const handoff = { ...COPY, items, ...remarkOf(order), ...supplier, originalOrderId }
+    navigateToPurchaseWithHandoff(navigation, handoff)
   })
 }
 
@@ -106,25 +112,23 @@ export function useCopyInventoryTransfer(
 /** Nothing is handed over before the whole document was read. */
 function useCopy(
   context: string,
-  handOver: (navigation: MainNavigation) => Promise<void>,
+  handOver: (navigation: MainNavigation, isReopening: boolean) => Promise<void>,
 ): DocumentCopy {
   const navigation = useMainNavigation()
   const { handleErrorWithTitle } = useErrorHandler()
   const [isCopying, setCopying] = useState(false)
-  const copyAndNavigate = async () => {
+  const run = async (isReopening: boolean) => {
     setCopying(true)
     try {
-      await handOver(navigation)
+      await handOver(navigation, isReopening)
     } finally {
       setCopying(false)
     }
   }
   const copy = () => {
-    copyAndNavigate().catch((error: unknown) =>
-      handleErrorWithTitle(error, '复制开单失败', context),
-    )
+    run(false).catch((error: unknown) => handleErrorWithTitle(error, '复制开单失败', context))
   }
-  return { copyAndNavigate, copy, isCopying }
+  return { copyAndNavigate: () => run(true), copy, isCopying }
 }
 
 function remarkOf(document: RemarkedDocument | undefined): { readonly remark?: string } {

@@ -48,7 +48,13 @@ export interface PendingProductItem extends Omit<PrefillItem, 'productBusinessId
   readonly productBusinessId?: undefined
 }
 
-export interface SalesHandoff extends DocumentHandoff {
+/** Of a document that is written anew. */
+interface Reopening {
+  /** The voided order, whose place this one takes. */
+  readonly originalOrderId?: string | undefined
+}
+
+export interface SalesHandoff extends DocumentHandoff, Reopening {
   readonly items: readonly (PrefillItem | PendingProductItem)[]
   readonly settlement?: SalesHandoffSettlement | undefined
   readonly customer?: HandoffCustomer | undefined
@@ -87,7 +93,7 @@ interface SupplierHandoff {
   readonly supplierName?: string | undefined
 }
 
-export interface PurchaseHandoff extends DocumentHandoff, SupplierHandoff {}
+export interface PurchaseHandoff extends DocumentHandoff, SupplierHandoff, Reopening {}
 
 export interface PurchaseReturnHandoff extends Omit<DocumentHandoff, 'mode'>, SupplierHandoff {
   readonly lockSupplier?: boolean | undefined

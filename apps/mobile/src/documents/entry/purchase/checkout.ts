@@ -16,6 +16,8 @@ const purchaseCheckoutSchema = z.object({
   /** In plain digits; empty until somebody names an amount. */
   paidAmount: z.string().catch(''),
   ...noteFields,
+  /** The voided order that is written anew. */
+  originalOrderId: z.string().nullable().catch(null),
 })
 
 export type PurchaseCheckout = z.infer<typeof purchaseCheckoutSchema>

@@ -7,10 +7,11 @@ import { choosePurchaseSupplier, fillLineSuppliers, purchaseCheckout } from './c
 
 /** The supplier that the user has chosen stays. */
 export async function applyPurchaseHandoffHeader(
-  { remark, supplierId }: PurchaseHandoff,
+  { remark, supplierId, originalOrderId }: PurchaseHandoff,
   database: Database,
 ): Promise<void> {
   if (remark !== undefined) purchaseCheckout.change({ remark })
+  if (originalOrderId) purchaseCheckout.change({ originalOrderId })
   const isChosen = purchaseCheckout.read().selectedSupplier !== null
   const supplier = supplierId && !isChosen && (await readSupplier(database, supplierId))
   if (supplier) choosePurchaseSupplier(supplier)

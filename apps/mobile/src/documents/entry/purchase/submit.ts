@@ -69,6 +69,7 @@ export async function submitPurchase(
     paymentMethod,
     ...noteOf(checkout),
     purchasePricingConfig: pricingConfig,
+    originalOrderId: checkout.originalOrderId ?? undefined,
   }
   await commit(async () => {
     const { id } = await writeCarts(database, { billNo }, lines, () =>

@@ -19,6 +19,8 @@ export const salesCheckoutSchema = z.object({
   /** Until then no other device can take it. */
   requestClaimedUntil: z.number().catch(0),
   parkedOrderId: z.string().nullable().catch(null),
+  /** The voided order that is written anew. */
+  originalOrderId: z.string().nullable().catch(null),
 })
 
 export type SalesCheckout = z.infer<typeof salesCheckoutSchema>

@@ -80,7 +80,7 @@ export function formatSalesHandoffError(error: unknown, source: SalesHandoff['so
 }
 
 async function apply(
-  { items, settlement, customer, source }: SalesHandoff,
+  { items, settlement, customer, source, originalOrderId }: SalesHandoff,
   context: SalesHandoffContext,
 ): Promise<SalesHandoffResult> {
   const pending = items.filter((item) => item.productBusinessId === undefined)
@@ -94,6 +94,7 @@ async function apply(
     markAsNewProduct: source === 'create',
   })
   if (settlement) salesCheckout.change(toCheckoutFields(settlement))
+  if (originalOrderId) salesCheckout.change({ originalOrderId })
   const selectedCustomer = customer && (await readCustomer(context.database, customer.id))
   if (selectedCustomer) salesCheckout.change({ selectedCustomer })
   return {

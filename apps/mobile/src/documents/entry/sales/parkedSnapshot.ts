@@ -39,6 +39,7 @@ export interface SalesDraftSnapshot extends Workspace {
   >
   readonly items: readonly CartItem[]
   readonly customerOrderRequestId?: string | undefined
+  readonly originalOrderId?: string | undefined
   readonly summary: SalesDraftSummary
 }
 
@@ -58,7 +59,7 @@ export function buildSalesDraftSnapshot(
   checkout: SalesCheckout,
   now = Date.now(),
 ): SalesDraftSnapshot {
-  const { selectedCustomer: customer, customerOrderRequestId } = checkout
+  const { selectedCustomer: customer, customerOrderRequestId, originalOrderId } = checkout
   const { paymentMethod, remark, discount, paidAmount, day } = checkout
   const { totalItems, totalQuantity, displayQuantity, totalAmount } = calculateCartStats(
     lines,
@@ -76,6 +77,7 @@ export function buildSalesDraftSnapshot(
     settlement: { paymentMethod, remark, discount, paidAmount, day },
     items: lines,
     ...(customerOrderRequestId && { customerOrderRequestId }),
+    ...(originalOrderId && { originalOrderId }),
     summary: {
       itemCount: totalItems,
       totalQuantity,
@@ -105,6 +107,7 @@ const snapshotSchema = z.object({
     ),
   ),
   customerOrderRequestId: salesCheckoutSchema.shape.customerOrderRequestId,
+  originalOrderId: salesCheckoutSchema.shape.originalOrderId,
 })
 
 export function readDraftSummary(json: string): SalesDraftSummary | undefined {
@@ -115,11 +118,11 @@ export function readDraftSummary(json: string): SalesDraftSummary | undefined {
 export function readDraftSnapshot(json: string) {
   const { data: snapshot } = snapshotSchema.safeParse(parseStoredJson(json))
   if (!snapshot) return undefined
-  const { items, customer: selectedCustomer, settlement, customerOrderRequestId } = snapshot
+  const { items, customer: selectedCustomer, settlement, ...origin } = snapshot
   const checkout: Partial<SalesCheckout> = {
     ...settlement,
     selectedCustomer,
-    customerOrderRequestId,
+    ...origin,
   }
   return { items, checkout }
 }

@@ -1,3 +1,4 @@
+import { generateId } from '@corvane/shared/catalog'
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { firstValueFrom } from 'rxjs'
@@ -205,7 +206,10 @@ it('tells without a network which colour was added too late to be sold', async (
 
 it('a parked sale is sold once: with it, it leaves the list of all devices', async () => {
   const listed = () => firstValueFrom(observeParkedOrders(database, clerk))
-  await take({ customer: { id: CUSTOMER.id }, settlement: { remark: '三点来取' } })
+  // In place of one that was voided.
+  const originalOrderId = generateId()
+  const settlement = { remark: '三点来取' }
+  await take({ customer: { id: CUSTOMER.id }, settlement, originalOrderId })
   await parkSale(database, clerk)
   expect(cart()).toEqual([])
   const [parked] = await listed()
@@ -225,6 +229,11 @@ it('a parked sale is sold once: with it, it leaves the list of all devices', asy
   const form = salesCheckout.read()
   expect(await sell()).toHaveLength(1)
   expect(await listed()).toEqual([])
+  const [sold] = await recordsOf(database, 'sales_orders').query().fetch()
+  expect([sold?.originalOrderId, salesCheckout.read().originalOrderId]).toEqual([
+    originalOrderId,
+    null,
+  ])
 
   // Another device had it in its cart, too.
   const served = { parkedOrderId: id, customerOrderRequestId: 'R1' }

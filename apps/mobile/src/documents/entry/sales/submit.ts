@@ -90,6 +90,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     paymentMethod,
     ...noteOf(checkout),
     parkedOrderId: salesCheckout.read().parkedOrderId ?? undefined,
+    originalOrderId: checkout.originalOrderId ?? undefined,
   }
   await commit(async () => {
     const { id } = await writeCarts(database, { billNo }, ready, () =>
