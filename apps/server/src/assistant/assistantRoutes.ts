@@ -1,6 +1,5 @@
 /** Questions about the business. The answer streams back as text and cards, in the rights of whoever asks. */
 
-import { randomUUID } from 'node:crypto'
 import {
   AI_STREAM_HEADER,
   AI_STREAM_PROTOCOL_VERSION,
@@ -12,7 +11,6 @@ import {
   SCREEN_AGENT_PROTOCOL_VERSION,
   writeAssistantEvent,
 } from '@corvane/shared/ai'
-import { DAY_MS } from '@corvane/shared/catalog'
 import { matchesPermission, permissionDeniedMessage } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
@@ -22,18 +20,16 @@ import { isAssistantEnabled, readTenantSettings } from '../accounts/tenantSettin
 import { identifyPermitted } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import { booksOf } from './books'
-import type { AnswerTools, AssistantModel, ChatTurn } from './model'
-import { queryBooks, queryCopiedBooks } from './queryBooks'
+import type { AssistantModel, ChatTurn } from './model'
+import { openBooks } from './openBooks'
 import { findShopWords } from './reading/words'
 import { createSaleAnswers } from './sale/answerSale'
-import { openSandbox, type Sandbox } from './sandbox/sandbox'
 import { planScreenAction } from './screenAgent/planner'
 
 /** Each may hold a database of its own for a minute. */
 const MOST_ANSWERS_AT_ONCE = 4
 /** One who asks anew while the last answer is being given up, and no more: the others want theirs too. */
 const MOST_ANSWERS_OF_ONE_USER = 2
-const REACH_MS = 400 * DAY_MS
 const MOST_TURNS = 20
 
 export function addAssistantRoutes(
@@ -166,33 +162,6 @@ function openStream(reply: FastifyReply) {
     if (!gone.signal.aborted) reply.raw.write(writeAssistantEvent(event))
   }
   return { signal: gone.signal, send }
-}
-
-function openBooks(database: Database, caller: Caller, send: (event: AssistantEvent) => void) {
-  let sandbox: Sandbox | undefined
-  const books = (since = new Date(Date.now() - REACH_MS)) => booksOf(caller, since)
-  const tools: AnswerTools = {
-    books,
-    queryOwn: (statement, since) => queryBooks(database, books(since), statement),
-    queryForeign: (statement) => {
-      sandbox ??= openSandbox()
-      return queryCopiedBooks(database, books(), sandbox, statement)
-    },
-    show: ({ cardType, title, payload }) =>
-      send({
-        type: 'card',
-        card: {
-          kind: 'card',
-          cardType,
-          cardId: randomUUID(),
-          title,
-          interactionMode: cardType === 'decision' ? 'blocking' : 'non_blocking',
-          payload: { ...payload },
-        },
-      }),
-    say: (text) => send({ type: 'text', delta: text }),
-  }
-  return { tools, close: async () => sandbox?.close() }
 }
 
 /** Only users and the assistant speak: a system message from a device is nobody's instruction. */

@@ -27,6 +27,12 @@ export interface AnswerTools {
   queryOwn<Row extends QueryRow>(statement: string, since: Date): Promise<readonly Row[]>
   /** For statements that a model wrote. Rejects with a `QueryRefusal` for it to read. */
   queryForeign(statement: string): Promise<readonly QueryRow[]>
+  /** Which names of the business occur in a question. */
+  readonly findWords: FindWords
+  /** The sales of colleagues are kept from the asker. */
+  readonly seesOwnSalesOnly: boolean
+  /** The books of another shop, in the rights that the asker has there. Nothing without any. */
+  ofShop(name: string): Promise<AnswerTools | undefined>
   show(card: AssistantCard): void
   say(text: string): void
 }

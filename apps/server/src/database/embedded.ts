@@ -20,6 +20,7 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
     )
   }
   const postgres = await openFiles(files, lock)
+  await measureTables(postgres)
   const housekeeping = keepHouse(postgres)
   const listeners: ((message: string) => void)[] = []
   const sql = sqlOver(postgres)
@@ -76,6 +77,15 @@ async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
   }
 }
 
+/** Of a table that was never measured PostgreSQL expects a row or none, and reads it once for each row of another. */
+async function measureTables(postgres: PGlite): Promise<void> {
+  const { rows } = await postgres.query(
+    `select from pg_class where relkind = 'r' and relnamespace = current_schema()::regnamespace
+       and reltuples < 0 and pg_relation_size(oid) > 0 limit 1`,
+  )
+  if (rows.length > 0) await postgres.exec('analyze')
+}
+
 const HOUSEKEEPING_INTERVAL = 5 * 60_000
 
 /**
@@ -88,7 +98,7 @@ function keepHouse(postgres: PGlite): NodeJS.Timeout {
       'select from pg_control_checkpoint() where pg_current_wal_lsn() - redo_lsn > 16 * 1024 * 1024',
     )
     if (rows.length === 0) return
-    await postgres.exec('vacuum')
+    await postgres.exec('vacuum analyze')
     await postgres.exec('checkpoint')
   }
   const report = (error: unknown) => console.error('The database could not clean up.', error)

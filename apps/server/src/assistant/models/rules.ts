@@ -1,13 +1,16 @@
-/** Answers what shops ask most, without a language model: each topic has its words, its books and its cards. */
+/** Answers what shops ask most, without a language model: each topic has its notions, its books and its cards. */
 
-import { BUSINESS_TIME_ZONE_OFFSET } from '@corvane/shared/catalog'
+import { BUSINESS_TIME_ZONE_OFFSET, formatBusinessCalendarDay } from '@corvane/shared/catalog'
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import type { AnswerTools, AssistantModel } from '../model'
+import { lastDays, type Period, thisMonth } from '../reading/days'
 import { planSentence } from '../reading/plans/planScreen'
 import { readSpokenSale } from '../reading/plans/spokenSale'
+import { type AskedFor, readQuestion, WHAT_CAN_BE_ASKED } from '../reading/question'
 import { LONGEST_SENTENCE } from '../reading/reply'
-import { lastDays, readPeriod } from './periods'
 import { TOPICS } from './topics'
+import { whereMeant } from './topics/filters'
+import type { Topic } from './topics/topic'
 
 const TOO_LONG = '说得太长了，请分几次说'
 
@@ -23,21 +26,70 @@ export const rulesModel: AssistantModel = {
   async answer({ turns, now }, tools) {
     const question = turns.at(-1)?.text ?? ''
     if (question.length > LONGEST_SENTENCE) return tools.say(TOO_LONG)
-    const topic = TOPICS.find(({ words }) => words.test(question))
-    if (!topic) return tools.say(WHAT_CAN_BE_ASKED)
-    const missing = topic.needs.find((column) => !hasColumn(tools, column))
-    if (missing)
-      return tools.say(`${topic.name}不在您的权限内。${permissionDeniedMessage(topic.permission)}`)
-    const period = readPeriod(question, now) ?? lastDays(now, topic.usualDays)
-    await topic.answer({
-      question,
-      period,
-      tools,
-      rows: (statement, { from, to } = period) =>
-        tools.queryOwn(statement(`day between '${from}' and '${to}'`), startOfDay(from)),
-    })
+    const asked = readQuestion(question, await tools.findWords(question), now)
+    if (typeof asked === 'string') return tools.say(asked)
+    const open = asked.shop ? await tools.ofShop(asked.shop) : tools
+    if (!open) return tools.say(`您没有“${asked.shop}”的权限，请联系管理员开通。`)
+    const topic = findTopic(asked)
+    if (typeof topic === 'string') return tools.say(topic)
+    await answerTopic(topic, asked, open, now)
   },
 }
+
+/** A text says why there is none. */
+function findTopic({ notions, filters, said }: AskedFor): Topic | string {
+  const known = TOPICS.filter(
+    (topic) =>
+      topic.notions.every((notion) => notions.includes(notion)) &&
+      notions.every((notion) => [...topic.notions, ...topic.also].includes(notion)),
+  )
+  const [first] = known
+  if (!first) return `没听懂“${said}”问的是什么。${WHAT_CAN_BE_ASKED}`
+  const kinds = filters.map(({ by }) => by)
+  const isRace = notions.some((notion) => notion === 'best' || notion === 'worst')
+  if (isRace && new Set(kinds).size < kinds.length) return '比较几样东西，请一样一样地问。'
+  const topic = known.find((each) => filters.every(({ by }) => each.filters.includes(by)))
+  const other = filters.find(({ by }) => !first.filters.includes(by))
+  return topic ?? `${first.name}不能只看“${other?.value}”的，请换个问法。`
+}
+
+async function answerTopic(
+  topic: Topic,
+  { notions, filters, about, period: named }: AskedFor,
+  tools: AnswerTools,
+  now: Date,
+): Promise<void> {
+  const missing = topic.needs.find((column) => !hasColumn(tools, column))
+  if (missing) {
+    return tools.say(`${topic.name}不在您的权限内。${permissionDeniedMessage(topic.permission)}`)
+  }
+  const today = formatBusinessCalendarDay(now)
+  const isPast = named !== undefined && named.to !== today
+  if (topic.usualDays === undefined && isPast) {
+    return tools.say(`${topic.name}只有现在的，没有${named.name}的。`)
+  }
+  // Of one product or customer there is seldom anything to tell of today.
+  const usualDays = filters.length > 0 && topic.usualDays === 1 ? 30 : topic.usualDays
+  const usual = notions.includes('compared') ? thisMonth(today) : lastDays(today, usualDays)
+  const period = named ?? usual
+  await topic.answer({
+    notions,
+    filters,
+    about,
+    period,
+    tools,
+    meant: (book) => whereMeant(book, filters),
+    rows: (book, statement, { from, to }: Period = period) => {
+      const days = DATED.includes(book) ? `day between '${from}' and '${to}' and ` : ''
+      return tools.queryOwn(statement(days + whereMeant(book, filters)), startOfDay(from))
+    },
+  })
+  const isOfSales = topic.needs.some((column) => /^sales|^sold_goods/.test(column))
+  if (isOfSales && tools.seesOwnSalesOnly) tools.say('只算您自己开的单。')
+}
+
+/** The others tell how things are now. */
+const DATED: readonly string[] = ['sales', 'sold_goods', 'purchases', 'money']
 
 function startOfDay(day: string): Date {
   return new Date(`${day}T00:00:00${BUSINESS_TIME_ZONE_OFFSET}`)
@@ -49,6 +101,3 @@ function hasColumn(tools: AnswerTools, wanted: string): boolean {
     .books()
     .some((book) => book.name === name && book.columns.some((known) => known.name === column))
 }
-
-const WHAT_CAN_BE_ASKED =
-  '没听懂。可以问销售额、销售趋势、畅销和滞销商品、毛利、库存、客户欠款、店员业绩、进货和收支，例如“本月畅销款”。'

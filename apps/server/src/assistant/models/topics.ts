@@ -6,13 +6,22 @@ import {
   restocking,
   returnedGoods,
   slowSellers,
+  soldGoods,
   stock,
 } from './topics/goods'
-import { customerDebts, grossProfit, moneyFlow, purchases, supplierDebts } from './topics/money'
-import { customers, sales, salesTrend, staff } from './topics/sales'
+import {
+  customerDebts,
+  expenses,
+  grossProfit,
+  moneyFlow,
+  purchases,
+  spending,
+  supplierDebts,
+} from './topics/money'
+import { comparison, customers, monthlyTrend, sales, salesTrend, staff } from './topics/sales'
 import type { Topic } from './topics/topic'
 
-/** The first whose words are in the question answers it. */
+/** The first that knows all notions of a question answers it. */
 export const TOPICS: readonly Topic[] = [
   productCosts,
   grossProfit,
@@ -24,9 +33,14 @@ export const TOPICS: readonly Topic[] = [
   staff,
   customers,
   bestSellers,
+  soldGoods,
+  monthlyTrend,
   salesTrend,
   stock,
   purchases,
+  expenses,
   moneyFlow,
+  spending,
   sales,
+  comparison,
 ]

@@ -30,26 +30,36 @@ const LONGER_GUESS = 6 * KNOWN
 const partner = (name: string) => ({ kind: 'partner', name }) as const
 const garment = (name: string) => ({ kind: 'product', name, isGarment: true }) as const
 
-/** 碎花连衣裙 and 连衣裙 are parts of one name: the longest that fits holds. */
-function readProducts({ products }: ShopWords): WordReader<ScreenWord> {
+/** Any two neighbouring characters of a name and more: 碎花连衣裙 and 连衣裙 are parts of one, and the longest that fits holds. */
+export function readPartsOfNames<Word>(
+  { products }: ShopWords,
+  meaning: (name: string) => Word,
+): WordReader<Word> {
   const names = products.map(({ name }) => name.toUpperCase()).join('\n')
-  const numbers = new Set(products.map(({ number }) => number))
   return (text, at) => {
-    const found: Candidate<ScreenWord>[] = []
+    const found: Candidate<Word>[] = []
     for (let end = at + 2; end <= text.length; end += 1) {
       const name = text.slice(at, end).toUpperCase()
       if (/\s/.test(name) || !names.includes(name)) break
-      if (!/[\u4e00-\u9fff]/.test(name)) continue
-      found.push({ word: { kind: 'product', name }, length: name.length, cost: KNOWN })
-    }
-    const [code = ''] = /^[a-z\d-]+/i.exec(text.slice(at)) ?? []
-    const isInside = /[a-z\d]/i.test(text.charAt(at - 1))
-    for (let length = code.length; !isInside && length > 2; length -= 1) {
-      const number = code.slice(0, length).toUpperCase()
-      const isKnown = !/^\d+$/.test(number) && numbers.has(number)
-      if (isKnown) found.push({ word: { kind: 'product', number }, length, cost: KNOWN })
+      const isName = /[\u4e00-\u9fff]/.test(name)
+      if (isName) found.push({ word: meaning(name), length: name.length, cost: KNOWN })
     }
     return found
+  }
+}
+
+/** Of letters and digits: what looks like a count or a size may be a number of the shop. */
+function readNumbers({ products }: ShopWords): WordReader<ScreenWord> {
+  const numbers = new Set(products.map(({ number }) => number))
+  return (text, at) => {
+    if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
+    const [code = ''] = /^[a-z\d-]+/i.exec(text.slice(at)) ?? []
+    const lengths = Array.from({ length: code.length }, (_, index) => index + 1)
+    return lengths.flatMap((length) => {
+      const number = code.slice(0, length).toUpperCase()
+      const isKnown = length > 2 && !/^\d+$/.test(number) && numbers.has(number)
+      return isKnown ? [{ word: { kind: 'product', number }, length, cost: KNOWN }] : []
+    })
   }
 }
 
@@ -66,7 +76,8 @@ export function readNames(words: ShopWords): readonly WordReader<ScreenWord>[] {
       ...GARMENTS.split(/\s+/).map((name) => [name, garment(name)] as const),
       ...words.categories.map((name) => [name, { kind: 'product', name }] as const),
     ]),
-    readProducts(words),
+    readPartsOfNames(words, (name) => ({ kind: 'product', name })),
+    readNumbers(words),
     readPattern(GARMENT, LONGER_GUESS, ([name]) =>
       NO_GARMENT.test(name) ? undefined : garment(name),
     ),

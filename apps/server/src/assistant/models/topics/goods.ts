@@ -1,7 +1,11 @@
+import { safeDivide } from '@corvane/shared/money'
 import type { QueryRow } from '../../queryBooks'
+import type { FilterKind } from '../../reading/questionWords'
 import { pieces, showTable, yuan } from '../answers'
-import { ofProduct, PRODUCT_CODE } from './namedProduct'
 import type { Asked, Topic } from './topic'
+
+export const OF_GOODS: readonly FilterKind[] = ['product', 'category', 'color', 'size']
+export const OF_SALES: readonly FilterKind[] = [...OF_GOODS, 'customer', 'clerk']
 
 interface Goods extends QueryRow {
   readonly product: string
@@ -14,58 +18,71 @@ interface SoldAndLeft extends Goods {
 
 export const productCosts: Topic = {
   name: '商品成本',
-  words: /成本|进价/,
+  notions: ['cost'],
+  also: ['sold'],
+  filters: OF_SALES,
   needs: ['sold_goods.cost'],
   permission: 'sensitive.price.purchase',
   usualDays: 30,
-  async answer({ question, period, tools, rows }) {
+  async answer({ about, period, tools, rows }) {
     const goods = await rows<Goods & { readonly cost: number }>(
-      (days) => `select product, sum(pieces) as pieces, sum(cost) as cost from sold_goods
-        where ${days} and ${ofProduct(question)} group by product having sum(pieces) > 0
-        order by sum(cost) desc limit 10`,
+      'sold_goods',
+      (where) => `select product, sum(pieces) as pieces, sum(cost) as cost from sold_goods
+        where ${where} group by product having sum(pieces) > 0 order by sum(cost) desc limit 10`,
     )
     showTable(
       tools,
-      `${period.name}售出商品的成本`,
-      goods.map((row) => ({ 款号: row.product, 销量: pieces(row.pieces), 成本: yuan(row.cost) })),
+      `${about}${period.name}售出商品的成本`,
+      goods.map((row) => ({
+        款号: row.product,
+        销量: pieces(row.pieces),
+        每件成本: yuan(safeDivide(row.cost, row.pieces)),
+        成本: yuan(row.cost),
+      })),
     )
   },
 }
 
 export const restocking: Topic = {
   name: '补货',
-  words: /没货|断货|缺货|补货|补什么|[快要]卖完/,
+  notions: ['missing'],
+  also: ['stock'],
+  filters: ['category'],
   needs: ['stock.pieces', 'sold_goods.pieces'],
   permission: 'sensitive.inventory.view',
   usualDays: 30,
-  async answer({ period, tools, rows }) {
+  async answer({ about, period, tools, rows }) {
     const goods = await rows<SoldAndLeft>(
-      (days) => `select g.product, g.pieces, coalesce(s.pieces, 0) as left
-        from (select product, sum(pieces) as pieces from sold_goods where ${days} and product <> '库存'
+      'sold_goods',
+      (where) => `select g.product, g.pieces, coalesce(s.pieces, 0) as left
+        from (select product, sum(pieces) as pieces from sold_goods where ${where} and product <> '库存'
           group by product having sum(pieces) > 0) g
         left join (select product, sum(pieces) as pieces from stock group by product) s
           on s.product = g.product
         where coalesce(s.pieces, 0) * 2 < g.pieces
         order by coalesce(s.pieces, 0) / g.pieces, g.pieces desc limit 10`,
     )
-    showSoldAndLeft(tools, `${period.name}好卖、库存不到销量一半的商品`, goods)
+    showSoldAndLeft(tools, `${about}${period.name}好卖、库存不到销量一半的商品`, goods)
   },
 }
 
 export const returnedGoods: Topic = {
   name: '退货',
-  words: /^(?!.*(?:采购|供应商|进货)).*(?:退货|退回|退了|退换)/,
+  notions: ['returned'],
+  also: ['best'],
+  filters: OF_SALES,
   needs: ['sold_goods.amount'],
   permission: 'reports.sales.view',
   usualDays: 30,
-  async answer({ period, tools, rows }) {
+  async answer({ about, period, tools, rows }) {
     const goods = await rows<Goods & { readonly amount: number }>(
-      (days) => `select product, -sum(pieces) as pieces, -sum(amount) as amount from sold_goods
-        where ${days} and pieces < 0 group by product order by sum(pieces), product limit 10`,
+      'sold_goods',
+      (where) => `select product, -sum(pieces) as pieces, -sum(amount) as amount from sold_goods
+        where ${where} and pieces < 0 group by product order by sum(pieces), product limit 10`,
     )
     showTable(
       tools,
-      `${period.name}退回的商品`,
+      `${about}${period.name}退回的商品`,
       goods.map((row) => ({
         款号: row.product,
         退回: pieces(row.pieces),
@@ -77,66 +94,96 @@ export const returnedGoods: Topic = {
 
 export const slowSellers: Topic = {
   name: '滞销商品',
-  words: /滞销|卖不动|压货|积压/,
+  notions: ['worst'],
+  also: ['sold', 'stock'],
+  filters: ['category'],
   needs: ['stock.pieces', 'sold_goods.pieces'],
   permission: 'sensitive.inventory.view',
   usualDays: 30,
-  async answer({ period, tools, rows }) {
+  async answer({ about, period, tools, rows, meant }) {
     const goods = await rows<SoldAndLeft>(
-      (days) => `select s.product, s.pieces as left, coalesce(g.pieces, 0) as pieces
-        from (select product, sum(pieces) as pieces from stock group by product having sum(pieces) > 0) s
-        left join (select product, sum(pieces) as pieces from sold_goods where ${days} group by product) g
+      'sold_goods',
+      (where) => `select s.product, s.pieces as left, coalesce(g.pieces, 0) as pieces
+        from (select product, sum(pieces) as pieces from stock where ${meant('stock')}
+          group by product having sum(pieces) > 0) s
+        left join (select product, sum(pieces) as pieces from sold_goods where ${where} group by product) g
           on g.product = s.product
         order by coalesce(g.pieces, 0), s.pieces desc limit 10`,
     )
-    showSoldAndLeft(tools, `${period.name}卖得最少的库存`, goods)
+    showSoldAndLeft(tools, `${about}${period.name}卖得最少的库存`, goods)
   },
 }
 
 export const bestSellers: Topic = {
   name: '畅销商品',
-  words: /畅销|热销|好卖|卖得.*[好多]|爆款|排行/,
+  notions: ['best'],
+  also: ['sold'],
+  filters: OF_SALES,
   needs: ['sold_goods.amount'],
   permission: 'reports.sales.view',
   usualDays: 30,
-  async answer({ period, tools, rows }) {
-    const goods = await rows<Goods & { readonly amount: number; readonly place: number }>(
-      (days) => `select row_number() over (order by sum(pieces) desc, product) as place, product,
-          sum(pieces) as pieces, sum(amount) as amount
-        from sold_goods where ${days} and product <> '库存' group by product
-        order by sum(pieces) desc, product limit 10`,
-    )
-    showTable(
-      tools,
-      `${period.name}畅销款`,
-      goods.map((row) => ({
-        排名: String(row.place),
-        款号: row.product,
-        净销量: pieces(row.pieces),
-        净销售额: yuan(row.amount),
-      })),
-    )
-  },
+  answer: (asked) => showSold(asked, '畅销款'),
 }
+
+/** "赵丽买过什么" */
+export const soldGoods: Topic = {
+  ...bestSellers,
+  name: '卖出的商品',
+  notions: ['goods'],
+  answer: (asked) => showSold(asked, '卖出的商品'),
+}
+
+async function showSold({ about, period, tools, rows }: Asked, name: string): Promise<void> {
+  const goods = await rows<Goods & { readonly amount: number; readonly place: number }>(
+    'sold_goods',
+    (where) => `select row_number() over (order by sum(pieces) desc, product) as place, product,
+          sum(pieces) as pieces, sum(amount) as amount
+        from sold_goods where ${where} and product <> '库存' group by product
+        order by sum(pieces) desc, product limit 10`,
+  )
+  showTable(
+    tools,
+    `${about}${period.name}${name}`,
+    goods.map((row) => ({
+      排名: String(row.place),
+      款号: row.product,
+      净销量: pieces(row.pieces),
+      净销售额: yuan(row.amount),
+    })),
+  )
+}
+
+/** As many slices as can be told apart. */
+const MOST_SLICES = 30
 
 export const stock: Topic = {
   name: '库存',
-  words: /库存|还剩|还有多少|存货/,
+  notions: ['stock'],
+  also: ['categories'],
+  filters: OF_GOODS,
   needs: ['stock.pieces'],
   permission: 'sensitive.inventory.view',
-  usualDays: 1,
-  async answer({ question, tools, rows }) {
-    const isOfProduct = PRODUCT_CODE.test(question)
+  usualDays: undefined,
+  async answer({ about, filters, tools, rows }) {
+    const isOfProduct = filters.some(({ by }) => by === 'product')
     const name = isOfProduct ? `concat_ws(' ', product, color, size)` : 'category'
     const series = await rows<{ readonly label: string; readonly value: number }>(
-      () => `select ${name} as label, sum(pieces) as value from stock where ${ofProduct(question)}
-        group by 1 order by 2 desc limit 30`,
+      'stock',
+      (where) => `select ${name} as label, sum(pieces) as value from stock where ${where}
+        group by 1 order by 2 desc`,
     )
+    if (series.length === 0) return tools.say(`${about}没有库存。`)
     const total = series.reduce((sum, { value }) => sum + value, 0)
+    const unshown = series.length - MOST_SLICES
+    const rest = unshown > 0 ? `，只画最多的 ${MOST_SLICES} 种` : ''
     tools.show({
       cardType: 'chart',
-      title: isOfProduct ? '商品库存' : '各分类库存',
-      payload: { kind: 'pie', summary: `共 ${pieces(total)} 件`, series },
+      title: isOfProduct ? `${about}库存` : `${about}各分类库存`,
+      payload: {
+        kind: 'pie',
+        summary: `共 ${pieces(total)} 件${rest}`,
+        series: series.slice(0, MOST_SLICES),
+      },
     })
   },
 }

@@ -1,23 +1,28 @@
-import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import { formatExpenseTypeLabel, formatPaymentMethodLabel } from '@corvane/shared/ledger'
 import { pieces, showMetrics, showTable, yuan } from '../answers'
+import { OF_GOODS, OF_SALES } from './goods'
 import type { Asked, Topic } from './topic'
 
 const MOST_DEBTORS = 20
 
 export const grossProfit: Topic = {
   name: '毛利',
-  words: /毛利|利润|赚/,
+  notions: ['profit'],
+  also: ['sold'],
+  filters: OF_SALES,
   needs: ['sales.profit'],
   permission: 'sensitive.price.profit',
   usualDays: 1,
-  async answer({ period, tools, rows }) {
+  async answer({ about, filters, period, tools, rows }) {
+    const book = filters.some(({ by }) => OF_GOODS.includes(by)) ? 'sold_goods' : 'sales'
     const [row] = await rows<{ readonly amount: number; readonly profit: number }>(
-      (days) => `select coalesce(sum(amount), 0) as amount, coalesce(sum(profit), 0) as profit
-        from sales where ${days}`,
+      book,
+      (where) => `select coalesce(sum(amount), 0) as amount, coalesce(sum(profit), 0) as profit
+        from ${book} where ${where}`,
     )
     const { amount = 0, profit = 0 } = row ?? {}
     const rate = amount > 0 ? `${((profit / amount) * 100).toFixed(2)}%` : '—'
-    showMetrics(tools, `${period.name}毛利`, {
+    showMetrics(tools, `${about}${period.name}毛利`, {
       净销售额: yuan(amount),
       毛利: yuan(profit),
       毛利率: rate,
@@ -27,36 +32,43 @@ export const grossProfit: Topic = {
 
 export const supplierDebts: Topic = {
   name: '供应商欠款',
-  words: /(?:欠|应付|结清).*供应商|供应商.*(?:欠|结清)|应付|我们?还?欠/,
+  notions: ['suppliers'],
+  also: ['owed', 'best'],
+  filters: ['supplier'],
   needs: ['supplier_debts.owed'],
   permission: 'goods.purchase.view_supplier',
-  usualDays: 1,
+  usualDays: undefined,
   answer: (asked) => showDebts(asked, 'supplier_debts', '欠供应商的钱', '目前没有欠供应商的钱。'),
 }
 
 export const customerDebts: Topic = {
   name: '客户欠款',
-  words: /欠|赊|应收|结清/,
+  notions: ['owed'],
+  also: ['customers', 'best'],
+  filters: ['customer'],
   needs: ['customer_debts.owed'],
   permission: 'customer.view',
-  usualDays: 1,
+  usualDays: undefined,
   answer: (asked) => showDebts(asked, 'customer_debts', '还没结清的客户', '目前没有客户欠款。'),
 }
 
 export const purchases: Topic = {
   name: '进货',
-  words: /进货|采购|进了/,
+  notions: ['bought'],
+  also: ['suppliers', 'spent', 'best'],
+  filters: ['supplier'],
   needs: ['purchases.amount'],
   permission: 'sensitive.price.purchase',
   usualDays: 30,
-  async answer({ period, tools, rows }) {
+  async answer({ about, period, tools, rows }) {
     const suppliers = await rows<{ supplier: string; pieces: number; amount: number }>(
-      (days) => `select supplier, sum(pieces) as pieces, sum(amount) as amount from purchases
-        where ${days} group by supplier order by 3 desc limit 20`,
+      'purchases',
+      (where) => `select supplier, sum(pieces) as pieces, sum(amount) as amount from purchases
+        where ${where} group by supplier order by 3 desc limit 20`,
     )
     showTable(
       tools,
-      `${period.name}进货`,
+      `${about}${period.name}进货`,
       suppliers.map((row) => ({
         供应商: row.supplier,
         净进货量: pieces(row.pieces),
@@ -66,22 +78,29 @@ export const purchases: Topic = {
   },
 }
 
-export const moneyFlow: Topic = {
-  name: '收支',
-  words: /收款|付款|收入|支出|费用|微信|支付宝|现金|[收付花]了/,
+const MONEY = {
+  filters: ['method', 'customer', 'supplier'],
   needs: ['money.amount'],
   permission: 'reports.account.view',
   usualDays: 1,
-  async answer({ period, tools, rows }) {
+} as const
+
+export const moneyFlow: Topic = {
+  ...MONEY,
+  name: '收支',
+  notions: ['received'],
+  also: ['spent', 'customers'],
+  async answer({ about, period, tools, rows }) {
     const money = await rows<{ method: string; received: number; spent: number }>(
+      'money',
       (
-        days,
+        where,
       ) => `select method, sum(greatest(amount, 0)) as received, -sum(least(amount, 0)) as spent
-        from money where ${days} group by method order by 2 desc`,
+        from money where ${where} group by method order by 2 desc`,
     )
     showTable(
       tools,
-      `${period.name}收支`,
+      `${about}${period.name}收支`,
       money.map((row) => ({
         付款方式: formatPaymentMethodLabel(row.method),
         收入: yuan(row.received),
@@ -91,20 +110,61 @@ export const moneyFlow: Topic = {
   },
 }
 
+export const spending: Topic = {
+  ...MONEY,
+  name: '支出',
+  notions: ['spent'],
+  also: ['suppliers'],
+  answer: (asked) => showSpent(asked, '支出', `kind in ('payment', 'expense')`),
+}
+
+/** What the shop costs, without what it pays for goods. */
+export const expenses: Topic = {
+  ...MONEY,
+  name: '费用',
+  filters: ['method'],
+  notions: ['expenses'],
+  also: ['spent'],
+  answer: (asked) => showSpent(asked, '费用', `kind = 'expense'`),
+}
+
+async function showSpent(
+  { about, period, tools, rows }: Asked,
+  name: string,
+  kinds: string,
+): Promise<void> {
+  const spent = await rows<{ kind: string; partner: string; amount: number }>(
+    'money',
+    (where) => `select kind, partner, -sum(amount) as amount from money where ${where} and ${kinds}
+      group by 1, 2 order by 3 desc`,
+  )
+  const total = spent.reduce((sum, { amount }) => sum + amount, 0)
+  const title = `${about}${period.name}${name}`
+  showTable(
+    tools,
+    spent.length > 0 ? `${title}共 ${yuan(total)}` : title,
+    spent.map(({ kind, partner, amount }) => ({
+      用途: kind === 'expense' ? formatExpenseTypeLabel(partner) : partner,
+      金额: yuan(amount),
+    })),
+  )
+}
+
 async function showDebts(
-  { tools, rows }: Asked,
+  { about, tools, rows }: Asked,
   book: 'customer_debts' | 'supplier_debts',
   title: string,
   none: string,
 ): Promise<void> {
   const debts = await rows<{ readonly partner: string; readonly owed: number }>(
-    () => `select partner, owed from ${book} where owed > 0 order by owed desc`,
+    book,
+    (where) => `select partner, owed from ${book} where ${where} and owed > 0 order by owed desc`,
   )
-  if (debts.length === 0) return tools.say(none)
+  if (debts.length === 0) return tools.say(about ? `${about}：${none}` : none)
   const total = debts.reduce((sum, { owed }) => sum + owed, 0)
   tools.show({
     cardType: 'list',
-    title,
+    title: about ? `${title}：${about}` : title,
     payload: {
       variant: 'ranked',
       summary: `${debts.length} 位，共 ${yuan(total)}`,

@@ -3,27 +3,42 @@
 import type { Permission } from '@corvane/shared/records'
 import type { AnswerTools } from '../../model'
 import type { QueryRow } from '../../queryBooks'
-import type { Period } from '../periods'
+import type { Period } from '../../reading/days'
+import type { FilterKind, FilterWord, Notion } from '../../reading/questionWords'
 
 export interface Asked {
-  readonly question: string
   readonly period: Period
+  readonly notions: readonly Notion[]
+  readonly filters: readonly FilterWord[]
   readonly tools: Pick<AnswerTools, 'show' | 'say'>
-  /** `days` stands in the statement for the condition that a row is of the period. */
+  /** Whose figures they are, ahead of a title: "东街分店裤子". */
+  readonly about: string
+  /** `where` stands in the statement for the condition that a row of this book is of the period, and meant. */
   rows<Row extends QueryRow>(
-    statement: (days: string) => string,
+    book: BookName,
+    statement: (where: string) => string,
     period?: Period,
   ): Promise<readonly Row[]>
+  /** The same without the days. */
+  meant(book: BookName): string
 }
+
+export type BookName =
+  'sales' | 'sold_goods' | 'purchases' | 'money' | 'customer_debts' | 'supplier_debts' | 'stock'
 
 export interface Topic {
   readonly name: string
-  readonly words: RegExp
+  /** All of them are said. */
+  readonly notions: readonly Notion[]
+  /** What may be said beside them. Anything else is another question. */
+  readonly also: readonly Notion[]
+  /** What the figures can be narrowed down to. */
+  readonly filters: readonly FilterKind[]
   /** "book.column" */
   readonly needs: readonly string[]
   /** What the user lacks when a column is missing. */
   readonly permission: Permission
-  /** Of a question that names no time. */
-  readonly usualDays: number
+  /** Of a question that names no time; nothing where the figures are those of now. */
+  readonly usualDays: number | undefined
   answer(asked: Asked): Promise<void>
 }
