@@ -8,6 +8,7 @@ import type { PickedSupplier } from '../../services/selectorResults'
 import { type PurchaseToolPorts, registerPurchaseListTools } from '../tools/purchase'
 import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, type SnapshotBundle } from './bundle'
+import { type DocumentDay, registerDocumentDay } from './documentDay'
 import {
   cartLineControls,
   describeProductLine,
@@ -18,7 +19,7 @@ import { registerSettlementOperables } from './settlement'
 import { completeSnapshot } from './toolRegistry'
 
 /** What the assistant sees of the purchase screen, and what it may do there in the user's place. */
-export interface PurchaseScreenAgentContext {
+export interface PurchaseScreenAgentContext extends DocumentDay {
   readonly selectedSupplier: PickedSupplier | null
   readonly onOpenSupplierPicker: () => void
   readonly searchKeyword: string
@@ -78,6 +79,7 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
   })
   registerSearch(bundle, screen)
   registerStringInputField(bundle, 'document/remark', '备注', screen.remark, screen.setRemark)
+  registerDocumentDay(bundle, screen)
   // What was paid would tell what the goods cost.
   if (canViewCosts) {
     const words = {

@@ -5,6 +5,7 @@ import { type ConfigureLinePorts, registerConfigureLineSpecsTool } from '../tool
 import { registerSalesListTools, type SalesToolPorts } from '../tools/sales'
 import { productSpecContext } from '../tools/specAxes'
 import { createEmptySnapshotBundle, type SnapshotBundle } from './bundle'
+import { type DocumentDay, registerDocumentDay } from './documentDay'
 import {
   cartLineControls,
   describeProductLine,
@@ -14,7 +15,7 @@ import { registerStringInputField, registerTapButton } from './operables'
 import { registerSettlementOperables, type SettlementControls } from './settlement'
 import { completeSnapshot } from './toolRegistry'
 
-export interface SalesSnapshotPorts extends SalesToolPorts {
+export interface SalesSnapshotPorts extends SalesToolPorts, DocumentDay {
   readonly selectedCustomerName: string | undefined
   readonly onOpenCustomerPicker: () => void
   readonly onOpenSelection: () => void
@@ -53,6 +54,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   })
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   registerStringInputField(bundle, 'document/remark', '备注', ports.remark, ports.onSetRemark)
+  registerDocumentDay(bundle, ports)
   registerSettlementOperables(bundle, SETTLEMENT, ports.settlement)
   registerCartDealLineOperables(bundle, lines, cartLineControls('sales'))
   return completeSnapshot(bundle, 'sales', (registry) => {

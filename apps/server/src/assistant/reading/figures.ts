@@ -172,7 +172,3 @@ function readPacks(unitName: string, said: string | undefined): FigureWord | und
 export function isPack(unit: string): boolean {
   return PACKS.includes(unit)
 }
-
-export function isPiece(unit: string): boolean {
-  return PIECES.includes(unit)
-}

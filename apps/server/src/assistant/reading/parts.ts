@@ -66,7 +66,6 @@ export interface Group {
   isAhead?: boolean
   isEach?: boolean
   isInAll?: boolean
-  isRest?: boolean
   /** "加白色": goods are to come in it, however many there are. */
   isAdded?: boolean
   /** Neither pieces nor yuan were said: "改成八十". */

@@ -121,7 +121,10 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   },
   settles: wait,
   onCredit(_word, state) {
-    addPart(state, { kind: 'settles', what: 'paid', yuan: 0 })
+    const isPaid = state.parts.some((part) => part.kind === 'settles' && part.what === 'paid')
+    // "先付一百，剩下的欠着" says no more than 先付一百.
+    if (isPaid && take(state, 'rest')) state.understood.add(state.clause)
+    else addPart(state, { kind: 'settles', what: 'paid', yuan: 0 })
   },
   field: ({ field, value }, state) => addPart(state, { kind: 'field', field, value }),
   button: ({ targetRef }, state) => addPart(state, { kind: 'button', targetRef }),

@@ -21,11 +21,8 @@ import type { SpokenWord } from './vocabulary'
 /** The goods that a word names by itself. */
 export function goodsOf(word: SpokenWord): Goods | undefined {
   if (word.kind === 'place') return { kind: 'place', places: [word] }
-  return word.kind === 'all'
-    ? { kind: 'all' }
-    : word.kind === 'product'
-      ? productOf(word)
-      : undefined
+  if (word.kind === 'all') return { kind: 'all' }
+  return word.kind === 'product' ? productOf(word) : undefined
 }
 
 function productOf({ number, name, isGarment }: WordOf<'product'>): NamedGoods {
@@ -57,9 +54,9 @@ export const takeProduct: Take<'product'> = (word, state) => {
 export const takePlace: Take<'place'> = ({ place, text }, state) => {
   const { goods } = state
   const isOneMore = goods?.of?.kind === 'place' && wordBefore(state)?.kind === 'joint'
-  if (isOneMore && goods.of?.kind === 'place')
-    goods.of = { kind: 'place', places: [...goods.of.places, { place, text }] }
-  else openGoods(state).of = { kind: 'place', places: [{ place, text }] }
+  const before = isOneMore && goods.of?.kind === 'place' ? goods.of.places : []
+  const named = isOneMore ? goods : openGoods(state)
+  named.of = { kind: 'place', places: [...before, { place, text }] }
 }
 
 export function addSpecs(state: State, axis: SpecList, values: readonly string[]): void {
@@ -89,7 +86,7 @@ export function addGroup(state: State): Group {
   const own = takeOwnDeed(state)
   const deed = own ?? (before === 'set' || before === 'only' ? 'set' : 'add')
   const group: Group = { deed, specs: [], prices: {} }
-  if (take(state, 'rest')) group.isRest = true
+  take(state, 'rest')
   if (state.isAdding) group.isAdded = true
   groups.push(group)
   state.isNextGroup = false
@@ -105,52 +102,62 @@ function takeOwnDeed(state: State): Group['deed'] | undefined {
 }
 
 export const takeCount: Take<'count'> = (word, state) => {
-  const { quantity, unit } = word
-  // "两件26011三件26012"
   const isOfNext = state.goods?.groups[0]?.isAhead && wordBehind(state)?.kind === 'product'
+  // "两件26011三件26012"
   if (isOfNext) state.goods = undefined
-  const goods = goodsNow(state)
-  const last = goods.groups.at(-1)
+  const last = goodsNow(state).groups.at(-1)
   const before = wordBefore(state)
+  const isOne = word.quantity === 1
   if (state.isCorrecting) {
-    // Of the goods in the sentence before, where this one has none.
-    const group = last ?? addGroup(state)
-    if (!last) group.deed = 'set'
-    group.count = { quantity, unit }
-    state.isCorrecting = false
-    return
-  }
-  if (isMoney(before)) {
+    correctCount(word, state)
+  } else if (isMoney(before)) {
     // "两件四十五一件"; but a price ahead of the count may be a part of it: 八十两件.
-    if (quantity !== 1 || last?.count?.unit !== unit) leaveOver(word, state)
-    return
-  }
-  if (quantity === 1 && !before && last?.count && isMoney(wordBehind(state))) {
+    if (!isOne || last?.count?.unit !== word.unit) leaveOver(word, state)
+  } else if (isOne && !before && last?.count && isMoney(wordBehind(state))) {
     // "2001十件，一件三十"
     state.waiting.set('per', { ...word, kind: 'per' })
-    return
+  } else {
+    countGroup(word, last, state)
   }
-  const isInAll = take(state, 'total') !== undefined
-  const isEach = take(state, 'each') !== undefined
-  const next = wordBehind(state)?.kind
-  // "两件黑色M一件白色"; but 五件灰色M三件 are five in all.
-  const end = clauseBehind(state).filter(isSaid).at(-1)
-  const isFirst = isSpec(next) && isSpec(end?.kind) && (!last || last.count !== undefined)
-  if (!isFirst && last?.count && isDeed(state.deed, 'more') && last.specs.length < 2) {
-    last.count = { ...last.count, quantity: last.count.quantity + quantity }
-    if (last.count.unit !== unit) leaveOver(word, state)
+}
+
+/** Of the goods in the sentence before, where this one has none. */
+function correctCount({ quantity, unit }: WordOf<'count'>, state: State): void {
+  const last = goodsNow(state).groups.at(-1)
+  const group = last ?? addGroup(state)
+  if (!last) group.deed = 'set'
+  group.count = { quantity, unit }
+  state.isCorrecting = false
+}
+
+function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State): void {
+  const { quantity, unit } = word
+  const isCounted = last?.count !== undefined
+  const isFirst = isCountedFirst(state) && (!last || isCounted)
+  const isMore = isDeed(state.deed, 'more') && !isFirst && (last?.specs.length ?? 0) < 2
+  if (last?.count?.unit === unit && isMore) {
+    // "26011黑色M两件，再来一件"
+    last.count = { unit, quantity: last.count.quantity + quantity }
     state.deed = undefined
     return
   }
   const isNext = isFirst || state.isNextGroup || isDeed(state.deed, 'set')
-  if (last?.count && !isNext) return leaveOver(word, state)
-  const group = last && !last.count && !state.isNextGroup ? last : addGroup(state)
-  // "再来一件黑色S"
+  if (isCounted && !isNext) {
+    leaveOver(word, state)
+    return
+  }
+  const group = last && !isCounted && !state.isNextGroup ? last : addGroup(state)
   state.countedFirst = isFirst ? group : undefined
   group.deed = takeOwnDeed(state) ?? group.deed
   group.count = { quantity, unit }
-  if (isInAll) group.isInAll = true
-  if (isEach) countAlike(group, state)
+  if (take(state, 'total')) group.isInAll = true
+  if (take(state, 'each')) countAlike(group, state)
+}
+
+/** "两件黑色M一件白色"; but 五件灰色M三件 are five in all. */
+function isCountedFirst(state: State): boolean {
+  const last = clauseBehind(state).filter(isSaid).at(-1)
+  return isSpec(wordBehind(state)) && isSpec(last)
 }
 
 /** "2001和2002各两件": two of the first, too. */
@@ -164,8 +171,8 @@ function countAlike(group: Group, { parts, goods, clause }: State): void {
   }
 }
 
-function isSpec(kind: SpokenWord['kind'] | undefined): boolean {
-  return kind === 'color' || kind === 'size'
+function isSpec(word: SpokenWord | undefined): boolean {
+  return word?.kind === 'color' || word?.kind === 'size'
 }
 
 function isMoney(word: SpokenWord | undefined): boolean {

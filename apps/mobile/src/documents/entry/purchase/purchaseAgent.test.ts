@@ -11,6 +11,7 @@ import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
 import { storeRows } from '../../../database/testDatabase'
 import { openTestScreen } from '../../../platform/testScreen'
+import { formatLocalDayChapterLabel } from '../../../ui/dates'
 import { createEventStore } from '../../write/eventStore'
 import { createPurchaseOrderService } from '../../write/services/purchaseOrder'
 import { openTestShop, SHOP, SUPPLIER } from '../../write/testShop'
@@ -115,10 +116,11 @@ it('buys a new style in its colours and sizes, once, however often it is named',
   // Its price is still one for all.
   expect(getCartSceneItems('purchase')[0]?.purchaseNewProductDraft?.pricing?.overrides).toEqual({})
 
-  await say('进价都加一块，备注写加急')
+  await say('进价都加一块，备注写加急，日期改成昨天')
   expect(view().flash?.message).toBe('已更新 1 款商品、4 个进价')
   expect(cart()).toEqual([['K305', 16, 31]])
   expect(purchaseCheckout.read().remark).toBe('加急')
+  expect(formatLocalDayChapterLabel(purchaseCheckout.read().day ?? 0, Date.now())).toBe('昨天')
   await submit()
   const skus = await recordsOf(database, 'product_skus').query().fetch()
   const bought = skus.filter(({ sku }) => sku.startsWith('K305'))

@@ -52,12 +52,13 @@ export function usePurchaseScreenAgentContext(
       setPaymentMethod: (paymentMethod: PurchaseCheckout['paymentMethod']) =>
         change({ paymentMethod }),
       setRemark: (remark: string) => change({ remark }),
+      setDay: (day: number) => change({ day }),
     }
   }, [latest])
   return useMemo(() => {
-    const { selectedSupplier, discount, paidAmount, paymentMethod, remark } = checkout
+    const { selectedSupplier, discount, paidAmount, paymentMethod, remark, day } = checkout
     const searchResults = mapSearchResultsToOperables(found)
-    const fields = { selectedSupplier, discount, paidAmount, paymentMethod, remark }
+    const fields = { selectedSupplier, discount, paidAmount, paymentMethod, remark, day }
     return { ...actions, ...fields, searchKeyword, searchResults }
   }, [actions, checkout, searchKeyword, found])
 }

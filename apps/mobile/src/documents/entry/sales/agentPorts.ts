@@ -30,7 +30,7 @@ export interface SalesAgentScreen
 
 export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPorts {
   const { database, tenantId } = screen
-  const { selectedCustomer, remark } = salesCheckout.read()
+  const { selectedCustomer, remark, day } = salesCheckout.read()
   return {
     ...screen,
     ...spokenProductsOf(database, screen),
@@ -46,6 +46,8 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
     selectedCustomerName: selectedCustomer?.name,
     remark,
     onSetRemark: (text) => salesCheckout.change({ remark: text }),
+    day,
+    setDay: (chosen) => salesCheckout.change({ day: chosen }),
     settlement: settlementControls(),
     configureLine: {
       ...configureLinePortsOf(screen, () => namedCustomerId(salesCheckout.read().selectedCustomer)),

@@ -14,6 +14,7 @@ import { setDatabaseInstance } from '../../../database/instance'
 import { storeRows } from '../../../database/testDatabase'
 import { ApiClientError } from '../../../services/network/apiError'
 import { packUnit } from '../../../services/settings/switches'
+import { formatLocalDayChapterLabel } from '../../../ui/dates'
 import { CUSTOMER, openTestShop, SHOP } from '../../write/testShop'
 import { createSalesAgentPorts } from './agentPorts'
 import { salesCheckout } from './checkout'
@@ -123,8 +124,9 @@ it('settles the sale as it is said, and lets no stranger owe money', async () =>
   expect(salesCheckout.read()).toMatchObject({ paidAmount: '100' })
   await sale.say('优惠两百')
   expect(sale.view().notice?.message).toBe('优惠最多 ¥160')
-  await sale.say('换成散客')
+  await sale.say('换成散客，日期改成昨天')
   expect(salesCheckout.read().selectedCustomer).toBeNull()
+  expect(formatLocalDayChapterLabel(salesCheckout.read().day ?? 0, Date.now())).toBe('昨天')
 })
 
 it('takes a spoken answer to an open card, and asks again when it fits none', async () => {

@@ -59,7 +59,10 @@ function refuseCount(
   page: Page,
 ): string | undefined {
   const counts = cells.length > 0 ? cells.map((cell) => cell.quantity) : [quantity]
-  if (!isStocktake(page)) return counts.includes(0) ? `“${said}”要几件？` : undefined
+  const isPartly = counts.includes(undefined) && counts.some((count) => count !== undefined)
+  if (!isStocktake(page)) {
+    return counts.includes(0) || (isPartly && !isExchange(page)) ? `“${said}”要几件？` : undefined
+  }
   return counts.includes(undefined) ? `“${said}”盘到几件？` : undefined
 }
 

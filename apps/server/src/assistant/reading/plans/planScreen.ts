@@ -4,6 +4,7 @@ import type { ScreenAgentStep } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore } from '../before'
 import { askAboutRest, readClauses } from '../clauses'
+import { findConflict } from '../conflicts'
 import { type Page, showList } from '../page'
 import type { Part, Reading } from '../parts'
 import { readParts } from '../readParts'
@@ -13,8 +14,6 @@ import type { Answer } from './answer'
 import { type Context, planGoods } from './goods'
 import { joinSteps } from './joinSteps'
 import { planOther, save } from './others'
-
-export const ONE_BUYER = '一张单只能开给一位客户，请分开说'
 
 type Origin = Readonly<Record<'groupRef' | 'sourceText', string>>
 
@@ -33,8 +32,9 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   const askBack = (question: string, sourceText = text) =>
     plan.clarifications.push({ groupRef: 'rest', sourceText, question })
   const parts = inOrder(reading.parts, snapshot)
-  if (new Set(parts.flatMap(nameBuyer)).size > 1) {
-    askBack(ONE_BUYER)
+  const conflict = findConflict(parts)
+  if (conflict) {
+    askBack(conflict)
     return plan
   }
   const [withheld, clear] = divide(parts, ({ clauses: own }) =>
@@ -80,10 +80,6 @@ function planPart(
 ): readonly Answer[] {
   if (part.kind === 'goods') return planGoods(part, context)
   return [planOther(part, context.page) ?? { question: `“${context.said}”在这里做不了` }]
-}
-
-function nameBuyer(part: Part): readonly string[] {
-  return part.kind === 'partner' ? [part.name ?? part.phone ?? ''] : []
 }
 
 function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {

@@ -6,12 +6,12 @@ import { safeDivide } from '@corvane/shared/money'
 import type { SaleWish } from '../../model'
 import { type CountedCell, countGoods, type Prices } from '../cells'
 import { askAboutRest, readClauses } from '../clauses'
+import { findConflict } from '../conflicts'
 import type { Page } from '../page'
 import type { GoodsPart, Part } from '../parts'
 import { readParts } from '../readParts'
 import { readSentence } from '../sentence'
 import { nameOf } from './lines'
-import { ONE_BUYER } from './planScreen'
 
 type Line = Omit<NonNullable<SalesResolveToolInput['lines']>[number], 'itemId'>
 type Settlement = NonNullable<SalesResolveToolInput['settlement']>
@@ -31,10 +31,8 @@ export async function readSpokenSale({
 }: SaleWish): Promise<SalesResolveToolInput> {
   const reading = readParts(readSentence(text, await findWords(text), HOME), HOME)
   const { parts } = reading
-  const buyers = new Set(
-    parts.flatMap((part) => (part.kind === 'partner' ? [nameBuyer(part)] : [])),
-  )
-  if (buyers.size > 1) return askBack(ONE_BUYER)
+  const conflict = findConflict(parts)
+  if (conflict) return askBack(conflict)
   const clauses = readClauses(reading)
   const question = askAboutRest(clauses, parts)
   if (question) return askBack(question)
@@ -53,20 +51,17 @@ export async function readSpokenSale({
     }
   }
   if (parts.length === 0) return askBack(`“${text}”没听懂，请换个说法`)
-  const [buyer] = buyers
+  const buyer = parts.find((part) => part.kind === 'partner')
+  const keyword = buyer?.name ?? buyer?.phone
   return {
     lines: lines.map((line, index) => ({ ...line, itemId: `l${index + 1}` })),
-    ...(buyer && { buyer: { keyword: buyer } }),
+    ...(keyword && { buyer: { keyword } }),
     settlement,
   }
 }
 
 function askBack(followUp: string): SalesResolveToolInput {
   return { lines: [], followUp }
-}
-
-function nameBuyer({ name, phone = '' }: Extract<Part, { readonly kind: 'partner' }>): string {
-  return name ?? phone
 }
 
 /** A text asks what is left unclear. */

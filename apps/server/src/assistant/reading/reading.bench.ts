@@ -1,0 +1,76 @@
+import type { Measurement } from '../../../../../tools/bench'
+import type { Caller } from '../../accounts/caller'
+import type { Database } from '../../database/database'
+import { openDatabase } from '../../database/openDatabase'
+import { makeTemporaryPlace } from '../../database/temporaryPlace'
+import { seed } from '../../seeds/seed'
+import { rulesModel } from '../models/rules'
+import { openBooks } from '../openBooks'
+import { planScreenAction } from '../screenAgent/planner'
+import { SCREENS } from './testScreens'
+import { findShopWords } from './words'
+
+const SENTENCES = [
+  '王霞要26011黑色S到L各一件，酒红M两件一百二，微信',
+  '法式雪纺衬衫墨绿M一件，袋子要大的',
+]
+const QUESTIONS = [
+  '今天卖了多少',
+  '裤子昨天卖了几条',
+  '本月畅销款',
+  '圆领T恤还有几件',
+  '哪些快没货了',
+  '哪些货滞销',
+  '谁还欠款',
+]
+const ATTEMPTS = 7
+
+/** In the demo shop. A clerk has a customer before him. */
+export async function measure(): Promise<readonly Measurement[]> {
+  const place = await makeTemporaryPlace()
+  await seed({ ...place, isAnew: false })
+  const database = await openDatabase(place)
+  const owner = await findOwner(database)
+  const findWords = (text: string) => findShopWords(database, owner.tenantId, text)
+  const slowestSentence = await findSlowest(SENTENCES, (text) =>
+    planScreenAction(rulesModel, SCREENS.listedSale, text, { findWords }),
+  )
+  const slowestAnswer = await findSlowest(QUESTIONS, async (text) => {
+    const { tools, close } = openBooks(database, owner, () => {})
+    const { signal } = new AbortController()
+    await rulesModel.answer({ turns: [{ role: 'user', text }], now: new Date(), signal }, tools)
+    await close()
+  })
+  await database.close()
+  await place.remove()
+  return [
+    { what: 'ms for a sentence at the counter', ...slowestSentence, wanted: 100 },
+    { what: 'ms for an answer about the business', ...slowestAnswer, wanted: 100 },
+  ]
+}
+
+async function findOwner(database: Database): Promise<Caller> {
+  const [shop] = await database.query<{ readonly shopId: string; readonly tenantId: string }>(
+    'select id as "shopId", tenant_id as "tenantId" from shops where is_headquarters',
+  )
+  if (!shop) throw new Error('The demo shop is missing')
+  const permissions = ['*']
+  const permissionsByShop = { [shop.shopId]: permissions }
+  return { ...shop, userId: 'owner', isSuperAdmin: false, permissions, permissionsByShop }
+}
+
+/** The median of each, and then the worst of them. */
+async function findSlowest(texts: readonly string[], run: (text: string) => Promise<unknown>) {
+  const times: { readonly value: number; readonly details: string }[] = []
+  for (const details of texts) {
+    const attempts: number[] = []
+    for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
+      const start = performance.now()
+      await run(details)
+      attempts.push(performance.now() - start)
+    }
+    attempts.sort((a, b) => a - b)
+    times.push({ value: attempts[Math.floor(ATTEMPTS / 2)] ?? 0, details })
+  }
+  return times.reduce((worst, each) => (each.value > worst.value ? each : worst))
+}
