@@ -3,10 +3,15 @@ import type { Fault, PushRights } from './faults'
 import { isPartnerRemoval } from './partnerFates'
 import { businessIdOf, isAddedPart, isRemoval, productOf } from './productFates'
 import type { PushedRow } from './pushedRows'
+import { isWordRemoval } from './wordFates'
 
-/** What keeps a product or partner from being removed, and a product's parts from being added. */
-export function findFateFault(row: PushedRow, { fates, owing }: PushRights): Fault | undefined {
+/** What keeps a thing from being removed, and a product's parts from being added. */
+export function findFateFault(
+  row: PushedRow,
+  { fates, owing, usedWords }: PushRights,
+): Fault | undefined {
   if (isPartnerRemoval(row) && owing.has(row.next.id)) return OWING
+  if (isWordRemoval(row) && usedWords.has(row.next.id)) return USED
   if (isRemoval(row) && fates.stocked.has(businessIdOf(row))) return STOCKED
   return isAddedPart(row) && fates.gone.has(productOf(row)) ? GONE : undefined
 }
@@ -19,6 +24,11 @@ const STOCKED: Fault = {
 const OWING: Fault = {
   code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT,
   message: 'Another device has written something for the partner',
+}
+
+const USED: Fault = {
+  code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT,
+  message: 'Another device has given it to goods',
 }
 
 const GONE: Fault = {

@@ -47,6 +47,8 @@ export interface PushRights {
   readonly fates: ProductFates
   /** Partners who can't be removed: others have just written something on credit for them. */
   readonly owing: ReadonlySet<string>
+  /** Colours, sizes and categories that can't be removed: goods have them. */
+  readonly usedWords: ReadonlySet<string>
 }
 
 export function findFault(

@@ -9,6 +9,7 @@ import {
   makeCheck,
   makeColleague,
   makeCustomer,
+  makeMovement,
   makeProduct,
   makeRow,
   makeSale,
@@ -189,6 +190,26 @@ it('a product stays one row, though an older device writes each version as a new
   expect(await server.readTable(owner, 'products')).toMatchObject([
     { id: second.id, sequence: 3, retailPrice: 89, isLatest: true },
   ])
+})
+
+it('a removed SKU of which more comes in returns unless its colour and size are there under another code', async () => {
+  const product = makeProduct(owner)
+  const ids = { colorId: generateId(), sizeId: generateId() }
+  const old = makeSku(owner, product, { sku: 'A100__玫红__M', ...ids })
+  const present = makeSku(owner, product, { sku: 'A100__枣红__M', ...ids })
+  const green = makeSku(owner, product, { ...ids, sku: 'A100__绿__M', colorId: generateId() })
+  await push(owner, pushOf({ products: [product], product_skus: [old, green] }))
+  const removed = [old, green].map((sku) => changed(sku, { isDeleted: true }))
+  await push(owner, pushOf({ product_skus: [present] }, { product_skus: removed }))
+  const cameIn = ({ businessId: skuBusinessId }: SyncRecord) => {
+    const opening = { type: 'init', referenceType: 'product_init', quantity: 1 }
+    return makeMovement(owner, String(product.businessId), { ...opening, skuBusinessId })
+  }
+  expect(await push(owner, pushOf({ stock_movements: [old, green].map(cameIn) }))).toMatchObject(
+    stored,
+  )
+  const live = (await server.readTable(owner, 'product_skus')).filter((sku) => !sku.isDeleted)
+  expect(live.map(({ sku }) => sku).sort()).toEqual(['A100__枣红__M', 'A100__绿__M'])
 })
 
 it('a deleted product takes its stock in other shops to 0, where the clerk may count it', async () => {

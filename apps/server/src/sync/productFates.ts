@@ -31,15 +31,21 @@ export function joinFates(known: ProductFates, found: ProductFates): ProductFate
   return sizeOf(joined) > sizeOf(known) ? joined : undefined
 }
 
+export interface JudgedRows {
+  readonly writes: readonly Write[]
+  /** A sale to a customer whom two devices have entered comes once more in a moment, and needs its SKUs then. */
+  readonly waiting: readonly Write[]
+}
+
 /** Of the products that the push names or removes; mostly none. */
 export async function findProductFates(
   sql: Sql,
   tenantId: string,
   rows: readonly PushedRow[],
-  writes: readonly Write[],
+  { writes, waiting }: JudgedRows,
 ): Promise<ProductFates> {
   const addedParts = rows.filter(isAddedPart)
-  const arrivals = findArrivals(writes, addedParts)
+  const arrivals = findArrivals([...writes, ...waiting], addedParts)
   const removed = await findRemoved(sql, tenantId, arrivals, addedParts.map(productOf))
   const stocked = await findStocked(sql, tenantId, rows.filter(isRemoval).map(businessIdOf), writes)
 

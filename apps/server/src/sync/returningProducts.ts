@@ -3,6 +3,7 @@
 import { generateId } from '@corvane/shared/catalog'
 import {
   calculateNextSequence,
+  isSameSku,
   PRODUCT_RETURN_ACTION,
   type ProductReturnChanges,
   type SyncRecord,
@@ -34,10 +35,10 @@ async function bringProductBack(
   const { tenantId } = caller
   const parts = await findParts(sql, tenantId, [String(product.businessId)])
   const isRemoved = product.isDeleted === true
-  const liveSkus = new Set(parts.filter(isLive).map(({ row }) => row.sku))
+  const liveSkus = parts.filter((part) => isLive(part) && part.table === 'product_skus')
   const isReturning = ({ row }: Write) =>
     skuIds.includes(String(row.businessId))
-      ? !liveSkus.has(row.sku)
+      ? !liveSkus.some((live) => isSameSku(live.row, row))
       : // What was taken off the product before it went stays off.
         isRemoved && Number(row.lastModified) >= Number(product.lastModified)
   const returning = parts.filter((part) => !isLive(part) && isReturning(part))

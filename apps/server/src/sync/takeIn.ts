@@ -13,7 +13,13 @@ import { noteAbsentWork, readAbsentWriters } from './absentWriters'
 import { type History, loadHistory } from './history'
 import { judgeRows } from './judgeRows'
 import { findOwing, findReturningPartners } from './partnerFates'
-import { findProductFates, joinFates, NO_FATES, type ProductFates } from './productFates'
+import {
+  findProductFates,
+  type JudgedRows,
+  joinFates,
+  NO_FATES,
+  type ProductFates,
+} from './productFates'
 import { withProductHeads } from './productHeads'
 import { type PushedRow, readPushedRows } from './pushedRows'
 import { findLeftParts } from './removedParts'
@@ -22,6 +28,7 @@ import type { Write } from './rows'
 import type { SyncLog } from './secondLook'
 import { groupByTable, store } from './store'
 import type { Verdict } from './verdicts'
+import { findReturningWords, findUsedWords, withPresentWords } from './wordFates'
 
 export interface Push {
   readonly caller: Caller
@@ -43,18 +50,20 @@ export async function takeIn(
   const { judgements, fates } = await judge(sql, tenantId, pushes)
   const units: (readonly Write[])[] = []
   const taken: TakenPush[] = []
-  for (const { push, rows, absentWriters, verdicts } of judgements) {
+  for (const { push, rows, isCorrected, absentWriters, verdicts } of judgements) {
     const own = verdicts.map((verdict) => verdict.writes ?? [])
     const leftParts = await findLeftParts(sql, tenantId, rows, own.flat())
     const partners = await findReturningPartners(sql, push.caller, own.flat())
-    const writes = [...own.flat(), ...leftParts, ...partners]
-    units.push(...own, leftParts, partners)
+    const words = await findReturningWords(sql, tenantId, own.flat())
+    const others = [...leftParts, ...partners, ...words]
+    const writes = [...own.flat(), ...others]
+    units.push(...own, leftParts, partners, words)
     if (log) noteAbsentWork(log, push.caller, absentWriters, writes)
     taken.push({
       push,
       verdicts,
       writes,
-      hasNews: leftParts.length + partners.length + fates.returning.size > 0,
+      hasNews: isCorrected || others.length + fates.returning.size > 0,
     })
   }
   const lastStamp = await store(sql, tenantId, units)
@@ -94,6 +103,8 @@ async function describe(
 interface Judgement {
   readonly push: Push
   readonly rows: readonly PushedRow[]
+  /** They are not quite as the device has sent them. */
+  readonly isCorrected: boolean
   readonly absentWriters: ReadonlySet<string>
   readonly verdicts: readonly Verdict[]
 }
@@ -120,8 +131,8 @@ async function judge(
   for (const [place, push] of pushes.entries()) {
     const judgement = await judgeOne(sql, push, rowsOfEach[place] ?? [], { history, fates })
     judgements.push(judgement)
-    const writes = judgement.verdicts.flatMap(({ writes: own = [] }) => own)
-    const found = await findProductFates(sql, tenantId, judgement.rows, writes)
+    const judged = sortOut(judgement.verdicts)
+    const found = await findProductFates(sql, tenantId, judgement.rows, judged)
     const next = joinFates(known, found)
     if (!next) continue
     await bringBack(sql, push.caller, found.returning)
@@ -131,19 +142,32 @@ async function judge(
   return known === fates ? { judgements, fates } : judge(sql, tenantId, pushes, known)
 }
 
+function sortOut(verdicts: readonly Verdict[]): JudgedRows {
+  const waiting = verdicts.filter(({ conflicts = [] }) => conflicts.length === 0)
+  return {
+    writes: verdicts.flatMap(({ writes = [] }) => writes),
+    waiting: waiting.flatMap(({ held = [] }) =>
+      held.map(({ table, next: row }) => ({ table, row })),
+    ),
+  }
+}
+
 async function judgeOne(
   sql: Sql,
   push: Push,
-  rows: readonly PushedRow[],
+  sent: readonly PushedRow[],
   { history, fates }: { readonly history: History; readonly fates: ProductFates },
 ): Promise<Judgement> {
   const { caller } = push
+  const rows = await withPresentWords(sql, caller.tenantId, sent)
   const absentWriters = await readAbsentWriters(sql, caller, rows)
   const newIds = new Set(rows.filter(({ stored }) => !stored).map(({ id }) => id))
   const owing = await findOwing(sql, caller.tenantId, rows)
+  const usedWords = await findUsedWords(sql, caller.tenantId, rows)
   const batchEvidence = readEvidence(rows)
-  const rights = { caller, absentWriters, newIds, batchEvidence, fates, owing }
-  return { push, rows, absentWriters, verdicts: await judgeRows(sql, rows, history, rights) }
+  const rights = { caller, absentWriters, newIds, batchEvidence, fates, owing, usedWords }
+  const verdicts = await judgeRows(sql, rows, history, rights)
+  return { push, rows, isCorrected: rows !== sent, absentWriters, verdicts }
 }
 
 /** The rows wait on the device, whose next request is told why. */

@@ -58,13 +58,19 @@ export function detectProductSkuIdentityPullConflict(pull: {
   return describeTwins('product_skus', twin, incomingRecord, conflictValue)
 }
 
+/** Of one product. Codes count only where a colour or size is missing. */
+export function isSameSku(one: SyncRow, other: SyncRow): boolean {
+  return isSplit(one) && isSplit(other)
+    ? !areSkusSplitApart(one, other)
+    : readSyncRecordField(one, 'sku') === readSyncRecordField(other, 'sku')
+}
+
 /**
  * Two colours or two sizes of one product, whatever their codes say: a code is made of names, which colours hand on to
  * each other.
  */
 export function areSkusSplitApart(one: SyncRow, other: SyncRow): boolean {
   const differs = (idOf: (row: SyncRow) => string) => idOf(one) !== idOf(other)
-  const isSplit = (row: SyncRow) => colorOf(row) !== '' && sizeOf(row) !== ''
   return isSplit(one) && isSplit(other) && (differs(colorOf) || differs(sizeOf))
 }
 
@@ -230,6 +236,7 @@ function describeTwins(
   }
 }
 
+const isSplit = (row: SyncRow) => colorOf(row) !== '' && sizeOf(row) !== ''
 const idOf = (row: SyncRow) => readSyncRecordField(row, 'id')
 const businessIdOf = (row: SyncRow | null | undefined) =>
   readSyncRecordField(row, 'business_id', 'businessId')

@@ -43,12 +43,13 @@ describe('rows by a long list of values', () => {
     expect(customers).toHaveLength(450)
   })
 
-  test('belong to the tenant; deleted colours are left out, deleted suppliers are not', async () => {
+  test('belong to the tenant, deleted colours and suppliers among them', async () => {
     const ids = ['id-1', 'elsewhere']
     const customers = await fetchByTenantAndFieldChunks(shop, 'customers', 'a', 'id', ids)
     expect(customers.map(({ id }) => id)).toEqual(['id-1'])
     const goods = ['red', 'gone']
-    expect((await fetchColorsByIds(shop, 'a', goods)).map(({ id }) => id)).toEqual(['red'])
+    const colors = await fetchColorsByIds(shop, 'a', goods)
+    expect(colors.map(({ id }) => id).sort()).toEqual(['gone', 'red'])
     expect((await fetchSuppliersByIds(shop, 'a', goods)).map(({ id }) => id)).toEqual(['gone'])
   })
 

@@ -64,12 +64,13 @@ export async function fetchUnionByFieldChunks<Table extends TableName>(
   return mergeRecordsByKey(rows, keyOf)
 }
 
+/** Deleted ones too: another device may have given them to goods meanwhile. */
 export function fetchColorsByIds(database: Database, tenantId: string, ids: ListedValues) {
-  return fetchByTenantAndFieldChunks(database, 'colors', tenantId, 'id', ids, [NOT_DELETED])
+  return fetchByTenantAndFieldChunks(database, 'colors', tenantId, 'id', ids)
 }
 
 export function fetchSizesByIds(database: Database, tenantId: string, ids: ListedValues) {
-  return fetchByTenantAndFieldChunks(database, 'sizes', tenantId, 'id', ids, [NOT_DELETED])
+  return fetchByTenantAndFieldChunks(database, 'sizes', tenantId, 'id', ids)
 }
 
 /** Deleted ones too: their names still stand on old bills. */
@@ -113,5 +114,3 @@ export function mergeRecordsByKey<Row extends { readonly id: string }>(
 ): readonly Row[] {
   return [...new Map(rows.map((row) => [keyOf(row), row])).values()]
 }
-
-const NOT_DELETED = Q.where('is_deleted', false)

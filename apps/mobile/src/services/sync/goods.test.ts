@@ -1,19 +1,13 @@
 /** Colours, sizes, packs and codes change while carts, documents and other devices still know the old ones. */
 
-import {
-  DEFAULT_SKU_IDENTIFIERS,
-  generateId,
-  UNCATEGORIZED_CATEGORY_NAME,
-} from '@corvane/shared/catalog'
+import { generateId } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { insertRows } from '../../../../server/src/accounts/sharedRows'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../server/src/sync/testDatabase'
-import { makeCaller, makeRow, pushOf } from '../../../../server/src/sync/testRows'
 import type { CartItem } from '../../cart/line'
 import { resolveCartLineUnitPrice } from '../../cart/pricing/amounts'
 import type { CartScene } from '../../cart/scenes'
@@ -33,18 +27,28 @@ import { buildProductUpdate, type StoredProductToSave } from '../../products/for
 import { readStoredProduct, type StoredProduct } from '../../products/form/storedProduct'
 import { setCachedIsOffline } from '../offline/offlineFlag'
 import {
+  addWord,
   changeGoods,
   createGoods,
   findProduct,
+  findWord,
   type Pieces,
   pickGoods,
+  removeWord,
   renameWord,
   shelfOf,
   submit,
   typeGoods,
 } from './orders/testGoods'
-import { removeProducts } from './orders/testShelf'
-import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
+import { addCustomer, removeProducts } from './orders/testShelf'
+import {
+  addFirstRecords,
+  type Network,
+  openDevice,
+  openShop,
+  type StockedShop,
+  type TestDevice,
+} from './testDevices'
 import { expectAgreement } from './testOutcome'
 
 vi.mock('../../platform/alert', () => ({ showAlert: vi.fn() }))
@@ -61,22 +65,7 @@ beforeAll(async () => {
 afterAll(() => server.close())
 beforeEach(async () => {
   shop = await openShop(server)
-  const owner = makeCaller(shop)
-  const named = (name: string) => [makeRow(owner, { name })]
-  const words = {
-    product_categories: named(UNCATEGORIZED_CATEGORY_NAME),
-    colors: named(DEFAULT_SKU_IDENTIFIERS.COLOR_NAME),
-    sizes: named(DEFAULT_SKU_IDENTIFIERS.SIZE_NAME),
-  }
-  await server.push(owner, pushOf(words))
-  const shops = [shop.shopId, generateId()].map((id) => ({
-    id,
-    name: id,
-    is_default: false,
-    is_headquarters: false,
-    status: 'active',
-  }))
-  await insertRows(server.database, shop.tenantId, 'shops', shops)
+  await addFirstRecords(server, shop, [shop.shopId, generateId()])
   a = await openDevice(server, shop)
   b = await openDevice(server, shop)
   await syncAll()
@@ -231,6 +220,41 @@ describe('names that change', () => {
       },
       shelf: { '玫红/L': 5, '绿/L': 3 },
     },
+    '绿 is removed, bought without a network, and made again': {
+      happens: async () => {
+        await addWord(a.database, 'color', '绿')
+        await syncAll()
+        await removeWord(a.database, 'color', '绿')
+        await buy(b, { '绿/L': 2 })
+        await syncAll()
+        await addWord(a.database, 'color', '绿')
+        await buy(a, { '绿/L': 1 })
+      },
+      shelf: { '玫红/L': 5, '绿/L': 3 },
+    },
+    '绿 is removed and made again, and meanwhile bought without a network': {
+      happens: async () => {
+        await addWord(a.database, 'color', '绿')
+        await syncAll()
+        await removeWord(a.database, 'color', '绿')
+        await a.sync()
+        await addWord(a.database, 'color', '绿')
+        await buy(a, { '绿/L': 1 })
+        await a.sync()
+        await buy(b, { '绿/L': 2, '绿/M': 3 })
+      },
+      shelf: { '玫红/L': 5, '绿/L': 3, '绿/M': 3 },
+    },
+    '绿 is removed after another device has bought it': {
+      happens: async () => {
+        await addWord(a.database, 'color', '绿')
+        await syncAll()
+        await buy(b, { '绿/L': 2 })
+        await b.sync()
+        await removeWord(a.database, 'color', '绿')
+      },
+      shelf: { '玫红/L': 5, '绿/L': 2 },
+    },
   }
 
   it.each(Object.entries(situations))('%s', async (_, { start, happens, shelf }) => {
@@ -325,6 +349,38 @@ it('a product that was removed and made again is another than the old one, bough
   await submit(b.database, 'purchase', line)
   await expectShelf({ '红/S': 7 })
   await expectShelf({ '红/S': 2 }, 'K1-2')
+})
+
+it('a new colour of a removed product is there with the sale that had to wait for its customer', async () => {
+  const product = await createGoods(a.database, 'K1', { '红/S': 0 })
+  await syncAll()
+  const customer = { name: '李姐', phone: '13911112222' }
+  await addCustomer(a.database, customer)
+  await removeProducts(a.database, [product], [shop.shopId])
+  await addCustomer(b.database, customer)
+  await submit(b.database, 'sales', await typeGoods(b.database, 'sales', 'K1', { '绿/S': 1 }))
+  // The other device is faster, by a moment.
+  const network: Network = async (deliver, url) => {
+    if (url.endsWith('push')) await a.sync()
+    return deliver()
+  }
+  await b.sync({ network })
+  await expectShelf({ '红/S': 0, '绿/S': -1 })
+})
+
+it('a category that another device has given to a product can’t be removed', async () => {
+  await createGoods(a.database, 'K1', { '红/S': 0 })
+  await addWord(a.database, 'category', '衬衫')
+  await syncAll()
+  await removeWord(a.database, 'category', '衬衫')
+  await changeGoods(b.database, 'K1', {
+    spu: { categoryId: (await findWord(b.database, 'category', '衬衫')).id },
+  })
+  await syncAll()
+  const live = await recordsOf(a.database, 'product_categories')
+    .query(Q.where('is_deleted', false))
+    .fetch()
+  expect(live.map(({ name }) => name)).toContain('衬衫')
 })
 
 describe('a product form that is open meanwhile', () => {

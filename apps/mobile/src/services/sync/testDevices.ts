@@ -1,6 +1,10 @@
 /** For tests: devices of one shop around the real server. */
 
-import { generateId } from '@corvane/shared/catalog'
+import {
+  DEFAULT_SKU_IDENTIFIERS,
+  generateId,
+  UNCATEGORIZED_CATEGORY_NAME,
+} from '@corvane/shared/catalog'
 import { API_ENDPOINTS, keysToSnakePlain } from '@corvane/shared/records'
 import {
   isSyncTable,
@@ -12,6 +16,7 @@ import {
 import type { Database, RawRecord } from '@nozbe/watermelondb'
 import { sanitizedRaw } from '@nozbe/watermelondb/RawRecord'
 import type { Caller } from '../../../../server/src/accounts/caller'
+import { insertRows } from '../../../../server/src/accounts/sharedRows'
 import { pullChanges } from '../../../../server/src/sync/pull'
 import { pushChanges } from '../../../../server/src/sync/push'
 import { storeInParts } from '../../../../server/src/sync/storeInParts'
@@ -75,6 +80,30 @@ export async function openShop({ database: server }: TestDatabase): Promise<Stoc
     skuBusinessId: String(sku.businessId),
   }
   return { tenantId, shopId, userId, goods }
+}
+
+/** What the server gives every business, and every product refers to. */
+export async function addFirstRecords(
+  server: TestDatabase,
+  shop: TestShop,
+  shopIds: readonly string[],
+): Promise<void> {
+  const owner = makeCaller(shop)
+  const named = (name: string) => [makeRow(owner, { name })]
+  const words = {
+    product_categories: named(UNCATEGORIZED_CATEGORY_NAME),
+    colors: named(DEFAULT_SKU_IDENTIFIERS.COLOR_NAME),
+    sizes: named(DEFAULT_SKU_IDENTIFIERS.SIZE_NAME),
+  }
+  await server.push(owner, pushOf(words))
+  const shops = shopIds.map((id) => ({
+    id,
+    name: id,
+    is_default: false,
+    is_headquarters: false,
+    status: 'active',
+  }))
+  await insertRows(server.database, shop.tenantId, 'shops', shops)
 }
 
 export interface DeviceOptions {

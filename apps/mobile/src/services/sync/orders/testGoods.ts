@@ -109,11 +109,8 @@ export async function addWord(database: Database, type: Word, name: string): Pro
   await addMasterData(database, contextOf(database), type, name)
 }
 
-async function findWord(database: Database, type: Word, name: string) {
-  const words = await masterDataQuery(database, type, clerkOf(database).tenantId).fetch()
-  const word = words.find((one) => one.name === name)
-  if (!word) throw new Error(`${name} isn't there`)
-  return { id: word.id, name }
+export async function findWord(database: Database, type: Word, name: string) {
+  return { id: await findOrMakeUp(database, type, name), name }
 }
 
 function contextOf(database: Database) {
@@ -151,7 +148,7 @@ export async function pickGoods(
   return line
 }
 
-/** The same with colours and sizes that were typed: those that the line doesn't show have no row yet. */
+/** The same with colours and sizes that were typed: from the shop's list, or made up. */
 export async function typeGoods(
   database: Database,
   scene: CartScene,
@@ -164,7 +161,8 @@ export async function typeGoods(
     const cells = allCells(line.skuState)
     const color = cells.find((one) => one.colorName === colorName)?.colorId
     const size = cells.find((one) => one.sizeName === sizeName)?.sizeId
-    const [colorId, sizeId] = [color ?? generateTempId(), size ?? generateTempId()]
+    const colorId = color ?? (await findOrMakeUp(database, 'color', colorName))
+    const sizeId = size ?? (await findOrMakeUp(database, 'size', sizeName))
     if (!color) applyAddColor(line, { id: colorId, name: colorName })
     if (!size) applyAddSize(line, { id: sizeId, name: sizeName })
     applyUpdateSkuQuantity(line, colorId, sizeId, quantity)
@@ -173,7 +171,12 @@ export async function typeGoods(
   return line
 }
 
-/** Writes the document of the scene, and answers its number. */
+async function findOrMakeUp(database: Database, type: Word, name: string): Promise<string> {
+  const words = await masterDataQuery(database, type, clerkOf(database).tenantId).fetch()
+  return words.find((word) => word.name === name)?.id ?? generateTempId()
+}
+
+/** Writes the document of the scene, with the partner that was entered last, and answers its number. */
 export async function submit(
   database: Database,
   scene: CartScene,
@@ -186,8 +189,8 @@ export async function submit(
   const billNo = generateId()
   const input = { ...clerkOf(database), billNo, items }
   const partner = async (table: 'customers' | 'suppliers') => {
-    const [first] = await recordsOf(database, table).query().fetch()
-    return first?.id ?? ''
+    const partners = await recordsOf(database, table).query().fetch()
+    return partners.at(-1)?.id ?? ''
   }
   switch (scene) {
     case 'sales':

@@ -3,24 +3,18 @@
 import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import {
-  DEFAULT_SKU_IDENTIFIERS,
-  generateId,
-  UNCATEGORIZED_CATEGORY_NAME,
-} from '@corvane/shared/catalog'
+import { generateId } from '@corvane/shared/catalog'
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { logger } from '@nozbe/watermelondb/utils/common'
 import { afterAll, beforeAll, expect, it, onTestFailed } from 'vitest'
-import type { Caller } from '../../../../../server/src/accounts/caller'
 import { insertRows } from '../../../../../server/src/accounts/sharedRows'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
-import { makeCaller, makeRow, pushOf } from '../../../../../server/src/sync/testRows'
 import { PROJECTION_BUILDERS } from '../../../database/projections/engine/builders'
 import { unsentRows } from '../orders/testOrders'
-import { findDifferences, openShop, type TestDevice } from '../testDevices'
+import { addFirstRecords, findDifferences, openShop, type TestDevice } from '../testDevices'
 import { findFaults, readBooks } from './books'
 import { createChance } from './chance'
 import { act, type Shift } from './deeds'
@@ -69,16 +63,7 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
   const chance = createChance(seed)
   const shop = await openShop(server)
   const shopIds = [shop.shopId, generateId()]
-  const owner = makeCaller(shop)
-  await server.push(owner, pushOf(makeFirstRecords(owner)))
-  const shops = shopIds.map((id) => ({
-    id,
-    name: id,
-    is_default: false,
-    is_headquarters: false,
-    status: 'active',
-  }))
-  await insertRows(server.database, shop.tenantId, 'shops', shops)
+  await addFirstRecords(server, shop, shopIds)
   const tills = await Promise.all(
     CLERKS.map((permissions, place) => {
       const name = join(folder, generateId())
@@ -96,16 +81,6 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
   })
   await insertRows(server.database, shop.tenantId, 'user_shops', staff)
   return { server, tills, chance, shopIds, backups: [], diary: [] }
-}
-
-/** What the server gives every business, and every product refers to. */
-function makeFirstRecords(owner: Caller) {
-  const named = (name: string) => [makeRow(owner, { name })]
-  return {
-    product_categories: named(UNCATEGORIZED_CATEGORY_NAME),
-    colors: named(DEFAULT_SKU_IDENTIFIERS.COLOR_NAME),
-    sizes: named(DEFAULT_SKU_IDENTIFIERS.SIZE_NAME),
-  }
 }
 
 async function work(shift: Shift, witness: Witness): Promise<void> {

@@ -1,0 +1,114 @@
+/**
+ * One device removes a colour, size or category while another gives it to goods. Devices that come later never get what
+ * is removed, and couldn't sell these goods. So it stays or comes back, or the goods take what has its name by now.
+ */
+
+import { cleanAttributeName } from '@corvane/shared/catalog'
+import type { SyncRecord } from '@corvane/shared/sync'
+import type { Sql } from '../database/database'
+import type { PushedRow } from './pushedRows'
+import { findRows, type Write } from './rows'
+
+const USES = [
+  { words: 'colors', goods: 'product_skus', field: 'colorId', column: 'color_id' },
+  { words: 'sizes', goods: 'product_skus', field: 'sizeId', column: 'size_id' },
+  { words: 'product_categories', goods: 'products', field: 'categoryId', column: 'category_id' },
+] as const
+
+type Use = (typeof USES)[number]
+
+export function isWordRemoval({ table, stored, next }: PushedRow): boolean {
+  const isWord = USES.some(({ words }) => words === table)
+  return isWord && stored?.isDeleted === false && next.isDeleted === true
+}
+
+/** Of those that the push removes, what other devices have given to goods. */
+export async function findUsedWords(
+  sql: Sql,
+  tenantId: string,
+  rows: readonly PushedRow[],
+): Promise<ReadonlySet<string>> {
+  const removals = rows.filter(isWordRemoval)
+  if (removals.length === 0) return new Set()
+  const ids = JSON.stringify(removals.map(({ next }) => next.id))
+  const questions = USES.map(
+    ({ goods, column }) =>
+      `select id, ${column} as word from ${goods} where tenant_id = $1 and not is_deleted
+         and ${column} = any(array(select json_array_elements_text($2::json)))`,
+  )
+  // Seldom asked: no index is kept for it.
+  const uses = await sql.query<{ readonly id: string; readonly word: string }>(
+    questions.join(' union all '),
+    [tenantId, ids],
+  )
+  const removedGoods = new Set(rows.filter(({ next }) => next.isDeleted).map(({ next }) => next.id))
+  return new Set(uses.filter(({ id }) => !removedGoods.has(id)).map(({ word }) => word))
+}
+
+/** The same rows come back unless somebody has made anew what goods of the push name. */
+export async function withPresentWords(
+  sql: Sql,
+  tenantId: string,
+  rows: readonly PushedRow[],
+): Promise<readonly PushedRow[]> {
+  let present = rows
+  for (const use of USES) {
+    const named = rows.filter((row) => row.table === use.goods && row.changes.includes(use.field))
+    const removed = await findRemoved(
+      sql,
+      tenantId,
+      use,
+      named.map(({ next }) => next),
+    )
+    const names = removed.map(({ name }) => cleanAttributeName(String(name)))
+    const others = await findRows(sql, use.words, tenantId, 'name', names)
+    const heirs = new Map(
+      removed.flatMap((word) => {
+        const heir = others.find((other) => isHeir(other, word))
+        return heir ? [[word.id, heir.id] as const] : []
+      }),
+    )
+    if (heirs.size > 0) present = present.map((row) => inherit(row, use, heirs))
+  }
+  return present
+}
+
+function isHeir(other: SyncRecord, word: SyncRecord): boolean {
+  return other.isDeleted !== true && other.name === word.name && other.parentId === word.parentId
+}
+
+function inherit(row: PushedRow, { goods, field }: Use, heirs: ReadonlyMap<unknown, string>) {
+  const heir = row.table === goods ? heirs.get(row.next[field]) : undefined
+  if (!heir) return row
+  const isKnown = row.stored?.[field] === heir
+  const changes = isKnown ? row.changes.filter((change) => change !== field) : row.changes
+  return { ...row, next: { ...row.next, [field]: heir }, changes }
+}
+
+/** What was removed before the push, which brings goods that have it. */
+export async function findReturningWords(
+  sql: Sql,
+  tenantId: string,
+  writes: readonly Write[],
+): Promise<readonly Write[]> {
+  const returning: Write[] = []
+  for (const use of USES) {
+    const goods = writes.filter(({ table }) => table === use.goods).map(({ row }) => row)
+    for (const word of await findRemoved(sql, tenantId, use, goods)) {
+      returning.push({ table: use.words, row: { ...word, isDeleted: false } })
+    }
+  }
+  return returning
+}
+
+async function findRemoved(
+  sql: Sql,
+  tenantId: string,
+  { words, field }: Use,
+  goods: readonly SyncRecord[],
+): Promise<readonly SyncRecord[]> {
+  const named = goods.filter(({ isDeleted }) => isDeleted !== true).map((row) => row[field])
+  const ids = new Set(named.filter(Boolean).map(String))
+  const found = await findRows(sql, words, tenantId, 'id', ids)
+  return found.filter(({ isDeleted }) => isDeleted === true)
+}
