@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import fs from 'node:fs'
-import { cp, mkdtemp, rm } from 'node:fs/promises'
+import { cp, mkdtemp, rm, statfs } from 'node:fs/promises'
+import { syncBuiltinESMExports } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
@@ -85,4 +86,18 @@ it('a full disk ends the server, which would hang otherwise, and harms nothing',
   const database = await openEmbedded(folder)
   expect(await database.query('select number from sale')).toContainEqual({ number: 1 })
   await database.close()
+})
+
+it('a disk that is full at the start is called so, and not its files damaged', async () => {
+  await (await openEmbedded(folder)).close()
+  const disk = await statfs(folder)
+  vi.spyOn(fs.promises, 'statfs').mockResolvedValue({ ...disk, bavail: 0 })
+  syncBuiltinESMExports()
+  vi.spyOn(fs, 'writeSync').mockImplementation(() => {
+    throw Object.assign(new Error(), { code: 'ENOSPC' })
+  })
+  await expect(openEmbedded(folder)).rejects.toThrow('is full')
+  vi.restoreAllMocks()
+  syncBuiltinESMExports()
+  await (await openEmbedded(folder)).close()
 })

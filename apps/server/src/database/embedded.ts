@@ -1,5 +1,5 @@
 import { constants } from 'node:fs'
-import { access, mkdir } from 'node:fs/promises'
+import { access, mkdir, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import type { PGlite, Transaction } from '@electric-sql/pglite'
@@ -64,11 +64,22 @@ async function makeWritable(folder: string): Promise<void> {
   }
 }
 
+/** PostgreSQL can't begin without room for its log of changes. */
+const LEAST_ROOM = 16 * 1024 * 1024
+
 async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
   try {
     return await openDurably(folder)
   } catch (error) {
     await lock.release()
+    const { bavail, bsize } = await statfs(folder)
+    if (bavail * bsize < LEAST_ROOM) {
+      throw new StartFailure(
+        'folder_unusable',
+        `The disk that holds ${folder} is full. Make room on it, but not in that folder, and start again.`,
+        error,
+      )
+    }
     throw new StartFailure(
       'database_unusable',
       `The database in ${folder} can't be opened: its files are damaged or of another PostgreSQL version.`,
