@@ -63,26 +63,28 @@ test('every book of an owner can be read, with all of its columns', async () => 
   expect(sum).toEqual({ amount: 120, pieces: 4, day: '1970-01-01' })
 })
 
-test('goods sold with a discount add up to the sale', async () => {
+test.each([
+  [[10, 10, 10], 0.01, 29.99, [9.99, 10, 10]],
+  // The first line bears half a cent more than one.
+  [[15, 55], 0.07, 69.93, [14.98, 54.95]],
+])('goods sold for %j less %d add up to the sale', async (prices, discountAmount, net, shares) => {
   const shop = makeCaller()
-  const sale = makeSale(shop, { total: 30 })
-  const lines = [1, 2, 3].flatMap((sortOrder) =>
+  const sale = makeSale(shop, { total: prices.reduce((sum, price) => sum + price, 0) })
+  const lines = prices.flatMap((amount, place) =>
     (sale.sales_order_details ?? []).map((line) => {
       const ids = { id: generateId(), eventId: generateId(), lineBusinessId: generateId() }
-      return { ...line, ...ids, sortOrder, amount: 10, finalAmount: 10, quantity: 1, unitPrice: 10 }
+      const price = { amount, finalAmount: amount, quantity: 1, unitPrice: amount }
+      return { ...line, ...ids, sortOrder: place + 1, ...price }
     }),
   )
-  const discount = { discountAmount: 0.01, finalAmount: 29.99, totalQuantity: 3 }
+  const discount = { discountAmount, finalAmount: net, totalQuantity: prices.length }
   const orders = (sale.sales_orders ?? []).map((order) => ({ ...order, ...discount }))
   const rows = { ...sale, sales_orders: orders, sales_order_details: lines }
   expect(await server.push(shop, pushOf(rows))).toMatchObject({ conflicts: [] })
-  const sums = await queryBooks(
-    server.database,
-    booksOf(shop, SINCE),
-    `select sum(amount) as amount from sales
-     union all select round(sum(amount)::numeric, 2)::double precision from sold_goods`,
-  )
-  expect(sums).toEqual([{ amount: 29.99 }, { amount: 29.99 }])
+  const read = (sql: string) => queryBooks(server.database, booksOf(shop, SINCE), sql)
+  expect(await read('select sum(amount) as amount from sales')).toEqual([{ amount: net }])
+  const goods = await read('select amount from sold_goods order by amount')
+  expect(goods).toEqual(shares.map((amount) => ({ amount })))
 })
 
 test('money of a voided sale has neither come in nor gone out', async () => {

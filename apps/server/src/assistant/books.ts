@@ -125,7 +125,7 @@ function shelvesFor(
       about: '卖出和退回的商品，每个规格一行，退回为负',
       needs: ['reports.sales.view'],
       from: `(
-        ${lines('sales_order_details', 'sales_orders', false, 'h.total_amount - h.final_amount')}
+        ${lines('sales_order_details', 'sales_orders', false, 'h.total_amount::numeric - h.final_amount::numeric')}
         union all
         ${lines(out, 'sales_exchanges', false, 'h.discount_amount')}
         union all
