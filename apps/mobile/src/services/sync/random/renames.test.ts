@@ -1,0 +1,3 @@
+import { testRenames } from './renames'
+
+testRenames(1, 15)
