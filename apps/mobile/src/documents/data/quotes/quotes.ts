@@ -65,12 +65,15 @@ export function collectTradedProductIds({ byProduct }: PartnerQuoteLookup): Read
   return new Set(Object.keys(byProduct).filter((id) => byProduct[id] !== null))
 }
 
-/** The supplier's last price, else the one that is registered; that of the SKU goes before the product's. */
+/**
+ * The supplier's last price, else the one that is registered; that of the SKU goes before the product's. A gift
+ * doesn't make the next ones free.
+ */
 function mergeSupplierQuote(
   deals: { readonly skuDeal?: StoredPrice; readonly productDeal?: StoredPrice },
   registered: { readonly skuRegistered?: StoredPrice; readonly spuRegistered?: StoredPrice },
 ): number | null {
-  const lastDeal = deals.skuDeal ?? deals.productDeal
+  const lastDeal = deals.skuDeal || deals.productDeal || undefined
   return unitPriceToPersisted(resolveSupplierHistoryUnitPrice({ lastDeal, ...registered }))
 }
 

@@ -116,9 +116,7 @@ function skusOfLine(
   return [{ productBusinessId, colorName: DEFAULT_COLOR, sizeName: DEFAULT_SIZE, costPrice }]
 }
 
-/** What was entered is what the goods cost only where goods are bought or counted. */
+/** What was entered is what the goods cost only where goods are bought or counted. A gift says nothing about it. */
 function costOfNewSku(scene: CartScene, unitPrice: number | undefined): number | undefined {
-  const source = tryPolicyOf(scene)?.newSkuCostSource
-  if (source === undefined) return undefined
-  return source === 'lineUnitPriceIfPositive' && !unitPrice ? undefined : unitPrice
+  return tryPolicyOf(scene)?.newSkuCostSource ? unitPrice || undefined : undefined
 }

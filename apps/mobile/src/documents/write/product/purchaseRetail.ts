@@ -1,7 +1,6 @@
 /** Gives products without a retail price one as they are bought. */
 
-import { deriveEditSkuPriceMode } from '@corvane/shared/catalog'
-import { isExplicitFiniteUnitPrice } from '@corvane/shared/money'
+import { deriveEditSkuPriceMode, readPackDisplayRatio } from '@corvane/shared/catalog'
 import type { PurchasePricingConfig } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
 import { groupBy } from '../../../database/projections/groupBy'
@@ -12,6 +11,7 @@ import {
   type RetailLine,
   stampPurchaseWritebackLineRetailTargets,
 } from '../purchaseDraft/retailWriteback'
+import { resolvePurchaseRetailFillCandidate } from '../purchaseDraft/suggestedRetail'
 import type { MaterializedItem } from '../submitLine'
 import { type CatalogChanges, change } from './purchasePrices'
 import type { StoredGoods } from './storedGoods'
@@ -52,18 +52,20 @@ export function addRetailChanges(
   }
 }
 
-/** A retail price of 0 would stay for good, so a line that says none, and a gift, give none. */
+/** A retail price of 0 would stay for good: neither gifts give one, nor goods at a few 分, as a markup gives whole yuan. */
 function linesWithTargets(
   { products, skus }: StoredGoods,
-  { items, lines }: PricedPurchase,
+  { items, lines, pricingConfig }: PricedPurchase,
 ): readonly RetailLine[] {
   const storedProducts = new Set(products.map(({ businessId }) => businessId))
   const ownRetail = new Map(skus.map(({ businessId, retailPrice }) => [businessId, retailPrice]))
   const bought = lines.filter(({ productBusinessId }) => storedProducts.has(productBusinessId))
-  return stampPurchaseWritebackLineRetailTargets(items, bought)
-    .map((line) => {
-      const target = line.targetRetailPrice || ownRetail.get(line.skuBusinessId)
-      return { ...line, targetRetailPrice: target || undefined }
-    })
-    .filter((line) => line.unitPrice > 0 || isExplicitFiniteUnitPrice(line.targetRetailPrice))
+  return stampPurchaseWritebackLineRetailTargets(items, bought).flatMap((line) => {
+    const { unitPrice, targetRetailPrice, skuBusinessId } = line
+    const target =
+      targetRetailPrice ||
+      ownRetail.get(skuBusinessId) ||
+      resolvePurchaseRetailFillCandidate(unitPrice, pricingConfig, readPackDisplayRatio(line))
+    return target ? { ...line, targetRetailPrice: target } : []
+  })
 }

@@ -81,9 +81,11 @@ export async function prepareSkus(
   }
   const hasColor = ({ colorId }: ProductSku) => isSplitName(colors.nameOf(colorId))
   const hasSize = ({ sizeId }: ProductSku) => isSplitName(sizes.nameOf(sizeId))
+  // Of several lines that want a SKU, the last one that names a cost counts, as for SKUs that are there already.
+  const costs = new Map(skus.flatMap((sku) => (sku.costPrice ? [[keyOf(sku), sku.costPrice]] : [])))
   const created = skus.flatMap((input) => {
     const { productBusinessId, colorName, sizeName } = input
-    if (registry.has(buildSkuMaterializationKey(productBusinessId, colorName, sizeName))) return []
+    if (registry.has(keyOf(input))) return []
     const product = products.get(productBusinessId)
     if (!product) throw new ValidationError('商品不存在或已删除，请重新选择')
     const siblings = storedSkus.filter((sku) => sku.productBusinessId === productBusinessId)
@@ -95,11 +97,16 @@ export async function prepareSkus(
         ownIdOf(sizeName, siblings, sizes, 'sizeId') ??
         attributeIdFor(sizeName, siblings.filter(hasColor), sizes, 'sizeId'),
     }
-    const row = prepareSku(database, product, input, attributes)
+    const priced = { ...input, costPrice: costs.get(keyOf(input)) }
+    const row = prepareSku(database, product, priced, attributes)
     register(row, colorName, sizeName)
     return row
   })
   return { ops: [...colors.ops, ...sizes.ops, ...created], registry }
+}
+
+function keyOf({ productBusinessId, colorName, sizeName }: SkuToPrepare): string {
+  return buildSkuMaterializationKey(productBusinessId, colorName, sizeName)
 }
 
 /** A colour that was removed and made again is still the one that the product has. */

@@ -16,12 +16,16 @@ beforeEach(async () => {
   purchases = createPurchaseOrderService(createEventStore(database))
 })
 
-const buy = (billNo: string, cells: Readonly<Record<string, number>>, price: number) =>
+const buy = (
+  billNo: string,
+  cells: Readonly<Record<string, number>>,
+  ...prices: readonly number[]
+) =>
   purchases.create({
     ...SHOP,
     supplierId: SUPPLIER.id,
     billNo,
-    items: [shirtsOf('purchase', cells, price)],
+    items: prices.map((price) => shirtsOf('purchase', cells, price)),
     purchasePricingConfig,
   })
 const skus = async () => {
@@ -104,9 +108,28 @@ it('a new colour of goods in one size has the size of the others, whichever name
 })
 
 it('leaves the prices of goods alone that were a gift', async () => {
-  await buy('PO-1', { '红/M': 2 }, 0)
-  expect(await skus()).toMatchObject({ A1__红__M: null })
+  await buy('PO-1', { '红/M': 2, '绿/M': 1 }, 0)
+  expect(await skus()).toMatchObject({ A1__红__M: null, A1__绿__M: 20 })
   expect(await supplierPrices()).toEqual([])
+})
+
+it.each([
+  [0, 25],
+  [25, 0],
+])('a new colour that came as a gift, too, costs what was paid for it', async (...prices) => {
+  await buy('PO-1', { '绿/M': 1 }, ...prices)
+  expect(await skus()).toMatchObject({ A1__绿__M: 25 })
+})
+
+it('leaves the retail price open where the markup on a few 分 comes to nothing', async () => {
+  const retail = async () => {
+    const products = await recordsOf(database, 'products').query().fetch()
+    return products.map(({ retailPrice }) => retailPrice)
+  }
+  await buy('PO-1', { '红/M': 100 }, 0.03)
+  expect(await retail()).toEqual([null])
+  await buy('PO-2', { '红/M': 100 }, 2)
+  expect(await retail()).toEqual([3])
 })
 
 it('refuses an amount that the user has seen and that the lines do not come to', async () => {
