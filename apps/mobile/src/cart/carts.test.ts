@@ -32,6 +32,15 @@ it('keeps the lines of each scene in order, apart from those of the others', () 
   expect(toCartSceneItems(torn).map(({ id }) => id)).toEqual(['a', 'c'])
 })
 
+it('a price that was said of red is not that of blue once the line comes back from storage', () => {
+  const skuState = matrixOf({ '红/M': { quantity: 1, entered: 4 }, '蓝/M': 1 })
+  const { linePricing, ...stored } = normalizeCartItem(
+    lineOf({ specMode: 'multi', quantity: 2, skuState, linePricing: { entered: 4 } }),
+  )
+  expect(linePricing).toEqual({ entered: 4 })
+  expect(cellsOf(stored.skuState, 'entered')).toEqual({ '红/M': 4, '蓝/M': undefined })
+})
+
 it('completes a stored line, but for its quantity', () => {
   const single = lineOf({ skuBusinessId: 'sku', quantity: 3 })
   expect(normalizeCartItem(single).skuState).toEqual({ mode: 'single', skuBusinessId: 'sku' })

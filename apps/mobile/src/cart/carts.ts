@@ -2,7 +2,7 @@
 
 import { isMatrixSkuState } from '@corvane/shared/catalog'
 import { type CartItem, ensureCartSkuState } from './line'
-import { finalizeCartItemMatrix } from './pricing/cells'
+import { recalcCartLinePricing } from './pricing/cells'
 import type { CartScene } from './scenes'
 
 export interface CartSceneState {
@@ -37,10 +37,11 @@ export function normalizeCartScene(lines: readonly CartItem[]): CartSceneState {
   }
 }
 
+/** No cell is new here, so none takes the price of the line: it may have been said of another colour. */
 export function normalizeCartItem(line: CartItem): CartItem {
   const skuState = ensureCartSkuState(line)
   const copy = { ...line, skuState }
-  if (isMatrixSkuState(skuState)) finalizeCartItemMatrix(copy)
+  if (isMatrixSkuState(skuState)) recalcCartLinePricing(copy)
   return copy
 }
 

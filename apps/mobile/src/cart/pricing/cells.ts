@@ -53,23 +53,19 @@ export interface SearchPricing extends CatalogReconcile {
   readonly explicitSizeName?: string | undefined
 }
 
-/** Give it the keys from before the change: without them every cell may take the line's price. */
+/** Ends a change of colours or sizes: those that the line had no cell for before may take its price. */
 export function finalizeCartItemMatrix(
   line: CartItem,
-  { previousAllocationKeys }: { readonly previousAllocationKeys?: readonly string[] } = {},
+  { previousAllocationKeys }: { readonly previousAllocationKeys: readonly string[] },
 ): void {
-  const known = previousAllocationKeys && new Set(previousAllocationKeys)
-  const newKeys = known && captureMatrixAllocationKeys(line).filter((key) => !known.has(key))
+  const known = new Set(previousAllocationKeys)
+  const newKeys = captureMatrixAllocationKeys(line).filter((key) => !known.has(key))
   recalcCartLinePricing(line)
-  if (!line.skuState || newKeys?.length === 0) return
-  line.skuState = seedUnpricedAllocationsFromRowEntered(
-    line.skuState,
-    line.linePricing?.entered,
-    newKeys && {
-      onlyAllocationKeys: newKeys,
-      seedWhenNoExistingEntered: line.specMode === 'single',
-    },
-  )
+  if (!line.skuState || newKeys.length === 0) return
+  line.skuState = seedUnpricedAllocationsFromRowEntered(line.skuState, line.linePricing?.entered, {
+    onlyAllocationKeys: newKeys,
+    seedWhenNoExistingEntered: line.specMode === 'single',
+  })
 }
 
 export function captureMatrixAllocationKeys({ skuState }: Pick<CartItem, 'skuState'>): string[] {
