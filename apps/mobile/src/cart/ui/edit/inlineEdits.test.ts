@@ -23,6 +23,25 @@ it('commits what was typed before an action reads it, and once', () => {
   expect(committed).toEqual(['12'])
 })
 
+it('writes no document with another figure than the clerk has just typed', () => {
+  vi.useFakeTimers()
+  const controller = createInlineEditController()
+  const price = new InlineEdit()
+  price.commit = (text) => resolveTypedPrice(text) !== undefined
+  controller.register(price)
+  const write = vi.fn()
+  const submit = controller.runUnlessRefused(write)
+  price.type('1a')
+  // In a browser the press on the button leaves the field first.
+  price.finalize()
+  submit()
+  expect(write).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1000)
+  submit()
+  expect(write).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
+
 it('starts from what stood there, and tells the field of every change', () => {
   const edit = new InlineEdit()
   const draw = vi.fn()
