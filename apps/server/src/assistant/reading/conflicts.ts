@@ -6,6 +6,8 @@ import type { Part } from './parts'
 export function findConflict(parts: readonly Part[]): string | undefined {
   const buyers = parts.flatMap((part) => (part.kind === 'partner' ? [part.name ?? part.phone] : []))
   if (new Set(buyers).size > 1) return '一张单只能开给一位客户，请分开说'
+  const shops = parts.flatMap((part) => (part.kind === 'shop' ? [part.role] : []))
+  if (new Set(shops).size < shops.length) return '一张单只能调到一家店，请分开说'
   const methods = parts.flatMap((part) => (part.kind === 'method' ? [part.method] : []))
   const settled = parts.flatMap((part) => (part.kind === 'settles' ? [part.what] : []))
   const isPaidTwice = new Set(methods).size > 1 || new Set(settled).size < settled.length

@@ -4,14 +4,14 @@ import { type Candidate, KNOWN, readList, readPattern, type WordReader } from '.
 import type { ScreenWord } from './vocabulary'
 import type { ShopWords } from './words'
 
-/** What nobody wears comes into the list by hand: a name that isn't known and doesn't end like a garment is asked about. */
-const GARMENTS = `连衣裙 百褶裙 半身裙 针织裙 牛仔裙 短裙 长裙 吊带裙 背心裙 A字裙 包臀裙 裙子 套裙 T恤 短袖 长袖 衬衫 衬衣 毛衣 针织衫 卫衣
-   打底衫 套头衫 开衫 吊带 背心 马甲 外套 西装 风衣 大衣 羽绒服 棉服 棉衣 夹克 皮衣 冲锋衣 防晒衣 睡衣 内衣 牛仔裤 阔腿裤
-   直筒裤 休闲裤 西裤 打底裤 运动裤 短裤 长裤 裤子 裤 裙 上衣 衣服 套装 袜子 丝袜 袜 帽子 围巾 丝巾 手套 腰带 皮带 鞋子
-   鞋 靴子 手提包 托特包 旗袍`
-const GARMENT = /[\u4e00-\u9fff]{1,2}(?:[裙裤衫袄褂袜靴]|外套|套装|背心|马甲|大衣|上衣|毛衣|卫衣)/
-/** What is said of goods and no part of their name. */
-const NO_GARMENT = /[这那哪条件双两几买卖要退换送给收加减改删的了和跟穿好大小新旧赠次样坏品货]/
+/** Other words in front of a garment are no part of its name: 送货外套 is asked about. */
+const DESCRIPTIONS = `牛仔 针织 雪纺 棉麻 真丝 羊毛 羊绒 纯棉 灯芯绒 冰丝 蕾丝 皮 毛呢 加绒 加厚 薄款 厚款 短款 长款 宽松 修身 高腰 碎花 条纹 格子 格纹
+   波点 印花 连帽 圆领 翻领 高领 V领 无袖 短袖 长袖 中长款 儿童 男 女 男士 女士`
+const GARMENTS = `连衣裙 百褶裙 半身裙 短裙 长裙 吊带裙 背心裙 A字裙 包臀裙 裙子 套裙 裙 T恤 短袖 长袖 衬衫 衬衣 毛衣 针织衫 卫衣 打底衫 套头衫 开衫
+   吊带 背心 马甲 外套 西装 风衣 大衣 羽绒服 棉服 棉衣 夹克 皮衣 冲锋衣 防晒衣 睡衣 内衣 阔腿裤 直筒裤 休闲裤 西裤 打底裤 运动裤
+   短裤 长裤 裤子 裤 上衣 衣服 套装 袜子 丝袜 袜 帽子 围巾 丝巾 手套 腰带 皮带 鞋子 鞋 靴子 手提包 托特包 旗袍`
+const anyOf = (words: string) => `(?:${words.trim().split(/\s+/).join('|')})`
+const GARMENT = new RegExp(`${anyOf(DESCRIPTIONS)}*${anyOf(GARMENTS)}`, 'i')
 
 const TITLE = '(?:[姐哥总姨叔嫂婶]|老板娘?|女士|先生|老师|经理)'
 /** Without those that begin a product's name: 小熊, 小白鞋, 小高领. */
@@ -19,7 +19,9 @@ const SURNAME =
   '[王李张刘陈杨赵周吴徐孙胡朱林何郭罗梁宋郑谢韩唐冯董曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛余潘杜戴钟汪姜范姚谭廖邹陆郝崔邱秦侯邵孟钱汤尹黎贺赖龚]'
 const TITLED = new RegExp(`(?:${SURNAME}|[小大老阿][\\u4e00-\\u9fff])${TITLE}`)
 const LONGER_TITLED = new RegExp(`[\\u4e00-\\u9fff]{2}${TITLE}`)
-const FULL_NAME = new RegExp(`(?!谢谢|周[一二三四五六日末]|唐装|钱包)${SURNAME}[\\u4e00-\\u9fff]`)
+const FULL_NAME = new RegExp(
+  `(?!谢谢|周[一二三四五六日末]|唐装|钱包)${SURNAME}(?!${TITLE})[\\u4e00-\\u9fff]`,
+)
 const NICKNAME = new RegExp(`[老小]${SURNAME}`)
 const SHOP = /(?:(?![调到往给从去发送])[\u4e00-\u9fff]){1,4}店/
 
@@ -28,7 +30,8 @@ const GUESS = 4 * KNOWN
 const LONGER_GUESS = 6 * KNOWN
 
 const partner = (name: string) => ({ kind: 'partner', name }) as const
-const garment = (name: string) => ({ kind: 'product', name, isGarment: true }) as const
+const known = (kind: 'partner' | 'shop') => (name: string) =>
+  [name, { kind, name, isKnown: true }] as const
 
 /** Any two neighbouring characters of a name and more: 碎花连衣裙 and 连衣裙 are parts of one, and the longest that fits holds. */
 export function readPartsOfNames<Word>(
@@ -65,29 +68,32 @@ function readNumbers({ products }: ShopWords): WordReader<ScreenWord> {
 
 export function readNames(words: ShopWords): readonly WordReader<ScreenWord>[] {
   const partners = [...words.customers, ...words.suppliers]
+  // 王霞别 is no new name where 王霞 is known, and 货东街分店 none where 东街分店 is.
+  const isLonger = (name: string) => partners.some((each) => name !== each && name.startsWith(each))
+  const isLongerShop = (name: string) =>
+    words.shops.some((each) => name !== each && name.endsWith(each))
   return [
     readList<ScreenWord>([
       ['散客', partner('散客')],
       ['散户', partner('散客')],
-      ...partners.map((name) => [name, partner(name)] as const),
-      ...words.shops.map((name) => [name, { kind: 'shop', name }] as const),
-      ['另一个店', { kind: 'shop', name: '另一个店' }],
       ['本店', { kind: 'shop', name: '本店' }],
-      ...GARMENTS.split(/\s+/).map((name) => [name, garment(name)] as const),
+      ['另一个店', { kind: 'shop', name: '另一个店' }],
+      ...partners.map(known('partner')),
+      ...words.shops.map(known('shop')),
       ...words.categories.map((name) => [name, { kind: 'product', name }] as const),
     ]),
     readPartsOfNames(words, (name) => ({ kind: 'product', name })),
     readNumbers(words),
-    readPattern(GARMENT, LONGER_GUESS, ([name]) =>
-      NO_GARMENT.test(name) ? undefined : garment(name),
-    ),
+    readPattern(GARMENT, KNOWN, ([name]) => ({ kind: 'product', name, isGarment: true })),
     readPattern(TITLED, GUESS, ([name]) => partner(name)),
     readPattern(LONGER_TITLED, LONGER_GUESS, ([name]) => partner(name)),
     readPattern(NICKNAME, GUESS, ([name]) => partner(name)),
     readPattern(FULL_NAME, GUESS, ([name]) => partner(name)),
     readPattern(new RegExp(`${FULL_NAME.source}[\\u4e00-\\u9fff]`), LONGER_GUESS, ([name]) =>
-      partner(name),
+      isLonger(name) ? undefined : partner(name),
     ),
-    readPattern(SHOP, LONGER_GUESS, ([name]) => ({ kind: 'shop', name })),
+    readPattern(SHOP, LONGER_GUESS, ([name]) =>
+      isLongerShop(name) ? undefined : { kind: 'shop', name },
+    ),
   ]
 }

@@ -15,7 +15,12 @@ export function settleNeighbours(
   const named = nameWhoIsMeant(words, page)
   for (const [index, word] of named.entries()) {
     const next = named.slice(index + 1).find(isSaid)
-    settled.push(word.kind === 'number' ? settleNumber(word, { settled, next, known, page }) : word)
+    const before = settled.at(-1)?.kind
+    // 周艳红 may be somebody whom nobody knows yet.
+    const isOfName = before === 'partner' && word.kind === 'color' && word.text.length === 1
+    if (isOfName) settled.push(meaning(word, { kind: 'unknown' }))
+    else if (word.kind !== 'number') settled.push(word)
+    else settled.push(settleNumber(word, { settled, next, known, page }))
   }
   return joinProducts(settled, known.products)
 }
@@ -191,7 +196,7 @@ function nameWhoIsMeant(words: readonly SpokenWord[], page: Page): readonly Spok
     named.push(word)
     const isName = word.kind === 'axis' || (word.kind === 'cue' && isCalledByName(word.whom, page))
     const behind = words.slice(index + 1)
-    const end = behind.findIndex(({ kind }) => !IN_NAMES.includes(kind))
+    const end = behind.findIndex((each) => !isInName(each))
     const within = behind.slice(0, end < 0 ? undefined : end)
     const last = within.map(({ kind }) => kind).lastIndexOf('unknown')
     const first = within.findIndex(isSaid)
@@ -203,6 +208,11 @@ function nameWhoIsMeant(words: readonly SpokenWord[], page: Page): readonly Spok
     index += last + 1
   }
   return named
+}
+
+function isInName(word: SpokenWord): boolean {
+  const isKnown = (word.kind === 'partner' || word.kind === 'shop') && word.isKnown === true
+  return IN_NAMES.includes(word.kind) && !isKnown
 }
 
 /** 给 alone may stand before anything; whom goods are sent back to, the page knows. */

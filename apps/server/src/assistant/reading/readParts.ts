@@ -63,7 +63,10 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   newGoods: wait,
   place: takePlace,
   all(word, state) {
+    const isNamed = state.goods?.of && state.goods.clauses.has(state.clause)
     if (word.isOfThese) wait(word, state)
+    // "26011全部五件" isn't about all goods.
+    else if (isNamed) leaveOver(word, state)
     else openGoods(state).of = { kind: 'all' }
   },
   color: ({ value }, state) => addSpecs(state, 'colors', [value]),

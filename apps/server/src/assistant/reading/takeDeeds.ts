@@ -134,6 +134,7 @@ function isMeant(word: SpokenWord, index: number): boolean {
 export function endClause(state: State): void {
   const { deed, waiting, clause } = state
   if (deed) finishDeed(deed, state)
+  shareAmongGoods(state)
   const save = take(state, 'save')
   // "黑色M都要两件" says no more than without it.
   take(state, 'all')
@@ -149,6 +150,16 @@ export function endClause(state: State): void {
   }
   if (isTouched() || state.leftovers.at(-1)?.length) return
   for (const word of clauseBefore(state).filter(isSaid)) leaveOver(word, state)
+}
+
+/** "套头衫和衬衫都打八折", and "去掉26005和26006": what is said of the last is meant for all that have nothing else. */
+function shareAmongGoods({ parts, clause }: State): void {
+  const goods = parts.flatMap((part) => {
+    return part.kind === 'goods' && part.clauses.has(clause) ? [part] : []
+  })
+  const [group, another] = goods.at(-1)?.groups ?? []
+  if (!group || another || group.count || group.specs.length > 0) return
+  for (const { groups } of goods) if (groups.length === 0) groups.push(group)
 }
 
 /** "去掉26005", "衬衫不要了", "全部恢复账面" */

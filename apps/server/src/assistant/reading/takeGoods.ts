@@ -160,13 +160,13 @@ function isCountedFirst(state: State): boolean {
   return isSpec(wordBehind(state)) && isSpec(last)
 }
 
-/** "2001和2002各两件": two of the first, too. */
+/** "2001和2002红色各两件": two red ones of the first, too, at the price that may follow. */
 function countAlike(group: Group, { parts, goods, clause }: State): void {
   group.isEach = true
   const others = parts.slice(0, goods && parts.indexOf(goods)).reverse()
   for (const part of others) {
     if (part.kind !== 'goods' || part.groups.length > 0) return
-    part.groups.push({ deed: group.deed, specs: [], prices: {}, count: group.count, isEach: true })
+    part.groups.push(group)
     part.clauses.add(clause)
   }
 }

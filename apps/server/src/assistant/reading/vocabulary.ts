@@ -28,8 +28,9 @@ export type ScreenWord =
       readonly isGarment?: boolean
     }
   | { readonly kind: 'newGoods' }
-  | { readonly kind: 'partner'; readonly name: string }
-  | { readonly kind: 'shop'; readonly name: string }
+  /** Where the business knows the name, it ends where it ends. */
+  | { readonly kind: 'partner'; readonly name: string; readonly isKnown?: boolean }
+  | { readonly kind: 'shop'; readonly name: string; readonly isKnown?: boolean }
   /** Who is named behind it. */
   | { readonly kind: 'cue'; readonly whom: Whom }
   | { readonly kind: 'deed'; readonly deed: Deed }

@@ -1,4 +1,9 @@
-import { type AssistantEvent, SCREEN_AGENT_PROTOCOL_VERSION } from '@corvane/shared/ai'
+import {
+  type AssistantEvent,
+  SCREEN_AGENT_PROTOCOL_VERSION,
+  type ScreenAgentAction,
+  type ScreenAgentStep,
+} from '@corvane/shared/ai'
 import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -56,6 +61,16 @@ const openSale = (ask?: AskAssistant) =>
     },
     ask,
   )
+
+/** As a language model answers that has one thing to do. */
+function planOf(
+  screen: Pick<ScreenAgentAction, 'screenId' | 'snapshotId'>,
+  step: ScreenAgentStep,
+): ScreenAgentAction {
+  const protocolVersion = SCREEN_AGENT_PROTOCOL_VERSION
+  const plan = { steps: [step], groupRefsByStep: [['1']], pending: [] }
+  return { kind: 'screen_agent', protocolVersion, ...screen, ...plan }
+}
 
 function cart() {
   return getCartSceneItems('sales').map(({ productCode, quantity, skuState }) => [
@@ -194,9 +209,18 @@ it('sells no colour that the goods never had, and no product with the name of a 
   await sale.say('A1绿色M两件')
   await sale.choose('A1')
   expect(sale.view().notice?.message).toBe('没有找到所说的规格，请换个说法')
-  await storeRows(database, { customers: [{ tenant_id: SHOP.tenantId, name: '欧阳' }] })
-  await sale.say('欧阳外套两件')
-  expect(sale.view().notice?.message).toBe('欧阳是客户，请先说“客户欧阳”，再说商品')
+  await storeRows(database, { customers: [{ tenant_id: SHOP.tenantId, name: '王五' }] })
+  // As a language model might read 王五外套两件.
+  const args = { productName: '王五外套', quantity: 2 }
+  const guessed = openSale(async function* ({ screenAgent }) {
+    if (!screenAgent) return
+    const { screenId, snapshotId } = screenAgent
+    const step = { op: 'invoke', toolName: 'addSalesProduct', args } as const
+    yield { type: 'screenAgent', action: planOf({ screenId, snapshotId }, step) }
+    yield { type: 'done' }
+  })
+  await guessed.say('王五外套两件')
+  expect(guessed.view().notice?.message).toBe('王五是客户，请先说“客户王五”，再说商品')
   expect(cart()).toEqual([])
 })
 
@@ -256,18 +280,7 @@ it('answers the question that the model asks with a card, and carries out what c
       yield { type: 'card', card: { ...card, interactionMode: 'blocking', payload } }
     } else {
       const step = { op: 'setValue', targetRef: 'document/remark', value: '加急' } as const
-      yield {
-        type: 'screenAgent',
-        action: {
-          kind: 'screen_agent',
-          protocolVersion: SCREEN_AGENT_PROTOCOL_VERSION,
-          screenId,
-          snapshotId,
-          steps: [step],
-          groupRefsByStep: [['1']],
-          pending: [],
-        },
-      }
+      yield { type: 'screenAgent', action: planOf({ screenId, snapshotId }, step) }
     }
     yield { type: 'done' }
   })

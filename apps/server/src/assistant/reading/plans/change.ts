@@ -49,17 +49,20 @@ function changeGroup(group: Group, target: Target, page: Page): readonly (Change
   if (Object.keys(prices).length > 0) changes.push(...planPrices(group, page))
   if (changes.length > 0) return changes
   if (deed === 'remove') return [removeSpecs(specs, target)]
+  // "26006换成黑色"
+  if (deed !== 'add' && specs.length > 0) return ['请说改成几件']
   return specs.length > 0 ? [addSpecs(specs, target)] : []
 }
 
 function planQuantity(group: Group, { line }: Target, page: Page): Change | string {
-  const { specs, count, isEach, deed } = group
+  const { specs, count, isEach, deed, isAdded } = group
   const { quantity = 0, unit = '' } = count ?? {}
   const cells = cellsOf(specs)
   const isOfForm = isForm(page)
   if (isOfForm && !page.operables.some(({ label }) => label.includes('库存'))) {
     return '进货数量请在进货单上填'
   }
+  if (isOfForm && (deed === 'more' || isAdded)) return '请直接说库存一共几件'
   const isUnclear = cells.length === 0 ? line?.specMode === 'multi' : cells.length > 1
   if (isUnclear && !isEach) return askWhetherEach(quantity)
   const counted = { unit: isPack(unit) ? 'pack' : 'piece' }

@@ -62,14 +62,15 @@ function planProduct(
   if (byBooks && line) {
     return [another ? ask(`有多行“${name}”，请说第几行`) : countByBooks(byBooks, [line], page)]
   }
+  const changed = groups.filter(
+    ({ deed }) => deed === 'set' || deed === 'only' || deed === 'remove',
+  )
+  if (changed.length > 0 && linesOf(page).length === 0) return [ask(`列表中没有“${name}”`)]
   const isMore = groups.some(({ deed }) => deed === 'more')
   if (isMore && isStocktake(page)) return [ask('盘点请直接说一共有几件')]
   const isChanged = part.packs ?? part.countedBy ?? part.specMode
   const isAdded =
     groups.length === 0 ? of.number !== undefined && !isChanged : groups.some(isAddition)
-  const changed = groups.filter(
-    ({ deed }) => deed === 'set' || deed === 'only' || deed === 'remove',
-  )
   if (isAdded && changed.length > 0) {
     // "黑色L不要了，加一件杏色L"
     const added = { ...part, groups: groups.filter((group) => !changed.includes(group)) }

@@ -78,7 +78,10 @@ function planPart(
   part: Exclude<Part, { readonly kind: 'save' }>,
   context: Context,
 ): readonly Answer[] {
-  if (part.kind === 'goods') return planGoods(part, context)
+  if (part.kind === 'goods') {
+    const answers = planGoods(part, context)
+    return answers.length > 0 ? answers : [{ question: `“${context.said}”没听懂，请换个说法` }]
+  }
   return [planOther(part, context.page) ?? { question: `“${context.said}”在这里做不了` }]
 }
 
