@@ -35,11 +35,11 @@ export const askRules: AskAssistant = async function* ({ screenAgent, messages }
 }
 
 export function openTestAgent(
-  { screenId, getSnapshot }: Pick<AgentScreen, 'screenId' | 'getSnapshot'>,
+  described: Pick<AgentScreen, 'screenId' | 'getSnapshot'> & Partial<AgentScreen>,
   ask: AskAssistant = askRules,
 ): TestAgent {
   const session = new AgentSession(ask)
-  const screen = { screenId, getSnapshot, resourceKey: 'test' }
+  const screen = { getResourceKey: () => 'test', ...described }
   const view = () => session.view.getState()
   let heard: Promise<void> | undefined
   const readOptions = () => {

@@ -18,7 +18,8 @@ import { ScreenAgentSuccessFlash } from './ScreenAgentSuccessFlash'
 
 const log = createLogger('ScreenAgentHost')
 
-export interface ScreenAgentHostProps extends AgentScreen {
+export interface ScreenAgentHostProps extends Omit<AgentScreen, 'getResourceKey'> {
+  readonly resourceKey: string
   readonly enabled: boolean
   /** On the button, where it does more than add goods. */
   readonly face?: string | undefined
@@ -30,7 +31,7 @@ export function ScreenAgentHost({ enabled, face, ...screen }: ScreenAgentHostPro
   const [session] = useState(() => new AgentSession(askAssistant))
   const { phase, card, flash, notice } = useStore(session.view)
   // An instruction outlasts the drawing in which it was heard.
-  const latest = useLatestRef(screen.getSnapshot)
+  const latest = useLatestRef(screen)
   const dockHeight = useVoiceFabDockHeight()
   useVoiceFabRoom(isOffered)
   const showToast = useGlobalTransientToastStore(({ show }) => show)
@@ -48,7 +49,11 @@ export function ScreenAgentHost({ enabled, face, ...screen }: ScreenAgentHostPro
     routeName: getScreenAgentFabLayoutRoute(screen.screenId),
     name: screenAgentVoiceTargetLabelFor(screen.screenId),
     onSpoken: (text: string) =>
-      void session.hear(text, { ...screen, getSnapshot: () => latest.current() }),
+      void session.hear(text, {
+        ...screen,
+        getResourceKey: () => latest.current.resourceKey,
+        getSnapshot: () => latest.current.getSnapshot(),
+      }),
   }
   return (
     <>

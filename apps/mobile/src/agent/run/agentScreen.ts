@@ -11,8 +11,8 @@ import type { SnapshotBundle } from '../snapshot/bundle'
 
 export interface AgentScreen {
   readonly screenId: ScreenAgentScreenId
-  /** The document that the talk is about. */
-  readonly resourceKey: string
+  /** Names the document that is open now: what is said is about this one, whatever is opened meanwhile. */
+  readonly getResourceKey: () => string
   /** From the newest state of the screen. */
   readonly getSnapshot: () => SnapshotBundle
   readonly beforeTranscript?: (() => void) | undefined

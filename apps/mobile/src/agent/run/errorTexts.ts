@@ -29,6 +29,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   snapshot_unavailable: '页面还没有准备好，请稍后再说',
   interrupted: '已取消',
 
+  document_changed: '单据已经换了，刚才说的没有执行',
   stale_snapshot: SCREEN_CHANGED,
   unknown_target_ref: SCREEN_CHANGED,
   unknown_tap_target: SCREEN_CHANGED,

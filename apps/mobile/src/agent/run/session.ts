@@ -63,9 +63,11 @@ export interface AgentView {
 
 interface Run {
   readonly screen: AgentScreen
+  /** The document in which it was said. */
+  readonly resourceKey: string
   readonly stop: AbortController
-  /** What the user said last, or chose. */
-  turn: NonNullable<AiChatMessage['turn']>
+  /** The talk up to what the user said last, or chose. */
+  messages: readonly AiChatMessage[]
   /** That the assistant has asked with. */
   cards: number
   /** A screen that changes again and again is left alone. */
@@ -95,9 +97,11 @@ export class AgentSession {
     screen.beforeTranscript?.()
     const say = normalise(spoken, screen.screenId)
     if (!say) return this.#notify('没听清，请再说一次')
-    const turn = { type: 'user_text_turn', text: say } as const
-    const run: Run = { screen, turn, stop: new AbortController(), hasAskedAgain: false, cards: 0 }
+    const resourceKey = screen.getResourceKey()
+    const stop = new AbortController()
+    const run: Run = { screen, resourceKey, stop, messages: [], hasAskedAgain: false, cards: 0 }
     this.#run = run
+    this.#takeTurn(run, { type: 'user_text_turn', text: say })
     this.view.setState({ phase: 'thinking', notice: undefined, flash: undefined })
     try {
       await this.#instruct(run)
@@ -142,14 +146,19 @@ export class AgentSession {
     if (option) this.answer(buildSelectReply(card?.cardId ?? '', option))
   }
 
+  /** Asked again about a screen that has changed, the server hears the sentence once, too. */
+  #takeTurn(run: Run, turn: NonNullable<AiChatMessage['turn']>): void {
+    const message: AiChatMessage = { role: 'user', turn }
+    const history = useScreenAgentConversationStore.getState().messages[keyOf(run)] ?? []
+    run.messages = [...history, message]
+    this.#remember(run, message)
+  }
+
   async #instruct(run: Run): Promise<DispatchResult> {
     const { screenId } = run.screen
     const onError = (message: string) => this.#notify(message)
     const bundle = readSnapshot(run.screen)
     if (!bundle) return failStream(screenId, 'snapshot_unavailable', onError)
-    const turn: AiChatMessage = { role: 'user', turn: run.turn }
-    const history = useScreenAgentConversationStore.getState().messages[keyOf(run)] ?? []
-    if (!run.hasAskedAgain) this.#remember(run, turn)
     const body: AiChatBody = {
       target: 'screenAgent',
       screenAgent: {
@@ -159,7 +168,7 @@ export class AgentSession {
         snapshotId: bundle.snapshotId,
         snapshot: normalizeScreenAgentPageSnapshot(screenId, bundle),
       },
-      messages: [...history, turn],
+      messages: [...run.messages],
     }
     let isDone = false
     const asked: { card?: AiCardAction; reply?: DecisionReply | undefined } = {}
@@ -168,6 +177,9 @@ export class AgentSession {
         if (event.type === 'error') return failStream(screenId, 'request_failed', onError)
         if (event.type === 'done') isDone = true
         if (event.type !== 'screenAgent' && event.type !== 'card') continue
+        if (run.screen.getResourceKey() !== run.resourceKey) {
+          return failStream(screenId, 'document_changed', onError)
+        }
         const action = event.type === 'card' ? event.card : event.action
         const result = await handlePendingStreamAction(action, {
           appendMessage: (message) => this.#remember(run, message),
@@ -198,8 +210,8 @@ export class AgentSession {
     if (!reply) return { ok: true, kind: 'executed' }
     run.cards += 1
     if (run.cards > MOST_CARDS) return failStream(screenId, 'screen_agent_invalid_plan', onError)
-    run.turn = decisionReplyToTurn(reply)
     run.hasAskedAgain = false
+    this.#takeTurn(run, decisionReplyToTurn(reply))
     return this.#instruct(run)
   }
 
@@ -300,8 +312,8 @@ function inOneMessage(...parts: readonly string[]): string {
   return parts.filter(Boolean).join('。')
 }
 
-function keyOf({ screen }: Run): string {
-  return screenAgentConversationKey(screen.screenId, screen.resourceKey)
+function keyOf({ screen, resourceKey }: Run): string {
+  return screenAgentConversationKey(screen.screenId, resourceKey)
 }
 
 function normalise(spoken: string, screenId: ScreenAgentScreenId): string {

@@ -139,6 +139,20 @@ describe('one sentence about a line', () => {
     expect(cellsOf(skuState, 'entered')).toEqual({ '红/M': 80, '红/L': 80 })
   })
 
+  it('takes a discount off the earlier prices of a customer that arrive meanwhile', async () => {
+    const history = { bySku: {}, byProduct: { p1: 40 } }
+    const loadLinePartnerQuotes: ConfigureLinePorts['loadLinePartnerQuotes'] = async (line) => {
+      const shown = { ...line, linePricing: { ...line.linePricing, history: 40 } }
+      useCartStore.getState().replaceSceneItems('sales', [shown])
+      return { status: 'ready', lookup: history }
+    }
+    const price = { kind: 'percent', value: -10 } as const
+    const wish: Wish = { pricingPlan: [{ scope: 'all', role: 'saleDeal', price }] }
+    const line = sock({ productBusinessId: 'p1', linePricing: { catalog: 50 } })
+    expect(await say([line], wish, { loadLinePartnerQuotes })).toMatchObject({ ok: true })
+    expect(getCartSceneItems('sales')).toMatchObject([{ linePricing: { entered: 36 } }])
+  })
+
   it('makes a new product one with colours, packs, prices and stock, all at once', async () => {
     const line = salesDraftLine({ catalog: { spuCostPrice: 30, spuRetailPrice: null } })
     const result = await say([line], {
@@ -224,7 +238,7 @@ describe('nothing of a sentence is done when a part of it can not be', () => {
     expect(names('globalColors')).toEqual(['均色'])
   })
 
-  it('a run that was stopped, or a line that the user changed meanwhile', async () => {
+  it('a run that was stopped, or a line that the user removed meanwhile', async () => {
     const canCommit = vi.fn(() => false)
     expect(await say([shirt()], patch(['酒红', 'M', 5]), {}, { canCommit })).toEqual({
       ok: false,
@@ -237,7 +251,7 @@ describe('nothing of a sentence is done when a part of it can not be', () => {
     const wish = { ...patch(['酒红', 'M', 5]), ...price('set', 45) }
     expect(await say([shirt()], wish, { loadLinePartnerQuotes })).toEqual({
       ok: false,
-      error: 'product_line_commit_failed',
+      error: 'stale_lineRef:shirt',
     })
     expect(names('globalColors')).toEqual(['均色'])
   })

@@ -114,8 +114,8 @@ export async function configureLineSpecsCommand(
 ): Promise<ToolCommandOutcome> {
   const wish = readWish(scene, spoken, selection)
   if ('ok' in wish) return wish
-  const { line, plans, axisChanges, changesSpecs } = wish
-  const { pricingPlan, packPlan, openingStock } = plans
+  const { line, axisChanges, changesSpecs } = wish
+  const { pricingPlan, packPlan, openingStock } = wish.plans
   const changesMore = pricingPlan.length > 0 || packPlan !== undefined || openingStock !== undefined
   if (!changesSpecs && !changesMore) {
     return canCommit() ? configured(line, 'alreadySo') : refuse('stale_snapshot')
@@ -133,11 +133,12 @@ export async function configureLineSpecsCommand(
   )
   if (usesMarkup && !isMarkupCurrent) return refuse('stale_pricing_config')
 
-  // Colours and quantities fit the line as the user may have changed it meanwhile; prices were reckoned from it.
-  const expected = changesMore ? line : resolveCartLineByRef(getCartSceneItems(scene), line.id)
-  if (!expected) return refuse(`stale_lineRef:${line.id}`)
+  // The customer's earlier prices may have come onto the line meanwhile: it is read anew.
+  const latest = readWish(scene, { ...spoken, lineRef: line.id }, selection)
+  if ('ok' in latest) return latest
+  const expected = latest.line
   const candidate = { ...expected }
-  const error = applyPlans(candidate, plans, prepared.axisChanges, { markup, quotes })
+  const error = applyPlans(candidate, latest.plans, prepared.axisChanges, { markup, quotes })
   if (error) return refuse(error)
   const commit = { scene, itemId: line.id, expected, candidate }
   if (!useCartStore.getState().commitLines([commit])) return refuse('product_line_commit_failed')

@@ -9,6 +9,7 @@ import { useAddProductAction } from '../../../cart/ui/entry/useAddProductAction'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
 import { useAgentShop } from '../agent/useAgentShop'
+import { useDocumentKey } from '../agent/useDocumentKey'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { createPurchaseAgentPorts, type PurchaseAgentScreen } from './agentPorts'
 import {
@@ -20,6 +21,8 @@ export type PurchaseScreenAgentHostProps = PurchaseAgentHandles &
   Pick<PurchaseAgentScreen, 'onPhotographSlip' | 'onAddProduct'> & {
     readonly controller: InlineEditController
   }
+
+const SCENES = ['purchase'] as const
 
 /** Fills the purchase from a sentence, once it is known who supplies it. */
 export function PurchaseScreenAgentHost({
@@ -33,6 +36,7 @@ export function PurchaseScreenAgentHost({
   const { canAddProduct: canQuickAddProduct } = useAddProductAction()
   const screen = usePurchaseScreenAgentContext(handles)
   const enabled = useScreenAgentEnabled(screen.selectedSupplier !== null)
+  const documentKey = useDocumentKey(SCENES)
   const lineCount = useCartStore(({ carts }) => carts.purchase.ids.length)
   useWhenEmptied(lineCount, () => {
     useScreenAgentConversationStore.getState().resetPurchaseScreenAgentSessions()
@@ -41,7 +45,7 @@ export function PurchaseScreenAgentHost({
   return (
     <ScreenAgentHost
       screenId="purchase"
-      resourceKey={screenAgentDocumentResourceKey(shop)}
+      resourceKey={screenAgentDocumentResourceKey({ ...shop, documentKey })}
       enabled={enabled}
       beforeTranscript={controller.finalizeAllEditors}
       getSnapshot={() =>

@@ -28,6 +28,8 @@ const OWNER = { permissions: SHOP.permissions, labels: DEFAULT_SPEC_AXIS_LABELS 
 
 let database: Awaited<ReturnType<typeof openTestShop>>
 beforeEach(async () => {
+  documentKey = 'first'
+  useScreenAgentConversationStore.getState().resetAllSessions()
   database = await openTestShop()
   setDatabaseInstance(database)
   packUnit.enter('shop')
@@ -39,10 +41,13 @@ afterEach(() => {
   setDatabaseInstance(undefined)
 })
 
+let documentKey: string
+
 const openSale = (ask?: AskAssistant) =>
   openTestAgent(
     {
       screenId: 'sales',
+      getResourceKey: () => documentKey,
       getSnapshot: () =>
         buildSalesSnapshot(
           createSalesAgentPorts({
@@ -202,6 +207,35 @@ it('understands a sentence without goods as one about those of the sentence befo
   await sale.say('清空')
   await sale.say('再来一件')
   expect(cart()).toEqual([])
+})
+
+it('asks again, with what was said once, when a line changes while the server thinks', async () => {
+  const asked: (string | undefined)[][] = []
+  const sale = openSale(async function* (body, signal) {
+    const texts = body.messages.map(({ turn }) => turn?.type === 'user_text_turn' && turn.text)
+    asked.push(texts.filter((text) => text !== false))
+    const [line] = getCartSceneItems('sales')
+    if (line) useCartStore.getState().setCartQuantity('sales', line.id, 5)
+    yield* askRules(body, signal)
+  })
+  await sale.say('K777两件八十')
+  await sale.say('K777三件')
+  expect(asked).toEqual([
+    ['K777两件八十'],
+    ['K777两件八十', 'K777三件'],
+    ['K777两件八十', 'K777三件'],
+  ])
+  expect(cart()).toEqual([['K777', 8, 0]])
+})
+
+it('leaves the sale of the next customer alone when an answer is late', async () => {
+  const sale = openSale(async function* (body, signal) {
+    documentKey = 'next'
+    yield* askRules(body, signal)
+  })
+  await sale.say('客户王姐，备注周五来取')
+  expect(sale.view().notice?.message).toBe('单据已经换了，刚才说的没有执行')
+  expect(salesCheckout.read()).toMatchObject({ selectedCustomer: null, remark: '' })
 })
 
 it('sells no colour that the goods never had, and no product with the name of a customer', async () => {
