@@ -10,7 +10,7 @@ import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
-import type { OcrMatchedProduct, OcrMatchReason } from './matching'
+import type { OcrMatchReason } from './matching'
 import { OcrRowFields } from './OcrRowFields'
 import {
   bindPreviewProduct,
@@ -101,7 +101,9 @@ function Binding({ row, dispatch, onPickProduct, onMarkAsNew }: OcrRowBodyProps)
       <AppText role="label" style={styles.title}>
         绑定商品
       </AppText>
-      {product && <BoundProduct product={product} />}
+      {product && (
+        <BoundProduct code={product.productCode} price={resolveOcrReferenceScreenPrice(row)} />
+      )}
       {isOpen ? (
         <Warning>
           {(product && suggestion?.reason && QUESTIONS[suggestion.reason]) ?? NOT_FOUND}
@@ -115,6 +117,7 @@ function Binding({ row, dispatch, onPickProduct, onMarkAsNew }: OcrRowBodyProps)
         {isOpen && product && (
           <RowButton
             label="确认补单"
+            disabled={row.awaitsMatch}
             onPress={() => dispatch({ type: 'MATCH_CONFIRMED', rowId, product })}
           />
         )}
@@ -135,15 +138,20 @@ function describeDecision({ selection, nameDiscriminator }: OcrConfirmRow): stri
     : '系统判断本行暂无可绑定同款，将按新商品处理。若需改用库存已有商品，请点「从库存选同款」。'
 }
 
-function BoundProduct({ product }: { readonly product: OcrMatchedProduct }) {
+interface BoundProductProps {
+  readonly code: string
+  readonly price: number | undefined
+}
+
+function BoundProduct({ code, price }: BoundProductProps) {
   const maySeePrices = usePermission('sensitive.price.purchase')
-  const price = maySeePrices
-    ? formatOcrPrice(resolveOcrReferenceScreenPrice(product))
+  const shownPrice = maySeePrices
+    ? formatOcrPrice(price)
     : formatSensitiveValue({ kind: 'currency', allowed: false })
   return (
     <View style={styles.product}>
       <AppText role="body" numberOfLines={2}>
-        {`${formatIdentifierCodeForDisplay(product.productCode)} ${price}`}
+        {`${formatIdentifierCodeForDisplay(code)} ${shownPrice}`}
       </AppText>
     </View>
   )
@@ -161,10 +169,16 @@ function Warning({ children }: { readonly children: string | undefined }) {
   )
 }
 
-function RowButton(button: { readonly label: string; readonly onPress: () => void }) {
+interface RowButtonProps {
+  readonly label: string
+  readonly disabled?: boolean
+  readonly onPress: () => void
+}
+
+function RowButton({ label, ...button }: RowButtonProps) {
   return (
-    <ActionButton variant="outline" size="small" onPress={button.onPress} style={styles.button}>
-      {button.label}
+    <ActionButton variant="outline" size="small" style={styles.button} {...button}>
+      {label}
     </ActionButton>
   )
 }

@@ -1,3 +1,4 @@
+import { formatPackUnitSuffix } from '@corvane/shared/catalog'
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import {
   formatIdentifierCodeForDisplay,
@@ -15,6 +16,7 @@ import { PlatformPressable } from '../../ui/containers/PlatformPressable'
 import { DetailCard } from '../../ui/detail/DetailCard'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { readSlipPackRatio } from './matching'
 import { OcrRowBody, type OcrRowBodyProps } from './OcrRowBody'
 import {
   bindPreviewProduct,
@@ -48,8 +50,11 @@ export function OcrRowCard(card: Omit<OcrRowBodyProps, 'onCollapse'>) {
   const isDoubtful =
     category !== 'skipped' &&
     (isOcrAmountMismatch(row) || getUnreadQuantityMessage(row) !== undefined)
+  // The user is at work in a card whose goods are looked up once more.
+  const isEdited = category === 'loading' && row.suggestion !== undefined
   const isExpanded =
-    isOpen ?? (category === 'attention' || isDoubtful || row.codeConflictHint !== undefined)
+    isOpen ??
+    (category === 'attention' || isEdited || isDoubtful || row.codeConflictHint !== undefined)
   return (
     <DetailCard>
       <RowHead
@@ -74,7 +79,8 @@ function RowHead({ row, category, isExpanded, onPress }: RowHeadProps) {
   const { label, color } = BADGES[category]
   const product = bindPreviewProduct(row)
   const code = getCollapsedOcrLeftStyleLabel(row)
-  const unit = product?.pack.isPackPrice ? (product.pack.packUnitName ?? '包') : '件'
+  const countsPacks = product && readSlipPackRatio(row, product) !== undefined
+  const unit = countsPacks ? formatPackUnitSuffix(product.readPack.packUnitName) : '件'
   const specs = row.skuBreakdown.length
   return (
     <PlatformPressable
@@ -128,7 +134,7 @@ function RowHead({ row, category, isExpanded, onPress }: RowHeadProps) {
 function Price({ row }: { readonly row: OcrConfirmRow }) {
   const maySeePrices = usePermission('sensitive.price.purchase')
   if (isMixedPriceOcrRow(row)) return formatOcrMultiSkuUnitPriceSummary(row)
-  const reference = resolveOcrReferenceScreenPrice(bindPreviewProduct(row))
+  const reference = resolveOcrReferenceScreenPrice(row)
   const price = formatOcrPrice(row.unitPrice)
   if (!hasPriceDiff(row, reference)) return price
   const known = maySeePrices

@@ -45,13 +45,12 @@ function boundTo(
   productBusinessId: string,
   product: Partial<OcrMatchedProduct> = {},
 ): OcrConfirmRow {
-  const pack = { isPackPrice: false, packRatio: null, packUnitName: null }
   const selectedProduct: OcrMatchedProduct = {
     productBusinessId,
     productCode: row.productCode,
     specMode: 'single',
     comparisonPrice: undefined,
-    pack,
+    readPack: { isPackPrice: false },
     ...product,
   }
   return { ...row, selection: { type: 'existing', selectedProduct } }

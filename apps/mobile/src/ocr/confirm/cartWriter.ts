@@ -6,7 +6,6 @@ import {
   type MarkupSetting,
   type MatrixSkuState,
   matrixOfNamedCells,
-  readPackDisplayRatio,
   type SkuCatalogColor,
   setEnteredUnitPrice,
   temporaryAttributeId,
@@ -30,7 +29,7 @@ import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { purchaseDraftToAddCartParams } from '../../documents/write/purchaseDraft/handoff'
 import { seedPurchaseNewProductDraftFromCartItem } from '../../documents/write/purchaseDraft/seed'
 import { createLogger } from '../../log/logger'
-import type { OcrMatchedProduct } from './matching'
+import { type OcrMatchedProduct, readSlipPackRatio } from './matching'
 import type { OcrConfirmRow } from './session'
 
 export interface OcrCartWriter {
@@ -84,13 +83,13 @@ function keepPricesApart(itemId: string): void {
 /** Goods with colours that the slip doesn't name come without a quantity: the user shares it out. */
 function quantitiesOf(
   row: OcrConfirmRow,
-  { specMode, pack }: OcrMatchedProduct,
+  product: OcrMatchedProduct,
   { attributes }: OcrCartWriter,
 ): CartAddOptions {
-  const ratio = readPackDisplayRatio(pack)
-  const { isPackPrice } = pack
+  const ratio = readSlipPackRatio(row, product)
+  const isPackPrice = ratio !== undefined
   const unitPrice = meanPiecePrice(row, ratio)
-  if (specMode === 'single') {
+  if (product.specMode === 'single') {
     return {
       isPackPrice,
       unitPrice,

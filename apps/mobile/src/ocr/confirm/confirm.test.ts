@@ -4,6 +4,7 @@ import { tableOf } from '@corvane/shared/recognition/testTable'
 import { describe, expect, it, test } from 'vitest'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { type OcrMatch, selectBestOcrCandidate } from './matching'
+import { sumUpRows } from './rowTexts'
 import {
   getUnreadQuantityMessage,
   type OcrConfirmAction,
@@ -67,8 +68,6 @@ test.each<[string, string, SearchProduct[], object]>([
     [productOf('K100', 58), productOf('k100', 58)],
     { resolution: 'attention', reason: 'hnp_match_not_unique' },
   ],
-  ['B1', '10', [productOf('B1', 10, BOXES)], { matchedProduct: { pack: { isPackPrice: false } } }],
-  ['B1', '120', [productOf('B1', 10, BOXES)], { matchedProduct: { pack: { isPackPrice: true } } }],
 ])('%s at %s is %j', (code, price, candidates, expected) => {
   expect(match(rowOf(code, '2', price), ...candidates)).toMatchObject(expected)
 })
@@ -85,23 +84,45 @@ describe('a row of a slip', () => {
     version,
     match: found,
   })
+  const confirmed = ({ matchedProduct: product }: OcrMatch): OcrConfirmAction => {
+    if (!product) throw new Error('Nothing to confirm')
+    return { type: 'MATCH_CONFIRMED', rowId: 'row', product }
+  }
   const row = rowOf('K100', '2', '58')
   const first = match(row, productOf('K100', 58))
 
   it('never keeps the product of a code that was misread', () => {
     const fields = [{ name: '款号', value: 'K108' }]
-    const corrected = change(row, answer(first, 0), {
-      type: 'IDENTIFIER_FIELDS_REPLACED',
-      rowId: 'row',
-      fields,
-    })
+    const correct = { type: 'IDENTIFIER_FIELDS_REPLACED', rowId: 'row', fields } as const
+    const corrected = change(row, answer(first, 0), correct)
+    expect(resolveOcrRowCategory(corrected)).toBe('loading')
     // What was asked before the correction comes too late.
     expect(change(corrected, answer({ resolution: 'new_product' }, 0))).toBe(corrected)
     const doubtful = match(rowOf('K108', '2', '58'), productOf('K108', 50))
     const judged = change(corrected, answer(doubtful, 1))
     expect(judged.selection).toEqual({ type: 'pending' })
     expect(resolveOcrRowCategory(judged)).toBe('attention')
+
+    const chosen = change(row, answer(first, 0), confirmed(first), correct)
+    expect(resolveOcrRowCategory(chosen)).toBe('loading')
+    const found = match(rowOf('K108', '2', '58'), productOf('K108', 58))
+    expect(change(chosen, answer(found, 1)).selection).toMatchObject({
+      selectedProduct: { productCode: 'K108' },
+    })
   })
+
+  it.each([
+    [120, 24],
+    [10, 2],
+  ])(
+    'counts packs or pieces by its price as it is now: at %s it has %s pieces',
+    (unitPrice, pieces) => {
+      const misread = rowOf('B1', '2', '100')
+      const boxes = match(misread, productOf('B1', 10, BOXES))
+      const price = { type: 'UNIT_PRICE_CHANGED', rowId: 'row', unitPrice } as const
+      expect(sumUpRows([change(misread, confirmed(boxes), price)]).pieces).toBe(pieces)
+    },
+  )
 
   it('stays what the user has said', () => {
     const chosen = change(row, { type: 'MARKED_AS_NEW', rowId: 'row', discriminator: undefined })

@@ -27,8 +27,7 @@ export interface OcrMatchedProduct {
   readonly specMode: SpecMode
   /** What a piece cost last: from this supplier, or in the catalogue. */
   readonly comparisonPrice: number | undefined
-  /** How the slip counts and prices it. */
-  readonly pack: Omit<PackFields, 'isPackPrice'> & { readonly isPackPrice: boolean }
+  readonly readPack: PackFields
 }
 
 export type OcrMatchReason =
@@ -69,7 +68,7 @@ export function selectBestOcrCandidate(question: MatchQuestion): OcrMatch {
 /** The product as the user binds it to a row. */
 export function toMatchedProduct(
   candidate: OcrCandidate,
-  { row, supplierId, lastDeals }: Omit<MatchQuestion, 'candidates' | 'code'>,
+  { supplierId, lastDeals }: Pick<MatchQuestion, 'supplierId' | 'lastDeals'>,
 ): OcrMatchedProduct {
   const { productBusinessId, productCode, specMode, readPack, skus } = candidate
   const comparisonPrice = resolveSearchProductPurchasePrice({
@@ -78,34 +77,33 @@ export function toMatchedProduct(
     preferredSupplierId: supplierId || candidate.supplierId,
     lastDeal: lastDeals[productBusinessId],
   })
-  const isPackPrice = countsPacks(row.unitPrice, readPack, comparisonPrice)
-  const { packRatio, packUnitName } = readPack
-  return {
-    productBusinessId,
-    productCode,
-    specMode,
-    comparisonPrice,
-    pack: { isPackPrice, packRatio, packUnitName },
-  }
+  return { productBusinessId, productCode, specMode, comparisonPrice, readPack }
 }
 
-/** What the slip asks for a piece. */
-function piecePriceOf(
-  unitPrice: number | undefined,
-  { pack }: Pick<OcrMatchedProduct, 'pack'>,
+/**
+ * The pieces of what the slip counts as one, where that is a pack. Wholesalers write pieces also of goods that this
+ * shop prices by the pack: the nearer price tells, and tells anew once the user has corrected it.
+ */
+export function readSlipPackRatio(
+  { unitPrice }: Pick<PendingOcrRow, 'unitPrice'>,
+  { readPack, comparisonPrice }: Pick<OcrMatchedProduct, 'readPack' | 'comparisonPrice'>,
 ): number | undefined {
-  return unitPrice === undefined ? undefined : toPiecePrice(unitPrice, readPackDisplayRatio(pack))
+  const ratio = readPackDisplayRatio(readPack)
+  if (ratio === undefined || unitPrice === undefined || comparisonPrice === undefined) return ratio
+  const distance = (piecePrice: number) => Math.abs(Math.log(piecePrice / comparisonPrice))
+  return distance(toPiecePrice(unitPrice, ratio)) <= distance(unitPrice) ? ratio : undefined
 }
 
 function judge(candidate: OcrCandidate, question: MatchQuestion): OcrMatch {
   const matchedProduct = toMatchedProduct(candidate, question)
   const { comparisonPrice } = matchedProduct
-  const price = piecePriceOf(question.row.unitPrice, matchedProduct)
+  const { row } = question
   const isSamePrice =
-    price !== undefined &&
+    row.unitPrice !== undefined &&
     comparisonPrice !== undefined &&
-    !isMixedPriceOcrRow(question.row) &&
-    Math.round(price * 100) === Math.round(comparisonPrice * 100)
+    !isMixedPriceOcrRow(row) &&
+    Math.round(toPiecePrice(row.unitPrice, readSlipPackRatio(row, matchedProduct)) * 100) ===
+      Math.round(comparisonPrice * 100)
   const signals = { ...compareCodes(question.code, candidate.productCode), p: isSamePrice }
   const resolution = classifyOcrResolutionFromHnp(signals)
   if (resolution === 'new_product') return { resolution }
@@ -129,17 +127,4 @@ function reasonOf({ n, p }: OcrMatchSignals, comparisonPrice: number | undefined
   if (n && p) return 'exact_match'
   if (!n) return 'name_diff'
   return comparisonPrice === undefined ? 'no_last_purchase_price' : 'price_diff'
-}
-
-/** Wholesalers write pieces also of goods that this shop prices by the pack: the nearer price tells. */
-function countsPacks(
-  unitPrice: number | undefined,
-  pack: PackFields,
-  comparisonPrice: number | undefined,
-): boolean {
-  const ratio = readPackDisplayRatio(pack)
-  if (ratio === undefined) return false
-  if (unitPrice === undefined || comparisonPrice === undefined) return true
-  const distance = (piecePrice: number) => Math.abs(Math.log(piecePrice / comparisonPrice))
-  return distance(toPiecePrice(unitPrice, ratio)) <= distance(unitPrice)
 }

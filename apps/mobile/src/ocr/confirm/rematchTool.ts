@@ -47,8 +47,7 @@ export function registerRematchTool(registry: ToolRegistry, ports: RematchPorts)
       : findExact(found, identity)
     if (product) {
       if (execution && !execution.canCommit()) return refuse('stale_snapshot')
-      // The price tells whether the slip counts pieces or packs.
-      await ports.bind({ ...row, unitPrice: params.data.unitPrice ?? row.unitPrice }, product)
+      await ports.bind(row, product)
       for (const edit of edits) ports.dispatch(edit)
       return { ok: true }
     }

@@ -22,7 +22,7 @@ const gloves: OcrMatchedProduct = {
   productCode: 'B13__手套',
   specMode: 'multi',
   comparisonPrice: 10,
-  pack: { isPackPrice: true, packRatio: 12, packUnitName: '盒' },
+  readPack: { isPackPrice: true, packRatio: 12, packUnitName: '盒' },
 }
 
 function rowOf(line: string, product?: OcrMatchedProduct): OcrConfirmRow {
@@ -37,7 +37,7 @@ test.each([
   [119.99, true],
 ])('a pack at %s beside pieces of 10 differs: %s', (price, differs) => {
   const row = rowOf(`B13|2|${price}`, gloves)
-  expect(hasPriceDiff(row, resolveOcrReferenceScreenPrice(gloves))).toBe(differs)
+  expect(hasPriceDiff(row, resolveOcrReferenceScreenPrice(row))).toBe(differs)
 })
 
 it('names a row by its number once the product stands beside it', () => {

@@ -1,6 +1,6 @@
 /** What the screen says of a slip's row, and of what became of the slip. */
 
-import { displayUnitPrice, readPackDisplayRatio } from '@corvane/shared/catalog'
+import { displayUnitPrice } from '@corvane/shared/catalog'
 import { formatCurrencyCompact, safeAdd, toCents } from '@corvane/shared/money'
 import {
   applyPurchaseOcrDisplayCodeToFields,
@@ -13,7 +13,7 @@ import {
   type SlipField,
 } from '@corvane/shared/recognition'
 import { buildQuickAddIdentifierFields } from '../../documents/write/purchaseDraft/cartLine'
-import type { OcrMatchedProduct } from './matching'
+import { type OcrMatchedProduct, readSlipPackRatio } from './matching'
 import type { OcrConfirmRow } from './session'
 
 export const OCR_POST_CART_SKU_ALLOCATION_HINT =
@@ -35,13 +35,11 @@ export function needsPostCartSkuAllocation(row: OcrConfirmRow): boolean {
 }
 
 /** What the product cost last, for what the slip counts: a piece or a pack. */
-export function resolveOcrReferenceScreenPrice(
-  product: OcrMatchedProduct | undefined,
-): number | undefined {
-  const price = product?.comparisonPrice
-  return price === undefined || !product
+export function resolveOcrReferenceScreenPrice(row: OcrConfirmRow): number | undefined {
+  const product = bindPreviewProduct(row)
+  return product?.comparisonPrice === undefined
     ? undefined
-    : displayUnitPrice(price, readPackDisplayRatio(product.pack))
+    : displayUnitPrice(product.comparisonPrice, readSlipPackRatio(row, product))
 }
 
 export function hasPriceDiff({ unitPrice }: OcrConfirmRow, reference: number | undefined): boolean {
@@ -95,8 +93,8 @@ export function sumUpRows(rows: readonly OcrConfirmRow[]) {
 }
 
 function piecesOf(row: OcrConfirmRow): number {
-  const pack = bindPreviewProduct(row)?.pack
-  return row.quantity * ((pack && readPackDisplayRatio(pack)) ?? 1)
+  const product = bindPreviewProduct(row)
+  return row.quantity * ((product && readSlipPackRatio(row, product)) ?? 1)
 }
 
 export interface OcrConfirmOutcome {

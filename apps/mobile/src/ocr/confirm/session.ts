@@ -23,8 +23,10 @@ export type OcrRowCategory = 'attention' | 'skipped' | 'new_product' | 'matched'
 
 export interface OcrConfirmRow extends PendingOcrRow, RowIdentity {
   readonly selection: OcrRowSelection
-  /** Undefined while the catalogue is asked. */
+  /** The latest answer of the catalogue. */
   readonly suggestion: OcrMatch | undefined
+  /** The catalogue hasn't answered for the goods that the row names now. */
+  readonly awaitsMatch: boolean
   /** The user has decided: later answers of the catalogue don't. */
   readonly isLockedByUser: boolean
   /** Grows with each edit that asks for another match; answers to an older one are dropped. */
@@ -70,6 +72,7 @@ export function startOcrConfirm(rows: readonly PendingOcrRow[]): OcrConfirmState
     ...row,
     selection: { type: 'pending' },
     suggestion: undefined,
+    awaitsMatch: true,
     isLockedByUser: false,
     rematchVersion: 0,
     isReturnAcknowledged: false,
@@ -91,12 +94,12 @@ export function ocrConfirmReducer(
 }
 
 export function resolveOcrRowCategory(row: OcrConfirmRow): OcrRowCategory {
-  const { selection, suggestion } = row
+  const { selection } = row
   if (selection.type === 'skipped') return 'skipped'
   if (getOcrBlockingIssueMessage(row) || getSuspectedReturnMessage(row)) return 'attention'
+  if (row.awaitsMatch && !row.isLockedByUser) return 'loading'
   if (selection.type === 'existing') return 'matched'
-  if (selection.type === 'new') return 'new_product'
-  return suggestion ? 'attention' : 'loading'
+  return selection.type === 'new' ? 'new_product' : 'attention'
 }
 
 /** Undefined once the user has said that the goods were bought. */
@@ -120,7 +123,14 @@ export function isNewProductRow(row: OcrConfirmRow): boolean {
 function changeRow(row: OcrConfirmRow, action: RowAction): OcrConfirmRow {
   switch (action.type) {
     case 'IDENTIFIER_FIELDS_REPLACED':
-      return rematch({ ...row, editedFields: action.fields, nameDiscriminator: undefined })
+      return rematch({
+        ...row,
+        editedFields: action.fields,
+        nameDiscriminator: undefined,
+        awaitsMatch: true,
+        // What the user chose was for the code that stood there.
+        isLockedByUser: row.isLockedByUser && row.selection.type !== 'existing',
+      })
     case 'QUANTITY_CHANGED':
       if (isMixedPriceOcrRow(row) && !hasInvalidOcrQuantity(row)) return row
       return {
@@ -181,7 +191,7 @@ function rematch(row: OcrConfirmRow): OcrConfirmRow {
 
 /** An answer in doubt leaves a row with its product, but never gives it the one that it no longer names. */
 function applyMatch(row: OcrConfirmRow, match: OcrMatch): OcrConfirmRow {
-  const answered = { ...row, suggestion: match }
+  const answered = { ...row, suggestion: match, awaitsMatch: false }
   if (row.isLockedByUser) return answered
   const { resolution, matchedProduct } = match
   if (resolution === 'new_product') return { ...answered, selection: { type: 'new' } }

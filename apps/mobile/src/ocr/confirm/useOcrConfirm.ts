@@ -80,8 +80,8 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
     dispatch,
     search,
     isConfirming,
-    async bind(row: OcrConfirmRow, product: OcrCandidate) {
-      dispatch({ type: 'MATCH_CONFIRMED', rowId: row.id, product: await matchAs(row, product) })
+    async bind({ id: rowId }: OcrConfirmRow, product: OcrCandidate) {
+      dispatch({ type: 'MATCH_CONFIRMED', rowId, product: await matchAs(product) })
     },
     async markAsNew(row: OcrConfirmRow) {
       const taken = (await search(getPurchaseOcrProposedDisplayCode(row))).map(
@@ -129,7 +129,7 @@ export function useOcrConfirm({ rows: recognised, supplier }: PurchaseOcrToConfi
 
 /** Blank while rows are still being matched. */
 function codesOfNewProducts(rows: OcrConfirmState): string {
-  if (rows.some(({ suggestion }) => !suggestion)) return ''
+  if (rows.some(({ awaitsMatch }) => awaitsMatch)) return ''
   return rows
     .filter(isNewProductRow)
     .map((row) => `${row.id} ${getPurchaseOcrProposedDisplayCode(row)}`)
@@ -163,8 +163,8 @@ function useCatalogue(supplierId: string) {
         const lastDeals = await readLastDeals(candidates)
         return selectBestOcrCandidate({ code, row, candidates, supplierId, lastDeals })
       },
-      matchAs: async (row: OcrConfirmRow, product: OcrCandidate) =>
-        toMatchedProduct(product, { row, supplierId, lastDeals: await readLastDeals([product]) }),
+      matchAs: async (product: OcrCandidate) =>
+        toMatchedProduct(product, { supplierId, lastDeals: await readLastDeals([product]) }),
       async search(keyword: string): Promise<readonly OcrCandidate[]> {
         if (keyword.trim() === '') return []
         const { items } = await products.search(
