@@ -11,6 +11,13 @@ import {
 import type { CartItem } from '../../cart/line'
 import { resolveCartLineUnitPrice } from '../../cart/pricing/amounts'
 import type { CartScene } from '../../cart/scenes'
+import {
+  applyAddColor,
+  applyAddSize,
+  applySetItemSpecMode,
+  applyUpdateSkuQuantity,
+} from '../../cart/spec/matrixEdits'
+import { lineOf } from '../../cart/testLines'
 import { cartActionsOf } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { connectCarts } from '../../cart/ui/stores/connectCarts'
@@ -22,6 +29,8 @@ import { loadPrefillItemsToCart } from '../../documents/entry/prefill/load'
 import { parkSale, restoreParkedOrder } from '../../documents/entry/sales/parkedOrders'
 import { createEventStore } from '../../documents/write/eventStore'
 import { findOfflineSalesInvalidSkuLines } from '../../documents/write/offlineSalesChecks'
+import { createEmptyPurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
+import { salesDraftLine } from '../../documents/write/salesDraft/testDrafts'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { buildProductUpdate, type StoredProductToSave } from '../../products/form/save'
 import { readStoredProduct, type StoredProduct } from '../../products/form/storedProduct'
@@ -382,6 +391,36 @@ it('a category that another device has given to a product can’t be removed', a
     .fetch()
   expect(live.map(({ name }) => name)).toContain('衬衫')
 })
+
+it.each<[CartScene, (ids: { productBusinessId: string; productCode: string }) => CartItem]>([
+  ['sales', salesDraftLine],
+  [
+    'purchase',
+    (ids) => {
+      const purchaseNewProductDraft = createEmptyPurchaseProductDraft({ ...ids, spuCostPrice: 20 })
+      return lineOf({ ...ids, scene: 'purchase', isNewProductDraft: true, purchaseNewProductDraft })
+    },
+  ],
+])(
+  'a new product has the colour that was chosen for it on its %s, whatever it is called by now',
+  async (scene, draft) => {
+    await createGoods(a.database, 'K1', { '玫红/L': 5 })
+    const line = draft({ productBusinessId: generateId(), productCode: 'N1' })
+    const [color, size] = [
+      await findWord(a.database, 'color', '玫红'),
+      await findWord(a.database, 'size', 'L'),
+    ]
+    applySetItemSpecMode(line, 'multi')
+    applyAddColor(line, color)
+    applyAddSize(line, size)
+    applyUpdateSkuQuantity(line, color.id, size.id, 2)
+    await syncAll()
+    await renameWord(b.database, 'color', '玫红', '枣红')
+    await syncAll()
+    await submit(a.database, scene, line)
+    await expectShelf({ '枣红/L': scene === 'sales' ? -2 : 2 }, 'N1')
+  },
+)
 
 describe('a product form that is open meanwhile', () => {
   const read = async () => {

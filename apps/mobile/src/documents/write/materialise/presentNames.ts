@@ -3,7 +3,14 @@
  * now. What is written goes by ids: whatever the catalogue has is called as it calls it, before anything is looked up.
  */
 
-import { isMatrixSkuState, mapCells, type SkuState } from '@corvane/shared/catalog'
+import {
+  isMatrixSkuState,
+  type MatrixPricingState,
+  type MatrixSkuState,
+  mapCells,
+  type SkuCatalogColor,
+  type SkuState,
+} from '@corvane/shared/catalog'
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { Database } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
@@ -39,8 +46,34 @@ export async function withPresentNames(
     ...(!line.customFields?.inventorySale && {
       productCode: codes.get(line.productBusinessId) ?? line.productCode,
     }),
-    ...(line.skuState && { skuState: renameCells(line.skuState, names) }),
+    ...(line.skuState &&
+      isMatrixSkuState(line.skuState) && { skuState: renameMatrix(line.skuState, names) }),
+    ...renameDrafts(line, names),
   }))
+}
+
+/** New products are created with the colours and sizes of their drafts. */
+function renameDrafts(
+  { purchaseNewProductDraft: bought, salesNewProductDraft: sold }: CartItem,
+  names: Names,
+): Partial<CartItem> {
+  const rename = (pricing: MatrixPricingState) => ({
+    ...pricing,
+    matrix: renameMatrix(pricing.matrix, names),
+  })
+  const catalogDraft = sold?.catalogDraft
+  return {
+    ...(bought?.pricing && {
+      purchaseNewProductDraft: { ...bought, pricing: rename(bought.pricing) },
+    }),
+    ...(sold &&
+      catalogDraft?.pricing && {
+        salesNewProductDraft: {
+          ...sold,
+          catalogDraft: { ...catalogDraft, pricing: rename(catalogDraft.pricing) },
+        },
+      }),
+  }
 }
 
 export async function withPresentSkuNames(
@@ -74,9 +107,14 @@ function specsOf(state: SkuState | undefined): readonly SpecIds[] {
   return state && isMatrixSkuState(state) ? Object.values(state.allocations) : []
 }
 
-function renameCells(state: SkuState, names: Names): SkuState {
-  if (!isMatrixSkuState(state)) return state
-  return mapCells(state, (cell) => ({
+function renameMatrix(matrix: MatrixSkuState, names: Names): MatrixSkuState {
+  const rename = <Value extends SkuCatalogColor>(value: Value): Value => ({
+    ...value,
+    name: presentName(names.get(value.id), value.name),
+  })
+  const { colors, sizes } = matrix.catalog
+  const catalog = { ...matrix.catalog, colors: colors.map(rename), sizes: sizes.map(rename) }
+  return mapCells({ ...matrix, catalog }, (cell) => ({
     ...cell,
     colorName: presentName(names.get(cell.colorId), cell.colorName),
     sizeName: presentName(names.get(cell.sizeId), cell.sizeName),

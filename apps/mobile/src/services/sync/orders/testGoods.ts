@@ -202,6 +202,7 @@ export async function submit(
     case 'purchase':
       await createPurchaseOrderService(store).create({
         ...input,
+        purchasePricingConfig: { markupRatePercent: 50, tailDigit: null },
         supplierId: await partner('suppliers'),
       })
       break
