@@ -15,16 +15,12 @@ import { type ProductExecution, refuse } from './results'
 import { readSpecProfile } from './specAxes'
 import { noneOfAny } from './spokenCells'
 
-export interface CountedGoods extends SpokenGoods {
-  readonly forceNewLine?: boolean | undefined
-}
-
 const SCENE = 'inventoryCheck'
 
 /** Without colours and sizes, or without a number, the line shows the book stock for the user to correct. */
 export async function countSpokenProduct(
   product: SearchProduct,
-  goods: CountedGoods,
+  goods: SpokenGoods,
   { canCommit, selection }: ProductExecution,
 ): Promise<ToolCommandOutcome> {
   const count = readCount(product, goods, selection)
@@ -34,7 +30,7 @@ export async function countSpokenProduct(
   const lines = getCartSceneItems(SCENE)
   const own = lines.filter((line) => line.productBusinessId === productBusinessId)
   const chosen = selection?.line
-  const meant = chosen ? own.filter(({ id }) => id === chosen.id) : goods.forceNewLine ? [] : own
+  const meant = chosen ? own.filter(({ id }) => id === chosen.id) : own
   const [line, another] = meant
   if (line && another) {
     const candidates = meant.map((candidate) =>
@@ -64,7 +60,7 @@ type Count = { readonly ok: true; readonly plan: SpecQuantityPlan | undefined } 
 
 function readCount(
   product: SearchProduct,
-  { quantity, unit, matrixQuantities: entries = [] }: CountedGoods,
+  { quantity, unit, matrixQuantities: entries = [] }: SpokenGoods,
   selection: ProductExecution['selection'],
 ): Count {
   const ratio = spokenPackRatio(product, unit)

@@ -104,7 +104,7 @@ describe('a product joins its line', () => {
     const lineCounts = (['sales', 'purchase', 'inventoryCheck'] as const).map(
       (scene) => add([{ ...COUNTED, scene }], MULTI, RED_M, scene).items.length,
     )
-    expect(lineCounts).toEqual([1, 2, 2])
+    expect(lineCounts).toEqual([1, 2, 1])
   })
 
   it('at another price only when its cells tell it apart', () => {

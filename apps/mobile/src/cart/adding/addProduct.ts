@@ -87,11 +87,10 @@ function openCountedLine(add: CartAdd, hint: SkuHint | undefined): CartAddResult
     payload.plannedMatrix ||
     payload.unresolvedMatrixFallback ||
     resolveCartAddHint(scene, payload, hint).normalizedHint.hasHint
-  const { reselectMatrixCreatesRow, autoMerge } = policyOf(scene)
   // Pieces that come with their colours and sizes would be lost, and so would a price.
   const isCounted = payload.skuState && calculateSkuStateQuantity(payload.skuState) > 0
   const isOwnRow = isCounted || payload.spokenUnitPrice !== undefined
-  const startsLine = reselectMatrixCreatesRow || (!autoMerge && isOwnRow)
+  const startsLine = !policyOf(scene).autoMerge && isOwnRow
   if (!line || others.length > 0 || saysWhat || startsLine) return undefined
   const state = resolveCartLineQuantityState(line)
   if (state.quantitySource === 'invalid') return rejected(add.lines)

@@ -135,7 +135,12 @@ export function buildCartAddRequest({
   const isCopied = options.quantityDenomination === 'base'
   const joins = line && policy.autoMerge && !hasCommand(options)
   return {
-    payload: joins ? joinLine(payload, { line, hint, isCopied }) : startCount(payload, hint, scene),
+    payload:
+      scene === 'inventoryCheck'
+        ? countOnLine(payload, hint, line)
+        : joins
+          ? joinLine(payload, { line, hint, isCopied })
+          : payload,
     hint,
     attributes: withOwnAttributes(product, attributes),
   }
@@ -234,16 +239,20 @@ function hasCommand(options: CartAddOptions): boolean {
   return Object.values(commandsOf(options)).some(Boolean)
 }
 
-/** A tag that is scanned in an inventory check finds the goods; how many there are is for the user to say. */
-function startCount(
+/**
+ * A tag that is scanned in an inventory check finds the goods; how many there are is for the user to say. Goods that
+ * are found again stay as they were counted: each has one line, or its book stock would count twice.
+ */
+function countOnLine(
   payload: CartAddPayload,
   hint: SkuHint | undefined,
-  scene: CartScene,
+  line: CartItem | undefined,
 ): CartAddPayload {
   const { skuState, specMode } = payload
-  if (scene !== 'inventoryCheck' || specMode === 'single' || !hint || !skuState) return payload
+  if (line) return { ...payload, quantity: 0 }
+  if (specMode === 'single' || !hint || !skuState) return payload
   const cell = findAllocationByAttributeNames(skuState, hint.colorName, hint.sizeName)
-  return { ...payload, quantity: cell?.inventory ?? 0 }
+  return { ...payload, quantity: cell?.quantity ?? 0 }
 }
 
 /** Colours are looked for among the product's own first: one that was made again would come twice. */

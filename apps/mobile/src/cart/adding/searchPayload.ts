@@ -81,12 +81,12 @@ export function buildInventoryCheckSearchPayload(
     lockedIds: pickBaselineLockedIds(context),
     fallbackSkuBusinessId: pickSkuBusinessId(context),
   })
-  const bookStock = hasCells ? calculateAllocatedQuantity(breakdown) : (product.inventory ?? 0)
+  const bookStock = hasCells ? sumInventory(breakdown) : (product.inventory ?? 0)
   const productIsPackPrice = context.productIsPackPrice === true
   return {
     ...productFields(context),
     linePricing: buildCartLinePricingLayers({ catalog, entered: enteredUnitPrice }),
-    quantity: bookStock,
+    quantity: hasCells ? calculateAllocatedQuantity(breakdown) : firstCountOf(bookStock),
     inventory: bookStock,
     bookQuantitySnapshot: bookStock,
     skuState: applyCatalogPricesFromSearchCtx(context, skuState, 'cost'),
@@ -98,11 +98,19 @@ export function buildInventoryCheckSearchPayload(
 }
 
 export function initializeInventoryCheckBreakdown(breakdown: SkuBreakdown): SkuBreakdown {
-  return breakdown.map((row) => ({
-    ...row,
-    colorTotalQty: row.sizes.reduce((total, size) => total + size.inventory, 0),
-    sizes: row.sizes.map((size) => ({ ...size, quantity: size.inventory })),
-  }))
+  return breakdown.map((row) => {
+    const sizes = row.sizes.map((size) => ({ ...size, quantity: firstCountOf(size.inventory) }))
+    return { ...row, colorTotalQty: sizes.reduce((sum, size) => sum + size.quantity, 0), sizes }
+  })
+}
+
+/** Books may say less than none, but no shelf holds that. */
+export function firstCountOf(bookQuantity: number): number {
+  return Math.max(0, bookQuantity)
+}
+
+export function sumInventory(breakdown: SkuBreakdown): number {
+  return breakdown.flatMap((row) => row.sizes).reduce((total, size) => total + size.inventory, 0)
 }
 
 function productFields(context: SearchPayloadContext): SearchPayload {

@@ -12,7 +12,11 @@ import {
 import { resolveTotalCostFromPiece } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import type { SearchPayload } from '../adding/payload'
-import { initializeInventoryCheckBreakdown } from '../adding/searchPayload'
+import {
+  firstCountOf,
+  initializeInventoryCheckBreakdown,
+  sumInventory,
+} from '../adding/searchPayload'
 import { type CartItem, ensureCartSkuState } from '../line'
 import { buildCartLineAllocationPriceContext } from '../pricing/amounts'
 
@@ -90,7 +94,8 @@ export function startAtBookStock({ product, initialBreakdown }: NewItemContext):
     return { initialQuantity: product.quantity ?? product.inventory ?? 0 }
   }
   if (product.specMode !== 'multi') {
-    return { initialQuantity: sumInventory(initialBreakdown), forceDefaultSkuState: true }
+    const initialQuantity = firstCountOf(sumInventory(initialBreakdown))
+    return { initialQuantity, forceDefaultSkuState: true }
   }
   const counted = initializeInventoryCheckBreakdown(initialBreakdown)
   return {
@@ -111,8 +116,4 @@ function diffCost(pieces: number, pieceCost: number): number {
 
 function visibleBreakdown(line: CartItem): SkuBreakdown {
   return buildVisibleSkuBreakdown(ensureCartSkuState(line))
-}
-
-function sumInventory(breakdown: SkuBreakdown): number {
-  return breakdown.flatMap((row) => row.sizes).reduce((total, size) => total + size.inventory, 0)
 }

@@ -45,8 +45,6 @@ export interface CartScenePolicy {
   readonly autoMerge: boolean
   /** A product may arrive with what was counted of it. */
   readonly allowInitialQuantityPlan?: boolean | undefined
-  /** Choosing a product again starts another line instead of opening the one whose cells are counted. */
-  readonly reselectMatrixCreatesRow?: boolean | undefined
   /** In packs on a line shown in packs. At 0 a line may stand for nothing. */
   readonly minQuantity: 0 | 1
   readonly showInventoryRow: boolean
@@ -120,9 +118,7 @@ const POLICIES: Readonly<Record<CartScene, CartScenePolicy>> = {
   inventoryCheck: {
     ...COMMON,
     scene: 'inventoryCheck',
-    autoMerge: false,
     allowInitialQuantityPlan: true,
-    reselectMatrixCreatesRow: true,
     minQuantity: 0,
     showInventoryRow: false,
     requiresPricedSubmitLines: false,

@@ -81,9 +81,12 @@ export function validateCartSubmitInvariants(
   const seen = new Set<string>()
   for (const line of items) {
     const { id: itemId, productBusinessId, productCode } = line
-    const fault = seen.has(productBusinessId) ? FAULTS.duplicateProduct : findFault(line)
+    const fault: CartFault | undefined = seen.has(productBusinessId)
+      ? FAULTS.duplicateProduct
+      : findFault(line)
     if (fault) {
-      const message = `商品「${productCode}」${fault.text}`
+      const goods = [productCode, fault.cell].filter(Boolean).join(' ')
+      const message = `商品「${goods}」${fault.text}`
       return { ok: false, code: fault.code, message, itemId, productCode }
     }
     // What is sold by its hang tag alone has no product of its own: all such lines name the same one.
@@ -130,6 +133,8 @@ interface CartFault {
     | 'invalid_sku_key'
     | 'quantity_mismatch'
   readonly text: string
+  /** The colour and size that it is about. */
+  readonly cell?: string
 }
 
 const FAULTS = {
@@ -153,7 +158,9 @@ function findFault(line: CartItem): CartFault | undefined {
     const key = buildSkuAllocationKey(cell.colorId, cell.sizeId)
     if (seen.has(key)) return FAULTS.duplicateSku
     if (cell.key !== key) return FAULTS.skuKey
-    if (!Number.isInteger(cell.quantity) || cell.quantity < 0) return FAULTS.cellQuantity
+    if (!Number.isInteger(cell.quantity) || cell.quantity < 0) {
+      return { ...FAULTS.cellQuantity, cell: `${cell.colorName} ${cell.sizeName}` }
+    }
     seen.add(key)
   }
   return quantity === calculateSkuStateQuantity(skuState) ? undefined : FAULTS.sum

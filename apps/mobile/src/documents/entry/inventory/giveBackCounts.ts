@@ -60,8 +60,9 @@ function countAgain(line: CartItem, { differences, moved }: Counted): CartItem {
       line.skus?.find(
         ({ colorId, sizeId }) => colorId === cell.colorId && sizeId === cell.sizeId,
       ) ?? {}
-    if (moved.has(id)) return cell
-    return { ...cell, quantity: safeAdd(cell.inventory, differences.get(id) ?? 0) }
+    const difference = differences.get(id)
+    if (difference === undefined || moved.has(id)) return cell
+    return { ...cell, quantity: safeAdd(cell.inventory, difference) }
   })
   const quantity = allCells(counted).reduce((sum, cell) => sum + cell.quantity, 0)
   return { ...line, skuState: counted, quantity }

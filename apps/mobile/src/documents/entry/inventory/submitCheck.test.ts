@@ -40,29 +40,41 @@ async function openStocktake(canSeeStock: boolean) {
   return { database, submit }
 }
 
-function countRed(quantity: number): void {
+function count(color: string, quantity: number): void {
   const [line] = getCartSceneItems('inventoryCheck')
   useCartStore.getState().applySpecCommand('inventoryCheck', line?.id ?? '', {
     quantityPlan: {
       kind: 'patch_cells',
-      cells: [{ axis1Value: '红', axis2Value: 'M', quantity }],
+      cells: [{ axis1Value: color, axis2Value: 'M', quantity }],
     },
   })
 }
 
-it('names the goods of which the books have less than none, until somebody has counted them', async () => {
+it('starts at none where the books have less, whatever else is counted', async () => {
   const { database, submit } = await openStocktake(true)
   const { tenantId: tenant_id, shopId: shop_id } = SHOP
   const oversold = { tenant_id, shop_id, sku_business_id: RED, type: 'sale', quantity: -13 }
   await storeRows(database, { stock_movements: [oversold] })
   await cartActionsOf('inventoryCheck').addProductToCart({ productBusinessId: SHIRT })
+  count('蓝', 9)
   await submit()
-  expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toBe(
-    '商品「A1」规格数量无效，请修改后再提交',
-  )
-  countRed(2)
+  expect(await figuresOf(database)).toMatchObject({ red: 0, blue: 9 })
+})
+
+it('has one line for each style, which keeps what was counted when its goods are found again', async () => {
+  const { database, submit } = await openStocktake(true)
+  const find = (colorName?: string) =>
+    cartActionsOf('inventoryCheck').addProductToCart({
+      productBusinessId: SHIRT,
+      options: { tagOcrHint: colorName ? { colorName, sizeName: 'M' } : null },
+    })
+  await Promise.all([find(), find()])
+  count('红', 7)
+  expect(await find('蓝')).toMatchObject({ outcome: 'added', index: 0 })
+  const lines = getCartSceneItems('inventoryCheck')
+  expect(lines).toMatchObject([{ quantity: 17, bookQuantitySnapshot: 20 }])
   await submit()
-  expect(await figuresOf(database)).toMatchObject({ red: 2, blue: 10 })
+  expect(await figuresOf(database)).toMatchObject({ red: 7, blue: 10 })
 })
 
 it('who may not see the stock counts from 0, and is asked about goods that were not found', async () => {
@@ -73,7 +85,7 @@ it('who may not see the stock counts from 0, and is asked about goods that were 
     options: { skuBusinessId: RED },
   })
   expect(getCartSceneItems('inventoryCheck')).toMatchObject([{ quantity: 0, inventory: 20 }])
-  countRed(9)
+  count('红', 9)
   vi.mocked(showAlert).mockImplementation(async ({ buttons }) => buttons?.[0] ?? null)
   await submit()
   expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toContain('A1 蓝 M')

@@ -8,7 +8,11 @@ import {
   reconcileInventoryCheckZeroDiffBeforeSubmit,
 } from './beforeSubmit'
 import { applyInventoryCheckSnapshotRebase, resolveInventoryCheckDraft } from './draft'
-import { type CartItemInventorySource, collectCartItemInventoryShortages } from './stockFigures'
+import {
+  type CartItemInventorySource,
+  collectCartItemInventoryShortages,
+  projectCartItemInventory,
+} from './stockFigures'
 
 const alert = vi.hoisted(() => ({ asked: [] as AlertRequest[], answer: '' }))
 vi.mock('../../../platform/alert', () => ({
@@ -124,4 +128,24 @@ it('says which colours and sizes are short', () => {
   expect(collectCartItemInventoryShortages(line)).toEqual(['K1 [蓝 M] 库存-2'])
   const options = { includeInventoryQuantity: false }
   expect(collectCartItemInventoryShortages(lineOf(), options)).toEqual(['K1 库存不足'])
+})
+
+it('takes goods without colours out of their one SKU, whatever older colours of them hold', () => {
+  const source = sourceOf({ belt: 3, '红/M': 5 })
+  const belt = { productBusinessId: 'belt', skuBusinessId: 'belt' }
+  const stocktake = lineOf({
+    ...belt,
+    scene: 'inventoryCheck',
+    quantity: 3,
+    bookQuantitySnapshot: 3,
+  })
+  const { lines } = resolveInventoryCheckDraft([stocktake], new Map([['belt', source]]))
+  expect(lines).toMatchObject([{ currentBookQuantity: 3, hasSnapshotDrift: false }])
+
+  const shortagesOf = (quantity: number) => {
+    const skuState = matrixOf({ '绿/M': quantity })
+    const sold = projectCartItemInventory(lineOf({ ...belt, quantity, skuState }), source)
+    return collectCartItemInventoryShortages(sold)
+  }
+  expect([shortagesOf(3), shortagesOf(4)]).toEqual([[], ['K1 库存3']])
 })

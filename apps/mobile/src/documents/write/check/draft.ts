@@ -2,6 +2,7 @@
 
 import { allCells, isMatrixSkuState, mapCells, type SkuState } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
+import { firstCountOf } from '../../../cart/adding/searchPayload'
 import {
   type CartItem,
   type CartLineFlags,
@@ -120,7 +121,7 @@ export function detectInventoryCheckSkuSnapshotDrifts(
 }
 
 function countOf(quantity: number, bookQuantity: number): number | undefined {
-  return quantity === bookQuantity ? undefined : quantity
+  return quantity === firstCountOf(bookQuantity) ? undefined : quantity
 }
 
 /** The books of now; what was counted stays. */
@@ -159,12 +160,12 @@ export function applyInventoryCheckSnapshotRebase(
 function moveUntouchedCounts(before: CartItem, rebased: CartItem): CartItem {
   const old = ensureCartSkuState(before)
   if (!isMatrixSkuState(old) || !rebased.skuState || !isMatrixSkuState(rebased.skuState)) {
-    const isUntouched = before.quantity === getInventoryCheckBookQuantitySnapshot(before)
-    return isUntouched ? { ...rebased, quantity: rebased.inventory ?? 0 } : rebased
+    const count = countOf(before.quantity, getInventoryCheckBookQuantitySnapshot(before))
+    return { ...rebased, quantity: count ?? firstCountOf(rebased.inventory ?? 0) }
   }
   const skuState = mapCells(rebased.skuState, (cell) => {
-    const counted = old.allocations[cell.key]
-    return counted?.quantity === counted?.inventory ? { ...cell, quantity: cell.inventory } : cell
+    const { quantity = 0, inventory = 0 } = old.allocations[cell.key] ?? {}
+    return { ...cell, quantity: countOf(quantity, inventory) ?? firstCountOf(cell.inventory) }
   })
   const quantity = allCells(skuState).reduce((sum, cell) => sum + cell.quantity, 0)
   return { ...rebased, skuState, quantity }

@@ -25,10 +25,9 @@ export function projectCartItemInventory(
   source: CartItemInventorySource,
 ): CartItem {
   const skuState = ensureCartSkuState(line)
-  const stock = [...source.inventoryMap.values()].reduce((sum, pieces) => sum + pieces, 0)
   return {
     ...line,
-    inventory: source.skus.length === 0 ? (line.inventory ?? 0) : stock,
+    inventory: source.skus.length === 0 ? (line.inventory ?? 0) : stockOfLine(line, source),
     skuState: isMatrixSkuState(skuState)
       ? mapCells(skuState, (cell) => ({
           ...cell,
@@ -36,6 +35,15 @@ export function projectCartItemInventory(
         }))
       : skuState,
   }
+}
+
+/** Goods without colours come out of one SKU, whatever lies on those that they had colours for. */
+function stockOfLine(
+  { specMode, skuBusinessId = '' }: CartItem,
+  { inventoryMap }: CartItemInventorySource,
+): number {
+  const own = specMode === 'single' ? inventoryMap.get(skuBusinessId) : undefined
+  return own ?? [...inventoryMap.values()].reduce((sum, pieces) => sum + pieces, 0)
 }
 
 /** Of one cell. A colour and size that the product doesn't have yet keeps its figure. */
@@ -74,11 +82,14 @@ export interface Shortage {
 }
 
 export function findShortages(line: CartItem): readonly Shortage[] {
-  const { productCode } = line
+  const { productCode, specMode } = line
   const shortageOf = (name: string, quantity: number, inventory = 0) =>
     quantity > 0 && quantity > inventory ? [{ name, inventory }] : []
   const breakdown = buildVisibleSkuBreakdown(ensureCartSkuState(line))
-  if (breakdown.length === 0) return shortageOf(productCode, line.quantity, line.inventory)
+  // The colours that a line gives goods without any have no stock of their own.
+  if (breakdown.length === 0 || specMode === 'single') {
+    return shortageOf(productCode, line.quantity, line.inventory)
+  }
   return breakdown.flatMap(({ colorName, sizes }) =>
     sizes.flatMap(({ sizeName, quantity, inventory }) =>
       shortageOf(`${productCode} [${colorName} ${sizeName}]`, quantity, inventory),
