@@ -40,6 +40,18 @@ it('refuses two counts of one SKU, for each starts from the same stock', async (
   expect(await figuresOf(database)).toMatchObject({ red: 4 })
 })
 
+it('names the goods that who may only count has found in a colour without a SKU', async () => {
+  const count = (green: number) => {
+    const cells = { '红/M': { quantity: 4, inventory: 10 }, '绿/M': green }
+    const items = [shirtsOf('inventoryCheck', cells, 20)]
+    const permissions = ['goods.inventory_check.create']
+    return inventory.createInventoryCheck({ ...SHOP, permissions, billNo: 'IC-1', items })
+  }
+  await expect(count(2)).rejects.toThrow('「A1 绿 M」')
+  await count(0)
+  expect(await figuresOf(database)).toMatchObject({ red: 4 })
+})
+
 it('carries nothing to the shop where it is', async () => {
   const items = [shirtsOf('inventoryTransfer', { '红/M': 2 }, 50)]
   const transfer = { ...SHOP, billNo: 'TRF-1', targetShopId: shopId, items }

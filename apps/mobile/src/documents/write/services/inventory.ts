@@ -10,7 +10,7 @@ import {
   DELETE_INDUCED_INVENTORY_CHECK_VOID_ERROR,
   isDeleteInducedInventoryCheckRemark,
 } from '@corvane/shared/sync'
-import { Q } from '@nozbe/watermelondb'
+import { type Model, Q } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
 import { recordsOf } from '../../../database/models'
 import {
@@ -25,7 +25,7 @@ import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import { prepareTransfer } from '../rows/transfer'
 import type { MaterializedItem } from '../submitLine'
-import { assertCanWriteSyncTable } from '../writeOptions'
+import { assertCanWriteSyncTable, hasSyncWritePermission } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
 import { createStockReads, type StockReads } from './stockReads'
 import { authorOf, type DocumentInput, type WrittenDocument, writeDocument } from './writeDocument'
@@ -71,6 +71,7 @@ async function check(store: EventStore, input: InventoryCheckInput): Promise<Wri
     const { database } = store
     const goods = await prepareGoods(database, authorOf(input), [submitted])
     const lines = goods.linesOf(submitted)
+    assertMayCreateSkus(input, goods.ops, lines)
     const details = buildInventoryCheckSubmitDetailsFromMaterialized(lines)
     assertCountedOnce(details, lines)
     assertInventoryCheckForPersistence(input, details)
@@ -87,6 +88,20 @@ async function check(store: EventStore, input: InventoryCheckInput): Promise<Wri
     })
     return [...ops, ...goods.ops]
   })
+}
+
+/** Who may only count can't enter goods in a colour and size that the catalogue lacks, and is told in which. */
+function assertMayCreateSkus(
+  { permissions }: DocumentInput,
+  ops: readonly Model[],
+  lines: readonly MaterializedItem[],
+): void {
+  if (hasSyncWritePermission(permissions, { table: 'product_skus' })) return
+  const created = new Set(ops.map(({ id }) => id))
+  const line = lines.find(({ skuId }) => created.has(skuId))
+  if (!line) return
+  const name = [line.productCode, line.colorName, line.sizeName].join(' ')
+  throw new ValidationError(`商品库里没有「${name}」，您也没有新增规格的权限，请联系管理员添加`)
 }
 
 /** Each line counts from the same book stock: both differences together would be wrong. */
@@ -118,6 +133,7 @@ async function transfer(
     if (!allowed.ok) throw new ValidationError(allowed.message)
     const goods = await prepareGoods(database, authorOf(input), [submitted])
     const lines = goods.linesOf(submitted)
+    assertMayCreateSkus(input, goods.ops, lines)
     assertInventoryTransferForPersistence({ ...input, ...ids, items: lines })
     return [...prepareTransfer(store, entry, { targetShopId, lines }), ...goods.ops]
   })
