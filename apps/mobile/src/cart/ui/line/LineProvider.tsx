@@ -71,7 +71,6 @@ export interface ProductItem extends LineHost, SkuRefinementActions, LineFacts {
 interface LineFacts extends LineRules {
   /** Quantities by colour and size; empty on a line that isn't split. */
   readonly skuBreakdown: SkuBreakdown
-  readonly pricingViewModel: CartItemPricingViewModel
   readonly productColors: readonly SkuCatalogColor[]
   readonly productSizes: readonly SkuCatalogSize[]
   /** Those that the product has already. */
@@ -88,6 +87,7 @@ interface LineRules {
   readonly quantityLocked: boolean
   /** What a draft with colours and sizes costs, where that is not what the line holds. */
   readonly displayCartPricing: DraftDisplayFields | null
+  readonly pricingViewModel: CartItemPricingViewModel
 }
 
 const ProductItemContext = createContext<ProductItem | undefined>(undefined)
@@ -153,12 +153,6 @@ function deriveLineFacts(
   return {
     ...deriveLineRules(data, config, scene),
     skuBreakdown,
-    pricingViewModel: buildCartItemPricingViewModel({
-      ...toCartItemPriceShapeSource({ ...data, skuState }),
-      scene,
-      displayRatio: resolveCartDisplayRatio(data),
-      forceSessionMixed: resolveDraftForceSessionMixed(data),
-    }),
     productColors: skuBreakdown
       .map(({ colorId, colorName }) => ({ id: colorId, name: colorName }))
       .filter(({ name }) => name !== '均色'),
@@ -186,6 +180,12 @@ export function deriveLineRules(
       scene ?? data.scene,
     ),
     displayCartPricing: toCartDisplayFields(data),
+    pricingViewModel: buildCartItemPricingViewModel({
+      ...toCartItemPriceShapeSource(data),
+      scene,
+      displayRatio: resolveCartDisplayRatio(data),
+      forceSessionMixed: resolveDraftForceSessionMixed(data),
+    }),
   }
 }
 

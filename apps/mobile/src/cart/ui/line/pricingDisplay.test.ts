@@ -81,6 +81,21 @@ it('shows a range with a warning while cells cost differently, and one price whe
   expect(show({ ...alike, ...typing }).displayedTopPriceText).toBe('99')
 })
 
+it('shows what the catalogue says of differently priced colours until pieces or a price are entered', () => {
+  const empty = {
+    specMode: 'multi',
+    skuState: matrixOf({ '红/S': 0, '蓝/S': 0 }),
+    linePricing: {},
+    localPrice: '',
+    archiveTopPriceLabel: '¥20-25',
+  } as const
+  const typing = { isPriceEditing: true, usePriceDraftDisplay: true }
+  const texts = [empty, { ...empty, ...typing }, { ...empty, localPrice: '22' }].map(
+    (line) => show(line).displayedTopPriceText,
+  )
+  expect(texts).toEqual(['20-25', '', '22'])
+})
+
 it('hides costs from those who may not see them, and prices no transfer', () => {
   const cost = { priceVisibilityScene: 'purchase', isNewProductDraft: true } as const
   expect(show(cost)).toMatchObject({

@@ -47,6 +47,8 @@ export interface ShownLine
   readonly catalogSkus?: CartItem['skus']
   readonly unitPrice: number
   readonly linePricing?: CartLinePricing | undefined
+  /** What the catalogue says of goods whose colours and sizes cost differently. */
+  readonly archiveTopPriceLabel?: string | null | undefined
 }
 
 export interface EditedLine extends ShownLine {
@@ -166,7 +168,10 @@ export function resolveProductContentPricingDisplay(line: EditedLine): ProductCo
 function topPriceText(line: EditedLine, chrome: CartLineDealPriceChrome): string {
   const { localPrice, isPriceEditing, usePriceDraftDisplay } = line
   const isTyped = chrome.kind === 'session-range' ? isPriceEditing : usePriceDraftDisplay
-  return isTyped ? localPrice : (chrome.displayedTopPriceText ?? localPrice)
+  if (isTyped) return localPrice
+  // Before any pieces are entered such a line has no price of its own.
+  const catalogueRange = line.archiveTopPriceLabel?.replace('¥', '') ?? ''
+  return chrome.displayedTopPriceText ?? (localPrice || catalogueRange)
 }
 
 /** A typed price is to be that of all cells. Until then one price can't say what different ones come to. */

@@ -13,9 +13,18 @@ import {
   resolveProductContentPricingDisplay,
 } from './pricingDisplay'
 
-export type PricedItem = Pick<ProductItem, 'data' | 'config' | 'scene' | 'displayCartPricing'>
+export type PricedItem = Pick<
+  ProductItem,
+  'data' | 'config' | 'scene' | 'displayCartPricing' | 'pricingViewModel'
+>
 
-export function toPricedLine({ data, config, scene, displayCartPricing }: PricedItem) {
+export function toPricedLine({
+  data,
+  config,
+  scene,
+  displayCartPricing,
+  pricingViewModel: { archiveTopPriceLabel },
+}: PricedItem) {
   return {
     ...data,
     unitPrice: getCartLineUnitPrice(data),
@@ -23,6 +32,7 @@ export function toPricedLine({ data, config, scene, displayCartPricing }: Priced
     catalogSkus: data.skus,
     priceVisibilityScene: scene,
     enablePriceEdit: config.enablePriceEdit,
+    archiveTopPriceLabel,
   }
 }
 
