@@ -19,13 +19,15 @@ export function isScannedCode(typed: string): boolean {
   return /^[\d０-９]{8,}$/.test(typed.trim())
 }
 
-/** Chinese keyboards type wide digits, and 。 for the point. Commas count only where they part thousands. */
+/** Chinese keyboards type wide digits, and 。 for the point. A comma parts thousands; before fewer digits it is the point. */
 export function toPlainDigits(typed: string): string {
   const text = typed
     .trim()
     .replace(/[０-９．，]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - WIDE_OFFSET))
     .replace(/[。｡]/g, '.')
-  return /^\d{1,3}(?:,\d{3})+(?:\.\d*)?$/.test(text) ? text.replaceAll(',', '') : text
+  return /^\d{1,3}(?:,\d{3})+(?:\.\d*)?$/.test(text)
+    ? text.replaceAll(',', '')
+    : text.replace(/^(\d+),(\d{1,2})$/, '$1.$2')
 }
 
 const WIDE_OFFSET = 0xfee0

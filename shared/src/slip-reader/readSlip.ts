@@ -5,6 +5,8 @@ import { type ReaderModels, readLine, readPage, type TextBlock } from './readTex
 import type { Box } from './sheet'
 import { cornersOf, layOutSlip, type SlipCell, type SlipColumn, type SlipGrid } from './slipGrid'
 import { isSumOfSizes, toOcrTable } from './slipTable'
+import { spellHeaders } from './spelling'
+import { isOfCounts, isStroke } from './strokes'
 import { layUpright } from './upright'
 
 /** A cell that is read alone has to be certain: paper has spots, too. */
@@ -52,6 +54,7 @@ async function readMissingHeaders(
 async function readMissingCells(grid: SlipGrid, read: ReadBox): Promise<SlipGrid['rows']> {
   const { rows, columns } = grid
   const isSize = columns.map(({ header }) => isPurchaseOcrSizeMatrixHeader(header))
+  const areCounts = spellHeaders(columns.map(({ header }) => header)).map(isOfCounts)
   const countOthers = (cells: readonly unknown[]) =>
     cells.filter((cell, column) => cell && !isSize[column]).length
   const isFilled = columns.map(
@@ -73,7 +76,9 @@ async function readMissingCells(grid: SlipGrid, read: ReadBox): Promise<SlipGrid
       }
       const box = { left, right, top, bottom }
       const { text, confidence } = await read(box)
-      cells.push(text && confidence >= CERTAIN ? { ...box, text, confidence } : undefined)
+      // Of a stroke the sums of its line tell what it is.
+      const isKept = confidence >= CERTAIN || (areCounts[index] && isStroke(text))
+      cells.push(text && isKept ? { ...box, text, confidence } : undefined)
     }
     complete.push(cells)
   }

@@ -1,6 +1,7 @@
 /** Puts the texts of a photographed slip into the lines and columns in which they were written. */
 
 import { PURCHASE_OCR_HEADER_KEYWORDS } from '../recognition/slips/slipHeaderNames'
+import { isPageNumber } from '../recognition/slips/slipLines'
 import type { Corners } from './picture'
 import type { TextBlock } from './readText'
 import { type Box, boundingBox, findSheet, type Sheet } from './sheet'
@@ -47,7 +48,12 @@ export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
   if (!header || (counts[headerIndex] ?? 0) < FEWEST_HEADERS) return undefined
   const data = lines.slice(headerIndex + 1)
   const columns = findColumns(header, data)
-  const rows = data.map((line) => {
+  // How many pages there are often stands above the table.
+  const pageNumbers = lines
+    .slice(0, headerIndex)
+    .map((line) => line.filter(({ text }) => isPageNumber(text)))
+    .filter((line) => line.length > 0)
+  const rows = [...data, ...pageNumbers].map((line) => {
     const row = columns.map((): SlipCell | undefined => undefined)
     for (const cell of line) {
       const at = nearestColumn(cell, columns)

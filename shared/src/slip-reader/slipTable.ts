@@ -1,9 +1,5 @@
 /** From the lines of text on a photographed slip to its table of goods. */
 
-import {
-  parseHandwrittenPrice,
-  parsePurchaseOcrQuantity,
-} from '../recognition/slips/handwrittenNumbers'
 import type { OcrTableData } from '../recognition/slips/ocrTable'
 import {
   isPurchaseOcrSizeMatrixHeader,
@@ -11,75 +7,114 @@ import {
   resolvePurchaseOcrAllowedTableHeader,
   splitPurchaseOcrCompoundHeader,
 } from '../recognition/slips/slipColumns'
+import { isOfNumbers } from '../recognition/slips/slipLines'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../recognition/slips/slipStyleColumn'
+import { hasColorWord } from '../recognition/speech/spokenAttributes'
+import { addsUp } from './lineSums'
+import { repeatFromAbove } from './repeats'
 import type { SlipGrid } from './slipGrid'
 import { spellCode, spellHeaders, spellNumber, spellSizes, toAscii } from './spelling'
+import { readStrokes } from './strokes'
+import { readColourCounts, splitWrittenCounts } from './writtenCounts'
 
-const DITTO = /^[〃"”“″々]+$|^同上$/
+type Columns = Pick<SlipGrid, 'columns' | 'rows'>
+type Line = readonly string[]
+
+/** They tell nothing of what is bought. */
+const UNUSED_HEADERS: readonly string[] = ['单位', '吊牌价', '零售价', '库位', '包数', '每包']
+/** What stands in other columns, or in place of a code, may belong there. */
+const ADDED_HEADERS: readonly string[] = ['颜色', '尺码', '数量', '备注']
 
 /** The form that the device parses: known headers only, and each line with its own code. */
-export function toOcrTable(
-  { columns, rows }: Pick<SlipGrid, 'columns' | 'rows'>,
-  duration: number,
-): OcrTableData {
-  const headers = spellHeaders(columns.map(({ header }) => header))
-  const heads = headers.map((text, columnIndex) => ({ columnIndex, text }))
-  const style = inferPurchaseOcrStyleColumnFromHeaders(heads)
-  const kept = heads
-    .map((head) => (head.columnIndex === style?.columnIndex ? { ...head, text: '款号' } : head))
-    .filter(({ text }) => isKnownHeader(text))
-  const names = kept.map(({ text }) => normalizePurchaseOcrTableHeader(text))
-  const texts = rows.map((row) =>
-    kept.map(({ columnIndex }) => toAscii(row[columnIndex]?.text ?? '')),
+export function toOcrTable({ columns, rows }: Columns, duration: number): OcrTableData {
+  const heads = nameColumns({ columns, rows })
+  const known = heads.filter(({ text }) => isKnownHeader(text))
+  const others = heads.filter(({ text }) => !isKnownHeader(text) && !UNUSED_HEADERS.includes(text))
+  const knownNames = known.map(({ text }) => normalizePurchaseOcrTableHeader(text))
+  const added = ADDED_HEADERS.filter((name) => !knownNames.includes(name))
+  const names = [...knownNames, ...added]
+  const written = rows.map((row) => {
+    const textAt = ({ columnIndex }: { readonly columnIndex: number }) =>
+      toAscii(row[columnIndex]?.text ?? '')
+    const line = [...known.map(textAt), ...added.map(() => '')]
+    const rest = others.map((head) => ({ header: head.text, text: textAt(head) }))
+    return addOthers(line, names, rest)
+  })
+  const lines = repeatFromAbove(spellLines(written, names), names).flatMap((line) =>
+    splitWrittenCounts(line, names),
   )
-  const sizes = spellSizes(texts.map((line) => line[names.indexOf('尺码')] ?? ''))
-  const lines = fillFromAbove(
-    texts.map((line, row) =>
-      line.map((text, column) => {
-        const name = names[column] ?? ''
-        if (name === '尺码') return sizes[row] ?? ''
-        if (name === '款号') return spellCode(text)
-        return NUMBERS.includes(name) || isPurchaseOcrSizeMatrixHeader(name)
-          ? spellNumber(text)
-          : text
-      }),
-    ),
-    names,
+  const used = names.flatMap((name, column) =>
+    column < known.length || lines.some((line) => line[column])
+      ? [{ header: known[column]?.text ?? name, column }]
+      : [],
   )
   const read = rows.flat().flatMap((cell) => (cell ? [cell.confidence] : []))
-  const cells = [kept.map(({ text }) => text), ...lines].flatMap((line, row) =>
-    line.map((text, column) => ({
-      startRow: row,
-      endRow: row,
-      startCol: column,
-      endCol: column,
-      text,
-      confidence:
-        row === 0 ? 1 : (rows[row - 1]?.[kept[column]?.columnIndex ?? -1]?.confidence ?? 1),
-    })),
-  )
+  const confidence = Math.min(mean(read), shareOfRightSums(names, lines))
+  const texts = [
+    used.map(({ header }) => header),
+    ...lines.map((line) => used.map(({ column }) => line[column] ?? '')),
+  ]
   return {
-    rows: lines.length + 1,
-    cols: kept.length,
-    cells,
-    metadata: {
-      source: 'slip-reader',
-      confidence: Math.min(mean(read), shareOfRightAmounts(names, lines)),
-      duration,
-    },
+    rows: texts.length,
+    cols: used.length,
+    cells: texts.flatMap((line, row) =>
+      line.map((text, column) => ({
+        startRow: row,
+        endRow: row,
+        startCol: column,
+        endCol: column,
+        text,
+        confidence,
+      })),
+    ),
+    metadata: { source: 'slip-reader', confidence, duration },
   }
 }
 
 /** Also true of a slip without sizes in its header, or without the pieces of a whole line. */
 export function isSumOfSizes(columns: SlipGrid['columns'], row: SlipGrid['rows'][number]): boolean {
-  const headers = spellHeaders(columns.map(({ header }) => header))
-  const texts = row.map((cell) => toAscii(cell?.text ?? ''))
-  const sizes = texts.filter((_, column) => isPurchaseOcrSizeMatrixHeader(headers[column] ?? ''))
-  const total = parsePurchaseOcrQuantity(
-    texts[headers.findIndex((header) => normalizePurchaseOcrTableHeader(header) === '数量')] ?? '',
+  const names = spellHeaders(columns.map(({ header }) => header)).map(
+    normalizePurchaseOcrTableHeader,
   )
-  const pieces = sizes.reduce((sum, text) => sum + parsePurchaseOcrQuantity(text), 0)
-  return sizes.length === 0 || total === 0 || pieces === total
+  const texts = row.map((cell) => toAscii(cell?.text ?? ''))
+  return !names.some(isPurchaseOcrSizeMatrixHeader) || addsUp(texts, names) !== false
+}
+
+const CODES: readonly string[] = ['款号', '商品']
+
+interface Head {
+  readonly columnIndex: number
+  readonly text: string
+}
+
+function nameColumns({ columns, rows }: Columns): readonly Head[] {
+  const headers = spellHeaders(columns.map(({ header }) => header))
+  const first = rows.flatMap(([cell]) => (cell ? [spellNumber(toAscii(cell.text))] : []))
+  const heads = headers.map((text, columnIndex) => {
+    const isNumbering = columnIndex === 0 && !isKnownHeader(text) && countsUp(first)
+    return { columnIndex, text: isNumbering ? '序' : text }
+  })
+  // Where goods have no codes, their names tell them apart.
+  const style =
+    inferPurchaseOcrStyleColumnFromHeaders(heads) ??
+    (heads.some(({ text }) => CODES.includes(normalizePurchaseOcrTableHeader(text)))
+      ? undefined
+      : heads.find(({ text }) => normalizePurchaseOcrTableHeader(text) === '名称'))
+  return heads.map((head) => (head === style ? { ...head, text: '款号' } : head))
+}
+
+/** 1, 2, 3 and so on, or what a second page goes on with; numbers may be missing, and words stand below. */
+function countsUp(texts: readonly string[]): boolean {
+  const numbers = texts.filter((text) => /^\d+$/.test(text)).map(Number)
+  const [first = 100] = numbers
+  return (
+    first < 100 &&
+    numbers.length > texts.length / 2 &&
+    numbers.every((number, place) => {
+      const step = number - (numbers[place - 1] ?? number - 1)
+      return step === 1 || step === 2
+    })
+  )
 }
 
 function isKnownHeader(text: string): boolean {
@@ -90,45 +125,48 @@ function isKnownHeader(text: string): boolean {
   )
 }
 
-/** Suppliers write a code once for all its colours. A line without a number is no line of goods. */
-function fillFromAbove(
-  lines: readonly (readonly string[])[],
+/** Nothing on the paper is lost: what has no column of its own is told as a remark. */
+function addOthers(
+  line: Line,
   names: readonly string[],
-): readonly (readonly string[])[] {
-  const above = new Map<number, string>()
-  const style = names.indexOf('款号')
-  return lines.map((line) => {
-    const isGoods = line.some(
-      (text, column) => NUMBERS.includes(names[column] ?? '') && /\d/.test(text),
-    )
-    const isSameStyle = line[style] === '' || DITTO.test(line[style] ?? '')
-    return line.map((text, column) => {
-      const isDitto = DITTO.test(text)
-      const repeats =
-        isDitto || (text === '' && isGoods && isSameStyle && IDENTITY.includes(names[column] ?? ''))
-      const filled = repeats ? (above.get(column) ?? '') : text
-      above.set(column, filled)
-      return filled
+  others: readonly { readonly header: string; readonly text: string }[],
+): Line {
+  const colour = names.indexOf('颜色')
+  const remark = names.indexOf('备注')
+  const filled = [...line]
+  for (const { header, text } of others) {
+    if (text === '') continue
+    const colours = readColourCounts(text)
+    if (!filled[colour] && colours.length > 0 && colours.every(({ name }) => hasColorWord(name))) {
+      filled[colour] = text
+      continue
+    }
+    // 退货 among the remarks would send the whole line back.
+    const said = header.includes('退') ? `退 ${text} 件` : [header, text].filter(Boolean).join('：')
+    filled[remark] = [filled[remark], said].filter(Boolean).join(' ')
+  }
+  return filled
+}
+
+/** Texts as they are meant, each by its column. */
+function spellLines(lines: readonly Line[], names: readonly string[]): readonly Line[] {
+  const sizes = spellSizes(lines.map((line) => line[names.indexOf('尺码')] ?? ''))
+  return lines.map((line, row) => {
+    const spelled = line.map((text, column) => {
+      const name = names[column] ?? ''
+      if (name === '尺码') return sizes[row] ?? ''
+      if (name === '款号') return spellCode(text)
+      return isOfNumbers(name) ? spellNumber(text) : text
     })
+    return readStrokes(spelled, names)
   })
 }
 
-const IDENTITY: readonly string[] = ['款号', '名称', '商品']
-const NUMBERS: readonly string[] = ['数量', '单价', '金额', '小计']
-
-/** 1 where the slip has no amounts to check. */
-function shareOfRightAmounts(
-  names: readonly string[],
-  lines: readonly (readonly string[])[],
-): number {
-  const textIn = (line: readonly string[], ...wanted: readonly string[]) =>
-    line[names.findIndex((name) => wanted.includes(name))] ?? ''
+/** 1 where the slip has no sums to check. */
+function shareOfRightSums(names: readonly string[], lines: readonly Line[]): number {
   const checks = lines.flatMap((line) => {
-    const quantity = parsePurchaseOcrQuantity(textIn(line, '数量')) || undefined
-    const price = parseHandwrittenPrice(textIn(line, '单价'))
-    const amount = parseHandwrittenPrice(textIn(line, '金额', '小计'))
-    if (quantity === undefined || price === undefined || amount === undefined) return []
-    return [Math.abs(quantity * price - amount) < 0.01 ? 1 : 0]
+    const isRight = addsUp(line, names)
+    return isRight === undefined ? [] : [isRight ? 1 : 0]
   })
   return checks.length === 0 ? 1 : mean(checks)
 }

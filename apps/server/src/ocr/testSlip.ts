@@ -16,16 +16,19 @@ export async function photographSlip(
   { isRuled = false, tilt = 1.5, print = 'plain', letterHeight = 26 }: SlipLook = {},
 ): Promise<string> {
   const pitch = letterHeight * 2.2
-  const columns = rows[0]?.length ?? 0
-  const columnWidth = letterHeight * 6
-  const [width, top] = [columns * columnWidth + 80, 120]
+  const widths = (rows[0] ?? []).map((_, column) =>
+    Math.max(6, ...rows.map((row) => 1 + widthOf(row[column] ?? ''))),
+  )
+  const edges = [40]
+  for (const own of widths) edges.push((edges.at(-1) ?? 0) + own * letterHeight)
+  const [width, top] = [(edges.at(-1) ?? 0) + 40, 120]
   const height = top + rows.length * pitch + 40
   const size = letterHeight
   const texts = rows.flatMap((row, index) =>
     row.map((text, column) =>
       printText({
         text,
-        x: 50 + column * columnWidth,
+        x: (edges[column] ?? 0) + 10,
         y: top + (index + 0.7) * pitch,
         size,
         print,
@@ -33,16 +36,18 @@ export async function photographSlip(
     ),
   )
   const across = rows.map((_, index) => `M40 ${top + index * pitch}H${width - 40}`)
-  const down = Array.from({ length: columns + 1 }, (_, column) => {
-    const x = 40 + column * columnWidth
-    return `M${x} ${top}V${top + rows.length * pitch}`
-  })
+  const down = edges.map((x) => `M${x} ${top}V${top + rows.length * pitch}`)
   const ruling = `<path d="${[...across, ...down].join('')}" stroke="#333" stroke-width="2"/>`
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
     <linearGradient id="shadow"><stop stop-color="#fbf8ee"/><stop offset="1" stop-color="#b9b4a6"/></linearGradient>
     <rect width="100%" height="100%" fill="url(#shadow)"/>${isRuled ? ruling : ''}
     ${printText({ text: '华美服饰送货单', x: 200, y: 70, size, print })}${texts.join('')}</svg>`
   return photograph(svg, tilt)
+}
+
+/** In letters of Chinese. */
+function widthOf(text: string): number {
+  return [...text].reduce((sum, letter) => sum + (/[\x20-\x7e]/.test(letter) ? 0.6 : 1), 0)
 }
 
 export const SLIP_HEADER = ['款号', '名称', '颜色', '数量', '单价', '金额'] as const

@@ -2,7 +2,12 @@
 
 import { lineAmount } from '../../money/cents'
 import { isWritableUnitPrice } from '../../money/unitPrice'
-import { normalizeOcrHandwrittenDecimalInput, parsePurchaseOcrQuantity } from './handwrittenNumbers'
+import {
+  normalizeOcrHandwrittenDecimalInput,
+  parseHandwrittenPrice,
+  parsePurchaseOcrQuantity,
+  readHandwrittenQuantity,
+} from './handwrittenNumbers'
 
 export interface FieldCorrection {
   readonly field: string
@@ -50,6 +55,7 @@ const RETURN_MARKS: readonly Mark[] = [
 const GOODS_MARKS: readonly Mark[] = [
   [/^补(?=[A-Za-z\d])/, '补货标记'],
   [/^新(?=[A-Za-z\d])/, '新品标记'],
+  [/(?:\s*[(（]续[)）]|(?<=[A-Za-z\d]\s*)续)$/, '续页标记'],
 ]
 const LEADING_NOTES: readonly Mark[] = [
   [/^\[[^\]]*\]/, '方括号标记'],
@@ -90,12 +96,6 @@ export function processBusinessFields(row: ReadonlyMap<string, string>): Busines
   }
 }
 
-/** What is noted beside goods makes them no note; a sum stays one. */
-export function withoutNoteWords(text: string, field: string | undefined): string {
-  const isRemark = field !== undefined && REMARK_FIELDS.includes(field)
-  return isRemark ? text.replace(/备注|说明|注：/g, '') : text
-}
-
 export function isPurchaseOcrStyleIdentifierField(field: string): boolean {
   return STYLE_FIELDS.includes(field)
 }
@@ -118,31 +118,21 @@ export function cleanBusinessPrefixes(
   return { value, reason: reasons.join('; ') }
 }
 
-/** 2x5 counts ten pieces; prices have currency signs, thousands and raised decimals. */
+/** The one number that a field holds, and what had to be overlooked to read it. */
 export function parseBusinessNumber(
   text: string,
   field = '',
 ): { readonly value: number | undefined; readonly reason: string } {
-  if (field === '数量' && /[x×*=＝]/i.test(text)) {
-    const value = parsePurchaseOcrQuantity(text)
-    return { value, reason: '按算式计算数量' }
-  }
-  const reasons: string[] = []
-  const step = (before: string, after: string, reason: string) => {
-    if (after !== before) reasons.push(reason)
-    return after
-  }
-  // 45/48 and 3+2 are two numbers: which one counts is for the user to say.
-  if (/\d\s*[+/]\s*\d/.test(text)) return UNREADABLE
-  let rest = text
-  for (const sign of CURRENCY_SIGNS) {
-    rest = step(rest, rest.replaceAll(sign, ''), `移除货币符号: ${sign}`)
-  }
-  rest = step(rest, rest.replace(/[,，]/g, ''), '移除千分位')
-  rest = step(rest, normalizeOcrHandwrittenDecimalInput(rest), '规范手写小数分隔符')
-  rest = step(rest, rest.replace(/[^\d.-]/g, ''), '移除非数字字符')
-  const value = Number.parseFloat(rest)
-  return Number.isFinite(value) ? { value, reason: reasons.join('; ') } : UNREADABLE
+  const value = field === '数量' ? readHandwrittenQuantity(text) : parseHandwrittenPrice(text)
+  if (value === undefined) return UNREADABLE
+  if (field === '数量' && /[x×*=＝(（]/i.test(text)) return { value, reason: '按算式计算数量' }
+  const reasons = [
+    ...CURRENCY_SIGNS.filter((sign) => text.includes(sign)).map((sign) => `移除货币符号: ${sign}`),
+    ...(/[,，]\d{3}/.test(text) ? ['移除千分位'] : []),
+    ...(normalizeOcrHandwrittenDecimalInput(text) === text ? [] : ['规范手写小数分隔符']),
+    ...(/[约共退件条套双个]/.test(text) ? ['移除非数字字符'] : []),
+  ]
+  return { value, reason: reasons.join('; ') }
 }
 
 const UNREADABLE = { value: undefined, reason: '无效数字，保持空值' }
@@ -175,7 +165,7 @@ export function isSameSlipAmount(amount: number, other: number): boolean {
 }
 
 function detectReturnFlag(row: ReadonlyMap<string, string>): boolean {
-  const isNegative = Number.parseFloat(row.get('数量') ?? '') < 0
+  const isNegative = parsePurchaseOcrQuantity(row.get('数量') ?? '') < 0
   return isNegative || REMARK_FIELDS.some((field) => isReturnRemark(row.get(field) ?? ''))
 }
 

@@ -1,7 +1,16 @@
 /** Quantities and prices as people write them on a slip: 12⁵, 12·5, 2x5=10, 3件. */
 
+import { toPlainDigits } from '../../money/typedNumber'
+
 const RAISED_DIGITS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
 const NUMBER_WITH_RAISED_DECIMALS = new RegExp(`(\\d+)([${RAISED_DIGITS}]+)`, 'g')
+
+/** What may stand around a number without changing it. */
+const AROUND = /^[约共¥￥$€£\s]*([+-]?)[¥￥\s]*(.*?)\s*[元件条套双个]?$/
+/** Of 12.5.3 and 3-2 the first number counts. */
+const NUMBER = /^(\d+\.?\d*|\.\d+)(?:[.-][\d.]*)*$/
+const PACK = '[包箱手打扎袋捆]'
+const PACKS_OF_PIECES = new RegExp(`^(\\d+)${PACK}[(（](\\d+)件?[)）]$`)
 
 export function normalizeOcrHandwrittenDecimalInput(text: string): string {
   return text
@@ -12,27 +21,39 @@ export function normalizeOcrHandwrittenDecimalInput(text: string): string {
     .replace(/(\d)\s*[·•‧．。]\s*(\d)/g, '$1.$2')
 }
 
-/** 2x5 counts ten pieces; what stands behind an equals sign is the count itself. */
+/** 2x5 counts ten pieces, and 退2 two that went back. Nothing for a text that can't be counted. */
 export function parsePurchaseOcrQuantity(text: string): number {
-  const count = normalizeOcrHandwrittenDecimalInput(text)
-    .split(/[=＝]/)
-    .filter((part) => /\d/.test(part))
-    .at(-1)
-  const factors = (count ?? '').split(/[x×*]/i).filter((factor) => /\d/.test(factor))
-  if (factors.length === 0) return 0
-  return factors.reduce((product, factor) => product * (readLeadingDecimal(factor) ?? 0), 1)
+  return readHandwrittenQuantity(text) ?? 0
 }
 
+/** Undefined for a text that is no quantity: how many pieces are in 3手 only the user knows. */
+export function readHandwrittenQuantity(text: string): number | undefined {
+  const [, packs, inAll] = PACKS_OF_PIECES.exec(text.replace(/\s/g, '')) ?? []
+  if (packs && inAll) return Number(inAll) % Number(packs) === 0 ? Number(inAll) : undefined
+  // What stands behind an equals sign is the count itself.
+  const count = text.split(/[=＝]/).filter(hasDigit).at(-1) ?? ''
+  if (/^\s*退/.test(count)) {
+    const returned = parseHandwrittenPrice(count.replace('退', ''))
+    return returned && -Math.abs(returned)
+  }
+  const [first = '', ...others] = count.split(/[x×*]/i).filter(hasDigit)
+  if (others.length === 0) return parseHandwrittenPrice(first)
+  return [first, ...others]
+    .map((factor) => parseHandwrittenPrice(factor.replace(new RegExp(`${PACK}\\s*$`), '')))
+    .reduce((product, factor) => product && factor && product * factor)
+}
+
+/** The one number that a cell holds; undefined for 45/48, and for everything else that is none. */
 export function parseHandwrittenPrice(text: string): number | undefined {
-  return readLeadingDecimal(normalizeOcrHandwrittenDecimalInput(text))
+  const [, sign, written = ''] = AROUND.exec(normalizeOcrHandwrittenDecimalInput(text.trim())) ?? []
+  const number = NUMBER.exec(toPlainDigits(written))?.[1]
+  return number === undefined ? undefined : Number(`${sign}${number}`)
+}
+
+function hasDigit(text: string): boolean {
+  return /\d/.test(text)
 }
 
 function lowerDigits(raised: string): string {
   return Array.from(raised, (digit) => RAISED_DIGITS.indexOf(digit)).join('')
-}
-
-/** Currency signs, units and thousands separators are skipped. */
-function readLeadingDecimal(text: string): number | undefined {
-  const number = Number.parseFloat(text.replace(/[^\d.+-]/g, ''))
-  return Number.isFinite(number) ? number : undefined
 }

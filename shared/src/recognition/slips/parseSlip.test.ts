@@ -27,7 +27,7 @@ test.each<[string, object]>([
 test.each([
   ['K100|卫衣|-2|12|', ['第2行: 检测到退货行']],
   ['合计||30||1200', []],
-  ['K100|卫衣|?|?|', ['第2行: 数量和单价都无效']],
+  ['K100|卫衣|?|?|', ['第2行: 数量和单价都无效：K100 卫衣 ? ?']],
   ['||||', []],
 ])('%s is no line of goods', (line, warnings) => {
   const leftOut = warnings.length

@@ -12,12 +12,22 @@ import {
   PURCHASE_OCR_SUSPECTED_RETURN_MARKER_WARNING,
   processBusinessFields,
   validateBusinessAmount,
-  withoutNoteWords,
 } from './businessFields'
-import type { OcrTableCell, OcrTableData } from './ocrTable'
+import type { OcrTableData } from './ocrTable'
 import { readSlipHeaders, type SlipHeaders } from './readSlipHeaders'
 import { isPurchaseOcrExcludedIdentifierFieldName } from './slipColumns'
+import {
+  AMOUNT_HEADERS,
+  REQUIRED_HEADERS,
+  readFields,
+  type SlipFields,
+  separateTables,
+} from './slipFields'
+import { detectPurchaseOcrHeaderRowIndex } from './slipGrid'
+import { readSlipLine } from './slipLines'
 import { preparePurchaseOcrMatrixTable } from './slipMatrix'
+import { type CountedGoods, countGoods, findWrongTotal } from './slipTotals'
+import { findPartsReturned, markReturns, readWrittenLines, tellNotes } from './writtenLines'
 
 export type OcrIssueCode =
   | 'SUSPECTED_RETURN_PREFIX'
@@ -63,12 +73,14 @@ export interface PurchaseOcrParseResult {
   readonly errors: readonly string[]
 }
 
-const REQUIRED_HEADERS = ['款号', '数量', '单价']
-const AMOUNT_HEADERS = ['金额', '小计', '合计']
-const NO_GOODS = /合计|总计|小计|备注|说明|注：|欠款|金额/
-
 export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrParseResult {
-  const prepared = preparePurchaseOcrMatrixTable(recognised)
+  const writtenHeader = detectPurchaseOcrHeaderRowIndex(recognised).rowIndex
+  const written = readWrittenLines(
+    recognised,
+    writtenHeader,
+    readSlipHeaders(recognised, writtenHeader).headers,
+  )
+  const prepared = preparePurchaseOcrMatrixTable(markReturns(recognised, written))
   const { table, headerDetection } = prepared
   const headerRow = headerDetection.rowIndex
   const { headers, corrections: headerCorrections } = readSlipHeaders(table, headerRow)
@@ -86,12 +98,27 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
       return parseRow(readFields(cells, own), sourceRowIndex, own)
     }),
   )
+  const items = rows.flatMap(({ line }) => line ?? [])
+  const [kept, suspected] = [false, true].map((isWanted) =>
+    items.filter(({ issues }) => issues.some(isSuspectedReturn) === isWanted),
+  )
+  const wrongTotal = findWrongTotal(
+    written.map(({ line }) => line),
+    countGoods(kept ?? []),
+    countGoods([
+      ...(suspected ?? []),
+      ...rows.flatMap(({ returned }) => returned ?? []),
+      ...findPartsReturned(written),
+    ]),
+  )
   return {
-    items: rows.flatMap(({ line }) => line ?? []),
+    items,
     corrections: [...headerCorrections, ...rows.flatMap(({ corrections }) => corrections)],
     warnings: [
       ...(hasAmounts ? [] : ['未找到金额列，将根据数量×单价计算']),
+      ...(wrongTotal ? [wrongTotal] : []),
       ...prepared.warnings,
+      ...tellNotes(written),
       ...rows.flatMap(({ warnings }) => warnings),
     ],
     leftOut: rows.filter(({ line, warnings }) => !line && warnings.length > 0).length,
@@ -99,80 +126,40 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
   }
 }
 
-/** Where two tables stand side by side, the goods of one would take the place of the other's. */
-function separateTables(headers: SlipHeaders['headers']): readonly SlipHeaders['headers'][] {
-  const first = headers.find(Boolean)
-  const starts = headers.flatMap((header, column) => (header === first ? [column] : []))
-  const tables = starts.map((start, place) => {
-    const end = starts[place + 1] ?? headers.length
-    return headers.map((header, column) => (column >= start && column < end ? header : undefined))
-  })
-  const areWhole = tables.every((own) => REQUIRED_HEADERS.every((header) => own.includes(header)))
-  return areWhole ? tables : [headers]
-}
-
-/** A text that has run into the next columns, which are empty, is spread over them. */
-function readFields(
-  cells: readonly OcrTableCell[],
-  headers: SlipHeaders['headers'],
-): ReadonlyMap<string, string> {
-  const fields = new Map<string, string>()
-  const textAt = (column: number) =>
-    cells.find(({ startCol, text }) => startCol === column && text.trim() !== '')?.text.trim() ?? ''
-  for (const { startCol: column, text } of cells) {
-    const header = headers[column]
-    if (!header) continue
-    const value = text.trim()
-    const parts = value.split(/\s+/)
-    const next = headers[column + 1]
-    const isSpilled =
-      parts.length > 1 &&
-      next !== undefined &&
-      !fields.get(next) &&
-      parts.slice(1).every((_, index) => textAt(column + 1 + index) === '')
-    if (isSpilled) {
-      for (const [index, part] of parts.entries()) {
-        const target = headers[column + index]
-        if (target && (index === 0 || !fields.get(target))) fields.set(target, part)
-      }
-    } else if (value !== '' || !fields.has(header)) fields.set(header, value)
-  }
-  return fields
+function isSuspectedReturn({ code }: OcrIssue): boolean {
+  return code === 'SUSPECTED_RETURN_PREFIX'
 }
 
 interface ParsedRow {
   readonly line?: PurchaseOcrParsedLine
+  readonly returned?: CountedGoods
   readonly corrections: readonly FieldCorrection[]
   readonly warnings: readonly string[]
 }
 
 function parseRow(
-  fields: ReadonlyMap<string, string>,
+  fields: SlipFields,
   sourceRowIndex: number,
   headers: SlipHeaders['headers'],
 ): ParsedRow {
+  if (readSlipLine(fields).kind !== 'goods') return NOTHING_READ
   const { texts, numbers, isReturn, corrections, warnings } = processBusinessFields(fields)
   const tell = (message: string) => `第${sourceRowIndex + 1}行: ${message}`
   const read = { corrections, warnings: warnings.map(tell) }
-  if (isReturn) return read
-
-  const quantityMissing = !fields.get('数量')?.trim()
   const quantity = numbers.get('数量') ?? 0
   const unitPrice = numbers.get('单价')
+  if (isReturn) return { ...read, returned: { quantity: Math.abs(quantity), unitPrice } }
+
+  const quantityMissing = !fields.get('数量')?.trim()
   const written = AMOUNT_HEADERS.map((header) => numbers.get(header)).find(Boolean)
   const problem = checkDataQuality(
     quantityMissing && unitPrice !== undefined ? 1 : quantity,
     unitPrice,
   )
-  const said = [...texts].map(([field, text]) =>
-    problem === 'both_invalid' ? text : withoutNoteWords(text, field),
-  )
-  if (NO_GOODS.test(said.join(' '))) return read
   if (problem === 'both_invalid') {
-    // An empty line is none that was left out.
-    const isBlank = [...texts.values()].every((text) => text === '')
-    const reason = tell(DATA_ISSUE_MESSAGES[problem])
-    return isBlank ? NOTHING_READ : { ...read, warnings: [...read.warnings, reason] }
+    const words = [...texts.values()].filter(Boolean).join(' ')
+    const reason = tell(`${DATA_ISSUE_MESSAGES[problem]}：${words}`)
+    return { ...read, warnings: [...read.warnings, reason] }
   }
   const mismatch = written && validateBusinessAmount(quantity, unitPrice, written)
   const issueOf = (code: OcrIssueCode, message: string) => ({

@@ -8,13 +8,18 @@ import { lineAmount } from '../../money/cents'
 import { isUnsplitAttributeName } from '../speech/spokenAttributes'
 import { normalizeSpokenSizeText } from '../text/sizeWords'
 import { wordList } from '../text/wordList'
-import { isReturnRemark, withoutNoteWords } from './businessFields'
-import { parseHandwrittenPrice, parsePurchaseOcrQuantity } from './handwrittenNumbers'
+import { isReturnRemark } from './businessFields'
+import {
+  parseHandwrittenPrice,
+  parsePurchaseOcrQuantity,
+  readHandwrittenQuantity,
+} from './handwrittenNumbers'
 import {
   isUnambiguousPurchaseOcrLetterSizeHeader,
-  matchPurchaseOcrSizeMatrixHeader,
+  readSizeHeader,
   resolvePurchaseOcrAllowedTableHeader,
 } from './slipColumns'
+import { readSlipLine } from './slipLines'
 
 export interface PurchaseOcrExpandedRow {
   readonly styleCode: string
@@ -37,7 +42,7 @@ export function unpivotPurchaseOcrSizeMatrixRows(
 ): PurchaseOcrExpandedRow[] {
   const columns = findColumns(rawHeaders, normalizedHeaders)
   if (!shouldUnpivotSizeMatrix(columns, dataRows)) return []
-  const goodsRows = dataRows.filter((row) => !isTotalOrNote(row, normalizedHeaders))
+  const goodsRows = dataRows.filter((row) => isGoods(row, normalizedHeaders))
   return groupByStyle(goodsRows, columns).flatMap((style) => linesOfStyle(style, columns))
 }
 
@@ -50,7 +55,7 @@ export function findMiscountedSizes(
   const columns = findColumns(rawHeaders, normalizedHeaders)
   if (!shouldUnpivotSizeMatrix(columns, dataRows)) return []
   const amount = normalizedHeaders.findIndex((header) => header === '金额' || header === '小计')
-  const goodsRows = dataRows.filter((row) => !isTotalOrNote(row, normalizedHeaders))
+  const goodsRows = dataRows.filter((row) => isGoods(row, normalizedHeaders))
   return groupByStyle(goodsRows, columns).flatMap(({ styleCode, rows }) =>
     rows.flatMap((row) => {
       const pieces = countPieces(row, columns).reduce((sum, { quantity }) => sum + quantity, 0)
@@ -58,8 +63,10 @@ export function findMiscountedSizes(
       const price = parseHandwrittenPrice(textAt(row, columns.price))
       const sum = parseHandwrittenPrice(textAt(row, amount))
       // An amount tells the pieces only beside its price.
-      const written = total?.quantity ?? (price && sum ? sum / price : 0)
-      if (pieces === 0 || written === 0 || Math.abs(written - pieces) < 0.01) return []
+      const written = [total?.quantity, price && sum && sum / price]
+      if (pieces === 0 || written.every((count) => !count || Math.abs(count - pieces) < 0.01)) {
+        return []
+      }
       const goods = [styleCode, textAt(row, columns.color)].filter(Boolean).join(' ')
       return [`${goods}：各尺码共 ${pieces} 件，与单据合计不符，请核对`]
     }),
@@ -105,8 +112,8 @@ const UNDERSTOOD_HEADERS: readonly string[] = [
   ...TOTAL_HEADERS,
   ...wordList('颜色, 名称, 尺码, 单价, 小计, 金额, 合计'),
 ]
-const SIZE_LIKE = /^(?:\d{2,3}|\d?X*[SML]|均码)$/
-const TOTAL_OR_NOTE_WORDS = wordList('合计, 总计, 小计, 备注, 说明, 注：, 欠款')
+
+const NO_PIECES = /^[-—–一_/\\xX×、.]*$/
 
 function findColumns(rawHeaders: TextRow, normalizedHeaders: TextRow): SlipColumns {
   const columnsOf = (names: readonly string[]) =>
@@ -143,31 +150,30 @@ function detectSizeMatrixColumns(rawHeaders: TextRow, normalizedHeaders: TextRow
   }))
   const listed = columns.flatMap(({ header, index, written }) => {
     if (header === '尺码' || TOTAL_HEADERS.includes(header)) return []
-    const sizeName =
-      matchPurchaseOcrSizeMatrixHeader(written) ?? matchPurchaseOcrSizeMatrixHeader(header)
-    const isCertain = isUnambiguousPurchaseOcrLetterSizeHeader(written)
-    return sizeName === null ? [] : [{ index, sizeName, isCertain }]
+    const size = readSizeHeader(written) ?? readSizeHeader(header)
+    if (size === null) return []
+    const isUnsplit = isUnsplitAttributeName(size)
+    const isCertain = isUnsplit || isUnambiguousPurchaseOcrLetterSizeHeader(size)
+    return [{ index, sizeName: isUnsplit ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : size, isCertain }]
   })
-  return isSizeMatrix(listed) ? addUnlistedSizes(listed, columns) : listed
+  return isSizeMatrix(listed) ? addMisreadSizes(listed, columns) : listed
 }
 
-/**
- * The vocabulary lacks sizes such as 165 and 7XL, and between two sizes even a misread header is one:
- * the pieces below it were bought too.
- */
-function addUnlistedSizes(
+/** Between two sizes even a misread header is one: the pieces below it were bought too. */
+function addMisreadSizes(
   listed: readonly SizeColumn[],
   columns: readonly { readonly header: string; readonly index: number; readonly written: string }[],
 ): SizeColumn[] {
   const isListed = (column: number) => listed.some(({ index }) => index === column)
-  const unlisted = columns.flatMap(({ header, index, written }) => {
-    if (isListed(index) || hasOtherMeaning(header)) return []
-    const size = normalizeSpokenSizeText(written)
-    if (!SIZE_LIKE.test(size) && !(isListed(index - 1) && isListed(index + 1))) return []
-    const sizeName = isUnsplitAttributeName(size) ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : size
-    return [{ index, sizeName, isCertain: false }]
-  })
-  return [...listed, ...unlisted].sort((a, b) => a.index - b.index)
+  const misread = columns
+    .filter(({ index }) => !isListed(index) && isListed(index - 1) && isListed(index + 1))
+    .filter(({ header }) => !hasOtherMeaning(header))
+    .map(({ index, written }) => ({
+      index,
+      sizeName: normalizeSpokenSizeText(written),
+      isCertain: false,
+    }))
+  return [...listed, ...misread].sort((a, b) => a.index - b.index)
 }
 
 function hasOtherMeaning(header: string): boolean {
@@ -190,9 +196,9 @@ function shouldUnpivotSizeMatrix(columns: SlipColumns, dataRows: readonly TextRo
   return !listsSizesByRow && isSizeMatrix(columns.sizes)
 }
 
-function isTotalOrNote(row: TextRow, headers: TextRow): boolean {
-  const text = row.map((cell, column) => withoutNoteWords(cell, headers[column])).join('')
-  return TOTAL_OR_NOTE_WORDS.some((word) => text.includes(word))
+function isGoods(row: TextRow, headers: TextRow): boolean {
+  const fields = new Map(headers.map((header, column) => [header, textAt(row, column)]))
+  return readSlipLine(fields).kind === 'goods'
 }
 
 /** Goods above the first style code have one that wasn't read: the user is asked for it. */
@@ -243,16 +249,16 @@ function linesOfRow(
 }
 
 /**
- * What went back stands below zero, and is told later. A total beside a colour is goods too; one that stands alone
- * may sum up the rows around it.
+ * What went back stands below zero, and is told later; what can't be read counts nothing, and is asked for. A total
+ * beside a colour is goods too; one that stands alone may sum up the rows around it.
  */
 function countPieces(row: TextRow, columns: SlipColumns): SizeCount[] {
-  const counts = columns.sizes
-    .map(({ index, sizeName }) => ({
-      sizeName,
-      quantity: parsePurchaseOcrQuantity(textAt(row, index)),
-    }))
-    .filter(({ quantity }) => quantity !== 0)
+  const counts = columns.sizes.flatMap(({ index, sizeName }) => {
+    const text = textAt(row, index)
+    const quantity = readHandwrittenQuantity(text)
+    if (quantity === 0 || NO_PIECES.test(text)) return []
+    return [{ sizeName, quantity: quantity ?? 0 }]
+  })
   if (counts.length > 0 || textAt(row, columns.color) === '') return counts
   return countUndivided(row, columns)
 }

@@ -2,6 +2,7 @@
 
 import { CODE_SEPARATOR } from '../../catalog/codes/codes'
 import { ownValue } from '../../sync/rows/ownValue'
+import { normalizeSpokenSizeText } from '../text/sizeWords'
 import { OCR_SIZE_TERMS } from './ocrDictionaries'
 import {
   DEFAULT_PURCHASE_OCR_EXCLUDED_FIELD_NAMES,
@@ -33,6 +34,8 @@ const SIZE_BY_HEADER_FORM: ReadonlyMap<string, string> = new Map(
   OCR_SIZE_TERMS.flatMap((size) => headerForms(size).map((form) => [form, size] as const)),
 )
 
+const SIZE_LIKE = /^(?:\d{2,3}|\d?X*[SML]|均码)$/
+
 /** A header outside the vocabulary keeps its own text. */
 export function normalizePurchaseOcrTableHeader(header: string): string {
   return findColumn(header) ?? header.trim()
@@ -57,7 +60,17 @@ export function matchPurchaseOcrSizeMatrixHeader(header: string): string | null 
 }
 
 export function isPurchaseOcrSizeMatrixHeader(header: string): boolean {
-  return matchPurchaseOcrSizeMatrixHeader(header) !== null
+  return readSizeHeader(header) !== null
+}
+
+/** Also sizes that the vocabulary lacks, such as 165 and 7XL, and those written as S码. */
+export function readSizeHeader(header: string): string | null {
+  const size = normalizeSpokenSizeText(header)
+  return (
+    matchPurchaseOcrSizeMatrixHeader(header) ??
+    matchPurchaseOcrSizeMatrixHeader(size) ??
+    (SIZE_LIKE.test(size) ? size : null)
+  )
 }
 
 /** XL can only be a size; 42 may as well be a quantity or a number in a sequence. */

@@ -3,6 +3,7 @@
 import type { OcrTableCell, OcrTableData } from './ocrTable'
 import { normalizePurchaseOcrTableHeader } from './slipColumns'
 import { PURCHASE_OCR_HEADER_KEYWORDS } from './slipHeaderNames'
+import { readSlipLine } from './slipLines'
 
 export interface PurchaseOcrHeaderDetection {
   readonly rowIndex: number
@@ -69,6 +70,57 @@ export function matrixToOcrTableData(
   )
   return { ...source, rows: rows.length, cols: rawHeaders.length, cells }
 }
+
+/** One table of all pages. What stands at the top of a page without a code is of the last style before it. */
+export function joinSlipPages(pages: readonly [OcrTableData, ...OcrTableData[]]): OcrTableData {
+  const [first] = pages
+  if (pages.length === 1) return first
+  const matrices = pages.map((page) =>
+    tableToMatrix(page, detectPurchaseOcrHeaderRowIndex(page).rowIndex),
+  )
+  // Tables side by side have each header twice.
+  const columnsOf = ({ normalizedHeaders }: TableMatrix) =>
+    normalizedHeaders.map(
+      (header, column) =>
+        `${header} ${normalizedHeaders.slice(0, column).filter((other) => other === header).length}`,
+    )
+  const columns = [...new Set(matrices.flatMap(columnsOf))]
+  const headers = columns.map((column) => column.slice(0, column.lastIndexOf(' ')))
+  let style: ReadonlyMap<string, string> = new Map()
+  const dataRows = matrices.flatMap((matrix) => {
+    const own = columnsOf(matrix)
+    let isTop = true
+    return matrix.dataRows.map((row) => {
+      const texts = columns.map((column) => row[own.indexOf(column)] ?? '')
+      const fields = new Map(headers.map((header, column) => [header, texts[column] ?? '']))
+      if (readSlipLine(fields).kind !== 'goods') return texts
+      if (fields.get('款号')) isTop = false
+      if (!isTop) {
+        style = fields
+        return texts
+      }
+      return texts.map((text, column) => {
+        const header = headers[column] ?? ''
+        return text || (OF_STYLE.includes(header) ? (style.get(header) ?? '') : '')
+      })
+    })
+  })
+  const confidence = Math.min(...pages.map(({ metadata }) => metadata.confidence))
+  return matrixToOcrTableData(
+    { prefixRows: [], rawHeaders: headers, dataRows },
+    { ...first, metadata: { ...first.metadata, confidence } },
+  )
+}
+
+/** Whether the slip says that it goes on after so many pages. */
+export function hasNextPage({ cells }: OcrTableData, pages: number): boolean {
+  const text = cells.map((cell) => (cell.startRow === 0 ? '' : cell.text)).join(' ')
+  const inAll = /共\s*(\d+)\s*页/.exec(text)?.[1]
+  if (inAll !== undefined) return Number(inAll) > pages
+  return /本页.?[小合]计/.test(text) && !/[总合]计/.test(text.replace(/本页.?[小合]计/g, ''))
+}
+
+const OF_STYLE: readonly string[] = ['款号', '名称']
 
 interface FilledRow {
   readonly rowIndex: number

@@ -122,6 +122,10 @@ export function findColorAttributeByName<Attribute extends { readonly name: stri
   )
 }
 
+export function hasColorWord(text: string): boolean {
+  return text.includes('色') || text.search(BASIC_COLORS) >= 0
+}
+
 export function isSameColorName(a: string, b: string): boolean {
   return (
     stripColorSuffix(a) === stripColorSuffix(b) || colorNamePinyinKey(a) === colorNamePinyinKey(b)

@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest'
+import { parsePurchaseOcrTable } from '../recognition/slips/parseSlip'
+import { buildPendingOcrRows } from '../recognition/slips/pendingRows'
+import { toOcrTable } from './slipTable'
+
+/** What is bought of a slip whose cells stand between bars, and all that the user is told. */
+function readSlip(...lines: readonly string[]) {
+  const [header = [], ...rows] = lines.map((line) => line.split('|'))
+  const place = { left: 0, right: 0, top: 0, bottom: 0 }
+  const parsed = parsePurchaseOcrTable(
+    toOcrTable(
+      {
+        columns: header.map((text) => ({ ...place, header: text })),
+        rows: rows.map((row) =>
+          header.map((_, column) =>
+            row[column] ? { ...place, text: row[column], confidence: 1 } : undefined,
+          ),
+        ),
+      },
+      0,
+    ),
+  )
+  const bought = buildPendingOcrRows(parsed, () => '').map((row) =>
+    [
+      row.productCode,
+      `${row.quantity}×${row.unitPrice}`,
+      ...row.skuBreakdown.map(({ colorName, sizeName, quantity }) =>
+        [colorName, sizeName, quantity].filter((part) => !/^不分/.test(String(part))).join(''),
+      ),
+    ].join(' '),
+  )
+  const issues = parsed.items.flatMap((line) => line.issues.map(({ code }) => code))
+  const told = parsed.warnings.filter((warning) => !warning.startsWith('未找到金额列'))
+  return [...bought, ...issues, ...told]
+}
+
+test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
+  [
+    'sizes that are rare',
+    ['款号|25|26|31|单价', 'K1|1||2|50', 'K2|3|||60'],
+    ['K1 3×50 251 312', 'K2 3×60 253'],
+  ],
+  ['heights', ['款号|155|165|175|单价', 'K1|1|2|3|50'], ['K1 6×50 1551 1652 1753']],
+  ['sizes with a word', ['款号|S码|均码|单价', 'K1|1|2|50'], ['K1 1×50 S1', 'K1 2×50']],
+  ['one size', ['款号|颜色|均码|单价', 'K1|红|2|50'], ['K1 2×50 红2']],
+  [
+    'numbered lines',
+    ['编号|品名及规格|数量|单价', '1|K12卫衣|3|50', '2|K13长裤|2|60'],
+    ['K12卫衣 3×50', 'K13长裤 2×60'],
+  ],
+  [
+    'two prices',
+    ['款号|数量|单价', 'K1|3|45/48', 'K2|3|45 42'],
+    ['K1 3×undefined', 'K2 3×undefined', 'INVALID_PRICE', 'INVALID_PRICE'],
+  ],
+  ['commas', ['款号|数量|单价', 'K1|3|72,5', 'K2|3|1,280'], ['K1 3×72.5', 'K2 3×1280']],
+  ['colours with pieces', ['款号|颜色|数量|单价', 'K1|红3黑5|8|10'], ['K1 8×10 红3 黑5']],
+  ['colours in any column', ['款号|明细|单价|金额', 'K1|红/3，黑/5|10|80'], ['K1 8×10 红3 黑5']],
+  ['colours as quantity', ['款号|数量|单价|金额', 'K1|红3黑5|10|80'], ['K1 8×10 红3 黑5']],
+  ['sizes with pieces', ['款号|尺码|数量|单价', 'K1|S2 M3|5|10'], ['K1 5×10 S2 M3']],
+  [
+    'colours that don’t add up',
+    ['款号|颜色|数量|单价', 'K1|红3黑5|9|10'],
+    ['K1 9×10', 'K1 备注：红3黑5 与数量不符，请核对'],
+  ],
+  [
+    'quantities that are none',
+    ['款号|数量|单价', 'K1|3+2|10', 'K2|3手|10'],
+    ['K1 0×10', 'K2 0×10', 'INVALID_QUANTITY', 'INVALID_QUANTITY'],
+  ],
+  ['packs', ['款号|数量|单价', 'K1|2包(12件)|10', 'K2|3包×12|10'], ['K1 12×10', 'K2 36×10']],
+  [
+    'returns',
+    ['款号|数量|单价|退货', 'K1|退2|10|', 'K2|5|10|2', '以下退货|||', 'K3|3|10|'],
+    ['K2 5×10', 'K3 3×10', 'SUSPECTED_RETURN_PREFIX', 'K2 备注：退 2 件', '第2行: 检测到退货行'],
+  ],
+  [
+    'sizes that agree with the quantity, and not with the amount',
+    ['款号|S|M|数量|单价|金额', 'K1|1|2|3|53|174'],
+    ['K1 3×53 S1 M2', 'K1：各尺码共 3 件，与单据合计不符，请核对'],
+  ],
+  [
+    'a size that can’t be read',
+    ['款号|S|M|单价', 'K1|3+2|2|53'],
+    ['K1 2×53 S0 M2', 'INVALID_QUANTITY'],
+  ],
+  [
+    'repeated codes',
+    ['款号|名称|颜色|数量|单价', 'K100|卫衣|红|1|5', '11|ll|黑|2|5', '〃|〃|蓝|3|5', '||绿|4|5'],
+    ['K100__卫衣 10×5 红1 黑2 蓝3 绿4'],
+  ],
+  [
+    'codes above their colours',
+    ['款号|数量|单价', 'K100 卫衣||', '红 M|1|5', '黑L|2|5', 'K101||', '110-120|3|6', 'K102|4|7'],
+    ['K100 卫衣 3×5 红M1 黑L2', 'K101 3×6 110-1203', 'K102 4×7'],
+  ],
+  [
+    'charges',
+    ['款号|数量|单价|金额', 'K1|2|10|20', '运费|1|35|35', '优惠|||5', '合计|3||50'],
+    ['K1 2×10', '运费 35：不是商品，没有带入', '优惠 5：不是商品，没有带入'],
+  ],
+  [
+    'a wrong total',
+    ['款号|数量|单价|金额', 'K1|58|10|580', '合计|62||3121'],
+    ['K1 58×10', '单据合计 62 件 ¥3121，识别到 58 件 ¥580，请核对'],
+  ],
+  [
+    'a total whose word stands lower, and sums in between',
+    [
+      '款号|颜色|数量|单价|金额',
+      'K1|红|2|10|20',
+      '小计||2||20',
+      'K2|红|1|9|9',
+      '||3||29',
+      '合计||||',
+    ],
+    ['K1 2×10 红2', 'K2 1×9 红1'],
+  ],
+  [
+    'columns of other words, and remarks',
+    ['款号|单位|拿货|单价|材质|备注', 'K1|件|2|10|棉|欠2件', '谢谢惠顾|||||', '承前页||||500|'],
+    ['K1 2×10', 'K1 备注：欠2件 材质：棉', '谢谢惠顾'],
+  ],
+  [
+    'ones that were read as lying strokes',
+    ['款号|S|M|数量|单价|金额', 'K1|-|2|3|10|30', 'K2||二|11|10|110', 'K3|-|2|2|10|20'],
+    ['K1 3×10 S1 M2', 'K2 11×10 M11', 'K3 2×10 M2'],
+  ],
+])('%s are read or told', (_name, slip, read) => {
+  expect(readSlip(...slip)).toEqual(read)
+})
