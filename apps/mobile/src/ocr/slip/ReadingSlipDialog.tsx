@@ -3,14 +3,18 @@ import { AppText } from '../../ui/AppText'
 import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
 import { Colors, Spacing } from '../../ui/tokens'
 
-/** A page takes some seconds, and can't be given up. */
-export function ReadingSlipDialog({ visible }: { readonly visible: boolean }) {
+/** A page takes some seconds, and can't be given up. Nothing is being read without a progress. */
+export function ReadingSlipDialog({ progress }: { readonly progress: string | undefined }) {
   return (
-    <KeyboardSafeDialog visible={visible} title="正在识别进货单" onDismiss={() => undefined}>
+    <KeyboardSafeDialog
+      visible={progress !== undefined}
+      title="正在识别进货单"
+      onDismiss={() => undefined}
+    >
       <View style={styles.content}>
         <ActivityIndicator size="large" color={Colors.primary.main} aria-label="识别中" />
         <AppText role="body" style={styles.text}>
-          大约需要十秒
+          {progress}
         </AppText>
       </View>
     </KeyboardSafeDialog>

@@ -7,20 +7,24 @@ import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
 import { type PurchaseOcrToConfirm, usePurchaseOcrToConfirmStore } from '../confirm/handoff'
 import { ocrEngines } from './engines'
+import { MOST_PAGES, readPages } from './pages'
 import { OcrRecognitionError, recognizePurchaseTableWithRecovery } from './recognition'
 
 const log = createLogger('useOcrPurchase')
 
+const NEXT_PAGE = { title: '还有下一页吗', message: '没有的话，请点取消' }
+
 /** Photographs a slip and hands its rows on. False when there are none; the user has been told why. */
 export function useOcrPurchase() {
   const [session] = useState(createImagePickSession)
-  const [isReading, setReading] = useState(false)
+  const [progress, setProgress] = useState<string>()
   const photographSlip = async (supplier: PurchaseOcrToConfirm['supplier']): Promise<boolean> => {
-    const [photo] = await promptPickProductImageUris(session)
-    if (photo === undefined) return false
-    setReading(true)
+    const photos = await promptPickProductImageUris(session, MOST_PAGES)
+    if (photos.length === 0) return false
     try {
-      const slip = await readRows(photo)
+      const slip = await readRows(photos, setProgress, () =>
+        promptPickProductImageUris(session, 1, NEXT_PAGE),
+      )
       if (slip.rows.length > 0) {
         usePurchaseOcrToConfirmStore.getState().push({ ...slip, supplier })
         return true
@@ -37,23 +41,31 @@ export function useOcrPurchase() {
         message: isWorded ? error.message : '单据识别失败，请重试',
       })
     } finally {
-      setReading(false)
+      setProgress(undefined)
     }
     return false
   }
-  return { isReading, photographSlip }
+  return { progress, photographSlip }
 }
 
-async function readRows(photo: string): Promise<Omit<PurchaseOcrToConfirm, 'supplier'>> {
-  const { table, source, notice } = await recognizePurchaseTableWithRecovery(photo, ocrEngines)
+async function readRows(
+  photos: readonly string[],
+  tellProgress: (progress: string | undefined) => void,
+  askForNext: () => Promise<readonly string[]>,
+): Promise<Omit<PurchaseOcrToConfirm, 'supplier'>> {
+  const recognize = async (photo: string) => {
+    const page = await recognizePurchaseTableWithRecovery(photo, ocrEngines)
+    log.info('表格识别完成', { ...page.table.metadata, source: page.source })
+    return page
+  }
+  const { table, notices } = await readPages(photos, { recognize, tellProgress, askForNext })
   const parsed = parsePurchaseOcrTable(table)
   const { items, corrections, warnings, errors } = parsed
-  const { rows, cols, metadata } = table
-  log.info('OCR 识别完成', { ...metadata, source, rows, cols, items: items.length })
+  log.info('OCR 识别完成', { rows: table.rows, cols: table.cols, items: items.length })
   log.debug('处理结果', { corrections, warnings, errors })
   return {
     rows: buildPendingOcrRows(parsed, generateId),
     leftOut: parsed.leftOut,
-    warnings: [...(notice ? [notice] : []), ...errors, ...warnings],
+    warnings: [...notices, ...errors, ...warnings],
   }
 }

@@ -12,10 +12,13 @@ const ALERT_CLOSING_MS = 350
 
 const log = createLogger('promptProductImagePick')
 
+const QUESTION = { title: '选择图片来源', message: '请选择获取图片的方式' }
+
 /** The addresses of the pictures; none when the user went back, or the tap was one too many. */
 export async function promptPickProductImageUris(
   session: ImagePickSession,
   most = 1,
+  question = QUESTION,
 ): Promise<readonly string[]> {
   const ticket = session.begin()
   if (!ticket) {
@@ -27,7 +30,7 @@ export async function promptPickProductImageUris(
     log.warn('Superseding stale image pick session (native dialog never called back)', { id })
   }
   try {
-    const source = await promptProductImageSource()
+    const source = await promptProductImageSource(question)
     if (!source || !session.isCurrent(id)) return []
     await new Promise((resolve) => setTimeout(resolve, ALERT_CLOSING_MS))
     session.touch(id)
@@ -40,10 +43,9 @@ export async function promptPickProductImageUris(
   }
 }
 
-function promptProductImageSource(): Promise<ImageSource | undefined> {
+function promptProductImageSource(question: typeof QUESTION): Promise<ImageSource | undefined> {
   return presentCancellableAlertChoice<ImageSource>({
-    title: '选择图片来源',
-    message: '请选择获取图片的方式',
+    ...question,
     actions: [
       { text: '拍照', value: 'camera' },
       { text: '从相册选择', value: 'library' },

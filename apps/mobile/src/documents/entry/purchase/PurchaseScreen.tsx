@@ -98,7 +98,7 @@ function PurchaseEntry() {
       }}
       summary={summary}
     >
-      <ReadingSlipDialog visible={slip.isReading} />
+      <ReadingSlipDialog progress={slip.progress} />
       {written && (
         <PrintedSuccessDialog
           document={summary.payable.masked ? undefined : receipt}

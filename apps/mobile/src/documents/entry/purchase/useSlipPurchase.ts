@@ -16,7 +16,7 @@ interface SlipPurchase {
 /** Buys what a photographed slip lists. A slip is somebody's: who has sent it is asked for first. */
 export function useSlipPurchase({ openSupplierPicker, scrollToNewItem }: SlipPurchase) {
   const navigation = useMainNavigation()
-  const { isReading, photographSlip } = useOcrPurchase()
+  const { progress, photographSlip } = useOcrPurchase()
   const linesBefore = useRef<readonly string[]>(undefined)
   const buySlip = useLatestRef(async () => {
     const { selectedSupplier } = purchaseCheckout.read()
@@ -37,7 +37,7 @@ export function useSlipPurchase({ openSupplierPicker, scrollToNewItem }: SlipPur
       if (index >= 0) scrollToNewItem(index)
     }, [scrollToNewItem]),
   )
-  return { isReading, photograph }
+  return { progress, photograph }
 }
 
 function readLineIds(): readonly string[] {
