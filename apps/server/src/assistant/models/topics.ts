@@ -14,11 +14,21 @@ import {
   expenses,
   grossProfit,
   moneyFlow,
+  owedToSuppliers,
   purchases,
   spending,
   supplierDebts,
 } from './topics/money'
-import { comparison, customers, monthlyTrend, sales, salesTrend, staff } from './topics/sales'
+import {
+  bestCustomers,
+  bestStaff,
+  comparison,
+  customers,
+  monthlyTrend,
+  sales,
+  salesTrend,
+  staff,
+} from './topics/sales'
 import type { Topic } from './topics/topic'
 
 /** The first that knows all notions of a question answers it. */
@@ -26,12 +36,15 @@ export const TOPICS: readonly Topic[] = [
   productCosts,
   grossProfit,
   supplierDebts,
+  owedToSuppliers,
   customerDebts,
   restocking,
   returnedGoods,
   slowSellers,
   staff,
+  bestStaff,
   customers,
+  bestCustomers,
   bestSellers,
   soldGoods,
   monthlyTrend,

@@ -48,6 +48,8 @@ export function readQuestion(said: string, known: ShopWords, now: Date): AskedFo
   // "会员赵丽买了多少", "店员小周的业绩"
   if (meant.some(({ by }) => by === 'customer')) notions.delete('customers')
   if (meant.some(({ by }) => by === 'clerk')) notions.delete('clerks')
+  // "今天怎么样"
+  if (notions.size === 0 && meant.length === 0 && periods.length > 0) notions.add('sold')
   return {
     said,
     notions: [...notions],

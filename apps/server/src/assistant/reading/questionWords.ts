@@ -30,6 +30,9 @@ export type Notion =
   | 'cost'
   | 'bought'
   | 'owed'
+  | 'payable'
+  /** What something costs: the books know what was paid. */
+  | 'price'
   | 'received'
   | 'spent'
   | 'expenses'
@@ -66,8 +69,8 @@ const VOCABULARY: WordTable<QuestionWord> = [
   [
     { kind: 'filler' },
     `， 。 , ？ ? ！ ! 、 的 了 吗 呢 吧 啊 是 有 在 还 都 和 被 请 请问 帮我 给我 我 我们 我店 看看 看一下 查 查查 查一下 一下 告诉我
-     想知道 现在 目前 一共 总共 共 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
-     情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 东西 衣服 店里 店 本店 全店 前十 前十名 前10 前10名 没有 列表 明细 是谁
+     想知道 现在 目前 一共 总共 共 总 里 里面 合计 多少 多少钱 多少件 几件 几条 几双 几个 几套 几只 几 哪些 哪个 哪几个 哪 什么 怎么样 怎样 怎么 如何
+     情况 件 条 双 个 套 只 钱 额 金额 数 数量 件数 商品 货 货品 款 款式 东西 衣服 店里 本店 前十 前十名 前10 前10名 列表 明细 是谁
      最近的`,
   ],
   [{ kind: 'hour' }, '早上 上午 中午 下午 晚上 凌晨 几点 点钟 小时 刚才 刚刚'],
@@ -88,7 +91,7 @@ const VOCABULARY: WordTable<QuestionWord> = [
   [notion('stock'), '库存 存货 还剩 剩 剩下 现货 有货 还有 还有货'],
   [
     notion('missing'),
-    '没货 没货了 断货 缺货 补货 要补 该补 补什么 快没货 快没货了 快卖完 快卖完了 要卖完 卖完',
+    '没有库存 没库存 零库存 没货 没货了 断货 缺货 补货 要补 该补 补什么 快没货 快没货了 快卖完 快卖完了 要卖完 卖完',
   ],
   [notion('profit'), '毛利 毛利率 利润 赚 赚了 赚钱 挣 挣了'],
   [notion('cost'), '成本 进价'],
@@ -101,7 +104,9 @@ const VOCABULARY: WordTable<QuestionWord> = [
   [notion('spent'), '支出 付款 付了 付给 花 花了 花掉'],
   [notion('expenses'), '费用 开支 开销 杂费 花费'],
   [notion('customers'), '客户 会员 顾客 谁买 谁买得 谁买了'],
-  [notion('suppliers'), '供应商 厂家 应付 我们欠 我们还欠 欠供应商 欠厂家'],
+  [notion('suppliers'), '供应商 厂家'],
+  [notion('payable'), '应付 我们欠 我们还欠 欠供应商 欠厂家'],
+  [notion('price'), '卖多少钱 售价 单价 多少钱一件 多少钱一条 客单价 平均客单价'],
   [notion('clerks'), '店员 员工 导购 谁卖 谁卖得 谁开单'],
   [
     notion('goods'),

@@ -32,13 +32,20 @@ export const grossProfit: Topic = {
 
 export const supplierDebts: Topic = {
   name: '供应商欠款',
-  notions: ['suppliers'],
-  also: ['owed', 'best'],
+  notions: ['payable'],
+  also: ['suppliers', 'owed', 'best'],
   filters: ['supplier'],
   needs: ['supplier_debts.owed'],
   permission: 'goods.purchase.view_supplier',
   usualDays: undefined,
   answer: (asked) => showDebts(asked, 'supplier_debts', '欠供应商的钱', '目前没有欠供应商的钱。'),
+}
+
+/** "欠锦绣制衣厂多少" */
+export const owedToSuppliers: Topic = {
+  ...supplierDebts,
+  notions: ['suppliers', 'owed'],
+  also: ['best'],
 }
 
 export const customerDebts: Topic = {

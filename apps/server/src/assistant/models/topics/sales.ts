@@ -116,8 +116,8 @@ async function showTrend(
 export const staff: Topic = {
   ...SALES,
   name: '店员业绩',
-  notions: ['clerks'],
-  also: ['sold', 'best'],
+  notions: ['clerks', 'sold'],
+  also: ['best'],
   filters: [],
   needs: ['sales.clerk'],
   usualDays: 30,
@@ -144,8 +144,8 @@ export const staff: Topic = {
 export const customers: Topic = {
   ...SALES,
   name: '客户排行',
-  notions: ['customers'],
-  also: ['sold', 'best'],
+  notions: ['customers', 'sold'],
+  also: ['best'],
   filters: ['clerk'],
   needs: ['sales.customer'],
   usualDays: 30,
@@ -166,3 +166,9 @@ export const customers: Topic = {
     )
   },
 }
+
+/** "客户排行" */
+export const bestCustomers: Topic = { ...customers, notions: ['customers', 'best'], also: [] }
+
+/** "谁卖得最好" */
+export const bestStaff: Topic = { ...staff, notions: ['clerks', 'best'], also: [] }
