@@ -2,7 +2,7 @@
 
 /** The number that the whole text stands for, as 1,280 and １０ and 12。5 do. Undefined for everything else. */
 export function readTypedNumber(typed: string): number | undefined {
-  const text = toPlainDigits(typed)
+  const text = toPlainNumber(typed)
   if (isScannedCode(typed) || !/^(?:\d+\.?\d*|\.\d+)$/.test(text)) return undefined
   const number = Number(text)
   return Number.isFinite(number) ? number : undefined
@@ -19,15 +19,18 @@ export function isScannedCode(typed: string): boolean {
   return /^[\d０-９]{8,}$/.test(typed.trim())
 }
 
-/** Chinese keyboards type wide digits, and 。 for the point. A comma parts thousands; before fewer digits it is the point. */
+/** Chinese keyboards type wide digits, and 。 for the point. Commas count only where they part thousands. */
 export function toPlainDigits(typed: string): string {
   const text = typed
     .trim()
     .replace(/[０-９．，]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - WIDE_OFFSET))
     .replace(/[。｡]/g, '.')
-  return /^\d{1,3}(?:,\d{3})+(?:\.\d*)?$/.test(text)
-    ? text.replaceAll(',', '')
-    : text.replace(/^(\d+),(\d{1,2})$/, '$1.$2')
+  return /^\d{1,3}(?:,\d{3})+(?:\.\d*)?$/.test(text) ? text.replaceAll(',', '') : text
+}
+
+/** The same for a whole number: in 72,5 the comma is the point. */
+export function toPlainNumber(written: string): string {
+  return toPlainDigits(written).replace(/^(\d+),(\d{1,2})$/, '$1.$2')
 }
 
 const WIDE_OFFSET = 0xfee0

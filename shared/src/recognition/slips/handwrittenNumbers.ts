@@ -1,6 +1,6 @@
 /** Quantities and prices as people write them on a slip: 12⁵, 12·5, 2x5=10, 3件. */
 
-import { toPlainDigits } from '../../money/typedNumber'
+import { toPlainNumber } from '../../money/typedNumber'
 
 const RAISED_DIGITS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
 const NUMBER_WITH_RAISED_DECIMALS = new RegExp(`(\\d+)([${RAISED_DIGITS}]+)`, 'g')
@@ -46,7 +46,7 @@ export function readHandwrittenQuantity(text: string): number | undefined {
 /** The one number that a cell holds; undefined for 45/48, and for everything else that is none. */
 export function parseHandwrittenPrice(text: string): number | undefined {
   const [, sign, written = ''] = AROUND.exec(normalizeOcrHandwrittenDecimalInput(text.trim())) ?? []
-  const number = NUMBER.exec(toPlainDigits(written))?.[1]
+  const number = NUMBER.exec(toPlainNumber(written))?.[1]
   return number === undefined ? undefined : Number(`${sign}${number}`)
 }
 

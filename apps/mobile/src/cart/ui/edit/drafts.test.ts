@@ -13,8 +13,9 @@ test.each<[text: string, typed: number | undefined, left: number | undefined]>([
   ['.5', 0.5, 0.5],
   ['0.50', 0.5, 0.5],
   ['12.', undefined, 12],
+  ['12,5', undefined, 12.5],
   ['12..', undefined, undefined],
-  ...['', ' ', '.', '1.2.3', '-1', '1e3', '12,5', '¥12', '9'.repeat(400)].map(
+  ...['', ' ', '.', '1.2.3', '-1', '1e3', '¥12', '9'.repeat(400)].map(
     (text): [string, undefined, undefined] => [text, undefined, undefined],
   ),
 ])('the price "%s" is %s while typed and %s when left', (text, typed, left) => {

@@ -8,7 +8,8 @@ export type LiveDraft =
 const KEEP: LiveDraft = { kind: 'keep-draft' }
 
 export function resolveLiveDecimalDraft(text: string): LiveDraft {
-  return /[.。．]\s*$/.test(text) ? KEEP : resolveLiveDecimalDraftOnFinalize(text)
+  // 1,2 may become 1,280.
+  return /[.。．]\s*$|[,，]\d{0,2}\s*$/.test(text) ? KEEP : resolveLiveDecimalDraftOnFinalize(text)
 }
 
 /** Whoever leaves the field after "12." means 12. */
