@@ -19,7 +19,6 @@ import {
 import { policyOf } from '../../cart/policies/policies'
 import type { CartScene } from '../../cart/scenes'
 import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
-import { suggestLineRetail } from '../../cart/ui/line/lineActions'
 import { showSpokenLine } from '../../cart/ui/list/spokenLine'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
@@ -45,9 +44,7 @@ export function cartLineControls(scene: CartScene) {
       showSpokenLine(scene, lineRef)
     },
     setPrice(lineRef, piecePrice) {
-      const line = useCartStore.getState().carts[scene].byId[lineRef]
-      const suggestedRetailPrice = line && suggestLineRetail(line, piecePrice)
-      setLineDealPrice(scene, lineRef, piecePrice, { suggestedRetailPrice })
+      setLineDealPrice(scene, lineRef, piecePrice)
       showSpokenLine(scene, lineRef)
     },
     remove: (lineRef) => removeItem(scene, lineRef),

@@ -20,7 +20,6 @@ import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
 import { resolveCartDisplayRatio } from '../../cart/packs'
 import { planProductLinePriceOperation } from '../../cart/pricing/planOperation'
 import type { CartScene } from '../../cart/scenes'
-import { suggestLineRetail } from '../../cart/ui/line/lineActions'
 import { showChangedLines } from '../../cart/ui/list/spokenLine'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { writeAllocationPrices } from '../../cart/ui/stores/linePrices'
@@ -99,9 +98,7 @@ export function prepareChangeCartDealPrices(
 /** For a private copy of the line. */
 export function applyDealPriceMutation(line: CartItem, mutation: DealPriceMutation): void {
   if (mutation.kind === 'uniform') {
-    const { piecePrice } = mutation
-    const suggestedRetailPrice = suggestLineRetail(line, piecePrice)
-    applyLineDealPriceWrite(line, piecePrice, { suggestedRetailPrice })
+    applyLineDealPriceWrite(line, mutation.piecePrice)
     return
   }
   const { piecePricesByAllocationKey: pricesByAllocationKey } = mutation

@@ -140,17 +140,35 @@ describe('a new product', () => {
     })
   })
 
-  it('is bought at prices that its draft keeps', () => {
+  it.each<[string, ProductLinePricingPlan, number, number]>([
+    ['with the shop’s markup on its cost', [all('purchaseCost', 'set', 45)], 45, 68],
+    ['and sells at what was said', [all('purchaseCost', 'set', 35), markup], 35, 53],
+    [
+      'or at a change of that',
+      [
+        all('purchaseCost', 'set', 30),
+        all('archiveRetail', 'set', 80),
+        all('archiveRetail', 'percent', -10),
+      ],
+      30,
+      72,
+    ],
+  ])('is bought %s, also in a colour that is added later', (_, plans, cost, retail) => {
     const line = lineOf({
       scene: 'purchase',
       specMode: 'multi',
       isNewProductDraft: true,
-      skuState: matrixOf({ '黑/M': 1, '黑/L': 1 }),
+      linePricing: { entered: 30 },
+      skuState: matrixOf({ '黑/M': 1 }),
     })
     line.purchaseNewProductDraft = seedPurchaseNewProductDraftFromCartItem(line, MARKUP)
-    expect(apply(line, [all('purchaseCost', 'set', 45), markup])).toEqual({ ok: true })
+    expect(apply(line, plans)).toEqual({ ok: true })
+    applyAddColor(line, { id: '蓝', name: '蓝' })
     const shown = toCartDisplayFields(line)
-    expect(cellsOf(shown?.skuState, 'entered')).toEqual({ '黑/M': 45, '黑/L': 45 })
-    expect(cellsOf(shown?.skuState, 'archiveRetailPrice')).toEqual({ '黑/M': 68, '黑/L': 68 })
+    expect(cellsOf(shown?.skuState, 'entered')).toEqual({ '黑/M': cost, '蓝/M': cost })
+    expect(cellsOf(shown?.skuState, 'archiveRetailPrice')).toEqual({
+      '黑/M': retail,
+      '蓝/M': retail,
+    })
   })
 })

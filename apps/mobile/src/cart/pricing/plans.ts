@@ -108,11 +108,9 @@ function priceAll(
       if (error) return error
     }
   }
-  // A price for all is also that of the colours and sizes that are added later.
-  const isForLine = !matrix || operation.kind === 'set'
-  return isForLine
-    ? applyOperation(run, operation, priceOfLine(line, role, dealBasePending))
-    : undefined
+  const error = applyOperation(run, operation, priceOfLine(line, role, dealBasePending))
+  // A price for all is also that of the colours and sizes that are added later, if there is one to reckon from.
+  return matrix ? undefined : error
 }
 
 function priceCells(run: PlanRun, cells: readonly CellPlan[]): PricingPlanError | undefined {

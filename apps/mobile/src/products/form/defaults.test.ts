@@ -13,9 +13,9 @@ it.each<[ProductCreateParams, object]>([
     { initialProductCode: ' ', initialPrimarySegment: 'A', initialSecondarySegment: 'B' },
     { code: 'A__B' },
   ],
-  [{ initialCostPrice: 35 }, { costPrice: 35, retailPrice: 35 }],
+  [{ initialCostPrice: 35 }, { costPrice: 35, retailPrice: 53 }],
   [{ initialCostPrice: 35, initialRetailPrice: 0 }, { retailPrice: 0 }],
-  [{ initialCostPrice: 35, initialRetailPrice: -1 }, { retailPrice: 35 }],
+  [{ initialCostPrice: 35, initialRetailPrice: -1 }, { retailPrice: 53 }],
   [{ initialCostPrice: 0 }, { retailPrice: null }],
 ])('a product that is opened with %j begins with %j', (params, values) => {
   expect(buildCreateDefaultValues(params)).toMatchObject(values)

@@ -44,10 +44,8 @@ export function buildCreateDefaultValues(params: ProductCreateParams = {}): Crea
   }
 }
 
-/** A shop that hasn't set its markup sells at cost until it says otherwise. */
 export function suggestRetailFromCost(cost: number, displayRatio?: number | null): number {
-  const { configured, calculateSuggestedRetailPrice } = usePurchasePricingConfigStore.getState()
-  if (!configured) return cost
+  const { calculateSuggestedRetailPrice } = usePurchasePricingConfigStore.getState()
   return mapPriceInDisplayDenomination(cost, displayRatio, calculateSuggestedRetailPrice)
 }
 

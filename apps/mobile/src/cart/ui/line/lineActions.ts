@@ -17,9 +17,7 @@ import {
 } from '../../../documents/write/purchaseDraft/cartCommits'
 import { logPurchaseDraftStage } from '../../../documents/write/purchaseDraft/flowLog'
 import { resolvePurchaseRetailIntent } from '../../../documents/write/purchaseDraft/retailIntent'
-import { resolvePurchaseSuggestedRetailPrice } from '../../../documents/write/purchaseDraft/suggestedRetail'
-import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
-import { type CartItem, isPurchaseSingleNewProductDraft } from '../../line'
+import type { CartItem } from '../../line'
 import { resolveCartDisplayRatio } from '../../packs'
 import { policyOf } from '../../policies/policies'
 import type { CartScene } from '../../scenes'
@@ -86,10 +84,7 @@ export function createLineActions(target: LineActionTarget) {
     updatePrice: onCart((at, price: number | null) => {
       if (price === null) store.setLineDealPrice(...at, null)
       else if (isWritableUnitPrice(price)) {
-        const line = getLine()
-        const piecePrice = toPiecePrice(price, resolveCartDisplayRatio(line))
-        const suggestedRetailPrice = suggestLineRetail(line, piecePrice)
-        store.setLineDealPrice(...at, piecePrice, { suggestedRetailPrice })
+        store.setLineDealPrice(...at, toPiecePrice(price, resolveCartDisplayRatio(getLine())))
       }
     }),
     updateSkuUnitPrice: onCart(([cart, id], allocationKeys: readonly string[], price: Price) => {
@@ -150,13 +145,6 @@ export function createLineActions(target: LineActionTarget) {
 }
 
 type Price = number | null
-
-/** Only a new product without colours and sizes takes the shop's markup from its line. */
-export function suggestLineRetail(line: CartItem, piecePrice: number): number | undefined {
-  if (!isPurchaseSingleNewProductDraft(line)) return undefined
-  const rule = usePurchasePricingConfigStore.getState()
-  return resolvePurchaseSuggestedRetailPrice(piecePrice, rule, resolveCartDisplayRatio(line))
-}
 
 /** What the new product will sell at. */
 function writeRetailIntent({ scene, itemId, getLine }: LineActionTarget, price: Price): void {

@@ -51,12 +51,10 @@ const CHANGED: CommitCostResult = { ok: true, changed: true }
 export function commitLineCostWrite({
   item,
   price,
-  suggestedRetailPrice,
   setLineDealPrice,
 }: {
   readonly item: (PricedLine & Pick<CartItem, 'linePricing'>) | undefined
   readonly price: number | null
-  readonly suggestedRetailPrice?: number | undefined
   readonly setLineDealPrice: (itemId: string, piecePrice: number) => void
 }): CommitCostResult {
   if (!item) return refuse('missing_item')
@@ -64,11 +62,7 @@ export function commitLineCostWrite({
   const value = parsePiecePrice(item, price)
   if (value === undefined) return refuse('invalid_price')
   if (item.isNewProductDraft === true) {
-    commitPurchaseDraftReducerOnCart(item.id, {
-      type: 'UNIFY_DEAL_COST',
-      value,
-      suggestedRetailPrice,
-    })
+    commitPurchaseDraftReducerOnCart(item.id, { type: 'UNIFY_DEAL_COST', value })
     return CHANGED
   }
   const prices = [item.linePricing, ...allCells(item.skuState)]

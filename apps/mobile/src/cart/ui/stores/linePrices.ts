@@ -10,10 +10,7 @@ import {
 } from '@corvane/shared/catalog'
 import { ValidationError } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
-import {
-  applyLineDealPriceWrite,
-  type LineDealPriceOptions,
-} from '../../../documents/write/salesDraft/dealPrice'
+import { applyLineDealPriceWrite } from '../../../documents/write/salesDraft/dealPrice'
 import { applySalesDraftRetailEdits } from '../../../documents/write/salesDraft/lineEdits'
 import { createLogger } from '../../../log/logger'
 import type { CartItem } from '../../line'
@@ -29,13 +26,9 @@ export interface AllocationPrices {
 const log = createLogger('CartStore')
 
 /** Null takes the typed price away, in the cells too. A new product always has a price of its own. */
-export function writeLineDealPrice(
-  line: CartItem,
-  piecePrice: number | null,
-  options?: LineDealPriceOptions,
-): void {
+export function writeLineDealPrice(line: CartItem, piecePrice: number | null): void {
   if (piecePrice !== null) {
-    applyLineDealPriceWrite(line, piecePrice, options)
+    applyLineDealPriceWrite(line, piecePrice)
     return
   }
   if (line.isNewProductDraft === true) return

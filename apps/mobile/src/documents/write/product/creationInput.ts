@@ -75,7 +75,7 @@ export function newProductsOf(
       ? { packRatio, packUnitName: packUnitName?.trim() || DEFAULT_PACK_UNIT_NAME }
       : undefined
     const spu = {
-      ...prices,
+      ...withoutZeroPrices(prices),
       businessId: product.productBusinessId,
       code: canonicalizeProductCodeIdentity(productCode),
       categoryId: product.categoryId,
@@ -85,6 +85,12 @@ export function newProductsOf(
       description: product.description,
       images: product.images,
     }
-    return { spu, skus, packConversion }
+    return { spu, skus: skus.map(withoutZeroPrices), packConversion }
   })
+}
+
+/** Whatever nobody has priced has no price: one of 0 would be kept, and no purchase would give it another. */
+function withoutZeroPrices<Prices extends Partial<StylePrices>>(prices: Prices): Prices {
+  const { costPrice, retailPrice } = prices
+  return { ...prices, costPrice: costPrice || null, retailPrice: retailPrice || null }
 }

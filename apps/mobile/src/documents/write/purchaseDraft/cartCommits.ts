@@ -54,7 +54,7 @@ export function commitPurchaseDraftReducerOnCart(
     logPurchaseDraftStage(stage, NO_DRAFT, data)
     return
   }
-  const after = purchaseProductDraftReducer(before, action)
+  const after = reduce(before, action)
   if (after === before) return
   logPurchaseDraftDiff(stage, `commitPurchaseDraftReducerOnCart ${action.type}`, before, after)
   logPrices(stage, 'after reducer — price debug', data, before, after)
@@ -100,18 +100,14 @@ export function commitPurchaseDraftAllocationCostMap(cartItemId: string, costs: 
 export function commitPurchaseDraftDefaultCostPrice(cartItemId: string, cost: number | null): void {
   const draft = readLinkedPurchaseDraft(cartItemId)
   if (!draft || !isWritableUnitPrice(cost)) return
-  commitPurchaseDraftReducerOnCart(cartItemId, {
-    type: 'SET_SPU_COST',
-    value: cost,
-    suggestedRetailPrice: cost > 0 ? suggestRetail(draft, cost) : undefined,
-  })
+  commitPurchaseDraftReducerOnCart(cartItemId, { type: 'SET_SPU_COST', value: cost })
 }
 
 /** For the mutable line of an update that the cart store is running. */
 export function reducePurchaseDraftOnCartItem(line: CartItem, action: PurchaseDraftAction): void {
   if (!isPurchaseNewProductDraft(line)) return
   const draft = purchaseDraftFromCartItem(line)
-  const reduced = purchaseProductDraftReducer(draft, action)
+  const reduced = reduce(draft, action)
   if (reduced !== draft) applyPurchaseDraftToCartItem(line, reduced)
 }
 
@@ -166,20 +162,17 @@ function reduceDraftAllocationPrices(
   if (missingKeys.length > 0) {
     refuse('some allocationKeys missing in pricing.matrix', { missingKeys })
   }
-  const suggestedRetailPrice =
-    field === 'costPrice' && value !== null ? suggestRetail(draft, value) : undefined
   return allocationKeys
     .flatMap((key) => cells[key] ?? [])
     .reduce(
       (reduced, { colorId, sizeId }) =>
-        purchaseProductDraftReducer(reduced, {
+        reduce(reduced, {
           type: 'SET_ALLOCATION_PRICE',
           colorId,
           sizeId,
           field,
           value,
           source: stampOverride ? 'user' : 'sync',
-          suggestedRetailPrice,
         }),
       draft,
     )
@@ -192,9 +185,17 @@ function reduceCostMap(draft: PurchaseProductDraft, costs: CostMap): PurchasePro
   )
 }
 
-function suggestRetail(draft: PurchaseProductDraft, cost: number): number {
+/** Whoever changes what new goods cost changes what they sell at, unless somebody has said that. */
+function reduce(draft: PurchaseProductDraft, action: PurchaseDraftAction): PurchaseProductDraft {
+  const isCost =
+    action.type === 'SET_SPU_COST' ||
+    action.type === 'UNIFY_DEAL_COST' ||
+    (action.type === 'SET_ALLOCATION_PRICE' && action.field === 'costPrice')
+  if (!isCost || !action.value) return purchaseProductDraftReducer(draft, action)
   const rule = usePurchasePricingConfigStore.getState()
-  return resolvePurchaseSuggestedRetailPrice(cost, rule, readPackDisplayRatio(draft))
+  const ratio = readPackDisplayRatio(draft)
+  const suggestedRetailPrice = resolvePurchaseSuggestedRetailPrice(action.value, rule, ratio)
+  return purchaseProductDraftReducer(draft, { ...action, suggestedRetailPrice })
 }
 
 function stampPurchaseDraftFocusColor(

@@ -110,7 +110,7 @@ describe('a draft made of a line', () => {
     [40, {}, 60],
     [40, { tailDigit: 8 }, 58],
     [40, { tailDigit: 9 }, 59],
-    [40, { configured: false }, 40],
+    [40, { configured: false }, 60],
   ])('cost %s with %o sells at %s', (entered, config, retail) => {
     expect(seed({ linePricing: { entered } }, config).spuRetailPrice).toBe(retail)
   })

@@ -102,14 +102,11 @@ function seedMulti(
   return seeded
 }
 
-/** A shop without a markup of its own sells at cost until it says otherwise. */
 function seededRetail(config: MarkupSetting, displayRatio: number | undefined): SuggestRetail {
   return (cost, explicitRetail) => {
     if (isExplicitFiniteUnitPrice(explicitRetail)) return explicitRetail
     if (!isExplicitFiniteUnitPrice(cost) || cost <= 0) return null
-    return config.configured === false
-      ? cost
-      : resolvePurchaseSuggestedRetailPrice(cost, config, displayRatio)
+    return resolvePurchaseSuggestedRetailPrice(cost, config, displayRatio)
   }
 }
 

@@ -13,7 +13,12 @@ const buy = (goods: AddProductParams, pricingConfig: typeof UNSET | object = UNS
   })
 
 it.each<[string, AddProductParams, object, object]>([
-  ['sells at its cost until the shop has said more', { costPrice: 30 }, {}, { spuRetailPrice: 30 }],
+  [
+    'sells at the markup that the settings show, also before the shop has set one',
+    { costPrice: 30 },
+    {},
+    { spuRetailPrice: 45 },
+  ],
   [
     'sells at the shop’s markup and last digit',
     { costPrice: 30 },

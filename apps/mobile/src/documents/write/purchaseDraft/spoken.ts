@@ -148,7 +148,6 @@ function withOwnPrices(
   }
 }
 
-/** Until the shop has said how it prices goods, a style sells at its cost and waits for somebody to say. */
 function priceStyle(
   draft: PurchaseProductDraft,
   { goods: { costPrice, retailPrice }, pricingConfig }: SpokenPurchase,
@@ -157,10 +156,10 @@ function priceStyle(
   if (costPrice !== undefined) {
     const ratio = readPackDisplayRatio(draft)
     const cost = toPiecePrice(costPrice, ratio)
-    const suggested = pricingConfig.configured
-      ? resolvePurchaseSuggestedRetailPrice(cost, pricingConfig, ratio)
-      : cost
-    const suggestedRetailPrice = retailPrice === undefined && cost > 0 ? suggested : undefined
+    const suggestedRetailPrice =
+      retailPrice === undefined && cost > 0
+        ? resolvePurchaseSuggestedRetailPrice(cost, pricingConfig, ratio)
+        : undefined
     priced = reduce(priced, { type: 'SET_SPU_COST', value: cost, suggestedRetailPrice })
   }
   if (retailPrice === undefined) return priced

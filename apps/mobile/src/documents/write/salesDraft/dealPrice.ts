@@ -1,7 +1,7 @@
 /** Writes one price on a whole line; new products take it through their drafts. */
 
 import { stampUniformDealPriceOnMatrix } from '@corvane/shared/catalog'
-import { isWritableUnitPrice, type StoredPrice } from '@corvane/shared/money'
+import { isWritableUnitPrice } from '@corvane/shared/money'
 import { type CartItem, isPurchaseNewProductDraft } from '../../../cart/line'
 import { applyEnteredPriceToCartLine } from '../../../cart/pricing/layers'
 import { createLogger } from '../../../log/logger'
@@ -12,40 +12,28 @@ import {
   logPurchaseDraftStage,
   snapshotDraftPriceDebug,
 } from '../purchaseDraft/flowLog'
-import { applySalesDraftRetailEdits } from './lineEdits'
-
-export interface LineDealPriceOptions {
-  /** For a purchase draft: what the shop's markup makes of the price. */
-  readonly suggestedRetailPrice?: StoredPrice
-}
+import { applySalesDraftRetailEdits, isRetailStated } from './lineEdits'
 
 const log = createLogger('LineDealPriceWrite')
 
 /** For a private copy of the line. The price is for a piece. */
-export function applyLineDealPriceWrite(
-  line: CartItem,
-  piecePrice: number | null,
-  options: LineDealPriceOptions = {},
-): void {
+export function applyLineDealPriceWrite(line: CartItem, piecePrice: number | null): void {
   if (piecePrice === null) return
   if (!isWritableUnitPrice(piecePrice)) {
     const { scene, id: itemId } = line
     log.warn('applyLineDealPriceWrite ignored — invalid piece price', { scene, itemId, piecePrice })
-  } else if (isPurchaseNewProductDraft(line)) unifyPurchaseDraftCost(line, piecePrice, options)
-  else if (line.salesNewProductDraft) applySalesDraftRetailEdits(line, { uniform: piecePrice })
-  else {
+  } else if (isPurchaseNewProductDraft(line)) unifyPurchaseDraftCost(line, piecePrice)
+  else if (line.salesNewProductDraft && !isRetailStated(line)) {
+    applySalesDraftRetailEdits(line, { uniform: piecePrice })
+  } else {
     applyEnteredPriceToCartLine(line, piecePrice)
     line.skuState = line.skuState && stampUniformDealPriceOnMatrix(line.skuState, piecePrice)
   }
 }
 
-function unifyPurchaseDraftCost(
-  line: CartItem,
-  value: number,
-  { suggestedRetailPrice }: LineDealPriceOptions,
-): void {
+function unifyPurchaseDraftCost(line: CartItem, value: number): void {
   const before = readPurchaseDraftFromCart(line)
-  reducePurchaseDraftOnCartItem(line, { type: 'UNIFY_DEAL_COST', value, suggestedRetailPrice })
+  reducePurchaseDraftOnCartItem(line, { type: 'UNIFY_DEAL_COST', value })
   const after = readPurchaseDraftFromCart(line)
   logPurchaseDraftStage('PRICE_STAMP_UNIFORM', 'line deal price → UNIFY_DEAL_COST', {
     scene: line.scene,

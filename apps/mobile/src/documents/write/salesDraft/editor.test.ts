@@ -9,6 +9,7 @@ import { cellsOf, lineOf } from '../../../cart/testLines'
 import { LogCollector } from '../../../log/logCollector'
 import { pricingStateFromMatrix } from '../purchaseDraft/matrixPricing'
 import { seedPurchaseNewProductDraftFromCartItem } from '../purchaseDraft/seed'
+import { buildSalesDraftCreationInputs } from './creation'
 import { applyLineDealPriceWrite } from './dealPrice'
 import { resolveSalesDraftDealState } from './dealSpec'
 import {
@@ -154,14 +155,14 @@ describe('a retail price', () => {
 
   it('typed on the head of a line goes where the goods keep theirs', async () => {
     LogCollector.init()
-    const sold = draft()
-    applyLineDealPriceWrite(sold, 66)
+    const sold = salesDraftLine({ catalog: { spuRetailPrice: null } })
+    for (const price of [60, 66]) applyLineDealPriceWrite(sold, price)
     expect(sold).toMatchObject({ retailPrice: 66, linePricing: { entered: 66, catalog: 66 } })
 
     const bought = lineOf({ scene: 'purchase', isNewProductDraft: true })
     const markup = { markupRatePercent: 50, tailDigit: null }
     bought.purchaseNewProductDraft = seedPurchaseNewProductDraftFromCartItem(bought, markup)
-    applyLineDealPriceWrite(bought, 40, { suggestedRetailPrice: 60 })
+    applyLineDealPriceWrite(bought, 40)
     expect(bought.purchaseNewProductDraft).toMatchObject({ spuCostPrice: 40, spuRetailPrice: 60 })
 
     const cells = { '红/M': { quantity: 1, catalog: 9 } }
@@ -174,6 +175,17 @@ describe('a retail price', () => {
     expect(text.match(/invalid piece price/g)).toHaveLength(1)
   })
 })
+
+it.each([{}, { sold: { '红/M': 1, '红/L': 1 } }])(
+  'a discount on the sale of a new product leaves the retail price that was said',
+  (goods) => {
+    const line = salesDraftLine(goods)
+    for (const price of [72, 70]) applyLineDealPriceWrite(line, price)
+    expect(calculateSceneCartLineAmount(line)).toBe(70 * line.quantity)
+    const created = buildSalesDraftCreationInputs(line, 'tenant')
+    expect(new Set(created.map(({ retailPrice }) => retailPrice))).toEqual(new Set([99]))
+  },
+)
 
 it('a draft of an early version starts without stock and cost', () => {
   const early = lineOf({

@@ -8,6 +8,7 @@ import {
   isMatrixSkuState,
   mapCells,
   overwriteUniformField,
+  resolveCellRetail,
   type SkuAllocation,
   setCatalogUnitPrice,
   setEnteredUnitPrice,
@@ -55,6 +56,18 @@ export function applySalesDraftRetailEdits(
   // From now on the line costs what its cells cost.
   if (cells.length > 0) line.linePricing = setEnteredUnitPrice(line.linePricing, null)
   line.salesNewProductDraft = { ...draft, catalogDraft }
+}
+
+/** Somebody has said what the product sells at, and not by the price of this sale: that one may be a discount. */
+export function isRetailStated(line: CartItem): boolean {
+  const draft = normalizeSalesProductCatalogDraft(line)
+  const { retailManuallyEdited, spuRetailPrice, pricing } = draft
+  if (!retailManuallyEdited || spuRetailPrice === null) return false
+  const cells = allCells(line.skuState)
+  if (!pricing || cells.length === 0) return line.linePricing?.entered !== spuRetailPrice
+  return !cells.some(({ colorId, sizeId, entered }) => {
+    return entered !== undefined && entered === resolveCellRetail(pricing, colorId, sizeId)
+  })
 }
 
 /** The line shows what its draft says; nothing comes back when the two contradict each other. */

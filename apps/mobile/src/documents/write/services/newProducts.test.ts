@@ -107,6 +107,21 @@ it('buys a new style in all its colours, and prices an old one that had no retai
   )
 })
 
+it('leaves a new style without a price that came as a gift, instead of giving it away', async () => {
+  const line = lineOf({
+    scene: 'purchase',
+    productBusinessId: NEW_PRODUCT,
+    isNewProductDraft: true,
+  })
+  applyPurchaseDraftToCartItem(line, {
+    ...createEmptyPurchaseProductDraft({ productBusinessId: NEW_PRODUCT, productCode: 'K9' }),
+    lineQuantity: 5,
+    spuCostPrice: 0,
+  })
+  await buy(resolveCartLineDisplayPricing(line))
+  expect(await skusOfProduct(NEW_PRODUCT)).toEqual({ K9__默认: [null, null, 5] })
+})
+
 it('gives no retail price of 0, neither by a gift nor by a line that says none', async () => {
   await buy(shirtsOf('purchase', { '红/M': 1 }, 0))
   expect(await skusOfProduct(SHIRT)).toMatchObject({ A1__红__M: [null, null, 11] })

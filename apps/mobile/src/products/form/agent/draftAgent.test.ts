@@ -73,7 +73,7 @@ it('changes what is there, in packs as the form shows them', async () => {
   const { say, typed } = await openForm('purchaseDraft')
   await say('一盒十二件，按盒填，进价二百四')
   expect(typed()).toMatchObject({
-    values: { costPrice: 20, retailPrice: 20 },
+    values: { costPrice: 20, retailPrice: 30 },
     pack: { draftPackFields: { packRatio: 12, isPackPrice: true } },
   })
   await say('红色黑色，红色售价四百八，去掉黑色')
