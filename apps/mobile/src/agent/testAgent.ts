@@ -7,6 +7,7 @@ import { planScreenAction } from '../../../server/src/assistant/screenAgent/plan
 import { buildSelectReply } from './decision/replies'
 import type { AgentScreen } from './run/agentScreen'
 import type { AskAssistant } from './run/askAssistant'
+import type { PreparedStep } from './run/plan'
 import { AgentSession, type AgentView } from './run/session'
 
 export interface TestAgent {
@@ -15,6 +16,8 @@ export interface TestAgent {
   readonly view: () => AgentView
   /** Until all is done, or what was said waits for a choice: then the choices, as they are labelled. */
   readonly say: (text: string) => Promise<readonly string[]>
+  /** Ends as `say` does. */
+  readonly carryOut: (steps: readonly PreparedStep[]) => Promise<readonly string[]>
   /** Takes the first choice with this label. Ends as `say` does. */
   readonly choose: (label: string) => Promise<readonly string[]>
 }
@@ -64,6 +67,10 @@ export function openTestAgent(
     view,
     say(text) {
       heard = session.hear(text, screen)
+      return settle()
+    },
+    carryOut(steps) {
+      heard = session.carryOut(steps, screen)
       return settle()
     },
     choose(label) {

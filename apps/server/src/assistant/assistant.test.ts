@@ -24,7 +24,10 @@ beforeAll(async () => {
   const skirt = makeProduct(caller, { code: 'K2001__长裙', retailPrice: 128 })
   const trousers = makeProduct(caller, { code: 'L2001__长裤', retailPrice: 128 })
   const size = makeSku(caller, trousers)
-  const goods = { customers, products: [skirt, trousers], product_skus: [size] }
+  const dresses = Array.from({ length: 30 }, (_, index) =>
+    makeProduct(caller, { code: `D${index + 10}__连衣裙` }),
+  )
+  const goods = { customers, products: [skirt, trousers, ...dresses], product_skus: [size] }
   const sale = makeSale(caller, { total: 88, skuBusinessId: String(size.businessId) })
   const now = Date.now()
   const sales_orders = sale.sales_orders?.map((header) => ({ ...header, billDate: now }))
@@ -141,6 +144,19 @@ test('a spoken sale knows where the name of a customer ends', async () => {
   const text = '王五长裙两件，王五金店长裙三件'
   const [refusal] = await converse('sales', { type: 'user_text_turn', text })
   expect(refusal).toEqual({ type: 'text', delta: '一张单只能开给一位客户，请分开说' })
+})
+
+test('a spoken sale offers all goods of the name, and asks later who an unknown customer is', async () => {
+  const [question] = await converse('sales', { type: 'user_text_turn', text: '连衣裙两件' })
+  const card = question?.type === 'card' ? question.card : undefined
+  const payload = decisionCardPayloadSchema.parse(card?.payload)
+  const codes = payload.mode === 'resolve' && payload.items[0]?.options?.map(({ label }) => label)
+  expect(codes).toContain('D10__连衣裙')
+  expect(codes).toContain('D39__连衣裙')
+  const [opened] = await converse('sales', { type: 'user_text_turn', text: '李四T1003两件，记账' })
+  expect(opened).toMatchObject({
+    action: { params: { initialCustomerName: '李四', initialPaidAmount: 0 } },
+  })
 })
 
 test('a spoken sale asks which goods were meant, and goes on with the answer', async () => {

@@ -38,6 +38,12 @@ export function runSalesResolver(
   )
   if (result.kind === 'card') return salesResolvePipelineResultToClientAction(result)
   const settlement = mapSalesResolveSettlementToInitialParams(input.settlement)
-  const params = { ...result.output, ...settlement }
+  // The device asks who it is: left out, he would be taken for a stranger who has paid.
+  const unknown = input.buyer?.keyword?.trim()
+  const params = {
+    ...(unknown && { initialCustomerName: unknown }),
+    ...result.output,
+    ...settlement,
+  }
   return salesResolvePipelineResultToClientAction({ kind: 'navigate', params })
 }

@@ -165,7 +165,8 @@ function narrowMatches(
     : { chosen: decision.product.match, candidates: [] }
 }
 
-function sortResolverProductMatches(
+/** Those that are called just so come first, then those that the shop has traded in last. */
+export function sortResolverProductMatches(
   keyword: string,
   matches: readonly SalesProductMatch[],
 ): SalesProductMatch[] {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useState } from 'react'
 import { useStore } from 'zustand'
 import { createLogger } from '../../log/logger'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
@@ -10,6 +10,7 @@ import { FloatingVoiceButton } from '../../voice/button/FloatingVoiceButton'
 import { getScreenAgentFabLayoutRoute } from '../../voice/button/placement'
 import type { AgentScreen } from '../run/agentScreen'
 import { askAssistant } from '../run/askAssistant'
+import type { PreparedStep } from '../run/plan'
 import { AgentSession } from '../run/session'
 import { screenAgentVoiceTargetLabelFor } from '../run/successMessage'
 import { refreshProductSpecAxes } from './refreshSpecAxes'
@@ -23,15 +24,28 @@ export interface ScreenAgentHostProps extends Omit<AgentScreen, 'getResourceKey'
   readonly enabled: boolean
   /** On the button, where it does more than add goods. */
   readonly face?: string | undefined
+  readonly ref?: Ref<ScreenAgentHandle> | undefined
+}
+
+export interface ScreenAgentHandle {
+  readonly carryOut: (steps: readonly PreparedStep[]) => Promise<void>
 }
 
 /** The assistant of one screen: its button above the screen's lower bars, and what it shows while it works. */
-export function ScreenAgentHost({ enabled, face, ...screen }: ScreenAgentHostProps) {
+export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHostProps) {
   const isOffered = useTenantFeatureFlag('aiAssistantEnabled') && enabled
   const [session] = useState(() => new AgentSession(askAssistant))
   const { phase, card, flash, notice } = useStore(session.view)
   // An instruction outlasts the drawing in which it was heard.
   const latest = useLatestRef(screen)
+  const readScreen = () => ({
+    ...latest.current,
+    getResourceKey: () => latest.current.resourceKey,
+    getSnapshot: () => latest.current.getSnapshot(),
+  })
+  useImperativeHandle(ref, () => ({
+    carryOut: (steps) => session.carryOut(steps, readScreen()),
+  }))
   const dockHeight = useVoiceFabDockHeight()
   useVoiceFabRoom(isOffered)
   const showToast = useGlobalTransientToastStore(({ show }) => show)
@@ -48,12 +62,7 @@ export function ScreenAgentHost({ enabled, face, ...screen }: ScreenAgentHostPro
   const voice = {
     routeName: getScreenAgentFabLayoutRoute(screen.screenId),
     name: screenAgentVoiceTargetLabelFor(screen.screenId),
-    onSpoken: (text: string) =>
-      void session.hear(text, {
-        ...screen,
-        getResourceKey: () => latest.current.resourceKey,
-        getSnapshot: () => latest.current.getSnapshot(),
-      }),
+    onSpoken: (text: string) => void session.hear(text, readScreen()),
   }
   return (
     <>

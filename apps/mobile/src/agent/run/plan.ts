@@ -19,13 +19,20 @@ export interface PlanRun {
   readonly letChoose: (decision: LocalDecision) => Promise<LocalDecisionOption | undefined>
 }
 
+/** A step that was planned elsewhere, with what the user has chosen there already. */
+export interface PreparedStep {
+  readonly step: ScreenAgentStep
+  readonly continuation?: ToolContinuation | undefined
+}
+
 export interface Progress {
   readonly applied: ScreenAgentAppliedEffect[]
   /** Confirmations that the user must not miss, whatever came after them. */
   readonly labels: Set<string>
   /** What is left to ask of the sentence. */
   readonly questions: readonly string[]
-  failure?: { readonly failedAt: number; readonly error: string }
+  /** In the order of their steps. */
+  readonly failures: { readonly failedAt: number; readonly error: string }[]
   isCancelled: boolean
 }
 
@@ -37,15 +44,21 @@ type StepEnd = { /** As the screen was described last. */ readonly bundle: Snaps
 export async function runPlan(
   run: PlanRun,
   first: SnapshotBundle,
-  steps: readonly ScreenAgentStep[],
+  prepared: readonly PreparedStep[],
   { groupRefsByStep, pending }: Pick<ScreenAgentAction, 'groupRefsByStep' | 'pending'>,
 ): Promise<Progress> {
   const { screenId } = run.screen
   const questions = pending.map(({ question }) => question)
-  const progress: Progress = { applied: [], labels: new Set(), questions, isCancelled: false }
+  const progress: Progress = {
+    applied: [],
+    labels: new Set(),
+    questions,
+    failures: [],
+    isCancelled: false,
+  }
   const spoiled = new Set<string>()
   let bundle = first
-  for (const [index, step] of steps.entries()) {
+  for (const [index, { step, continuation }] of prepared.entries()) {
     const groups = groupRefsByStep[index] ?? []
     if (groups.some((group) => spoiled.has(group))) continue
     // A choice has changed the screen since the steps were checked.
@@ -53,14 +66,14 @@ export async function runPlan(
     const end: StepEnd =
       late?.ok === false
         ? { kind: 'failed', error: late.reason, bundle }
-        : await runStep(run, step, bundle)
+        : await runStep(run, step, bundle, continuation)
     bundle = end.bundle
     if (end.kind === 'done') {
       progress.applied.push(resolveScreenAgentAppliedEffect(step, index, bundle.lineTargets))
       if (end.flashLabel) progress.labels.add(end.flashLabel)
       continue
     }
-    progress.failure ??= { failedAt: index, error: end.error }
+    progress.failures.push({ failedAt: index, error: end.error })
     progress.isCancelled = end.kind === 'cancelled'
     if (progress.isCancelled || screenAgentStopsOnFailure(screenId)) break
     for (const group of groups) spoiled.add(group)

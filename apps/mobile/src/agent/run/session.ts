@@ -42,7 +42,7 @@ import {
   stepsToAssistantMessage,
   writeStepsCancelledOutcome,
 } from './messages'
-import { type Progress, runPlan } from './plan'
+import { type PreparedStep, type Progress, runPlan } from './plan'
 import { resolveDecisionVoiceAnswer } from './spokenAnswer'
 import { screenAgentSuccessMessage } from './successMessage'
 import {
@@ -83,6 +83,8 @@ export class AgentSession {
   readonly view = createStore<AgentView>(() => ({ phase: 'idle' }))
   readonly #ask: AskAssistant
   #run: Run | undefined
+  /** Until that run has ended. */
+  #working: Promise<unknown> | undefined
   /** Ends the open card; without a reply it was closed. */
   #answerCard: ((reply: DecisionReply | undefined) => void) | undefined
 
@@ -97,18 +99,21 @@ export class AgentSession {
     screen.beforeTranscript?.()
     const say = normalise(spoken, screen.screenId)
     if (!say) return this.#notify('没听清，请再说一次')
-    const resourceKey = screen.getResourceKey()
-    const stop = new AbortController()
-    const run: Run = { screen, resourceKey, stop, messages: [], hasAskedAgain: false, cards: 0 }
-    this.#run = run
-    this.#takeTurn(run, { type: 'user_text_turn', text: say })
-    this.view.setState({ phase: 'thinking', notice: undefined, flash: undefined })
-    try {
-      await this.#instruct(run)
-    } finally {
-      if (this.#run === run) this.#run = undefined
-      this.view.setState({ phase: 'idle', card: undefined })
-    }
+    await this.#work(screen, 'thinking', (run) => {
+      this.#takeTurn(run, { type: 'user_text_turn', text: say })
+      return this.#instruct(run)
+    })
+  }
+
+  /** What was said and understood elsewhere is done as if it had been said here, after what is being done already. */
+  async carryOut(prepared: readonly PreparedStep[], screen: AgentScreen): Promise<void> {
+    while (this.#run) await this.#working
+    await this.#work(screen, 'executing', async (run) => {
+      const bundle = readSnapshot(screen)
+      if (!bundle) return this.#fail(screen.screenId, 'snapshot_unavailable')
+      const groupRefsByStep = prepared.map((_, index) => [String(index)])
+      return this.#runSteps(run, bundle, prepared, { groupRefsByStep, pending: [] })
+    })
   }
 
   /** A step that has begun runs to its end; no other follows. */
@@ -129,6 +134,23 @@ export class AgentSession {
 
   dismissCard(): void {
     this.#answerCard?.(undefined)
+  }
+
+  async #work(
+    screen: AgentScreen,
+    phase: AgentView['phase'],
+    work: (run: Run) => Promise<DispatchResult>,
+  ): Promise<void> {
+    const resourceKey = screen.getResourceKey()
+    const stop = new AbortController()
+    const run: Run = { screen, resourceKey, stop, messages: [], hasAskedAgain: false, cards: 0 }
+    this.#run = run
+    this.view.setState({ phase, notice: undefined, flash: undefined })
+    this.#working = work(run).finally(() => {
+      if (this.#run === run) this.#run = undefined
+      this.view.setState({ phase: 'idle', card: undefined })
+    })
+    await this.#working
   }
 
   #hearAnswer(spoken: string): void {
@@ -216,9 +238,8 @@ export class AgentSession {
   }
 
   async #execute(run: Run, action: ScreenAgentAction): Promise<DispatchResult> {
-    const { screen } = run
-    const { screenId } = screen
-    const bundle = readSnapshot(screen)
+    const { screenId } = run.screen
+    const bundle = readSnapshot(run.screen)
     if (bundle?.snapshotId !== action.snapshotId) {
       if (run.hasAskedAgain) return this.#fail(screenId, 'stale_snapshot')
       run.hasAskedAgain = true
@@ -226,14 +247,25 @@ export class AgentSession {
     }
     const checked = checkSteps(action.steps, bundle, screenId)
     if (!checked.ok) return this.#fail(screenId, checked.reason)
-    const { steps } = checked
+    const prepared = checked.steps.map((step) => ({ step }))
+    return this.#runSteps(run, bundle, prepared, action)
+  }
+
+  async #runSteps(
+    run: Run,
+    bundle: SnapshotBundle,
+    prepared: readonly PreparedStep[],
+    groups: Pick<ScreenAgentAction, 'groupRefsByStep' | 'pending'>,
+  ): Promise<DispatchResult> {
+    const { screen } = run
     this.view.setState({ phase: 'executing' })
     const planRun = {
       screen,
       canCommit: () => !run.stop.signal.aborted && this.#run === run,
       letChoose: (decision: LocalDecision) => this.#letChoose(run, decision),
     }
-    const progress = await runPlan(planRun, bundle, steps, action)
+    const progress = await runPlan(planRun, bundle, prepared, groups)
+    const steps = prepared.map(({ step }) => step)
     return this.#conclude(run, bundle, steps, progress)
   }
 
@@ -262,10 +294,11 @@ export class AgentSession {
     run: Run,
     { operables }: SnapshotBundle,
     steps: readonly ScreenAgentStep[],
-    { applied, labels, questions, failure, isCancelled }: Progress,
+    { applied, labels, questions, failures, isCancelled }: Progress,
   ): DispatchResult {
     const { screenId } = run.screen
     const told = [...labels].join('；')
+    const [failure] = failures
     const flash = (message: string) => this.view.setState({ flash: { message } })
     if (failure && isCancelled) {
       const { failedAt } = failure
@@ -280,7 +313,8 @@ export class AgentSession {
       const { failedAt, error } = failure
       this.#remember(run, stepsToAssistantMessage(steps, { status: 'failed', applied, ...failure }))
       emitStepsFailedTelemetry(screenId, steps.length, failedAt, error)
-      this.#notify(inOneMessage(told, formatScreenAgentError(error), ...questions))
+      const reasons = new Set(failures.map((each) => formatScreenAgentError(each.error)))
+      this.#notify(inOneMessage(told, ...reasons, ...questions))
       return { ok: false, error }
     }
     this.#remember(run, stepsToAssistantMessage(steps, { status: 'completed', applied }))

@@ -12,7 +12,7 @@ test('without a microphone, a held button takes the sale in writing and opens it
   await page.keyboard.insertText('王芳 T1003 两件，备注写加急')
   await button(page, '执行').click()
   const card = page.getByTestId('screen-agent-decision-card-wrap')
-  await card.getByText('T1003').last().click()
+  await card.getByText('T1003', { exact: true }).click()
   await expect(page.getByText('1款 · 2件')).toBeVisible()
   await expect(page.getByRole('button', { name: /王芳/ })).toBeVisible()
   await expect(page.getByText('加急')).toBeVisible()

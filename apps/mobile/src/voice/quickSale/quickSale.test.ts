@@ -55,6 +55,15 @@ it('opens the sale with what was said, once it is clear which goods were meant',
   expect(view()).toEqual({ isThinking: false })
 })
 
+it('says that nothing was found where a card would offer nothing', async () => {
+  const item = { itemId: 'l1', keyword: '2001', quantity: 2, status: 'not_found' }
+  const payload = { mode: 'resolve', items: [item] }
+  const title = '没找到这件商品，请重新说一次'
+  const { sale, view } = openHome({ type: 'card', card: { ...CARD, title, payload } })
+  await sale.hear('2001两件')
+  expect(view()).toEqual({ isThinking: false, notice: { message: title } })
+})
+
 it('ignores a sigh, and says so when nobody answers', async () => {
   const { sale, asked, view } = openHome()
   await sale.hear('嗯……')

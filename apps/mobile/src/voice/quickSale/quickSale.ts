@@ -8,7 +8,7 @@ import {
   QUICK_SALE_TRANSCRIPT,
 } from '@corvane/shared/recognition'
 import { createStore } from 'zustand/vanilla'
-import type { DecisionReply } from '../../agent/decision/replies'
+import { type DecisionReply, readDecision } from '../../agent/decision/replies'
 import type { AskAssistant } from '../../agent/run/askAssistant'
 import { decisionReplyToTurn } from '../../agent/run/messages'
 import {
@@ -100,8 +100,11 @@ export class QuickSale {
       for await (const event of this.#surroundings.ask(body, stop.signal)) {
         if (stop.signal.aborted) return {}
         if (event.type === 'text') return { notice: { message: event.delta } }
-        if (event.type === 'card' && isQuickSaleDecisionCard(event.card))
-          return { card: event.card }
+        if (event.type === 'card' && isQuickSaleDecisionCard(event.card)) {
+          return hasChoice(event.card)
+            ? { card: event.card }
+            : { notice: { message: event.card.title } }
+        }
         if (event.type === 'navigate' && isQuickSaleSalesNavigateAction(event.action)) {
           return this.#open(event.action.params)
         }
@@ -120,4 +123,10 @@ export class QuickSale {
     this.#surroundings.openSale(sale)
     return {}
   }
+}
+
+/** A card that only says that nothing was found could not be answered. */
+function hasChoice(card: AiCardAction): boolean {
+  const decision = readDecision(card)
+  return decision?.mode !== 'resolve' || decision.items.some(({ status }) => status === 'multiple')
 }

@@ -5,6 +5,7 @@ import {
   findSpokenPartners,
   probeSpokenProduct,
   type SalesProductMatch,
+  sortResolverProductMatches,
 } from '@corvane/shared/recognition'
 import { parseFirstProductImageRef } from '@corvane/shared/records'
 import type { Caller } from '../../accounts/caller'
@@ -12,8 +13,9 @@ import type { Sql } from '../../database/database'
 import { addShopActivity } from './shopActivity'
 import { type FoundLine, findLine, type SaleLog } from './sizeDetach'
 
-/** As many as a card can offer. */
-const MOST_MATCHES = 20
+/** Who has more goods of one name will say more of them than look through a longer card. */
+const MOST_PRODUCTS = 100
+const MOST_CUSTOMERS = 20
 
 /** With the lines as they were found. */
 export async function recallSalesMatches(
@@ -27,7 +29,9 @@ export async function recallSalesMatches(
   for (const spoken of sale.lines ?? []) {
     const find = (keyword: string) => findProducts(sql, tenantId, keyword)
     const { line, matches } = await findLine(spoken, find, log)
-    found.push({ line, matches: await addShopActivity(sql, caller, matches) })
+    const traded = await addShopActivity(sql, caller, matches)
+    const likeliest = sortResolverProductMatches(line.keyword, traded).slice(0, MOST_PRODUCTS)
+    found.push({ line, matches: likeliest })
   }
   return {
     sale: { ...sale, lines: found.map(({ line }) => line) },
@@ -51,7 +55,7 @@ async function findCustomers(
   )
   if (selectedId) return customers.filter(({ id }) => id === selectedId)
   return findSpokenPartners(customers, keyword ?? '')
-    .slice(0, MOST_MATCHES)
+    .slice(0, MOST_CUSTOMERS)
     .map((customer) => ({ ...customer, subtitle: customer.phone || undefined }))
 }
 
@@ -82,7 +86,7 @@ async function findProducts(
        or strpos(lower(code), lower($5)) > 0
        or pinyin ilike $6
      )
-     order by code limit ${MOST_MATCHES}`,
+     order by code`,
     [tenantId, JSON.stringify(codes), barcode, JSON.stringify(codePatterns), name, pinyinPattern],
   )
   return rows.map(({ images, retailPrice, ...product }) => ({

@@ -38,6 +38,11 @@ describe('what the assistant opens the sales screen with', () => {
       { items: [], customer: { id: 'c1' } },
     ],
     [
+      'a customer whom nobody knows',
+      { initialCustomerName: '李四' },
+      { items: [], unknownCustomerName: '李四' },
+    ],
+    [
       'lines that name no product, an existing one, a new one or both',
       {
         initialItems: [

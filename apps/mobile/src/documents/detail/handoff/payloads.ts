@@ -58,6 +58,8 @@ export interface SalesHandoff extends DocumentHandoff, Reopening {
   readonly items: readonly (PrefillItem | PendingProductItem)[]
   readonly settlement?: SalesHandoffSettlement | undefined
   readonly customer?: HandoffCustomer | undefined
+  /** As it was said: nobody on file is called so. */
+  readonly unknownCustomerName?: string | undefined
   /** Where it was made. Another shop has other goods and customers. */
   readonly workspace?: Workspace | undefined
 }

@@ -59,8 +59,9 @@ export function buildSalesHandoffFromAiParams(input: unknown): SalesHandoffPaylo
   })
   const { initialCustomerId: id, initialCustomerName: name, initialCustomerPhone: phone } = params
   const customer = id ? { id, name, phone } : undefined
-  if (items.length === 0 && !settlement && !customer) return null
-  return { source: 'ai', mode: 'append', items, settlement, customer }
+  const unknownCustomerName = id ? undefined : name
+  if (items.length === 0 && !settlement && !customer && !unknownCustomerName) return null
+  return { source: 'ai', mode: 'append', items, settlement, customer, unknownCustomerName }
 }
 
 function toHandoffItem(item: z.infer<typeof itemSchema> | null): SalesHandoff['items'] {

@@ -1,6 +1,7 @@
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
-import { useLayoutEffect, useState } from 'react'
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
+import type { ScreenAgentHandle } from '../../../agent/host/ScreenAgentHost'
 import { toCartSceneItems } from '../../../cart/carts'
 import { calculateCartStats } from '../../../cart/stats'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
@@ -84,7 +85,8 @@ function SalesCounter() {
     scrollToItemForEdit,
     onEditNewProductDraft: newProduct.edit,
   })
-  useHandoffs({ canCreateProduct: newProduct.isPossible, search, scrollToTop, scrollToNewItem })
+  const agentRef = useRef<ScreenAgentHandle>(null)
+  useHandoffs({ agentRef, search, scrollToTop, scrollToNewItem })
   useSelectionResultConsumer({
     route: 'Sales',
     handlers: {
@@ -173,6 +175,7 @@ function SalesCounter() {
       )}
       <TakeOrderDialog visible={isTakingOrder} onClose={() => setTakingOrder(false)} />
       <SalesScreenAgentHost
+        ref={agentRef}
         controller={controller}
         canCreateProduct={newProduct.isPossible}
         onOpenSelection={openSelection}
@@ -204,10 +207,11 @@ const EMPTY = {
 }
 
 function useHandoffs({
+  agentRef,
   search,
   ...screen
 }: {
-  readonly canCreateProduct: boolean
+  readonly agentRef: RefObject<ScreenAgentHandle | null>
   readonly search: ProductSearch
   readonly scrollToTop: () => void
   readonly scrollToNewItem: (index: number) => void
@@ -218,6 +222,10 @@ function useHandoffs({
     ...screen,
     ...clerk,
     database,
+    carryOut: async (steps) => {
+      if (!agentRef.current) throw new Error('The sales screen has no assistant')
+      await agentRef.current.carryOut(steps)
+    },
     clearSearch: () => clearSearch(search),
     confirmReplacement: () => confirmReplacedSale(database, clerk),
   })

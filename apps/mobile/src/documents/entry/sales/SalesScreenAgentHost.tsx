@@ -1,4 +1,4 @@
-import { ScreenAgentHost } from '../../../agent/host/ScreenAgentHost'
+import { ScreenAgentHost, type ScreenAgentHostProps } from '../../../agent/host/ScreenAgentHost'
 import { useScreenAgentEnabled } from '../../../agent/host/useScreenAgentEnabled'
 import { screenAgentDocumentResourceKey } from '../../../agent/run/conversationKeys'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
@@ -13,12 +13,13 @@ import { salesCheckout } from './checkout'
 export interface SalesScreenAgentHostProps
   extends Pick<SalesAgentScreen, 'canCreateProduct' | 'onOpenSelection' | 'onAddProduct'> {
   readonly controller: InlineEditController
+  readonly ref: ScreenAgentHostProps['ref']
 }
 
 const SCENES = ['sales'] as const
 
 /** Fills the sale from a sentence. */
-export function SalesScreenAgentHost({ controller, ...screen }: SalesScreenAgentHostProps) {
+export function SalesScreenAgentHost({ controller, ref, ...screen }: SalesScreenAgentHostProps) {
   const shop = useAgentShop()
   const { openCustomerPicker, openNewCustomer } = useCustomerRoutes('Sales')
   const canCreateCustomer = usePermission('customer.create')
@@ -38,6 +39,7 @@ export function SalesScreenAgentHost({ controller, ...screen }: SalesScreenAgent
   }
   return (
     <ScreenAgentHost
+      ref={ref}
       screenId="sales"
       resourceKey={screenAgentDocumentResourceKey({ ...shop, documentKey })}
       enabled={enabled}

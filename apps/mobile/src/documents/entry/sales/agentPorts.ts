@@ -42,7 +42,7 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
       canCommit() ? addNewProduct(intent) : { ok: false, error: 'stale_snapshot' },
     searchCustomers: customerSearchOf(database, tenantId),
     selectCustomer: ({ id, name, phone = '' }) => chooseSalesCustomer({ id, name, phone }),
-    selectWalkInCustomer: () => salesCheckout.change({ selectedCustomer: null }),
+    selectWalkInCustomer: () => chooseSalesCustomer(null),
     selectedCustomerName: selectedCustomer?.name,
     remark,
     onSetRemark: (text) => salesCheckout.change({ remark: text }),
@@ -64,9 +64,9 @@ function settlementControls(): SettlementControls {
     setDiscount: (yuan) => change({ discount: String(yuan) }),
     paidAmount: paid,
     setPaidAmount(yuan) {
-      if (!isWalkIn(salesCheckout.read().selectedCustomer)) {
-        return change({ paidAmount: String(yuan) })
-      }
+      // Of a stranger it counts once he has a name: he may be about to get one.
+      change({ paidAmount: String(yuan) })
+      if (!isWalkIn(salesCheckout.read().selectedCustomer)) return undefined
       const { payable } = readAmounts()
       return yuan === payable
         ? undefined

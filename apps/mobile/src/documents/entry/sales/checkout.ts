@@ -52,13 +52,17 @@ export function paidText(total: number, checkout: SalesCheckout): string {
     : checkout.paidAmount
 }
 
-/** A sale that was shown as paid doesn't become a debt because its customer is named last. */
+/**
+ * A sale that was shown as paid doesn't become a debt because its customer is named last, unless somebody has said
+ * how much was paid.
+ */
 export function chooseSalesCustomer(selectedCustomer: ChosenCustomer | null): void {
-  const wasPaid =
-    isWalkIn(salesCheckout.read().selectedCustomer) && getCartSceneItems('sales').length > 0
+  const before = salesCheckout.read()
+  const wasPaid = isWalkIn(before.selectedCustomer) && getCartSceneItems('sales').length > 0
+  const paidAmount = before.paidAmount || (wasPaid ? IN_FULL : '')
   salesCheckout.change({
     selectedCustomer,
-    ...(wasPaid && !isWalkIn(selectedCustomer) && { paidAmount: IN_FULL }),
+    paidAmount: isWalkIn(selectedCustomer) ? '' : paidAmount,
   })
 }
 

@@ -5,7 +5,6 @@ import { readSpecProfile } from '../../../agent/tools/specAxes'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
-import type { MentionedSku } from '../../write/salesDraft/pendingProducts'
 import {
   buildSalesProductDraftAddParams,
   type SalesProductIntent,
@@ -17,10 +16,7 @@ export type DraftedProduct =
   | { readonly ok: false; readonly error: 'stale_snapshot' | 'product_not_added' }
 
 /** A product that is drafted on the sale already only gets more of it. Throws what is wrong with the wish. */
-export function addDraftedProduct(
-  intent: SalesProductIntent,
-  lastMentionedSku?: MentionedSku,
-): DraftedProduct {
+export function addDraftedProduct(intent: SalesProductIntent): DraftedProduct {
   const profile = readSpecProfile()
   const lines = getCartSceneItems('sales')
   const code = intent.productCode ?? intent.productName
@@ -29,7 +25,7 @@ export function addDraftedProduct(
   )
   const draft = lines[index]
   if (draft) {
-    const candidate = buildSalesDraftVoiceCandidate(draft, intent, profile, lastMentionedSku)
+    const candidate = buildSalesDraftVoiceCandidate(draft, intent, profile)
     const commit = { scene: 'sales', itemId: draft.id, expected: draft, candidate } as const
     return useCartStore.getState().commitLines([commit])
       ? { ok: true, productCode: draft.productCode, index }

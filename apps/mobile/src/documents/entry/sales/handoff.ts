@@ -1,12 +1,8 @@
-/** Takes work from elsewhere into the sales cart: a copied order, what the assistant has heard, a new product. */
+/** Takes work from elsewhere into the sales cart: a copied order, one that was refused, a new product. */
 
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import type { SalesHandoff } from '../../detail/handoff/payloads'
 import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
-import {
-  coalescePendingSalesHandoffItems,
-  type PendingSalesHandoffItem,
-} from '../../write/salesDraft/pendingProducts'
 import {
   describePrefillGaps,
   type FilledScenes,
@@ -16,12 +12,6 @@ import {
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { readCustomer } from '../prefill/partner'
 import { type SalesCheckout, salesCheckout } from './checkout'
-import { addDraftedProduct } from './draftedProduct'
-
-export interface SalesHandoffContext extends PrefillContext {
-  /** Products are created with the sale: not without the right, nor without a network. */
-  readonly canCreateProduct: boolean
-}
 
 export interface SalesHandoffResult extends FilledScenes {
   /** The customer has been deleted meanwhile; the goods are there. */
@@ -31,7 +21,7 @@ export interface SalesHandoffResult extends FilledScenes {
 /** With "replace" the handoff takes the place of the whole sale, or, when it can't be loaded, of nothing. */
 export function applySalesHandoff(
   handoff: SalesHandoff,
-  context: SalesHandoffContext,
+  context: PrefillContext,
 ): Promise<SalesHandoffResult> {
   return fillScenes(['sales'], handoff.mode, () => apply(handoff, context))
 }
@@ -81,10 +71,8 @@ export function formatSalesHandoffError(error: unknown, source: SalesHandoff['so
 
 async function apply(
   { items, settlement, customer, source, originalOrderId }: SalesHandoff,
-  context: SalesHandoffContext,
+  context: PrefillContext,
 ): Promise<SalesHandoffResult> {
-  const pending = items.filter((item) => item.productBusinessId === undefined)
-  const draftGaps = addNewProducts(pending, context)
   const known = items.flatMap((item) => (item.productBusinessId === undefined ? [] : [item]))
   const loaded = await loadPrefillItemsToCart(known, cartActionsOf('sales'), context, {
     clearCart: false,
@@ -98,26 +86,9 @@ async function apply(
   const selectedCustomer = customer && (await readCustomer(context.database, customer.id))
   if (selectedCustomer) salesCheckout.change({ selectedCustomer })
   return {
-    skippedLabels: [...draftGaps, ...loaded.skippedLabels],
-    refusedLabels: loaded.refusedLabels,
+    ...loaded,
     customerUnavailableName: customer && !selectedCustomer ? (customer.name ?? '') : undefined,
   }
-}
-
-/** The answer names those that could not be drafted. */
-function addNewProducts(
-  pending: readonly PendingSalesHandoffItem[],
-  { canCreateProduct }: SalesHandoffContext,
-): readonly string[] {
-  const codes = pending.map(({ pendingProductCode }) => pendingProductCode)
-  if (!canCreateProduct) return codes
-  const { items, skipped } = coalescePendingSalesHandoffItems(pending)
-  return [
-    ...skipped.map(({ item }) => item.pendingProductCode),
-    ...items
-      .filter(({ intent, lastMentionedSku }) => !addDraftedProduct(intent, lastMentionedSku).ok)
-      .map(({ canonicalProductCode }) => canonicalProductCode),
-  ]
 }
 
 function toCheckoutFields(

@@ -49,7 +49,7 @@ afterEach(() => {
 const take = (handoff: Partial<SalesHandoff>) =>
   applySalesHandoff(
     { handoffId: 'h', source: 'copy', mode: 'replace', items: [redShirt], ...handoff },
-    { ...clerk, database, canCreateProduct: true },
+    { ...clerk, database },
   )
 const cart = () =>
   getCartSceneItems('sales').map(({ productCode, quantity }) => [productCode, quantity])
@@ -102,19 +102,6 @@ it('a copy takes the place of goods, customer and money, and a copy that fails o
     [['A1', 2]],
     { selectedCustomer: null, discount: '', remark: '' },
   ])
-})
-
-it('what is said of a new product joins the line that it has already', async () => {
-  const hear = (quantity: number) =>
-    take({ source: 'ai', mode: 'append', items: [{ pendingProductCode: 'N1', quantity }] })
-  await hear(2)
-  await hear(3)
-  expect(cart()).toEqual([['N1', 5]])
-  const { skippedLabels } = await applySalesHandoff(
-    { handoffId: 'h', source: 'ai', mode: 'append', items: [{ pendingProductCode: 'N2' }] },
-    { ...clerk, database, canCreateProduct: false },
-  )
-  expect(skippedLabels).toEqual(['N2'])
 })
 
 it('writes what was typed, empties the cart with it, and leaves the rest as debt', async () => {

@@ -6,11 +6,13 @@ import {
 } from '@corvane/shared/ai'
 import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS } from '@corvane/shared/records'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { AskAssistant } from '../../../agent/run/askAssistant'
 import { useScreenAgentConversationStore } from '../../../agent/run/conversations'
 import { buildSalesSnapshot } from '../../../agent/snapshot/sales'
-import { askRules, openTestAgent } from '../../../agent/testAgent'
+import { askRules, openTestAgent, type TestAgent } from '../../../agent/testAgent'
+import { spokenProductsOf } from '../../../agent/tools/productSearch'
+import { calculateCartStats } from '../../../cart/stats'
 import { cellsOf } from '../../../cart/testLines'
 import { prepareAttributes } from '../../../cart/ui/attributes/creation'
 import { useVoiceOrderContextStore } from '../../../cart/ui/list/spokenLine'
@@ -20,9 +22,11 @@ import { storeRows } from '../../../database/testDatabase'
 import { ApiClientError } from '../../../services/network/apiError'
 import { packUnit } from '../../../services/settings/switches'
 import { formatLocalDayChapterLabel } from '../../../ui/dates'
-import { CUSTOMER, openTestShop, SHOP } from '../../write/testShop'
+import { buildSalesHandoffFromAiParams } from '../../detail/handoff/salesHandoff'
+import { CUSTOMER, openTestShop, SHIRT, SHOP } from '../../write/testShop'
 import { createSalesAgentPorts } from './agentPorts'
-import { salesCheckout } from './checkout'
+import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
+import { isForSomebodyElse, planSpokenSale } from './spokenSale'
 
 const OWNER = { permissions: SHOP.permissions, labels: DEFAULT_SPEC_AXIS_LABELS }
 
@@ -139,7 +143,8 @@ it('settles the sale as it is said, and lets no stranger owe money', async () =>
   expect(salesCheckout.read()).toMatchObject({ discount: '10', paymentMethod: 'wechat' })
   await sale.say('用现金，实收一百')
   expect(sale.view().notice?.message).toContain('散客须付清 ¥150，欠款请先选择客户')
-  expect(salesCheckout.read()).toMatchObject({ paidAmount: '', paymentMethod: 'cash' })
+  expect(checkoutAmounts(160, salesCheckout.read()).paid).toBe(150)
+  expect(salesCheckout.read().paymentMethod).toBe('cash')
   await sale.say('实收一百，客户王姐')
   expect(salesCheckout.read()).toMatchObject({ paidAmount: '100' })
   await sale.say('优惠两百')
@@ -375,4 +380,69 @@ it('writes nothing for whoever signs in while the server thinks', async () => {
   await heard
   expect(cart()).toEqual([])
   expect(useScreenAgentConversationStore.getState().messages).toEqual({})
+})
+
+describe('a sale that was spoken at home', () => {
+  const hear = async (sale: TestAgent, params: Readonly<Record<string, unknown>>) => {
+    const heard = buildSalesHandoffFromAiParams(params)
+    if (!heard) throw new Error('nothing was said')
+    const { loadProduct } = spokenProductsOf(database, SHOP)
+    const { steps } = await planSpokenSale({ handoffId: 'home', ...heard }, loadProduct)
+    return sale.carryOut(steps)
+  }
+
+  it('counts and prices packs as they were said, and does not lose the rest with what is refused', async () => {
+    const tenant_id = SHOP.tenantId
+    const products = ['T1003', 'B2001'].map((code) => ({
+      ...{ id: code, business_id: code, event_id: code, code, tenant_id },
+      ...{
+        sequence: 1,
+        event_type: 'created',
+        is_latest: true,
+        status: 'active',
+        spec_mode: 'single',
+      },
+    }))
+    const box = { product_business_id: 'T1003', pack_unit_name: '盒', pack_ratio: 12 }
+    await storeRows(database, { products, product_unit_conversions: [{ ...box, tenant_id }] })
+    const sale = openSale()
+    await hear(sale, {
+      initialItems: [
+        { productBusinessId: 'B2001', quantity: 2, unit: '箱' },
+        { productBusinessId: 'T1003', quantity: 2, unit: '盒', unitPrice: 720 },
+        { productBusinessId: SHIRT, quantity: 1, colorName: '红', sizeName: 'M' },
+        { pendingProductCode: 'N1', quantity: 3, unit: '件' },
+      ],
+    })
+    expect(cart()).toEqual([
+      ['T1003', 24, 0],
+      ['A1', 1, 1],
+      ['N1', 3, 0],
+    ])
+    const [boxes] = getCartSceneItems('sales')
+    expect(calculateCartStats(boxes ? [boxes] : [], 'sales').totalAmount).toBe(1440)
+    expect(sale.view().notice?.message).toContain('没有设置每包件数')
+  })
+
+  it('asks who a customer is that nobody knows, and lets him owe once he is on file', async () => {
+    const sale = openSale()
+    const initialItems = [{ pendingProductCode: 'N1', quantity: 2, unitPrice: 80 }]
+    const said = { initialItems, initialCustomerName: '李四', initialPaidAmount: 0 }
+    expect(await hear(sale, said)).toEqual(['新建客户', '继续使用散客'])
+    await sale.choose('新建客户')
+    expect(sale.view().notice?.message).toContain('欠款请先选择客户')
+    chooseSalesCustomer({ id: 'new', name: '李四', phone: '' })
+    expect(checkoutAmounts(160, salesCheckout.read()).paid).toBe(0)
+  })
+
+  it('is no part of the sale of another customer', async () => {
+    const spoken = { handoffId: '', source: 'ai', mode: 'append', items: [] } as const
+    const wang = { ...spoken, customer: { id: CUSTOMER.id } }
+    expect(isForSomebodyElse(wang)).toBe(false)
+    await openSale().say('K777两件八十')
+    expect([spoken, wang].map(isForSomebodyElse)).toEqual([false, true])
+    chooseSalesCustomer({ id: CUSTOMER.id, name: CUSTOMER.name, phone: '' })
+    const li = { ...spoken, unknownCustomerName: '李四' }
+    expect([spoken, wang, li].map(isForSomebodyElse)).toEqual([false, false, true])
+  })
 })

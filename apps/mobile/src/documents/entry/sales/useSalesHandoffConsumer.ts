@@ -1,19 +1,24 @@
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import type { PreparedStep } from '../../../agent/run/plan'
+import { spokenProductsOf } from '../../../agent/tools/productSearch'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { showAlert } from '../../../platform/alert'
 import { HapticService } from '../../../platform/haptics'
 import { resolvePrefillHandoffScrollIndex } from '../../../ui/lists/newItemIndex'
 import type { SalesHandoff } from '../../detail/handoff/payloads'
 import { useSalesHandoffStore } from '../../detail/handoff/stores'
 import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
+import type { PrefillContext } from '../prefill/load'
 import {
   applySalesHandoff,
   describeSalesHandoffGaps,
   formatSalesHandoffError,
   getSalesHandoffErrorTitle,
-  type SalesHandoffContext,
 } from './handoff'
+import { isForSomebodyElse, planSpokenSale } from './spokenSale'
 
-interface SalesHandoffScreen extends SalesHandoffContext {
+interface SalesHandoffScreen extends PrefillContext {
+  /** By the assistant of the screen. */
+  readonly carryOut: (steps: readonly PreparedStep[]) => Promise<void>
   /** False: the sale that is being entered stays. */
   readonly confirmReplacement: () => Promise<boolean>
   readonly clearSearch: () => void
@@ -39,6 +44,7 @@ export function useSalesHandoffConsumer(screen: SalesHandoffScreen): void {
 async function take(handoff: SalesHandoff, screen: SalesHandoffScreen): Promise<void> {
   const { source, mode, items, workspace } = handoff
   if (workspace && workspace.shopId !== screen.shopId) return
+  if (source === 'ai') return takeSpokenSale(handoff, screen)
   if (mode === 'replace' && !(await screen.confirmReplacement())) return
   const idsBefore = readLineIds()
   try {
@@ -51,10 +57,22 @@ async function take(handoff: SalesHandoff, screen: SalesHandoffScreen): Promise<
   if (source === 'create') screen.clearSearch()
   if (items.length > 0) {
     const index = resolvePrefillHandoffScrollIndex(mode, idsBefore, readLineIds())
-    if (source !== 'create' && source !== 'ai') screen.scrollToTop()
+    if (source !== 'create') screen.scrollToTop()
     else if (index >= 0) screen.scrollToNewItem(index)
   }
   HapticService.success()
+}
+
+/** It goes the way of what is said on the screen itself: the same tools, checks and questions. */
+async function takeSpokenSale(handoff: SalesHandoff, screen: SalesHandoffScreen): Promise<void> {
+  if (isForSomebodyElse(handoff)) {
+    if (!(await screen.confirmReplacement())) return
+    useCartStore.getState().finishScenes('sales')
+  }
+  const { loadProduct } = spokenProductsOf(screen.database, screen)
+  const { steps, isComplete } = await planSpokenSale(handoff, loadProduct)
+  await screen.carryOut(steps)
+  if (!isComplete) throw new Error('Goods of a spoken sale are not on this device')
 }
 
 function readLineIds(): readonly string[] {

@@ -1,0 +1,84 @@
+/** A sale that was spoken at home, as the steps that the same words would take on the sales screen. */
+
+import type { PreparedStep } from '../../../agent/run/plan'
+import type { SpokenProducts } from '../../../agent/tools/productSearch'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import type { SalesHandoff, SalesHandoffSettlement } from '../../detail/handoff/payloads'
+import { salesCheckout } from './checkout'
+
+/** Whether the goods in the cart are another customer's, who would owe for both. */
+export function isForSomebodyElse({ customer, unknownCustomerName }: SalesHandoff): boolean {
+  if (getCartSceneItems('sales').length === 0) return false
+  const { selectedCustomer } = salesCheckout.read()
+  if (customer) return customer.id !== selectedCustomer?.id
+  return unknownCustomerName !== undefined && unknownCustomerName !== selectedCustomer?.name
+}
+
+/** Goods that this device doesn't have yet, or no longer, are left out: then it is not complete. */
+export async function planSpokenSale(
+  { items, customer, unknownCustomerName, settlement = {} }: SalesHandoff,
+  loadProduct: SpokenProducts['loadProduct'],
+): Promise<{ readonly steps: readonly PreparedStep[]; readonly isComplete: boolean }> {
+  const goods: PreparedStep[] = []
+  for (const item of items) {
+    const isNew = item.productBusinessId === undefined
+    const productCode = isNew
+      ? item.pendingProductCode
+      : (await loadProduct(item.productBusinessId))?.productCode
+    if (!productCode) continue
+    const product = isNew
+      ? ({ kind: 'new' } as const)
+      : ({ kind: 'existing', id: item.productBusinessId } as const)
+    goods.push({
+      step: { op: 'invoke', toolName: 'addSalesProduct', args: { productCode, ...countOf(item) } },
+      continuation: { kind: 'product', selection: { product } },
+    })
+  }
+  const steps = [...choose(customer, unknownCustomerName), ...goods, ...settle(settlement)]
+  return { steps, isComplete: goods.length === items.length }
+}
+
+function countOf({
+  quantity,
+  unit,
+  unitPrice,
+  colorName,
+  sizeName,
+}: SalesHandoff['items'][number]) {
+  const isSplit = colorName !== undefined || sizeName !== undefined
+  const cell = { axis1Value: colorName, axis2Value: sizeName, quantity }
+  return withoutGaps({
+    unit,
+    salePrice: unitPrice,
+    ...(isSplit ? { matrixQuantities: [withoutGaps(cell)] } : { quantity }),
+  })
+}
+
+function choose(
+  customer: SalesHandoff['customer'],
+  unknownName: string | undefined,
+): readonly PreparedStep[] {
+  const name = customer?.name ?? unknownName
+  if (!name) return []
+  const step = { op: 'invoke', toolName: 'resolveSalesCustomer', args: { name } } as const
+  if (!customer) return [{ step }]
+  const selection = { kind: 'existing', id: customer.id } as const
+  return [{ step, continuation: { kind: 'customer', selection } }]
+}
+
+function settle({ paymentMethod, remark, discount, paidAmount }: SalesHandoffSettlement) {
+  const fields = { 'settlement/discount': discount, 'settlement/paidAmount': paidAmount }
+  const typed = Object.entries({ ...fields, 'document/remark': remark })
+  return [
+    ...(paymentMethod
+      ? [{ step: { op: 'tap', targetRef: `settlement/paymentMethod/${paymentMethod}` } as const }]
+      : []),
+    ...typed.flatMap(([targetRef, value]) =>
+      value === undefined ? [] : [{ step: { op: 'setValue', targetRef, value } as const }],
+    ),
+  ]
+}
+
+function withoutGaps(args: Readonly<Record<string, unknown>>) {
+  return Object.fromEntries(Object.entries(args).filter(([, value]) => value !== undefined))
+}
