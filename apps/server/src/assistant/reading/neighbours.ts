@@ -80,27 +80,31 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
   if (isForm(page) || BEFORE_MONEY.includes(before?.kind)) return word
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
-  if (isBehindSpec && isSize(digits, around))
+  if (isBehindSpec && isSize(digits, around)) {
     return meaning(word, { kind: 'size', values: [digits] })
+  }
   const isOfGoods = isBehindSpec || before?.kind === 'product' || before?.kind === 'itemNumber'
   if (isStocktake(page) && isOfGoods && next?.kind !== 'count') return count
   const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
   if (isKnown) return meaning(word, { kind: 'product', number: digits })
-  return isPriceOrGoods(word, before, around)
+  return settlePriceOrGoods(word, before, around)
 }
 
 function isSize(digits: string, { settled, next, known }: Surroundings): boolean {
-  const start = settled.map(({ kind }) => kind).lastIndexOf('pause') + 1
   const isCounted =
     next?.kind === 'count' ||
     next?.kind === 'each' ||
     next?.kind === 'joint' ||
-    settled.slice(start).some(({ kind }) => kind === 'count')
+    lastClause(settled).some(({ kind }) => kind === 'count')
   return isCounted && (known.sizes.includes(digits) || /^(?:2[2-9]|3\d|4[0-6])$/.test(digits))
 }
 
+function lastClause(words: readonly SpokenWord[]): readonly SpokenWord[] {
+  return words.slice(words.map(({ kind }) => kind).lastIndexOf('pause') + 1)
+}
+
 /** In 2001两件180一件 the second number is a price, in 2001两件2002三件 it isn't, and 1800一件 may be either. */
-function isPriceOrGoods(
+function settlePriceOrGoods(
   word: NumberWord,
   before: SpokenWord | undefined,
   { settled, next, page }: Surroundings,
@@ -113,9 +117,10 @@ function isPriceOrGoods(
   const isBehindPause = before?.kind === 'pause'
   const counted = isBehindPause ? settled.filter(isSaid).at(-2) : before
   const isOfGoods = BEHIND_GOODS.includes(next?.kind)
-  const clause = settled.slice(settled.map(({ kind }) => kind).lastIndexOf('pause') + 1)
   // "两件2001"
-  const isNamed = clause.some(({ kind }) => kind === 'product' || kind === 'itemNumber')
+  const isNamed = lastClause(settled).some(
+    ({ kind }) => kind === 'product' || kind === 'itemNumber',
+  )
   if (before?.kind === 'count' && !isNamed && length > 2) return product
   if (counted?.kind === 'count' || counted?.kind === 'yuan') {
     if (next?.kind === 'count' && next.quantity === 1) {
@@ -131,10 +136,9 @@ function isPriceOrGoods(
   return isOfGoods || length > (isTraded ? 3 : 2) ? product : word
 }
 
-/**
- * "K950牛仔外套" and "K400白色连衣裙" name one product by number and name, and so does "26011圆领T恤"; of a 26011 that
- * is a T-shirt, 26011外套 is nothing.
- */
+type ProductWord = Extract<SpokenWord, { readonly kind: 'product' }>
+
+/** "K950牛仔外套" and "K400白色连衣裙" name one product by its number and its name. */
 function joinProducts(
   words: readonly SpokenWord[],
   products: readonly ProductWords[],
@@ -143,37 +147,41 @@ function joinProducts(
   for (const each of words) {
     const isNumber = each.kind === 'itemNumber'
     const word = isNumber ? meaning(each, { kind: 'product', number: each.number }) : each
-    const at = joined.length - 1 - [...joined].reverse().findIndex(({ kind }) => kind !== 'color')
-    const before = joined[at]
-    const isOne =
-      word.kind === 'product' && before?.kind === 'product' && !(before.number && word.number)
-    const isBehind = at < joined.length - 1
-    if (!isOne || (isBehind && (word.number || before.name))) {
+    const last = joined.map(({ kind }) => kind !== 'color').lastIndexOf(true)
+    const before = joined[last]
+    const isOne = word.kind === 'product' && before?.kind === 'product'
+    const isNext = last === joined.length - 1
+    // Behind a colour stands only the name that a number still lacks.
+    if (!isOne || (before.number && word.number) || (!isNext && (word.number || before.name))) {
       joined.push(word)
       continue
     }
-    const number = before.number ?? word.number
-    const name = (before.name ?? '') + (word.name ?? '')
-    const known = products.filter((product) => number && product.number === number)
-    const fits =
-      known.length === 0 || known.some((known) => known.name.toUpperCase().includes(name))
-    const isGarment = before.isGarment === true || word.isGarment === true
-    const whole = {
-      kind: 'product',
-      number,
-      ...(known.length === 0 && { name }),
-      isGarment,
-    } as const
-    if (isBehind) {
-      joined[at] = fits ? meaning(before, whole) : before
-      joined.push(meaning(word, { kind: fits ? 'filler' : 'unknown' }))
-      continue
+    const whole = nameWhole(before, word, products)
+    if (isNext) {
+      const place = { text: before.text + word.text, from: before.from, to: word.to }
+      joined[last] = { ...whole, ...place }
+    } else {
+      const isFitting = whole.kind === 'product'
+      if (isFitting) joined[last] = meaning(before, whole)
+      joined.push(meaning(word, { kind: isFitting ? 'filler' : 'unknown' }))
     }
-    const text = before.text + word.text
-    const place = { text, from: before.from, to: word.to }
-    joined[at] = fits ? { ...whole, ...place } : { kind: 'unknown', ...place }
   }
   return joined
+}
+
+/** "26011圆领T恤" is 26011; where that is a T-shirt, 26011外套 is nothing. */
+function nameWhole(
+  first: ProductWord,
+  second: ProductWord,
+  products: readonly ProductWords[],
+): Extract<ScreenWord, { readonly kind: 'product' }> | { readonly kind: 'unknown' } {
+  const number = first.number ?? second.number
+  const name = (first.name ?? '') + (second.name ?? '')
+  const known = products.filter((product) => number && product.number === number)
+  const isGarment = first.isGarment === true || second.isGarment === true
+  if (known.length === 0) return { kind: 'product', number, name, isGarment }
+  const isFitting = known.some((product) => product.name.toUpperCase().includes(name))
+  return isFitting ? { kind: 'product', number, isGarment } : { kind: 'unknown' }
 }
 
 /** A name that is called one may hold any words: 客户先锋服饰. Its end is where something else begins for sure. */

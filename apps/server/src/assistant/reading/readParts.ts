@@ -3,8 +3,7 @@
  * finds no place in a part is left over.
  */
 
-import type { Page } from './page'
-import { isForm } from './page'
+import { isForm, type Page } from './page'
 import type { Reading } from './parts'
 import {
   addPart,

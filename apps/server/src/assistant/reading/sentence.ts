@@ -56,7 +56,7 @@ function readButtons({ operables }: Page): WordReader<ScreenWord> {
   const buttons = new Map<string, string | undefined>()
   for (const { type, enabled, targetRef, label, aliases = [] } of operables) {
     if (type !== 'button' || enabled === false) continue
-    for (const name of [label, ...aliases].map(withoutSpaces)) {
+    for (const name of new Set([label, ...aliases].map(withoutSpaces))) {
       // Of several with one name nobody knows which is meant.
       buttons.set(name, buttons.has(name) ? undefined : targetRef)
     }

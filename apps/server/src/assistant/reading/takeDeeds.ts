@@ -1,7 +1,6 @@
 /** Words that say what is to be done, and what is left to do where a clause ends. */
 
-import type { Page } from './page'
-import { isExchange, isStocktake, isTransfer } from './page'
+import { isExchange, isStocktake, isTransfer, type Page } from './page'
 import {
   addPart,
   clauseBefore,

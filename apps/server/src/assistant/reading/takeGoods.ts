@@ -1,6 +1,6 @@
 /** Words that name goods, their colours and sizes, and how many there are. */
 
-import { isForm } from './page'
+import { isForm, isSlip } from './page'
 import type { Goods, Group, NamedGoods, SpecList } from './parts'
 import {
   clauseBehind,
@@ -34,9 +34,10 @@ export const takeProduct: Take<'product'> = (word, state) => {
   if (isForm(state.page)) return leaveOver(word, state)
   const product = productOf(word)
   const current = state.goods
-  if (current?.of?.kind === 'place' && current.groups.length === 0 && !current.match) {
+  if (current?.of?.kind === 'place' && current.clauses.has(state.clause)) {
     // "第一行是2001"
-    current.match = product
+    if (isSlip(state.page) && current.groups.length === 0) current.match = product
+    else leaveOver(word, state)
     return
   }
   const isBare = current?.clauses.has(state.clause) && current.groups.length === 0
