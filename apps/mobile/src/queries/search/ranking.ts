@@ -2,6 +2,7 @@
 
 import {
   buildProductSearchRankKey,
+  isProtectedProductSearchRecallCandidate,
   PRODUCT_SEARCH_RANK_SCHEMA_VERSION,
   type ProductSearchIntent,
   type ProductSearchScene,
@@ -40,9 +41,13 @@ export function sortProductSearchResults(
     signals: signals.get(product.businessId),
     product,
   }))
-  return sortUnifiedProductSearchResults(rankable, intent, scene, nowMs).map(
-    ({ product }) => product,
-  )
+  const sorted = sortUnifiedProductSearchResults(rankable, intent, scene, nowMs)
+  // The order knows codes only, and a short barcode may stand in many of them.
+  const isEntered = ({ product }: (typeof sorted)[number]) =>
+    isProtectedProductSearchRecallCandidate(intent.rawKeyword, product)
+  const entered = sorted.filter(isEntered)
+  const others = sorted.filter((found) => !isEntered(found))
+  return [...entered, ...others].map(({ product }) => product)
 }
 
 /** For the run log: why a product has its place. */

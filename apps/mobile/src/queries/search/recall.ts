@@ -1,10 +1,10 @@
 /** Gathers the products that a keyword may mean. Which of them it means best is for the ranking to say. */
 
+import { CODE_SEPARATOR } from '@corvane/shared/catalog'
 import {
   assembleProductSearchRecallCandidates,
   buildProductSearchRecallPlan,
   canonicalizeProductBarcodeIdentity,
-  isProtectedProductSearchRecallCandidate,
   keywordContainsCjk,
   normalizeCjkSearchKeyword,
   type ProductSearchIntent,
@@ -49,7 +49,7 @@ export async function resolveProductSearchRecall(
   const { groups, maxTotalCandidates } = buildProductSearchRecallPlan(intent, { limit })
   const products = latestByTenant(context.database, 'products', context.tenantId, ...scope)
   const fetch: Fetch = (...clauses) => fetchFields(products.extend(...clauses), PRODUCT_ROW_FIELDS)
-  const recalled: ProductRow[] = []
+  const recalled = [...(await recallExact(fetch, intent))]
   const answered = new Set<string>()
   let hasNLiteralHit = false
   for (const group of groups) {
@@ -107,28 +107,40 @@ function newest(most: number): readonly Q.Clause[] {
   return [Q.sortBy('created_at', Q.desc), Q.take(Math.min(PRODUCT_RECALL_SQL_FETCH_CAP, most))]
 }
 
-/** The product with that very code or barcode comes first, however old it is. */
+/** What has the very code or barcode that was entered is found however many newer products resemble it. */
+async function recallExact(
+  fetch: Fetch,
+  { rawKeyword, cleanedKeyword, hProbe }: ProductSearchIntent,
+): Promise<readonly ProductRow[]> {
+  const entered = [hProbe, cleanedKeyword, rawKeyword.trim()].filter((text) => text !== '')
+  const barcodes = entered.flatMap((text) => [text, canonicalizeProductBarcodeIdentity(text)])
+  const codes = entered.flatMap(productCodeEqualityProbeValues)
+  return fetch(Q.or(Q.where('code', Q.oneOf(codes)), Q.where('barcode', Q.oneOf(barcodes))))
+}
+
+/** At the counter people say the style number alone: these products come before all that merely hold it. */
 async function recallCodes(
   fetch: Fetch,
   { probes, fields, maxCandidates }: ProductSearchRecallGroup,
 ): Promise<readonly ProductRow[]> {
   const found: ProductRow[] = []
   for (const probe of probes) {
-    const equal = await fetch(
-      Q.or(
-        Q.where('code', Q.oneOf(productCodeEqualityProbeValues(probe))),
-        Q.where('barcode', Q.oneOf([probe, canonicalizeProductBarcodeIdentity(probe)])),
-      ),
-    )
-    const exact = equal.filter((row) => isProtectedProductSearchRecallCandidate(probe, row))
-    found.push(...exact.slice(0, maxCandidates))
-    if (exact.length >= maxCandidates) continue
-    const ids = new Set(exact.map(({ id }) => id))
-    const similar = await fetch(buildTextContainsOr(fields, probe), ...newest(maxCandidates))
-    const others = similar.filter(({ id }) => !ids.has(id))
-    found.push(...others.slice(0, maxCandidates - exact.length))
+    found.push(...(await fetch(isOfStyle(probe), ...newest(maxCandidates))))
+    found.push(...(await fetch(buildTextContainsOr(fields, probe), ...newest(maxCandidates))))
   }
   return found
+}
+
+/** As ranges, which the index of the codes answers. */
+function isOfStyle(styleNumber: string): Q.Clause {
+  const beginnings = productCodeEqualityProbeValues(styleNumber).map(
+    (spelling) => spelling + CODE_SEPARATOR,
+  )
+  return Q.or(
+    ...beginnings.map((beginning) =>
+      Q.and(Q.where('code', Q.gte(beginning)), Q.where('code', Q.lt(`${beginning}\u{10ffff}`))),
+    ),
+  )
 }
 
 /**
