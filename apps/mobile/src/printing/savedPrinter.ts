@@ -36,6 +36,8 @@ const tcpPrinterSchema = z.object({
   connectionType: z.literal('tcp'),
   ipAddress: z.string(),
   port: z.number().int(),
+  /** It has told its state before, which some printers never do: silence is a fault then. */
+  answers: z.boolean().optional(),
 })
 
 export const savedPrinterSchema = z.discriminatedUnion('connectionType', [

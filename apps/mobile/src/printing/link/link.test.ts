@@ -9,6 +9,7 @@ import { usePrinterStore } from '../store'
 import { isConnected } from './client'
 import { ensureConnectedNow } from './ensureConnected'
 import { providePrinterPorts } from './ports'
+import { isPrintingInProgress } from './printingFlag'
 import { executePrintCommands } from './printJob'
 import { startPrinterAutoReconnect } from './supervisor'
 import { printerAt, testPorts } from './testPorts'
@@ -98,8 +99,21 @@ it('does not call a receipt printed that the printer never read', async () => {
   await ensureConnectedNow()
   expect(await ensureConnectedNow()).toBe(true)
   printer.faults.stopsReading = true
+  // It still takes connections, and says nothing on the new one.
+  expect(await ensureConnectedNow()).toBe(true)
   expect(await print('一')).toMatchObject({ failure: { code: 'write_failed' } })
-}, 15_000)
+}, 20_000)
+
+it('prints to the end on a printer that is given up meanwhile, and lets go of it then', async () => {
+  await ensureConnectedNow()
+  printer.faults.isSilent = true
+  const job = print('一')
+  await expect.poll(isPrintingInProgress).toBe(true)
+  usePrinterStore.getState().setDefaultPrinter(null)
+  expect(await job).toEqual({ success: true })
+  await expect.poll(printer.connectionCount).toBe(0)
+  expect(textsOf(printer)).toEqual(['一'])
+})
 
 it('asks a dot-matrix printer nothing: it would print the question', async () => {
   const forms = await startVirtualPrinter('dot-matrix')

@@ -18,6 +18,7 @@ import { setLinkStatus } from './linkStatus'
 import { forgetPairingSessions, isPairing } from './pairing'
 import { printerPorts } from './ports'
 import { isPrintingInProgress, registerPrintWriteFailedHandler } from './printingFlag'
+import { runPrintSerialized } from './queue'
 import {
   hurryReconnect,
   isReconnecting,
@@ -51,8 +52,8 @@ export function startPrinterAutoReconnect(): () => void {
     ble.watchDisconnect((event) => void onBleDisconnected(event)),
     watchConnection(onConnectionChange),
     watchAppState(onAppStateChange),
-    usePrinterStore.subscribe(({ settings }, { settings: before }) => {
-      onPrinterChange(settings.defaultPrinter, before.defaultPrinter)
+    usePrinterStore.subscribe(({ settings }, { settings: { defaultPrinter: before } }) => {
+      if (before && !isSamePrinter(settings.defaultPrinter, before)) void onPrinterChange(before)
     }),
     () => clearInterval(heartbeat),
   ]
@@ -99,8 +100,11 @@ function onHeartbeat(): void {
 }
 
 /** Another printer, or a shop with another one: the old one is free for others now. */
-function onPrinterChange(printer: SavedPrinter | null, before: SavedPrinter | null): void {
-  if (!before || isSamePrinter(printer, before) || isPrintingInProgress()) return
+async function onPrinterChange(before: SavedPrinter): Promise<void> {
+  // What is being printed comes out whole where it began.
+  while (isPrintingInProgress()) await runPrintSerialized(async () => {})
+  const printer = getSavedPrinter()
+  if (isSamePrinter(printer, before)) return
   const reason = 'printer-changed'
   logPrinterConn('event.printer_changed', { previous: summarizePrinterTarget(before) })
   if (isReconnecting()) {

@@ -4,6 +4,7 @@ import { createLogger } from '../../log/logger'
 import type { Endpoint, PrinterSocket } from '../../platform/printer/types'
 import { waitAtMost } from '../../services/tasks/waitAtMost'
 import type { TcpPrinter } from '../savedPrinter'
+import { getSavedPrinter, usePrinterStore } from '../store'
 import { chunkBytes } from './chunks'
 import { printerPorts } from './ports'
 import { createSignal, within } from './timing'
@@ -29,8 +30,6 @@ interface Link {
   isOpen: boolean
   /** Since the last write began: an answer may come before anybody waits for it. */
   received: Uint8Array[]
-  /** Some printers never do. */
-  hasAnswered: boolean
   onReceived?: (() => void) | undefined
 }
 
@@ -93,16 +92,16 @@ export class TcpTransportAdapter implements PrinterTransport<TcpPrinter> {
   }
 
   /**
-   * The system takes a whole receipt over at once, also for a printer that reads nothing more. One that has answered
-   * before answers again when it has read everything.
+   * The system takes a whole receipt over at once, also for a printer that reads nothing more. One that has ever
+   * answered, on whichever connection, answers again when it has read everything.
    */
   async confirm(printer: TcpPrinter): Promise<void> {
     const link = this.#link
     if (printer.deviceKind === 'escp2' || !link) return
     await this.write(STATUS_REQUEST, printer)
-    if ((await this.readOnce(link.hasAnswered ? CONFIRM_MS : SILENCE_MS)) !== null) return
+    if ((await this.readOnce(printer.answers ? CONFIRM_MS : SILENCE_MS)) !== null) return
     if (!link.isOpen) throw new Error('ECONNRESET: the connection closed during a write')
-    if (link.hasAnswered) throw new Error('The printer reads no more data')
+    if (printer.answers) throw new Error('The printer reads no more data')
   }
 
   /** The next answer, or one that came since the last write began. */
@@ -128,7 +127,6 @@ function openLink(endpoint: Endpoint): Link & { readonly opened: Promise<void> }
     closed: closing.promise,
     isOpen: false,
     received: [],
-    hasAnswered: false,
     socket: printerPorts().openSocket(endpoint, {
       onOpen: () => {
         link.isOpen = true
@@ -136,7 +134,7 @@ function openLink(endpoint: Endpoint): Link & { readonly opened: Promise<void> }
       },
       onData: (bytes) => {
         link.received.push(bytes)
-        link.hasAnswered = true
+        keepAnswering(endpoint)
         link.onReceived?.()
       },
       onClose: (error) => {
@@ -147,6 +145,12 @@ function openLink(endpoint: Endpoint): Link & { readonly opened: Promise<void> }
     }),
   }
   return link
+}
+
+function keepAnswering(endpoint: Endpoint): void {
+  const saved = getSavedPrinter()
+  if (saved?.connectionType !== 'tcp' || saved.answers || !isAt(endpoint, saved)) return
+  usePrinterStore.getState().setDefaultPrinter({ ...saved, answers: true })
 }
 
 function isAt({ ipAddress, port }: Endpoint, printer: Endpoint): boolean {
