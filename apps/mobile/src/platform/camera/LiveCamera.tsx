@@ -1,27 +1,30 @@
 import { type BarcodeType, CameraView, scanFromURLAsync } from 'expo-camera'
 import { useImperativeHandle, useRef } from 'react'
 import { StyleSheet } from 'react-native'
-import type { CodeInSight, LiveCameraProps } from './cameraTypes'
+import type { CodeInSight, LiveCameraProps, WantedCodes } from './cameraTypes'
 
 /** Whoever opens the camera has to ask first. */
 export const ASKS_BY_ITSELF = false
 
-const BARCODE_TYPES: BarcodeType[] = [
-  'ean13',
-  'ean8',
-  'upc_a',
-  'upc_e',
-  'code128',
-  'code39',
-  'code93',
-  'itf14',
-  'codabar',
-  'qr',
-  'datamatrix',
-]
+const BARCODE_TYPES: Record<WantedCodes, BarcodeType[]> = {
+  all: [
+    'ean13',
+    'ean8',
+    'upc_a',
+    'upc_e',
+    'code128',
+    'code39',
+    'code93',
+    'itf14',
+    'codabar',
+    'qr',
+    'datamatrix',
+  ],
+  qr: ['qr'],
+}
 
 /** What the camera sees, and the codes in it. */
-export function LiveCamera({ ref, onCodes, onUnavailable }: LiveCameraProps) {
+export function LiveCamera({ ref, wantedCodes = 'all', onCodes, onUnavailable }: LiveCameraProps) {
   const camera = useRef<CameraView>(null)
   useImperativeHandle(ref, () => ({
     takePhoto: async () => (await camera.current?.takePictureAsync())?.uri,
@@ -30,14 +33,17 @@ export function LiveCamera({ ref, onCodes, onUnavailable }: LiveCameraProps) {
     <CameraView
       ref={camera}
       style={StyleSheet.absoluteFill}
-      barcodeScannerSettings={{ barcodeTypes: BARCODE_TYPES }}
+      barcodeScannerSettings={{ barcodeTypes: BARCODE_TYPES[wantedCodes] }}
       onBarcodeScanned={({ data, type }) => onCodes([{ value: data, type }])}
       onMountError={onUnavailable}
     />
   )
 }
 
-export async function readCodesOfPicture(address: string): Promise<readonly CodeInSight[]> {
-  const codes = await scanFromURLAsync(address, BARCODE_TYPES)
+export async function readCodesOfPicture(
+  address: string,
+  wanted: WantedCodes = 'all',
+): Promise<readonly CodeInSight[]> {
+  const codes = await scanFromURLAsync(address, BARCODE_TYPES[wanted])
   return codes.map(({ data, type }) => ({ value: data, type }))
 }

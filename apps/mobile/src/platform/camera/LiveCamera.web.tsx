@@ -1,5 +1,5 @@
 import { useEffect, useImperativeHandle, useRef } from 'react'
-import type { CodeInSight, LiveCameraProps } from './cameraTypes'
+import type { CodeInSight, LiveCameraProps, WantedCodes } from './cameraTypes'
 import { readCodes } from './readCodes.web'
 
 /** The browser asks as soon as the camera is opened. */
@@ -8,7 +8,7 @@ export const ASKS_BY_ITSELF = true
 const FRAME_PAUSE_MS = 120
 
 /** Browsers show their camera in a video, and leave the codes in it to us. */
-export function LiveCamera({ ref, onCodes, onUnavailable }: LiveCameraProps) {
+export function LiveCamera({ ref, wantedCodes = 'all', onCodes, onUnavailable }: LiveCameraProps) {
   const video = useRef<HTMLVideoElement>(null)
   const latest = useRef({ onCodes, onUnavailable })
   latest.current = { onCodes, onUnavailable }
@@ -23,19 +23,22 @@ export function LiveCamera({ ref, onCodes, onUnavailable }: LiveCameraProps) {
       },
       look: async () => {
         const frame = drawFrame(video.current)
-        const codes = frame ? await readCodes(pixelsOf(frame)) : []
+        const codes = frame ? await readCodes(pixelsOf(frame), wantedCodes) : []
         if (codes.length > 0 && !closing.signal.aborted) latest.current.onCodes(codes)
       },
     }).catch(() => {
       if (!closing.signal.aborted) latest.current.onUnavailable()
     })
     return () => closing.abort()
-  }, [])
+  }, [wantedCodes])
   return <video ref={video} autoPlay muted playsInline style={FILLING} />
 }
 
-export async function readCodesOfPicture(address: string): Promise<readonly CodeInSight[]> {
-  return readCodes(await (await fetch(address)).blob())
+export async function readCodesOfPicture(
+  address: string,
+  wanted: WantedCodes = 'all',
+): Promise<readonly CodeInSight[]> {
+  return readCodes(await (await fetch(address)).blob(), wanted)
 }
 
 interface Watcher {

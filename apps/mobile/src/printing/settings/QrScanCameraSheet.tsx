@@ -7,7 +7,7 @@ import { AppText } from '../../ui/AppText'
 import { CloseButton } from '../../ui/containers/CloseButton'
 import { heading } from '../../ui/heading'
 import { Colors, Spacing } from '../../ui/tokens'
-import { findQrPayload } from './decodeQrFromImage'
+import { findPayload } from './decodeQrFromImage'
 
 interface QrScanCameraSheetProps {
   readonly title: string
@@ -23,7 +23,7 @@ export function QrScanCameraSheet({ title, onClose, onScanned }: QrScanCameraShe
   const camera = useRef<LiveCameraHandle>(null)
   const [hasCamera, setHasCamera] = useState(true)
   const read = (codes: readonly CodeInSight[]) => {
-    const payload = findQrPayload(codes)
+    const payload = findPayload(codes)
     if (!payload || hasRead.current) return
     hasRead.current = true
     Vibration.vibrate(100)
@@ -34,7 +34,12 @@ export function QrScanCameraSheet({ title, onClose, onScanned }: QrScanCameraShe
     <Modal animationType="slide" onRequestClose={onClose}>
       <View style={styles.page}>
         {hasCamera ? (
-          <LiveCamera ref={camera} onCodes={read} onUnavailable={() => setHasCamera(false)} />
+          <LiveCamera
+            ref={camera}
+            wantedCodes="qr"
+            onCodes={read}
+            onUnavailable={() => setHasCamera(false)}
+          />
         ) : (
           <AppText role="body" style={styles.message}>
             无法打开相机

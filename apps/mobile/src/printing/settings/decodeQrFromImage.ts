@@ -9,7 +9,7 @@ export async function decodeQrFromImageUri(address: string): Promise<string | un
   const begin = performance.now()
   const elapsedMs = () => Math.round(performance.now() - begin)
   try {
-    const payload = findQrPayload(await readCodesOfPicture(address))
+    const payload = findPayload(await readCodesOfPicture(address, 'qr'))
     logger.info('[QrDecode] scan done', { payloadLength: payload?.length, elapsedMs: elapsedMs() })
     return payload
   } catch (error) {
@@ -18,8 +18,6 @@ export async function decodeQrFromImageUri(address: string): Promise<string | un
   }
 }
 
-/** A picture may show other codes beside it. */
-export function findQrPayload(codes: readonly CodeInSight[]): string | undefined {
-  const code = codes.find(({ type }) => /^qr/iu.test(type)) ?? codes[0]
+export function findPayload([code]: readonly CodeInSight[]): string | undefined {
   return code?.value.trim() || undefined
 }
