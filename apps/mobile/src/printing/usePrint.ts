@@ -21,7 +21,7 @@ import { usePrintTemplate } from './usePrintTemplate'
 const logger = createLogger('PrintJob')
 
 /** Prints a document on the shop's printer and tells the user how it went. */
-export function usePrint(document: PrintableDocument) {
+export function usePrint(document: PrintableDocument, onPrinted?: () => void) {
   const { type, prepareCommands } = document
   const database = useDatabase()
   const navigation = useMainNavigation()
@@ -71,6 +71,7 @@ export function usePrint(document: PrintableDocument) {
     const result = await executePrintCommands(fitToPaper(commands, lineWidth), effectivePaperSize)
     if (result.success) {
       void showAlert({ title: '打印成功', message: '小票已发送到打印机' })
+      onPrinted?.()
       return
     }
     presentPrinterFailure(result.failure, {

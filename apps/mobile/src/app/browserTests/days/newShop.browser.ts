@@ -36,6 +36,7 @@ test('who opens a shop today enters a shirt, sells two and hands out the receipt
   expect(receipt).toMatchObject({ complete: true, errors: [] })
   await printer.close()
 
-  await leave(page)
+  // The next sale may begin.
+  await button(page, '返回').click()
   for (const figure of ['¥198', '2 件']) await expect(page.getByText(figure)).toBeVisible()
 })

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import type { PrintableDocument } from '../../../printing/document'
 import { usePrint } from '../../../printing/usePrint'
 import { usePermission } from '../../../services/rights/rights'
@@ -19,6 +20,16 @@ function DialogWithReceipt({
   document,
   ...dialog
 }: Omit<SuccessDialogProps, 'print'> & { readonly document: PrintableDocument }) {
-  const { run, isRunning } = usePrint(document)
+  // By then the user may have gone on to the next document, which has a dialog of its own.
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+  const { run, isRunning } = usePrint(document, () => {
+    if (isShown.current) dialog.onNext()
+  })
   return <SuccessDialog {...dialog} print={{ onPress: run, isReady: !isRunning }} />
 }
