@@ -7,8 +7,10 @@ import { readCodes } from '../../../../tools/virtualPrinter/readCodes'
 import { encodeForConfig } from './encode/encodeForConfig'
 import { type PrintContext, resolveReceiptLayout } from './formatters/layout'
 import { salesOrderFormatter } from './formatters/salesOrder'
+import { inventoryCheckFormatter } from './formatters/stock'
 import type { PrintCommand } from './paper/commands'
 import { fitToPaper } from './paper/fit'
+import { templateContentSchema } from './paper/templates'
 import type { SalesOrderPrintOptions } from './prepare/salesOrder'
 
 const WECHAT = 'https://u.wechat.com/abc'
@@ -85,6 +87,53 @@ it.each(Object.keys(PRINTER_MODELS) as PrinterModelName[])(
     expect(readCodes(receipt?.items ?? [])).toEqual(model === 'dot-matrix' ? [] : [WECHAT, PAYMENT])
   },
 )
+
+const gloves = {
+  code: 'B13/手套',
+  quantity: 12,
+  unitPrice: 4,
+  amount: 48,
+  isRepurchase: false,
+  isPackPrice: true,
+  packRatio: 12,
+  packUnitName: '盒',
+}
+const textOf = (receipt: PrintedReceipt | undefined) =>
+  linesOf(receipt)
+    .map(({ text }) => text.replace(/\s+/gu, ' '))
+    .join('\n')
+
+it('says of a sum below packs that it counts pieces, and tells the figures of one row in one unit', () => {
+  const packed = { ...sale, items: [gloves, { ...gloves, code: 'B14/袜子' }] }
+  expect(textOf(print('58mm', (context) => salesOrderFormatter(context, packed)))).toContain(
+    '合计: 24个',
+  )
+
+  const count = (bookQuantity: number, actualQuantity: number) => ({
+    ...gloves,
+    spec: undefined,
+    bookQuantity,
+    actualQuantity,
+  })
+  const items = [count(24, 13), count(24, 12)]
+  const check = { billNo: 'PD1', billDate: new Date(), canViewStock: true, items }
+  const text = textOf(print('80mm', (context) => inventoryCheckFormatter(context, check)))
+  expect(text).toContain('B13/手套 24 13 -11')
+  expect(text).toContain('B13/手套 2/盒 1/盒 -1/盒')
+  expect(text).toContain('净差异 -23个')
+})
+
+it.each([true, false])('tells how the shop is reached if its template says so: %s', (isWanted) => {
+  const template = templateContentSchema.parse({
+    paperSize: '80mm',
+    footer: { showCompanyInfo: isWanted },
+  })
+  const shop = { shopPhone: '0571-8800', shopAddress: '北门 128 号' }
+  const text = textOf(
+    print('80mm', (context) => salesOrderFormatter({ ...context, ...shop }, sale, template)),
+  )
+  expect(text.includes('电话：0571-8800\n地址：北门 128 号')).toBe(isWanted)
+})
 
 it('prints long codes below each other, and leaves out what no code can hold', () => {
   const long = `https://pay.example.com/${'x'.repeat(600)}`

@@ -68,6 +68,20 @@ export function formatPrintQuantityColumn(
     : `${packs}/${formatPackUnitSuffix(line.packUnitName)}`
 }
 
+/** Figures that stand side by side are told in packs only if all of them are whole ones. */
+export function isPrintedInPacks(
+  { isPackPrice, packRatio }: PackFields,
+  quantities: readonly number[],
+): boolean {
+  const isWhole = (quantity: number) => packQuantityFromBase(quantity, packRatio) !== undefined
+  return isPackPrice === true && quantities.every(isWhole)
+}
+
+/** A sum in pieces, which says so below goods that are told in packs. */
+export function formatPrintQuantityTotal(pieces: number, isBelowPacks: boolean): string {
+  return isBelowPacks ? `${pieces}个` : String(pieces)
+}
+
 /** Per pack only where the quantity beside it is in packs: price times quantity must give the amount. */
 export function formatPrintUnitPriceColumn(
   line: PrintedPack & { readonly piecePrice: number; readonly baseQty?: number | undefined },

@@ -88,7 +88,7 @@ function describePartner({ role, name, phone, isDeleted }: FramedPartner): reado
 
 function buildFoot(
   type: PrintTemplateType,
-  { printerName, printTime, settings }: PrintContext,
+  { printerName, printTime, shopPhone, shopAddress, settings }: PrintContext,
   layout: ReceiptLayout,
   { remark }: FramedDocument,
 ): readonly PrintCommand[] {
@@ -98,6 +98,8 @@ function buildFoot(
     ...textLine(remark && `备注：${remark}`),
     ...(footer.customLines ?? []).flatMap((line) => textLine(line)),
     ...(GOES_TO_CUSTOMERS.has(type) ? buildContacts(settings, layout) : []),
+    ...textLine(footer.showCompanyInfo && shopPhone && `电话：${shopPhone}`),
+    ...textLine(footer.showCompanyInfo && shopAddress && `地址：${shopAddress}`),
     ...textLine(footer.showGreeting && GREETING_OF[type], CENTERED),
     ...textLine(footer.showSignatureLine && '签名：________________'),
     ...textLine(footer.showPrintTime && `打印时间：${formatDate(printTime)}`),

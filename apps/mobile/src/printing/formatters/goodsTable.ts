@@ -1,3 +1,4 @@
+import { formatPrintQuantityTotal, isPrintedInPacks } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import type { PrintCommand } from '../paper/commands'
 import { mergeSalesOrderItemsBySpec, type SalesPrintLine } from '../paper/mergeLines'
@@ -24,7 +25,10 @@ export function buildGoodsTable(
     showSpec: lineItems.showColorSize,
     barcodes: settings.showProductBarcode ? 'caption' : 'none',
     totals: {
-      quantity: String(safeAdd(...items.map(({ quantity }) => quantity))),
+      quantity: formatPrintQuantityTotal(
+        safeAdd(...items.map(({ quantity }) => quantity)),
+        items.some((item) => isPrintedInPacks(item, [item.quantity])),
+      ),
       amount: formatMoney(totalAmount),
     },
   })

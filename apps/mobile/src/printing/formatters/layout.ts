@@ -19,6 +19,8 @@ export interface PrintContext {
   readonly printerName: string
   readonly printTime: Date
   readonly shopName: string
+  readonly shopPhone?: string | undefined
+  readonly shopAddress?: string | undefined
   readonly operatorName?: string | undefined
   readonly medium: PrintMedium
   /** For documents without a template. */

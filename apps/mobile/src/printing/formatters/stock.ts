@@ -1,4 +1,9 @@
-import { formatPrintQuantityColumn, type PackFields } from '@corvane/shared/catalog'
+import {
+  formatPrintQuantityColumn,
+  formatPrintQuantityTotal,
+  isPrintedInPacks,
+  type PackFields,
+} from '@corvane/shared/catalog'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { PrintCommand } from '../paper/commands'
 import { type FramedDocument, figureRow, frameReceipt } from './frame'
@@ -26,24 +31,29 @@ export const inventoryCheckFormatter: DocumentFormatter<InventoryCheckPrintOptio
   const layout = resolveReceiptLayout(context, templateContent)
   const { canViewStock } = check
   const diffOnly = canViewStock && layout.content.inventoryCheck.diffOnly
-  const lines = check.items.map((line) => ({
-    ...line,
-    difference: safeSubtract(line.actualQuantity, line.bookQuantity),
-  }))
-  const rows = lines
-    .filter(({ difference }) => !diffOnly || difference !== 0)
-    .map((line) => [
-      ...goodsOf(line),
-      ...(canViewStock ? [quantityOf(line, line.bookQuantity)] : []),
-      quantityOf(line, line.actualQuantity),
-      ...(canViewStock ? [signed(quantityOf(line, line.difference), line.difference)] : []),
-    ])
+  const lines = check.items.map((line) => {
+    const { bookQuantity, actualQuantity } = line
+    const shown = canViewStock ? [bookQuantity, actualQuantity] : [actualQuantity]
+    const difference = safeSubtract(actualQuantity, bookQuantity)
+    return { ...line, difference, isPackPrice: isPrintedInPacks(line, shown) }
+  })
+  const shownLines = lines.filter((line) => !diffOnly || line.difference !== 0)
+  const rows = shownLines.map((line) => [
+    ...goodsOf(line),
+    ...(canViewStock ? [quantityOf(line, line.bookQuantity)] : []),
+    quantityOf(line, line.actualQuantity),
+    ...(canViewStock ? [signed(quantityOf(line, line.difference), line.difference)] : []),
+  ])
   const headers = canViewStock ? ['账面', '实际', '差异'] : ['实际']
   const difference = safeAdd(...lines.map((line) => line.difference))
+  const differenceText = formatPrintQuantityTotal(
+    difference,
+    shownLines.some(({ isPackPrice }) => isPackPrice),
+  )
   const body = [
     ...buildTable(headers, rows, layout),
     figureRow('盘点项数', String(lines.length)),
-    ...(canViewStock ? [figureRow('净差异', signed(String(difference), difference), true)] : []),
+    ...(canViewStock ? [figureRow('净差异', signed(differenceText, difference), true)] : []),
   ]
   return frameReceipt('inventory_checks', context, layout, check, body)
 }
@@ -66,7 +76,7 @@ export const inventoryTransferFormatter: DocumentFormatter<InventoryTransferPrin
     figureRow('调出', sourceShopName),
     figureRow('调入', targetShopName),
     ...buildTable(['数量'], rows, layout),
-    figureRow('合计', String(safeAdd(...items.map(({ quantity }) => quantity))), true),
+    figureRow('合计', totalOf(items), true),
   ]
   return frameReceipt('inventory_transfers', context, layout, transfer, body)
 }
@@ -80,6 +90,13 @@ function quantityOf(
   baseQty: number,
 ): string {
   return formatPrintQuantityColumn({ baseQty, isPackPrice, ratio, packUnitName })
+}
+
+function totalOf(items: InventoryTransferPrintOptions['items']): string {
+  return formatPrintQuantityTotal(
+    safeAdd(...items.map(({ quantity }) => quantity)),
+    items.some((line) => isPrintedInPacks(line, [line.quantity])),
+  )
 }
 
 function signed(text: string, quantity: number): string {

@@ -1,4 +1,8 @@
-import { formatPrintQuantityColumn, type PackFields } from '@corvane/shared/catalog'
+import {
+  formatPrintQuantityColumn,
+  isPrintedInPacks,
+  type PackFields,
+} from '@corvane/shared/catalog'
 import { formatSensitiveInventory } from '@corvane/shared/records'
 import type { ImageFields } from '../../../queries/products/images'
 import {
@@ -23,12 +27,14 @@ export interface CheckDetailLineRowProps {
 export function CheckDetailLineRow({ detail, image, canViewStock }: CheckDetailLineRowProps) {
   const { bookQuantity, actualQuantity } = detail
   const difference = actualQuantity - bookQuantity
-  const differenceText = (difference > 0 ? '+' : '') + packedQuantity(detail, difference)
+  const shown = canViewStock ? [bookQuantity, actualQuantity] : [actualQuantity]
+  const line = { ...detail, isPackPrice: isPrintedInPacks(detail, shown) }
+  const differenceText = (difference > 0 ? '+' : '') + packedQuantity(line, difference)
   const stock = (text: string) => formatSensitiveInventory(text, canViewStock)
   return (
     <DocumentLineItemRow product={detail} image={image}>
-      <DocumentLineMetricText label="账面" value={stock(packedQuantity(detail, bookQuantity))} />
-      <DocumentLineMetricText label="实际" value={packedQuantity(detail, actualQuantity)} />
+      <DocumentLineMetricText label="账面" value={stock(packedQuantity(line, bookQuantity))} />
+      <DocumentLineMetricText label="实际" value={packedQuantity(line, actualQuantity)} />
       <DocumentLineMetricText
         label="差异"
         value={stock(differenceText)}
