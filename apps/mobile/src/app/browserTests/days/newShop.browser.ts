@@ -2,7 +2,6 @@ import { expect, test } from '../../../../../../tools/browserTest'
 import { startVirtualPrinter } from '../../../../../../tools/virtualPrinter/printer'
 import { connectPrinter } from '../printerSteps'
 import { button, field, register } from '../signInSteps'
-import { leave } from './shopWork'
 
 test('who opens a shop today enters a shirt, sells two and hands out the receipt, without being told how', async ({
   page,
