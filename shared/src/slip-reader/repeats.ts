@@ -1,16 +1,19 @@
 /** Suppliers write a code once for all its colours: above them, or in the first line. */
 
 import { readSizeHeader } from '../recognition/slips/slipColumns'
-import { hasCode, isOfNumbers, readSlipLine } from '../recognition/slips/slipLines'
+import {
+  hasCode,
+  isDitto,
+  isOfNumbers,
+  mayBeDitto,
+  readSlipLine,
+} from '../recognition/slips/slipLines'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 
 import { addsUp } from './lineSums'
 
 type Line = readonly string[]
 
-const DITTO = /^[〃"”“″々]+$|^同上$/
-/** The reader takes a ditto mark for ones. */
-const STROKES = /^[1lI|/\\、]{1,2}$/
 const IDENTITY: readonly string[] = ['款号', '名称', '商品']
 /** What only goods have: a line without them takes no code from above. */
 const OF_GOODS: readonly string[] = ['单价', '颜色', '尺码']
@@ -43,9 +46,9 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
 
   const repeat = (line: Line) => {
     const isRepeated = (text: string, column: number) =>
-      DITTO.test(text) ||
+      isDitto(text) ||
       (IDENTITY.includes(names[column] ?? '') &&
-        STROKES.test(text) &&
+        mayBeDitto(text) &&
         /\D|\d{3}/.test(above[column] ?? ''))
     const isSameStyle = codeOf(line) === '' || isRepeated(codeOf(line), codeColumn)
     const takesCode = line.some(
@@ -78,7 +81,7 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
 function fillPrice(line: Line, above: Line, names: readonly string[]): Line {
   const column = names.indexOf('单价')
   const price = line[column] ?? ''
-  if ((price !== '' && !STROKES.test(price)) || addsUp(line, names)) return line
+  if ((price !== '' && !mayBeDitto(price)) || addsUp(line, names)) return line
   const filled = line.map((text, own) => (own === column ? (above[own] ?? '') : text))
   return (addsUp(filled, names) ?? price !== '') ? filled : line
 }

@@ -30,9 +30,10 @@ export function splitWrittenCounts(line: Line, names: readonly string[]): readon
     const text = line[column] ?? ''
     const counts = readCounts(text, written)
     const pieces = counts.reduce((sum, count) => sum + Number(count.pieces), 0)
-    const total = column === quantityAt ? 0 : parsePurchaseOcrQuantity(line[quantityAt] ?? '')
+    const total = column === quantityAt ? '' : (line[quantityAt] ?? '')
+    const isOfAll = total === '' || parsePurchaseOcrQuantity(total) === pieces
     const whole = withTexts(line, names, { 数量: String(pieces) })
-    if ((total !== 0 && total !== pieces) || addsUp(whole, names) === false) {
+    if (!isOfAll || addsUp(whole, names) === false) {
       // A quantity like this can't be read, and is asked for.
       if (column === quantityAt) return [line]
       const remark = [line[names.indexOf('备注')], `${text} 与数量不符，请核对`]

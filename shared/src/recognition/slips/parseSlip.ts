@@ -27,6 +27,7 @@ import { detectPurchaseOcrHeaderRowIndex } from './slipGrid'
 import { readSlipLine } from './slipLines'
 import { preparePurchaseOcrMatrixTable } from './slipMatrix'
 import { type CountedGoods, countGoods, findWrongTotal } from './slipTotals'
+import { findUnreadSpecs } from './unreadSpecs'
 import { findPartsReturned, markReturns, readWrittenLines, tellNotes } from './writtenLines'
 
 export type OcrIssueCode =
@@ -114,16 +115,22 @@ export function parsePurchaseOcrTable(recognised: OcrTableData): PurchaseOcrPars
   return {
     items,
     corrections: [...headerCorrections, ...rows.flatMap(({ corrections }) => corrections)],
-    warnings: [
+    warnings: distinct([
       ...(hasAmounts ? [] : ['未找到金额列，将根据数量×单价计算']),
       ...(wrongTotal ? [wrongTotal] : []),
       ...prepared.warnings,
+      ...findUnreadSpecs(items),
       ...tellNotes(written),
       ...rows.flatMap(({ warnings }) => warnings),
-    ],
+    ]),
     leftOut: rows.filter(({ line, warnings }) => !line && warnings.length > 0).length,
     errors,
   }
+}
+
+/** A remark may stand beside each colour. */
+function distinct(warnings: readonly string[]): readonly string[] {
+  return [...new Set(warnings)]
 }
 
 function isSuspectedReturn({ code }: OcrIssue): boolean {

@@ -3,7 +3,7 @@
 import type { OcrTableCell, OcrTableData } from './ocrTable'
 import { normalizePurchaseOcrTableHeader } from './slipColumns'
 import { PURCHASE_OCR_HEADER_KEYWORDS } from './slipHeaderNames'
-import { readSlipLine } from './slipLines'
+import { mayBeDitto, readSlipLine } from './slipLines'
 
 export interface PurchaseOcrHeaderDetection {
   readonly rowIndex: number
@@ -94,14 +94,16 @@ export function joinSlipPages(pages: readonly [OcrTableData, ...OcrTableData[]])
       const texts = columns.map((column) => row[own.indexOf(column)] ?? '')
       const fields = new Map(headers.map((header, column) => [header, texts[column] ?? '']))
       if (readSlipLine(fields).kind !== 'goods') return texts
-      if (fields.get('款号')) isTop = false
+      const code = fields.get('款号') ?? ''
+      if (code !== '' && !mayBeDitto(code)) isTop = false
       if (!isTop) {
         style = fields
         return texts
       }
       return texts.map((text, column) => {
         const header = headers[column] ?? ''
-        return text || (OF_STYLE.includes(header) ? (style.get(header) ?? '') : '')
+        const isRepeated = OF_STYLE.includes(header) && (text === '' || mayBeDitto(text))
+        return isRepeated ? (style.get(header) ?? '') : text
       })
     })
   })

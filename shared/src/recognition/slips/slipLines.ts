@@ -51,6 +51,16 @@ export function isPageNumber(text: string): boolean {
   return PAGE.test(text)
 }
 
+/** Says that what stands above is meant. */
+export function isDitto(text: string): boolean {
+  return /^[〃"”“″々]+$|^同上$/.test(text)
+}
+
+/** The reader takes a ditto mark for ones. */
+export function mayBeDitto(text: string): boolean {
+  return isDitto(text) || /^[1lI|/\\、]{1,2}$/.test(text)
+}
+
 /** K100 and 26020 are codes; 3 and 卫衣 are none. */
 export function hasCode(text: string): boolean {
   return /[A-Za-z]-?\d|\d{3}/.test(text)

@@ -42,3 +42,36 @@ test('a photographed slip is checked and bought, each product once', async ({ pa
   await button(page, '确认进货').click()
   await expect(page.getByRole('dialog')).toContainText(/进货成功.*¥997/)
 })
+
+test('a slip of two pages is bought as one', async ({ page }) => {
+  const owner = await openBusiness(page)
+  await addSupplier(owner, '华美服饰')
+  await enterShop(page, owner)
+  await button(page, '进货').click()
+  await page.getByText('华美服饰').click()
+
+  await button(page, '拍进货单').click()
+  const header = ['款号', '名称', '颜色', '数量', '单价', '金额']
+  const first = await photographSlip([
+    header,
+    ['K1008', '卫衣', '红色', '10', '58', '580'],
+    ['W330', '长裤', '蓝色', '4', '45', '180'],
+    ['', '共2页', '', '', '', ''],
+  ])
+  const second = await photographSlip([
+    header,
+    ['', '', '黑色', '3', '45', '135'],
+    ['T8806', '短袖', '白色', '6', '39.5', '237'],
+    ['总计', '', '', '23', '', '1132'],
+  ])
+  await choosePicture(page, '从相册选择', first)
+  await expect(page.getByText('还有下一页吗')).toBeVisible({ timeout: READING_MS })
+  await choosePicture(page, '从相册选择', second)
+
+  await expect(page.getByText('新品 3')).toBeVisible({ timeout: READING_MS })
+  await expect(page.getByText('请留意')).toBeHidden()
+  await button(page, '加入进货单').click()
+  await expect(page.getByText('3款 · 23件')).toBeVisible()
+  await button(page, '确认进货').click()
+  await expect(page.getByRole('dialog')).toContainText(/进货成功.*¥1,?132/)
+})

@@ -41,7 +41,7 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 3×50 251 312', 'K2 3×60 253'],
   ],
   ['heights', ['款号|155|165|175|单价', 'K1|1|2|3|50'], ['K1 6×50 1551 1652 1753']],
-  ['sizes with a word', ['款号|S码|均码|单价', 'K1|1|2|50'], ['K1 1×50 S1', 'K1 2×50']],
+  ['sizes with a word', ['款号|S码|均码|单价', 'K1|1||50', 'K2||2|50'], ['K1 1×50 S1', 'K2 2×50']],
   ['one size', ['款号|颜色|均码|单价', 'K1|红|2|50'], ['K1 2×50 红2']],
   [
     'numbered lines',
@@ -83,6 +83,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     'a size that can’t be read',
     ['款号|S|M|单价', 'K1|3+2|2|53'],
     ['K1 2×53 S0 M2', 'INVALID_QUANTITY'],
+  ],
+  [
+    'lines whose size was overlooked',
+    ['款号|颜色|尺码|数量|单价', 'K1|红|M|2|10', 'K1|黑||3|10'],
+    ['K1 5×10 红M2 黑3', 'K1：1 行没有识别到尺码，请核对'],
   ],
   [
     'repeated codes',
