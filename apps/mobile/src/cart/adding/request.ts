@@ -23,6 +23,7 @@ import {
   shouldConvertMatrixScreenQuantitiesToBase,
 } from '../packs'
 import { policyOf } from '../policies/policies'
+import type { TagLabels } from '../policies/tagSale'
 import { mergeCartLinePricingLayers } from '../pricing/layers'
 import { findAllocationByAttributeNames } from '../pricing/skuLookup'
 import type { CartScene } from '../scenes'
@@ -51,6 +52,8 @@ export interface CartAddOptions
   /** Cells with the pieces to add. */
   readonly skuState?: SkuState | undefined
   readonly tagOcrHint?: SkuHint | null | undefined
+  /** For the product that stands for all unnamed stock: what the goods are, as their hang tag says. */
+  readonly tagSale?: TagLabels | undefined
 }
 
 /** A product with its packs, as `searchByBusinessIds` gives it. */

@@ -19,7 +19,7 @@ export interface InventorySaleRequest {
   readonly payload: TagLabels
 }
 
-interface TagLabels {
+export interface TagLabels {
   readonly productCode: string
   readonly colorName?: string | undefined
   readonly sizeName?: string | undefined

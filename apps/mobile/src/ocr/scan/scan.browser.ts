@@ -72,3 +72,17 @@ test('the code on a photographed hang tag fills in a product, and finds it when 
   await choosePicture(page, '选择图片', tag)
   await expect(page.getByText('1款 · 1件')).toBeVisible({ timeout: READING_MS })
 })
+
+test('goods that nobody has entered are sold by what their hang tag says', async ({ page }) => {
+  const owner = await openBusiness(page)
+  await owner.ask('PUT', 'system/hangtag-capture-settings', { enabled: true })
+  await enterShop(page, owner)
+  await openScreen(page, 'Sales')
+  await button(page, '拍吊牌').click()
+  await choosePicture(page, '选择图片', await photographTag(['款号：K2044', '颜色：藏青']))
+  await button(page, '按吊牌销售').click({ timeout: READING_MS })
+  await expect(page.getByText('库存售货')).toBeVisible()
+  await page.getByRole('textbox', { name: '单价' }).fill('88')
+  await button(page, '确认开单').click()
+  await expect(page.getByRole('dialog')).toContainText(/开单成功.*¥88/)
+})

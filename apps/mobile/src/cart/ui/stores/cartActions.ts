@@ -32,6 +32,7 @@ import {
   type QuantityDenomination,
   resolveIncomingCartBaseQuantity,
 } from '../../packs'
+import { policyOf } from '../../policies/policies'
 import { buildCartLinePricingLayers } from '../../pricing/layers'
 import type { PartnerQuotePatch } from '../../pricing/partnerQuotes'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
@@ -110,6 +111,16 @@ async function addStoredProduct(
   // Meanwhile other lines may have come, or somebody else.
   const lines = getCartSceneItems(scene)
   if (!product || useCartStore.getState().shopContext !== shopContext) return rejected(lines).result
+  if (options.tagSale) {
+    const request = {
+      kind: 'inventorySale',
+      inventoryProduct: { productBusinessId, defaultSkuId: product.skuId ?? '' },
+      payload: options.tagSale,
+    } as const
+    const sold = policyOf(scene).addNonSearchLine?.(lines, request) ?? rejected(lines)
+    takeLines(scene, sold.items)
+    return sold.result
+  }
   const { payload, attributes, hint } = buildCartAddRequest({
     scene,
     lines,

@@ -6,7 +6,9 @@ import {
 } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import type { CartAddOptions } from '../../../cart/adding/request'
+import { policyOf } from '../../../cart/policies/policies'
 import { isListingLocked, productSearchPolicyOf } from '../../../cart/policies/productSearch'
+import type { TagLabels } from '../../../cart/policies/tagSale'
 import type { CartScene } from '../../../cart/scenes'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import {
@@ -111,8 +113,23 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       await addScanned(product.productBusinessId, hint)
       return
     }
+    if (items.length === 0 && (await sellByTag({ productCode: code, ...hint }))) return
     setTag({ code, hint })
     search.setState({ searchText: code, inputSource: 'keyboard' })
+  }
+
+  /** Goods that nobody has entered can be sold all the same; false when they are to be looked for instead. */
+  const sellByTag = async (tagSale: TagLabels): Promise<boolean> => {
+    if (!policyOf(scene).addNonSearchLine) return false
+    const unnamedStock = await catalogue.findInventorySaleProduct(shop.shopId)
+    if (!unnamedStock) return false
+    const sell = { text: '按吊牌销售' }
+    const answer = await showAlert({
+      title: `没有款号为 ${tagSale.productCode} 的商品`,
+      message: '可以不新建商品，直接按吊牌上的款号、颜色和尺码销售。',
+      buttons: [{ text: '查找或新建', style: 'cancel' }, sell],
+    })
+    return answer === sell && onSelect(unnamedStock, { tagSale })
   }
 
   const takeHangtag = async ({ photoUri, recentCodes }: HangtagCapture): Promise<void> => {
