@@ -30,6 +30,7 @@ import {
   type PostPlace,
   readPost,
   readPosts,
+  readShopAddress,
   removePost,
   replacePost,
   type StoredPost,
@@ -70,12 +71,8 @@ function addReading(http: FastifyInstance, database: Database, signer: AddressSi
     const after = cursor === undefined ? undefined : readCursor(cursor)
     if (after instanceof Refusal) return after
     const posts = await readPosts(database, caller, { ...filter, after, limit: filter.limit + 1 })
-    const [shop] = await database.query<{ readonly address: string | null }>(
-      'select address from shops where tenant_id = $1 and id = $2',
-      [caller.tenantId, caller.shopId],
-    )
     const addressOf = addressesFor(request, signer)
-    const viewer = { viewerCity: readCity(shop?.address), addressOf }
+    const viewer = { viewerCity: readCity(await readShopAddress(database, caller)), addressOf }
     return describeFeed(database, posts, filter.limit, viewer)
   }
   http.get(

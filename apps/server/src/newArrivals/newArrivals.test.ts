@@ -95,6 +95,26 @@ it('a post reaches other businesses with its pictures, as long as its own lets i
   expect(await titlesFor(stranger)).toEqual([])
 })
 
+it('a post from the city in which a shop has published itself is marked', async () => {
+  const { owner, stranger } = shop
+  const post = await publish(owner, '风衣', { shopAddress: '浙江省杭州市四季青1号' })
+  const isMarked = async () => {
+    const { items } = parseNewArrivalsFeedResponse(await ask(stranger, 'GET', '/feed'))
+    return items.find(({ id }) => id === post.id)?.isSameCity
+  }
+  const own: string[] = []
+  for (const [shopAddress, isSameCity] of [
+    ['上海市七浦路2号', false],
+    ['杭州市环北3号', true],
+    ['', true],
+  ] as const) {
+    own.push((await publish(stranger, '衬衫', { shopAddress })).id)
+    expect(await isMarked()).toBe(isSameCity)
+  }
+  for (const id of own) await ask(stranger, 'DELETE', `/${id}`)
+  await ask(owner, 'DELETE', `/${post.id}`)
+})
+
 it('only its author and the owner change a post, as a whole', async () => {
   const { owner, manager, clerk, stranger } = shop
   const post = await publish(manager, '连衣裙', { description: '新到', category: '连衣裙' })

@@ -92,6 +92,23 @@ export async function readPost(
   return post
 }
 
+/** A shop that has none of its own is where its newest post with an address says. */
+export async function readShopAddress(
+  sql: Sql,
+  { tenantId, shopId }: Caller,
+): Promise<string | null | undefined> {
+  const [shop] = await sql.query<{ readonly address: string | null }>(
+    `select coalesce(nullif(s.address, ''), (
+       select p.shop_address from new_arrival_post p
+       where p.tenant_id = s.tenant_id and p.shop_id = s.id and p.shop_address <> ''
+       order by p.published_at desc limit 1
+     )) as address
+     from shops s where s.tenant_id = $1 and s.id = $2`,
+    [tenantId, shopId],
+  )
+  return shop?.address
+}
+
 export async function storePost(
   sql: Sql,
   { tenantId, shopId, userId }: Caller,

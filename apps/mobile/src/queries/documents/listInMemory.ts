@@ -89,9 +89,11 @@ async function billNosOfProduct(
 async function planSearch(
   database: Database,
   { tenantId, shopId }: DocumentListQuery,
-  { text, textColumns, detailTables, partnerIdField, partnerNameField }: DocumentListKeyword,
+  keyword: DocumentListKeyword,
   hits: PartnerSearchMatch,
 ) {
+  const { text, textColumns, labelled = [], detailTables } = keyword
+  const { partnerIdField, partnerNameField } = keyword
   const billNos = await Promise.all(
     detailTables.map(({ table, shopScoped }) =>
       fetchBillNosByProductCodeSearch(
@@ -104,7 +106,10 @@ async function planSearch(
     ),
   )
   return {
-    textOrs: textColumns.map((column) => buildTextContainsClause(column, text)),
+    textOrs: [
+      ...textColumns.map((column) => buildTextContainsClause(column, text)),
+      ...labelled.map(({ column, value }) => Q.where(column, value)),
+    ],
     billNos: billNos.flat(),
     partnerIdField,
     partnerIds: hits.ids,

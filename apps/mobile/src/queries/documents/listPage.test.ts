@@ -113,6 +113,17 @@ describe.each(ENGINES)('a document list %s', (_, engine) => {
     ['by the name of a customer, under that name or by their id', keyword('李四'), '21'],
     ['by the pinyin of a customer', keyword('lisi'), '21'],
     ['by the code of goods', keyword('coat'), '31'],
+    ['by the code of goods as it is shown', keyword('K1/coat'), '31'],
+    [
+      'by a label',
+      {
+        keyword: {
+          ...keyword('作废').keyword,
+          labelled: [{ column: 'status', value: 'cancelled' }],
+        },
+      },
+      '4',
+    ],
     ['by goods of the shop only', { ...keyword('coat'), shopId: 't' }, '3'],
     ['by "%" as written', keyword('%'), '3'],
     ['by "_" as written', keyword('_'), '31'],

@@ -48,6 +48,8 @@ export interface DocumentListKeyword {
   /** Trimmed and not empty. */
   readonly text: string
   readonly textColumns: readonly string[]
+  /** What is stored for labels that hold the text. */
+  readonly labelled?: readonly ColumnValue[] | undefined
   readonly detailTables: readonly DocumentDetailSource[]
   readonly partnerMasterEntity?: PartnerTable | undefined
   readonly partnerIdField?: string | undefined

@@ -12,7 +12,7 @@ import type { RecordOf } from '../../database/recordClass'
 import { searchPartnersByKeyword } from '../partners/search'
 import { buildTextContainsClause } from '../search/textConditions'
 import type { DocumentDetailTable, DocumentListTable, PartnerTable } from './listQuery'
-import type { PartnerSearchMatch } from './listSql'
+import { type PartnerSearchMatch, spellingsInCodes } from './listSql'
 
 /** Ways to find a document by a keyword; each of them is enough. */
 export interface DocumentSearchUnionPlan {
@@ -48,7 +48,11 @@ export async function fetchBillNosByProductCodeSearch(
   const text = keyword.trim()
   if (text === '') return []
   const conditions = [
-    buildTextContainsClause('product_code', text),
+    Q.or(
+      ...spellingsInCodes(text).map((spelling) =>
+        buildTextContainsClause('product_code', spelling),
+      ),
+    ),
     ...(shopId ? [Q.where('shop_id', shopId)] : []),
   ]
   const lines = await latestByTenant(database, table, tenantId, ...conditions).fetch()

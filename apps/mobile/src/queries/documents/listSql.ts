@@ -1,6 +1,7 @@
 /** The SQL of document lists. Values travel as parameters; names are checked before they are written. */
 
 import { escapeSqlLikePattern } from '@corvane/shared/catalog'
+import { parseDisplayInputToCanonical } from '@corvane/shared/recognition'
 import type { DocumentAnchor } from './anchors'
 import { buildEffectiveBusinessSql } from './effectiveSql'
 import type {
@@ -10,6 +11,12 @@ import type {
   DocumentListProductFilter,
   DocumentListQuery,
 } from './listQuery'
+
+/** Codes are shown as A1002/雪纺衫 and stored as A1002__雪纺衫. */
+export function spellingsInCodes(text: string): readonly string[] {
+  const written = text.trim()
+  return [...new Set([written, parseDisplayInputToCanonical(written)])]
+}
 
 export interface SqlFragment {
   readonly sql: string
@@ -112,14 +119,16 @@ const COMPARISONS: ReadonlyMap<string, string> = new Map(
 const NOTHING = fragment('0 = 1')
 
 function matchesKeyword(keyword: FoundKeyword, spec: DocumentListPageSpec): SqlFragment {
-  const pattern = `%${escapeSqlLikePattern(keyword.text.trim())}%`
-  const like = (column: string) => fragment(`${column} LIKE ? ESCAPE '\\'`, pattern)
-  const { partnerIdField, partnerNameField, partnerIds, partnerNames } = keyword
+  const like = (column: string, text = keyword.text.trim()) =>
+    fragment(`${column} LIKE ? ESCAPE '\\'`, `%${escapeSqlLikePattern(text)}%`)
+  const { partnerIdField, partnerNameField, partnerIds, partnerNames, labelled = [] } = keyword
+  const hasCode = anyOf(
+    spellingsInCodes(keyword.text).map((spelling) => like('d.product_code', spelling)),
+  )
   return anyOf([
     ...keyword.textColumns.map((column) => like(header(column))),
-    ...keyword.detailTables.map((detail) =>
-      hasLine(detail, like('d.product_code'), spec, 'enter by tenant'),
-    ),
+    ...labelled.map(isEqual),
+    ...keyword.detailTables.map((detail) => hasLine(detail, hasCode, spec, 'enter by tenant')),
     ...isOneOf(partnerIdField, partnerIds),
     ...isOneOf(partnerNameField, partnerNames),
   ])

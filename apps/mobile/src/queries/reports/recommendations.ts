@@ -36,9 +36,13 @@ export async function readTopSellers(
   metric: SalesMetric = 'quantity',
 ) {
   const products = await getProductSalesRanking(database, scope, metric, limit + 1)
-  return products
-    .filter(({ productCode }) => productCode !== INVENTORY_SALE_PRODUCT_CODE)
-    .slice(0, limit)
+  return (
+    products
+      .filter(({ productCode }) => productCode !== INVENTORY_SALE_PRODUCT_CODE)
+      // In a quiet month goods that only came back are among the first, too.
+      .filter(({ quantity }) => quantity > 0)
+      .slice(0, limit)
+  )
 }
 
 /**
@@ -56,7 +60,7 @@ export async function readSlowMovers(
   })
 }
 
-/** The supplier's products of which less is left than was sold in a month, the greatest gap first. */
+/** The supplier's products on sale of which less is left than was sold in a month, the greatest gap first. */
 export function createPurchaseRestockService(
   database: Database,
   now: () => number = Date.now,
@@ -64,7 +68,7 @@ export function createPurchaseRestockService(
   return {
     async getRecommendations(request) {
       const ids = await readProductIds(database, request, now(), {
-        where: 'COALESCE(balance.total_quantity, 0) < soldQuantity',
+        where: "p.status != 'inactive' AND COALESCE(balance.total_quantity, 0) < soldQuantity",
         orderBy: 'soldQuantity - COALESCE(balance.total_quantity, 0) DESC',
       })
       const { tenantId, shopId } = request

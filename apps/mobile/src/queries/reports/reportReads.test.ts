@@ -44,14 +44,17 @@ let shop: Database
 beforeAll(async () => {
   const supplied = { tenant_id: 'a', is_latest: true, supplier_id: 'mill' }
   shop = await openTestCatalogue({
-    product_suppliers: ['coat', 'hat', 'scarf'].map((id) => ({
+    product_suppliers: ['coat', 'hat', 'scarf', 'off sale'].map((id) => ({
       ...supplied,
       business_id: id,
       product_business_id: id,
     })),
   })
   await storeRows(shop, {
-    products: [{ tenant_id: 'a', is_latest: true, business_id: 'special', code: '库存' }],
+    products: [
+      { tenant_id: 'a', is_latest: true, business_id: 'special', code: '库存' },
+      { tenant_id: 'a', is_latest: true, business_id: 'off sale', code: 'K5', status: 'inactive' },
+    ],
     sales_orders: [
       sale('SO-1', 90, { final_amount: 180, total_amount: 200, discount_amount: 20 }),
       sale('SO-2', 95, { customer_id: null, customer_name: null, created_by: 'ben' }),
@@ -61,6 +64,7 @@ beforeAll(async () => {
       line('SO-1', 'coat', 1, 100),
       line('SO-1', 'hat', 4, 100),
       line('SO-2', 'special', 99, 0),
+      line('SO-2', 'off sale', 3, 0),
       line('SO-3', 'scarf', 50, 50),
     ],
     sales_exchanges: [
@@ -107,7 +111,11 @@ test('staff are credited with what they handed out, the newest document first', 
 test('best sellers, slow movers and what to buy again', async () => {
   const month = { ...SHOP, startDate: new Date(70 * DAY) }
   const best = await readTopSellers(shop, month)
-  expect(best.map(({ productBusinessId }) => productBusinessId)).toEqual(['hat', 'scarf', 'coat'])
+  expect(best.map(({ productBusinessId }) => productBusinessId)).toEqual([
+    'hat',
+    'off sale',
+    'scarf',
+  ])
   expect(await readTopSellers(shop, month, 1)).toHaveLength(1)
   expect(await readSlowMovers(shop, SHOP, NOW)).toEqual(['coat'])
   expect(await readSlowMovers(shop, { ...SHOP, supplierId: 'other' }, NOW)).toEqual([])

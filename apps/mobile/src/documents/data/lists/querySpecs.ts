@@ -3,6 +3,8 @@
  * there is nothing to ask. Equal filters give equal queries, field by field: lists tell them apart by their text.
  */
 
+import { matchesTextContains } from '@corvane/shared/catalog'
+import { EXPENSE_TYPE_LABELS } from '@corvane/shared/ledger'
 import { matchesPermission } from '@corvane/shared/records'
 import type {
   ColumnComparison,
@@ -148,9 +150,18 @@ export function buildExpenseListQuery(
     table: 'expenses',
     latestOnly: false,
     dateColumn: 'expense_date',
-    search: { textColumns: ['bill_no', 'expense_type', 'description'] },
+    search: {
+      textColumns: ['bill_no', 'expense_type', 'description'],
+      labelled: expenseTypesLabelled(filters.searchQuery),
+    },
     equals: { expense_type: filters.expenseType },
   })
+}
+
+function expenseTypesLabelled(text = ''): readonly ColumnValue[] {
+  return Object.entries(EXPENSE_TYPE_LABELS)
+    .filter(([, label]) => matchesTextContains(label, text))
+    .map(([value]) => ({ column: 'expense_type', value }))
 }
 
 export function buildInventoryCheckListQuery(

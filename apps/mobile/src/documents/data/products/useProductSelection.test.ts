@@ -1,7 +1,9 @@
 import type { Database } from '@nozbe/watermelondb'
+import { Q } from '@nozbe/watermelondb'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createElement } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { Product } from '../../../database/models'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
 import { openTestScreen } from '../../../platform/testScreen'
 import { createPurchaseRestockService } from '../../../queries/reports/recommendations'
@@ -90,6 +92,18 @@ it('recommends for a sale what sells, but nothing that was taken off sale', asyn
   const { shelf, screen } = await offer({ scene: 'sales', filters: { supplierId: 'mill' } })
   expect(await shelf()).toEqual(['畅销推荐', ['coat']])
   await screen.until(({ categories }) => categories.map(({ name }) => name).join() === '冬装')
+  const database = device.database as Database
+  const [coat] = await database.get<Product>('products').query(Q.where('code', 'coat')).fetch()
+  const change = (edit: (product: Product) => void) =>
+    database.write(async () => coat?.update(edit))
+  await change((product) => {
+    product.retailPrice = 99
+  })
+  await screen.until(({ aiRecommendation }) => aiRecommendation?.products[0]?.retailPrice === 99)
+  await change((product) => {
+    product.isDeleted = true
+  })
+  await screen.until(({ aiRecommendation }) => aiRecommendation?.products.length === 0)
 })
 
 it('recommends for a purchase what the supplier should bring again, when it is asked to', async () => {

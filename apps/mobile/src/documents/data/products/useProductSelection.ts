@@ -77,10 +77,9 @@ export function useProductSelectionData({
   })
   const offered = useMemo(
     () =>
-      preset.listingFilter === 'activeOnly'
-        ? products.filter(({ status }) => status === 'active')
-        : products,
-    [preset, products],
+      // Goods that are off sale can only go back to who delivered them.
+      shelf.mode === 'slowmove' ? products : products.filter(({ status }) => status === 'active'),
+    [shelf.mode, products],
   )
   const aiRecommendation: ProductRecommendation | null =
     shelf.mode === 'none'
