@@ -3,6 +3,7 @@ import type { SyncPushRequest, SyncRecord, SyncTableName } from '@corvane/shared
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
 import { pushChanges, pushTogether } from './push'
+import { readSentRows } from './pushedRows'
 import { writeRows } from './rows'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
 import {
@@ -65,7 +66,12 @@ describe('a document', () => {
       makeSale(colleague, { billNo: 'SO1' }),
     ]
     const identify = async () => [clerk, colleague, colleague, clerk]
-    const pushes = [...sales, sales[0] ?? {}].map((sale) => pushOf(sale).changes)
+    const pushes = await Promise.all(
+      [...sales, sales[0] ?? {}].map(async (sale) => {
+        const { changes } = pushOf(sale)
+        return { changes, sent: await readSentRows(clerk.tenantId, changes) }
+      }),
+    )
     const answers = await pushTogether(server.database, clerk.tenantId, pushes, { identify })
     expect(answers.map(({ conflicts }) => conflicts.map(({ type }) => type))).toEqual([
       [],

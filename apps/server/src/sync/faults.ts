@@ -8,16 +8,13 @@ import {
   evaluateShopPushGuard,
   evaluateSyncWritePermissionGuard,
   evaluateTenantPushGuard,
-  getSyncRecordSchema,
   isDocumentEventSourcedDetailTable,
   isEventSourcedTable,
   type PushGuardResult,
-  SYNC_ERROR_CODES,
   type SyncErrorCode,
   type WritePermissionPush,
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
-import { withoutEmptyFields } from './fields'
 import type { ProductFates } from './productFates'
 import type { PushedRow } from './pushedRows'
 
@@ -63,7 +60,7 @@ export function findFault(
     checkDocumentShop(row, rights),
   ].find((result) => !result.ok)
   if (refusal && !refusal.ok) return refusal
-  return row.operation === 'delete' ? undefined : findContentFault(row)
+  return row.contentFault
 }
 
 export function checkPermission(
@@ -152,26 +149,4 @@ function checkDocumentShop({ table, next }: PushedRow, rights: PushRights): Push
 
 function deleteInduced({ caller, batchEvidence }: PushRights) {
   return { batchEvidence, permissionsByShop: caller.permissionsByShop }
-}
-
-function findContentFault({ table, next, unreadable }: PushedRow): Fault | undefined {
-  if (unreadable) {
-    return {
-      code: SYNC_ERROR_CODES.FIELD_TYPE_INVALID,
-      message: `${unreadable} of ${table} can't be read`,
-      field: unreadable,
-    }
-  }
-  const present = withoutEmptyFields(next)
-  const issue = getSyncRecordSchema(table).safeParse(present).error?.issues[0]
-  if (!issue) return undefined
-  const field = String(issue.path[0] ?? '')
-  return { code: codeOf(issue, Object.hasOwn(present, field)), message: issue.message, field }
-}
-
-function codeOf(issue: { readonly code?: string; readonly format?: string }, isPresent: boolean) {
-  if (!isPresent) return SYNC_ERROR_CODES.REQUIRED_FIELD_MISSING
-  return issue.format === 'guid'
-    ? SYNC_ERROR_CODES.INVALID_UUID
-    : SYNC_ERROR_CODES.FIELD_TYPE_INVALID
 }

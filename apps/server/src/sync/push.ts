@@ -9,6 +9,7 @@ import {
 import type { Caller } from '../accounts/caller'
 import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
+import { readSentRows } from './pushedRows'
 import { lookAgain, type SyncLog } from './secondLook'
 import { type Outcome, type Push, refuseAll, takeIn } from './takeIn'
 
@@ -19,7 +20,9 @@ export async function pushChanges(
   log?: SyncLog,
 ): Promise<SyncPushAnswer> {
   const identify = async () => [caller]
-  const [answer] = await pushTogether(database, caller.tenantId, [changes], { identify, log })
+  const { tenantId } = caller
+  const push = { changes, sent: await readSentRows(tenantId, changes) }
+  const [answer] = await pushTogether(database, tenantId, [push], { identify, log })
   if (!answer) throw new Error('Each push has an answer')
   return answer
 }
@@ -34,16 +37,16 @@ export interface PushOptions {
 export async function pushTogether(
   database: Database,
   tenantId: string,
-  changesOfEach: readonly SyncChanges[],
+  sentPushes: readonly Omit<Push, 'caller'>[],
   { identify, log }: PushOptions,
 ): Promise<readonly SyncPushAnswer[]> {
   const outcomes = await database.transaction(async (sql) => {
     // Nobody else writes for the tenant from here on: what is judged now still holds when it is stored.
     await takeStamps(sql, tenantId, 0)
     const callers = await identify(sql)
-    const pushes = changesOfEach.flatMap((changes, place) => {
+    const pushes = sentPushes.flatMap((push, place) => {
       const caller = callers[place]
-      return caller ? { caller, changes } : []
+      return caller ? { ...push, caller } : []
     })
     const taken = new Map<SyncChanges, Outcome>()
     for (const group of groupPushes(pushes)) {
@@ -53,7 +56,7 @@ export async function pushTogether(
         if (push) taken.set(push.changes, outcome)
       }
     }
-    return changesOfEach.map((changes) => taken.get(changes) ?? refuseAll(changes))
+    return sentPushes.map(({ changes }) => taken.get(changes) ?? refuseAll(changes))
   })
   const writes = outcomes.flatMap((outcome) => outcome.writes)
   if (log) await lookAgain(database, tenantId, writes, log)

@@ -15,6 +15,7 @@ import type { Hints } from '../hints/hints'
 import { createBatches } from './batches'
 import { refuseOldDevice } from './oldDevices'
 import { pushTogether } from './push'
+import { readSentRows, type SentRow } from './pushedRows'
 import { storeInParts } from './storeInParts'
 
 /** What a transaction stores at most, save for a single document: other tenants may have to wait for it. */
@@ -23,6 +24,7 @@ const BATCH_ROWS = 100
 interface Push {
   readonly request: FastifyRequest
   readonly changes: SyncChanges
+  readonly sent: readonly SentRow[]
 }
 
 export function addPushRoute(http: FastifyInstance, database: Database, hints: Hints): void {
@@ -30,12 +32,10 @@ export function addPushRoute(http: FastifyInstance, database: Database, hints: H
     sizeOf: ({ changes }) => countRows(changes),
     room: BATCH_ROWS,
     store: (tenantId, pushes) =>
-      pushTogether(
-        database,
-        tenantId,
-        pushes.map(({ changes }) => changes),
-        { log: http.log, identify: (sql) => identifyAgain(sql, pushes) },
-      ),
+      pushTogether(database, tenantId, pushes, {
+        log: http.log,
+        identify: (sql) => identifyAgain(sql, pushes),
+      }),
   })
   const identify = createRecentCallers(database)
   const options = { bodyLimit: PUSH_LIMIT, onRequest: refuseBeforeBody(identify) }
@@ -45,8 +45,9 @@ export function addPushRoute(http: FastifyInstance, database: Database, hints: H
     const input = refuseOldDevice(readInput(syncPushRequestSchema, request.body))
     if (input instanceof Refusal) return answer(reply, input)
     const { changes } = input
-    const outcome = await storeInParts(changes, BATCH_ROWS, (part) =>
-      batches.add(caller.tenantId, { request, changes: part }),
+    const { tenantId } = caller
+    const outcome = await storeInParts(changes, BATCH_ROWS, async (part) =>
+      batches.add(tenantId, { request, changes: part, sent: await readSentRows(tenantId, part) }),
     )
     if (countRows(changes) > countHeld(outcome)) hints.announce(caller)
     return answer(reply, outcome)

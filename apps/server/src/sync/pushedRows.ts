@@ -1,5 +1,6 @@
 /** A push as the server reads it: each row beside what is stored of it. */
 
+import { setImmediate } from 'node:timers/promises'
 import {
   getOrderedSyncManifestTables,
   isProductAggregateTable,
@@ -12,6 +13,7 @@ import {
   type SyncWriteOperation,
 } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
+import { type ContentFault, findContentFault } from './contents'
 import { emptyValue, type Field, fieldsOf, readValue } from './fields'
 import { pauseAfterMany } from './pauseAfterMany'
 import { findOwners, findRows } from './rows'
@@ -31,13 +33,12 @@ export interface PushedRow {
   /** Tenants as the row and the stored row of its id name them. */
   readonly claimedTenantId: unknown
   readonly ownerTenantId: string | undefined
-  /** A field whose value its column can't hold. */
-  readonly unreadable: string | undefined
+  readonly contentFault: ContentFault | undefined
 }
 
 type Values = Readonly<Record<string, unknown>>
 
-interface SentRow {
+export interface SentRow {
   readonly table: SyncTableName
   readonly id: string
   /** Only the fields that the device sent, each as its column holds it. */
@@ -47,18 +48,40 @@ interface SentRow {
   /** The columns that the device has changed in a row that is stored already; all of them unless given. */
   readonly changed: ReadonlySet<string> | undefined
   readonly unreadable: string | undefined
+  /** What becomes of a new row if the server doesn't have it yet. */
+  readonly asNew?: PushedRow
 }
 
-/** Of several pushes, each in the order of the tables; within one, what makes room for others comes first. */
+/**
+ * All that can be read without the database, in the order of the tables; within one, what makes room for others comes
+ * first. Others are served between the rows of a large push, while they would wait for the end of a transaction.
+ */
+export async function readSentRows(
+  tenantId: string,
+  changes: SyncChanges,
+): Promise<readonly SentRow[]> {
+  const rows: (readonly SentRow[])[] = []
+  for (const table of getOrderedSyncManifestTables().filter(isSyncTable)) {
+    // The database takes each row once.
+    const own = new Map<string, SentRow>()
+    for (const row of readTable(table, changes)) {
+      own.set(row.id, row.isNew ? { ...row, asNew: compare(row, tenantId, NOTHING_STORED) } : row)
+      if (own.size % READ_AT_ONCE === 0) await setImmediate()
+    }
+    rows.push(dropOlderVersions(table, [...own.values()]))
+  }
+  return rows.flat()
+}
+
+const READ_AT_ONCE = 500
+const NOTHING_STORED = { stored: undefined, ownerTenantId: undefined }
+
+/** Of several pushes. */
 export async function readPushedRows(
   sql: Sql,
   tenantId: string,
-  changesOfEach: readonly SyncChanges[],
+  sentOfEach: readonly (readonly SentRow[])[],
 ): Promise<readonly (readonly PushedRow[])[]> {
-  const tables = getOrderedSyncManifestTables().filter(isSyncTable)
-  const sentOfEach = changesOfEach.map((changes) =>
-    tables.flatMap((table) => readSentRows(table, changes)),
-  )
   const sent = groupByTable(sentOfEach.flat())
   await pauseAfterMany(sentOfEach.flat())
   const ids = new Map([...sent].map(([table, rows]) => [table, rows.map(({ id }) => id)]))
@@ -76,15 +99,11 @@ export async function readPushedRows(
   return sentOfEach.map((own) => own.flatMap((row) => pushed.get(row) ?? []))
 }
 
-function readSentRows(table: SyncTableName, changes: SyncChanges): readonly SentRow[] {
+function* readTable(table: SyncTableName, changes: SyncChanges): Generator<SentRow> {
   const { created, updated, deleted } = ownValue(changes, table) ?? NO_CHANGES
-  const rows = [
-    ...deleted.map((id) => removalOf(table, id)),
-    ...updated.map((record) => readSentRow(table, record, { isNew: false })),
-    ...created.map((record) => readSentRow(table, record, { isNew: true })),
-  ]
-  // The database takes each row once.
-  return dropOlderVersions(table, [...new Map(rows.map((row) => [row.id, row])).values()])
+  for (const id of deleted) yield removalOf(table, id)
+  for (const record of updated) yield readSentRow(table, record, { isNew: false })
+  for (const record of created) yield readSentRow(table, record, { isNew: true })
 }
 
 /** Older devices keep every version of a product as a row of its own. The server has one, which the newest replaces. */
@@ -157,12 +176,12 @@ async function pairWithStored(
   const stored = await findRows(sql, table, tenantId, 'id', owners.keys())
   const byId = new Map(stored.map((row) => [row.id, row]))
   const heads = await findProductHeads(sql, tenantId, table, sent)
-  return sent.map((row) =>
-    compare(row, tenantId, {
-      ownerTenantId: owners.get(row.id),
-      stored: byId.get(row.id) ?? heads.get(String(row.values.businessId)),
-    }),
-  )
+  return sent.map((row) => {
+    const ownerTenantId = owners.get(row.id)
+    const stored = byId.get(row.id) ?? heads.get(String(row.values.businessId))
+    const isNew = !ownerTenantId && !stored
+    return (isNew && row.asNew) || compare(row, tenantId, { ownerTenantId, stored })
+  })
 }
 
 /** Products, SKUs and supplier prices have one row for each business id, whichever device wrote it first. */
@@ -193,16 +212,19 @@ function compare(
     next[name] = (isTaken ? values[name] : stored?.[name]) ?? emptyValue(field)
   }
   if (!stored && 'tenantId' in next) next.tenantId = tenantId
+  const operation = operationOf(sent, stored)
+  const changes = fields.filter((field) => differs(field, next, stored)).map(({ name }) => name)
+  const isChecked = operation !== 'delete' && changes.length > 0
   return {
     table,
     id,
-    operation: operationOf(sent, stored),
+    operation,
     stored,
     next,
-    changes: fields.filter((field) => differs(field, next, stored)).map(({ name }) => name),
+    changes,
     claimedTenantId: values.tenantId,
     ownerTenantId,
-    unreadable,
+    contentFault: isChecked ? findContentFault(table, next, unreadable) : undefined,
   }
 }
 

@@ -123,10 +123,14 @@ const DOCUMENT_CHECKS: Readonly<Partial<Record<SyncTableName, DocumentCheck>>> =
   },
 }
 
+const LINE_TABLES = new Set(
+  Object.values(DOCUMENT_CHECKS).flatMap(({ lines }): readonly string[] => Object.values(lines)),
+)
+
 function findOddDocuments(writes: readonly Write[]): readonly OddDocument[] {
   const rows = new Map<string, object[]>()
   const keyOf = (table: string, billNo: unknown) => `${table}/${billNo}`
-  for (const { table, row } of writes) {
+  for (const { table, row } of writes.filter((write) => LINE_TABLES.has(write.table))) {
     const key = keyOf(table, row.billNo)
     const others = rows.get(key)
     if (others) others.push(withoutEmptyFields(row))

@@ -1,10 +1,8 @@
 import { setTimeout } from 'node:timers/promises'
-import { generateId } from '@corvane/shared/catalog'
-import type { SyncRecord } from '@corvane/shared/sync'
 import type { Measurement } from '../../../../tools/bench'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
-import { createDevice, makeSaleOf, openBusinesses, type Seller, startServer } from './benchDevices'
-import { makeCheck, makeProduct, type RowsByTable } from './testRows'
+import { createDevice, makeSaleOf, openBusinesses, startServer } from './benchDevices'
+import { makeLargeCheck } from './testRows'
 
 const DEVICES = 50
 const SKUS = 10_000
@@ -21,7 +19,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   let isBusy = true
   const start = performance.now()
   const stocktake = createDevice(server.url, seller)
-    .push(makeStocktake(seller))
+    .push(makeLargeCheck(seller.caller, SKUS))
     .finally(() => {
       isBusy = false
     })
@@ -55,25 +53,6 @@ export async function measure(): Promise<readonly Measurement[]> {
       wanted: 1.5,
     },
   ]
-}
-
-function makeStocktake({ caller }: Seller): RowsByTable {
-  const check = makeCheck(caller, makeProduct(caller), '')
-  const repeat = ([row]: readonly SyncRecord[] = [], names: readonly string[]) =>
-    Array.from({ length: SKUS }, () => ({
-      ...row,
-      ...Object.fromEntries(names.map((name) => [name, generateId()])),
-      id: generateId(),
-    }))
-  return {
-    inventory_checks: check.inventory_checks ?? [],
-    inventory_check_details: repeat(check.inventory_check_details, [
-      'eventId',
-      'lineBusinessId',
-      'skuBusinessId',
-    ]),
-    stock_movements: repeat(check.stock_movements, ['skuBusinessId']),
-  }
 }
 
 async function secondsOf(work: () => Promise<unknown>): Promise<number> {

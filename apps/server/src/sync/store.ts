@@ -1,4 +1,4 @@
-import type { SyncTableName } from '@corvane/shared/sync'
+import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
 import { pauseAfterMany } from './pauseAfterMany'
@@ -17,15 +17,15 @@ export async function store(
   if (units.length === 0) return 0
   await pauseAfterMany(units.flat())
   const first = await takeStamps(sql, tenantId, units.length)
-  const stamped = units.flatMap((writes, index) =>
-    writes.map(({ table, row }) => ({ table, row: { ...row, lastModified: first + index } })),
-  )
   // The database takes each row once; what was decided last holds.
-  const lastOf = (own: readonly Write[]) => [
-    ...new Map(own.map(({ row }) => [row.id, row])).values(),
-  ]
-  const tables = [...groupByTable(stamped)].map(([table, own]) => [table, lastOf(own)] as const)
-  await writeRows(sql, new Map(tables))
+  const tables = new Map<SyncTableName, Map<string, SyncRecord>>()
+  for (const [index, writes] of units.entries()) {
+    for (const { table, row } of writes) {
+      const rows = tables.get(table) ?? new Map<string, SyncRecord>()
+      tables.set(table, rows.set(row.id, { ...row, lastModified: first + index }))
+    }
+  }
+  await writeRows(sql, new Map([...tables].map(([table, rows]) => [table, [...rows.values()]])))
   return first + units.length - 1
 }
 

@@ -21,7 +21,7 @@ import {
   type ProductFates,
 } from './productFates'
 import { withProductHeads } from './productHeads'
-import { type PushedRow, readPushedRows } from './pushedRows'
+import { type PushedRow, readPushedRows, type SentRow } from './pushedRows'
 import { findLeftParts } from './removedParts'
 import { bringBack } from './returningProducts'
 import type { Write } from './rows'
@@ -33,6 +33,7 @@ import { findReturningWords, findUsedWords, withPresentWords } from './wordFates
 export interface Push {
   readonly caller: Caller
   readonly changes: SyncChanges
+  readonly sent: readonly SentRow[]
 }
 
 export interface Outcome {
@@ -123,7 +124,7 @@ async function judge(
   const rowsOfEach = await readPushedRows(
     sql,
     tenantId,
-    pushes.map(({ changes }) => changes),
+    pushes.map(({ sent }) => sent),
   )
   const history = await loadHistory(sql, tenantId, rowsOfEach.flat())
   const judgements: Judgement[] = []

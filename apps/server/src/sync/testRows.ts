@@ -190,6 +190,26 @@ export function makeCheck(caller: Caller, product: SyncRecord, remark: string): 
   }
 }
 
+/** Of so many SKUs. */
+export function makeLargeCheck(caller: Caller, count: number): RowsByTable {
+  const check = makeCheck(caller, makeProduct(caller), '')
+  const repeat = ([row]: readonly SyncRecord[] = [], names: readonly string[]) =>
+    Array.from({ length: count }, () => ({
+      ...row,
+      ...Object.fromEntries(names.map((name) => [name, generateId()])),
+      id: generateId(),
+    }))
+  return {
+    ...check,
+    inventory_check_details: repeat(check.inventory_check_details, [
+      'eventId',
+      'lineBusinessId',
+      'skuBusinessId',
+    ]),
+    stock_movements: repeat(check.stock_movements, ['skuBusinessId']),
+  }
+}
+
 export function makeMovement(caller: Caller, billNo: string, fields: Fields): SyncRecord {
   return makeRow(caller, {
     shopId: caller.shopId,

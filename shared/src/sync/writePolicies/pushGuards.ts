@@ -70,6 +70,8 @@ export interface WritePermissionPush {
 
 const PASSED: PushGuardResult = { ok: true }
 
+const PRINCIPAL_NAMES = PRINCIPAL_FIELDS.map((field) => [field, camelToSnake(field)] as const)
+
 export function evaluateTenantPushGuard(push: TenantPush): PushGuardResult {
   const { table, record, tenantId, existingRowTenantId } = push
   const refuseField = (field: string) =>
@@ -113,10 +115,11 @@ export function evaluateSyncWritePermissionGuard(push: WritePermissionPush): Pus
     const required = JSON.stringify(requiredPermissions)
     return refuseWrite(`Permission denied for ${table}: requires ${required}`)
   }
-  const forged = PRINCIPAL_FIELDS.find((field) => {
-    const signedBy = readSyncRecordField(record, field, camelToSnake(field))
-    return signedBy !== '' && signedBy !== push.userId && !push.absentWriters?.has(signedBy)
-  })
+  const [forged] =
+    PRINCIPAL_NAMES.find((names) => {
+      const signedBy = readSyncRecordField(record, ...names)
+      return signedBy !== '' && signedBy !== push.userId && !push.absentWriters?.has(signedBy)
+    }) ?? []
   if (!forged) return PASSED
   return refuseWrite(
     `Permission denied for ${table}: ${forged} must match authenticated user`,
