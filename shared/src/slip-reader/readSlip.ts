@@ -6,7 +6,7 @@ import type { Box } from './sheet'
 import { cornersOf, layOutSlip, type SlipCell, type SlipColumn, type SlipGrid } from './slipGrid'
 import { isSumOfSizes, toOcrTable } from './slipTable'
 import { spellHeaders } from './spelling'
-import { isOfCounts, isStroke } from './strokes'
+import { isOfCounts, keepStrokes } from './strokes'
 import { layUpright } from './upright'
 
 /** A cell that is read alone has to be certain: paper has spots, too. */
@@ -76,9 +76,9 @@ async function readMissingCells(grid: SlipGrid, read: ReadBox): Promise<SlipGrid
       }
       const box = { left, right, top, bottom }
       const { text, confidence } = await read(box)
-      // Of a stroke the sums of its line tell what it is.
-      const isKept = confidence >= CERTAIN || (areCounts[index] && isStroke(text))
-      cells.push(text && isKept ? { ...box, text, confidence } : undefined)
+      const stroke = areCounts[index] ? keepStrokes(text) : undefined
+      const kept = confidence >= CERTAIN ? text : stroke
+      cells.push(kept ? { ...box, text: kept, confidence } : undefined)
     }
     complete.push(cells)
   }

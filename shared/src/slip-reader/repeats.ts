@@ -8,15 +8,13 @@ import {
   mayBeDitto,
   readSlipLine,
 } from '../recognition/slips/slipLines'
-import { hasColorWord } from '../recognition/speech/spokenAttributes'
 
 import { addsUp } from './lineSums'
+import { readSpecs } from './specs'
 
 type Line = readonly string[]
 
 const IDENTITY: readonly string[] = ['款号', '名称', '商品']
-/** What only goods have: a line without them takes no code from above. */
-const OF_GOODS: readonly string[] = ['单价', '颜色', '尺码']
 
 /** Each line with its own code. Lines that only head others are gone. */
 export function repeatFromAbove(lines: readonly Line[], names: readonly string[]): readonly Line[] {
@@ -29,10 +27,10 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
 
   const isHeading = (line: Line, next: Line | undefined) =>
     next !== undefined &&
-    hasCode(codeOf(line)) &&
+    codeOf(line) !== '' &&
     line.every((text, column) => text === '' || IDENTITY.includes(names[column] ?? '')) &&
     next.some((text, column) => /\d/.test(text) && isOfNumbers(names[column] ?? '')) &&
-    (codeOf(next) === '' || readSpecs(codeOf(next)) !== undefined)
+    (codeOf(next) === '' ? hasCode(codeOf(line)) : readSpecs(codeOf(next)) !== undefined)
 
   /** Below a heading, colour and size stand where the code would. */
   const withSpecs = (line: Line) => {
@@ -40,7 +38,8 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
     if (!specs) return line
     return line.map((text, column) => {
       if (column === codeColumn) return ''
-      return text || (specs[names[column] ?? ''] ?? '')
+      const name = names[column]
+      return text || (name === '颜色' || name === '尺码' ? specs[name] : '')
     })
   }
 
@@ -51,11 +50,13 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
         mayBeDitto(text) &&
         /\D|\d{3}/.test(above[column] ?? ''))
     const isSameStyle = codeOf(line) === '' || isRepeated(codeOf(line), codeColumn)
-    const takesCode = line.some(
-      (text, column) =>
-        text !== '' &&
-        (OF_GOODS.includes(names[column] ?? '') || readSizeHeader(names[column] ?? '') !== null),
-    )
+    // Only goods take a code, and a line with a number of its own is another colour or size at least.
+    const takesCode = line.some((text, column) => {
+      const name = names[column] ?? ''
+      if (text === '') return false
+      if (name === '单价') return !line[names.indexOf('序')]
+      return name === '颜色' || name === '尺码' || readSizeHeader(name) !== null
+    })
     return (isSameStyle ? fillPrice(line, above, names) : line).map((text, column) => {
       const isLeftOut =
         text === '' && isSameStyle && takesCode && IDENTITY.includes(names[column] ?? '')
@@ -84,24 +85,4 @@ function fillPrice(line: Line, above: Line, names: readonly string[]): Line {
   if ((price !== '' && !mayBeDitto(price)) || addsUp(line, names)) return line
   const filled = line.map((text, own) => (own === column ? (above[own] ?? '') : text))
   return (addsUp(filled, names) ?? price !== '') ? filled : line
-}
-
-/** 红 M is a colour and a size, and 110-120 a size; undefined for what names goods. */
-function readSpecs(text: string): Readonly<Record<string, string>> | undefined {
-  const words = text.split(/[\s/]+|(?<=\p{Script=Han})(?=[A-Za-z\d])/u).filter(Boolean)
-  const sizes = words.filter(isSize)
-  const colours = words.filter((word) => !isSize(word))
-  const isRead =
-    words.length > 0 &&
-    sizes.length <= 1 &&
-    colours.length <= 1 &&
-    colours.every((word) => /^\p{Script=Han}{1,4}$/u.test(word) && hasColorWord(word))
-  return isRead ? { 颜色: colours[0] ?? '', 尺码: sizes[0] ?? '' } : undefined
-}
-
-/** From 200 on it is rather a code. */
-function isSize(word: string): boolean {
-  return (
-    /^\d{2,3}-\d{2,3}$/.test(word) || (readSizeHeader(word) !== null && !/^[2-9]\d\d/.test(word))
-  )
 }

@@ -7,12 +7,14 @@ import {
   resolvePurchaseOcrAllowedTableHeader,
   splitPurchaseOcrCompoundHeader,
 } from '../recognition/slips/slipColumns'
+import { separateTables } from '../recognition/slips/slipFields'
 import { isOfNumbers } from '../recognition/slips/slipLines'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../recognition/slips/slipStyleColumn'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { addsUp } from './lineSums'
 import { repeatFromAbove } from './repeats'
 import type { SlipGrid } from './slipGrid'
+import { separateSpecs } from './specs'
 import { spellCode, spellHeaders, spellNumber, spellSizes, toAscii } from './spelling'
 import { readStrokes } from './strokes'
 import { readColourCounts, splitWrittenCounts } from './writtenCounts'
@@ -26,7 +28,8 @@ const UNUSED_HEADERS: readonly string[] = ['单位', '吊牌价', '零售价', '
 const ADDED_HEADERS: readonly string[] = ['颜色', '尺码', '数量', '备注']
 
 /** The form that the device parses: known headers only, and each line with its own code. */
-export function toOcrTable({ columns, rows }: Columns, duration: number): OcrTableData {
+export function toOcrTable(grid: Columns, duration: number): OcrTableData {
+  const { columns, rows } = stackTables(grid)
   const heads = nameColumns({ columns, rows })
   const known = heads.filter(({ text }) => isKnownHeader(text))
   const others = heads.filter(({ text }) => !isKnownHeader(text) && !UNUSED_HEADERS.includes(text))
@@ -41,7 +44,7 @@ export function toOcrTable({ columns, rows }: Columns, duration: number): OcrTab
     return addOthers(line, names, rest)
   })
   const lines = repeatFromAbove(spellLines(written, names), names).flatMap((line) =>
-    splitWrittenCounts(line, names),
+    splitWrittenCounts(line, names).map((split) => separateSpecs(split, names)),
   )
   const used = names.flatMap((name, column) =>
     column < known.length || lines.some((line) => line[column])
@@ -71,6 +74,23 @@ export function toOcrTable({ columns, rows }: Columns, duration: number): OcrTab
   }
 }
 
+/** Of tables that stand side by side each goes on where the one before it ends. */
+function stackTables({ columns, rows }: Columns): Columns {
+  const names = spellHeaders(columns.map(({ header }) => header)).map(
+    normalizePurchaseOcrTableHeader,
+  )
+  const tables = separateTables(names).map((own) =>
+    own.flatMap((name, column) => (name === undefined ? [] : [column])),
+  )
+  const headersOf = (own: readonly number[]) => own.map((column) => names[column]).join()
+  const [first = []] = tables
+  if (tables.some((own) => headersOf(own) !== headersOf(first))) return { columns, rows }
+  return {
+    columns: columns.filter((_, column) => first.includes(column)),
+    rows: tables.flatMap((own) => rows.map((row) => own.map((column) => row[column]))),
+  }
+}
+
 /** Also true of a slip without sizes in its header, or without the pieces of a whole line. */
 export function isSumOfSizes(columns: SlipGrid['columns'], row: SlipGrid['rows'][number]): boolean {
   const names = spellHeaders(columns.map(({ header }) => header)).map(
@@ -80,6 +100,12 @@ export function isSumOfSizes(columns: SlipGrid['columns'], row: SlipGrid['rows']
   return !names.some(isPurchaseOcrSizeMatrixHeader) || addsUp(texts, names) !== false
 }
 
+/** What stands below them together is separated by its own words. */
+const SHARED_HEADERS: ReadonlyMap<string, string> = new Map([
+  ['颜色尺码', '颜色'],
+  ['颜色数量', '颜色'],
+  ['尺码数量', '尺码'],
+])
 const CODES: readonly string[] = ['款号', '商品']
 
 interface Head {
@@ -92,11 +118,11 @@ function nameColumns({ columns, rows }: Columns): readonly Head[] {
   const first = rows.flatMap(([cell]) => (cell ? [spellNumber(toAscii(cell.text))] : []))
   const heads = headers.map((text, columnIndex) => {
     const isNumbering = columnIndex === 0 && !isKnownHeader(text) && countsUp(first)
-    return { columnIndex, text: isNumbering ? '序' : text }
+    return { columnIndex, text: isNumbering ? '序' : (SHARED_HEADERS.get(text) ?? text) }
   })
   // Where goods have no codes, their names tell them apart.
   const style =
-    inferPurchaseOcrStyleColumnFromHeaders(heads) ??
+    inferPurchaseOcrStyleColumnFromHeaders(heads.filter(({ text }) => !text.includes('日期'))) ??
     (heads.some(({ text }) => CODES.includes(normalizePurchaseOcrTableHeader(text)))
       ? undefined
       : heads.find(({ text }) => normalizePurchaseOcrTableHeader(text) === '名称'))

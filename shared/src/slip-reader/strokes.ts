@@ -12,8 +12,10 @@ const STROKES: ReadonlyMap<string, string> = new Map([
   ['三', '111'],
 ])
 
-export function isStroke(text: string): boolean {
-  return STROKES.has(text)
+/** What is kept of an uncertain text: strokes, of which the sums of their line tell what they are. */
+export function keepStrokes(text: string): string | undefined {
+  if (/^[1lI|]{1,3}$/.test(text)) return ['-', '=', '三'][text.length - 1]
+  return STROKES.has(text) ? text : undefined
 }
 
 export function isOfCounts(name: string): boolean {

@@ -8,7 +8,7 @@ type Line = readonly string[]
 const AXES = [
   // 各3, 约3 and 退3 name no colour.
   { name: '颜色', written: '(?:(?![各约共退])\\p{Script=Han}){1,4}' },
-  { name: '尺码', written: '\\d?X*[SML]' },
+  { name: '尺码', written: '\\d?X*[SML]|\\d\\d(?=[/:])' },
 ] as const
 
 interface Count {
@@ -24,8 +24,9 @@ export function readColourCounts(text: string): readonly Count[] {
 export function splitWrittenCounts(line: Line, names: readonly string[]): readonly Line[] {
   const quantityAt = names.indexOf('数量')
   for (const { name, written } of AXES) {
-    const at = names.indexOf(name)
-    const column = [at, quantityAt].find((own) => readCounts(line[own] ?? '', written).length > 0)
+    const column = [names.indexOf('颜色'), names.indexOf('尺码'), quantityAt].find(
+      (own) => readCounts(line[own] ?? '', written).length > 0,
+    )
     if (column === undefined) continue
     const text = line[column] ?? ''
     const counts = readCounts(text, written)
@@ -37,10 +38,16 @@ export function splitWrittenCounts(line: Line, names: readonly string[]): readon
       // A quantity like this can't be read, and is asked for.
       if (column === quantityAt) return [line]
       const remark = [line[names.indexOf('备注')], `${text} 与数量不符，请核对`]
-      return [withTexts(line, names, { [name]: '', 备注: remark.filter(Boolean).join(' ') })]
+      return [
+        withTexts(line, names, {
+          [names[column] ?? '']: '',
+          备注: remark.filter(Boolean).join(' '),
+        }),
+      ]
     }
     return counts.map((count, place) =>
       withTexts(line, names, {
+        [names[column] ?? '']: '',
         [name]: count.name,
         数量: count.pieces,
         // They are of the whole line.
@@ -54,7 +61,7 @@ export function splitWrittenCounts(line: Line, names: readonly string[]): readon
 }
 
 function readCounts(text: string, written: string): readonly Count[] {
-  const count = `(${written})\\s*[/:]?\\s*(\\d+)件?[\\s,、;/]*`
+  const count = `(${written})\\s*[/:x×*(]?\\s*(\\d+)件?\\)?[\\s,、;/]*`
   if (!new RegExp(`^(?:${count})+$`, 'u').test(text)) return []
   return [...text.matchAll(new RegExp(count, 'gu'))].map(([, name = '', pieces = '']) => ({
     name,

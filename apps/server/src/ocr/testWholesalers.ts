@@ -38,6 +38,8 @@ type Rows = readonly (readonly (string | number)[])[]
 interface Style {
   readonly colours?: boolean
   readonly sizes?: readonly string[]
+  /** Otherwise any number. */
+  readonly pieces?: readonly number[]
   readonly write: (products: readonly SlipProduct[]) => Rows | { readonly pages: readonly Rows[] }
 }
 
@@ -279,6 +281,20 @@ const STYLES: Readonly<Record<string, Style>> = {
       ]),
     ],
   },
+  'ones as mere strokes': {
+    sizes: LETTERS,
+    pieces: [1, 1, 2, 11],
+    write: (products) =>
+      sizeTable(products, LETTERS).map((row, place) =>
+        place === 0 || place > products.length
+          ? row
+          : row.map((cell, column) =>
+              column > 1 && column < 6 && /^1+$/.test(String(cell))
+                ? String(cell).replaceAll('1', '|')
+                : cell,
+            ),
+      ),
+  },
   'a sum without a word': {
     write: (products) => [
       ['款号', '名称', '数量', '单价', '金额'],
@@ -413,7 +429,7 @@ export function drawWholesalerSlips(): readonly WholesalerSlip[] {
   )
 }
 
-function makeProducts(random: Random, { colours, sizes }: Style): readonly SlipProduct[] {
+function makeProducts(random: Random, { colours, sizes, pieces }: Style): readonly SlipProduct[] {
   const names = random.pickSome(['卫衣', '长裤', '连衣裙', '圆领短袖', '百褶裙', '风衣'], 5)
   return names.map((name, place) => ({
     code: random.pick(['K', 'T', 'W', 'B']) + (random.between(10, 99) * 10 + place),
@@ -423,7 +439,7 @@ function makeProducts(random: Random, { colours, sizes }: Style): readonly SlipP
       (sizes ? random.pickSome(sizes, random.between(2, 4)) : ['']).map((size) => ({
         colour,
         size,
-        pieces: random.between(1, sizes ? 6 : 30),
+        pieces: pieces ? random.pick(pieces) : random.between(1, sizes ? 6 : 30),
       })),
     ),
   }))

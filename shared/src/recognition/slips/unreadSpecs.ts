@@ -12,15 +12,30 @@ interface SpecifiedLine {
   readonly sizeName: string
 }
 
-/** Beside lines of the same goods that have a size, one without it has a size that wasn't read. */
+/** M、L and 红黑各3 are several: how many there are of each only the user knows. */
+const SEVERAL = /各|[、,+]|[SML][-~/\s]+\d?X*[SML]/
+
+/**
+ * What the lines leave open of the goods that they name. Beside lines with a size, one without it has a size that
+ * wasn't read.
+ */
 export function findUnreadSpecs(items: readonly SpecifiedLine[]): readonly string[] {
   const codes = new Set(items.map(({ productIdentifier }) => productIdentifier))
   return [...codes].flatMap((code) => {
     const lines = items.filter(({ productIdentifier }) => productIdentifier === code)
+    if (code === '') return [`${lines.length} 行没有识别到款号，请核对`]
+    const goods = formatIdentifierCodeForDisplay(code)
     return AXES.flatMap(([name, axis]) => {
-      const unread = lines.filter((line) => isSkipSkuAttributeName(line[axis])).length
-      if (unread === 0 || unread === lines.length) return []
-      return [`${formatIdentifierCodeForDisplay(code)}：${unread} 行没有识别到${name}，请核对`]
+      const written = lines.map((line) => line[axis])
+      const unread = written.filter(isSkipSkuAttributeName).length
+      return [
+        ...(unread === 0 || unread === lines.length
+          ? []
+          : [`${goods}：${unread} 行没有识别到${name}，请核对`]),
+        ...written
+          .filter((text) => SEVERAL.test(text))
+          .map((text) => `${goods}：${name} ${text} 不止一种，请核对`),
+      ]
     })
   })
 }
