@@ -4,7 +4,7 @@ import { decisionCardPayloadSchema } from '@corvane/shared/ai'
 import { vi } from 'vitest'
 import { planSentence } from '../../../server/src/assistant/reading/plans/planScreen'
 import { planScreenAction } from '../../../server/src/assistant/screenAgent/planner'
-import { buildSelectReply } from './decision/replies'
+import { buildConfirmReply, buildSelectReply } from './decision/replies'
 import type { AgentScreen } from './run/agentScreen'
 import type { AskAssistant } from './run/askAssistant'
 import type { PreparedStep } from './run/plan'
@@ -18,6 +18,8 @@ export interface TestAgent {
   readonly say: (text: string) => Promise<readonly string[]>
   /** Ends as `say` does. */
   readonly carryOut: (steps: readonly PreparedStep[]) => Promise<readonly string[]>
+  /** To a question for a yes. */
+  readonly agree: () => Promise<readonly string[]>
   /** Takes the first choice with this label. Ends as `say` does. */
   readonly choose: (label: string) => Promise<readonly string[]>
 }
@@ -72,6 +74,11 @@ export function openTestAgent(
     carryOut(steps) {
       heard = session.carryOut(steps, screen)
       return settle()
+    },
+    agree() {
+      const { card } = view()
+      session.answer(buildConfirmReply(card?.cardId ?? ''))
+      return settle(card)
     },
     choose(label) {
       const option = readOptions().find((each) => each.label === label)

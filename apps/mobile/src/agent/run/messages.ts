@@ -143,13 +143,21 @@ export function localDecisionToCard({ toolName, title, options }: LocalDecision)
       ...Object.fromEntries(Object.entries(shown).filter(([, value]) => value !== undefined)),
     }),
   )
+  return decisionCard(`${LOCAL_CARD_PREFIX}${toolName}`, title, { mode: 'select', items })
+}
+
+export function decisionCard(
+  cardId: string,
+  title: string,
+  payload: AiCardAction['payload'],
+): AiCardAction {
   return {
     kind: 'card',
     cardType: 'decision',
-    cardId: `${LOCAL_CARD_PREFIX}${toolName}`,
+    cardId,
     title,
     interactionMode: 'blocking',
-    payload: { mode: 'select', items },
+    payload,
   }
 }
 

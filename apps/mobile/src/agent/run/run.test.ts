@@ -4,6 +4,7 @@ import { buildConfirmReply, buildSelectReply } from '../decision/replies'
 import { createEmptySnapshotBundle } from '../snapshot/bundle'
 import { registerStringInputField, registerTapButton } from '../snapshot/operables'
 import type { LocalDecision } from '../tools/results'
+import { findNeededConsent } from './consent'
 import { screenAgentConversationKey, screenAgentDocumentResourceKey } from './conversationKeys'
 import { useScreenAgentConversationStore } from './conversations'
 import { decisionReplyToTurn } from './messages'
@@ -154,6 +155,33 @@ describe('an answer to an open card', () => {
     const options = Array.from({ length: 20 }, (_, index) => ({ id: `${index + 1}`, label: '' }))
     const chosen = ['第十二个', '第二十个'].map((text) => resolveDecisionVoiceAnswer(text, options))
     expect(chosen).toEqual(['12', '20'].map((id) => ({ kind: 'select', id })))
+  })
+})
+
+describe('the user is asked first', () => {
+  const price = (value: number, target: object) =>
+    ({
+      op: 'invoke',
+      toolName: 'changeSalePrices',
+      args: { operation: 'set', value, target },
+    }) as const
+  const remove = (lineRef: string) =>
+    ({ op: 'tap', targetRef: `cart/lines/${lineRef}/delete` }) as const
+  const free = (lineRef: string) =>
+    ({ op: 'setValue', targetRef: `cart/lines/${lineRef}/price`, value: '0' }) as const
+
+  it.each<[string, ScreenAgentStep[], string | undefined]>([
+    ['a list is emptied', [REMARK, TAP], '清空'],
+    ['one of several is', [CLEAR], '清空'],
+    ['its lines go one by one', [remove('a'), remove('b')], '清空'],
+    ['one line goes', [remove('a')], undefined],
+    ['all is given away', [price(0, { scope: 'all' })], '改成 0 元'],
+    ['all is given away line by line', [free('a'), free('b')], '改成 0 元'],
+    ['one line is free', [price(0, { scope: 'lines', lineRefs: ['a'] })], undefined],
+    ['all gets a price', [price(5, { scope: 'all' })], undefined],
+  ])('when %s', (_case, steps, label) => {
+    const lineTargets = ['a', 'b'].map((lineRef) => ({ lineRef, itemId: lineRef, label: lineRef }))
+    expect(findNeededConsent(steps, { lineTargets })?.confirmLabel).toBe(label)
   })
 })
 

@@ -18,6 +18,7 @@ import { createLogger } from '../../log/logger'
 import { isApiClientError } from '../../services/network/apiError'
 import { blurFocusedSmartVoiceInputs } from '../../ui/inputs/focusedInputs'
 import {
+  buildConfirmReply,
   buildSelectReply,
   type DecisionReply,
   getOptionDisplay,
@@ -28,6 +29,7 @@ import type { SnapshotBundle } from '../snapshot/bundle'
 import type { LocalDecision, LocalDecisionOption } from '../tools/results'
 import { type AgentScreen, checkSteps, readSnapshot } from './agentScreen'
 import type { AskAssistant } from './askAssistant'
+import { type Consent, findNeededConsent } from './consent'
 import { screenAgentConversationKey } from './conversationKeys'
 import { useScreenAgentConversationStore } from './conversations'
 import { formatScreenAgentError } from './errorTexts'
@@ -35,6 +37,7 @@ import { inTime } from './inTime'
 import {
   type DispatchResult,
   decisionCancelledAssistantMessage,
+  decisionCard,
   decisionReplyToTurn,
   failStream,
   handlePendingStreamAction,
@@ -155,17 +158,14 @@ export class AgentSession {
 
   #hearAnswer(spoken: string): void {
     const { card } = this.view.getState()
-    const decision = card && readDecision(card)
-    if (decision?.mode !== 'select') return
-    const shown = decision.items.map((option) => ({
-      id: option.id,
-      label: getOptionDisplay(presentSelectOption(option)).productCode,
-    }))
+    const choices = card ? choicesOf(card) : []
+    if (choices.length === 0) return
+    const shown = choices.map(({ label }, index) => ({ id: `${index}`, label }))
     const answer = resolveDecisionVoiceAnswer(spoken, shown)
     if (answer.kind === 'none') this.#notify('没听清选哪一个，请说名称或“第几个”')
     if (answer.kind === 'cancel') this.dismissCard()
-    const option = decision.items.find(({ id }) => answer.kind === 'select' && id === answer.id)
-    if (option) this.answer(buildSelectReply(card?.cardId ?? '', option))
+    const choice = answer.kind === 'select' && choices[Number(answer.id)]
+    if (choice) this.answer(choice.reply)
   }
 
   /** Asked again about a screen that has changed, the server hears the sentence once, too. */
@@ -258,6 +258,11 @@ export class AgentSession {
     groups: Pick<ScreenAgentAction, 'groupRefsByStep' | 'pending'>,
   ): Promise<DispatchResult> {
     const { screen } = run
+    const steps = prepared.map(({ step }) => step)
+    const consent = findNeededConsent(steps, bundle)
+    if (consent && !(await this.#letConfirm(run, consent))) {
+      return { ok: false, error: 'interrupted' }
+    }
     this.view.setState({ phase: 'executing' })
     const planRun = {
       screen,
@@ -265,7 +270,6 @@ export class AgentSession {
       letChoose: (decision: LocalDecision) => this.#letChoose(run, decision),
     }
     const progress = await runPlan(planRun, bundle, prepared, groups)
-    const steps = prepared.map(({ step }) => step)
     return this.#conclude(run, bundle, steps, progress)
   }
 
@@ -276,6 +280,12 @@ export class AgentSession {
     return decision.options.find(
       ({ id }) => reply?.decisionMode === 'select' && id === reply.selectedId,
     )
+  }
+
+  async #letConfirm(run: Run, { title, ...consent }: Consent): Promise<boolean> {
+    const payload = { mode: 'confirm', ...consent }
+    const reply = await this.#showCard(run, decisionCard('screen_agent_consent', title, payload))
+    return reply !== undefined
   }
 
   async #showCard(run: Run, card: AiCardAction): Promise<DecisionReply | undefined> {
@@ -340,6 +350,20 @@ export class AgentSession {
       useScreenAgentConversationStore.getState().append(keyOf(run), message)
     }
   }
+}
+
+/** What can be said in answer to a card. */
+function choicesOf({ cardId, payload }: AiCardAction) {
+  const decision = readDecision({ payload })
+  if (decision?.mode === 'confirm') {
+    const reply = buildConfirmReply(cardId)
+    return ['确认', '确定', decision.confirmLabel ?? '好的'].map((label) => ({ label, reply }))
+  }
+  if (decision?.mode !== 'select') return []
+  return decision.items.map((option) => ({
+    label: getOptionDisplay(presentSelectOption(option)).productCode,
+    reply: buildSelectReply(cardId, option),
+  }))
 }
 
 function inOneMessage(...parts: readonly string[]): string {

@@ -174,6 +174,7 @@ describe('a return to a supplier', () => {
     expect(counted('purchaseReturn')).toEqual([['B2001', 5]])
     expect(await say(agent, '保存')).toBe('请您自己点保存')
     await say(agent, '清空')
+    await agent.agree()
     expect(counted('purchaseReturn')).toEqual([])
   })
 
@@ -208,6 +209,7 @@ describe('an exchange', () => {
     expect(counted('salesExchangeOut')).toEqual([['B2001', 3]])
     expect(counted('salesExchangeReturn')).toEqual([['B2001', 4]])
     await say(agent, '清空')
+    await agent.agree()
     expect(counted('salesExchangeReturn')).toEqual([])
     expect(counted('salesExchangeOut')).toHaveLength(1)
   })

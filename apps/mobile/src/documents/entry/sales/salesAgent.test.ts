@@ -174,7 +174,12 @@ it('sells a new product once, however often it is named', async () => {
   await sale.say('K777三件')
   expect(cart()).toEqual([['K777', 5, 0]])
   await sale.say('清空')
-  expect(cart()).toEqual([])
+  sale.session.dismissCard()
+  await vi.waitFor(() => expect(sale.view().phase).toBe('idle'))
+  expect(cart()).toEqual([['K777', 5, 0]])
+  await sale.say('清空')
+  await sale.say('确定')
+  await vi.waitFor(() => expect(cart()).toEqual([]))
 })
 
 it('changes a line by what is said of it', async () => {
@@ -210,6 +215,7 @@ it('understands a sentence without goods as one about those of the sentence befo
   await sale.say('每件九块九')
   expect(cellsOf(getCartSceneItems('sales')[0]?.skuState, 'entered')).toMatchObject({ '红/M': 9.9 })
   await sale.say('清空')
+  await sale.agree()
   await sale.say('再来一件')
   expect(cart()).toEqual([])
 })
