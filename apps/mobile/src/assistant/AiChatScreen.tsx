@@ -1,6 +1,13 @@
 import { AI_KPI_CARD_FOOTNOTE } from '@corvane/shared/records'
 import { useMemo, useRef, useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import {
+  type LayoutChangeEvent,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  ScrollView,
+  StyleSheet,
+  View,
+} from 'react-native'
 import { useTenantFeatureFlagsStore } from '../services/features/tenantFeatureFlags'
 import { useIsDeviceOffline } from '../services/offline/useIsDeviceOffline'
 import { AppText } from '../ui/AppText'
@@ -28,11 +35,12 @@ export function AiChatScreen() {
 }
 
 function Conversation() {
-  const scroll = useRef<ScrollView>(null)
+  const { scrollProps, onQuestionLayout } = useAnswerInSight()
   const [isTyping, setTyping] = useState(false)
   const { session, state, failure } = useAnalyticsSession()
   const { phase, messages, stream, error } = state
   const isAnswering = selectIsLoading(state)
+  const lastQuestion = messages.map(({ role }) => role).lastIndexOf('user')
   const cardContext = useMemo<AnalyticsCardContext>(
     () => ({ onDecisionReply: (reply) => void session.reply(reply) }),
     [session],
@@ -68,19 +76,19 @@ function Conversation() {
         }
       >
         <ScrollView
-          ref={scroll}
+          {...scrollProps}
           keyboardShouldPersistTaps="handled"
           contentContainerStyle={[contentColumn, styles.messages]}
-          onContentSizeChange={() => scroll.current?.scrollToEnd({ animated: false })}
         >
           {messages.length === 0 && <Suggestions onAsk={(text) => void session.ask(text)} />}
           {messages.map((message, place) => (
-            <AnalyticsMessageRow
-              key={message.id}
-              message={message}
-              isFollowedBySame={messages[place + 1]?.role === message.role}
-              cardContext={place === messages.length - 1 ? cardContext : SETTLED}
-            />
+            <View key={message.id} onLayout={place === lastQuestion ? onQuestionLayout : undefined}>
+              <AnalyticsMessageRow
+                message={message}
+                isFollowedBySame={messages[place + 1]?.role === message.role}
+                cardContext={place === messages.length - 1 ? cardContext : SETTLED}
+              />
+            </View>
           ))}
           {stream && <StreamingRow stream={stream} cardContext={SETTLED} />}
           {failure && !isAnswering && (
@@ -98,6 +106,30 @@ function Conversation() {
       </EntryFrame>
     </PageContainer>
   )
+}
+
+/** Scrolls to the end, but never past the last question: an answer is read from its beginning. */
+function useAnswerInSight() {
+  const ref = useRef<ScrollView>(null)
+  const place = useRef({ offset: 0, question: 0 }).current
+  const follow = () => {
+    // Who has read on is not called back.
+    if (place.question > place.offset) ref.current?.scrollTo({ y: place.question, animated: false })
+  }
+  return {
+    scrollProps: {
+      ref,
+      onContentSizeChange: follow,
+      onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+        place.offset = nativeEvent.contentOffset.y
+      },
+      scrollEventThrottle: 16,
+    },
+    onQuestionLayout({ nativeEvent }: LayoutChangeEvent) {
+      place.question = nativeEvent.layout.y
+      follow()
+    },
+  }
 }
 
 /** Cards can be answered once their answer is complete, and before the next question. */

@@ -73,4 +73,13 @@ test('the assistant answers what it offers to answer, with what the asker may se
   await choice.click()
   await expect(answers.last()).toContainText('买了3件')
   await expect(page.getByText('王芳批发')).toHaveCount(0)
+
+  const columns = [{ key: 'place', label: '名次' }]
+  const rows = Array.from({ length: 30 }, (_, index) => ({ place: `第${index + 1}名` }))
+  const list = { ...card, cardType: 'list', cardId: 'best', title: '畅销款' }
+  const shown = { interactionMode: 'non_blocking', payload: { variant: 'rows', columns, rows } }
+  await answerWith(page, { type: 'card', card: { ...list, ...shown } })
+  await question.fill('畅销款')
+  await question.press('Enter')
+  await expect(page.getByText('第1名', { exact: true })).toBeInViewport()
 })

@@ -73,7 +73,7 @@ export function DecisionCard({
   return (
     <View style={styles.container}>
       <View style={styles.header}>
-        <AppText role="title" {...heading(2)} style={styles.title}>
+        <AppText role="title" {...heading(2)} numberOfLines={5} style={styles.title}>
           {card.title}
         </AppText>
         {onDismiss && <CloseButton onPress={onDismiss} testID="decision-card-close" />}

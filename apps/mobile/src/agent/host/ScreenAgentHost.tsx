@@ -71,6 +71,7 @@ export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHo
         face={face}
         dockHeight={dockHeight}
         disabled={phase !== 'idle'}
+        onCancel={phase === 'thinking' ? () => session.cancel() : undefined}
         testID="screen-agent-button"
       />
       <ScreenAgentOverlay

@@ -6,6 +6,9 @@ import { AppText } from '../../ui/AppText'
 import { Colors, Spacing } from '../../ui/tokens'
 
 const SHOWN_FOR = 3_000
+/** A question of the assistant may be long. */
+const MS_PER_CHARACTER = 80
+const MOST_LINES = 6
 
 /** Never takes a touch: the screen below stays usable. */
 export function GlobalTransientToast() {
@@ -13,9 +16,10 @@ export function GlobalTransientToast() {
   // A notice of before this was mounted has had its time.
   const [endedId, setEndedId] = useState(triggerId)
   useEffect(() => {
-    const timer = setTimeout(() => setEndedId(triggerId), SHOWN_FOR)
+    const readFor = MS_PER_CHARACTER * (message?.length ?? 0)
+    const timer = setTimeout(() => setEndedId(triggerId), Math.max(SHOWN_FOR, readFor))
     return () => clearTimeout(timer)
-  }, [triggerId])
+  }, [triggerId, message])
   return (
     <View aria-live="polite" style={styles.layer}>
       {message && triggerId !== endedId && (
@@ -24,7 +28,7 @@ export function GlobalTransientToast() {
           exiting={FadeOutDown.duration(120)}
           style={styles.toast}
         >
-          <AppText role="body" style={styles.text}>
+          <AppText role="body" numberOfLines={MOST_LINES} style={styles.text}>
             {message}
           </AppText>
         </Animated.View>

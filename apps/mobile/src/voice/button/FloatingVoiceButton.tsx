@@ -26,6 +26,8 @@ export interface FloatingVoiceButtonProps
   readonly name: string
   readonly face?: string | undefined
   readonly disabled?: boolean | undefined
+  /** Given while what was said is thought about: after a moment, a touch stops that. */
+  readonly onCancel?: (() => void) | undefined
   readonly onSpoken: (text: string) => void
   readonly testID?: string | undefined
 }
@@ -70,10 +72,12 @@ function Button({
   name,
   face,
   disabled = false,
+  onCancel,
   onSpoken,
   testID,
 }: FloatingVoiceButtonProps & { readonly place: FirstVoiceButtonPlace }) {
   const [hold] = useState(() => new Hold())
+  const cancel = useAfterAMoment(onCancel)
   const { session, isThisInputRecording } = usePressHoldVoiceSession({
     ownerId: useId(),
     disabled,
@@ -102,6 +106,7 @@ function Button({
   usePark(place, position, () => hold.hasBeenMoved)
   const write = async () => {
     if (!hold.isTouch()) return
+    if (cancel) return cancel()
     const text = await askInWriting(name)
     if (text) onSpoken(text)
   }
@@ -111,18 +116,36 @@ function Button({
         <RippleAnimation isActive={isThisInputRecording} animatedStyle={RIPPLE} />
         <PlatformPressable
           accessibilityRole="button"
-          accessibilityLabel={name}
-          accessibilityHint="按住说话，点一下输入文字"
-          disabled={disabled}
+          accessibilityLabel={cancel ? CANCEL : name}
+          accessibilityHint={cancel ? undefined : '按住说话，点一下输入文字'}
+          disabled={disabled && !cancel}
           onPress={() => void write()}
-          style={disabled && styles.busy}
+          style={disabled && !cancel && styles.busy}
           testID={testID}
         >
-          <VoiceButton {...(face && { label: face })} />
+          <VoiceButton {...(cancel ? { label: CANCEL } : face && { label: face })} />
         </PlatformPressable>
       </Animated.View>
     </GestureDetector>
   )
+}
+
+const CANCEL = '取消'
+/** Most answers are there before: the button would only flicker. */
+const PATIENCE_MS = 1_000
+
+function useAfterAMoment(onCancel: (() => void) | undefined): (() => void) | undefined {
+  const isBusy = onCancel !== undefined
+  const [isLong, setLong] = useState(false)
+  useEffect(() => {
+    if (!isBusy) return undefined
+    const timer = setTimeout(() => setLong(true), PATIENCE_MS)
+    return () => {
+      clearTimeout(timer)
+      setLong(false)
+    }
+  }, [isBusy])
+  return isLong ? onCancel : undefined
 }
 
 /** What the finger on the button has turned out to be: a touch, a drag or the beginning of a sentence. */

@@ -50,6 +50,7 @@ export function GlobalVoiceButton() {
         homeRest={homeRest}
         homeRestSource={homeRestSource}
         disabled={isThinking}
+        onCancel={isThinking ? () => sale.drop() : undefined}
         onSpoken={(text) => void sale.hear(text)}
         testID="global-voice-button"
       />

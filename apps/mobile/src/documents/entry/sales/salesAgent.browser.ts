@@ -44,3 +44,14 @@ test('the assistant listens while its button is held', async ({ page }) => {
   await expect(page.getByText('1款 · 2件')).toBeVisible()
   await expect(page.getByText('¥160').first()).toBeVisible()
 })
+
+test('what takes too long to understand can be given up', async ({ page }) => {
+  await enterShop(page, await openBusiness(page))
+  await button(page, '销售').click()
+  await page.route('**/ai/chat', () => undefined, { times: 1 })
+  await say(page, '销售助手', 'K777两件八十')
+  await button(page, '取消').click()
+  await say(page, '销售助手', 'K778两件八十')
+  await expect(page.getByText('1款 · 2件')).toBeVisible()
+  await expect(page.getByText('K777')).toHaveCount(0)
+})
