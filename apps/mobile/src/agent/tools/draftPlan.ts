@@ -168,13 +168,13 @@ function fieldOf(role: Plan['role']): DraftPriceField | undefined {
   return role === 'archiveRetail' ? 'archiveRetailPrice' : undefined
 }
 
-/** The form keeps its colours and sizes while it shows none. */
+/** The form keeps its colours and sizes while it shows none, and the number of pieces without any. */
 export function draftStateOf(
   specMode: DealSpecState['mode'],
   matrix: MatrixSkuState,
   singleQuantity: number,
 ): DealSpecState {
-  if (specMode === 'multi') return { mode: 'multi', matrix }
+  if (specMode === 'multi') return { mode: 'multi', matrix, singleQuantityStash: singleQuantity }
   const { colors, sizes } = matrix.catalog
   const isKept = colors.length + sizes.length > 0
   return { mode: 'single', singleQuantity, multiStash: isKept ? { matrix } : undefined }

@@ -69,6 +69,14 @@ it('fills in a new product from what is said, and saves it when told to', async 
   expect(save).toHaveBeenCalledOnce()
 })
 
+it('keeps the stock of goods without colours while colours are shown', async () => {
+  const { say, typed } = await openForm('salesDraft')
+  await say('库存五件')
+  await say('多规格')
+  await say('单规格')
+  expect(typed().values).toMatchObject({ specMode: 'single', singleQuantity: 5 })
+})
+
 it('changes what is there, in packs as the form shows them', async () => {
   const { say, typed } = await openForm('purchaseDraft')
   await say('一盒十二件，按盒填，进价二百四')
