@@ -60,6 +60,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   product_not_added: '商品没能加入列表，请手动添加',
   duplicate_product_code: '款号已存在，请直接添加',
   add_product_no_create_permission: '没有找到这款商品，您也没有新建商品的权限',
+  product_off_sale: '已下架，不能销售',
   slip_product_not_found: '没有找到这款商品，请换个说法，或从库存选同款',
   slip_row_has_several_prices: '这一行有几种价格，请分规格说，或手动修改',
   purchase_supplier_required: '请先选择供应商',
@@ -137,6 +138,7 @@ const TEXTS: Readonly<Record<string, string>> = {
 /** Behind these stands the item number that is meant. */
 const NAMING_A_PRODUCT: readonly string[] = [
   'product_not_found',
+  'product_off_sale',
   'duplicate_product_code',
   'stale_cell',
   'invalid_book_quantity',

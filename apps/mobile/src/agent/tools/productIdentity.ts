@@ -6,7 +6,7 @@ import { fetchFields } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { buildTextContainsClause } from '../../queries/search/textConditions'
 
-/** Their business ids, by code. A sale also finds by barcode and by a part of the name. */
+/** Their business ids, by code, on sale or not. A sale also finds by barcode and by a part of the name. */
 export async function fetchVoiceProductIdentityBusinessIds(
   database: Database,
   tenantId: string,
@@ -19,7 +19,6 @@ export async function fetchVoiceProductIdentityBusinessIds(
     database,
     'products',
     tenantId,
-    Q.where('status', 'active'),
     Q.or(...conditions),
     Q.sortBy('code', Q.asc),
   )

@@ -2,7 +2,6 @@
 
 import type { AddSalesProductParams } from '@corvane/shared/ai'
 import {
-  decideSalesProductMatch,
   resolveExistingSalesProductIntent,
   salesProductIntentIdentity,
 } from '@corvane/shared/recognition'
@@ -15,6 +14,7 @@ import type { ToolCommandOutcome } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
 import { type ProductExecution, type ProductSelection, refuse } from './results'
 import type { SalesCustomerPort } from './salesCustomer'
+import { matchSpokenProduct } from './spokenMatch'
 
 export interface SalesAddPorts extends Pick<SalesCustomerPort, 'searchCustomers'> {
   readonly canCreateProduct: boolean
@@ -53,8 +53,10 @@ export async function addSalesProductCommand(
       ? addExisting(ports, product, intent, execution)
       : refuse('sales_product_candidate_stale')
   }
-  const match = decideSalesProductMatch({ ...intent, forceNew }, found)
+  const match = matchSpokenProduct('sales', identity, found, { forceNew })
   switch (match.kind) {
+    case 'offSale':
+      return refuse(`product_off_sale:${match.product.productCode}`)
     case 'duplicate':
       return refuse(`duplicate_product_code:${match.product.productCode}`)
     case 'existing': {

@@ -5,7 +5,6 @@ import {
   resolveUnresolvedSpecDefault,
   type ScreenAgentCollectionRef,
 } from '@corvane/shared/ai'
-import { decideVoiceProductMatch } from '@corvane/shared/recognition'
 import type { CartAddOptions } from '../../cart/adding/request'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import type { SearchProduct } from '../../queries/products/searchProduct'
@@ -16,6 +15,7 @@ import type { ToolCommandOutcome, ToolRefusal } from './outcomes'
 import { toProductDecisionCandidate } from './productCandidate'
 import type { SpokenProducts } from './productSearch'
 import { type ProductExecution, refuse } from './results'
+import { matchSpokenProduct } from './spokenMatch'
 
 export interface ScopedAddPorts extends SpokenProducts {
   /** What the document knows of the goods, as who supplies them. A text says why it takes none yet. */
@@ -74,8 +74,9 @@ async function findProduct(
     const product = found.find(({ productBusinessId }) => productBusinessId === chosen.id)
     return product ? { product } : refuse('sales_product_candidate_stale')
   }
-  const match = decideVoiceProductMatch('sales', identity, found)
+  const match = matchSpokenProduct(scene, identity, found)
   if (match.kind === 'existing') return { product: match.product }
+  if (match.kind === 'offSale') return refuse(`product_off_sale:${match.product.productCode}`)
   if (match.kind !== 'choose') return refuse(`product_not_found:${identity}`)
   const candidates = match.candidates.map((product) => toProductDecisionCandidate(product, lines))
   return { ok: false, decision: { kind: 'product', identity, candidates, canCreate: false } }

@@ -109,6 +109,12 @@ export async function fillTestShop(database: Database): Promise<void> {
   })
 }
 
+/** The row of a product that is sold no more. */
+export function offSale(tenant_id: string, code: string) {
+  const head = { tenant_id, sequence: 1, event_type: 'created', is_latest: true }
+  return { ...head, id: code, event_id: code, business_id: code, code, status: 'inactive' }
+}
+
 /** A cart line of shirts: { '红/M': 2 } at so much a piece. */
 export function shirtsOf(
   scene: CartScene,

@@ -9,7 +9,14 @@ import { cellsOf } from '../../../cart/testLines'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { storeRows } from '../../../database/testDatabase'
-import { CUSTOMER, OTHER_SHOP_ID, openTestShop, SHOP, SUPPLIER } from '../../write/testShop'
+import {
+  CUSTOMER,
+  OTHER_SHOP_ID,
+  offSale,
+  openTestShop,
+  SHOP,
+  SUPPLIER,
+} from '../../write/testShop'
 import { createExchangeAgentPorts } from '../exchange/agentPorts'
 import { exchangeForm } from '../exchange/form'
 import { customerLocked } from '../exchange/state'
@@ -212,6 +219,17 @@ describe('an exchange', () => {
     await agent.agree()
     expect(counted('salesExchangeReturn')).toEqual([])
     expect(counted('salesExchangeOut')).toHaveLength(1)
+  })
+
+  it('takes back what is sold no more, and gives none of it out', async () => {
+    await storeRows(database, { products: [offSale(SHOP.tenantId, 'C900')] })
+    const agent = openExchange()
+    expect(await say(agent, '退C900两件')).toBe('已添加商品：C900')
+    expect(await say(agent, '换C900一件')).toBe('C900：已下架，不能销售')
+    expect([counted('salesExchangeReturn'), counted('salesExchangeOut')]).toEqual([
+      [['C900', 2]],
+      [],
+    ])
   })
 
   it('of goods that a customer bought stays with him', async () => {

@@ -23,7 +23,7 @@ import { ApiClientError } from '../../../services/network/apiError'
 import { packUnit } from '../../../services/settings/switches'
 import { formatLocalDayChapterLabel } from '../../../ui/dates'
 import { buildSalesHandoffFromAiParams } from '../../detail/handoff/salesHandoff'
-import { CUSTOMER, openTestShop, SHIRT, SHOP } from '../../write/testShop'
+import { CUSTOMER, offSale, openTestShop, SHIRT, SHOP } from '../../write/testShop'
 import { createSalesAgentPorts } from './agentPorts'
 import { checkoutAmounts, chooseSalesCustomer, salesCheckout } from './checkout'
 import { isForSomebodyElse, planSpokenSale } from './spokenSale'
@@ -247,6 +247,14 @@ it('leaves the sale of the next customer alone when an answer is late', async ()
   await sale.say('客户王姐，备注周五来取')
   expect(sale.view().notice?.message).toBe('单据已经换了，刚才说的没有执行')
   expect(salesCheckout.read()).toMatchObject({ selectedCustomer: null, remark: '' })
+})
+
+it('creates no product whose code belongs to goods off sale', async () => {
+  await storeRows(database, { products: [offSale(SHOP.tenantId, 'C900')] })
+  const sale = openSale()
+  await sale.say('C900两件')
+  expect(sale.view().notice?.message).toBe('C900：已下架，不能销售')
+  expect(cart()).toEqual([])
 })
 
 it('sells no colour that the goods never had, and no product with the name of a customer', async () => {
