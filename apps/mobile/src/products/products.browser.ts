@@ -64,6 +64,22 @@ test('beside the details of a product the list keeps its place', async ({ page }
   await expect(page.getByRole('listitem').first()).toContainText('K105')
 })
 
+test('who comes back from a product finds the list where it was', async ({ page }) => {
+  const codes = Array.from({ length: 60 }, (_, index) => `K${100 + index}`)
+  await stock(page, Object.fromEntries(codes.map((code) => [code, 0])))
+  await openScreen(page, 'ProductList')
+  const row = page.getByRole('button', { name: 'K125', exact: true })
+  await page.getByRole('listitem').first().hover()
+  for (let turn = 0; turn < 12 && !(await row.isVisible()); turn++) {
+    await page.mouse.wheel(0, 400)
+    await page.waitForTimeout(100)
+  }
+  await row.click()
+  await expect(page.getByRole('heading', { name: '商品详情' })).toBeVisible()
+  await page.goBack()
+  await expect(row).toBeInViewport()
+})
+
 test('a selection that is given up leaves the cart as it was', async ({ page }) => {
   await stock(page, { K1: 9, K2: 9, K3: 9, K4: 9, K5: 9 })
   await openSelection(page)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
-import { readUser, storeRows } from '../../app/browserTests/insidePage'
+import { openScreen, readUser, storeRows } from '../../app/browserTests/insidePage'
 import { button, enterShop, openBusiness } from '../../app/browserTests/signInSteps'
 
 const HOUR = 3_600_000
@@ -39,12 +39,12 @@ test('who comes back from a document finds the list where it was, also when othe
   page,
 }) => {
   await enterShop(page, await openBusiness(page))
-  await addSales(page, 0, 120)
+  await addSales(page, 0, 160)
   await button(page, '单据').click()
   const cardOf = (number: number) => page.getByTestId(`document-center-row-sales-SO-${number}`)
   await expect(cardOf(0)).toBeVisible()
   await cardOf(0).hover()
-  for (let turn = 0; turn < 7; turn++) {
+  for (let turn = 0; turn < 14; turn++) {
     await page.mouse.wheel(0, 1500)
     await page.waitForTimeout(100)
   }
@@ -67,4 +67,11 @@ test('who comes back from a document finds the list where it was, also when othe
   await expect(page.getByText('暂无单据')).toBeVisible()
   await page.getByRole('tab', { name: '全部' }).click()
   await hasKeptItsPlace()
+
+  // Past documents of one kind open on top, and what is being entered stays below.
+  await openScreen(page, 'ExpenseCreate')
+  await button(page, '历史记录').click()
+  await expect(page.getByRole('tab', { name: '费用', selected: true })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '创建费用' })).toBeVisible()
 })

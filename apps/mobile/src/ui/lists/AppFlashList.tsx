@@ -12,6 +12,7 @@ import {
 import { listContentStyle } from './contentStyle'
 import type { ListHandle } from './listHandle'
 import { ListRest } from './listRest'
+import { PausedBelow } from './PausedBelow'
 import { ReusedRow } from './ReusedRow'
 import { useMeasuredStart } from './useMeasuredStart'
 import { ListRestContext } from './useValueAtRest'
@@ -55,9 +56,10 @@ export function AppFlashList<Item>({
   renderItem,
   keyExtractor,
   onScroll,
+  initialScrollIndex,
   ...listProps
 }: AppFlashListProps<Item>) {
-  const measuredStart = useMeasuredStart(data)
+  const measuredStart = useMeasuredStart(data, initialScrollIndex)
   const contentStyle = useMemo(() => {
     const given = StyleSheet.flatten(contentContainerStyle)
     return given && { contentContainerStyle: listContentStyle(given) }
@@ -100,7 +102,7 @@ export function AppFlashList<Item>({
   )
   return (
     <ListRestContext value={rest}>
-      {style ? <View style={style}>{list}</View> : list}
+      <PausedBelow>{style ? <View style={style}>{list}</View> : list}</PausedBelow>
     </ListRestContext>
   )
 }
