@@ -23,4 +23,7 @@ it('who chooses a customer again and again works in one sales screen, with the l
   }
   expect(state.routes.map(({ name }) => name)).toEqual(['Home', 'Sales'])
   expect(state.routes[1]?.params).toEqual({ customerId: 'c' })
+  open('CustomerSelect')
+  open('Sales')
+  expect(state.routes[1]?.params).toEqual({ customerId: 'c' })
 })

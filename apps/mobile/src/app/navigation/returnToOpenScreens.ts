@@ -3,6 +3,12 @@ interface NavigationAction {
   readonly payload?: object | undefined
 }
 
+interface NavigateOptions {
+  readonly params?: unknown
+  readonly pop?: boolean
+  readonly merge?: boolean
+}
+
 /** What the router of a stack does with an action. */
 interface ActionRouter<State, Action, Options, NextState> {
   getStateForAction(state: State, action: Action, options: Options): NextState
@@ -10,7 +16,7 @@ interface ActionRouter<State, Action, Options, NextState> {
 
 /**
  * `navigate` to a screen that is open goes back to it. By itself it would put a second one on top, and whoever
- * chose a customer would find two sales screens.
+ * chose a customer would find two sales screens. Told nothing new, that screen keeps what it was opened with.
  */
 export function returnToOpenScreens<State, Action extends NavigationAction, Options, NextState>(
   original: ActionRouter<State, Action, Options, NextState>,
@@ -23,6 +29,7 @@ export function returnToOpenScreens<State, Action extends NavigationAction, Opti
 
 function returning<Action extends NavigationAction>(action: Action): Action {
   if (action.type !== 'NAVIGATE') return action
-  const asked = action.payload && 'pop' in action.payload ? action.payload.pop : undefined
-  return { ...action, payload: { ...action.payload, pop: asked ?? true } }
+  const asked: NavigateOptions = action.payload ?? {}
+  const { pop = true, merge = asked.params === undefined } = asked
+  return { ...action, payload: { ...asked, pop, merge } }
 }

@@ -3,7 +3,7 @@ import { expect, test } from '../../../../../tools/browserTest'
 import { callerOf, makeRow } from '../../../../server/src/sync/testRows'
 import { choosePicture } from '../../app/browserTests/choosePicture'
 import { chooseSpecs } from '../../app/browserTests/chooseSpecs'
-import { find, openScreen, storeRows } from '../../app/browserTests/insidePage'
+import { find, openScreen, readUser, storeRows } from '../../app/browserTests/insidePage'
 import {
   button,
   enterShop,
@@ -34,6 +34,8 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await button(page, '图片上传中…').click()
   await expect(field(page, '款号')).toBeHidden()
 
+  const owner = await readUser(page)
+  await storeRows(page, { suppliers: [makeRow(callerOf(owner), { name: '王记服饰' })] })
   const shirt = await findProduct(page, 'A100')
   await openScreen(page, 'ProductCreateEdit', { productBusinessId: shirt })
   await expect(field(page, '款号')).toHaveValue('A100')
@@ -45,6 +47,10 @@ test('a newcomer enters a shirt in two colours and three sizes, and changes it a
   await expect(field(page, '蓝·S·售价')).toHaveValue('70')
   await chooseSpecs(page, '颜色', '绿')
   await field(page, '售价').fill('66')
+  await button(page, '更多').click()
+  await page.getByRole('button', { name: /^供应商/ }).click()
+  await page.getByText('王记服饰').click()
+  await expect(button(page, '移除王记服饰')).toBeVisible()
   await page.getByRole('button', { name: '返回' }).click()
   await button(page, '继续填写').click()
   await button(page, '保存修改').click()

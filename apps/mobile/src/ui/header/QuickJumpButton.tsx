@@ -40,7 +40,8 @@ export function QuickJumpButton({
   const jump = () => {
     if (target.onPress) return target.onPress()
     const { targetRoute: name, params } = target
-    navigation.dispatch({ type: 'NAVIGATE', payload: { name, params } })
+    // Back to an open one would close this screen, with all that was typed.
+    navigation.dispatch({ type: 'PUSH', payload: { name, params } })
   }
   return (
     <TouchArea

@@ -19,7 +19,7 @@ export function ViewersOnly({ documents: initialTab }: ViewersOnlyProps) {
         message="您可以查看历史单据。需要开单时，请联系管理员获取权限。"
       />
       <View style={styles.action}>
-        <ActionButton onPress={() => navigation.navigate('DocumentCenter', { initialTab })}>
+        <ActionButton onPress={() => navigation.push('DocumentCenter', { initialTab })}>
           查看历史单据
         </ActionButton>
       </View>
