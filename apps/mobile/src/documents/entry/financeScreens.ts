@@ -56,6 +56,9 @@ export const financeScreens = createScreens<FinanceRoutes>({
       async () => (await import('../detail/kinds/detailScreens')).FinancialDocumentDetailScreen,
     ),
     titleFor: ({ type }) => DETAIL_TITLES[type],
-    accessFor: ({ type }) => ({ anyPermission: FINANCIAL_VIEWERS[type] }),
+    // The report of the shop's money lists them all.
+    accessFor: ({ type }) => ({
+      anyPermission: [...FINANCIAL_VIEWERS[type], 'reports.account.view'],
+    }),
   },
 })

@@ -88,6 +88,23 @@ export function readPartnerStatement(
   })
 }
 
+/** In the account the sales of others stay, or it would not add up; nobody reads them from there. */
+export function seenItems(
+  statement: PartnerStatement,
+  soldBy: string | undefined,
+): readonly PartnerStatementItem[] {
+  return statement.items.filter((item) => isSeen(item, statement, soldBy))
+}
+
+export function isSeen(
+  { eventNo }: PartnerStatementItem,
+  statement: PartnerStatement | undefined,
+  soldBy: string | undefined,
+): boolean {
+  const seller = statement?.soldBy.get(eventNo)
+  return soldBy === undefined || seller === undefined || seller === soldBy
+}
+
 async function readCustomerEvents(
   database: Database,
   account: PartnerAccount,

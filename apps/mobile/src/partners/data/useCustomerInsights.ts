@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { useLiveRead } from '../../documents/data/useLiveRead'
 import { useSessionShop } from '../../documents/data/useSessionShop'
 import type { CustomerSalesReportService } from '../../queries/reports/customerGoods'
@@ -20,6 +21,8 @@ interface Buyer {
   readonly tenantId: string
   readonly shopId: string
   readonly customerId: string
+  /** Given: only what this user sold counts. */
+  readonly createdBy: string | undefined
 }
 
 const RECENT_DAYS = 30
@@ -27,11 +30,12 @@ const RECENT_DAYS = 30
 /** What the customer has bought in the current shop, in all and in the last 30 days. */
 export function useCustomerInsights(tenantId: string, customerId: string) {
   const { shopId } = useSessionShop()
+  const createdBy = useVisibleSalesCreator()
   const [recent] = useState(() => getRecentDaysRange(RECENT_DAYS))
   return useLiveRead(
-    () => readInsights({ tenantId, shopId, customerId }, recent),
+    () => readInsights({ tenantId, shopId, customerId, createdBy }, recent),
     ['sales_orders', 'sales_exchanges'],
-    [tenantId, shopId, customerId, recent],
+    [tenantId, shopId, customerId, createdBy, recent],
   )
 }
 
@@ -42,15 +46,15 @@ function getRecentDaysRange(days: number) {
 }
 
 async function readInsights(
-  { tenantId, shopId, customerId }: Buyer,
+  { tenantId, ...buyer }: Buyer,
   recentRange: ReturnType<typeof getRecentDaysRange>,
 ): Promise<CustomerInsights> {
   const reports: CustomerSalesReportService = mobileContainer.resolve(
     'CUSTOMER_SALES_REPORT_SERVICE',
   )
   const [total, recent] = await Promise.all([
-    reports.getCustomerGoodsSummary(tenantId, { customerId, shopId }),
-    reports.getCustomerGoodsSummary(tenantId, { customerId, shopId, ...recentRange }),
+    reports.getCustomerGoodsSummary(tenantId, buyer),
+    reports.getCustomerGoodsSummary(tenantId, { ...buyer, ...recentRange }),
   ])
   return {
     totalOrders: total.orderCount,

@@ -3,12 +3,12 @@ import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
+import { seenItems } from '../data/statement'
 import { usePartnerGoods, usePartnerStatement } from '../data/usePartnerAccount'
 import { BusinessDocCard } from './BusinessDocCard'
 import { buildGoodsDocuments } from './goodsDocuments'
 import { openPartnerBusinessDoc } from './openDocument'
 import { PeriodPage } from './PeriodPage'
-import { seenItems } from './usePartnerDetailTabs'
 import { usePartnerPeriod } from './usePartnerPeriod'
 
 /** The documents of the time that moved goods, or those with one product. */

@@ -5,8 +5,10 @@ import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { useAppSession } from '../../services/session/useAppSession'
+import { useIsReachable } from '../../ui/navigation/reachableRoutes'
+import type { RouteTarget } from '../../ui/navigation/routes'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
-import type { PartnerStatement } from '../data/statement'
+import { isSeen, seenItems } from '../data/statement'
 import { usePartnerGoods, usePartnerStatement } from '../data/usePartnerAccount'
 import { useProjectedPartnerAccountBalance } from '../data/usePartnerBalanceQuery'
 import { usePartnerMemberBalance } from '../data/usePartnerMemberBalance'
@@ -27,6 +29,7 @@ export function usePartnerDetailTabs(partner: ShownPartner) {
   const navigation = useMainNavigation()
   const { tenantId, shopId } = useAppSession()
   const soldBy = useVisibleSalesCreator()
+  const isReachable = useIsReachable()
   const view = usePartnerDetailViewState()
   const { partnerType, partnerId } = partner
   const { dateRange: range, goodsSearchText, goodsSearchInputSource } = view
@@ -81,33 +84,24 @@ export function usePartnerDetailTabs(partner: ShownPartner) {
         onSearchTextChange: view.setSearchText,
         showInlineFilters: view.showInlineFilters,
         onShowInlineFiltersChange: view.setShowInlineFilters,
-        canOpen: (entry: PartnerStatementItem) =>
-          !UNDOCUMENTED.has(entry.eventType) && isSeen(entry, statement.data, soldBy),
-        onEntryPress: ({ eventType, eventNo: billNo }: PartnerStatementItem) => {
-          if (eventType === 'receipt' || eventType === 'payment') {
-            navigation.navigate('FinancialDocumentDetail', { type: eventType, billNo })
-          } else openDoc({ eventType, billNo })
+        canOpen(entry: PartnerStatementItem) {
+          const target = moneyTarget(entry)
+          if (target) return isReachable(target)
+          return !UNDOCUMENTED.has(entry.eventType) && isSeen(entry, statement.data, soldBy)
+        },
+        onEntryPress(entry: PartnerStatementItem) {
+          const target = moneyTarget(entry)
+          if (target) navigation.navigate(...target)
+          else openDoc({ eventType: entry.eventType, billNo: entry.eventNo })
         },
       },
     },
   }
 }
 
-/** In the account the sales of others stay, or it would not add up; nobody reads them from there. */
-export function seenItems(
-  statement: PartnerStatement,
-  soldBy: string | undefined,
-): readonly PartnerStatementItem[] {
-  return statement.items.filter((item) => isSeen(item, statement, soldBy))
-}
-
-function isSeen(
-  { eventNo }: PartnerStatementItem,
-  statement: PartnerStatement | undefined,
-  soldBy: string | undefined,
-): boolean {
-  const seller = statement?.soldBy.get(eventNo)
-  return soldBy === undefined || seller === undefined || seller === soldBy
+function moneyTarget({ eventType, eventNo: billNo }: PartnerStatementItem) {
+  if (eventType !== 'receipt' && eventType !== 'payment') return undefined
+  return ['FinancialDocumentDetail', { type: eventType, billNo }] satisfies RouteTarget
 }
 
 const UNDOCUMENTED: ReadonlySet<string> = new Set(['prepayment', 'balance_adjustment'])

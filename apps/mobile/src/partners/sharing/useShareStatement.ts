@@ -1,6 +1,7 @@
 import { createCustomerStatementResponseSchema } from '@corvane/shared/records'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useSubmitGuard } from '../../documents/data/form/useSubmitGuard'
+import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { showAlert } from '../../platform/alert'
 import { copyText } from '../../platform/clipboard'
 import { openLink } from '../../platform/openLink'
@@ -14,7 +15,7 @@ import { useShopDisplayName } from '../../services/shops/useShopDisplayName'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import type { DateRange } from '../../ui/calendar/datePresets'
 import { formatDate } from '../../ui/dates'
-import type { PartnerStatement } from '../data/statement'
+import { type PartnerStatement, seenItems } from '../data/statement'
 import { buildSharedStatement } from './sharedStatement'
 import { readStatementLines } from './statementLines'
 
@@ -29,6 +30,7 @@ export function useShareStatement({ id: customerId, name: customerName }: Shared
   const { tenantId, shopId } = useAppSession()
   const shopName = useShopDisplayName(shopId)
   const specAxisLabels = useSpecAxisLabelsPrefsStore(({ labels }) => labels)
+  const soldBy = useVisibleSalesCreator()
   const isOffline = useIsDeviceOffline()
   const { handleErrorWithTitle } = useErrorHandler()
   const { guard, pending } = useSubmitGuard('customer statement')
@@ -43,7 +45,7 @@ export function useShareStatement({ id: customerId, name: customerName }: Shared
       generatedAt: new Date().toISOString(),
       specAxisLabels,
     }
-    const billNos = statement.items.map(({ eventNo }) => eventNo)
+    const billNos = seenItems(statement, soldBy).map(({ eventNo }) => eventNo)
     const lines = await readStatementLines(database, tenantId, billNos)
     const snapshot = buildSharedStatement(statement, meta, lines)
     const answer = await requestJson(apiClient, {

@@ -32,8 +32,9 @@ export function StockMovementScreen() {
   const { tenantId, shopId } = useAppSession()
   const maySeeStock = usePermission('sensitive.inventory.view')
   const soldBy = useVisibleSalesCreator()
+  const namesSuppliers = usePermission('goods.purchase.view_supplier')
   const listRef = useRef<ListHandle>(null)
-  const sku = { tenantId, shopId, skuBusinessId, soldBy }
+  const sku = { tenantId, shopId, skuBusinessId, soldBy, namesSuppliers }
   const { data, failed, retry } = useLiveRead(
     () => readStockMovements(database, sku),
     ['stock_movements'],

@@ -34,8 +34,8 @@ it('tells whose goods came and went, and leads to the document; the sales of oth
     items: [shirtsOf('inventoryTransfer', { '红/M': 1 }, 50)],
   })
   const { tenantId, shopId } = SHOP
-  const read = async (soldBy: string | undefined) => {
-    const sku = { tenantId, shopId, skuBusinessId: RED, soldBy }
+  const read = async (soldBy: string | undefined, namesSuppliers = true) => {
+    const sku = { tenantId, shopId, skuBusinessId: RED, soldBy, namesSuppliers }
     const items = await readStockMovements(database, sku)
     return new Map(items.map((item) => [item.movement.type, item]))
   }
@@ -49,5 +49,6 @@ it('tells whose goods came and went, and leads to the document; the sales of oth
     target: ['SalesOrderDetail', { orderId }],
   })
   expect(all.get('transfer_out')?.target).toEqual(['InventoryTransferDetail', { transferId }])
+  expect((await read(undefined, false)).get('purchase')?.partnerName).toBeUndefined()
   expect((await read('somebody else')).get('sale')).toEqual({ movement: all.get('sale')?.movement })
 })

@@ -18,10 +18,12 @@ export interface SkuInShop {
   readonly skuBusinessId: string
   /** Given: only this user's sales are named and can be opened. */
   readonly soldBy: string | undefined
+  readonly namesSuppliers: boolean
 }
 
 interface Source {
-  readonly partnerName?: string | null
+  readonly customerName?: string | null
+  readonly supplierName?: string | null
   readonly target: RouteTarget
   /** Of sales: who wrote it. */
   readonly createdBy?: string | null
@@ -37,7 +39,7 @@ type ReadSources = (
 
 export async function readStockMovements(
   database: Database,
-  { tenantId, shopId, skuBusinessId, soldBy }: SkuInShop,
+  { tenantId, shopId, skuBusinessId, soldBy, namesSuppliers }: SkuInShop,
 ): Promise<readonly StockMovementTimelineItem[]> {
   const ofSku = recordsOf(database, 'stock_movements').query(
     Q.where('tenant_id', tenantId),
@@ -67,15 +69,17 @@ export async function readStockMovements(
     const source = sources.get(family)?.get(movement.referenceNo ?? '')
     const isHidden = soldBy !== undefined && source?.createdBy && source.createdBy !== soldBy
     if (!source || isHidden) return { movement }
-    return { movement, target: source.target, partnerName: source.partnerName ?? undefined }
+    const { customerName, supplierName, target } = source
+    const partnerName = customerName ?? (namesSuppliers ? supplierName : undefined)
+    return { movement, target, partnerName: partnerName ?? undefined }
   })
 }
 
 const readExchanges = fromHeaders(
   'sales_exchanges',
   ['customerName', 'createdBy'],
-  ({ billNo, customerName: partnerName, createdBy }) => ({
-    partnerName,
+  ({ billNo, customerName, createdBy }) => ({
+    customerName,
     createdBy,
     target: ['SalesExchangeDetail', { billNo }],
   }),
@@ -90,8 +94,8 @@ const READERS: Readonly<Record<string, ReadSources>> = {
   sales: fromHeaders(
     'sales_orders',
     ['id', 'customerName', 'createdBy'],
-    ({ id: orderId, customerName: partnerName, createdBy }) => ({
-      partnerName,
+    ({ id: orderId, customerName, createdBy }) => ({
+      customerName,
       createdBy,
       target: ['SalesOrderDetail', { orderId }],
     }),
@@ -101,16 +105,16 @@ const READERS: Readonly<Record<string, ReadSources>> = {
   purchase: fromHeaders(
     'purchase_orders',
     ['id', 'supplierName'],
-    ({ id: orderId, supplierName: partnerName }) => ({
-      partnerName,
+    ({ id: orderId, supplierName }) => ({
+      supplierName,
       target: ['PurchaseOrderDetail', { orderId }],
     }),
   ),
   purchase_return: fromHeaders(
     'purchase_returns',
     ['supplierName'],
-    ({ billNo, supplierName: partnerName }) => ({
-      partnerName,
+    ({ billNo, supplierName }) => ({
+      supplierName,
       target: ['PurchaseReturnDetail', { billNo }],
     }),
   ),
