@@ -2,11 +2,11 @@
 
 import {
   type AuthUser,
+  canonicalPhoneNumber,
   type loginSchema,
   type registerSchema,
   type smsLoginSchema,
   USER_STATUS,
-  unformatPhoneNumber,
   validateChinesePhone,
 } from '@corvane/shared/records'
 import type { z } from 'zod'
@@ -35,7 +35,7 @@ export async function signInByPassword(
   { username, password }: z.infer<typeof loginSchema>,
   address: string,
 ): Promise<SignedIn | Refusal> {
-  const phone = unformatPhoneNumber(username)
+  const phone = canonicalPhoneNumber(username)
   if (!validateChinesePhone(phone)) return new Refusal(401, 'AUTH_INVALID_CREDENTIALS')
   if (!(await isWithinLimit(database, PASSWORDS_FROM_ADDRESS, address))) return tooManyPasswords()
   const userId = await checkPassword(database, phone, password)

@@ -13,6 +13,16 @@ export function unformatPhoneNumber(text: string): string {
   return text.replace(/\s/g, '')
 }
 
+/**
+ * As it is stored and compared: a mobile number without +86 and without what stands between its digits. Another
+ * spelling of it would be a second customer.
+ */
+export function canonicalPhoneNumber(text: string): string {
+  const typed = unformatPhoneNumber(text.normalize('NFKC'))
+  const mobile = typed.replaceAll('-', '').replace(/^(\+|00)?86/, '')
+  return validateChinesePhone(mobile) ? mobile : typed
+}
+
 /** Whether typing on can still lead to a mobile number. */
 export function isPartialPhoneNumber(text: string): boolean {
   return text === '' || /^1\d{0,10}$/.test(text)

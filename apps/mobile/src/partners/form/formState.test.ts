@@ -35,6 +35,19 @@ test('a field that is corrected has no error any more', () => {
   expect(fixed.errors).toEqual({})
 })
 
+test('one number is stored in one form, however it is typed', () => {
+  const store = (phone: string) =>
+    readPartnerFields(perform([], { type: 'SetField', field: 'phone', value: phone }).values).phone
+  const spellings = [
+    '138 0000 1004',
+    '+86 138 0000 1004',
+    '0086138-0000-1004',
+    '１３８００００１００４',
+  ]
+  expect(new Set(spellings.map(store))).toEqual(new Set(['13800001004']))
+  expect(['0571-8888 666', '+852 9123 4567'].map(store)).toEqual(['0571-8888666', '+85291234567'])
+})
+
 test('a customer has a phone, a supplier may have none, and what was not touched is not judged', () => {
   const messages = (...check: Parameters<typeof checkPartnerFields>) =>
     checkPartnerFields(...check).map(({ message }) => message)

@@ -5,7 +5,7 @@ import {
   resolveOpeningBalancePair,
   splitSignedOpeningBalance,
 } from '@corvane/shared/ledger'
-import { buildValidationIssue, issuesOfChange, unformatPhoneNumber } from '@corvane/shared/records'
+import { buildValidationIssue, canonicalPhoneNumber, issuesOfChange } from '@corvane/shared/records'
 import { showAlert } from '../../platform/alert'
 import {
   normalizeCustomerTagName,
@@ -117,7 +117,7 @@ export function readPartnerFields(values: PartnerFormValues): PartnerFields {
   const typed = normalizeCustomerTagName(newTagInput)
   return {
     name: name.trim(),
-    phone: unformatPhoneNumber(phone),
+    phone: canonicalPhoneNumber(phone),
     address: address.trim(),
     remark: remark.trim(),
     tags: typed === '' || tags.includes(typed) ? tags : [...tags, typed],

@@ -5,6 +5,7 @@ import {
   normalizeCjkSearchKeyword,
   rankPartnerRowsBySyllableAlignment,
 } from '@corvane/shared/recognition'
+import { canonicalPhoneNumber } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { type Customer, recordsOf, type Supplier } from '../../database/models'
 import { fetchRecordsInOrder } from '../../database/queries/chunks'
@@ -48,7 +49,7 @@ export async function searchPartnersByKeyword(
     ({ name }) => name.trim().toLowerCase() === wanted,
     ({ name }) => name.trim().toLowerCase().startsWith(wanted),
     ({ name }) => matchesTextContains(name, wanted),
-    ({ phone }) => matchesTextContains(phone, wanted),
+    ({ phone }) => matchesTextContains(phone, canonicalPhoneNumber(wanted)),
     (partner) => bySound.has(partner),
   ]
   const found = new Set(grades.flatMap((isMatch) => partners.filter(isMatch)))
