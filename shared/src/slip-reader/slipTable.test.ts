@@ -84,6 +84,16 @@ it('repeats a code that was written once, and only for goods', () => {
   expect(texts?.join(' ')).toBe('款号 尺码 数量 单价 K1 S 20 8 K1 M 3 8 K1 L 4 8  谢谢  ')
 })
 
+it('keeps the number of pages that stands above the table', () => {
+  const slip = [
+    ['华美服饰', '', '共2页'],
+    ['款号', '数量', '单价'],
+    ['K1', '3', '8'],
+  ]
+  const texts = readSlipOfText(photograph(slip, 1))?.cells.map(({ text }) => text)
+  expect(texts?.filter(Boolean).join(' ')).toBe('款号 数量 单价 K1 3 8 共2页')
+})
+
 it('is less sure of a slip whose amounts don’t agree, however they are written', () => {
   const confidenceOf = (...line: readonly string[]) => {
     const grid = layOutSlip(photograph([['款号', '数量', '单价', '金额'], line], 0))

@@ -95,6 +95,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 5×10 红色M3 黑L2', 'K2 4×10 S/M4', 'K2：尺码 S/M 不止一种，请核对'],
   ],
   [
+    'amounts that can’t be read',
+    ['款号|数量|单价|金额', 'K1|3|10|3O/', 'K2|3|10|-'],
+    ['K1 3×10', 'K2 3×10', 'K1 金额 3O/ 无法识别，请核对'],
+  ],
+  [
     'tables side by side',
     [
       '款号|颜色|数量|单价|款号|颜色|数量|单价',

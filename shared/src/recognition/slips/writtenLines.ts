@@ -3,7 +3,7 @@
 import { parseHandwrittenPrice } from './handwrittenNumbers'
 import type { OcrTableCell, OcrTableData } from './ocrTable'
 import type { SlipHeaders } from './readSlipHeaders'
-import { readFields, type SlipFields, separateTables } from './slipFields'
+import { AMOUNT_HEADERS, readFields, type SlipFields, separateTables } from './slipFields'
 import { readSlipLine, type SlipLine } from './slipLines'
 import type { CountedGoods } from './slipTotals'
 
@@ -71,6 +71,13 @@ export function tellNotes(lines: readonly WrittenLine[]): readonly string[] {
     if (line.kind !== 'goods') return []
     code = fields.get('款号') || fields.get('名称') || code
     const remark = fields.get('备注')
-    return remark ? [`${code} 备注：${remark}`] : []
+    // Without its amount nothing tells whether a line was read rightly.
+    const unread = AMOUNT_HEADERS.map((header) => fields.get(header) ?? '').filter(
+      (text) => /[\d\p{L}]/u.test(text) && parseHandwrittenPrice(text) === undefined,
+    )
+    return [
+      ...(remark ? [`${code} 备注：${remark}`] : []),
+      ...unread.map((text) => `${code} 金额 ${text} 无法识别，请核对`),
+    ]
   })
 }
