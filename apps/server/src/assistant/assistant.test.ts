@@ -100,7 +100,7 @@ test.each(['analytics', 'sales'])(
   async (target) => {
     const [answer] = await converse(target, {
       type: 'user_text_turn',
-      text: '二十'.repeat(100_000),
+      text: '二十'.repeat(300_000),
     })
     expect(answer).toEqual({ type: 'text', delta: '说得太长了，请分几次说' })
   },

@@ -17,7 +17,7 @@ import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { isAssistantEnabled, readTenantSettings } from '../accounts/tenantSettings'
-import { identifyPermitted } from '../accounts/withCaller'
+import { identifyPermitted, refuseBeforeBody } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import { booksOf } from './books'
 import type { AssistantModel, ChatTurn } from './model'
@@ -31,6 +31,8 @@ const MOST_ANSWERS_AT_ONCE = 4
 /** One who asks anew while the last answer is being given up, and no more: the others want theirs too. */
 const MOST_ANSWERS_OF_ONE_USER = 2
 const MOST_TURNS = 20
+/** Of each line of a list the assistant is told what can be done with it: some 2 kB. */
+const LONGEST_REQUEST = 16 * 1024 * 1024
 
 export function addAssistantRoutes(
   http: FastifyInstance,
@@ -40,8 +42,11 @@ export function addAssistantRoutes(
   const answerSale = createSaleAnswers(database, model, http.log)
   /** Who is being answered, once for each question. */
   const asking: string[] = []
-  http.post('/api/ai/chat', async (request, reply) => {
-    const caller = await identifyPermitted(database, request, 'assistant.use')
+  const identify = (request: FastifyRequest) =>
+    identifyPermitted(database, request, 'assistant.use')
+  const options = { bodyLimit: LONGEST_REQUEST, onRequest: refuseBeforeBody(identify) }
+  http.post('/api/ai/chat', options, async (request, reply) => {
+    const caller = await identify(request)
     if (caller instanceof Refusal) return answer(reply, caller)
     if (speaksOlderProtocol(request.body)) {
       return answer(reply, new Refusal(409, 'SCREEN_AGENT_PROTOCOL_OUTDATED'))
@@ -115,13 +120,15 @@ async function serveCounter({
       const history = turns.slice(0, -1)
       const showCard = (card: AiCardAction) => stream.send({ type: 'card', card })
       const findWords = (text: string) => findShopWords(database, caller.tenantId, text)
-      const options = { history, showCard, findWords }
+      const options = { history, showCard, findWords, signal: stream.signal }
       const action = await planScreenAction(model, screen, said, options)
       stream.send({ type: 'screenAgent', action })
-    } else stream.send(await answerSale(caller, body))
+    } else stream.send(await answerSale(caller, body, stream.signal))
     stream.send({ type: 'done' })
   } catch (error) {
-    request.log.error(error, 'The assistant could not understand a sentence')
+    if (!stream.signal.aborted) {
+      request.log.error(error, 'The assistant could not understand a sentence')
+    }
     stream.send({ type: 'error', message: '语音助手暂时连不上，请稍后再试' })
   }
   reply.raw.end()
@@ -175,7 +182,9 @@ function readTurns(messages: readonly AiChatMessage[]): readonly ChatTurn[] {
 
 function textOf(turn: NonNullable<AiChatMessage['turn']>): string {
   if (turn.type === 'user_text_turn') return turn.text
-  const { selectedLabel, resolvedItems = [] } = turn
-  const labels = selectedLabel ? [selectedLabel] : resolvedItems.map((item) => item.selectedLabel)
-  return `选择：${labels.join('、') || '确认'}`
+  const { selectedId, selectedLabel, resolvedItems = [] } = turn
+  const chosen = selectedId
+    ? [`${selectedLabel}（id：${selectedId}）`]
+    : resolvedItems.map((item) => `${item.selectedLabel}（id：${item.selectedOptionId}）`)
+  return `选择：${chosen.join('、') || '确认'}`
 }

@@ -46,6 +46,8 @@ export interface SaleWish {
   readonly refusal?: string | undefined
   /** Which names of the business occur in what was said. */
   readonly findWords: FindWords
+  /** Aborted when nobody waits for the answer any more. */
+  readonly signal?: AbortSignal | undefined
 }
 
 export interface ScreenWish extends SaleWish {

@@ -43,14 +43,18 @@ export async function askChatModel(
   if (!response.ok) throw new Error(`The model's endpoint answered with status ${response.status}`)
   const [choice] = answerSchema.parse(await response.json()).choices
   if (!choice) throw new Error("The model's endpoint answered without a message")
-  return choice.message
+  const { content, ...message } = choice.message
+  // Some think aloud before they answer, and not always from the beginning.
+  return { ...message, content: content?.split('</think>').at(-1)?.trim() }
 }
 
-/** Undefined for a text that holds no JSON. Models like to wrap it in a fence. */
-export function readJsonAnswer(text: string | null | undefined): unknown {
-  const [, fenced] = /```(?:json)?\s*([\s\S]*?)```/.exec(text ?? '') ?? []
+/** Undefined for a text that holds no JSON object. Models like to put words around it, or a fence. */
+export function readJsonAnswer(text = ''): unknown {
+  const start = text.search(/\{\s*["}]/)
+  const end = text.lastIndexOf('}') + 1
+  if (start < 0) return undefined
   try {
-    return JSON.parse(fenced ?? text ?? '')
+    return JSON.parse(text.slice(start, end))
   } catch {
     return undefined
   }

@@ -60,13 +60,15 @@ beforeEach(() => {
   requests = []
 })
 
-function ask(token: string) {
+const QUESTION = { type: 'user_text_turn', text: '卖了多少？' }
+
+function ask(token: string, turn: object = QUESTION) {
   return fetch(`${server.url}/api/ai/chat`, {
     method: 'POST',
     headers: { 'content-type': 'application/json', authorization: `Bearer ${token}` },
     body: JSON.stringify({
       target: 'analytics',
-      messages: [{ role: 'user', turn: { type: 'user_text_turn', text: '卖了多少？' } }],
+      messages: [{ role: 'user', turn }],
     }),
   })
 }
@@ -93,7 +95,7 @@ test('a model looks into the books, is told what it did wrong, and shows and say
   expect(found).toContain('{\\"rows\\":[{\\"amount\\":88}]}')
 }, 120_000)
 
-test('a model that asks whom the user means waits for the answer', async () => {
+test('a model that asks whom the user means waits for the answer, and learns who it is', async () => {
   const items = [
     { id: 'a', label: '王芳（批发）' },
     { id: 'b', label: '王芳（零售）' },
@@ -103,6 +105,13 @@ test('a model that asks whom the user means waits for the answer', async () => {
     { card: { cardType: 'decision', interactionMode: 'blocking', payload: { items } } },
     { type: 'done' },
   ])
+  requests = []
+  replies = [say('<think>批发的？</think>她买了三件。')]
+  const reply = { type: 'card_reply_turn', cardType: 'decision', replyType: 'decision' }
+  const chosen = { cardId: 'which', decisionMode: 'select', selectedId: 'b', selectedLabel: '王芳' }
+  const [answer] = await read(await ask(owner, { ...reply, ...chosen }))
+  expect(requests[0]).toContain('王芳（id：b）')
+  expect(answer).toEqual({ type: 'text', delta: '她买了三件。' })
 })
 
 test.each([

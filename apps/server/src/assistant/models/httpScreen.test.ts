@@ -49,8 +49,17 @@ const planOf = (operation: object) =>
   })
 
 it('plans with what the screen offers and what was said before', async () => {
-  answers = [`\`\`\`json\n${planOf(REMARK)}\n\`\`\``]
-  expect((await say('加急')).steps).toEqual([REMARK])
+  const fenced = `\`\`\`json\n${planOf(REMARK)}\n\`\`\``
+  const thoughts = '<think>{"result"：应该是备注</think>'
+  for (const answer of [
+    fenced,
+    `好的，{备注}改好了：\n${planOf(REMARK)}\n请查看。`,
+    thoughts + fenced,
+  ]) {
+    answers = [answer]
+    expect((await say('加急')).steps).toEqual([REMARK])
+  }
+  expect(asked).toHaveLength(3)
   expect(asked[0]).toMatch(/addSalesProduct.*document\/remark.*备注写什么？.*加急/s)
 })
 

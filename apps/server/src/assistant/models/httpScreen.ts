@@ -14,15 +14,18 @@ import { askChatModel, type ModelAddress, readJsonAnswer } from './chatEndpoint'
 const PATIENCE_MS = 12_000
 
 export function createHttpCounterModel(address: ModelAddress): CounterModel {
-  const answer = async (instructions: string, { text, history = [], refusal }: SaleWish) => {
+  const answer = async (
+    instructions: string,
+    { text, history = [], refusal, signal }: SaleWish,
+  ) => {
     const messages = [
       { role: 'system', content: instructions },
       ...history.map((turn) => ({ role: turn.role, content: turn.text })),
       { role: 'user', content: text },
       ...(refusal ? [{ role: 'system', content: `上一次的回答不能用：${refusal}。请改正。` }] : []),
     ]
-    const signal = AbortSignal.timeout(PATIENCE_MS)
-    const { content } = await askChatModel(address, { messages }, signal)
+    const ends = [AbortSignal.timeout(PATIENCE_MS), ...(signal ? [signal] : [])]
+    const { content } = await askChatModel(address, { messages }, AbortSignal.any(ends))
     return readJsonAnswer(content)
   }
   return {

@@ -34,6 +34,7 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
   return async (
     caller: Caller,
     { messages, conversationId = '' }: Pick<AiChatBody, 'messages' | 'conversationId'>,
+    signal: AbortSignal,
   ): Promise<AssistantEvent> => {
     const { tenantId, userId } = caller
     const turns = messages.flatMap(({ role, turn }) => (role === 'user' && turn ? [turn] : []))
@@ -43,7 +44,7 @@ export function createSaleAnswers(sql: Sql, model: Pick<CounterModel, 'readSale'
     const text = said?.text ?? ''
     const findWords = (spoken: string) => findShopWords(sql, tenantId, spoken)
     const key = JSON.stringify([tenantId, userId, conversationId, text])
-    let sale = await read(key, { text, findWords })
+    let sale = await read(key, { text, findWords, signal })
     for (const reply of replies) {
       if (reply.type === 'card_reply_turn') sale = applySalesDecisionReplyToToolInput(sale, reply)
     }

@@ -9,7 +9,7 @@ import {
   type ScreenAgentRequestPayload,
   validateScreenAgentStepsAgainstSnapshot,
 } from '@corvane/shared/ai'
-import type { ChatTurn, CounterModel } from '../model'
+import type { CounterModel, ScreenWish } from '../model'
 import { type FindWords, NO_WORDS } from '../reading/words'
 
 export type ScreenPlanner = Pick<CounterModel, 'planScreen'>
@@ -23,19 +23,13 @@ export async function planScreenAction(
   planner: ScreenPlanner,
   request: ScreenAgentRequestPayload,
   text: string,
-  { history, showCard, findWords = async () => NO_WORDS }: PlanOptions = {},
+  { showCard, findWords = async () => NO_WORDS, ...options }: PlanOptions = {},
 ): Promise<ScreenAgentAction> {
   const { screenId, snapshot } = request
   let refusal: string | undefined
   for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt += 1) {
-    const output = await planner.planScreen({
-      screenId,
-      snapshot,
-      text,
-      history,
-      refusal,
-      findWords,
-    })
+    const wish = { ...options, screenId, snapshot, text, refusal, findWords }
+    const output = await planner.planScreen(wish)
     const card = showCard && readQuestion(output)
     if (card) {
       showCard(card)
@@ -48,8 +42,7 @@ export async function planScreenAction(
   return askAgain(request, text)
 }
 
-interface PlanOptions {
-  readonly history?: readonly ChatTurn[] | undefined
+interface PlanOptions extends Pick<ScreenWish, 'history' | 'signal'> {
   /** Takes a question with its answers. The action is then empty. */
   readonly showCard?: ((card: AiCardAction) => void) | undefined
   /** Without it, only what stands on the screen is known by name. */
