@@ -116,8 +116,11 @@ interface Head {
 function nameColumns({ columns, rows }: Columns): readonly Head[] {
   const headers = spellHeaders(columns.map(({ header }) => header))
   const first = rows.flatMap(([cell]) => (cell ? [spellNumber(toAscii(cell.text))] : []))
+  const hasNames = headers.some((text) => normalizePurchaseOcrTableHeader(text) === '名称')
   const heads = headers.map((text, columnIndex) => {
-    const isNumbering = columnIndex === 0 && !isKnownHeader(text) && countsUp(first)
+    const mayCount =
+      !isKnownHeader(text) || (hasNames && normalizePurchaseOcrTableHeader(text) === '款号')
+    const isNumbering = columnIndex === 0 && mayCount && countsUp(first)
     return { columnIndex, text: isNumbering ? '序' : (SHARED_HEADERS.get(text) ?? text) }
   })
   // Where goods have no codes, their names tell them apart.

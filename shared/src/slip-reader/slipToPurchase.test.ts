@@ -49,6 +49,16 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K12卫衣 3×50', 'K13长裤 2×60'],
   ],
   [
+    'codes that only count',
+    ['款号|品名|数量|单价', '1|K12卫衣|3|50', '2|K13长裤|2|60'],
+    ['K12卫衣 3×50', 'K13长裤 2×60'],
+  ],
+  [
+    'headers of other words',
+    ['品名|型号|花色|小码|M/38|数量|单价', '卫衣|K12|红|1|2|3|50'],
+    ['K12__卫衣 3×50 红小码1 红M/382'],
+  ],
+  [
     'two prices',
     ['款号|数量|单价', 'K1|3|45/48', 'K2|3|45 42'],
     ['K1 3×undefined', 'K2 3×undefined', 'INVALID_PRICE', 'INVALID_PRICE'],

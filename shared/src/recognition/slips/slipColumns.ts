@@ -34,7 +34,7 @@ const SIZE_BY_HEADER_FORM: ReadonlyMap<string, string> = new Map(
   OCR_SIZE_TERMS.flatMap((size) => headerForms(size).map((form) => [form, size] as const)),
 )
 
-const SIZE_LIKE = /^(?:\d{2,3}|\d?X*[SML]|均码)$/
+const SIZE_LIKE = /^(?:\d{2,3}|\d?X*[SML](?:\/\d{2,3})?|均码|[小中大]码|[加特]大码?)$/
 
 /** A header outside the vocabulary keeps its own text. */
 export function normalizePurchaseOcrTableHeader(header: string): string {
