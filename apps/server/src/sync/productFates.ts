@@ -46,7 +46,14 @@ export async function findProductFates(
 ): Promise<ProductFates> {
   const addedParts = rows.filter(isAddedPart)
   const arrivals = findArrivals([...writes, ...waiting], addedParts)
-  const removed = await findRemoved(sql, tenantId, arrivals, addedParts.map(productOf))
+  // Whoever brings a product back brings its parts along.
+  const present = new Set(
+    writes.flatMap(({ table, row }) =>
+      table === 'products' && row.isDeleted !== true ? String(row.businessId) : [],
+    ),
+  )
+  const named = addedParts.map(productOf).filter((productId) => !present.has(productId))
+  const removed = await findRemoved(sql, tenantId, arrivals, named)
   const stocked = await findStocked(sql, tenantId, rows.filter(isRemoval).map(businessIdOf), writes)
 
   const returning = new Map<string, string[]>()
@@ -71,8 +78,9 @@ export const PART_TABLES = [
 ] as const
 const PARTS: ReadonlySet<string> = new Set(PART_TABLES)
 
+/** New, or brought back by a device that hasn't heard of the removal. */
 export function isAddedPart({ table, stored, next }: PushedRow): boolean {
-  return PARTS.has(table) && !stored && next.isDeleted !== true
+  return PARTS.has(table) && stored?.isDeleted !== false && next.isDeleted !== true
 }
 
 export function isRemoval({ table, stored, next }: PushedRow): boolean {

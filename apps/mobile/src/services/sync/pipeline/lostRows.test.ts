@@ -10,7 +10,15 @@ import { createMoneyFlowService } from '../../../documents/write/services/moneyF
 import { createSalesExchangeService } from '../../../documents/write/services/salesExchange'
 import { buy, clerkOf, sell, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'
-import { addCustomer, addPack, addProduct, edit, removeProduct } from '../orders/testShelf'
+import {
+  addColour,
+  addCustomer,
+  addPack,
+  addProduct,
+  edit,
+  removeProduct,
+  removeProducts,
+} from '../orders/testShelf'
 import { headOf } from '../orders/testVersions'
 import { lineOf } from '../random/clerk'
 import { backUp } from '../testBackup'
@@ -258,6 +266,37 @@ it('what two shops have lost takes no pack of a removed product back', async () 
   expect(await server.readTable(a.caller, 'product_unit_conversions')).toMatchObject([
     { isDeleted: true },
   ])
+})
+
+it('a colour that was lost stays off a product that another device removes meanwhile', async () => {
+  const c = await openDevice(server, shop)
+  const coat = await addProduct(a.database, 'X1', 0)
+  for (const device of [a, c]) await device.sync()
+  restore = await backUp(server, a)
+  vi.advanceTimersByTime(HOUR)
+  await addColour(a.database, coat.productBusinessId, 0)
+  for (const device of [a, c]) await device.sync()
+  await removeProducts(a.database, [coat.productBusinessId], [shop.shopId])
+  await a.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  let isFirst = true
+  const beOvertaken: Network = async (deliver, url) => {
+    if (url.endsWith('push') && isFirst) {
+      isFirst = false
+      await a.sync()
+    }
+    return deliver()
+  }
+  await c.sync({ network: beOvertaken })
+  for (const device of [a, c]) await device.sync()
+  const skus = await server.readTable(a.caller, 'product_skus')
+  expect(skus.filter((sku) => sku.productBusinessId === coat.productBusinessId)).toMatchObject([
+    { isDeleted: true },
+    { isDeleted: true },
+  ])
+  await expectAgreement(server, a, c)
 })
 
 it('a change that was lost is sent again also of what a device with a fast clock has entered', async () => {
