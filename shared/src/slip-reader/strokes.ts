@@ -22,13 +22,20 @@ export function isOfCounts(name: string): boolean {
   return name === '数量' || isPurchaseOcrSizeMatrixHeader(name)
 }
 
+/** Each doubles the readings to try; a line of so many dashes has none of these sizes. */
+const MOST_STROKES = 6
+
 /** A stroke may also mean none: it is a one where only then the line adds up. */
 export function readStrokes(line: readonly string[], names: readonly string[]): readonly string[] {
-  if (addsUp(line, names)) return line
+  const ones = line.map((text, column) =>
+    isOfCounts(names[column] ?? '') ? STROKES.get(text) : undefined,
+  )
+  const count = ones.filter(Boolean).length
+  if (count === 0 || count > MOST_STROKES || addsUp(line, names)) return line
   const readings = line.reduce<readonly (readonly string[])[]>(
     (begun, text, column) => {
-      const ones = isOfCounts(names[column] ?? '') ? STROKES.get(text) : undefined
-      const texts = ones === undefined ? [text] : [text, ones]
+      const one = ones[column]
+      const texts = one === undefined ? [text] : [text, one]
       return begun.flatMap((start) => texts.map((end) => [...start, end]))
     },
     [[]],
