@@ -21,21 +21,14 @@ async function addBelt(page: Page): Promise<void> {
   await page.getByTestId('product-search-results').getByText('B200').click()
 }
 
-async function count(
-  page: Page,
-  pieces: number,
-  difference: string,
-  onWritten?: () => Promise<void>,
-): Promise<void> {
+async function count(page: Page, pieces: number, difference: string): Promise<void> {
   await addBelt(page)
   await page.getByLabel('实际', { exact: true }).fill(String(pieces))
   await button(page, '提交盘点').click()
   await expect(page.getByRole('dialog', { name: '盘点已保存' })).toContainText(difference)
-  await onWritten?.()
-  await button(page, '继续盘点').click()
 }
 
-/** The number of the document that was just written must be on its slip. */
+/** The number of the document that was just written must be on its slip; the next one begins by itself. */
 async function printSlip(page: Page, printer: VirtualPrinter, slips: number): Promise<void> {
   const shown = await page.getByText(/^单据号：/).textContent()
   await button(page, '打印小票').click()
@@ -55,7 +48,9 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await button(page, '返回').click()
   await button(page, '库存盘点').click()
   await count(page, 12, '+12件')
-  await count(page, 10, '-2件', () => printSlip(page, printer, 1))
+  await button(page, '继续盘点').click()
+  await count(page, 10, '-2件')
+  await printSlip(page, printer, 1)
   await button(page, '返回').click()
 
   await button(page, '库存调拨').click()
@@ -66,7 +61,6 @@ test('the books follow what is counted and what goes to another shop', async ({ 
   await expect(page.getByRole('dialog', { name: '调拨成功' })).toContainText('4件')
   await printSlip(page, printer, 2)
   await printer.close()
-  await button(page, '再来一单').click()
   await button(page, '返回').click()
 
   await button(page, '库存盘点').click()
