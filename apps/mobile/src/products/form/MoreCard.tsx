@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { usePermission } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
 import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { CollapsibleBlock } from '../../ui/detail/CollapsibleBlock'
@@ -31,6 +32,7 @@ export function MoreCard({
 }: MoreCardProps) {
   const { barcode, description, status, suppliers } = values
   const scanBarcode = getBarcodeScanner()
+  const mayTakeOffSale = usePermission('goods.product.disable')
   return (
     <CollapsibleBlock title="更多">
       <View style={[styles.first, isCartDraft && styles.aboveField]}>
@@ -65,17 +67,19 @@ export function MoreCard({
             suppliers={suppliers}
             onChange={(changed) => change({ suppliers: changed })}
           />
-          <View style={styles.status}>
-            <AppText role="body" style={styles.label}>
-              上架状态
-            </AppText>
-            <SegmentedTabBar
-              items={STATUSES}
-              activeKey={status}
-              onChange={(chosen) => change({ status: chosen })}
-              style={styles.statuses}
-            />
-          </View>
+          {mayTakeOffSale && (
+            <View style={styles.status}>
+              <AppText role="body" style={styles.label}>
+                上架状态
+              </AppText>
+              <SegmentedTabBar
+                items={STATUSES}
+                activeKey={status}
+                onChange={(chosen) => change({ status: chosen })}
+                style={styles.statuses}
+              />
+            </View>
+          )}
         </>
       )}
       <FormTextField

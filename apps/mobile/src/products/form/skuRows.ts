@@ -1,7 +1,7 @@
 /** The colours and sizes of a product as rows: one for each pair that was chosen. */
 
 import { specAxisReduceCountMessage } from '@corvane/shared/catalog'
-import { areCatalogPricesEqual, formatAmountCompact } from '@corvane/shared/money'
+import { formatAmountCompact } from '@corvane/shared/money'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import { formSkuCode } from '../../documents/write/purchaseDraft/formSkus'
@@ -131,24 +131,14 @@ export function resolveSkuPrices(
   }
 }
 
-/** Whether it costs or sells for something else than its product. Not everybody may know of a difference in cost. */
-export function isMixedPriceSku(
-  row: SkuPrices,
-  product: SkuPrices,
-  { comparesCost }: { readonly comparesCost: boolean },
-): boolean {
-  const { costPrice, retailPrice } = resolveSkuPrices(row, product.costPrice, product.retailPrice)
-  const hasOwnCost = comparesCost && !areCatalogPricesEqual(costPrice, product.costPrice)
-  return hasOwnCost || !areCatalogPricesEqual(retailPrice, product.retailPrice)
-}
-
 /** 进¥10 售¥12.5 */
 export function buildSkuPriceSummary(
   { costPrice, retailPrice }: SkuPrices,
-  { showsCost }: { readonly showsCost: boolean },
+  { showsCost, showsRetail }: { readonly showsCost: boolean; readonly showsRetail: boolean },
 ): string {
-  const retail = `售¥${formatAmountCompact(retailPrice ?? 0)}`
-  return showsCost ? `进¥${formatAmountCompact(costPrice ?? 0)} ${retail}` : retail
+  const cost = showsCost && `进¥${formatAmountCompact(costPrice ?? 0)}`
+  const retail = showsRetail && `售¥${formatAmountCompact(retailPrice ?? 0)}`
+  return [cost, retail].filter(Boolean).join(' ')
 }
 
 /** Without a colour, for all rows. */

@@ -1,4 +1,5 @@
 import { formatVisibleSkuSpecText } from '@corvane/shared/catalog'
+import { areCatalogPricesEqual } from '@corvane/shared/money'
 import { useState } from 'react'
 import type { PreparedDraftPlan } from '../../agent/tools/configureDraft'
 import type { MatrixHost } from '../../cart/ui/matrix/policy'
@@ -15,7 +16,7 @@ import { findFormErrors } from './formErrors'
 import type { ProductFormStart } from './formStart'
 import { resolveProductFormPackSubmit } from './packSubmit'
 import type { ProductFormErrors, ProductFormSku, ProductFormValues } from './schema'
-import { buildSkuPriceSummary, isMixedPriceSku, resolveSkuPrices, skuComboKey } from './skuRows'
+import { buildSkuPriceSummary, resolveSkuPrices, type SkuPrices, skuComboKey } from './skuRows'
 import { createFormSpecSource, type FormRefinement } from './specSource'
 import { useEditedSkus } from './useEditedSkus'
 import { useInitStockRefinement } from './useInitStockRefinement'
@@ -106,13 +107,17 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
   const ownPrices = refinement.skuBreakdown.flatMap(({ colorId, colorName, sizes }) =>
     sizes.flatMap(({ sizeId, sizeName }) => {
       const prices = refinement.rowPrices(colorId, sizeId)
-      if (!isMixedPriceSku(prices, values, { comparesCost: canSeeCost })) return []
+      const isOwn = (price: keyof SkuPrices) => !areCatalogPricesEqual(prices[price], values[price])
       const name = formatVisibleSkuSpecText({ colorName, sizeName }, { labels: specAxisLabels })
       const shown = {
         costPrice: packForm.toDisplayPrice(prices.costPrice ?? 0),
         retailPrice: packForm.toDisplayPrice(prices.retailPrice ?? 0),
       }
-      return `${name} ${buildSkuPriceSummary(shown, { showsCost: canSeeCost })}`
+      const summary = buildSkuPriceSummary(shown, {
+        showsCost: canSeeCost && isOwn('costPrice'),
+        showsRetail: isOwn('retailPrice'),
+      })
+      return summary === '' ? [] : `${name} ${summary}`
     }),
   )
 
@@ -137,7 +142,7 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     specSource: createFormSpecSource(refinement, { host, canViewCost: canSeeCost, packForm }),
     specError: errors.specs ?? edited.matrixError,
     totalQuantity: (isEditing ? edited.refinement : created).totalQuantity,
-    /** Of the colours and sizes that a new price of the product doesn't reach: 蓝 S 进¥70 售¥90. */
+    /** Of the colours and sizes that a new price of the product doesn't reach: 蓝 S 进¥70. */
     ownPrices,
     /** The retail price is the one that the shop makes of the cost. */
     isRetailSuggested: !retailManuallyEdited && values.retailPrice !== null,

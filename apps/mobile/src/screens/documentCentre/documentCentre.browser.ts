@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../../../../../tools/browserTest'
 import { openScreen, readUser, storeRows } from '../../app/browserTests/insidePage'
-import { button, enterShop, openBusiness } from '../../app/browserTests/signInSteps'
+import { button, enterShop, field, openBusiness } from '../../app/browserTests/signInSteps'
 
 const HOUR = 3_600_000
 
@@ -70,8 +70,11 @@ test('who comes back from a document finds the list where it was, also when othe
 
   // Past documents of one kind open on top, and what is being entered stays below.
   await openScreen(page, 'ExpenseCreate')
+  await field(page, '支出金额').fill('25')
   await button(page, '历史记录').click()
   await expect(page.getByRole('tab', { name: '费用', selected: true })).toBeVisible()
   await page.goBack()
-  await expect(page.getByRole('heading', { name: '创建费用' })).toBeVisible()
+  await page.goBack()
+  await button(page, '继续填写').click()
+  await expect(field(page, '支出金额')).toHaveValue('25')
 })

@@ -3,6 +3,7 @@
 import { useState } from 'react'
 import { mobileContainer } from '../../../services/container'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
+import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
 import { type MainNavigation, useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useSessionShop } from '../../data/useSessionShop'
 import {
@@ -100,8 +101,13 @@ export function useCopyInventoryCheck(
 export function useCopyInventoryTransfer(
   transfer: (RemarkedDocument & { readonly targetShopId: string }) | undefined,
   details: readonly MovedLine[],
+  sourceShopName: string,
 ): DocumentCopy {
+  const { shopId } = useSessionShop()
   return useCopy('CopyInventoryTransfer', async (navigation) => {
+    // Goods leave the shop in which the user works.
+    const isReversed = transfer?.targetShopId === shopId
+    if (isReversed && !(await confirmReversal(sourceShopName))) return
     const items = details.map((line) => stockItemOf(line, Math.abs(line.quantity)))
     const { targetShopId } = transfer ?? {}
     const handoff = { ...COPY, items, targetShopId, ...remarkOf(transfer) }
@@ -129,6 +135,15 @@ function useCopy(
     run(false).catch((error: unknown) => handleErrorWithTitle(error, '复制开单失败', context))
   }
   return { copyAndNavigate: () => run(true), copy, isCopying }
+}
+
+async function confirmReversal(sourceShopName: string): Promise<boolean> {
+  const answer = await presentCancellableAlertChoice({
+    title: '调拨方向会反过来',
+    message: `原单从「${sourceShopName}」调入本店，复制的单据从本店调出。`,
+    actions: [{ value: 'copy', text: '继续复制' }],
+  })
+  return answer !== undefined
 }
 
 function remarkOf(document: RemarkedDocument | undefined): { readonly remark?: string } {

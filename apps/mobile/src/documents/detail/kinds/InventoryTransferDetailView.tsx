@@ -47,7 +47,7 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
     dialog: useDocumentVoidDialog(),
     documentName: '调拨单',
     rights: useDocumentRights('inventory_transfers', transfer),
-    copy: useCopyInventoryTransfer(transfer, details),
+    copy: useCopyInventoryTransfer(transfer, details, shopNames.sourceShopName),
     voidDocument: async (reason) => {
       await cancelInventoryTransfer({ tenantId, shopId, operatedBy, billNo, reason })
       return '调拨单已作废'

@@ -14,6 +14,7 @@ import { PillChips } from '../../../ui/choices/PillChips'
 import { DetailCard } from '../../../ui/detail/DetailCard'
 import { FormTextField } from '../../../ui/dialogs/fields'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useUnsavedChanges } from '../../../ui/navigation/useUnsavedChanges'
 import { Colors } from '../../../ui/tokens'
 import { useExpenseActions } from '../../data/actions/useMoneyActions'
 import type { FormCheck } from '../../data/form/documentForm'
@@ -74,6 +75,7 @@ export function ExpenseCreateScreen() {
       }),
     },
   })
+  const allowLeaving = useUnsavedChanges(form.dirty.size > 0)
   const { pending, run } = useDocumentSubmit(form, { label: 'Create expense', holdOnSuccess: true })
   const submit = async () => {
     if (!form.validateNow() || !expenseType) return
@@ -95,6 +97,7 @@ export function ExpenseCreateScreen() {
       if (outcome.status !== 'committed') return
       const spent = `${EXPENSE_TYPE_LABELS[expenseType]} ${formatCurrencyCompact(money)}`
       useGlobalTransientToastStore.getState().show(`已记录 ${spent}`)
+      allowLeaving()
       navigation.goBack()
     } catch (error) {
       handleErrorWithTitle(error, '费用未保存', 'Create expense')

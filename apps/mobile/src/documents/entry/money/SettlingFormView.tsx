@@ -8,6 +8,7 @@ import { AppText } from '../../../ui/AppText'
 import { ChoiceRow } from '../../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../../ui/detail/DetailCard'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
+import { useUnsavedChanges } from '../../../ui/navigation/useUnsavedChanges'
 import { Colors, Spacing } from '../../../ui/tokens'
 import type { DocumentForm } from '../../data/form/useDocumentForm'
 import { useSessionShop } from '../../data/useSessionShop'
@@ -50,6 +51,8 @@ export function SettlingFormView<Order extends SettledOrder>({
     // Once written, the money has changed it.
     if (!written && balance !== owed) setField('owed', balance)
   }, [balance, owed, setField, written])
+  // The debt is read, and not typed.
+  useUnsavedChanges(!written && [...form.dirty].some((field) => field !== 'owed'))
   const { surplus, note } = settlingNotes(values, partnerType)
   const remove = (id: string) =>
     setField(

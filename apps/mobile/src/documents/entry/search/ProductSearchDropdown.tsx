@@ -1,3 +1,7 @@
+import {
+  formatIdentifierCodeForDisplay,
+  isSameStoredProductCode,
+} from '@corvane/shared/recognition'
 import type { ListRenderItem } from '@shopify/flash-list'
 import { type ReactNode, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -8,6 +12,7 @@ import { ActionButton } from '../../../ui/business/ActionButton'
 import { LoadingView } from '../../../ui/LoadingView'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
 import { Colors, Shadows, Spacing } from '../../../ui/tokens'
+import { useProducts } from '../../data/products/useProducts'
 import { FoundProductRow } from './FoundProductRow'
 
 export interface ProductSearchDropdownProps {
@@ -72,30 +77,38 @@ export function ProductSearchDropdown({
           onEndReached={onLoadMore}
           ListFooterComponent={createButton}
         />
+      ) : loading ? (
+        <LoadingView />
       ) : (
-        <NothingFound isSearching={loading}>{createButton}</NothingFound>
+        <NothingFound keyword={searchKeyword}>{createButton}</NothingFound>
       )}
     </View>
   )
 }
 
+/** Unless it is off sale: then nobody needs to enter it anew, and its code is taken. */
 function NothingFound({
-  isSearching,
+  keyword,
   children,
 }: {
-  readonly isSearching: boolean
+  readonly keyword: string
   readonly children: ReactNode
 }) {
-  if (isSearching) return <LoadingView />
+  const { products, loading } = useProducts({ keyword, filters: OFF_SALE, limit: 1 })
+  if (loading) return <LoadingView />
+  const [offSale] = products
+  const code = offSale && formatIdentifierCodeForDisplay(offSale.productCode)
   return (
     <View style={styles.nothing}>
       <AppText role="body" style={styles.text}>
-        没有找到商品
+        {code ? `「${code}」已下架，重新上架后可以开单` : '没有找到商品'}
       </AppText>
-      {children}
+      {!isSameStoredProductCode(offSale?.productCode, keyword) && children}
     </View>
   )
 }
+
+const OFF_SALE = { status: 'inactive' } as const
 
 function keyOf({ productBusinessId }: SearchProduct): string {
   return productBusinessId
