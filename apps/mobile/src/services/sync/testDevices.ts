@@ -36,6 +36,7 @@ import { openDatabase } from '../../database/openDatabase'
 import { schema } from '../../database/schema'
 import type { OpenSqlite } from '../../platform/sqlite/connection'
 import { openNodeSqlite } from '../../platform/sqlite/nodeSqlite'
+import { buildHttpError } from '../network/apiError'
 import { createSyncApiClient, type SyncHttpRequest } from './apiClient'
 import type { SoldGoods } from './orders/testOrders'
 import { sellIn, type TestShop } from './orders/testRows'
@@ -152,6 +153,7 @@ export async function openDevice(
 
   /** As it arrives over HTTP. */
   async function answer(url: string, body: unknown, shopId = shop.shopId): Promise<unknown> {
+    if (!shopIds.includes(shopId)) throw buildHttpError(403, { code: 'AUTH_UNAUTHORIZED' })
     const request: object = JSON.parse(JSON.stringify(body))
     const caller = { ...readCaller(), shopId }
     const { database: stored } = server

@@ -299,6 +299,22 @@ it('a colour that was lost stays off a product that another device removes meanw
   await expectAgreement(server, a, c)
 })
 
+it('a new name goes back to the server though all documents that it lost are of a shop that is closed to the user', async () => {
+  const c = await openDevice(server, { ...shop, shopId: generateId() })
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  for (const device of [a, c]) await device.sync()
+  const [supplier] = await recordsOf(c.database, 'suppliers').query().fetch()
+  await edit(c.database, 'suppliers', supplier?.id ?? '', { name: '广州新制衣' })
+  await c.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  await sell(b.database, 'SO-LATER', 'here', shop.goods)
+  for (const device of [b, c, a, c, a]) await device.sync()
+  expect(await server.readTable(a.caller, 'suppliers')).toMatchObject([{ name: '广州新制衣' }])
+  await expectAgreement(server, a, c)
+})
+
 it('a change that was lost is sent again also of what a device with a fast clock has entered', async () => {
   const now = Date.now()
   vi.setSystemTime(now + 24 * HOUR)

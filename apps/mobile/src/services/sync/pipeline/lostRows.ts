@@ -50,11 +50,16 @@ export async function sendLostRows(
   // Rights are those in the shop of a document. What is new there goes with the first that names it.
   const shops = groupBy(documents, readShop)
   const restored: Restored = { rows: new Set(), lastStamp: 0 }
-  if (shops.size === 0) await sendAnew(run, { units: things, lastPulledAt, restored })
+  let areThingsSent = false
   for (const [shopId, own] of shops) {
     // Sent twice, a pack would come back that went with its product the first time.
     const left = things.filter((thing) => !thing.some((row) => restored.rows.has(row)))
-    await sendAnew(run, { units: [...left, ...own], shopId, lastPulledAt, restored })
+    const units = [...left, ...own]
+    const isOpen = await sendAnew(run, { units, shopId, lastPulledAt, restored })
+    areThingsSent ||= isOpen
+  }
+  if (things.length > 0 && !areThingsSent) {
+    await sendAnew(run, { units: things, lastPulledAt, restored })
   }
   return restored.lastStamp
 }
@@ -72,10 +77,11 @@ interface ShopRows {
   readonly restored: Restored
 }
 
+/** False when the user doesn't work in that shop any more. */
 async function sendAnew(
   run: SyncRun,
   { units, shopId, lastPulledAt, restored }: ShopRows,
-): Promise<void> {
+): Promise<boolean> {
   const { database, api, session, guard } = run
   const schemaVersion = database.schema.version
   try {
@@ -97,12 +103,13 @@ async function sendAnew(
     )
     const unsent = units.flat().filter(({ id }) => leftIds.has(id))
     await markUnsent(database, unsent.map(asNew))
+    return true
   } catch (error) {
-    // The user doesn't work in that shop any more.
     const isOtherShop = shopId && isApiClientError(error) && error.code === 'AUTH_UNAUTHORIZED'
     if (!isOtherShop) throw error
     const own = units.filter((unit) => isWrittenBy(run.userId, unit)).flat()
     await markUnsent(database, own.map(asNew))
+    return false
   }
 }
 
