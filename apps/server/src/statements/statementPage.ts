@@ -1,7 +1,7 @@
 /** What a customer sees who opens the link: one page without scripts, for a phone and for paper. */
 
 import type { CustomerStatementSnapshot } from '@corvane/shared/ledger'
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { SharedStatement } from './storedStatements'
 
@@ -37,13 +37,41 @@ export function statementMissingPage(): string {
 const DUE_BACK = /^应退 .*/
 
 function documentCard(document: StatementDocument): string {
-  const { title, eventDate, description, arDelta, remark, lines = [] } = document
+  const { title, eventDate, description, remark, lines = [] } = document
+  const total = totalOf(document)
+  const rows = [...lines.map(lineRow), ...settlementRows(document, total)]
   return `<section class="card">
-  <h2>${escapeHtml(title)} <b>${arDelta < 0 ? '-' : '+'}${amountText(Math.abs(arDelta))}</b></h2>
+  <h2>${escapeHtml(title)} <b>${signedText(total)}</b></h2>
   <p>${eventDate}　${escapeHtml(description.replace(DUE_BACK, '已冲减账款'))}</p>
-  ${lines.length > 0 ? `<table>${lines.map(lineRow).join('')}</table>` : ''}
+  ${rows.length > 0 ? `<table>${rows.join('')}</table>` : ''}
   ${remark ? `<p>备注：${escapeHtml(remark)}</p>` : ''}
 </section>`
+}
+
+/** What a document came to, as its goods and the figures above add up; what was paid with it stands apart. */
+function totalOf({ accountImpact, arDelta, ...document }: StatementDocument): number {
+  if (!accountImpact || !isOfGoods(document)) return arDelta
+  return accountImpact.direction === 'decrease' ? -accountImpact.amount : accountImpact.amount
+}
+
+function settlementRows(document: StatementDocument, total: number): readonly string[] {
+  const { eventType, lines = [], moneyImpact } = document
+  if (!isOfGoods(document)) return []
+  const discount = safeSubtract(safeAdd(...lines.map(({ amount }) => amount)), total)
+  const paid = moneyImpact?.amount ?? 0
+  const isRefund = moneyImpact?.direction === 'out'
+  return [
+    ...(eventType === 'sales_order' && discount > 0 ? [figureRow('优惠', -discount)] : []),
+    ...(paid > 0 ? [figureRow(isRefund ? '当时退款' : '当时付款', isRefund ? paid : -paid)] : []),
+  ]
+}
+
+function isOfGoods({ eventType }: Pick<StatementDocument, 'eventType'>): boolean {
+  return eventType === 'sales_order' || eventType === 'sales_exchange'
+}
+
+function figureRow(label: string, amount: number): string {
+  return `<tr><td colspan="2">${label}</td><td>${signedText(amount)}</td></tr>`
 }
 
 function lineRow({ productCode, colorName, sizeName, side, ...line }: Line): string {
@@ -62,8 +90,13 @@ function figure(label: string, value: string, look = ''): string {
   return `<div class="${look}"><dt>${label}</dt><dd>${value}</dd></div>`
 }
 
+/** Without separators, as in the texts that the device has written. */
 function amountText(amount: number): string {
-  return formatCurrencyCompact(amount, { grouping: true })
+  return formatCurrencyCompact(amount)
+}
+
+function signedText(amount: number): string {
+  return `${amount < 0 ? '-' : '+'}${amountText(Math.abs(amount))}`
 }
 
 /** Below 0 the shop owes the customer. */

@@ -35,7 +35,9 @@ const snapshot = {
       title: '销售单 SO-1',
       description: '未结 ¥300',
       accountImpact: impact,
+      moneyImpact: { label: '付款', amount: 200, direction: 'in' },
       arDelta: 300,
+      lines: [{ productCode: 'K1', quantity: 2, unitPrice: 255, amount: 510 }],
     },
     {
       id: 'sales_exchange:EX-1',
@@ -69,7 +71,10 @@ it('lets whoever has the link read the statement until it expires, and nobody el
 
   const page = await fetch(shared.shareUrl)
   const html = await page.text()
-  expect(html).toContain('¥300')
+  // Goods less the discount make the total, of which some was paid at once.
+  for (const figure of ['+¥500', '¥510', '-¥10', '-¥200', '未结 ¥300']) {
+    expect(html).toContain(figure)
+  }
   expect(html).not.toContain('应退')
   expect(html).toContain('&#60;b&#62;王姐')
   expect(html).not.toContain('<b>王姐')

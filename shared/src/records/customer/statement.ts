@@ -11,7 +11,13 @@ const signed = z.number()
 const text = (longest: number) => z.string().min(1).max(longest)
 
 /** The longest that the server takes; who shares a statement shortens it to this. */
-export const STATEMENT_LIMITS = { documents: 2000, lines: 200, links: 50, text: 500 } as const
+export const STATEMENT_LIMITS = {
+  documents: 2000,
+  lines: 200,
+  links: 50,
+  text: 500,
+  name: 50,
+} as const
 
 export const customerStatementEventTypeSchema = z.enum([
   'sales_order',
@@ -70,8 +76,8 @@ export const customerStatementGoodsImpactSchema = z.object({
 export const customerStatementDocumentLineSchema = z.object({
   productCode: text(100),
   productName: z.string().max(200).optional(),
-  colorName: z.string().max(50).nullable().optional(),
-  sizeName: z.string().max(50).nullable().optional(),
+  colorName: z.string().max(STATEMENT_LIMITS.name).nullable().optional(),
+  sizeName: z.string().max(STATEMENT_LIMITS.name).nullable().optional(),
   quantity: signed,
   unitPrice: amount,
   amount: signed,

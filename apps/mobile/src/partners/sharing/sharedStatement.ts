@@ -17,15 +17,28 @@ export function buildSharedStatement(
   const { eventTypeBreakdown } = summarizePartnerStatementItems(items)
   const summary = { ...period, eventTypeBreakdown, periodItems: items }
   const snapshot = buildCustomerStatementSnapshotFromSummary({ summary, meta })
-  const { documents, lines, links, text } = STATEMENT_LIMITS
+  const { links, text } = STATEMENT_LIMITS
   return {
     ...snapshot,
-    documents: snapshot.documents.slice(0, documents).map((document) => ({
-      ...document,
-      description: document.description.slice(0, text),
-      remark: document.remark?.slice(0, text),
-      lines: linesByBillNo.get(document.eventNo)?.slice(0, lines),
-      linkedDocuments: document.linkedDocuments?.slice(0, links),
-    })),
+    documents: snapshot.documents.map((document) => {
+      const lines = linesByBillNo.get(document.eventNo) ?? []
+      return {
+        ...document,
+        description: `${document.description}${describeOmitted(lines)}`.slice(0, text),
+        remark: document.remark?.slice(0, text),
+        lines: lines.slice(0, STATEMENT_LIMITS.lines).map(shortenNames),
+        linkedDocuments: document.linkedDocuments?.slice(0, links),
+      }
+    }),
   }
+}
+
+function describeOmitted({ length }: readonly StatementLine[]): string {
+  const omitted = length - STATEMENT_LIMITS.lines
+  return omitted > 0 ? `（另有 ${omitted} 行商品未列出）` : ''
+}
+
+function shortenNames({ colorName, sizeName, ...line }: StatementLine): StatementLine {
+  const { name } = STATEMENT_LIMITS
+  return { ...line, colorName: colorName?.slice(0, name), sizeName: sizeName?.slice(0, name) }
 }

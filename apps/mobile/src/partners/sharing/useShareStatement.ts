@@ -1,4 +1,4 @@
-import { createCustomerStatementResponseSchema } from '@corvane/shared/records'
+import { createCustomerStatementResponseSchema, STATEMENT_LIMITS } from '@corvane/shared/records'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useSubmitGuard } from '../../documents/data/form/useSubmitGuard'
 import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
@@ -62,6 +62,11 @@ export function useShareStatement({ id: customerId, name: customerName }: Shared
       if (isOffline) {
         useGlobalTransientToastStore.getState().show('当前离线，联网后可分享对账单')
         return
+      }
+      const { documents } = STATEMENT_LIMITS
+      if (statement.items.length > documents) {
+        const message = `这段时间有 ${statement.items.length} 笔往来，一次最多分享 ${documents} 笔，请选短一些的时间。`
+        return void showAlert({ title: '对账单太长', message })
       }
       try {
         const shared = await guard.runExclusiveResult(() => createLink(statement, range), {
