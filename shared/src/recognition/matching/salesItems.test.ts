@@ -46,6 +46,11 @@ describe('a spoken sale asks about one thing at a time', () => {
       { customer: { ...twoCustomers, selectedId: 'c2' }, productLines: [clear, ambiguous] },
       '找到多个相似商品，请选择',
     ],
+    [
+      'a single product that may be meant',
+      { productLines: [line('K12', [known('K123')])] },
+      '找到一个相似商品，请确认',
+    ],
     ['all clear', { productLines: [clear, line('T9')] }, 'business-K12__连衣裙, new T9'],
   ])('%s', (_, input, expected) => {
     expect(outcome(resolveSalesItems(input))).toBe(expected)

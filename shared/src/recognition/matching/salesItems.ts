@@ -4,6 +4,7 @@
  */
 
 import {
+  AI_DECISION_CREATE_NEW_OPTION_ID,
   SALES_CUSTOMER_DECISION_CARD_ID,
   SALES_PRODUCT_LINES_DECISION_CARD_ID,
 } from '../../ai/sales/decisionIds'
@@ -82,7 +83,8 @@ export function resolveSalesItems(
   if (items.length === 0) return askForProducts('没听清商品，请重新说一次', [MISSING_PRODUCT])
   if (customer.status === 'multiple') return askForCustomer(customer.options)
   if (items.some(({ status }) => status === 'multiple')) {
-    return askForProducts('找到多个相似商品，请选择', items)
+    const title = items.some(isOfSeveral) ? '找到多个相似商品，请选择' : '找到一个相似商品，请确认'
+    return askForProducts(title, items)
   }
   if (resolved.length === 0) return askForProducts('没找到这件商品，请重新说一次', items)
   return {
@@ -91,6 +93,12 @@ export function resolveSalesItems(
       customer: customer.status === 'resolved' ? customer.customer : undefined,
     }),
   }
+}
+
+/** To enter a new one is no match. */
+function isOfSeveral(item: SalesLineItem): boolean {
+  if (item.status !== 'multiple') return false
+  return item.options.filter(({ id }) => id !== AI_DECISION_CREATE_NEW_OPTION_ID).length > 1
 }
 
 export function buildWorkflowParamsFromResolvedEntities(

@@ -39,7 +39,6 @@ interface OptionRowProps extends Pick<OptionListProps, 'metaVisibility' | 'readP
 
 /** One choice, drawn as what it is: a product, a new one, "none of these", or simply its name. */
 export function OptionRow({ option, disabled, isChosen, onPress, ...shown }: OptionRowProps) {
-  const isNew = isNewProductOption(option)
   const isNoMatch = isNoMatchOption(option)
   return (
     <PlatformPressable
@@ -50,7 +49,6 @@ export function OptionRow({ option, disabled, isChosen, onPress, ...shown }: Opt
       style={[
         styles.item,
         { minHeight: useChromeSize(52) },
-        isNew && styles.newProductItem,
         isNoMatch && styles.noMatchItem,
         isChosen && styles.chosenItem,
       ]}
@@ -230,7 +228,6 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.background.primary,
   },
   chosenItem: { borderColor: Colors.primary.main, backgroundColor: Colors.primary.light },
-  newProductItem: { borderColor: Colors.primary.main, backgroundColor: Colors.primary.light },
   newProductDisc: {
     alignItems: 'center',
     justifyContent: 'center',
