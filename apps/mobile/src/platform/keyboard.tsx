@@ -2,7 +2,7 @@
 
 import type { ReactNode } from 'react'
 import type { LayoutChangeEvent } from 'react-native'
-import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
+import { useKeyboardState, useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 
 export { KeyboardAwareScrollView, KeyboardProvider } from 'react-native-keyboard-controller'
@@ -13,6 +13,11 @@ export interface KeyboardRiderProps {
   readonly heightBelow?: number | undefined
   readonly onLayout?: ((event: LayoutChangeEvent) => void) | undefined
   readonly children: ReactNode
+}
+
+/** 0 while it is closed. */
+export function useKeyboardHeight(): number {
+  return useKeyboardState(({ isVisible, height }) => (isVisible ? height : 0))
 }
 
 /** A bar at the bottom of the screen. While it rides, it rests on the keyboard and moves with it. */

@@ -11,8 +11,12 @@ export function KeyboardProvider({ children }: { readonly children: ReactNode })
   return children
 }
 
+export function useKeyboardHeight(): number {
+  return useSyncExternalStore(watchSight, hiddenHeight)
+}
+
 export function KeyboardRider({ isRiding, heightBelow = 0, ...view }: KeyboardRiderProps) {
-  const lift = Math.max(0, useSyncExternalStore(watchSight, hiddenHeight) - heightBelow)
+  const lift = Math.max(0, useKeyboardHeight() - heightBelow)
   const isLifted = isRiding && lift > 0
   return <View {...view} style={isLifted && { transform: [{ translateY: -lift }] }} />
 }

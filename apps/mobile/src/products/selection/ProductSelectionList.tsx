@@ -56,7 +56,8 @@ function Rows({
   onEndReached,
 }: ProductSelectionListProps) {
   const scopedListProps = useKeyboardAvoidanceListProps(listRef)
-  const { handleListViewportLayout, mergeListFooterComponent } = useFlashListEditScrollLayout()
+  const { handleListViewportLayout, mergeListFooterComponent } =
+    useFlashListEditScrollLayout(ROW_HEIGHT)
   const renderItem: ListRenderItem<SearchProduct> = useCallback(
     ({ item }) => {
       const id = item.productBusinessId
@@ -104,7 +105,7 @@ function Rows({
         data={products}
         renderItem={renderItem}
         keyExtractor={keyOf}
-        estimatedItemSize={120}
+        estimatedItemSize={ROW_HEIGHT}
         keyboardDismissMode="on-drag"
         onEndReached={onEndReached}
         onEndReachedThreshold={SCREENS_AHEAD}
@@ -117,7 +118,9 @@ function Rows({
 
 const keyOf = ({ productBusinessId }: SearchProduct) => productBusinessId
 
-/** The blank end, as high as the list, is one of them. */
+const ROW_HEIGHT = 120
+
+/** The blank end, nearly as high as the list, is one of them. */
 const SCREENS_AHEAD = 5
 
 const styles = StyleSheet.create({

@@ -7,6 +7,7 @@ import { dockFooterStyles } from '../../ui/business/dockFooterStyles'
 import { PlatformPressable } from '../../ui/containers/PlatformPressable'
 import { TouchArea } from '../../ui/containers/TouchArea'
 import { thumbSlop } from '../../ui/containers/thumbSlop'
+import { deadButtonStyles } from '../../ui/deadButton'
 import { useActionButtonChromeStyles, useChromeSize } from '../../ui/density/useDensityTokens'
 import { AppIcon } from '../../ui/icons/AppIcon'
 import { contentColumn } from '../../ui/layout/contentColumn'
@@ -79,9 +80,12 @@ export function SelectionFooter({
           accessibilityLabel="选好了"
           disabled={!canConfirm}
           onPress={onConfirm}
-          style={[styles.confirm, footerConfirm, !canConfirm && styles.disabled]}
+          style={[styles.confirm, footerConfirm, !canConfirm && deadButtonStyles.box]}
         >
-          <AppText role="action" style={[styles.confirmText, !canConfirm && styles.disabledText]}>
+          <AppText
+            role="action"
+            style={[styles.confirmText, !canConfirm && deadButtonStyles.label]}
+          >
             选好了
           </AppText>
         </PlatformPressable>
@@ -127,6 +131,4 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.primary.main,
   },
   confirmText: { color: Colors.text.onPrimary, fontWeight: '600' },
-  disabled: { backgroundColor: Colors.interactive.disabled },
-  disabledText: { color: Colors.text.tertiary },
 })

@@ -7,7 +7,7 @@ import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { LoadFailedView } from '../../ui/LoadFailedView'
 import { LoadingView } from '../../ui/LoadingView'
-import { contentColumn } from '../../ui/layout/contentColumn'
+import { CONTENT_MAX_WIDTH, columnPadding, contentColumn } from '../../ui/layout/contentColumn'
 import { AppFlashList } from '../../ui/lists/AppFlashList'
 import { navigate } from '../../ui/navigation/navigationRef'
 import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
@@ -26,8 +26,8 @@ const TABS = [
 
 export function NewArrivalsFeedScreen() {
   const mayPublish = useMayPublish()
-  const window = useWindowDimensions()
-  const { cardWidth } = computeGridLayout(window)
+  const { width, height } = useWindowDimensions()
+  const { cardWidth } = computeGridLayout({ width: Math.min(width, CONTENT_MAX_WIDTH), height })
   const [tab, setTab] = useState<(typeof TABS)[number]['key']>('all')
   const [chosen, setChosen] = useState<FeedFilters>({})
   const filters: FeedFilters = tab === 'mine' ? { isMine: true } : chosen
@@ -69,7 +69,7 @@ export function NewArrivalsFeedScreen() {
           data={rows}
           keyExtractor={(row) => row[0]?.id ?? ''}
           estimatedItemSize={cardWidth + 40}
-          contentContainerStyle={styles.list}
+          contentContainerStyle={{ ...styles.list, ...columnPadding(styles.list, width) }}
           onEndReached={() => {
             if (feed.hasNextPage && !feed.isFetchingNextPage) void feed.fetchNextPage()
           }}

@@ -6,6 +6,7 @@ import {
 import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { PillChips } from '../../ui/choices/PillChips'
+import { contentColumn } from '../../ui/layout/contentColumn'
 import { Spacing } from '../../ui/tokens'
 import { OptionDialog } from './OptionDialog'
 import type { FeedFilters } from './queryKeys'
@@ -77,6 +78,6 @@ const OPTIONS: Readonly<Record<Filter, readonly string[]>> = {
 }
 
 const styles = StyleSheet.create({
-  bar: { flexGrow: 0 },
+  bar: { ...contentColumn, flexGrow: 0 },
   content: { paddingHorizontal: Spacing.lg, paddingVertical: Spacing.sm },
 })

@@ -20,7 +20,7 @@ interface FormFieldProps
   readonly error?: string | undefined
 }
 
-/** One line of a settings form. */
+/** A field of a settings form: one line, or room for a few sentences. */
 export function FormField({ label, error, ...input }: FormFieldProps) {
   return (
     <View style={styles.field}>
@@ -32,6 +32,7 @@ export function FormField({ label, error, ...input }: FormFieldProps) {
         showIcon={false}
         voiceFeedbackLabel={label}
         error={error !== undefined}
+        {...(input.multiline && { textAlignVertical: 'top', inputStyle: styles.sentences })}
       />
       <FieldNote isError>{error}</FieldNote>
     </View>
@@ -40,5 +41,6 @@ export function FormField({ label, error, ...input }: FormFieldProps) {
 
 const styles = StyleSheet.create({
   field: { gap: Spacing.xs, paddingHorizontal: Spacing.lg, paddingVertical: Spacing.md },
+  sentences: { minHeight: 132, paddingVertical: Spacing.sm },
   label: { color: Colors.text.secondary },
 })

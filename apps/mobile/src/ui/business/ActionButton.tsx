@@ -11,6 +11,7 @@ import { PlatformPressable } from '../containers/PlatformPressable'
 import type { spokenHint } from '../containers/spokenHint'
 import { TouchMargin } from '../containers/TouchMargin'
 import { thumbSlop } from '../containers/thumbSlop'
+import { deadButtonStyles } from '../deadButton'
 import { useActionButtonChromeStyles } from '../density/useDensityTokens'
 import { Colors, Radius, Shadows, Spacing } from '../tokens'
 import { blockedHint as cannotCreateHint } from './blockedHint'
@@ -59,7 +60,7 @@ export function ActionButton({
   const labelStyle = [
     styles.label,
     { color: LABEL_COLORS[variant] },
-    isDead && styles.disabledLabel,
+    isDead && deadButtonStyles.label,
     isBlocked && styles.blockedLabel,
     textStyle,
   ]
@@ -78,23 +79,23 @@ export function ActionButton({
         { paddingHorizontal: SIDE_PADDING[size] },
         chrome,
         fullWidth && styles.fullWidth,
-        isDead && styles.disabled,
+        isDead && deadButtonStyles.box,
         isBlocked && styles.blocked,
         style,
       ]}
     >
       <TouchMargin hitSlop={hitSlop} />
-      {loading ? (
+      {/* It keeps its width while it works: what stands beside it must not move. */}
+      <AppText role="action" aria-hidden={loading} style={[labelStyle, loading && styles.unseen]}>
+        {children}
+      </AppText>
+      {loading && (
         <View style={styles.busy}>
           <ActivityIndicator size="small" color={Colors.text.disabled} />
-          <AppText role="action" style={[labelStyle, styles.busyLabel]}>
+          <AppText role="action" numberOfLines={1} ellipsizeMode="clip" style={labelStyle}>
             处理中...
           </AppText>
         </View>
-      ) : (
-        <AppText role="action" style={labelStyle}>
-          {children}
-        </AppText>
       )}
     </PlatformPressable>
   )
@@ -109,8 +110,6 @@ const LABEL_COLORS = {
   ghost: Colors.primary.main,
   outline: Colors.primary.main,
 } as const
-
-const NO_SHADOW = { shadowOpacity: 0, elevation: 0 } as const
 
 const boxStyles = StyleSheet.create({
   primary: {
@@ -143,21 +142,21 @@ const styles = StyleSheet.create({
     borderRadius: Radius.item,
   },
   fullWidth: { width: '100%' },
-  disabled: {
-    borderWidth: 1,
-    borderColor: Colors.border.light,
-    backgroundColor: Colors.background.primary,
-    ...NO_SHADOW,
-  },
   blocked: {
     borderWidth: 1,
     borderColor: Colors.border.light,
     backgroundColor: Colors.background.tertiary,
-    ...NO_SHADOW,
+    shadowOpacity: 0,
+    elevation: 0,
   },
   label: { flexShrink: 1, fontWeight: '600', letterSpacing: -0.3, textAlign: 'center' },
-  disabledLabel: { color: Colors.text.disabled },
   blockedLabel: { color: Colors.text.tertiary },
-  busy: { flexDirection: 'row', alignItems: 'center', gap: Spacing.sm },
-  busyLabel: { marginLeft: Spacing.sm },
+  unseen: { opacity: 0 },
+  busy: {
+    ...StyleSheet.absoluteFill,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: Spacing.xs,
+  },
 })

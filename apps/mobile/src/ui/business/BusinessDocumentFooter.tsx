@@ -3,6 +3,8 @@ import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native'
 import { Surface } from 'react-native-paper'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AppText } from '../AppText'
+import { isLowWindow } from '../density/density'
+import { useLayoutDimensions } from '../density/LayoutProvider'
 import { useActionButtonChromeStyles, useTypeRoleStyle } from '../density/useDensityTokens'
 import { contentColumn } from '../layout/contentColumn'
 import { FittingText } from '../text/FittingText'
@@ -82,9 +84,11 @@ export function BusinessDocumentFooter({
 /** Keeps the button above those of the system: the page leaves the bottom edge to its footer. */
 function Dock({ isFlat, children }: { readonly isFlat: boolean; readonly children: ReactNode }) {
   const { bottom } = useSafeAreaInsets()
+  const { height } = useLayoutDimensions()
+  const leastPadding = isLowWindow(height) ? Spacing.sm : Spacing.xl
   const style = [
     dockFooterStyles.dockSurface,
-    { paddingBottom: Math.max(Spacing.xl, bottom + Spacing.sm) },
+    { paddingBottom: Math.max(leastPadding, bottom + Spacing.sm) },
   ]
   const column = <View style={[contentColumn, styles.column]}>{children}</View>
   if (isFlat) return <View style={style}>{column}</View>

@@ -8,7 +8,7 @@ export interface CategoryFilterBarProps extends CategoryChoice {
   readonly testID?: string | undefined
 }
 
-/** Categories in one row, on wide screens. */
+/** Categories in one row, on wide screens. A mouse reaches the last ones by the scroll bar. */
 export function CategoryFilterBar({
   selectedId,
   onSelect,
@@ -20,7 +20,6 @@ export function CategoryFilterBar({
     <ScrollView
       horizontal
       role="tablist"
-      showsHorizontalScrollIndicator={false}
       testID={testID}
       style={styles.bar}
       contentContainerStyle={styles.content}

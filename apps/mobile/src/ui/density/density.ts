@@ -39,3 +39,8 @@ export function isTabletWindow(width: number, height: number): boolean {
 export function isWideWindow(isTablet: boolean, width: number): boolean {
   return isTablet && width >= WIDE_LAYOUT_MIN_WIDTH
 }
+
+/** A phone held sideways: every bar takes its height from what is between them. */
+export function isLowWindow(height: number): boolean {
+  return height < 480
+}

@@ -4,6 +4,7 @@ import { AppText } from '../AppText'
 import { dockFooterStyles } from '../business/dockFooterStyles'
 import { PlatformPressable } from '../containers/PlatformPressable'
 import { TouchArea } from '../containers/TouchArea'
+import { deadButtonStyles } from '../deadButton'
 import { useIsSplitPane } from '../density/ContentDensityProvider'
 import { useActionButtonChromeStyles, useChromeSize } from '../density/useDensityTokens'
 import { AppIcon } from '../icons/AppIcon'
@@ -104,6 +105,7 @@ function PrimaryAction({
   const { detailPrimary } = useActionButtonChromeStyles()
   const iconSize = useChromeSize(ICON_SIZE)
   const isDead = disabled || loading
+  const color = isDead ? Colors.text.disabled : Colors.text.onPrimary
   return (
     <PlatformPressable
       testID={testID}
@@ -115,15 +117,15 @@ function PrimaryAction({
         dockFooterStyles.dockPrimaryButton,
         styles.primary,
         detailPrimary,
-        isDead && styles.deadPrimary,
+        isDead && deadButtonStyles.box,
       ]}
     >
       {loading ? (
-        <ActivityIndicator size={iconSize} color={Colors.text.onPrimary} />
+        <ActivityIndicator size={iconSize} color={color} />
       ) : (
         <>
-          {icon && <AppIcon name={icon} size={iconSize} color={Colors.text.onPrimary} />}
-          <AppText role="title" style={styles.primaryLabel}>
+          {icon && <AppIcon name={icon} size={iconSize} color={color} />}
+          <AppText role="title" style={[styles.primaryLabel, { color }]}>
             {label}
           </AppText>
         </>
@@ -149,6 +151,5 @@ const styles = StyleSheet.create({
     gap: Spacing.sm,
     backgroundColor: Colors.primary.main,
   },
-  deadPrimary: { opacity: 0.6 },
-  primaryLabel: { color: Colors.text.onPrimary, fontWeight: '600' },
+  primaryLabel: { fontWeight: '600' },
 })

@@ -1,5 +1,6 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { AppText } from '../AppText'
+import { deadButtonStyles } from '../deadButton'
 import { useActionButtonChromeStyles } from '../density/useDensityTokens'
 import { Colors, Radius, Spacing } from '../tokens'
 
@@ -34,7 +35,7 @@ export function DialogButton({
         styles.button,
         { minHeight, paddingVertical, backgroundColor: look.background },
         rank === 'cancel' && styles.framed,
-        isDisabled && styles.disabled,
+        isDisabled && deadButtonStyles.box,
         pressed && styles.pressed,
         style,
       ]}
@@ -46,7 +47,7 @@ export function DialogButton({
           styles.label,
           { color: look.text },
           rank !== 'cancel' && styles.strong,
-          isDisabled && styles.disabledLabel,
+          isDisabled && deadButtonStyles.label,
         ]}
       >
         {label}
@@ -77,8 +78,6 @@ const styles = StyleSheet.create({
   // Keeps its shape on a grey row.
   framed: { borderWidth: 1, borderColor: Colors.border.light },
   pressed: { opacity: 0.7 },
-  disabled: { backgroundColor: Colors.interactive.disabled },
   label: { textAlign: 'center' },
   strong: { fontWeight: '600' },
-  disabledLabel: { color: Colors.text.tertiary },
 })

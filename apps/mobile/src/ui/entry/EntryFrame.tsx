@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { KeyboardRider } from '../../platform/keyboard'
+import { KeyboardRider, useKeyboardHeight } from '../../platform/keyboard'
 import { contentColumn } from '../layout/contentColumn'
 import { useLayoutHeight, useStickyKeyboardFooter } from '../lists/useLayoutHeight'
 import { Colors } from '../tokens'
 import { useVoiceFabDock } from './useVoiceFabDock'
-import { VoiceFabRoom } from './VoiceFabRoom'
+import { useVoiceFabSideRoom, VoiceFabRoom } from './VoiceFabRoom'
 
 export interface EntryFrameProps {
   /** Stays above what scrolls. */
@@ -39,12 +39,22 @@ export function EntryFrame({
 }: EntryFrameProps) {
   const { footerHeight, handleFooterLayout, stickyFooterOffset } = useStickyKeyboardFooter()
   const stickyBar = useLayoutHeight()
-  const dockHeight = (footer ? footerHeight : 0) + (stickyFooter ? stickyBar.height : 0)
+  const sideRoom = useVoiceFabSideRoom()
+  const keyboardHeight = useKeyboardHeight()
+  const stickyHeight = stickyFooter ? stickyBar.height : 0
+  // What has been found rides on the keyboard, too, and the voice button stays above it.
+  const heightBelow = Math.max(
+    footer ? footerHeight : 0,
+    isStickyFooterFocused ? keyboardHeight : 0,
+  )
+  const dockHeight = heightBelow + stickyHeight
   useVoiceFabDock(reportVoiceFabDock ? dockHeight : 0)
   return (
     <View style={[styles.frame, style]}>
       {header && <View style={contentColumn}>{header}</View>}
-      <View style={styles.rest}>{children}</View>
+      <View style={[styles.rest, { paddingRight: reportVoiceFabDock ? sideRoom : 0 }]}>
+        {children}
+      </View>
       {reportVoiceFabDock && <VoiceFabRoom />}
       {stickyFooter && (
         <KeyboardRider

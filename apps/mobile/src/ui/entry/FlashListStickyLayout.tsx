@@ -72,6 +72,7 @@ function LineList<Item>({
 }: LineListProps<Item>) {
   const scopedListProps = useKeyboardAvoidanceListProps(listRef)
   const { handleListViewportLayout, mergeListFooterComponent } = useFlashListEditScrollLayout(
+    list.estimatedItemSize,
     isEdited && list.data.length > 0,
   )
   const { width: windowWidth } = useLayoutDimensions()

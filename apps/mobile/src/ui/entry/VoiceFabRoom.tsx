@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { isLowWindow } from '../density/density'
 import { useLayoutDimensions } from '../density/LayoutProvider'
 import {
   findPlaceBesideColumn,
@@ -9,9 +10,20 @@ import {
 
 /** Stands between what scrolls and the bars, so that the voice button never lies on a field or another button. */
 export function VoiceFabRoom() {
-  const { width } = useLayoutDimensions()
-  const hasButton = useVoiceFabDockStore(({ buttonCount }) => buttonCount > 0)
-  return hasButton && findPlaceBesideColumn(width) === undefined ? <View style={ROOM} /> : null
+  const window = useLayoutDimensions()
+  return useHasButton() && findPlaceBesideColumn(window) === undefined ? (
+    <View style={ROOM} />
+  ) : null
+}
+
+/** On a low screen, what scrolls leaves the room at its side. */
+export function useVoiceFabSideRoom(): number {
+  const { height } = useLayoutDimensions()
+  return useHasButton() && isLowWindow(height) ? ROOM.height : 0
+}
+
+function useHasButton(): boolean {
+  return useVoiceFabDockStore(({ buttonCount }) => buttonCount > 0)
 }
 
 /** It gives way to long search results. */

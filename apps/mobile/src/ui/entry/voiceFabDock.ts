@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { isLowWindow } from '../density/density'
 import { CONTENT_MAX_WIDTH } from '../layout/contentColumn'
 
 interface Dock {
@@ -36,10 +37,21 @@ export function useVoiceFabDockHeight(): number {
   return useVoiceFabDockStore(({ docks }) => docks.at(-1)?.height ?? 0)
 }
 
-/** How far from the left the button stands beside the column of lines; undefined where the column needs the width. */
-export function findPlaceBesideColumn(screenWidth: number): number | undefined {
-  const x = (screenWidth + CONTENT_MAX_WIDTH) / 2 + VOICE_FAB_GAP
-  return x + VOICE_FAB_SIZE + VOICE_FAB_GAP <= screenWidth ? x : undefined
+/**
+ * How far from the left the button stands beside the column of lines; undefined where the column needs the width. On a
+ * low screen the column leaves it the room.
+ */
+export function findPlaceBesideColumn({
+  width,
+  height,
+}: {
+  readonly width: number
+  readonly height: number
+}): number | undefined {
+  const rightmost = width - VOICE_FAB_GAP - VOICE_FAB_SIZE
+  if (isLowWindow(height)) return rightmost
+  const x = (width + CONTENT_MAX_WIDTH) / 2 + VOICE_FAB_GAP
+  return x <= rightmost ? x : undefined
 }
 
 function without(id: string, docks: readonly Dock[]): readonly Dock[] {

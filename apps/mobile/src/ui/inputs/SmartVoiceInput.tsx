@@ -172,6 +172,8 @@ export function SmartVoiceInput({
       {left && <View style={styles.left}>{left}</View>}
       <TextInput
         {...inputProps}
+        // Browsers know it by its older name.
+        blurOnSubmit={inputProps.submitBehavior === 'submit' ? false : undefined}
         // The system's own long press would select a word and open the keyboard.
         editable={editable && !isListening}
         ref={field}

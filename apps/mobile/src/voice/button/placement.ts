@@ -131,7 +131,7 @@ export function getInitialGlobalVoiceButtonPosition(place: FirstVoiceButtonPlace
   const { minX, maxX, maxY } = bounds
   const { routeName, homeRest, hostOrigin } = place
   const isOnBars = hasVoiceFabDockMeasurement(place)
-  const besideColumn = isOnBars ? findPlaceBesideColumn(place.viewport.width) : undefined
+  const besideColumn = isOnBars ? findPlaceBesideColumn(place.viewport) : undefined
   if (besideColumn !== undefined) return clampInto(bounds, { x: besideColumn, y: maxY })
   if (isCenteredVoiceButtonRoute(routeName)) return { x: (minX + maxX) / 2, y: maxY }
   if (homeRest && isHomeVoiceButtonRoute(routeName) && hasMeasuredHomeVoiceFabRest(place)) {

@@ -1,6 +1,6 @@
 import { parseFormViewUnitColumnLabel, specAxisBatchFillHint } from '@corvane/shared/catalog'
 import { PRICE_DECIMAL, QUANTITY_INTEGER } from '@corvane/shared/recognition'
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { type StyleProp, StyleSheet, type TextStyle, View } from 'react-native'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { AppText } from '../../../ui/AppText'
@@ -11,7 +11,7 @@ import {
   useSizePanelFormulaFontCaps,
   useSizePanelLayoutTokens,
 } from '../../../ui/density/useDensityTokens'
-import { SmartVoiceInput, type SmartVoiceInputHandle } from '../../../ui/inputs/SmartVoiceInput'
+import { SmartVoiceInput } from '../../../ui/inputs/SmartVoiceInput'
 import { useKeyboardAvoidanceTarget } from '../../../ui/lists/keyboardBump/useKeyboardAvoidance'
 import { Colors, Spacing } from '../../../ui/tokens'
 import { useInlineEdit } from '../edit/useInlineEdit'
@@ -52,16 +52,10 @@ export function EditableColumnHeader({
     return value !== null || text.trim() === ''
   })
   const isEditing = draft !== undefined
-  const field = useRef<SmartVoiceInputHandle>(null)
   const focusedAt = useRef(0)
   const keyboard = useKeyboardAvoidanceTarget(inputId)
   const labels = useSpecAxisLabels()
   const { formula: fontSize } = useSizePanelFormulaFontCaps()
-  useEffect(() => {
-    if (!isEditing) return
-    const frame = requestAnimationFrame(() => field.current?.focus())
-    return () => cancelAnimationFrame(frame)
-  }, [isEditing])
   return (
     <View
       ref={keyboard.targetRef}
@@ -71,7 +65,7 @@ export function EditableColumnHeader({
       {leadingAction}
       {isEditing ? (
         <SmartVoiceInput
-          ref={field}
+          autoFocus
           mode="unstyled"
           fillContainer
           showIcon={false}

@@ -3,6 +3,8 @@ import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { BusinessDocumentFooter } from '../../../ui/business/BusinessDocumentFooter'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
+import { isLowWindow } from '../../../ui/density/density'
+import { useLayoutDimensions } from '../../../ui/density/LayoutProvider'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { useIsTablet } from '../../../ui/density/useIsTablet'
 import { Colors, Spacing } from '../../../ui/tokens'
@@ -59,7 +61,8 @@ export function OrderSummarySection({
   focusProps,
   ...remarkAndDay
 }: OrderSummarySectionProps) {
-  const isTablet = useIsTablet()
+  const { height } = useLayoutDimensions()
+  const isInOneRow = useIsTablet() || isLowWindow(height)
   const totalSize = useChromeSize(TOTAL_SIZE)
   const settlementRow = settlement && <SettlementRow {...settlement} focusProps={focusProps} />
   return (
@@ -71,7 +74,7 @@ export function OrderSummarySection({
             <Stats stats={stats} />
             <RemarkAndDay {...remarkAndDay} />
           </View>
-          {!isTablet && settlementRow}
+          {!isInOneRow && settlementRow}
         </View>
       }
       totalLabel={payable.label}
@@ -85,7 +88,7 @@ export function OrderSummarySection({
           {settlement && 'amount' in payable && !payable.masked && (
             <OpenAmount payable={payable.amount} {...settlement.paid} />
           )}
-          {isTablet && settlementRow && <View style={styles.beside}>{settlementRow}</View>}
+          {isInOneRow && settlementRow && <View style={styles.beside}>{settlementRow}</View>}
         </>
       }
       actionLabel={confirm.label}

@@ -28,6 +28,7 @@ export interface ProductInputBarProps
       | 'onBlur'
       | 'onFocus'
       | 'onInputSourceChange'
+      | 'onSubmitEditing'
       | 'placeholder'
       | 'voiceFeedbackLabel'
       | 'voicePurposeId'
@@ -80,6 +81,7 @@ export function ProductInputBar({
         value={searchText}
         onChangeText={onSearchTextChange}
         autoCapitalize="none"
+        submitBehavior="submit"
         editable={!disabled}
         wrapperStyle={[styles.field, disabled && styles.disabled]}
         leadingAccessory={

@@ -1,6 +1,6 @@
 import type { SearchInputSource } from '@corvane/shared/recognition'
 import { useEffect } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import {
   productSearchPolicyOf,
@@ -46,7 +46,7 @@ export function ProductSearchSection({
   const { scene } = goods
   // What is scanned is one more than the quantity that still stands in its field.
   const onSelect = runWithFinalizedEdits(goods.onSelect)
-  const { cameras, sheet, picker, codePicker, onSelectFound } = useProductCameras({
+  const { cameras, sheet, picker, codePicker, onSelectFound, addOnlyHit } = useProductCameras({
     scene,
     search,
     onSelect,
@@ -58,7 +58,19 @@ export function ProductSearchSection({
   }
   const keyword = useKeywordInForce(searchText.trim(), CATALOGUE_KEYWORD_DEBOUNCE_MS)
   return (
-    <View>
+    // Drawn from below, so that a keyboard goes from the field to what it has found.
+    <View style={styles.section}>
+      <ProductInputBar
+        {...cameras}
+        {...focusProps}
+        variant="flat"
+        searchText={searchText}
+        onSearchTextChange={(text) => search.setState({ searchText: text })}
+        onInputSourceChange={(source) => search.setState({ inputSource: source })}
+        onSubmitEditing={() => void addOnlyHit()}
+        onSelectPress={onSelectPress}
+        disabled={disabled}
+      />
       {keyword !== '' && (
         <FoundProducts
           {...goods}
@@ -69,16 +81,6 @@ export function ProductSearchSection({
           search={search}
         />
       )}
-      <ProductInputBar
-        {...cameras}
-        {...focusProps}
-        variant="flat"
-        searchText={searchText}
-        onSearchTextChange={(text) => search.setState({ searchText: text })}
-        onInputSourceChange={(source) => search.setState({ inputSource: source })}
-        onSelectPress={onSelectPress}
-        disabled={disabled}
-      />
       <HangtagCameraSheet {...sheet} />
       <BarcodeDisambiguationModal {...picker} />
       <CodePickerDialog {...codePicker} />
@@ -123,3 +125,5 @@ function FoundProducts({
 }
 
 const PAGE_SIZE = 12
+
+const styles = StyleSheet.create({ section: { flexDirection: 'column-reverse' } })

@@ -1,4 +1,30 @@
 import { expect, test } from '../../../../../../tools/browserTest'
+import { button } from '../../../app/browserTests/signInSteps'
+import { openShopWith } from '../../../app/browserTests/stockOnServer'
+
+test('Enter puts the only hit on a sale once, also when it comes before the hit is shown', async ({
+  page,
+}) => {
+  await openShopWith(page, 'A100')
+  await button(page, '销售').click()
+  const search = page.getByPlaceholder('输入款号搜索...')
+  await search.fill('a100')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('1款')).toBeVisible()
+  await expect(search).toHaveValue('')
+  await expect(page.getByRole('textbox', { name: '数量' })).toHaveCount(1)
+
+  // From the field, the keyboard goes on to what it has found.
+  await search.fill('A100')
+  await expect(page.getByText('售价 ¥99')).toBeVisible()
+  const hit = page.getByTestId('product-search-results').getByRole('button', { name: 'A100' })
+  for (let presses = 0; presses < 4; presses++) {
+    if (await hit.first().evaluate((element) => element === document.activeElement)) break
+    await page.keyboard.press('Tab')
+  }
+  await expect(hit.first()).toBeFocused()
+})
 
 test('while the product that a barcode stands for is added, nothing else can be chosen or closed', async ({
   page,

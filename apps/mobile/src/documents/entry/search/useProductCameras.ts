@@ -183,13 +183,30 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       hangtagReady: canRecognizeText && !isReading,
     }),
   }
+  /** With the colour and size of the tag, while its code is what is searched for. */
+  const onSelectFound = (product: SearchProduct) => {
+    const hint = tag?.code === search.getState().searchText ? tag.hint : undefined
+    return onSelect(product, hint && { tagOcrHint: hint })
+  }
   return {
     cameras,
-    /** With the colour and size of the tag, while its code is what is searched for. */
-    onSelectFound: (product: SearchProduct) => {
-      const hint = tag?.code === search.getState().searchText ? tag.hint : undefined
-      return onSelect(product, hint && { tagOcrHint: hint })
-    },
+    onSelectFound,
+    /** For Enter, which may come before the hits are shown: a scanner types as fast as that. */
+    addOnlyHit: () =>
+      attempt('搜索商品失败', async () => {
+        const { searchText, inputSource } = search.getState()
+        if (searchText.trim() === '') return
+        const { searchScene, filters } = productSearchPolicyOf(scene)
+        const request = { keyword: searchText, inputSource, shopId: shop.shopId, searchScene }
+        const { items } = await catalogue.search({ ...request, limit: 2 }, filters)
+        const [product, ...others] = items
+        const isStillWanted = search.getState().searchText === searchText
+        if (!product || others.length > 0 || !isStillWanted) return
+        const adding = onSelectFound(product)
+        // At once: a second Enter means no second piece.
+        clearSearch(search)
+        await adding
+      }),
     codePicker: {
       visible: codes.length > 0,
       candidates: codes,
