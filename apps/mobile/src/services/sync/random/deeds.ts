@@ -29,14 +29,8 @@ interface Deed {
 const HOUR = 3_600_000
 
 /** One thing that happens at one of the tills. Notes it in the diary first. */
-export async function act({
-  server,
-  tills,
-  chance,
-  shopIds,
-  backups,
-  diary,
-}: Shift): Promise<void> {
+export async function act(shift: Shift): Promise<void> {
+  const { server, tills, chance, shopIds, diary } = shift
   const till = chance.pick(tills)
   const other = chance.pick(tills.filter((one) => one !== till))
   if (!till || !other) return
@@ -56,7 +50,6 @@ export async function act({
     await till.synchronize(breakingOff(1 + (steps % 4)))
     for (const work of [voidDocument, settle, voidDocument]) await till.perform(clerkDoes(work))
   }
-  const keepBackup = async () => backups.push(await backUp(server, till.device()))
   const deeds: Shares<Deed> = [
     [190, { what: document.name, happen: () => till.perform(clerkDoes(document)) }],
     [60, { what: thing.name, happen: () => till.perform(clerkDoes(thing)) }],
@@ -74,13 +67,22 @@ export async function act({
     [10, { what: 'dies selling', happen: () => till.perform(clerkDoes(sell), steps % 80) }],
     [8, { what: 'has a wrong clock', happen: () => till.setClock(((steps % 49) - 24) * HOUR) }],
     [4, { what: `may do ${permissions[0]}`, happen: () => till.setRights(permissions) }],
-    [8, { what: 'sees the server backed up', happen: keepBackup }],
-    [8, { what: 'sees the last backup put back', happen: () => backups.at(-1)?.() }],
+    [8, { what: 'sees the server backed up', happen: () => keepBackup(shift) }],
+    [8, { what: 'sees the last backup put back', happen: () => putBackupBack(shift) }],
     [1, { what: 'sees the server restart', happen: () => server.restart() }],
   ]
   const { what, happen } = pickShared(chance, deeds)
   diary.push(`${tills.indexOf(till)} ${what}`)
   await happen()
+}
+
+export async function keepBackup({ server, tills: [till], backups }: Shift): Promise<void> {
+  if (till) backups.push(await backUp(server, till.device()))
+}
+
+/** The last one, if there is any. */
+export async function putBackupBack({ backups }: Shift): Promise<void> {
+  await backups.at(-1)?.()
 }
 
 /** While the device is at it, its clerk goes on selling, and another device is faster. */

@@ -17,7 +17,7 @@ import { unsentRows } from '../orders/testOrders'
 import { addFirstRecords, findDifferences, openShop, type TestDevice } from '../testDevices'
 import { findFaults, readBooks } from './books'
 import { createChance } from './chance'
-import { act, type Shift } from './deeds'
+import { act, keepBackup, putBackupBack, type Shift } from './deeds'
 import { findDifferentFigures } from './figures'
 import { openTill } from './till'
 import { createWitness, type Witness } from './witness'
@@ -84,10 +84,16 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
 }
 
 async function work(shift: Shift, witness: Witness): Promise<void> {
-  const { tills } = shift
+  const { tills, chance, diary } = shift
   for (const till of tills) await till.synchronize()
+  // Every shop is put back to a backup at least once.
+  const backedUpAt = chance.below(ACTIONS / 2)
+  const putBackAt = ACTIONS / 2 + chance.below(ACTIONS / 2)
+  diary.push(`The server is backed up before ${backedUpAt} and put back before ${putBackAt}`)
   for (let action = 0; action < ACTIONS; action++) {
     passTime(7)
+    if (action === backedUpAt) await keepBackup(shift)
+    if (action === putBackAt) await putBackupBack(shift)
     await act(shift)
     for (const till of tills) await witness.note(till.device().database)
   }
