@@ -17,18 +17,12 @@ import { createStore } from 'zustand/vanilla'
 import { createLogger } from '../../log/logger'
 import { isApiClientError } from '../../services/network/apiError'
 import { blurFocusedSmartVoiceInputs } from '../../ui/inputs/focusedInputs'
-import {
-  buildConfirmReply,
-  buildSelectReply,
-  type DecisionReply,
-  getOptionDisplay,
-  presentSelectOption,
-  readDecision,
-} from '../decision/replies'
+import type { DecisionReply } from '../decision/replies'
 import type { SnapshotBundle } from '../snapshot/bundle'
 import type { LocalDecision, LocalDecisionOption } from '../tools/results'
 import { type AgentScreen, checkSteps, readSnapshot } from './agentScreen'
 import type { AskAssistant } from './askAssistant'
+import { readCardAnswer } from './cardAnswer'
 import { type Consent, findNeededConsent } from './consent'
 import { screenAgentConversationKey } from './conversationKeys'
 import { useScreenAgentConversationStore } from './conversations'
@@ -46,7 +40,6 @@ import {
   writeStepsCancelledOutcome,
 } from './messages'
 import { type PreparedStep, type Progress, runPlan } from './plan'
-import { resolveDecisionVoiceAnswer } from './spokenAnswer'
 import { screenAgentSuccessMessage } from './successMessage'
 import {
   emitLocalDecisionShownTelemetry,
@@ -158,14 +151,10 @@ export class AgentSession {
 
   #hearAnswer(spoken: string): void {
     const { card } = this.view.getState()
-    const choices = card ? choicesOf(card) : []
-    if (choices.length === 0) return
-    const shown = choices.map(({ label }, index) => ({ id: `${index}`, label }))
-    const answer = resolveDecisionVoiceAnswer(spoken, shown)
-    if (answer.kind === 'none') this.#notify('没听清选哪一个，请说名称或“第几个”')
-    if (answer.kind === 'cancel') this.dismissCard()
-    const choice = answer.kind === 'select' && choices[Number(answer.id)]
-    if (choice) this.answer(choice.reply)
+    const answer = card && readCardAnswer(spoken, card)
+    if (answer?.kind === 'none') this.#notify('没听清选哪一个，请说名称或“第几个”')
+    if (answer?.kind === 'cancel') this.dismissCard()
+    if (answer?.kind === 'reply') this.answer(answer.reply)
   }
 
   /** Asked again about a screen that has changed, the server hears the sentence once, too. */
@@ -350,20 +339,6 @@ export class AgentSession {
       useScreenAgentConversationStore.getState().append(keyOf(run), message)
     }
   }
-}
-
-/** What can be said in answer to a card. */
-function choicesOf({ cardId, payload }: AiCardAction) {
-  const decision = readDecision({ payload })
-  if (decision?.mode === 'confirm') {
-    const reply = buildConfirmReply(cardId)
-    return ['确认', '确定', decision.confirmLabel ?? '好的'].map((label) => ({ label, reply }))
-  }
-  if (decision?.mode !== 'select') return []
-  return decision.items.map((option) => ({
-    label: getOptionDisplay(presentSelectOption(option)).productCode,
-    reply: buildSelectReply(cardId, option),
-  }))
 }
 
 function inOneMessage(...parts: readonly string[]): string {

@@ -1,0 +1,37 @@
+import type { AiCardAction } from '@corvane/shared/ai'
+import {
+  buildConfirmReply,
+  buildSelectReply,
+  type DecisionReply,
+  getOptionDisplay,
+  presentSelectOption,
+  readDecision,
+} from '../decision/replies'
+import { resolveDecisionVoiceAnswer } from './spokenAnswer'
+
+type CardAnswer =
+  { readonly kind: 'none' | 'cancel' } | { readonly kind: 'reply'; readonly reply: DecisionReply }
+
+/** What is said while a card is open. Undefined for a card that can't be answered aloud. */
+export function readCardAnswer(spoken: string, card: AiCardAction): CardAnswer | undefined {
+  const choices = choicesOf(card)
+  if (choices.length === 0) return undefined
+  const shown = choices.map(({ label }, index) => ({ id: `${index}`, label }))
+  const answer = resolveDecisionVoiceAnswer(spoken, shown)
+  if (answer.kind !== 'select') return answer
+  const choice = choices[Number(answer.id)]
+  return choice && { kind: 'reply', reply: choice.reply }
+}
+
+function choicesOf({ cardId, payload }: AiCardAction) {
+  const decision = readDecision({ payload })
+  if (decision?.mode === 'confirm') {
+    const reply = buildConfirmReply(cardId)
+    return ['确认', '确定', decision.confirmLabel ?? '好的'].map((label) => ({ label, reply }))
+  }
+  if (decision?.mode !== 'select') return []
+  return decision.items.map((option) => ({
+    label: getOptionDisplay(presentSelectOption(option)).productCode,
+    reply: buildSelectReply(cardId, option),
+  }))
+}
