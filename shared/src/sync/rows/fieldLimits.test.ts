@@ -43,7 +43,7 @@ describe('what the server cannot store is named before the push', () => {
 
   it('a text that is no number is said to be none', () => {
     expect(findings(validateSyncRecordDecimalBounds, 'receipts', { amount: 'abc' })).toEqual([
-      'amount 必须是有效数字',
+      '金额必须是有效数字',
     ])
   })
 })

@@ -46,6 +46,38 @@ const FIELD_LABELS: Readonly<Record<string, string>> = {
   status: '状态',
   eventType: '事件类型',
   paymentMethod: '支付方式',
+  discount: '折扣',
+  minAmount: '最低金额',
+  pointsRate: '积分比例',
+  creditLimit: '信用额度',
+  costPrice: '进价',
+  retailPrice: '售价',
+  price1: '价格1',
+  price2: '价格2',
+  price3: '价格3',
+  supplierPrice: '供应商价格',
+  totalQuantity: '总数量',
+  totalAmount: '总金额',
+  paidAmount: '已付金额',
+  discountAmount: '优惠金额',
+  finalAmount: '应收应付金额',
+  quantity: '数量',
+  unitPrice: '单价',
+  amount: '金额',
+  unitCostSnapshot: '成本单价',
+  unitCost: '成本单价',
+  totalCost: '总成本',
+  returnTotalAmount: '退货金额',
+  outTotalAmount: '换出金额',
+  netAmount: '差额',
+  bookQuantity: '账面数量',
+  actualQuantity: '实际数量',
+  diffQuantity: '差异数量',
+  diffAmount: '差异金额',
+  depositAmount: '预存金额',
+  creditAmount: '欠款金额',
+  currentQuantity: '当前数量',
+  deficit: '缺货数量',
 }
 
 /** Cost fields also arrive under their column names. */
@@ -64,10 +96,9 @@ export function validateSyncRecordFieldLengths(
   for (const [field, max] of Object.entries(limits)) {
     const value = record[field]
     if (typeof value !== 'string' || value.length <= max) continue
-    const label = ownValue(FIELD_LABELS, field) ?? field
     report(
       field,
-      `${label}内容过长（当前 ${value.length} 个字符，最多 ${max} 个字符），请缩短后重试。`,
+      `${labelOf(field)}内容过长（当前 ${value.length} 个字符，最多 ${max} 个字符），请缩短后重试。`,
     )
   }
 }
@@ -83,11 +114,15 @@ export function validateSyncRecordDecimalBounds(
     const value = record[field] ?? record[DECIMAL_FIELD_ALIASES[field] ?? field]
     if (value === undefined || value === null) continue
     const decimal = readDecimal(value)
-    if (!Number.isFinite(decimal)) report(field, `${field} 必须是有效数字`)
+    if (!Number.isFinite(decimal)) report(field, `${labelOf(field)}必须是有效数字`)
     else if (!fitsDecimalBounds(decimal, precision, scale)) {
-      report(field, formatDecimalBoundsMessage(field, precision, scale))
+      report(field, formatDecimalBoundsMessage(labelOf(field), precision, scale))
     }
   }
+}
+
+function labelOf(field: string): string {
+  return ownValue(FIELD_LABELS, field) ?? field
 }
 
 /** The number that the server would store: texts are read whole, an empty one as 0; NaN for the rest. */

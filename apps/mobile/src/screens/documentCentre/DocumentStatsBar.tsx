@@ -81,8 +81,9 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.background.secondary,
   },
   row: { flexDirection: 'row' },
-  column: { minWidth: 0, alignItems: 'center', paddingHorizontal: Spacing.xs },
-  label: { marginBottom: Spacing.xxs, color: Colors.text.tertiary },
+  // As wide as its share: a text in a centred box has no bounds to fit into.
+  column: { minWidth: 0, paddingHorizontal: Spacing.xs },
+  label: { marginBottom: Spacing.xxs, color: Colors.text.tertiary, textAlign: 'center' },
   value: { fontWeight: '600', fontVariant: ['tabular-nums'], textAlign: 'center' },
   primary: { fontWeight: '700' },
 })

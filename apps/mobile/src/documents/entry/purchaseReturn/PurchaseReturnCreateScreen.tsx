@@ -70,7 +70,7 @@ export function PurchaseReturnCreateScreen() {
       summary={{
         stats: [
           { value: `${returnStats.totalItems}款` },
-          { value: `${returnStats.displayQuantity}件` },
+          { value: `${returnStats.totalQuantity}件` },
         ],
         payable: {
           label: '应退总计',
