@@ -47,7 +47,9 @@ export function CustomersScreen() {
   const selectedTags = chosenTags.filter((tag) => tagNames.includes(tag))
   const list = useCustomers({ tenantId, shopId, searchQuery, inputSource, selectedTags })
   const { customers, balances, balancesReady } = list
-  const createEntry = useCreateEntry('customer', () => navigation.navigate('CustomerCreate'))
+  const createEntry = useCreateEntry('customer', (start) =>
+    navigation.navigate('CustomerCreate', start),
+  )
   const renderRow = useCallback(
     ({ id, name, phone, mobile, tags }: Customer) => (
       <PartnerListItem

@@ -52,6 +52,7 @@ export function PartnerListContent<Row extends { readonly id: string }>({
   emptyContent,
   loadingText,
 }: PartnerListContentProps<Row>) {
+  const { onNavigateToCreate, createBlocked } = createEntry
   const listRef = useRef<ListHandle>(null)
   const [isSearching, setSearching] = useState(false)
   const renderItem = useCallback(({ item }: { item: Row }) => renderRow(item), [renderRow])
@@ -63,8 +64,8 @@ export function PartnerListContent<Row extends { readonly id: string }>({
       searchText={search.searchQuery}
       onSearchTextChange={search.setSearchQuery}
       onInputSourceChange={search.setInputSource}
-      onAdd={createEntry.onNavigateToCreate}
-      addButtonBlocked={createEntry.createBlocked}
+      onAdd={onNavigateToCreate && (() => onNavigateToCreate(search.searchQuery))}
+      addButtonBlocked={createBlocked}
       containerStyle={styles.search}
       footerFocusProps={{ onFocus: () => setSearching(true), onBlur: () => setSearching(false) }}
     />

@@ -31,7 +31,9 @@ export function SuppliersScreen() {
   const { searchQuery, inputSource } = search
   const list = useSuppliers({ tenantId, shopId, searchQuery, inputSource })
   const { suppliers, balances, balancesReady } = list
-  const createEntry = useCreateEntry('supplier', () => navigation.navigate('SupplierCreate'))
+  const createEntry = useCreateEntry('supplier', (start) =>
+    navigation.navigate('SupplierCreate', start),
+  )
   const rows = useMemo(
     () => toSupplierRows(suppliers, { balances, balancesReady, canViewPhone }),
     [suppliers, balances, balancesReady, canViewPhone],

@@ -8,8 +8,8 @@ export function CustomerSelectScreen() {
   const navigation = useMainNavigation()
   const { returnTo, selectedCustomer, allowCreate = true } = useRouteParams('CustomerSelect')
   const { requestExit } = useExitPolicy(navigation, { fallbackRoute: returnTo })
-  const createEntry = useCreateEntry('customer', () =>
-    navigation.navigate('CustomerCreate', { selectOnCreate: true, returnTo }),
+  const createEntry = useCreateEntry('customer', (start) =>
+    navigation.navigate('CustomerCreate', { ...start, selectOnCreate: true, returnTo }),
   )
   return (
     <CustomerSelectView

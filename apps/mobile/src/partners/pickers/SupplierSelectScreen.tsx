@@ -13,8 +13,8 @@ export function SupplierSelectScreen() {
     allowCreate = true,
   } = useRouteParams('SupplierSelect')
   const { requestExit } = useExitPolicy(navigation, { fallbackRoute: returnTo })
-  const createEntry = useCreateEntry('supplier', () =>
-    navigation.navigate('SupplierCreate', { selectOnCreate: true, returnTo }),
+  const createEntry = useCreateEntry('supplier', (start) =>
+    navigation.navigate('SupplierCreate', { ...start, selectOnCreate: true, returnTo }),
   )
   return (
     <SupplierSelector

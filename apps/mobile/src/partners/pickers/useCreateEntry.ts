@@ -12,8 +12,8 @@ const RIGHTS: Readonly<Record<PartnerType, Permission>> = {
 }
 
 export interface CreateEntry {
-  /** Without it, none can be created here. */
-  readonly onNavigateToCreate?: (() => void) | undefined
+  /** Without it, none can be created here. Whom the user has searched for needn't be typed again. */
+  readonly onNavigateToCreate?: ((searched?: string) => void) | undefined
   readonly createBlocked?: boolean | undefined
 }
 
@@ -23,16 +23,31 @@ export function createActionsOf(
   label: string,
 ): readonly EmptyStateAction[] {
   if (!onNavigateToCreate) return []
-  return [{ label, primary: true, blocked: createBlocked, onPress: onNavigateToCreate }]
+  return [{ label, primary: true, blocked: createBlocked, onPress: () => onNavigateToCreate() }]
 }
 
 /** The way to a new partner, for those who may enter one. Without a network it says why it is shut. */
-export function useCreateEntry(partnerType: PartnerType, openForm: () => void): CreateEntry {
+export function useCreateEntry(
+  partnerType: PartnerType,
+  openForm: (start: SearchedPartner) => void,
+): CreateEntry {
   const mayCreate = usePermission(RIGHTS[partnerType])
   const createBlocked = shouldBlockOfflineCatalogWrite(useIsDeviceOffline())
   if (!mayCreate) return {}
   return {
-    onNavigateToCreate: createBlocked ? showOfflineCatalogWriteAlert : openForm,
+    onNavigateToCreate: createBlocked
+      ? showOfflineCatalogWriteAlert
+      : (searched = '') => openForm(toStart(searched.trim())),
     createBlocked,
   }
+}
+
+interface SearchedPartner {
+  readonly initialName?: string
+  readonly initialPhone?: string
+}
+
+function toStart(searched: string): SearchedPartner {
+  if (searched === '') return {}
+  return /^\d+$/.test(searched) ? { initialPhone: searched } : { initialName: searched }
 }

@@ -22,7 +22,7 @@ export function NetworkPrinters({ onChoose }: PrinterChoiceProps) {
         <FoundNetworkPrinters onChoose={onChoose} />
       ) : (
         <AppText role="label" style={styles.hint}>
-          浏览器连不到打印机，请在手机上打印。这里只能使用本机的虚拟打印机（127.0.0.1）。
+          浏览器连不到店里的打印机，请在手机上连接。这里只能使用装在本机的打印服务。
         </AppText>
       )}
       <TypedPrinter onChoose={onChoose} />

@@ -68,7 +68,7 @@ export function IdentityCard({
             onBlur={() => onCodeEnd(values.code)}
             containerStyle={styles.field}
           />
-          <FieldNote isError>{codeError}</FieldNote>
+          <FieldNote isError={Boolean(codeError)}>{codeError ?? CODE_HINT}</FieldNote>
         </View>
         <HangtagButton
           onRead={(code) => {
@@ -120,6 +120,7 @@ function HangtagButton({ onRead }: { readonly onRead: (code: string) => void }) 
 }
 
 const LONGEST_CODE = 50
+const CODE_HINT = '可以带上名称，如 A1002/雪纺衫'
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: Spacing.md, marginBottom: Spacing.sm },

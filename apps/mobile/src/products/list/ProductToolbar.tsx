@@ -50,7 +50,7 @@ export function ProductToolbar({
         canViewSensitiveInventory={usePermission('sensitive.inventory.view')}
         canCreateProduct={canCreateProduct}
         addProductBlocked={createBlocked}
-        onAddProduct={() => addProduct()}
+        onAddProduct={() => addProduct({ initialProductCode: typed })}
       />
     </View>
   )

@@ -21,6 +21,8 @@ import { HOME_HEADER_HIT_SLOP } from './HomeHeaderButton'
 import { homeHeaderStyles } from './homeStyles'
 import { describeSyncState } from './syncState'
 
+const OFFLINE_ADVICE = '现在没有网络，可以照常开单。连上网络后会自动同步。'
+
 /** Shows whether the shop's devices agree, and brings them together at a press. */
 export function SyncStatusButton() {
   const status = useSyncStatus()
@@ -32,7 +34,10 @@ export function SyncStatusButton() {
 
   const synchronize = () =>
     requestSync('manual').catch((error: unknown) =>
-      showAlert({ title: '同步失败', message: localizeSyncErrorMessage(error) }),
+      showAlert({
+        title: '同步失败',
+        message: isOffline ? OFFLINE_ADVICE : localizeSyncErrorMessage(error),
+      }),
     )
 
   return (

@@ -1,5 +1,6 @@
 import { addStaffSchema } from '@corvane/shared/records'
 import { useReducer, useState } from 'react'
+import type { z } from 'zod'
 import { showAlert } from '../../platform/alert'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useStaffManagement } from '../../services/shops/useStaffManagement'
@@ -11,47 +12,66 @@ import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
 import { FormField } from './FormField'
 import { SettingsCard } from './SettingsCard'
-import { ShopRoleRows } from './ShopRoleRows'
+import { ShopRoleRows, type ShopRoleRowsProps } from './ShopRoleRows'
 import { formPageStyle } from './settingsRowStyles'
 import {
   dedupeAddStaffOptions,
   initialShopAssignments,
   shopAssignmentsReducer,
   toShopRolesPayload,
+  usualRoleId,
 } from './shopAssignments'
 import { useBusinessRoles, useBusinessShops } from './useBusinessRecords'
 
 export function AddStaffScreen() {
-  const navigation = useMainNavigation()
   const shops = useBusinessShops()
   const roles = useBusinessRoles()
-  const { addStaff, isLoading } = useStaffManagement()
-  const [phone, setPhone] = useState('')
-  const [name, setName] = useState('')
-  const [work, dispatch] = useReducer(shopAssignmentsReducer, undefined, initialShopAssignments)
-  const [errors, setErrors] = useState<Readonly<Record<string, string>>>({})
-  const release = useUnsavedChanges(phone.trim() !== '' || name.trim() !== '')
   if (shops.isError || roles.isError) {
     const retry = () => void Promise.all([shops.refetch(), roles.refetch()])
     return <LoadFailedView needsNetwork onRetry={retry} />
   }
   if (!shops.data || !roles.data) return <LoadingView />
+  return (
+    <AddStaffForm
+      shops={dedupeAddStaffOptions(shops.data)}
+      roles={dedupeAddStaffOptions(roles.data)}
+    />
+  )
+}
+
+type AddStaffFormProps = Pick<ShopRoleRowsProps, 'shops' | 'roles'>
+
+function AddStaffForm({ shops, roles }: AddStaffFormProps) {
+  const navigation = useMainNavigation()
+  const { addStaff, isLoading } = useStaffManagement()
+  const [phone, setPhone] = useState('')
+  const [name, setName] = useState('')
+  const [work, dispatch] = useReducer(shopAssignmentsReducer, undefined, () =>
+    initialShopAssignments(shops, usualRoleId(roles)),
+  )
+  const [isChecked, setChecked] = useState(false)
+  const release = useUnsavedChanges(phone.trim() !== '' || name.trim() !== '')
+  const staff = addStaffSchema.safeParse({
+    phone: phone.replace(/\s/g, ''),
+    name: name.trim(),
+    shopRoles: toShopRolesPayload(work),
+  })
+  // Nobody is told of a fault before they are done, nor after they have mended it.
+  const errors = isChecked ? firstIssues(staff.error) : {}
 
   const submit = async () => {
-    const typed = { phone: phone.replace(/\s/g, ''), name: name.trim() }
-    const staff = addStaffSchema.safeParse({ ...typed, shopRoles: toShopRolesPayload(work) })
-    if (!staff.success) {
-      const found = staff.error.issues.map(({ path, message }) => [String(path[0]), message])
-      setErrors(Object.fromEntries(found.reverse()))
-      return
-    }
-    setErrors({})
+    setChecked(true)
+    if (!staff.success) return
     try {
       const result = await addStaff(staff.data)
       release()
       navigation.goBack()
-      const isInvited = result.kind === 'invited'
-      void showAlert({ title: isInvited ? '已发送邀请，等待对方接受' : '已添加' })
+      if (result.kind === 'invited') {
+        void showAlert({ title: '已发送邀请，等待对方接受' })
+      } else {
+        const advice = `请${staff.data.name}用手机号 ${staff.data.phone} 的验证码登录`
+        void showAlert({ title: '已添加', ...(!result.isExistingUser && { message: advice }) })
+      }
     } catch (error) {
       ErrorHandler.handleWithTitle(error, '添加失败')
     }
@@ -80,12 +100,17 @@ export function AddStaffScreen() {
         <FormField label="姓名" value={name} onChangeText={setName} error={errors.name} />
       </SettingsCard>
       <ShopRoleRows
-        shops={dedupeAddStaffOptions(shops.data)}
-        roles={dedupeAddStaffOptions(roles.data)}
+        shops={shops}
+        roles={roles}
         state={work}
         dispatch={dispatch}
         error={errors.shopRoles}
       />
     </KeyboardSafeFormScreen>
   )
+}
+
+function firstIssues(error: z.ZodError | undefined): Readonly<Record<string, string>> {
+  const issues = error?.issues.map(({ path, message }) => [String(path[0]), message]) ?? []
+  return Object.fromEntries(issues.reverse())
 }

@@ -7,9 +7,9 @@ import { AppIcon } from '../../ui/icons/AppIcon'
 import { FieldNote } from '../../ui/inputs/FieldNote'
 import { Colors, Spacing } from '../../ui/tokens'
 import { SettingsCard } from './SettingsCard'
-import type { ShopAssignments, ShopAssignmentsAction } from './shopAssignments'
+import { type ShopAssignments, type ShopAssignmentsAction, usualRoleId } from './shopAssignments'
 
-interface ShopRoleRowsProps {
+export interface ShopRoleRowsProps {
   readonly shops: readonly { readonly id: string; readonly name: string }[]
   readonly roles: readonly SystemRole[]
   readonly state: ShopAssignments
@@ -28,8 +28,7 @@ export function ShopRoleRows({
   error,
 }: ShopRoleRowsProps) {
   const { permissions: own } = usePermissionCheck()
-  // The least of the roles that every business has: more is given on purpose.
-  const fallbackRoleId = (roles.find(({ code }) => code === 'salesperson') ?? roles.at(-1))?.id
+  const fallbackRoleId = usualRoleId(roles)
   // Nobody gives more than they have.
   const mayGive = ({ permissions }: SystemRole) => permissionsDominate(own, permissions)
   return (

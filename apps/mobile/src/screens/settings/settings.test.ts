@@ -19,7 +19,7 @@ const toggle = (shopId: string): ShopAssignmentsAction => ({
   fallbackRoleId: 'clerk',
 })
 const assign = (...actions: readonly ShopAssignmentsAction[]) =>
-  actions.reduce(shopAssignmentsReducer, initialShopAssignments())
+  actions.reduce(shopAssignmentsReducer, initialShopAssignments([], 'clerk'))
 const shown = (...actions: readonly ShopAssignmentsAction[]) =>
   toShopRolesPayload(assign(...actions))
     .map(({ shopId, roleId, isDefault }) => `${shopId} ${roleId}${isDefault ? ' default' : ''}`)

@@ -1,5 +1,7 @@
 /** In which shops a member of staff works, with one role in each. One of the shops is theirs by default. */
 
+import type { SystemRole } from '@corvane/shared/records'
+
 export interface ShopAssignment {
   readonly roleId: string
   readonly isDefault: boolean
@@ -15,8 +17,19 @@ export type ShopAssignmentsAction =
   | { readonly type: 'setRole'; readonly shopId: string; readonly roleId: string }
   | { readonly type: 'setDefault'; readonly shopId: string }
 
-export function initialShopAssignments(): ShopAssignments {
-  return { assignments: new Map() }
+/** Whoever is hired where there is only one shop works there. */
+export function initialShopAssignments(
+  shops: readonly StaffOption[],
+  roleId: string | undefined,
+): ShopAssignments {
+  const [only, ...others] = shops
+  const isClear = only && others.length === 0 && roleId !== undefined
+  return { assignments: new Map(isClear ? [[only.id, { roleId, isDefault: true }]] : []) }
+}
+
+/** The least of the roles that every business has: more is given on purpose. */
+export function usualRoleId(roles: readonly Pick<SystemRole, 'id' | 'code'>[]): string | undefined {
+  return (roles.find(({ code }) => code === 'salesperson') ?? roles.at(-1))?.id
 }
 
 export function shopAssignmentsReducer(

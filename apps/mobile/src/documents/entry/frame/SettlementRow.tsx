@@ -51,7 +51,7 @@ export interface PaidAmount {
   /** Empty until somebody names an amount. */
   readonly text: string
   readonly onChange: (text: string) => void
-  /** The amount follows from the others. */
+  /** For the walk-in customer, who can't owe: the amount follows from the others. */
   readonly readOnly?: boolean | undefined
   /** What 全额 fills in, where that isn't all that is due: what was never paid for isn't paid back. */
   readonly fullAmount?: number | undefined
@@ -152,36 +152,47 @@ function PaidCell({
     read: readAmountText,
     onChange,
   })
+  if (readOnly) {
+    const settled = label === '实退' ? '当场退清' : '当场付清'
+    return (
+      <Pressable
+        role="button"
+        aria-label={`${label} ${text}`}
+        onPress={() => showToast(`散户须${settled}，要记欠款请先选择客户`)}
+        style={styles.choice}
+      >
+        <SettlementValueCell label={label} measureText={text} handlers={handlers}>
+          <SettlementReadonlyValue value={text} fontSize={fontSize} />
+        </SettlementValueCell>
+      </Pressable>
+    )
+  }
   return (
     <SettlementValueCell label={label} measureText={text} handlers={handlers}>
-      {readOnly ? (
-        <SettlementReadonlyValue value={text} fontSize={fontSize} />
-      ) : (
-        <View style={[settlementValueStyles.inputWrap, chrome.inputWrap]}>
-          <FieldTouchArea reach={10} onPress={() => field.current?.focus()} />
-          <SmartVoiceInput
-            ref={field}
-            mode="unstyled"
-            inputId={inputId}
-            testID={inputId}
-            voicePurposeId={PRICE_DECIMAL}
-            voiceFeedbackLabel={label}
-            keyboardType="decimal-pad"
-            selectTextOnFocus
-            showIcon={false}
-            placeholder="0"
-            value={edit.value}
-            onChangeText={edit.onChangeText}
-            onFocus={focusProps?.onFocus}
-            onBlur={() => {
-              edit.onBlur()
-              focusProps?.onBlur?.()
-            }}
-            containerStyle={settlementValueStyles.inputContainer}
-            inputStyle={[settlementValueStyles.cellValue, { fontSize }]}
-          />
-        </View>
-      )}
+      <View style={[settlementValueStyles.inputWrap, chrome.inputWrap]}>
+        <FieldTouchArea reach={10} onPress={() => field.current?.focus()} />
+        <SmartVoiceInput
+          ref={field}
+          mode="unstyled"
+          inputId={inputId}
+          testID={inputId}
+          voicePurposeId={PRICE_DECIMAL}
+          voiceFeedbackLabel={label}
+          keyboardType="decimal-pad"
+          selectTextOnFocus
+          showIcon={false}
+          placeholder="0"
+          value={edit.value}
+          onChangeText={edit.onChangeText}
+          onFocus={focusProps?.onFocus}
+          onBlur={() => {
+            edit.onBlur()
+            focusProps?.onBlur?.()
+          }}
+          containerStyle={settlementValueStyles.inputContainer}
+          inputStyle={[settlementValueStyles.cellValue, { fontSize }]}
+        />
+      </View>
     </SettlementValueCell>
   )
 }

@@ -24,7 +24,7 @@ const SERVER_FAULT = '服务器未能处理，请重新录入'
 
 const REASONS: Readonly<Record<WithdrawalReason['code'], string>> = {
   E_SYNC_PERMISSION_DENIED: '你没有相应权限，请联系店主',
-  E_SYNC_SHOP_MISMATCH: '不属于当前店铺，请切换店铺后重新录入',
+  E_SYNC_SHOP_MISMATCH: '不属于当前门店，请切换门店后重新录入',
   E_SYNC_TENANT_MISMATCH: '属于其他商家',
   E_SYNC_UNIQUE_VIOLATION: '与已有资料重复',
   E_SYNC_FK_VIOLATION: '所用的资料已不存在，请重新录入',
