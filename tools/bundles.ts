@@ -18,6 +18,7 @@ const INPUTS = [
 ]
 const TESTS = [':!*.test.ts', ':!*.browser.ts', ':!*.bench.ts']
 const COMPRESSIBLE = ['.css', '.html', '.js', '.json', '.svg', '.ttf', '.wasm']
+const SHARED_CODE = /<script src="([^"]+\/__common-[^"]+)" defer><\/script>/
 
 interface BundleOptions {
   readonly platform: 'web' | 'android'
@@ -55,12 +56,23 @@ async function build(options: BundleOptions, folder: string): Promise<void> {
     cwd: 'apps/mobile',
     env: { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CORVANE_ENTRY: entry },
   })
-  if (platform === 'web') await compressFiles(unfinished)
+  if (platform === 'web') {
+    await postponeSharedCode(unfinished)
+    await compressFiles(unfinished)
+  }
   // An input may have been edited meanwhile, or another process may have built the same.
   const isWanted = nameFolder(options) === folder && !existsSync(folder)
   if (isWanted) await rename(unfinished, folder)
   else await rm(unfinished, { recursive: true })
   removeUnusedBundles()
+}
+
+/** What only later screens share: the page names it, and the application loads it with the first of them. */
+async function postponeSharedCode(folder: string): Promise<void> {
+  const page = join(folder, 'index.html')
+  const html = await readFile(page, 'utf8')
+  const named = '<meta name="shared-code" content="$1">'
+  await writeFile(page, html.replace(SHARED_CODE, named))
 }
 
 /** The server sends these neighbours in place of the files themselves. */
@@ -72,8 +84,8 @@ async function compressFiles(folder: string): Promise<void> {
 
 async function compress(file: string): Promise<void> {
   const content = await readFile(file)
-  // The best quality saves another tenth, but takes twenty times as long.
-  const params = { [constants.BROTLI_PARAM_QUALITY]: 9 }
+  // The best quality saves another fiftieth, but takes twice as long.
+  const params = { [constants.BROTLI_PARAM_QUALITY]: 10 }
   await writeFile(`${file}.br`, await promisify(brotliCompress)(content, { params }))
   await writeFile(`${file}.gz`, await promisify(gzip)(content))
 }

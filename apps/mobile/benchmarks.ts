@@ -1,3 +1,4 @@
+import './src/platform/pinyin/dictionary'
 import { createBigShop } from './src/database/bigShop/createBigShop'
 import { measureWrites } from './src/database/objectLayer/writeSpeed'
 import { measureSales } from './src/documents/write/services/saleSpeed'

@@ -14,13 +14,25 @@ const otherFiles = {
   // The library's worker writes its files our way, and that way builds on the library's.
   './wa-sqlite/AccessHandlePoolVFS': path.join(__dirname, 'src/platform/sqlite/browserFiles.ts'),
   'expo-sqlite/web/wa-sqlite/AccessHandlePoolVFS': sqliteFiles,
+  // Zod brings its messages in fifty languages.
+  '../locales/index.js': path.join(__dirname, 'src/platform/checkMessages.ts'),
+  // One copy, whether it is imported or required.
+  rxjs: require.resolve('rxjs'),
+  'rxjs/operators': require.resolve('rxjs/operators'),
 }
 // A build for the benchmarks starts another file in place of the application.
 const otherEntry = process.env.CORVANE_ENTRY
 if (otherEntry) otherFiles['./src/app/App'] = path.resolve(__dirname, otherEntry)
 
-config.resolver.resolveRequest = (context, name, platform) =>
-  context.resolveRequest(context, otherFiles[name] ?? name, platform)
+// The pinyin dictionary comes with the signed-in application, by this file.
+const dictionary = path.join(__dirname, 'src/platform/pinyin/dictionary.ts')
+const laterPinyin = path.join(__dirname, 'src/platform/pinyin/laterPinyin.ts')
+
+config.resolver.resolveRequest = (context, name, platform) => {
+  const isLater = name === 'pinyin-pro' && context.originModulePath !== dictionary
+  const file = isLater ? laterPinyin : (otherFiles[name] ?? name)
+  return context.resolveRequest(context, file, platform)
+}
 
 // A page of the dev server asks the companion server through it.
 config.server.enhanceMiddleware = require('./serverProxy')

@@ -1,3 +1,4 @@
+import '../platform/pinyin/dictionary'
 import { CartSection } from '../cart/ui/gallery/CartSection'
 import { SummarySection } from '../documents/entry/frame/gallery/SummarySection'
 import { ProductSearchGallery } from '../documents/entry/search/gallery/ProductSearchGallery'

@@ -12,9 +12,9 @@ import {
 } from '../../../../server/src/sync/testRows'
 import type { SessionUser } from '../../services/session/credentials'
 
-/** What the module that exports this name exports. */
+/** What the module that exports this name exports, once its code is here. */
 export function find<Exports extends object>(page: Page, name: keyof Exports & string) {
-  return page.evaluateHandle(
+  return page.waitForFunction(
     // The module of a file holds its address.
     (wanted) =>
       window.modules.find(({ exports }) => typeof exports === 'object' && wanted in exports)

@@ -1,3 +1,4 @@
+import '../../platform/pinyin/dictionary'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { ProductAggregateProvider } from '../../documents/data/products/ProductAggregateProvider'
 import { getCurrentShopPermissions } from '../../services/rights/currentShop'

@@ -2,17 +2,19 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { useEffect } from 'react'
 import { useAppSession } from '../../services/session/useAppSession'
 import { LoadingView } from '../../ui/LoadingView'
+import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import { AuthScreen } from '../account/AuthScreen'
 import { SetInitialPasswordScreen } from '../account/SetInitialPasswordScreen'
 import { ForceUpgradeScreen } from '../version/ForceUpgradeScreen'
 import { useForceUpgradeStatus } from '../version/upgradeStore'
 import type { ActiveStackScreen } from './activeStack'
 import { mainStackKey } from './entryRoute'
-import { MainNavigator } from './MainNavigator'
+import { fetchMainNavigator, loadMainNavigator } from './mainCode'
 import { tellOfNewRights } from './newRights'
 import { useActiveStackScreen } from './useActiveStackScreen'
 
 const Stack = createNativeStackNavigator()
+const MainNavigator = lazyScreen(loadMainNavigator)
 
 /** Declares only the one screen that is due, so that no other can be reached from it by going back. */
 export function RootNavigator() {
@@ -20,6 +22,12 @@ export function RootNavigator() {
   const { user } = useAppSession()
   const { policy } = useForceUpgradeStatus()
   useEffect(tellOfNewRights, [])
+  useEffect(() => {
+    if (activeScreen !== 'Auth') return
+    // Once that screen is drawn.
+    const timer = setTimeout(fetchMainNavigator)
+    return () => clearTimeout(timer)
+  }, [activeScreen])
   if (activeScreen === 'BootstrapLoading') {
     return <LoadingView testID="root-auth-bootstrap-loading" />
   }

@@ -29,7 +29,7 @@ function measureNewShop(): Promise<readonly Measurement[]> {
     }
     const median = starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)] ?? Number.NaN
     return [
-      { what: 'KB of code for the first screen', value: code / 1000, wanted: 2_000 },
+      { what: 'KB of code for the first screen', value: code / 1000, wanted: 1_200 },
       { what: 'ms from signing in to a new shop', value: firstSync, wanted: 1_000 },
       { what: 'ms from opening the page to the shop', value: median, wanted: 3_000 },
     ]
@@ -66,14 +66,32 @@ async function waitUntilSynced(page: Page): Promise<void> {
   await page.waitForFunction(() => document.querySelector('[aria-label="云同步，数据已同步"]'))
 }
 
-/** As it travels to a device that has none of it yet. */
+/** As it travels to a device that has none of it yet. What is fetched once the screen stands keeps nobody waiting. */
 async function measureCode(page: Page): Promise<number> {
   const addresses = new Set<string>()
   page.on('request', (request) => addresses.add(request.url()))
+  await page.addInitScript(() => {
+    const watch = new MutationObserver(() => {
+      if (!document.body?.textContent?.includes('密码登录')) return
+      performance.mark('first screen')
+      watch.disconnect()
+    })
+    watch.observe(document, { childList: true, subtree: true })
+  })
   await page.reload()
   await page.getByText('密码登录').waitFor()
+  await page.waitForLoadState('networkidle')
+  const later = await page.evaluate(() => {
+    const [stands] = performance.getEntriesByName('first screen')
+    const fetched = performance.getEntriesByType('resource')
+    return fetched
+      .filter((file) => stands && file.startTime > stands.startTime)
+      .map((file) => file.name)
+  })
   const headers = { 'accept-encoding': 'br' }
-  const files = [...addresses].filter((address) => /_expo|assets/.test(address))
+  const files = [...addresses].filter(
+    (address) => /_expo|assets/.test(address) && !later.includes(address),
+  )
   const answers = await Promise.all(files.map((file) => page.request.head(file, { headers })))
   return answers.reduce((size, answer) => size + Number(answer.headers()['content-length']), 0)
 }

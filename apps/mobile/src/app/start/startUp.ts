@@ -18,6 +18,7 @@ import {
 import { SecurityWipeService } from '../../services/session/session'
 import { confirmPermissionPurpose } from '../../ui/permissions/permissionDialogs'
 import { connectVoice } from '../../voice/connectVoice'
+import { fetchMainNavigatorOfUser } from '../navigation/mainCode'
 import { builtInCode } from '../ota/updateClient'
 import { handleApiGateForceUpgrade } from '../version/refusedVersion'
 import { connectCamera } from './connectCamera'
@@ -26,6 +27,7 @@ const logger = createLogger('App')
 
 /** What the first screen already relies on. Fails when nobody says which server this application belongs to. */
 export async function startUp(): Promise<void> {
+  void fetchMainNavigatorOfUser()
   await prepareRuntimeConfig()
   const { appVersion, environment } = getRuntimeConfig()
   LogCollector.headWith(() =>

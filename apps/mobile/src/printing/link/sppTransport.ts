@@ -1,7 +1,7 @@
 /** A classic Bluetooth printer, connected for one job. */
 
 import type { ClassicConnection } from '../../platform/printer/types'
-import { findEscPosGraphicCommands } from '../encode/inspect'
+import { findEscPosGraphicCommands } from '../encode/graphicCommands'
 import type { SppPrinter } from '../savedPrinter'
 import { chunkBytes } from './chunks'
 import { logPrinterConn } from './connectionLog'
