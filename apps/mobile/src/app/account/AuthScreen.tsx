@@ -1,9 +1,10 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { TouchArea } from '../../ui/containers/TouchArea'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
+import { fetchMainNavigator } from '../navigation/mainCode'
 import { AccountPage } from './AccountPage'
 import { PasswordSignInForm, RegistrationForm, SmsSignInForm } from './signInForms'
 
@@ -17,6 +18,11 @@ export function AuthScreen() {
   const [isRegistering, setRegistering] = useState(false)
   const [phone, setPhone] = useState('')
   const fields = { phone, onPhoneChange: setPhone }
+  useEffect(() => {
+    // Once this screen is drawn.
+    const timer = setTimeout(fetchMainNavigator)
+    return () => clearTimeout(timer)
+  }, [])
   return isRegistering ? (
     <AccountPage title="注册新店" subtitle="用手机号开店，注册后设置密码">
       <RegistrationForm {...fields} />

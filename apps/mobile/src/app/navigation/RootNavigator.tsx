@@ -9,7 +9,7 @@ import { ForceUpgradeScreen } from '../version/ForceUpgradeScreen'
 import { useForceUpgradeStatus } from '../version/upgradeStore'
 import type { ActiveStackScreen } from './activeStack'
 import { mainStackKey } from './entryRoute'
-import { fetchMainNavigator, loadMainNavigator } from './mainCode'
+import { loadMainNavigator } from './mainCode'
 import { tellOfNewRights } from './newRights'
 import { useActiveStackScreen } from './useActiveStackScreen'
 
@@ -22,12 +22,6 @@ export function RootNavigator() {
   const { user } = useAppSession()
   const { policy } = useForceUpgradeStatus()
   useEffect(tellOfNewRights, [])
-  useEffect(() => {
-    if (activeScreen !== 'Auth') return
-    // Once that screen is drawn.
-    const timer = setTimeout(fetchMainNavigator)
-    return () => clearTimeout(timer)
-  }, [activeScreen])
   if (activeScreen === 'BootstrapLoading') {
     return <LoadingView testID="root-auth-bootstrap-loading" />
   }
