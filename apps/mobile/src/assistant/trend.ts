@@ -87,6 +87,10 @@ export function getSparseLabelIndices(count: number): readonly number[] {
   return [0, Math.floor((count - 1) / 2), count - 1]
 }
 
+export function isDay({ label }: Pick<TrendPoint, 'label'>): boolean {
+  return ISO_DAY.test(label)
+}
+
 export function formatTrendAxisLabel(label: string): string {
   return ISO_DAY.test(label) ? label.slice('2024-'.length) : label
 }

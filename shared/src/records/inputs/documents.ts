@@ -138,7 +138,7 @@ export const createInventoryCheckInputSchema = z.object({
   shopId: uuidSchema,
   billNo: billNoSchema,
   checkDate: z.coerce.date(),
-  details: z.array(inventoryCheckDetailInputSchema).min(1),
+  details: z.array(inventoryCheckDetailInputSchema).min(1, '盘点明细不能为空'),
 })
 
 export const inventoryTransferInputSchema = z

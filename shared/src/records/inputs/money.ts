@@ -5,13 +5,13 @@ import { isWholeCents, PART_OF_A_CENT_MESSAGE } from '../decimals'
 import { paymentMethodSchema } from '../entities/enumerations'
 import { amountSchema, uuidSchema } from '../fields'
 
-const amount = amountSchema.refine(isWholeCents, PART_OF_A_CENT_MESSAGE)
+const amount = amountSchema.refine(isWholeCents, PART_OF_A_CENT_MESSAGE).positive('金额必须大于0')
 const remark = z.string().optional()
 
 export const receiptInputSchema = z.object({
   shopId: uuidSchema,
   customerId: uuidSchema,
-  amount: amount.positive(),
+  amount,
   receiptDate: z.coerce.date(),
   paymentMethod: paymentMethodSchema,
   remark,
@@ -20,7 +20,7 @@ export const receiptInputSchema = z.object({
 export const paymentInputSchema = z.object({
   shopId: uuidSchema,
   supplierId: uuidSchema,
-  amount: amount.positive(),
+  amount,
   paymentDate: z.coerce.date(),
   paymentMethod: paymentMethodSchema,
   remark,
@@ -29,7 +29,7 @@ export const paymentInputSchema = z.object({
 export const expenseInputSchema = z.object({
   shopId: uuidSchema,
   expenseType: z.string().min(1, '费用类型不能为空'),
-  amount: amount.positive('金额必须大于0'),
+  amount,
   expenseDate: z.coerce.date(),
   paymentMethod: paymentMethodSchema,
   remark,

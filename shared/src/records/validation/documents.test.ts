@@ -220,6 +220,10 @@ describe('stock documents', () => {
     const detail = { skuBusinessId: id(5), bookQuantity: -1, actualQuantity: 3, costPrice: 5 }
     expect(issuesOf(validateInventoryCheckForPersistence(head, [detail]))).toEqual([])
     expect(issuesOf(validateInventoryCheckForPersistence(head, []))[0]).toBe(': 盘点明细不能为空')
+    const miscounted = { ...detail, actualQuantity: 1.2345 }
+    expect(issuesOf(validateInventoryCheckForPersistence(head, [miscounted]))).toEqual([
+      '0.actualQuantity: 数量超出范围或小数超过3位',
+    ])
     const { costPrice: _, ...unpriced } = detail
     expect(issuesOf(validateInventoryCheckForPersistence(head, [unpriced]))[0]).toMatch(/costPrice/)
   })

@@ -8,6 +8,7 @@ import {
 } from '../decimals'
 import { uuidSchema } from '../fields'
 import { createInventoryCheckInputSchema } from '../inputs/documents'
+import { packRatio } from '../rows/rowFields'
 import { optionalTrimmedText, requiredTrimmedTextSchema, trimmedText } from './documentFields'
 import {
   assertValidationResult,
@@ -35,7 +36,7 @@ export const inventoryCheckPersistenceDetailSchema = z.object({
   costPrice: decimalAmountSchema,
   lineBusinessId: uuidSchema.optional(),
   isPackPrice: z.boolean().optional(),
-  packRatio: z.int().min(2).nullable().optional(),
+  packRatio,
   packUnitName: trimmedText.nullable().optional(),
 })
 
@@ -45,6 +46,7 @@ const transferHeaderSchema = z.object({
   targetShopId: uuidSchema,
   billNo: requiredTrimmedTextSchema,
 })
+const checkHeadSchema = createInventoryCheckInputSchema.omit({ details: true })
 const checkDetailsSchema = z.array(inventoryCheckPersistenceDetailSchema).min(1, '盘点明细不能为空')
 
 export function validateInventoryTransferForPersistence<Transfer>(
@@ -74,16 +76,14 @@ export function validateInventoryCheckForPersistence<Check, Detail>(
   details: readonly Detail[],
 ): PersistenceValidationResult<{ readonly data: Check; readonly details: readonly Detail[] }> {
   const issues: ValidationIssue[] = []
-  const parsed = collectParsed(issues, checkDetailsSchema, details) ?? []
-  collectParsed(issues, createInventoryCheckInputSchema, {
+  collectParsed(issues, checkDetailsSchema, details)
+  // Lines that were refused are there all the same: only a stocktake without any is called empty.
+  const schema = details.length > 0 ? checkHeadSchema : createInventoryCheckInputSchema
+  collectParsed(issues, schema, {
     shopId: fieldOf(check, 'shopId'),
     billNo: fieldOf(check, 'billNo'),
     checkDate: fieldOf(check, 'checkDate') ?? new Date(),
-    details: parsed.map(({ skuBusinessId, bookQuantity, actualQuantity }) => ({
-      skuId: skuBusinessId,
-      bookQuantity,
-      actualQuantity,
-    })),
+    details,
   })
   return resultOf({ data: check, details }, issues)
 }

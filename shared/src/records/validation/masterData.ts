@@ -14,6 +14,7 @@ import {
   supplierInputSchema,
 } from '../inputs/masterData'
 import { isPlainRecord } from '../keyCase'
+import { packRatio } from '../rows/rowFields'
 import {
   identifierFieldsSchema,
   integerQuantitySchema,
@@ -45,7 +46,7 @@ export const productCreationInputItemSchema = z
       })
       .pipe(z.enum(['single', 'multi'])),
     isPackPrice: z.boolean(),
-    packRatio: z.int().min(2).nullable().optional(),
+    packRatio,
     packUnitName: trimmedText.nullable().optional(),
   })
   .refine((input) => !input.isPackPrice || isValidPackRatio(input.packRatio), {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { Colors } from '../../ui/tokens'
@@ -6,11 +6,18 @@ import { useAnalyticsChatLayoutMetrics } from '../useAnalyticsLayout'
 
 export interface AnalyticsCardViewportProps {
   readonly contentMinWidth: number
+  /** What runs in time opens at its newest. */
+  readonly opensAtEnd: boolean
   readonly children: ReactNode
 }
 
 /** Lets what is wider than its card scroll sideways. */
-export function AnalyticsCardViewport({ contentMinWidth, children }: AnalyticsCardViewportProps) {
+export function AnalyticsCardViewport({
+  contentMinWidth,
+  opensAtEnd,
+  children,
+}: AnalyticsCardViewportProps) {
+  const scrollView = useRef<ScrollView>(null)
   const { inlineCardContentWidth } = useAnalyticsChatLayoutMetrics()
   if (contentMinWidth <= inlineCardContentWidth) {
     return <View testID="analytics-card-viewport">{children}</View>
@@ -18,11 +25,15 @@ export function AnalyticsCardViewport({ contentMinWidth, children }: AnalyticsCa
   return (
     <View testID="analytics-card-viewport-scrollable">
       <ScrollView
+        ref={scrollView}
         horizontal
         nestedScrollEnabled
         directionalLockEnabled
         accessibilityLabel={HINT}
         testID="analytics-card-viewport"
+        onContentSizeChange={() => {
+          if (opensAtEnd) scrollView.current?.scrollToEnd({ animated: false })
+        }}
         contentContainerStyle={[styles.content, { minWidth: contentMinWidth }]}
       >
         {children}

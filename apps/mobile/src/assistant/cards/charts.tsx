@@ -14,6 +14,7 @@ import {
   getTrendBarHeightPercent,
   getTrendChartContentWidth,
   getTrendColumnWidth,
+  isDay,
   maxSeriesValue,
   TREND_BAR_PLOT_HEIGHT,
   TREND_CHART_HEIGHT,
@@ -32,9 +33,10 @@ const LETTERS_OF_LABEL = 6.5
 export function TrendLineChart({ points }: { readonly points: readonly TrendPoint[] }) {
   const width = Math.max(getTrendChartContentWidth(points.length), SMALLEST_LINE_WIDTH)
   const plotted = buildTrendLinePoints(points, width, TREND_CHART_HEIGHT)
+  const { fontSize } = useTypeRoleStyle('meta')
   const labelled = new Set(getSparseLabelIndices(points.length))
   return (
-    <AnalyticsCardViewport contentMinWidth={width}>
+    <AnalyticsCardViewport contentMinWidth={width} opensAtEnd>
       <Svg width={width} height={TREND_CHART_HEIGHT}>
         <Polyline
           points={plotted.map(({ x, y }) => `${x},${y}`).join(' ')}
@@ -51,7 +53,7 @@ export function TrendLineChart({ points }: { readonly points: readonly TrendPoin
               key={x}
               x={x}
               y={TREND_CHART_HEIGHT - 4}
-              fontSize={10}
+              fontSize={fontSize}
               fill={Colors.text.secondary}
               textAnchor={anchorOf(place, points.length)}
             >
@@ -77,7 +79,7 @@ export function TrendBarChart({ points }: { readonly points: readonly TrendPoint
   const columnWidth = getTrendColumnWidth([...values, DAY], fontSize)
   const width = getTrendChartContentWidth(points.length, columnWidth)
   return (
-    <AnalyticsCardViewport contentMinWidth={width}>
+    <AnalyticsCardViewport contentMinWidth={width} opensAtEnd={points.some(isDay)}>
       <View style={[styles.columns, { width }]}>
         {points.map(({ label, value }, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and points keep their place

@@ -75,7 +75,7 @@ const VIEWS = [
 function moneyAmountLabel({ status, data: { balance } }: MoneyBalanceQuery): string {
   if (status === 'error') return '（读取失败，点击重试）'
   if (status !== 'ready') return ''
-  const amount = formatCurrencyCompact(Math.abs(balance), { grouping: true })
+  const amount = formatCurrencyCompact(Math.abs(balance))
   return `（${balance < 0 ? '余' : '欠'}${amount}）`
 }
 

@@ -41,7 +41,7 @@ export function PeriodFigures({ partnerType, period, prepaid = 0 }: PeriodFigure
             {partnerType === 'customer' ? '预收余额' : '预付余额'}
           </AppText>
           <AppText role="body" style={styles.prepaidAmount}>
-            {formatCurrencyCompact(prepaid, GROUPED)}
+            {formatCurrencyCompact(prepaid)}
           </AppText>
         </View>
       )}
@@ -69,10 +69,8 @@ function Figure({ label, text, color = Colors.text.primary, isMain = false }: Fi
   )
 }
 
-const GROUPED = { grouping: true } as const
-
 function amountText(amount: number | undefined): string {
-  return amount === undefined ? '--' : formatCurrencyCompact(amount, GROUPED)
+  return amount === undefined ? '--' : formatCurrencyCompact(amount)
 }
 
 /** Below 0 the other side is owed: 余¥35.5, as on the button above. */

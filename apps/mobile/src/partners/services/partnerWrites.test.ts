@@ -9,6 +9,7 @@ import { recordsOf } from '../../database/models'
 import { createOrGetCustomerByPhone } from '../../documents/data/submit/walkInCustomer'
 import { createEventStore } from '../../documents/write/eventStore'
 import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
+import { searchPartnersByKeyword } from '../../queries/partners/search'
 import { fetchNames } from '../../queries/products/names'
 import { buy, sell } from '../../services/sync/orders/testOrders'
 import {
@@ -56,6 +57,19 @@ const customer: NewPartner = {
   tags: [],
   openingBalance: 300,
 }
+
+test('a phone that was stored as it was typed is the same phone, and its customer may keep it', async () => {
+  const phone = '13800001004'
+  const stored = { ...customer, phone: '+86 138 0000 1004' }
+  const li = await createPartner(a.database, authorOn(a), stored)
+  const again = createPartner(a.database, authorOn(a), { ...customer, phone })
+  await expect(again).rejects.toMatchObject({ partner: li })
+  expect(await searchPartnersByKeyword(a.database, a.caller.tenantId, 'customers', phone)).toEqual([
+    { id: li.id, name: li.name },
+  ])
+  const kept = await updatePartner(a.database, authorOn(a), 'customer', li.id, { phone })
+  expect(kept).toEqual({ ...li, phone })
+})
 
 async function allSync(): Promise<void> {
   for (const device of [a, b, a]) await device.sync()

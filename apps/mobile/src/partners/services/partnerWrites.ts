@@ -5,6 +5,7 @@ import { pinyinLetters, tonelessPinyin } from '@corvane/shared/recognition'
 import {
   assertValidationResult,
   assertValidChange,
+  canonicalPhoneNumber,
   DEFAULT_CUSTOMER,
   isWalkInCustomerPhone,
   ValidationError,
@@ -15,8 +16,9 @@ import {
   buildDeletedSupplierName,
   type PartnerRemoval,
 } from '@corvane/shared/sync'
-import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import type { Database, Model } from '@nozbe/watermelondb'
 import { type Customer, recordsOf, type Supplier } from '../../database/models'
+import { fetchFields } from '../../database/queries/fields'
 import { dbWriter } from '../../documents/write/dbWriter'
 import { assertActivePartner, PARTNER_LINKS } from '../../documents/write/partnerGuards'
 import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
@@ -27,6 +29,7 @@ import {
   resolveMissingCustomerTagDefinitions,
   serializeCustomerTagNames,
 } from '../../queries/partners/customerTags'
+import { livePartners } from '../../queries/partners/search'
 import { readKnownUntil } from '../../services/sync/pipeline/seenStamp'
 import { validatePartner } from './partnerRules'
 
@@ -124,7 +127,7 @@ export function updatePartner(
       if (isWalkIn(partnerType, partner)) {
         throw new ValidationError(`「${DEFAULT_CUSTOMER.NAME}」的手机号不能修改`)
       }
-      await assertNobodyElse(database, tenantId, partnerType, taken)
+      await assertNobodyElse(database, tenantId, partnerType, taken, partnerId)
     }
     const missingTags = await findMissingTags(database, tenantId, partnerType, changes.tags ?? [])
     const updated = partner.prepareUpdate((row: PartnerRecord) => {
@@ -196,16 +199,18 @@ async function assertNobodyElse(
   tenantId: string,
   partnerType: PartnerType,
   value: string,
+  partnerId?: string,
 ): Promise<void> {
   if (value === '') return
-  const [twin] = await recordsOf(database, PARTNER_LINKS[partnerType].partnerTable)
-    .query(
-      Q.where('tenant_id', tenantId),
-      Q.where(UNIQUE_FIELDS[partnerType], value),
-      Q.where('is_deleted', false),
-      Q.take(1),
-    )
-    .fetch()
+  const live = livePartners(database, tenantId, PARTNER_LINKS[partnerType].partnerTable)
+  const partners = await fetchFields(live, ['id', 'name', 'phone'])
+  const field = UNIQUE_FIELDS[partnerType]
+  // Older customers may have their phone as it was typed: +86 138 0000 1004.
+  const formOf = partnerType === 'customer' ? canonicalPhoneNumber : (name: string) => name
+  const wanted = formOf(value)
+  const twin = partners.find(
+    (partner) => partner.id !== partnerId && formOf(partner[field]) === wanted,
+  )
   if (twin) throw new PartnerExistsError(partnerType, twin)
 }
 

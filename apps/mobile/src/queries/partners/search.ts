@@ -44,12 +44,13 @@ export async function searchPartnersByKeyword(
     'phone',
     'pinyin',
   ])
+  const digits = canonicalPhoneNumber(wanted)
   const bySound = new Set(QueryBuilder.buildPinyinFallback(table, wanted)?.filter(partners))
   const grades: readonly ((partner: PartnerRow) => boolean)[] = [
     ({ name }) => name.trim().toLowerCase() === wanted,
     ({ name }) => name.trim().toLowerCase().startsWith(wanted),
     ({ name }) => matchesTextContains(name, wanted),
-    ({ phone }) => matchesTextContains(phone, canonicalPhoneNumber(wanted)),
+    ({ phone }) => matchesTextContains(canonicalPhoneNumber(phone), digits),
     (partner) => bySound.has(partner),
   ]
   const found = new Set(grades.flatMap((isMatch) => partners.filter(isMatch)))

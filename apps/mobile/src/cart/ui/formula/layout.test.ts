@@ -2,6 +2,7 @@ import { describe, expect, it, test } from 'vitest'
 import {
   buildInlinePriceInputWidth,
   buildInlineQuantityInputWidth,
+  estimateCartFormulaPriceInputWidth,
   estimateCartFormulaQuantityInputWidth,
   estimateCartFormulaSingleLineNeed,
   type FormulaRow,
@@ -19,6 +20,15 @@ test.each([
 ])('a field for the price "%s" is %s wide', (text, width) => {
   expect(buildInlinePriceInputWidth(text, 14)).toBe(width)
 })
+
+test.each([13, 16, 20])(
+  'a price of a million shows all its digits in letters of %s',
+  (fontSize) => {
+    expect(buildInlinePriceInputWidth('1234567.89', fontSize)).toBe(
+      estimateCartFormulaPriceInputWidth('1234567.89', fontSize),
+    )
+  },
+)
 
 it('gives quantities the room that they need, up to a limit', () => {
   const widths = ['', '123456', '9'.repeat(20)].map((text) =>

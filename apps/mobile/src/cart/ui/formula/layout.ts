@@ -44,13 +44,15 @@ export const CART_FORMULA_STACK_HYSTERESIS_PX = 12
 const PRICE_INPUT_MIN_WIDTH = 56
 const LONG_PRICE_INPUT_MIN_WIDTH = 64
 const LONG_PRICE_LENGTH = 5
+/** Enough for 1234567.89 in the letters of phones. */
 const INPUT_MAX_WIDTH = 120
+const LETTERS_OF_PHONES = 14
 const UNIT_GAP = 6
 
 export function buildInlineQuantityInputWidth(
   text: string,
   fontSize = 12,
-  maxWidth = INPUT_MAX_WIDTH,
+  maxWidth = largestInputWidth(fontSize),
 ): number {
   const width = Math.ceil(text.length * fontSize * 0.72 + 10)
   return Math.min(
@@ -62,7 +64,7 @@ export function buildInlineQuantityInputWidth(
 export function buildInlinePriceInputWidth(
   text: string,
   fontSize: number,
-  maxWidth = INPUT_MAX_WIDTH,
+  maxWidth = largestInputWidth(fontSize),
 ): number {
   const shown = toShownPrice(text)
   if (shown === '') return Math.min(maxWidth, PRICE_INPUT_MIN_WIDTH)
@@ -158,6 +160,10 @@ function stepperWidth({
   quantityUnitWidth = 0,
 }: FormulaTexts): number {
   return (hasQuantityStepper ? qtyStepperChromeWidth : 0) + quantityUnitWidth
+}
+
+function largestInputWidth(fontSize: number): number {
+  return Math.ceil(INPUT_MAX_WIDTH * Math.max(1, fontSize / LETTERS_OF_PHONES))
 }
 
 function currencyWidth(fontSize: number): number {
