@@ -1,6 +1,7 @@
 /** Goods that were sold come back once: with an exchange, or when the sale is voided. */
 
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { ValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
@@ -13,17 +14,33 @@ import {
   latestByTenant,
 } from '../../database/queries/versionedRows'
 
-/** The numbers of those in force. One names the version of the sale that its writer saw. */
+/** Those in force. One names the version of the sale that its writer saw. */
+async function readThoseInForce(database: Database, sale: BillKey) {
+  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
+  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
+  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
+  const fields = ['billNo', 'status', 'cancelledAt', 'netAmount', 'paidAmount'] as const
+  return (await fetchFields(exchanges, fields)).filter(
+    (exchange) => !isDocumentTerminalCancelled(exchange),
+  )
+}
+
+/** The numbers of those in force. */
 export async function readExchangesOfSale(
   database: Database,
   sale: BillKey,
 ): Promise<readonly string[]> {
-  const versions = await fetchFields(historyByBillNo(database, 'sales_orders', sale), ['id'])
-  const ofSale = Q.where('original_order_id', Q.oneOf(versions.map(({ id }) => id)))
-  const exchanges = latestByTenant(database, 'sales_exchanges', sale.tenantId, ofSale)
-  return (await fetchFields(exchanges, ['billNo', 'status', 'cancelledAt']))
-    .filter((exchange) => !isDocumentTerminalCancelled(exchange))
-    .map((exchange) => exchange.billNo)
+  return (await readThoseInForce(database, sale)).map(({ billNo }) => billNo)
+}
+
+/** What the customer got for goods brought back, but not in money: it went off the debt. */
+export async function readDebtReturned(database: Database, sale: BillKey): Promise<number> {
+  const exchanges = await readThoseInForce(database, sale)
+  return safeAdd(
+    ...exchanges.map(({ netAmount, paidAmount }) =>
+      Math.max(0, safeSubtract(paidAmount, netAmount)),
+    ),
+  )
 }
 
 export async function assertNothingReturned(database: Database, sale: BillKey): Promise<void> {

@@ -56,8 +56,8 @@ export function SalesReturnExchangeScreen() {
         <>
           <SalesReturnExchangeTabBar
             activeTab={activePane}
-            returnQuantity={returnStats.displayQuantity}
-            outQuantity={outStats.displayQuantity}
+            returnQuantity={returnStats.totalQuantity}
+            outQuantity={outStats.totalQuantity}
             onSwitchTab={exchange.switchTab}
             onAddReturn={() => exchange.openSelection('return')}
             onAddOut={() => exchange.openSelection('out')}

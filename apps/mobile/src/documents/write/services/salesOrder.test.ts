@@ -10,6 +10,7 @@ import { createEventStore } from '../eventStore'
 import { assertOfflineWriteAllowed, shouldDisableOfflineCatalogExpansion } from '../offlinePolicy'
 import { findOfflineSalesInvalidSkuLines } from '../offlineSalesChecks'
 import { CUSTOMER, figuresOf, openTestShop, RED, SHIRT, SHOP, shirtsOf } from '../testShop'
+import { createSalesExchangeService } from './salesExchange'
 import { createSalesOrderService, type SalesOrderService } from './salesOrder'
 
 const SOCKS = '50000000-0000-4000-8000-000000000009'
@@ -181,4 +182,29 @@ it('goods come back at what was paid for them, and for nothing when nobody will 
   })
   expect(worthOf(await sales.getSalesExchangePrefillData(paid.order.id))).toBe(130)
   expect(worthOf(await sales.getSalesExchangePrefillData(owed.order.id))).toBe(0)
+})
+
+it('goods that came back on credit have paid for a part of what the sale is owed', async () => {
+  const exchanges = createSalesExchangeService(createEventStore(database))
+  number += 1
+  const document = { ...SHOP, customerId: CUSTOMER.id }
+  const items = [shirts({ '红/M': 4 })]
+  const sale = { ...document, billNo: `SO-${number}`, items, paidAmount: 80 }
+  const { id } = await sales.create({ ...sale, paymentMethod: 'cash' })
+  const owed = async () => (await sales.getSalesExchangePrefillData(id)).order.unpaidAmount
+  const takeBack = (billNo: string, pieces: number, paidAmount: number) =>
+    exchanges.create({
+      ...document,
+      ...{ billNo, paidAmount, originalOrderId: id, exchangeItems: [] },
+      returnItems: [shirtsOf('salesExchangeReturn', { '红/M': pieces }, 50)],
+    })
+  expect(await owed()).toBe(120)
+  await takeBack('EX-1', 1, 0)
+  expect(await owed()).toBe(70)
+  await takeBack('EX-2', 1, -50)
+  expect(await owed()).toBe(70)
+  await takeBack('EX-3', 2, 0)
+  expect(await owed()).toBe(0)
+  await exchanges.cancel({ ...SHOP, billNo: 'EX-1', reason: '没有退' })
+  expect(await owed()).toBe(20)
 })

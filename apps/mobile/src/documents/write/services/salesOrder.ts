@@ -15,10 +15,10 @@ import {
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
 import { recordsOf } from '../../../database/models'
-import { findOptionalById } from '../../../database/queries/versionedRows'
+import { type BillKey, findOptionalById } from '../../../database/queries/versionedRows'
 import type { EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
-import { assertNothingReturned } from '../exchangesOfSale'
+import { assertNothingReturned, readDebtReturned } from '../exchangesOfSale'
 import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods, type SubmitLines } from '../materialise/submitLines'
 import { newProductsSold, withStoredProductCode } from '../newProducts'
@@ -101,9 +101,22 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
         safeSubtract(head.finalAmount, order.lostAmount),
       )
       const chosen = details.filter(({ id }) => selectedDetailIds.includes(String(id)))
-      return { order, details: selectedDetailIds.length > 0 ? chosen : details }
+      return {
+        order: { ...order, unpaidAmount: await readStillOwed(database, head, order) },
+        details: selectedDetailIds.length > 0 ? chosen : details,
+      }
     },
   }
+}
+
+/** Goods that came back earlier have paid for a part of the debt. What is lost, nothing pays for. */
+async function readStillOwed(
+  database: Database,
+  sale: BillKey,
+  { unpaidAmount, lostAmount }: SoldOrder,
+): Promise<number> {
+  if (unpaidAmount <= 0 || lostAmount > 0) return unpaidAmount
+  return Math.max(0, safeSubtract(unpaidAmount, await readDebtReturned(database, sale)))
 }
 
 async function sell(store: EventStore, given: SalesOrderInput): Promise<WrittenDocument> {
