@@ -31,9 +31,10 @@ const NARROWEST_LABEL = 72
 const LETTERS_OF_LABEL = 6.5
 
 export function TrendLineChart({ points }: { readonly points: readonly TrendPoint[] }) {
-  const width = Math.max(getTrendChartContentWidth(points.length), SMALLEST_LINE_WIDTH)
+  const { fontSize } = useTypeRoleStyle('label')
+  const stepWidth = getTrendColumnWidth([DAY], fontSize)
+  const width = Math.max(getTrendChartContentWidth(points.length, stepWidth), SMALLEST_LINE_WIDTH)
   const plotted = buildTrendLinePoints(points, width, TREND_CHART_HEIGHT)
-  const { fontSize } = useTypeRoleStyle('meta')
   const labelled = new Set(getSparseLabelIndices(points.length))
   return (
     <AnalyticsCardViewport contentMinWidth={width} opensAtEnd>
