@@ -10,6 +10,7 @@ import { createEventStore } from '../eventStore'
 import { assertOfflineWriteAllowed, shouldDisableOfflineCatalogExpansion } from '../offlinePolicy'
 import { findOfflineSalesInvalidSkuLines } from '../offlineSalesChecks'
 import { CUSTOMER, figuresOf, openTestShop, RED, SHIRT, SHOP, shirtsOf } from '../testShop'
+import { createReceipt } from './partnerMoney'
 import { createSalesExchangeService } from './salesExchange'
 import { createSalesOrderService, type SalesOrderService } from './salesOrder'
 
@@ -184,7 +185,7 @@ it('goods come back at what was paid for them, and for nothing when nobody will 
   expect(worthOf(await sales.getSalesExchangePrefillData(owed.order.id))).toBe(0)
 })
 
-it('goods that came back on credit have paid for a part of what the sale is owed', async () => {
+it('goods that came back on credit, and money for no sale in particular, lower what is owed for a sale', async () => {
   const exchanges = createSalesExchangeService(createEventStore(database))
   number += 1
   const document = { ...SHOP, customerId: CUSTOMER.id }
@@ -207,4 +208,7 @@ it('goods that came back on credit have paid for a part of what the sale is owed
   expect(await owed()).toBe(0)
   await exchanges.cancel({ ...SHOP, billNo: 'EX-1', reason: '没有退' })
   expect(await owed()).toBe(20)
+  const receipt = { ...document, billNo: 'REC-1', amount: 15, paymentMethod: 'cash' } as const
+  await createReceipt(createEventStore(database), receipt)
+  expect(await owed()).toBe(5)
 })

@@ -16,6 +16,7 @@ import {
 } from '../../../cart/prefill'
 import { recordsOf } from '../../../database/models'
 import { type BillKey, findOptionalById } from '../../../database/queries/versionedRows'
+import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
 import type { EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
 import { assertNothingReturned, readDebtReturned } from '../exchangesOfSale'
@@ -109,14 +110,23 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
   }
 }
 
-/** Goods that came back earlier have paid for a part of the debt. What is lost, nothing pays for. */
+/**
+ * Goods that came back earlier have paid for a part of the debt, and so has money received for no sale in
+ * particular. What is lost, nothing pays for.
+ */
 async function readStillOwed(
   database: Database,
-  sale: BillKey,
-  { unpaidAmount, lostAmount }: SoldOrder,
+  sale: BillKey & { readonly shopId: string },
+  { customerId, unpaidAmount, lostAmount }: SoldOrder,
 ): Promise<number> {
   if (unpaidAmount <= 0 || lostAmount > 0) return unpaidAmount
-  return Math.max(0, safeSubtract(unpaidAmount, await readDebtReturned(database, sale)))
+  const { tenantId, shopId } = sale
+  const account = { tenantId, shopId, partnerId: customerId ?? '' }
+  const [returned, balance] = await Promise.all([
+    readDebtReturned(database, sale),
+    queryPartnerAccountBalance(database, { ...account, partnerType: 'customer' }),
+  ])
+  return Math.max(0, Math.min(safeSubtract(unpaidAmount, returned), balance))
 }
 
 async function sell(store: EventStore, given: SalesOrderInput): Promise<WrittenDocument> {
