@@ -157,7 +157,7 @@ function OriginalOrderNote({
 }) {
   const debt = describeDebt(unpaidAmount, lostAmount)
   const discount =
-    discountAmount > 0 ? ` 退价已扣除整单优惠 ¥${formatAmountCompact(discountAmount)}` : ''
+    discountAmount > 0 ? `；退价已扣除整单优惠 ¥${formatAmountCompact(discountAmount)}` : ''
   return (
     <AppText role="meta" style={styles.note}>
       {`原单 ${billNo}${debt}${discount}`}
