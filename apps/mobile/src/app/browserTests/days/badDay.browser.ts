@@ -41,6 +41,8 @@ test('a phone whose clock is years off sells like any other, and says that it is
 }) => {
   await openShopWith(page, 'A100')
   await pretendToday(page, new Date(2019, 5, 1, 12))
+  // Right after a synchronisation the button asks for no other.
+  await page.waitForTimeout(2_000)
   await syncButton(page, '数据已同步').click()
   await expect(page.getByRole('alertdialog')).toContainText('设备的时间是 2019-06-01 12:')
   await button(page, '知道了').click()
