@@ -1,11 +1,13 @@
+import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
 import { readUser } from '../browserTests/insidePage'
 import { button, enterShop, openBusiness, register, shopRolesOf } from '../browserTests/signInSteps'
 
 test('who accepts an invitation works in the other business from the next sign-in', async ({
-  page,
-  pageErrors,
+  app,
 }) => {
+  const phone = await openBrowserProfile(app.url, { hasTouch: true })
+  const page = await phone.openPage()
   const account = await register(page)
   const owner = await openBusiness(page)
   const shopRoles = shopRolesOf(owner)
@@ -18,5 +20,5 @@ test('who accepts an invitation works in the other business from the next sign-i
   await expect(button(page, '登录')).toBeVisible()
   await enterShop(page, account)
   expect((await readUser(page)).shopId).toBe(owner.user.shopId)
-  pageErrors.length = 0
+  await phone.close()
 })
