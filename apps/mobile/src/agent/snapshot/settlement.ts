@@ -5,7 +5,7 @@ import {
   PAYMENT_METHOD_PICKER_VALUES,
   type PaymentMethod,
 } from '@corvane/shared/ledger'
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { CartScene } from '../../cart/scenes'
 import { calculateCartStats } from '../../cart/stats'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
@@ -38,7 +38,7 @@ export function registerSettlementOperables(
   const lower = (yuan: number) => {
     // The same sentence may have brought the goods.
     const { totalAmount } = calculateCartStats(getCartSceneItems(scene), scene)
-    if (yuan > totalAmount) return refuse(`优惠最多 ¥${formatAmountCompact(totalAmount)}`)
+    if (yuan > totalAmount) return refuse(`优惠最多 ${formatCurrencyCompact(totalAmount)}`)
     setDiscount(yuan)
   }
   registerNumericInputField(bundle, `${prefix}/discount`, '优惠', discount, lower, {

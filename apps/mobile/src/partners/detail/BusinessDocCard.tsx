@@ -1,4 +1,4 @@
-import { formatAmountCompact, formatSalesExchangePieceSummary } from '@corvane/shared/money'
+import { formatCurrencyCompact, formatSalesExchangePieceSummary } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { OrderStatusBadge } from '../../ui/business/OrderStatus'
@@ -41,7 +41,7 @@ export function BusinessDocCard({ item, onPress }: BusinessDocCardProps) {
               : `共 ${item.primaryQuantity} 件`}
           </AppText>
           <AppText role="body" style={styles.amount}>
-            {isHidden ? HIDDEN_AMOUNT : `¥${formatAmountCompact(item.primaryAmount)}`}
+            {isHidden ? HIDDEN_AMOUNT : formatCurrencyCompact(item.primaryAmount)}
           </AppText>
         </View>
         {subtitle !== '' && !isSettled && (

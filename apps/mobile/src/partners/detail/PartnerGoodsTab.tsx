@@ -1,5 +1,6 @@
 import { countedQuantityGloss } from '@corvane/shared/catalog'
 import type { GoodsSummary } from '@corvane/shared/ledger'
+import { formatCurrencyFixed } from '@corvane/shared/money'
 import { PRODUCT_LIST_SEARCH } from '@corvane/shared/recognition'
 import { type ReactElement, useMemo, useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
@@ -167,7 +168,7 @@ function Summary({
         hidesAmounts={hidesAmounts}
       />
       {discountAmount > 0 && !hidesAmounts && (
-        <Hint text={`折前金额 − 退货金额 − 优惠 ¥${discountAmount.toFixed(2)} = 净额`} />
+        <Hint text={`折前金额 − 退货金额 − 优惠 ${formatCurrencyFixed(discountAmount)} = 净额`} />
       )}
     </>
   )

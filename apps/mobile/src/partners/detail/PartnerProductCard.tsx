@@ -1,4 +1,4 @@
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
@@ -46,7 +46,7 @@ export function PartnerProductCard({
             )}
           </View>
           <AppText role="body" style={styles.amount}>
-            {hidesAmount ? HIDDEN_AMOUNT : `¥${formatAmountCompact(amount)}`}
+            {hidesAmount ? HIDDEN_AMOUNT : formatCurrencyCompact(amount)}
           </AppText>
         </View>
         <AppText role="label" style={styles.muted}>

@@ -1,4 +1,4 @@
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatLabeledImpactAmount } from '@corvane/shared/money'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useContentDensity } from '../../ui/density/ContentDensityProvider'
 import { typeRoleSize } from '../../ui/density/tables'
@@ -75,7 +75,7 @@ const VIEWS = [
 function moneyAmountLabel({ status, data: { balance } }: MoneyBalanceQuery): string {
   if (status === 'error') return '（读取失败，点击重试）'
   if (status !== 'ready') return ''
-  const amount = formatCurrencyCompact(Math.abs(balance))
+  const amount = formatLabeledImpactAmount(balance)
   return `（${balance < 0 ? '余' : '欠'}${amount}）`
 }
 

@@ -1,13 +1,10 @@
 /** What a partner owes or is owed, in a line of its own or with a word above it. */
 
+import { formatLabeledImpactAmount } from '@corvane/shared/money'
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { Colors } from '../../ui/tokens'
-import {
-  formatPartnerAmount,
-  getPartnerBalanceDisplay,
-  getPartnerBalanceTone,
-} from './balanceTexts'
+import { getPartnerBalanceDisplay, getPartnerBalanceTone } from './balanceTexts'
 import type { PartnerKind } from './PartnerAvatar'
 
 export interface PartnerBalanceTextProps {
@@ -23,7 +20,7 @@ export function PartnerBalanceText({
   style,
 }: PartnerBalanceTextProps) {
   const tone = getPartnerBalanceTone(balance)
-  const amount = balance === undefined ? '--' : formatPartnerAmount(balance)
+  const amount = balance === undefined ? '--' : formatLabeledImpactAmount(balance)
   return (
     <AppText role="numeric" numberOfLines={1} style={[styles.amount, toneStyles[tone], style]}>
       {tone === 'credit' ? creditPrefix + amount : amount}

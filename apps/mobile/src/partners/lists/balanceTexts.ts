@@ -1,6 +1,6 @@
 /** How a balance reads: what is owed, what is left over, or that the two are even. */
 
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatLabeledImpactAmount } from '@corvane/shared/money'
 
 export type PartnerBalanceTone = 'pending' | 'debt' | 'credit' | 'settled'
 
@@ -24,11 +24,7 @@ export function getPartnerBalanceDisplay(
 ): PartnerBalanceDisplay {
   const tone = getPartnerBalanceTone(balance)
   const label = LABELS[partnerKind === 'customer' ? 'customer' : 'supplier'][tone]
-  return { tone, label, amount: balance === undefined ? '' : formatPartnerAmount(balance) }
-}
-
-export function formatPartnerAmount(balance: number): string {
-  return `¥${formatAmountCompact(Math.abs(balance))}`
+  return { tone, label, amount: balance === undefined ? '' : formatLabeledImpactAmount(balance) }
 }
 
 const LABELS = {

@@ -1,6 +1,6 @@
 /** Who owes most comes first; what the shop owes its customers is no debt of theirs. */
 
-import { formatAmountCompact, safeAdd } from '@corvane/shared/money'
+import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
 
 /** By the partner's id. */
 export type PartnerBalances = ReadonlyMap<string, { readonly balance: number }>
@@ -60,5 +60,5 @@ export function resolveProjectedPartnerBalance(
 }
 
 export function formatProjectedPartnerDebtSummary(ready: boolean, amount: number): string {
-  return ready ? `¥${formatAmountCompact(amount)}` : '--'
+  return ready ? formatCurrencyCompact(amount) : '--'
 }

@@ -2,7 +2,7 @@
 
 import { displayReadPrice, displayReadPriceSummary, type PackFields } from '@corvane/shared/catalog'
 import {
-  formatAmountCompact,
+  formatCurrencyCompact,
   formatSkuPriceRangeLabel,
   type PriceSummary,
 } from '@corvane/shared/money'
@@ -15,7 +15,7 @@ export function buildSummaryPriceDisplay(
 ): string {
   const shown = summary && displayReadPriceSummary(summary, pack)
   const label = shown && formatSkuPriceRangeLabel(shown)
-  return label || `¥${formatAmountCompact(displayReadPrice(fallbackPrice, pack))}`
+  return label || formatCurrencyCompact(displayReadPrice(fallbackPrice, pack))
 }
 
 /** A range takes two lines of a narrow column. */

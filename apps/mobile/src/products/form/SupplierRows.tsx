@@ -1,3 +1,4 @@
+import { resolveSupplierDisplayName } from '@corvane/shared/ledger'
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -56,7 +57,7 @@ export function SupplierRows({
         }
       />
       {suppliers.map((supplier) => {
-        const name = names.get(supplier.supplierId) ?? '未知供应商'
+        const name = resolveSupplierDisplayName('', names.get(supplier.supplierId))
         return (
           <View key={supplier.supplierId} style={styles.supplier}>
             <AppText role="body" numberOfLines={1} style={styles.name}>

@@ -1,7 +1,7 @@
 /** The colours and sizes of a product as rows: one for each pair that was chosen. */
 
 import { specAxisReduceCountMessage } from '@corvane/shared/catalog'
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import { formSkuCode } from '../../documents/write/purchaseDraft/formSkus'
@@ -136,8 +136,8 @@ export function buildSkuPriceSummary(
   { costPrice, retailPrice }: SkuPrices,
   { showsCost, showsRetail }: { readonly showsCost: boolean; readonly showsRetail: boolean },
 ): string {
-  const cost = showsCost && `进¥${formatAmountCompact(costPrice ?? 0)}`
-  const retail = showsRetail && `售¥${formatAmountCompact(retailPrice ?? 0)}`
+  const cost = showsCost && `进${formatCurrencyCompact(costPrice ?? 0)}`
+  const retail = showsRetail && `售${formatCurrencyCompact(retailPrice ?? 0)}`
   return [cost, retail].filter(Boolean).join(' ')
 }
 

@@ -1,7 +1,7 @@
 import { Q } from '@nozbe/watermelondb'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { type ProductSearchFilters, resolveProductQueryScope } from '../search/scope'
-import type { ProductStatusCounts } from '../stock/facetCube'
+import { EMPTY_PRODUCT_STATUS_COUNTS, type ProductStatusCounts } from '../stock/facetCube'
 import type { ProductSearchContext } from './productRow'
 
 /** How many products the filters leave, and how many of them are on sale. */
@@ -11,7 +11,7 @@ export async function countProductsByStatus(
   shopId: string,
 ): Promise<ProductStatusCounts> {
   const scope = await resolveProductQueryScope(context, filters, shopId)
-  if (!scope) return { total: 0, active: 0, inactive: 0 }
+  if (!scope) return EMPTY_PRODUCT_STATUS_COUNTS
   const { database, tenantId } = context
   const count = (...clauses: readonly Q.Clause[]) =>
     latestByTenant(database, 'products', tenantId, ...scope, ...clauses).fetchCount()

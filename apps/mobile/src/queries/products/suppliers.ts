@@ -1,5 +1,6 @@
 /** Who supplies a product, and what each supplier asks for it and for its SKUs. */
 
+import { resolveSupplierDisplayName } from '@corvane/shared/ledger'
 import { readExplicitPrice } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../database/projections/groupBy'
@@ -50,7 +51,7 @@ export async function enrichWithSupplierInfo(
   const supplied = products.map((product) => {
     const allSuppliers = (linksByProduct.get(product.productBusinessId) ?? []).map((link) => ({
       id: link.supplierId,
-      name: names.get(link.supplierId) ?? '未知供应商',
+      name: resolveSupplierDisplayName('', names.get(link.supplierId)),
       price: readExplicitPrice(link.supplierPrice || undefined),
     }))
     return refreshPurchasePriceSummaries({
