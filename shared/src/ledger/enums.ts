@@ -68,21 +68,16 @@ export const OUTBOUND_TYPES = [
   'check_loss',
 ] as const satisfies readonly StockMovementType[]
 
+/** The most usual first: people choose from them in this order. */
 export const PAYMENT_METHODS = {
-  CASH: 'cash',
   WECHAT: 'wechat',
   ALIPAY: 'alipay',
+  CASH: 'cash',
   OTHER: 'other',
 } as const
 export type PaymentMethod = (typeof PAYMENT_METHODS)[keyof typeof PAYMENT_METHODS]
 
-/** The most usual first. */
-export const PAYMENT_METHOD_PICKER_VALUES = [
-  'wechat',
-  'alipay',
-  'cash',
-  'other',
-] as const satisfies readonly PaymentMethod[]
+export const PAYMENT_METHOD_PICKER_VALUES = Object.values(PAYMENT_METHODS)
 
 export const PAYMENT_METHOD_LABELS: Readonly<Record<PaymentMethod, string>> = {
   cash: '现金',

@@ -1,8 +1,13 @@
 /** The parameters with which the assistant opens the sales screen already filled in. */
 
+import { PAYMENT_METHOD_PICKER_VALUES } from '../../ledger/enums'
 import { arrayParam, numberParam, objectParam, stringParam } from '../lenientParams'
 
-export const SALES_PAYMENT_METHODS = ['cash', 'wechat', 'alipay'] as const
+/** Those that people call by name. */
+export const SALES_PAYMENT_METHODS = PAYMENT_METHOD_PICKER_VALUES.filter(
+  (method) => method !== 'other',
+)
+export type SalesPaymentMethod = (typeof SALES_PAYMENT_METHODS)[number]
 
 /** A line the assistant resolved: a product of the shop, or the code of one to be drafted. */
 export interface AiHandoffItem {

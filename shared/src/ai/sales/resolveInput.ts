@@ -10,7 +10,7 @@ import {
   SALES_CUSTOMER_DECISION_CARD_ID,
   SALES_PRODUCT_LINES_DECISION_CARD_ID,
 } from './decisionIds'
-import { type AiHandoffItem, SALES_PAYMENT_METHODS } from './handoffSchema'
+import { type AiHandoffItem, SALES_PAYMENT_METHODS, type SalesPaymentMethod } from './handoffSchema'
 
 const filledText = z.string().refine(isNonBlankText)
 const optionalText = z.string().nullish()
@@ -81,7 +81,7 @@ export interface SalesDecisionReply {
 }
 
 export interface SalesInitialSettlement {
-  readonly initialPaymentMethod?: (typeof SALES_PAYMENT_METHODS)[number]
+  readonly initialPaymentMethod?: SalesPaymentMethod
   readonly initialRemark?: string
   readonly initialDiscount?: number
   readonly initialPaidAmount?: number

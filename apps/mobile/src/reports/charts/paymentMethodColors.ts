@@ -1,6 +1,9 @@
+import type { PAYMENT_METHOD_DISPLAY_LABELS } from '@corvane/shared/ledger'
 import { ownValue } from '@corvane/shared/sync'
 
-const REPORT_PAYMENT_METHOD_COLORS: Readonly<Record<string, string>> = {
+const REPORT_PAYMENT_METHOD_COLORS: Readonly<
+  Record<keyof typeof PAYMENT_METHOD_DISPLAY_LABELS, string>
+> = {
   cash: '#E8684A',
   wechat: '#5AD8A6',
   alipay: '#5B8FF9',

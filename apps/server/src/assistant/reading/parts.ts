@@ -1,14 +1,13 @@
 /** What a sentence consists of: goods, partners, payments, and the words that belong to none of them. */
 
-import type { ScreenAgentCollectionRef } from '@corvane/shared/ai'
-import type { PaymentMethod } from '@corvane/shared/ledger'
+import type { SalesPaymentMethod, ScreenAgentCollectionRef } from '@corvane/shared/ai'
 import type { PriceRole, SpokenWord, Whom } from './vocabulary'
 
 export type Part =
   | GoodsPart
   | (Placed & { readonly kind: 'partner'; name?: string; phone?: string; whom: Whom })
   | (Placed & { readonly kind: 'shop'; readonly name: string; role: 'source' | 'target' })
-  | (Placed & { readonly kind: 'method'; readonly method: PaymentMethod })
+  | (Placed & { readonly kind: 'method'; readonly method: SalesPaymentMethod })
   | (Placed & { readonly kind: 'settles'; readonly what: 'paid' | 'discount'; yuan: number })
   | (Placed & { readonly kind: 'field'; readonly field: string; readonly value: string })
   | (Placed & { readonly kind: 'button'; readonly targetRef: string })

@@ -1,5 +1,7 @@
 /** The words of questions about the business. A new one goes into the table; a new notion needs a topic that knows it. */
 
+import { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
+import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
 import { type DaysWord, readDays } from './days'
 import { readPartsOfNames } from './names'
 import { readSpecs, type SpecWord } from './specs'
@@ -63,7 +65,6 @@ export type QuestionWord =
   | { readonly kind: 'hour' }
 
 const notion = (name: Notion) => ({ kind: 'notion', notion: name }) as const
-const method = (value: string) => ({ kind: 'filter', by: 'method', value }) as const
 
 const VOCABULARY: WordTable<QuestionWord> = [
   [
@@ -113,9 +114,9 @@ const VOCABULARY: WordTable<QuestionWord> = [
     '卖了什么 卖了些什么 卖了哪些 买什么 买了什么 买了些什么 买了哪些 买过什么 买过哪些 卖出什么',
   ],
   [notion('categories'), '各分类 分类 品类 各品类'],
-  [method('wechat'), '微信'],
-  [method('alipay'), '支付宝'],
-  [method('cash'), '现金'],
+  ...SALES_PAYMENT_METHODS.map(
+    (value) => [{ kind: 'filter', by: 'method', value }, PAYMENT_METHOD_LABELS[value]] as const,
+  ),
 ]
 
 const readVocabulary = readTable(VOCABULARY)

@@ -7,6 +7,7 @@ import {
   type ScreenAgentStep,
   type ScreenAgentToolName,
 } from '@corvane/shared/ai'
+import { PAYMENT_METHOD_LABELS } from '@corvane/shared/ledger'
 
 type Line = Readonly<Record<'lineRef' | 'label', string>>
 
@@ -35,11 +36,10 @@ const DOCUMENT = [
 ]
 
 function settlement(prefix: string, paidLabel: string): readonly ScreenAgentOperable[] {
-  const methods = { cash: '现金', wechat: '微信', alipay: '支付宝', other: '其他' }
   return [
     field(`${prefix}/discount`, '优惠', 0, '抹零', '便宜'),
     field(`${prefix}/paidAmount`, paidLabel, 0, '定金'),
-    ...Object.entries(methods).map(([method, label]) =>
+    ...Object.entries(PAYMENT_METHOD_LABELS).map(([method, label]) =>
       button(`${prefix}/paymentMethod/${method}`, label, `${label}付`),
     ),
   ]

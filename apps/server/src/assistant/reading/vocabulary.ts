@@ -3,7 +3,7 @@
  * `ScreenWord`, too: then the compiler asks in `parts.ts` what it does.
  */
 
-import type { PaymentMethod } from '@corvane/shared/ledger'
+import { SALES_PAYMENT_METHODS, type SalesPaymentMethod } from '@corvane/shared/ai'
 import type { FigureWord } from './figures'
 import type { SpecWord } from './specs'
 import type { Token, WordTable } from './tokens'
@@ -47,7 +47,7 @@ export type ScreenWord =
   | { readonly kind: 'dearer'; readonly sign: 1 | -1 }
   | { readonly kind: 'quantityName' }
   | { readonly kind: 'stockName' }
-  | { readonly kind: 'method'; readonly method: PaymentMethod }
+  | { readonly kind: 'method'; readonly method: SalesPaymentMethod }
   | { readonly kind: 'onCredit' }
   | { readonly kind: 'settles'; readonly what: 'paid' | 'discount' }
   /** A field that holds a text, with the text. */
@@ -90,6 +90,12 @@ export type Deed =
 const deed = (name: Deed) => ({ kind: 'deed', deed: name }) as const
 const cue = (whom: Whom) => ({ kind: 'cue', whom }) as const
 const priceName = (role: PriceRole) => ({ kind: 'priceName', role }) as const
+
+const PAYMENT_WORDS: Readonly<Record<SalesPaymentMethod, string>> = {
+  wechat: '微信 微信付 微信付款 微信支付 微信收款 微信转账',
+  alipay: '支付宝 支付宝付 支付宝付款 支付宝支付 支付宝收款 支付宝转账',
+  cash: '现金 现金付 现金付款 现金支付 现金收款 付现金',
+}
 
 export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'pause' }, '， 。 , ； ; ！ ! ？ ? 然后'],
@@ -155,12 +161,9 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'dearer', sign: 1 }, '贵 涨 涨价'],
   [{ kind: 'quantityName' }, '数量'],
   [{ kind: 'stockName' }, '库存 期初库存 期初'],
-  [{ kind: 'method', method: 'wechat' }, '微信 微信付 微信付款 微信支付 微信收款 微信转账'],
-  [
-    { kind: 'method', method: 'alipay' },
-    '支付宝 支付宝付 支付宝付款 支付宝支付 支付宝收款 支付宝转账',
-  ],
-  [{ kind: 'method', method: 'cash' }, '现金 现金付 现金付款 现金支付 现金收款 付现金'],
+  ...SALES_PAYMENT_METHODS.map(
+    (method) => [{ kind: 'method', method }, PAYMENT_WORDS[method]] as const,
+  ),
   [{ kind: 'onCredit' }, '记账 挂账 赊账 赊 赊着 欠着 先欠着 先欠 先记账 先赊着 欠'],
   [
     { kind: 'settles', what: 'paid' },

@@ -1,6 +1,6 @@
 /** What one place of the application asks the entry screen of a document to begin with. */
 
-import type { SALES_PAYMENT_METHODS } from '@corvane/shared/ai'
+import type { SalesPaymentMethod } from '@corvane/shared/ai'
 import type { PaymentMethod } from '@corvane/shared/ledger'
 import type { PrefillItem } from '../../../cart/prefill'
 import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from './unsettledOrder'
@@ -31,8 +31,6 @@ export interface HandoffCustomer {
   readonly name?: string | undefined
   readonly phone?: string | undefined
 }
-
-export type SalesPaymentMethod = (typeof SALES_PAYMENT_METHODS)[number]
 
 /** Amounts are in yuan. */
 export interface SalesHandoffSettlement {

@@ -107,7 +107,7 @@ function priceOf({ price, retail, archive }: Prices): number | undefined {
 function readSettlement(part: Part): Settlement | undefined {
   switch (part.kind) {
     case 'method':
-      return part.method === 'other' ? undefined : { paymentMethod: part.method }
+      return { paymentMethod: part.method }
     case 'settles':
       return part.what === 'paid' ? { paidAmount: part.yuan } : { discount: part.yuan }
     case 'field':
