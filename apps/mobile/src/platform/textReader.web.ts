@@ -1,4 +1,5 @@
 import type { OcrTableData } from '@corvane/shared/recognition'
+import { ENDPOINTS } from '@corvane/shared/records'
 import {
   type ModelSession,
   openReaderModels,
@@ -27,7 +28,7 @@ declare global {
 export const canRecognizeText = true
 
 /** The server has them: they are too large for the application itself. */
-const FILES = '/api/ocr/reader/'
+const FILES = `${ENDPOINTS.ocr.readerFiles}/`
 const LONGEST_EDGE = 2000
 const LONGEST_STANDSTILL_MS = 100
 

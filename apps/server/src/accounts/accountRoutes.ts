@@ -1,5 +1,5 @@
 import {
-  API_ENDPOINTS,
+  ENDPOINTS,
   loginSchema,
   passwordStrengthSchema,
   registerSchema,
@@ -23,7 +23,7 @@ import { type SmsProvider, sendSmsCode } from './smsCodes'
 import { deleteUser } from './users'
 import { changeInTurn, withMember } from './withCaller'
 
-const PREFIX = API_ENDPOINTS.AUTH
+const { auth } = ENDPOINTS
 const passwordSchema = z.object({ password: passwordStrengthSchema })
 const idSchema = z.object({ id: z.guid() })
 
@@ -58,24 +58,24 @@ function addSignInRoutes(
     }
   }
   http.post(
-    `${PREFIX}/login`,
+    auth.login,
     open(loginSchema, (input, address) => signInByPassword(database, input, address)),
   )
   http.post(
-    `${PREFIX}/sms/send`,
+    auth.sendSmsCode,
     open(sendSmsCodeSchema, ({ phone }, address) =>
       sendSmsCode(database, { phone, address, provider }),
     ),
   )
   http.post(
-    `${PREFIX}/sms/login`,
+    auth.smsLogin,
     open(smsLoginSchema, (input, address) => signInBySms(database, input, address)),
   )
   http.post(
-    `${PREFIX}/sms/register`,
+    auth.smsRegister,
     open(registerSchema, (input, address) => registerBySms(database, input, address)),
   )
-  http.post(`${PREFIX}/logout`, async (request, reply) => {
+  http.post(auth.logout, async (request, reply) => {
     const token = readToken(request)
     if (token) await closeSession(database, token)
     return answer(reply, {})
@@ -84,7 +84,7 @@ function addSignInRoutes(
 
 function addOwnAccountRoutes(http: FastifyInstance, database: Database): void {
   http.post(
-    `${PREFIX}/set-password`,
+    auth.setInitialPassword,
     withMember(database, async (member, { body }) => {
       const input = readInput(passwordSchema, body)
       if (input instanceof Refusal) return input
@@ -92,22 +92,22 @@ function addOwnAccountRoutes(http: FastifyInstance, database: Database): void {
     }),
   )
   http.get(
-    `${PREFIX}/session/status`,
+    auth.sessionStatus,
     withMember(database, (member) => readSessionStatus(database, member)),
   )
   http.get(
-    `${PREFIX}/profile`,
+    auth.profile,
     withMember(database, (member, request) => {
       const user = describeUser(member, namedShop(member, request)?.id)
       return user instanceof Refusal ? user : { user }
     }),
   )
-  http.delete(`${PREFIX}/account`, changeMember(database, deleteAccount))
+  http.delete(auth.deleteAccount, changeMember(database, deleteAccount))
 }
 
 function addInvitationRoutes(http: FastifyInstance, database: Database): void {
   http.get(
-    `${PREFIX}/invitations`,
+    auth.invitations,
     withMember(database, async ({ phone }) => ({
       invitations: await readInvitations(database, { phone }),
     })),
@@ -115,7 +115,7 @@ function addInvitationRoutes(http: FastifyInstance, database: Database): void {
   const answers = { accept: acceptInvitation, decline: declineInvitation }
   for (const [name, answerInvitation] of Object.entries(answers)) {
     http.post(
-      `${PREFIX}/invitations/:id/${name}`,
+      `${auth.invitations}/:id/${name}`,
       changeMember(database, async (sql, member, { params }) => {
         const input = readInput(idSchema, params)
         if (input instanceof Refusal) return new Refusal(404, 'INVITATION_NOT_FOUND')

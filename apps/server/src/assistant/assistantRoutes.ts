@@ -11,7 +11,7 @@ import {
   SCREEN_AGENT_PROTOCOL_VERSION,
   writeAssistantEvent,
 } from '@corvane/shared/ai'
-import { matchesPermission, permissionDeniedMessage } from '@corvane/shared/records'
+import { ENDPOINTS, matchesPermission, permissionDeniedMessage } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
@@ -45,7 +45,7 @@ export function addAssistantRoutes(
   const identify = (request: FastifyRequest) =>
     identifyPermitted(database, request, 'assistant.use')
   const options = { bodyLimit: LONGEST_REQUEST, onRequest: refuseBeforeBody(identify) }
-  http.post('/api/ai/chat', options, async (request, reply) => {
+  http.post(ENDPOINTS.ai.chat, options, async (request, reply) => {
     const caller = await identify(request)
     if (caller instanceof Refusal) return answer(reply, caller)
     if (speaksOlderProtocol(request.body)) {

@@ -4,6 +4,7 @@ import {
   customerOrderRequestCompleteBodySchema,
   customerOrderRequestDeviceBodySchema,
   customerOrderRequestIdParamSchema,
+  ENDPOINTS,
 } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import type { z } from 'zod'
@@ -19,7 +20,7 @@ import {
   releaseRequest,
 } from './requests'
 
-const ROOT = '/api/customer-orders'
+const { root: ROOT } = ENDPOINTS.customerOrders
 const RIGHT = 'sales.create'
 
 export function addCustomerOrderRoutes(http: FastifyInstance, database: Database): void {

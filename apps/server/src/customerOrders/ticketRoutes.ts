@@ -5,6 +5,7 @@ import {
   buildDocumentTicketMiniProgramPath,
   createDocumentTicketBodySchema,
   DOCUMENT_TICKET_DEFAULT_EXPIRES_DAYS,
+  ENDPOINTS,
 } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import type { Caller } from '../accounts/caller'
@@ -15,7 +16,7 @@ import type { Database, Sql } from '../database/database'
 
 export function addTicketRoutes(http: FastifyInstance, database: Database): void {
   http.post(
-    '/api/document-tickets',
+    ENDPOINTS.documentTickets.root,
     withPermission(database, 'sales.view', (caller, request) => {
       const order = readInput(createDocumentTicketBodySchema, request.body)
       return order instanceof Refusal ? order : issueTicket(database, caller, order.billNo)

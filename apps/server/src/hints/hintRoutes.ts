@@ -1,13 +1,11 @@
 import { once } from 'node:events'
-import { parseStoredJson } from '@corvane/shared/records'
+import { ENDPOINTS, parseStoredJson } from '@corvane/shared/records'
 import websocket, { type WebSocket } from '@fastify/websocket'
 import type { FastifyInstance } from 'fastify'
 import { z } from 'zod'
 import { readSession } from '../accounts/sessions'
 import type { Database } from '../database/database'
 import type { Hints } from './hints'
-
-export const HINTS_PATH = '/api/hints'
 
 /** Closes the connection of whoever shows no token of a living session in time. */
 export const NOT_SIGNED_IN = 4401
@@ -25,7 +23,7 @@ export function addHintRoutes(http: FastifyInstance, database: Database, hints: 
   http.register(websocket, { options: { maxPayload: 4096 } })
   http.register(async (routes) => {
     const options = { websocket: true, config: { forAnyVersion: true } } as const
-    routes.get(HINTS_PATH, options, async (socket) => {
+    routes.get(ENDPOINTS.hints.root, options, async (socket) => {
       const token = await readGreeting(socket)
       const member = token && (await readSession(database, token))
       if (!member) return socket.close(NOT_SIGNED_IN)

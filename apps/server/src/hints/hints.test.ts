@@ -1,13 +1,13 @@
 import { once } from 'node:events'
 import { generateId } from '@corvane/shared/catalog'
-import { parseAuthLoginResponseData } from '@corvane/shared/records'
+import { ENDPOINTS, parseAuthLoginResponseData } from '@corvane/shared/records'
 import { parseJpushSyncHintPayload } from '@corvane/shared/sync'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { SignedIn } from '../accounts/signIn'
 import { type OtherServer, startTestServer, type TestServer } from '../accounts/testServer'
 import { createUser } from '../accounts/users'
-import { addHintRoutes, HINTS_PATH, NOT_SIGNED_IN } from './hintRoutes'
+import { addHintRoutes, NOT_SIGNED_IN } from './hintRoutes'
 import { createHints, type Hints } from './hints'
 
 let server: TestServer
@@ -29,7 +29,7 @@ interface Device {
 }
 
 async function connect(greeting: unknown, { url }: OtherServer = server): Promise<Device> {
-  const socket = new WebSocket(url.replace('http', 'ws') + HINTS_PATH)
+  const socket = new WebSocket(url.replace('http', 'ws') + ENDPOINTS.hints.root)
   const messages: unknown[] = []
   socket.on('message', (message) => messages.push(JSON.parse(String(message))))
   await once(socket, 'open')

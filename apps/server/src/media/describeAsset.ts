@@ -1,10 +1,10 @@
-import { API_ENDPOINTS, type MediaAsset } from '@corvane/shared/records'
+import { ENDPOINTS, type MediaAsset } from '@corvane/shared/records'
 import type { FastifyRequest } from 'fastify'
 import { serverAddress } from '../http/serverAddress'
 import { type Asset, keyOf, type Variant } from './assets'
 import type { AddressSigner, Method } from './signedAddresses'
 
-export const PICTURES_PATH = `${API_ENDPOINTS.MEDIA}/pictures`
+export const PICTURES_PATH = `${ENDPOINTS.media.root}/pictures`
 
 /** Makes the addresses under which the asker reaches this server. */
 export type AddressPicture = (asset: Asset, variant: Variant, method?: Method) => string

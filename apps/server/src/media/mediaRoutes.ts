@@ -1,8 +1,8 @@
 import {
-  API_ENDPOINTS,
   batchMediaAccessUrlsRequestSchema,
   completeMediaUploadRequestSchema,
   createMediaUploadSessionRequestSchema,
+  ENDPOINTS,
 } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import { z } from 'zod'
@@ -15,7 +15,7 @@ import { addPictureRoutes, LARGEST_PICTURE } from './pictureRoutes'
 import { PICTURE_TYPES } from './readPicture'
 import { type AddressSigner, openAddressSigner } from './signedAddresses'
 
-const { MEDIA } = API_ENDPOINTS
+const { root, uploadSessions, batchAccessUrls } = ENDPOINTS.media
 
 const uploadSchema = createMediaUploadSessionRequestSchema.extend({
   contentType: z.enum(PICTURE_TYPES, '仅支持 JPG、PNG 和 WebP 图片'),
@@ -35,7 +35,7 @@ export function addMediaRoutes(http: FastifyInstance, database: Database, folder
 
 function addUploadRoutes(http: FastifyInstance, database: Database, signer: AddressSigner): void {
   http.post(
-    `${MEDIA}/upload-sessions`,
+    uploadSessions,
     withCaller(database, async ({ tenantId }, request) => {
       const input = readInput(uploadSchema, request.body)
       if (input instanceof Refusal) return input
@@ -54,7 +54,7 @@ function addUploadRoutes(http: FastifyInstance, database: Database, signer: Addr
     }),
   )
   http.post(
-    `${MEDIA}/upload-sessions/complete`,
+    `${uploadSessions}/complete`,
     withCaller(database, async ({ tenantId }, request) => {
       const input = readInput(completeMediaUploadRequestSchema, request.body)
       if (input instanceof Refusal) return input
@@ -67,7 +67,7 @@ function addUploadRoutes(http: FastifyInstance, database: Database, signer: Addr
 
 function addAccessRoutes(http: FastifyInstance, database: Database, signer: AddressSigner): void {
   http.get(
-    `${MEDIA}/access-urls/:id`,
+    `${root}/access-urls/:id`,
     withCaller(database, async ({ tenantId }, request) => {
       const input = readInput(idSchema, request.params)
       if (input instanceof Refusal) return input
@@ -77,7 +77,7 @@ function addAccessRoutes(http: FastifyInstance, database: Database, signer: Addr
     }),
   )
   http.post(
-    `${MEDIA}/access-urls/batch`,
+    batchAccessUrls,
     withCaller(database, async ({ tenantId }, request) => {
       const input = readInput(batchMediaAccessUrlsRequestSchema, request.body)
       if (input instanceof Refusal) return input

@@ -1,7 +1,7 @@
 /** Businesses show each other their latest styles. */
 
 import {
-  API_ENDPOINTS,
+  ENDPOINTS,
   holdsEveryPermission,
   isPlainRecord,
   NEW_ARRIVALS_VISIBLE_TO_PEERS_SETTINGS_KEY,
@@ -37,7 +37,7 @@ import {
   storePost,
 } from './posts'
 
-const ROOT = API_ENDPOINTS.NEW_ARRIVALS
+const { root: ROOT, feed, tenantSettings } = ENDPOINTS.newArrivals
 const VIEW = 'new_arrivals.view'
 const CREATE = 'new_arrivals.create'
 
@@ -76,7 +76,7 @@ function addReading(http: FastifyInstance, database: Database, signer: AddressSi
     return describeFeed(database, posts, filter.limit, viewer)
   }
   http.get(
-    `${ROOT}/feed`,
+    feed,
     withPermission(database, VIEW, (caller, request) => {
       const query = readInput(newArrivalsFeedQuerySchema, request.query)
       return query instanceof Refusal ? query : answerPage(caller, request, query)
@@ -158,13 +158,12 @@ function addWriting(http: FastifyInstance, database: Database, signer: AddressSi
 }
 
 function addTenantSettings(http: FastifyInstance, database: Database): void {
-  const path = `${ROOT}/tenant-settings`
   http.get(
-    path,
+    tenantSettings,
     withPermission(database, VIEW, ({ tenantId }) => readPublishing(database, tenantId)),
   )
   http.put(
-    path,
+    tenantSettings,
     withPermission(database, 'settings.merchant.edit', async (caller, { body }) => {
       const edit = readInput(updateNewArrivalsTenantSettingsSchema, body)
       if (edit instanceof Refusal) return edit

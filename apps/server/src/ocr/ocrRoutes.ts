@@ -2,6 +2,7 @@
 
 import { createReadStream } from 'node:fs'
 import { ocrRecognizeBodySchema } from '@corvane/shared/recognition'
+import { ENDPOINTS } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import { Refusal, readInput } from '../accounts/refusal'
 import { identifyPermitted, refuseBeforeBody, withPermission } from '../accounts/withCaller'
@@ -23,7 +24,7 @@ export function addOcrRoutes(
   const reading = new Set<string>()
   http.addHook('onClose', () => reader?.close())
   http.post(
-    '/api/ocr/recognize',
+    ENDPOINTS.ocr.recognize,
     {
       bodyLimit: LARGEST_BODY,
       onRequest: refuseBeforeBody((request) => identifyPermitted(database, request, RIGHT)),
@@ -50,11 +51,14 @@ export function addOcrRoutes(
     }),
   )
   for (const [name, path] of Object.entries(READER_FILES)) {
-    http.get(`/api/ocr/reader/${name}`, { config: { forAnyVersion: true } }, (_request, reply) =>
-      reply
-        .type(TYPES[name.slice(name.lastIndexOf('.'))] ?? 'application/octet-stream')
-        .header('cache-control', 'public, max-age=604800')
-        .send(createReadStream(path)),
+    http.get(
+      `${ENDPOINTS.ocr.readerFiles}/${name}`,
+      { config: { forAnyVersion: true } },
+      (_request, reply) =>
+        reply
+          .type(TYPES[name.slice(name.lastIndexOf('.'))] ?? 'application/octet-stream')
+          .header('cache-control', 'public, max-age=604800')
+          .send(createReadStream(path)),
     )
   }
 }

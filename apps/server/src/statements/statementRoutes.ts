@@ -1,6 +1,10 @@
 /** A shop shares what a customer owes it: whoever has the link reads the statement, in any browser. */
 
-import { createCustomerStatementBodySchema, hasAnyPermission } from '@corvane/shared/records'
+import {
+  createCustomerStatementBodySchema,
+  ENDPOINTS,
+  hasAnyPermission,
+} from '@corvane/shared/records'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { answer, Refusal, readInput } from '../accounts/refusal'
@@ -10,7 +14,7 @@ import { serverAddress } from '../http/serverAddress'
 import { statementMissingPage, statementPage } from './statementPage'
 import { readStatement, storeStatement } from './storedStatements'
 
-const ENDPOINT = '/api/customer-statements'
+const { root: ROOT } = ENDPOINTS.customerStatements
 const PAGE = '/statement'
 const RIGHT = 'customer.view'
 
@@ -21,7 +25,7 @@ const linkSchema = z.object({ token: z.string().min(16).max(100) })
 
 export function addStatementRoutes(http: FastifyInstance, database: Database): void {
   http.post(
-    ENDPOINT,
+    ROOT,
     {
       bodyLimit: LARGEST_STATEMENT,
       onRequest: refuseBeforeBody((request) => identifyPermitted(database, request, RIGHT)),
@@ -40,7 +44,7 @@ export function addStatementRoutes(http: FastifyInstance, database: Database): v
     const link = linkSchema.safeParse(query)
     return link.success ? readStatement(database, link.data.token) : undefined
   }
-  http.get(`${ENDPOINT}/public`, { config: { forAnyVersion: true } }, async (request, reply) =>
+  http.get(`${ROOT}/public`, { config: { forAnyVersion: true } }, async (request, reply) =>
     answer(reply, (await read(request)) ?? new Refusal(404, 'NOT_FOUND')),
   )
   http.get(PAGE, async (request, reply) => {

@@ -1,6 +1,7 @@
 /** What a business has set for everybody in it: one JSON object, in which every setting has its key. */
 
 import {
+  ENDPOINTS,
   HANGTAG_CAPTURE_ENABLED_SETTINGS_KEY,
   mergePurchasePricingIntoTenantSettings,
   NEW_ARRIVALS_HOME_ENABLED_SETTINGS_KEY,
@@ -43,26 +44,27 @@ interface Setting<Edit> {
   ) => Readonly<Record<string, unknown>>
 }
 
+const { system } = ENDPOINTS
 const PRINT_SETTINGS_KEY = 'printSettings'
 
 export function addSettingRoutes(http: FastifyInstance, database: Database): void {
   const add = <Edit>(setting: Setting<Edit>) => addSetting(http, database, setting)
   add({
-    path: 'spec-axis-labels-settings',
+    path: system.specAxisLabelsSettings,
     permission: 'settings.merchant.edit',
     schema: updateSpecAxisLabelsSettingsSchema,
     read: readSpecAxisLabelsSettingsFromTenantSettings,
     write: (labels) => ({ [SPEC_AXIS_LABELS_SETTINGS_KEY]: labels }),
   })
   add({
-    path: 'print-settings',
+    path: system.printSettings,
     permission: 'settings.merchant.edit',
     schema: updateSystemPrintSettingsSchema,
     read: readPrintSettings,
     write: (print) => ({ [PRINT_SETTINGS_KEY]: print }),
   })
   add({
-    path: 'purchase-pricing-settings',
+    path: system.purchasePricingSettings,
     permission: 'settings.pricing.edit',
     schema: updatePurchasePricingSettingsSchema,
     read: (settings, { shopId }) => readPurchasePricingFromTenantSettings(settings, shopId),
@@ -71,21 +73,21 @@ export function addSettingRoutes(http: FastifyInstance, database: Database): voi
   })
   add(
     switchSetting(
-      'hangtag-capture-settings',
+      system.hangtagCaptureSettings,
       HANGTAG_CAPTURE_ENABLED_SETTINGS_KEY,
       readHangtagCaptureSettingsFromTenantSettings,
     ),
   )
   add(
     switchSetting(
-      'pack-unit-settings',
+      system.packUnitSettings,
       PACK_UNIT_ENABLED_SETTINGS_KEY,
       readPackUnitSettingsFromTenantSettings,
     ),
   )
   add(
     switchSetting(
-      'new-arrivals-home-settings',
+      system.newArrivalsHomeSettings,
       NEW_ARRIVALS_HOME_ENABLED_SETTINGS_KEY,
       readNewArrivalsHomeSettingsFromTenantSettings,
     ),
@@ -116,13 +118,13 @@ function readPrintSettings(settings: unknown): SystemPrintSettings {
 function addSetting<Edit>(http: FastifyInstance, database: Database, setting: Setting<Edit>): void {
   const { path, permission, schema, read } = setting
   http.get(
-    `/api/system/${path}`,
+    path,
     withCaller(database, async (caller) =>
       read(await readTenantSettings(database, caller.tenantId), caller),
     ),
   )
   http.put(
-    `/api/system/${path}`,
+    path,
     withPermission(database, permission, async (caller, { body }) => {
       const edit = readInput(schema, body)
       if (edit instanceof Refusal) return edit

@@ -1,6 +1,7 @@
 import {
   addStaffSchema,
   createShopSchema,
+  ENDPOINTS,
   PERMISSION_TREE,
   updateShopSchema,
   updateStaffSchema,
@@ -36,7 +37,7 @@ export function addSystemRoutes(http: FastifyInstance, database: Database, hints
 
 function addStaffRoutes(http: FastifyInstance, changes: Changes): void {
   const { database } = changes
-  const path = '/api/system/staff'
+  const path = ENDPOINTS.system.staff
   http.get(
     path,
     withPermission(database, 'settings.staff.view', ({ tenantId }) =>
@@ -77,7 +78,7 @@ function addStaffRoutes(http: FastifyInstance, changes: Changes): void {
 
 function addInvitationRoutes(http: FastifyInstance, changes: Changes): void {
   const { database } = changes
-  const path = '/api/system/invitations'
+  const path = ENDPOINTS.system.invitations
   http.get(
     path,
     withPermission(database, 'settings.staff.view', async ({ tenantId }) => ({
@@ -94,7 +95,7 @@ function addInvitationRoutes(http: FastifyInstance, changes: Changes): void {
 
 function addRoleRoutes(http: FastifyInstance, changes: Changes): void {
   const { database } = changes
-  const path = '/api/system/roles'
+  const path = ENDPOINTS.system.roles
   const view = ['settings.role.view', ...PLACES_STAFF] as const
   http.get(
     path,
@@ -129,14 +130,14 @@ function addRoleRoutes(http: FastifyInstance, changes: Changes): void {
     ),
   )
   http.get(
-    '/api/system/permissions',
+    ENDPOINTS.system.permissions,
     withPermission(database, 'settings.role.view', () => PERMISSION_TREE),
   )
 }
 
 function addShopRoutes(http: FastifyInstance, changes: Changes): void {
   const { database } = changes
-  const path = '/api/system/shops'
+  const path = ENDPOINTS.system.shops
   http.get(
     path,
     withPermission(database, ['settings.merchant.view', ...PLACES_STAFF], ({ tenantId }) =>

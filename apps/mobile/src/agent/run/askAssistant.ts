@@ -7,7 +7,7 @@ import {
   type AssistantEvent,
   readAssistantEvent,
 } from '@corvane/shared/ai'
-import { ENDPOINTS } from '../../services/config/endpoints'
+import { ENDPOINTS } from '@corvane/shared/records'
 import { postStream } from '../../services/network/postStream'
 
 export type AskAssistant = (body: AiChatBody, signal: AbortSignal) => AsyncIterable<AssistantEvent>

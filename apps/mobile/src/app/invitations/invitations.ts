@@ -1,6 +1,7 @@
 /** Another business asks the user to work there. */
 
 import {
+  ENDPOINTS,
   type Invitation,
   parseAcceptInvitationResponse,
   parseDeclineInvitationResponse,
@@ -9,7 +10,6 @@ import {
 import { getDatabase } from '../../database/instance'
 import { hasUnsentChanges } from '../../database/objectLayer/unsentChanges'
 import { showAlert } from '../../platform/alert'
-import { ENDPOINTS } from '../../services/config/endpoints'
 import { apiClient, requestJson } from '../../services/network/restClient'
 import { sessionActions } from '../../services/session/session'
 import { useSyncStore } from '../../services/sync/requests/syncStore'

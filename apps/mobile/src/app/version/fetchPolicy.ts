@@ -1,5 +1,8 @@
-import { type AppVersionPolicy, parseAppVersionPolicyResponse } from '@corvane/shared/records'
-import { ENDPOINTS } from '../../services/config/endpoints'
+import {
+  type AppVersionPolicy,
+  ENDPOINTS,
+  parseAppVersionPolicyResponse,
+} from '@corvane/shared/records'
 import { resolveAppPlatform } from '../../services/config/runtimeConfig'
 import { apiClient, requestJson } from '../../services/network/restClient'
 

@@ -1,11 +1,14 @@
-import { createCustomerStatementResponseSchema, STATEMENT_LIMITS } from '@corvane/shared/records'
+import {
+  createCustomerStatementResponseSchema,
+  ENDPOINTS,
+  STATEMENT_LIMITS,
+} from '@corvane/shared/records'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useSubmitGuard } from '../../documents/data/form/useSubmitGuard'
 import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { showAlert } from '../../platform/alert'
 import { copyText } from '../../platform/clipboard'
 import { openLink } from '../../platform/openLink'
-import { ENDPOINTS } from '../../services/config/endpoints'
 import { useErrorHandler } from '../../services/errors/useErrorHandler'
 import { apiClient, requestJson } from '../../services/network/restClient'
 import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'

@@ -1,6 +1,5 @@
-import { createApiSuccessSchema } from '@corvane/shared/records'
+import { createApiSuccessSchema, ENDPOINTS } from '@corvane/shared/records'
 import { z } from 'zod'
-import { ENDPOINTS } from '../../services/config/endpoints'
 import { apiClient, type RestRequest, requestJson } from '../../services/network/restClient'
 
 const bindingSchema = createApiSuccessSchema(

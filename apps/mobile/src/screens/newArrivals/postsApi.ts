@@ -1,4 +1,5 @@
 import {
+  ENDPOINTS,
   type newArrivalsCreatePostSchema,
   parseCreateNewArrivalResponse,
   parseNewArrivalDetailResponse,
@@ -7,7 +8,6 @@ import {
   parseUpdateNewArrivalResponse,
 } from '@corvane/shared/records'
 import type { z } from 'zod'
-import { ENDPOINTS } from '../../services/config/endpoints'
 import { apiClient, type RestRequest, requestJson } from '../../services/network/restClient'
 import type { FeedFilters } from './queryKeys'
 

@@ -2,13 +2,13 @@
 
 import {
   type authLoginResponseDataSchema,
+  ENDPOINTS,
   parseAuthProfileResponseData,
   parseAuthSessionStatusResponse,
   safeParseAuthLoginResponseData,
 } from '@corvane/shared/records'
 import { z } from 'zod'
 import { getDeviceId } from '../config/deviceId'
-import { ENDPOINTS } from '../config/endpoints'
 import { apiClient, type RestRequest, requestJson } from '../network/restClient'
 
 export type SignInAnswer = z.infer<typeof authLoginResponseDataSchema>

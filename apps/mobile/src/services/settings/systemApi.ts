@@ -3,6 +3,7 @@
 import {
   type addStaffSchema,
   createApiSuccessSchema,
+  ENDPOINTS,
   type PurchasePricingConfig,
   type PurchasePricingSettings,
   parseAddStaffResult,
@@ -20,7 +21,6 @@ import {
   type updateStaffShopRolesSchema,
 } from '@corvane/shared/records'
 import { z } from 'zod'
-import { ENDPOINTS } from '../config/endpoints'
 import { apiClient, type RestRequest, requestJson } from '../network/restClient'
 
 /** On whose behalf a request goes out, when that may no longer be who is signed in at that moment. */

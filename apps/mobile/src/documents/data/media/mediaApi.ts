@@ -2,6 +2,7 @@
 
 import {
   type createMediaUploadSessionRequestSchema,
+  ENDPOINTS,
   type MediaAsset,
   parseBatchMediaAccessUrlsResponse,
   parseCompleteMediaUploadResponse,
@@ -9,7 +10,6 @@ import {
   parseMediaAccessUrlsResponse,
 } from '@corvane/shared/records'
 import type { z } from 'zod'
-import { ENDPOINTS } from '../../../services/config/endpoints'
 import { apiClient, requestJson } from '../../../services/network/restClient'
 
 const { media, newArrivals } = ENDPOINTS

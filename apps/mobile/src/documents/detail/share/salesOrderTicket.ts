@@ -1,9 +1,12 @@
 /** The page of the customers' mini-program that shows one sale. */
 
-import { createDocumentTicketResponseSchema, UserFacingError } from '@corvane/shared/records'
+import {
+  createDocumentTicketResponseSchema,
+  ENDPOINTS,
+  UserFacingError,
+} from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
-import { ENDPOINTS } from '../../../services/config/endpoints'
 import { apiClient, requestJson } from '../../../services/network/restClient'
 import { useSyncStore } from '../../../services/sync/requests/syncStore'
 import type { MiniProgramCard } from '../../../services/wechat/shareMiniProgramCard'

@@ -5,9 +5,9 @@ import {
   type CustomerOrderRequestListItem,
   customerOrderRequestDetailResponseSchema,
   customerOrderRequestListResponseSchema,
+  ENDPOINTS,
 } from '@corvane/shared/records'
 import { getDeviceId } from '../../../services/config/deviceId'
-import { ENDPOINTS } from '../../../services/config/endpoints'
 import { apiClient, requestJson } from '../../../services/network/restClient'
 
 const { root } = ENDPOINTS.customerOrders
