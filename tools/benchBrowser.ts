@@ -5,6 +5,7 @@ import { chromium, type Page } from '@playwright/test'
 import type { Benchmarks } from '../apps/mobile/benchmarks'
 import type { DatabasePlace } from '../apps/server/src/database/openDatabase'
 import { startServer } from '../apps/server/src/server'
+import { readSettings } from '../apps/server/src/settings'
 import { bundle } from './bundles'
 import { browserLaunchOptions, ensureBrowser } from './findBrowser'
 
@@ -55,7 +56,7 @@ async function openBrowser<Answer>(
   const folder = await mkdtemp(join(tmpdir(), 'corvane-bench-'))
   const dataFolder = join(folder, 'server')
   await fillServer?.({ dataFolder })
-  const server = await startServer({ host: '127.0.0.1', port: 0, webRoot, dataFolder })
+  const server = await startServer({ ...readSettings({}), port: 0, webRoot, dataFolder })
   // A profile on the disk, as users have: the files of a private window are many times slower.
   const browser = await chromium.launchPersistentContext(join(folder, 'profile'), {
     ...browserLaunchOptions(),

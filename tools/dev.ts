@@ -5,7 +5,7 @@ import { showProgram } from './runProgram'
 
 const server = spawn(process.execPath, ['--watch', '--import', 'tsx', 'apps/server/src/main.ts'], {
   // Trying things out must not touch the data of a shop that runs on this machine.
-  env: { CORVANE_DATA: '.cache/dev-data', ...process.env },
+  env: { ...process.env, CORVANE_DATA: process.env.CORVANE_DATA || '.cache/dev-data' },
   stdio: ['ignore', 'inherit', 'inherit'],
 })
 const port = await findFreePort(8081)

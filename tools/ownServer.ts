@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type RunningServer, type ServerOptions, startServer } from '../apps/server/src/server'
+import { readSettings } from '../apps/server/src/settings'
 
 /** A server that a test starts, stops and starts again: always at the same address, on the same files. */
 export interface OwnServer {
@@ -20,7 +21,7 @@ export async function withOwnServer(use: (server: OwnServer) => Promise<void>): 
   let port = 0
   let running: RunningServer | undefined
   const start = async (options: Partial<ServerOptions> = {}) => {
-    running = await startServer({ host: '127.0.0.1', port, webRoot, dataFolder, ...options })
+    running = await startServer({ ...readSettings({}), port, webRoot, dataFolder, ...options })
     port = Number(new URL(running.url).port)
     return running
   }

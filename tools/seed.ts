@@ -1,14 +1,13 @@
 import { seed } from '../apps/server/src/seeds/seed'
 import { readSettings } from '../apps/server/src/settings'
-import { StartFailure } from '../apps/server/src/startFailure'
+import { reportFailure, StartFailure } from '../apps/server/src/startFailure'
 
 try {
   const isAnew = process.argv[2] === 'anew'
   console.log(await seed({ ...readSettings(process.env), isAnew }))
 } catch (error) {
-  console.error(error instanceof StartFailure ? error.message : error)
+  reportFailure(error)
   if (error instanceof StartFailure && error.reason === 'folder_in_use') {
     console.error('Stop it first; it can start again once the demo shop is there.')
   }
-  process.exitCode = 1
 }

@@ -1,19 +1,24 @@
 import { runServer } from '../apps/server/src/runServer'
-import { type RunningServer, type ServerOptions, startServer } from '../apps/server/src/server'
-import { readSettings } from '../apps/server/src/settings'
-import { StartFailure } from '../apps/server/src/startFailure'
+import { type RunningServer, startServer } from '../apps/server/src/server'
+import { readSettings, type Settings } from '../apps/server/src/settings'
+import { reportFailure, StartFailure } from '../apps/server/src/startFailure'
 import { bundle } from './bundles'
 
-const webRoot = await bundle({ platform: 'web' })
-await runServer(() => startOnFreePort({ ...readSettings(process.env), webRoot }))
+try {
+  const settings = readSettings(process.env)
+  const webRoot = await bundle({ platform: 'web' })
+  await runServer(() => startOnFreePort(settings, webRoot))
+} catch (error) {
+  reportFailure(error)
+}
 
-async function startOnFreePort(options: ServerOptions): Promise<RunningServer> {
+async function startOnFreePort(settings: Settings, webRoot: string): Promise<RunningServer> {
   try {
-    return await startServer(options)
+    return await startServer({ ...settings, webRoot })
   } catch (error) {
     const isTaken = error instanceof StartFailure && error.reason === 'port_taken'
-    if (!isTaken || process.env.CORVANE_PORT) throw error
-    console.log(`Port ${options.port} is taken. A browser keeps separate data for every port.`)
-    return startOnFreePort({ ...options, port: options.port + 1 })
+    if (!isTaken || settings.isPortChosen) throw error
+    console.log(`Port ${settings.port} is taken. A browser keeps separate data for every port.`)
+    return startOnFreePort({ ...settings, port: settings.port + 1 }, webRoot)
   }
 }

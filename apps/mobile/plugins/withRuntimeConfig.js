@@ -24,7 +24,12 @@ module.exports = function withRuntimeConfig(config, options = {}) {
 }
 
 function readValues(options) {
-  const { CORVANE_API_URL: apiBaseUrl, CORVANE_ENV: environment = 'development' } = process.env
+  const { CORVANE_API_URL: apiBaseUrl, CORVANE_ENV } = process.env
   if (!apiBaseUrl) throw new Error('CORVANE_API_URL must name the server of this build')
-  return { requestTimeoutMs: 30_000, ...options, environment, apiBaseUrl }
+  return {
+    requestTimeoutMs: 30_000,
+    ...options,
+    environment: CORVANE_ENV || 'development',
+    apiBaseUrl,
+  }
 }

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync } from 'node:fs'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -56,8 +57,10 @@ it('says in one sentence why it does not start', async () => {
   expect(taken).toMatch(/^Port \d+ is taken by another program.+\n$/)
   otherProgram.close()
 
-  expect(await refusal({ CORVANE_PORT: 'http' })).toMatch(/^CORVANE_PORT is "http".+\n$/)
-  expect(await refusal({ CORVANE_ENV: 'prod' })).toMatch(/^CORVANE_ENV is "prod".+\n$/)
+  const untouched = join(dataFolder, 'new')
+  const misspelt = { CORVANE_DATA: untouched, CORVANE_ASSISTANT_MODEL: 'foo' }
+  expect(await refusal(misspelt)).toMatch(/^CORVANE_ASSISTANT_MODEL is "foo".+\n$/)
+  expect(existsSync(untouched)).toBe(false)
   expect(await refusal({ CORVANE_DATA: main })).toMatch(/^The data folder .+ can't be written.+\n$/)
   const unreachable = await refusal({ DATABASE_URL: 'postgres://shop:secret@127.0.0.1:1/shop' })
   expect(unreachable).toMatch(/^The database that DATABASE_URL names can't be used.+\n$/)

@@ -1,5 +1,5 @@
 import type { RunningServer } from './server'
-import { StartFailure } from './startFailure'
+import { reportFailure } from './startFailure'
 
 /** Runs a server as this process until a signal stops it, and tells the person at the terminal. */
 export async function runServer(start: () => Promise<RunningServer>): Promise<void> {
@@ -15,7 +15,6 @@ export async function runServer(start: () => Promise<RunningServer>): Promise<vo
     const name = hasWebApplication ? 'Corvane' : "Corvane's server, without the web application,"
     console.log(`${name} is at ${url}  (Ctrl+C stops it)${outbox}`)
   } catch (error) {
-    console.error(error instanceof StartFailure ? error.message : error)
-    process.exitCode = 1
+    reportFailure(error)
   }
 }

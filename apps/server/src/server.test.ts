@@ -6,6 +6,7 @@ import { brotliCompressSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { makeTemporaryPlace, type TemporaryPlace } from './database/temporaryPlace'
 import { type RunningServer, startServer } from './server'
+import { readSettings } from './settings'
 
 const HASHED = `app-${'0123456789abcdef'.repeat(2)}`
 const FOREVER = 'public, max-age=31536000, immutable'
@@ -28,7 +29,7 @@ beforeAll(async () => {
   for (const [path, content] of Object.entries(files)) {
     await writeFile(join(place.dataFolder, path), content)
   }
-  server = await startServer({ ...place, host: '127.0.0.1', port: 0, webRoot })
+  server = await startServer({ ...readSettings({}), ...place, port: 0, webRoot })
 })
 
 afterAll(async () => {

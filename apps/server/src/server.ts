@@ -1,11 +1,11 @@
 import { join } from 'node:path'
-import type { AppEnv } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import { addAccountRoutes } from './accounts/accountRoutes'
 import { SMS_OUTBOX_PATH } from './accounts/smsOutbox'
 import { chooseSmsProvider } from './accounts/smsProvider'
 import { addAssistantRoutes } from './assistant/assistantRoutes'
-import { chooseModel } from './assistant/models/chooseModel'
+import { createHttpModel } from './assistant/models/http'
+import { rulesModel } from './assistant/models/rules'
 import { addCustomerOrderRoutes } from './customerOrders/requestRoutes'
 import { addTicketRoutes } from './customerOrders/ticketRoutes'
 import { addTrialOrderRoute } from './customerOrders/trialRoute'
@@ -13,7 +13,7 @@ import type { Database } from './database/database'
 import { rememberUnusedStamps } from './database/lostStamps'
 import { migrate } from './database/migrate'
 import { migrations } from './database/migrations'
-import { type DatabasePlace, openDatabase } from './database/openDatabase'
+import { openDatabase } from './database/openDatabase'
 import { addSyncedTables } from './database/syncedTables'
 import { addHintRoutes } from './hints/hintRoutes'
 import { createHints } from './hints/hints'
@@ -22,25 +22,22 @@ import { addHealthRoute } from './http/health'
 import { addRuntimeConfigRoute } from './http/runtimeConfig'
 import { addWebApplication } from './http/webApplication'
 import { addMediaRoutes } from './media/mediaRoutes'
-import { addMiniProgramRoutes, readMiniProgramUrl } from './miniProgram/miniProgramRoutes'
+import { addMiniProgramRoutes } from './miniProgram/miniProgramRoutes'
 import { addNewArrivalRoutes } from './newArrivals/newArrivalRoutes'
-import { chooseSlipReader } from './ocr/chooseReader'
 import { addOcrRoutes } from './ocr/ocrRoutes'
+import { createSlipReader, type SlipReader } from './ocr/slipReader'
+import { createVisionReader } from './ocr/visionModel'
 import { addOutsideRoutes } from './outside/outsideRoutes'
-import { chooseSpeechRecogniser } from './speech/recogniser'
+import type { Settings } from './settings'
+import { createSpeechRecogniser } from './speech/recogniser'
 import { addSpeechRelay } from './speech/relayRoute'
 import { errorCode, StartFailure } from './startFailure'
 import { addStatementRoutes } from './statements/statementRoutes'
 import { addSyncRoutes } from './sync/syncRoutes'
 import { addSystemRoutes } from './system/systemRoutes'
-import { addVersionGate, readVersionGate } from './system/versionGate'
+import { addVersionGate } from './system/versionGate'
 
-export interface ServerOptions extends DatabasePlace {
-  readonly host: string
-  /** 0 takes any free port. */
-  readonly port: number
-  /** Development unless said otherwise: SMS codes then appear on a page of this machine. */
-  readonly environment?: AppEnv
+export interface ServerOptions extends Omit<Settings, 'isPortChosen'> {
   /** The folder of the exported web application. */
   readonly webRoot: string
 }
@@ -59,7 +56,7 @@ export interface RunningServer {
 const CLOSING_PATIENCE = 3_000
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
-  const { environment = 'development' } = options
+  const { environment, assistantModel, speechModel } = options
   const database = await openDatabase(options)
   const http = createHttp(undefined, environment)
   let closing: Promise<void> | undefined
@@ -73,7 +70,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     await rememberUnusedStamps(database)
     addHealthRoute(http, database)
     addRuntimeConfigRoute(http, environment)
-    addVersionGate(http, readVersionGate(process.env))
+    addVersionGate(http, options.versions)
     const hints = createHints(database, http.log)
     addHintRoutes(http, database, hints)
     addAccountRoutes(http, database, chooseSmsProvider(http, environment))
@@ -86,10 +83,14 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     addCustomerOrderRoutes(http, database)
     if (environment === 'development') addTrialOrderRoute(http, database)
     addTicketRoutes(http, database)
-    addMiniProgramRoutes(http, database, readMiniProgramUrl(process.env))
-    addOcrRoutes(http, database, chooseSlipReader(process.env))
-    addAssistantRoutes(http, database, chooseModel(process.env))
-    addSpeechRelay(http, database, chooseSpeechRecogniser(process.env))
+    addMiniProgramRoutes(http, database, options.miniProgramUrl)
+    addOcrRoutes(http, database, chooseSlipReader(options))
+    addAssistantRoutes(
+      http,
+      database,
+      assistantModel ? createHttpModel(assistantModel) : rulesModel,
+    )
+    addSpeechRelay(http, database, speechModel && createSpeechRecogniser(speechModel))
     addOutsideRoutes(http)
     const hasWebApplication = addWebApplication(http, options.webRoot)
     const url = await listen(http, options)
@@ -99,6 +100,12 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     await close()
     throw error
   }
+}
+
+/** Undefined when the server is not to read slips at all. */
+function chooseSlipReader({ slipReader }: ServerOptions): SlipReader | undefined {
+  if (slipReader === 'off') return undefined
+  return slipReader === 'own' ? createSlipReader() : createVisionReader(slipReader)
 }
 
 async function listen(http: FastifyInstance, { host, port }: ServerOptions): Promise<string> {
@@ -115,7 +122,7 @@ async function listen(http: FastifyInstance, { host, port }: ServerOptions): Pro
     }
     throw new StartFailure(
       'address_unusable',
-      `The server can't listen on ${host}, port ${port} (${code}).`,
+      `The server can't listen at CORVANE_HOST ${host}, CORVANE_PORT ${port} (${code}).`,
       error,
     )
   }

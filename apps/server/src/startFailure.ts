@@ -20,6 +20,12 @@ export class StartFailure extends Error {
   }
 }
 
+/** Ends a program that somebody started at a terminal. */
+export function reportFailure(error: unknown): void {
+  console.error(error instanceof StartFailure ? error.message : error)
+  process.exitCode = 1
+}
+
 /** The short name that Node and PostgreSQL give an error, such as EADDRINUSE. */
 export function errorCode(error: unknown): string {
   const code = error instanceof Error && 'code' in error ? error.code : undefined

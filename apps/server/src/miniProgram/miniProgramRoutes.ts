@@ -6,7 +6,6 @@ import type { Caller } from '../accounts/caller'
 import { answer, Refusal, readInput } from '../accounts/refusal'
 import { withCaller, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
-import { StartFailure } from '../startFailure'
 import { acceptInvitation, endBinding, readBinding } from './bindings'
 
 const ROOT = '/api/system/wechat-mp'
@@ -17,13 +16,6 @@ const acceptanceSchema = z.object({
   token: z.string().min(16).max(100),
   isFollowing: z.boolean().default(false),
 })
-
-/** The address that opens the mini-program; without it there is none. */
-export function readMiniProgramUrl(environment: NodeJS.ProcessEnv): string | undefined {
-  const url = environment.CORVANE_MINI_PROGRAM_URL || undefined
-  if (url === undefined || URL.canParse(url)) return url
-  throw new StartFailure('setting_wrong', `CORVANE_MINI_PROGRAM_URL is "${url}", not an address.`)
-}
 
 export function addMiniProgramRoutes(
   http: FastifyInstance,

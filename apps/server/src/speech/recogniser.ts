@@ -1,27 +1,12 @@
 /** Speech recognition of somebody else's, behind any endpoint of the usual audio-transcriptions form. */
 
 import { z } from 'zod'
-import { StartFailure } from '../startFailure'
+import type { ModelAddress } from '../assistant/models/chatEndpoint'
 
 /** The text of a recording. */
 export type RecogniseSpeech = (recording: Buffer, signal: AbortSignal) => Promise<string>
 
-/** Undefined without a setting: devices then listen by themselves, or users write. */
-export function chooseSpeechRecogniser(
-  environment: NodeJS.ProcessEnv,
-): RecogniseSpeech | undefined {
-  const {
-    CORVANE_SPEECH_URL: url,
-    CORVANE_SPEECH_NAME: model,
-    CORVANE_SPEECH_KEY: key = '',
-  } = environment
-  if (!url) return undefined
-  if (!URL.canParse(url) || !model) {
-    throw new StartFailure(
-      'setting_wrong',
-      'CORVANE_SPEECH_URL needs an address, and CORVANE_SPEECH_NAME says which model.',
-    )
-  }
+export function createSpeechRecogniser({ url, model, key }: ModelAddress): RecogniseSpeech {
   return async (recording, signal) => {
     const form = new FormData()
     form.set('file', new Blob([new Uint8Array(recording)]), `speech.${containerOf(recording)}`)

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { createHttp } from '../http/createHttp'
-import { addVersionGate, readVersionGate } from './versionGate'
+import { readSettings } from '../settings'
+import { addVersionGate } from './versionGate'
 
 const environment = {
   CORVANE_ANDROID_MIN_VERSION: '2.0',
@@ -10,7 +11,7 @@ const policy = { minVersion: '2.0', message: '请升级' }
 
 it('an application that is too old learns what to install, and gets nothing else', async () => {
   const http = createHttp()
-  addVersionGate(http, readVersionGate(environment))
+  addVersionGate(http, readSettings(environment).versions)
   http.get('/api/sales', () => 'sales')
   http.get('/page', () => 'page')
   const ask = async (url: string, version?: string) => {
@@ -28,10 +29,4 @@ it('an application that is too old learns what to install, and gets nothing else
   const path = '/api/system/app-version-policy?platform='
   expect((await ask(`${path}android`)).json()).toEqual({ success: true, data: policy })
   expect((await ask(`${path}ios`)).json()).toEqual({ success: true, data: { message: '请升级' } })
-})
-
-it('a minimum that is no version keeps the server from starting', () => {
-  expect(() => readVersionGate({ CORVANE_IOS_MIN_VERSION: 'v2' })).toThrow(
-    'CORVANE_IOS_MIN_VERSION is "v2", not a version such as 1.4.2.',
-  )
 })

@@ -1,5 +1,6 @@
 import { openBrowserProfile } from '../../../../../tools/browserProfile'
 import { expect, test } from '../../../../../tools/browserTest'
+import { readSettings } from '../../../../server/src/settings'
 import { enterShop, expectSynced, openBusiness } from '../browserTests/signInSteps'
 
 test('a version that is too old sends nothing, and goes on where it was once it is allowed again', async ({
@@ -15,7 +16,8 @@ test('a version that is too old sends nothing, and goes on where it was once it 
     if (request.url().includes('/sync/')) pulls.push(request.postDataJSON())
   })
   await page.clock.install()
-  await startWith('9.0.0', () => start({ environment: 'production' }))
+  const { versions } = readSettings({ CORVANE_ANDROID_MIN_VERSION: '9.0.0' })
+  await start({ environment: 'production', versions })
   await page.reload()
   await expect(page.getByText('需要升级应用')).toBeVisible()
   await page.clock.runFor(60_000)
@@ -43,13 +45,3 @@ test('a network that swallows every question does not keep the shop closed', asy
   await page.reload()
   await expect(page.getByText('密码登录')).toBeVisible({ timeout: 25_000 })
 })
-
-/** The server reads its minimum once. */
-async function startWith(minVersion: string, start: () => Promise<unknown>): Promise<void> {
-  process.env.CORVANE_ANDROID_MIN_VERSION = minVersion
-  try {
-    await start()
-  } finally {
-    delete process.env.CORVANE_ANDROID_MIN_VERSION
-  }
-}
