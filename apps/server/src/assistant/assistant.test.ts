@@ -5,7 +5,7 @@ import {
 } from '@corvane/shared/ai'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../accounts/testServer'
-import { pushChanges } from '../sync/push'
+import { pushChanges } from '../sync/testPush'
 import { makeCaller, makeCustomer, makeProduct, makeSale, makeSku, pushOf } from '../sync/testRows'
 import { addAssistantRoutes } from './assistantRoutes'
 import { rulesModel } from './models/rules'

@@ -3,8 +3,8 @@ import { syncPullRequestSchema } from '@corvane/shared/sync'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
 import { pullChanges } from './pull'
-import { pushChanges } from './push'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
+import { pushChanges } from './testPush'
 import { makeCaller, makeColleague, makeSale, pushOf } from './testRows'
 
 let server: TestDatabase

@@ -2,10 +2,11 @@ import { generateId } from '@corvane/shared/catalog'
 import type { SyncPushRequest, SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
-import { pushChanges, pushTogether } from './push'
+import { pushTogether } from './push'
 import { readSentRows } from './pushedRows'
 import { writeRows } from './rows'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
+import { pushChanges } from './testPush'
 import {
   cancelSale,
   changed,

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { openDatabase } from '../database/openDatabase'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
 import { openBusinesses } from './benchDevices'
-import { pushChanges } from './push'
+import { pushChanges } from './testPush'
 import { makeLargeCheck, pushOf } from './testRows'
 
 const SKUS = 1_200
@@ -12,7 +12,7 @@ const SKUS = 1_200
 const PROGRAM = `
   import { json } from 'node:stream/consumers'
   import { openDatabase } from ${JSON.stringify(import.meta.resolve('../database/openDatabase.ts'))}
-  import { pushChanges } from ${JSON.stringify(import.meta.resolve('./push.ts'))}
+  import { pushChanges } from ${JSON.stringify(import.meta.resolve('./testPush.ts'))}
   const { place, caller, request } = await json(process.stdin)
   const database = await openDatabase(place)
   const dying = (sql) => ({

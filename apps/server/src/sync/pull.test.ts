@@ -8,8 +8,8 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
 import { takeStamps } from '../database/stamps'
 import { pullChanges } from './pull'
-import { pushChanges } from './push'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
+import { pushChanges } from './testPush'
 import { changed, makeCaller, makeCustomer, makeSale, pushOf } from './testRows'
 
 let server: TestDatabase

@@ -1,31 +1,11 @@
 /** Takes in what devices have written: in one transaction, and the same push twice changes nothing. */
 
-import {
-  isLWWTable,
-  type SyncChanges,
-  type SyncPushAnswer,
-  type SyncPushRequest,
-} from '@corvane/shared/sync'
+import { isLWWTable, type SyncChanges, type SyncPushAnswer } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Database, Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import { readSentRows } from './pushedRows'
 import { lookAgain, type SyncLog } from './secondLook'
 import { type Outcome, type Push, refuseAll, takeIn } from './takeIn'
-
-export async function pushChanges(
-  database: Database,
-  caller: Caller,
-  { changes }: SyncPushRequest,
-  log?: SyncLog,
-): Promise<SyncPushAnswer> {
-  const identify = async () => [caller]
-  const { tenantId } = caller
-  const push = { changes, sent: await readSentRows(tenantId, changes) }
-  const [answer] = await pushTogether(database, tenantId, [push], { identify, log })
-  if (!answer) throw new Error('Each push has an answer')
-  return answer
-}
 
 export interface PushOptions {
   /** Who pushes, in the order of the pushes. Whoever waits for others may be dismissed or signed out meanwhile. */

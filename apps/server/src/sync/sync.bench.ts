@@ -6,9 +6,9 @@ import type { Caller } from '../accounts/caller'
 import type { Database } from '../database/database'
 import { takeStamps } from '../database/stamps'
 import { pullChanges } from './pull'
-import { pushChanges } from './push'
 import { writeRows } from './rows'
 import { openTestDatabase } from './testDatabase'
+import { pushChanges } from './testPush'
 import { makeCaller, makeCustomer, makeSale, pushOf, type RowsByTable } from './testRows'
 
 /** A sale writes five rows. */

@@ -2,8 +2,8 @@ import { type SyncPushRequest, syncPullRequestSchema } from '@corvane/shared/syn
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Caller } from '../accounts/caller'
 import { pullChanges } from './pull'
-import { pushChanges } from './push'
 import { openTestDatabase, type TestDatabase } from './testDatabase'
+import { pushChanges } from './testPush'
 import {
   changed,
   makeCaller,

@@ -12,8 +12,8 @@ import { migrations } from '../database/migrations'
 import { openDatabase } from '../database/openDatabase'
 import { addSyncedTables } from '../database/syncedTables'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
-import { pushChanges } from './push'
 import { findRows } from './rows'
+import { pushChanges } from './testPush'
 
 export interface TestDatabase {
   readonly database: Database

@@ -18,9 +18,9 @@ import { sanitizedRaw } from '@nozbe/watermelondb/RawRecord'
 import type { Caller } from '../../../../server/src/accounts/caller'
 import { insertRows } from '../../../../server/src/accounts/sharedRows'
 import { pullChanges } from '../../../../server/src/sync/pull'
-import { pushChanges } from '../../../../server/src/sync/push'
 import { storeInParts } from '../../../../server/src/sync/storeInParts'
 import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
+import { pushChanges } from '../../../../server/src/sync/testPush'
 import {
   makeCaller,
   makeCustomer,

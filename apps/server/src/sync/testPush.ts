@@ -1,0 +1,21 @@
+import type { SyncPushAnswer, SyncPushRequest } from '@corvane/shared/sync'
+import type { Caller } from '../accounts/caller'
+import type { Database } from '../database/database'
+import { pushTogether } from './push'
+import { readSentRows } from './pushedRows'
+import type { SyncLog } from './secondLook'
+
+/** A push that waits for no other. */
+export async function pushChanges(
+  database: Database,
+  caller: Caller,
+  { changes }: SyncPushRequest,
+  log?: SyncLog,
+): Promise<SyncPushAnswer> {
+  const identify = async () => [caller]
+  const { tenantId } = caller
+  const push = { changes, sent: await readSentRows(tenantId, changes) }
+  const [answer] = await pushTogether(database, tenantId, [push], { identify, log })
+  if (!answer) throw new Error('Each push has an answer')
+  return answer
+}
