@@ -7,7 +7,12 @@ export const centsToUnit = centsToYuan
 
 /** The expression is inserted as it stands: put brackets around anything but a column. */
 export function sqlRoundHalfUpCents(expression: string): string {
-  const shifted = `(${expression} * ${MONEY_CENTS_SCALE} + 0.5)`
+  return sqlRoundHalfUp(`${expression} * ${MONEY_CENTS_SCALE}`)
+}
+
+/** To a whole number. */
+export function sqlRoundHalfUp(expression: string): string {
+  const shifted = `(${expression} + 0.5)`
   // SQLite cuts towards zero and PostgreSQL rounds; both may land above the floor by one.
   // PostgreSQL's INTEGER ends at 21 million yuan.
   const cast = `CAST(${shifted} AS BIGINT)`

@@ -1,8 +1,17 @@
 import { generateId } from '@corvane/shared/catalog'
+import { shareNetAmount } from '@corvane/shared/ledger'
+import { toCents } from '@corvane/shared/money'
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestDatabase, type TestDatabase } from '../sync/testDatabase'
-import { cancelSale, makeCaller, makeColleague, makeSale, pushOf } from '../sync/testRows'
+import {
+  cancelSale,
+  makeCaller,
+  makeColleague,
+  makeSale,
+  pushOf,
+  type RowsByTable,
+} from '../sync/testRows'
 import { booksOf } from './books'
 import { queryBooks, queryCopiedBooks } from './queryBooks'
 import { openSandbox, QueryRefusal, type Sandbox } from './sandbox/sandbox'
@@ -63,6 +72,17 @@ test('every book of an owner can be read, with all of its columns', async () => 
   expect(sum).toEqual({ amount: 120, pieces: 4, day: '1970-01-01' })
 })
 
+/** As rows of a document: those of a sale at other prices. */
+function linesAt(prices: readonly number[], { sales_order_details: lines = [] }: RowsByTable) {
+  return prices.flatMap((amount, place) =>
+    lines.map((line) => {
+      const ids = { id: generateId(), eventId: generateId(), lineBusinessId: generateId() }
+      const price = { amount, finalAmount: amount, quantity: 1, unitPrice: amount }
+      return { ...line, ...ids, sortOrder: place + 1, ...price }
+    }),
+  )
+}
+
 test.each([
   [[10, 10, 10], 0.01, 29.99, [9.99, 10, 10]],
   // The first line bears half a cent more than one.
@@ -70,21 +90,37 @@ test.each([
 ])('goods sold for %j less %d add up to the sale', async (prices, discountAmount, net, shares) => {
   const shop = makeCaller()
   const sale = makeSale(shop, { total: prices.reduce((sum, price) => sum + price, 0) })
-  const lines = prices.flatMap((amount, place) =>
-    (sale.sales_order_details ?? []).map((line) => {
-      const ids = { id: generateId(), eventId: generateId(), lineBusinessId: generateId() }
-      const price = { amount, finalAmount: amount, quantity: 1, unitPrice: amount }
-      return { ...line, ...ids, sortOrder: place + 1, ...price }
-    }),
-  )
   const discount = { discountAmount, finalAmount: net, totalQuantity: prices.length }
   const orders = (sale.sales_orders ?? []).map((order) => ({ ...order, ...discount }))
-  const rows = { ...sale, sales_orders: orders, sales_order_details: lines }
+  const rows = { ...sale, sales_orders: orders, sales_order_details: linesAt(prices, sale) }
   expect(await server.push(shop, pushOf(rows))).toMatchObject({ conflicts: [] })
   const read = (sql: string) => queryBooks(server.database, booksOf(shop, SINCE), sql)
   expect(await read('select sum(amount) as amount from sales')).toEqual([{ amount: net }])
   const goods = await read('select amount from sold_goods order by amount')
   expect(goods).toEqual(shares.map((amount) => ({ amount })))
+  const onDevices = shareNetAmount(toCents(net), { delivered: prices.map(toCents), returned: [] })
+  expect([...onDevices.delivered].sort((a, b) => a - b)).toEqual(shares.map(toCents))
+})
+
+test('goods taken back bear what is left of a discount when those handed out are free', async () => {
+  const shop = makeCaller()
+  const sale = makeSale(shop)
+  const [order] = sale.sales_orders ?? []
+  const amounts = { outTotalAmount: 200, returnTotalAmount: 50, discountAmount: 250 }
+  const exchange = { ...order, ...amounts, id: generateId(), netAmount: -100 }
+  const ofExchange = (price: number) =>
+    linesAt([price], sale).map((line) => ({ ...line, exchangeId: exchange.id }))
+  const rows = {
+    sales_exchanges: [exchange],
+    sales_exchange_out_details: ofExchange(200),
+    sales_exchange_return_details: ofExchange(50),
+  }
+  expect(await server.push(shop, pushOf(rows))).toMatchObject({ conflicts: [] })
+  const goods = 'select pieces, amount from sold_goods order by pieces'
+  expect(await queryBooks(server.database, booksOf(shop, SINCE), goods)).toEqual([
+    { pieces: -1, amount: -100 },
+    { pieces: 1, amount: 0 },
+  ])
 })
 
 test('money of a voided sale has neither come in nor gone out', async () => {

@@ -4,7 +4,8 @@
  */
 
 import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
-import { sqlText } from '@corvane/shared/ledger'
+import { sqlNetShares, sqlText } from '@corvane/shared/ledger'
+import { sqlRoundHalfUpCents } from '@corvane/shared/money'
 import {
   DELETED_PARTNER_SUFFIX,
   matchesPermission,
@@ -79,20 +80,22 @@ function shelvesFor(
   const inForce = `${ofShop('h')} and h.is_latest and ${documentInForce('h')} and h.bill_date >= ${since}`
   const seesOthers = matchesPermission(permissions, 'sensitive.order.view_others')
   const seen = seesOthers ? inForce : `${inForce} and h.created_by = ${sqlText(userId)}`
-  const lines = (table: string, headers: string, isReturned: boolean, discount: string) => `
-    select *, amount - coalesce(${dueAfter('passed')} - ${dueAfter('passed - amount')}, 0) as net from (
-      select d.tenant_id, d.bill_no, d.product_business_id, d.color_name, d.size_name, d.quantity,
-        d.amount::numeric as amount, d.total_cost, d.unit_cost_snapshot, h.bill_date,
-        ${isReturned ? -1 : 1} as sign, (${discount})::numeric as discount,
-        sum(d.amount::numeric) over (partition by h.id) as total,
-        sum(d.amount::numeric) over (partition by h.id order by d.sort_order, d.id) as passed
-      from ${headers} h join ${table} d on d.tenant_id = h.tenant_id and d.bill_no = h.bill_no
-      where ${seen} and d.is_latest and not d.is_deleted
-    ) l`
+  const [out, back] = ['sales_exchange_out_details', 'sales_exchange_return_details'] as const
+  const lines = (headers: string, table: string, netAmount: string, returned: 0 | 1 = 0) => `
+    select d.tenant_id, d.bill_no, d.product_business_id, d.color_name, d.size_name, d.quantity,
+      d.total_cost, d.unit_cost_snapshot, h.bill_date, ${1 - 2 * returned} as sign,
+      h.id as bill, ${returned} as returned, d.sort_order as place, d.id as line,
+      ${sqlRoundHalfUpCents('d.amount')} as cents, ${sqlRoundHalfUpCents(`h.${netAmount}`)} as netCents
+    from ${headers} h join ${table} d on d.tenant_id = h.tenant_id and d.bill_no = h.bill_no
+    where ${seen} and d.is_latest and not d.is_deleted`
+  const soldLines = [
+    lines('sales_orders', 'sales_order_details', 'final_amount'),
+    lines('sales_exchanges', out, 'net_amount'),
+    lines('sales_exchanges', back, 'net_amount', 1),
+  ]
   const sumOf = (figure: string, table: string) =>
     `coalesce((select sum(${figure}) from ${table} d where d.tenant_id = h.tenant_id and d.bill_no = h.bill_no
       and d.is_latest and not d.is_deleted), 0)`
-  const [out, back] = ['sales_exchange_out_details', 'sales_exchange_return_details'] as const
   return [
     {
       name: 'sales',
@@ -124,24 +127,18 @@ function shelvesFor(
       name: 'sold_goods',
       about: '卖出和退回的商品，每个规格一行，退回为负',
       needs: ['reports.sales.view'],
-      from: `(
-        ${lines('sales_order_details', 'sales_orders', false, 'h.total_amount::numeric - h.final_amount::numeric')}
-        union all
-        ${lines(out, 'sales_exchanges', false, 'h.discount_amount')}
-        union all
-        ${lines(back, 'sales_exchanges', true, '0')}
-      ) s ${PRODUCT}`,
+      from: `(${sqlNetShares(soldLines.join(' union all '))}) s ${PRODUCT}`,
       columns: [
         text('bill_no', 's.bill_no', '单号'),
         DAY,
         ...GOODS,
         number('pieces', 's.sign * s.quantity', '件数'),
-        number('amount', 's.sign * s.net', '扣除整单优惠后的金额，元'),
+        number('amount', 's.share / 100.0', '扣除整单优惠后的金额，元'),
         { ...number('cost', `s.sign * ${lineCost('s')}`, '成本，元'), needs: COST },
         {
           ...number(
             'profit',
-            `round((s.sign * (s.net - ${lineCost('s')}))::numeric, 2)`,
+            `round((s.share / 100.0 - s.sign * ${lineCost('s')})::numeric, 2)`,
             '毛利，元',
           ),
           needs: PROFIT,
@@ -254,14 +251,6 @@ function text(name: string, sql: string, about: string): Column {
 
 function number(name: string, sql: string, about: string): Column {
   return { name, type: 'double precision', sql: `(${sql})::double precision`, about }
-}
-
-/**
- * The part of a document's discount that its lines bear up to one of them, each as much as it is worth. The running
- * total is rounded, as reports do it: so what was sold adds up to the sales.
- */
-function dueAfter(passed: string): string {
-  return `round(discount * (${passed}) / nullif(total, 0), 2)`
 }
 
 function lineCost(line: string): string {

@@ -35,17 +35,6 @@ describe('the share of a line in its document', () => {
     )
   })
 
-  it('leaves gifts and credit lines out of the discount', () => {
-    const { orderDetails } = allocateSalesReportAmounts({
-      orders: [{ ...key, discountAmount: 10, finalAmount: 80 }],
-      orderDetails: [60, 0, -10, 40].map((value) => ({ ...key, amount: value })),
-      exchanges: [],
-      outDetails: [],
-      returnDetails: [],
-    })
-    expect(orderDetails.map((line) => line.netAmount)).toEqual([54, 0, -10, 36])
-  })
-
   it('keeps documents apart: by tenant, and lines of unknown documents count nothing', () => {
     const order = { ...key, discountAmount: 0, finalAmount: 90, supplierId: 's', supplierName: '' }
     const { orderDetails, returnDetails, netAmount } = allocatePurchaseReportAmounts({

@@ -1,12 +1,13 @@
 /**
- * Spreads the discount of every document over its lines. Each line then has its share of the
- * document's net amount, and any selection of lines can be summed: by product, by SKU, by supplier.
+ * Gives each line of a report its share of its document's net amount, so that any selection of lines can be summed: by
+ * product, by SKU, by supplier.
  */
 
-import { asCents, type Cents, centsToYuan, sumCents, toCents } from '../../money/cents'
+import { asCents, type Cents, centsToYuan, toCents } from '../../money/cents'
 import { ownValue } from '../../sync/rows/ownValue'
 import { groupRecords } from '../../sync/rows/recordFields'
 import { type Figure, sumBy } from '../sumBy'
+import { shareNetAmount } from './discountShares'
 
 export interface ReportDocumentKey {
   readonly tenantId: string
@@ -150,11 +151,16 @@ function allocateLines<Detail extends ReportDetailRow>(
   const deliveredOf = groupRecords(delivered, (line) => documentKey(line.source))
   const returnedOf = groupRecords(returned, (line) => documentKey(line.source))
   for (const { key, netAmount } of documents) {
-    shareNetAmount(
-      toCents(netAmount),
-      ownValue(deliveredOf, key) ?? [],
-      ownValue(returnedOf, key) ?? [],
-    )
+    const lines = {
+      delivered: ownValue(deliveredOf, key) ?? [],
+      returned: ownValue(returnedOf, key) ?? [],
+    }
+    const shares = shareNetAmount(toCents(netAmount), {
+      delivered: lines.delivered.map(lineCents),
+      returned: lines.returned.map(lineCents),
+    })
+    setShares(lines.delivered, shares.delivered)
+    setShares(lines.returned, shares.returned)
   }
   return { delivered, returned }
 }
@@ -163,69 +169,12 @@ function openLine<Detail>(source: Detail): OpenLine<Detail> {
   return { source, netAmount: 0 }
 }
 
-/** Whatever the lines say beyond the net amount is discount, so the shares always add up to it. */
-function shareNetAmount(net: Cents, delivered: readonly OpenRow[], returned: readonly OpenRow[]) {
-  const deliveredCents = delivered.map(lineCents)
-  const returnedCents = returned.map(lineCents)
-  const discount = sumCents(deliveredCents) - sumCents(returnedCents) - net
-  const onDelivered = discountOnDelivered(discount, deliveredCents, returnedCents)
-  const deliveredDiscounts = spreadCents(onDelivered, deliveredCents)
-  const returnedDiscounts = spreadCents(discount - onDelivered, returnedCents)
-  setShares(delivered, deliveredCents, deliveredDiscounts)
-  setShares(returned, returnedCents.map(negated), returnedDiscounts)
+function lineCents({ source }: OpenLine<ReportDetailRow>): Cents {
+  return toCents(source.amount ?? 0)
 }
 
-type OpenRow = OpenLine<ReportDetailRow>
-
-function lineCents(line: OpenRow): Cents {
-  return toCents(line.source.amount ?? 0)
-}
-
-function negated(cents: Cents): Cents {
-  return asCents(0 - cents)
-}
-
-/** Goods handed out bear the discount until they are free; goods taken back bear the rest. */
-function discountOnDelivered(
-  discount: number,
-  delivered: readonly Cents[],
-  returned: readonly Cents[],
-): number {
-  if (delivered.length === 0) return 0
-  if (!returned.some(isPositive)) return discount
-  return Math.min(discount, sumCents(delivered.filter(isPositive)))
-}
-
-function isPositive(cents: Cents): boolean {
-  return cents > 0
-}
-
-function setShares(
-  lines: readonly OpenRow[],
-  counted: readonly Cents[],
-  discounts: readonly number[],
-): void {
+function setShares(lines: readonly OpenLine<unknown>[], shares: readonly Cents[]): void {
   lines.forEach((line, index) => {
-    line.netAmount = centsToYuan(asCents((counted[index] ?? 0) - (discounts[index] ?? 0)))
-  })
-}
-
-/**
- * Spreads an amount over the lines of positive amount in proportion, or evenly where there are
- * none. The running total is rounded, not each share: so the shares add up to the cent, and no
- * line bears more than it costs.
- */
-function spreadCents(amount: number, lines: readonly Cents[]): readonly number[] {
-  const hasPrices = lines.some(isPositive)
-  const weights = lines.map((cents) => (hasPrices ? Math.max(cents, 0) : 1))
-  const total = weights.reduce((sum, weight) => sum + weight, 0)
-  let passed = 0
-  let given = 0
-  return weights.map((weight) => {
-    passed += weight
-    const due = Math.round(amount * (passed / total))
-    const share = due - given
-    given = due
-    return share
+    line.netAmount = centsToYuan(shares[index] ?? asCents(0))
   })
 }

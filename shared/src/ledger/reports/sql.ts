@@ -31,9 +31,8 @@ export function reportSqlDocumentValidation() {
       `${orZero('r.invalid')} > 0`,
       `${OUT_TOTAL} != ${orZero('o.gross')}`,
       `${RETURN_TOTAL} != ${orZero('r.gross')}`,
+      // Old exchanges may have given more than their goods cost. The customer's account has it so, too.
       `${NET} != ${OUT_TOTAL} - ${RETURN_TOTAL} - ${DISCOUNT}`,
-      // What the goods handed out can't bear must have goods taken back to fall on.
-      `(${DISCOUNT} > MAX(0, ${orZero('o.gross')}) AND ${orZero('r.positiveGross')} = 0)`,
     ]),
   }
 }

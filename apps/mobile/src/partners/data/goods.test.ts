@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { openTestDatabase, storeRows } from '../../database/testDatabase'
 import { createEventStore } from '../../documents/write/eventStore'
 import { createPurchaseOrderService } from '../../documents/write/services/purchaseOrder'
 import { createPurchaseReturnService } from '../../documents/write/services/purchaseReturn'
@@ -65,3 +66,29 @@ it('adds up what a supplier delivered and got back', async () => {
   const billNos = new Set(['PO-1', 'PR-1'])
   expect(products).toEqual([{ ...shirt, quantity: 4, amount: 80, documentCount: 2, billNos }])
 })
+
+it.each([
+  ['customer', 'sales_orders', 'sales_order_details'],
+  ['supplier', 'purchase_orders', 'purchase_order_details'],
+] as const)(
+  "gives the first product of a %s's document the cent of its discount, in whatever order lines arrived",
+  async (partnerType, table, lineTable) => {
+    const database = await openTestDatabase()
+    const live = { tenant_id: tenantId, shop_id: shopId, is_latest: true, bill_no: 'B-1' }
+    const partner = { customer_id: 'li', supplier_id: 'li', bill_date: Date.now() }
+    const money = { total_amount: 2, discount_amount: 0.01, final_amount: 1.99 }
+    const line = (product: string, place: number) => {
+      return { ...live, product_business_id: product, sort_order: place, quantity: 1, amount: 1 }
+    }
+    await storeRows(database, {
+      [table]: [{ ...live, ...partner, ...money }],
+      [lineTable]: [line('second', 2), line('first', 1)],
+    })
+    const account = { tenantId, shopId, partnerType, partnerId: 'li', range }
+    const { products } = await readPartnerGoods(database, account)
+    expect(products.map((row) => [row.productBusinessId, row.amount])).toEqual([
+      ['second', 1],
+      ['first', 0.99],
+    ])
+  },
+)

@@ -40,7 +40,8 @@ export function loadPurchaseReportSlicesFromLocalDb(
       `SELECT d.tenant_id AS tenantId, d.bill_no AS billNo, d.product_code AS productCode,
          d.product_business_id AS productBusinessId, d.quantity, d.amount
        FROM ${table} d WHERE +d.tenant_id = ? AND +d.is_latest = 1 AND +d.is_deleted = 0
-         AND d.bill_no IN (SELECT h.bill_no FROM ${headerTable} h WHERE ${headers})`,
+         AND d.bill_no IN (SELECT h.bill_no FROM ${headerTable} h WHERE ${headers})
+       ORDER BY d.sort_order, d.rowid`,
       [scope.tenantId, ...params],
     )
   return new BusinessReadContext(database).withConsistentRead(async () => {

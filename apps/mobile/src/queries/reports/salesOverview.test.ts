@@ -4,6 +4,7 @@ import { openTestDatabase, storeRows, type TestRows } from '../../database/testD
 import { ReportDataError } from '../errors'
 import { readSalesOverview } from './salesOverview'
 import { readSalesOverviewCentsRow } from './salesOverviewSql'
+import { getScopedProductSalesRanking } from './salesRanking'
 
 const live = { tenant_id: 'a', shop_id: 's', is_latest: true }
 const order = (bill_no: string, amount: number, row: object = {}) => ({
@@ -80,22 +81,6 @@ test.each<[string, TestRows, string]>([
     { sales_order_details: [line('SO-2', 1, 0, { line_business_id: '' })] },
     'SO-2',
   ],
-  [
-    'gives away more than was handed out',
-    {
-      sales_exchanges: [
-        {
-          ...exchange,
-          bill_no: 'EX-2',
-          out_total_amount: 0,
-          return_total_amount: 0,
-          discount_amount: 9,
-          net_amount: -9,
-        },
-      ],
-    },
-    'EX-2',
-  ],
 ])('a document that %s is named instead of a wrong report', async (_, rows, billNo) => {
   await storeRows(shop, rows)
   const report = readSalesOverview(shop, { tenantId: 'a' })
@@ -104,6 +89,23 @@ test.each<[string, TestRows, string]>([
     message: 'Report header/details mismatch',
     billNos: [billNo],
   })
+})
+
+test('an exchange whose goods could not bear its discount counts as what it came to', async () => {
+  const money = { out_total_amount: 30, return_total_amount: 0, discount_amount: 45 }
+  await storeRows(shop, {
+    sales_exchanges: [{ ...exchange, bill_no: 'EX-2', bill_date: 30, ...money, net_amount: -15 }],
+    sales_exchange_out_details: [line('EX-2', 1, 30, { sku_business_id: 'coat' })],
+    sales_exchange_return_details: [line('EX-2', 1, 0, { sku_business_id: 'gift' })],
+  })
+  const scope = { tenantId: 'a', startDate: new Date(30) }
+  const { salesAmount, profit } = await readSalesOverview(shop, scope)
+  expect([salesAmount, profit]).toEqual([-15, -30])
+  const goods = await getScopedProductSalesRanking(shop, scope, 'quantity')
+  expect(goods.map((row) => [row.skuBusinessId, row.salesAmount, row.profit])).toEqual([
+    ['coat', -15, -30],
+    ['gift', 0, 0],
+  ])
 })
 
 test('a figure that is missing is no 0', () => {

@@ -1,13 +1,6 @@
 /** What sold best: each SKU with its figures, its stock of today and what the catalogue calls it. */
 
-import {
-  type AllocatedLine,
-  allocateSalesReportAmounts,
-  detailCost,
-  exchangeLineDocumentKey,
-  type SalesDetailRow,
-} from '@corvane/shared/ledger'
-import { safeAdd, toCents } from '@corvane/shared/money'
+import { safeAdd } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../database/projections/groupBy'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
@@ -16,17 +9,10 @@ import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { enrichPartnerProducts } from '../partners/documents'
 import { fetchNames } from '../products/names'
-import { BusinessReadContext } from '../readContext'
 import { queryInventoryBySkuBusinessIds } from '../stock/balances'
 import { loadSkuDescriptorsByBusinessIds } from './readers'
-import {
-  buildSalesRankingSql,
-  type RankedSales,
-  type RankingCut,
-  type SharedLine,
-} from './salesRankingSql'
+import { buildSalesRankingSql, type RankedSales, type RankingCut } from './salesRankingSql'
 import type { SalesScope } from './salesScopeSql'
-import { type ExchangeSlices, loadExchangeSlices } from './salesSlices'
 import { groupBySpuSalesItems, rankSales, type SalesMetric, type SpuSales } from './spuGroups'
 
 export interface SalesRankingRow {
@@ -155,11 +141,8 @@ async function fetchSkuSales(
   cut: RankingCut,
 ): Promise<readonly SalesRankingRow[]> {
   const { tenantId, shopId = '' } = scope
-  const sales = await new BusinessReadContext(database).withConsistentRead(async () => {
-    const lines = shareExchangeLines(await loadExchangeSlices(database, scope))
-    const { sql, params } = buildSalesRankingSql(scope, lines, cut)
-    return fetchSqlRows<RankedSales>(database, sql, params)
-  })
+  const { sql, params } = buildSalesRankingSql(scope, cut)
+  const sales = await fetchSqlRows<RankedSales>(database, sql, params)
   const incomplete = sales.filter((row) => !row.productBusinessId || !row.sku).map(skuOf)
   const [stock, descriptors] = await Promise.all([
     queryInventoryBySkuBusinessIds(database, tenantId, shopId, sales.map(skuOf)),
@@ -176,36 +159,6 @@ async function fetchSkuSales(
     }
   })
   return enrichProductIdentifiers(database, tenantId, rows)
-}
-
-function shareExchangeLines(exchanges: ExchangeSlices): readonly SharedLine[] {
-  const noOrders = { orders: [], orderDetails: [] }
-  const { outDetails, returnDetails } = allocateSalesReportAmounts({ ...noOrders, ...exchanges })
-  const share = (
-    { source, netAmount }: AllocatedLine<SalesDetailRow>,
-    isReturned: boolean,
-  ): SharedLine => {
-    const pieces = source.quantity ?? 0
-    const sign = isReturned ? -1 : 1
-    return [
-      source.skuBusinessId,
-      source.productBusinessId ?? '',
-      source.productCode ?? '',
-      source.sku ?? '',
-      source.colorName ?? '',
-      source.sizeName ?? '',
-      sign * pieces,
-      toCents(netAmount),
-      sign * toCents(detailCost(source)),
-      isReturned ? 0 : pieces,
-      isReturned ? pieces : 0,
-      exchangeLineDocumentKey(source),
-    ]
-  }
-  return [
-    ...outDetails.map((line) => share(line, false)),
-    ...returnDetails.map((line) => share(line, true)),
-  ]
 }
 
 function skuOf({ skuBusinessId }: { readonly skuBusinessId: string }): string {

@@ -1,29 +1,16 @@
-/**
- * Ranks what was sold within SQLite: a year sells more SKUs than a phone has room for. The discount of an
- * order is spread over its lines as `allocateSalesReportAmounts` does it; exchanges, which are few, come
- * with the shares that it gave them.
- */
+/** Ranks what was sold within SQLite: a year sells more SKUs than a phone has room for. */
 
+import { sqlNetShares } from '@corvane/shared/ledger'
 import { sqliteRoundHalfUpCents } from '@corvane/shared/money'
 import type { SqlFragment } from '../documents/listSql'
-import { activeHeaderWhere, type SalesScope } from './salesScopeSql'
+import {
+  activeHeaderWhere,
+  SALES_DETAIL_TABLE_BY_FAMILY,
+  SALES_HEADER_TABLE_BY_FAMILY,
+  type SalesFamily,
+  type SalesScope,
+} from './salesScopeSql'
 import type { SalesMetric } from './spuGroups'
-
-/** A line with its share of the document. */
-export type SharedLine = readonly [
-  skuBusinessId: string,
-  productBusinessId: string,
-  productCode: string,
-  sku: string,
-  colorName: string,
-  sizeName: string,
-  quantity: number,
-  salesCents: number,
-  costCents: number,
-  outQuantity: number,
-  returnQuantity: number,
-  documentKey: string,
-]
 
 export interface RankedSales {
   readonly skuBusinessId: string
@@ -51,10 +38,11 @@ export interface RankingCut {
 
 export function buildSalesRankingSql(
   scope: SalesScope,
-  exchangeLines: readonly SharedLine[],
   { metric = 'quantity', limit, of, productBusinessIds }: RankingCut,
 ): SqlFragment {
-  const orders = activeHeaderWhere('h', scope)
+  const { sql: inScope, params: ofScope } = activeHeaderWhere('h', scope)
+  const orders = `${linesSql('order')} WHERE ${inScope} AND h.final_amount`
+  const exchanges = `${linesSql('out')} WHERE ${inScope} UNION ALL ${linesSql('return')} WHERE ${inScope}`
   const figure = FIGURES[metric] ?? FIGURES.quantity
   const cut = productBusinessIds
     ? { sql: OF_PRODUCTS, params: [JSON.stringify(productBusinessIds)] }
@@ -66,34 +54,17 @@ export function buildSalesRankingSql(
         SELECT business_id FROM products
         WHERE tenant_id = ? AND spec_mode = 'single' AND is_latest = 1 AND is_deleted = 0
       ),
-      -- Read from text, each of their fields would cost as much as all of them.
-      exchanged AS MATERIALIZED (SELECT jsonb(value) AS fields FROM json_each(?)),
       sold (${FIGURES_OF_LINE}, line, productCode, sku, documentKey) AS MATERIALIZED (
         SELECT ${GOODS}, cents, costCents, 0, 0, line, NULL, NULL, NULL
-        FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS h.total_amount)
+        FROM (${orders} IS h.total_amount)
         UNION ALL
-        SELECT ${GOODS}, cents - (${dueSql('passed')} - ${dueSql('passed - weight')}), costCents, 0, 0,
-          line, NULL, NULL, NULL
-        FROM (
-          SELECT *, total - netCents AS discount, MAX(CASE WHEN top > 0 THEN cents ELSE 1 END, 0) AS weight,
-            CASE WHEN top > 0 THEN allPriced ELSE allLines END AS allWeight,
-            CASE WHEN top > 0 THEN pricedSoFar ELSE linesSoFar END AS passed
-          FROM (
-            SELECT *, MAX(cents) OVER whole AS top, SUM(cents) OVER whole AS total,
-              SUM(MAX(cents, 0)) OVER whole AS allPriced, COUNT(*) OVER whole AS allLines,
-              SUM(MAX(cents, 0)) OVER soFar AS pricedSoFar, COUNT(*) OVER soFar AS linesSoFar
-            FROM (${ORDER_LINES} WHERE ${orders.sql} AND h.final_amount IS NOT h.total_amount)
-            -- In one order for both, so that SQLite sorts once.
-            WINDOW whole AS (PARTITION BY bill ORDER BY place, line
-                ROWS BETWEEN UNBOUNDED PRECEDING AND UNBOUNDED FOLLOWING),
-              soFar AS (PARTITION BY bill ORDER BY place, line ROWS UNBOUNDED PRECEDING)
-          )
-        )
+        SELECT ${GOODS}, share, costCents, 0, 0, line, NULL, NULL, NULL
+        FROM (${sqlNetShares(`${orders} IS NOT h.total_amount`)})
         UNION ALL
-        SELECT fields ->> 0, fields ->> 1, ${variantSql('fields ->> 1', 'fields ->> 4', 'fields ->> 5')},
-          fields ->> 6, fields ->> 7, fields ->> 8, fields ->> 9, fields ->> 10,
-          NULL, fields ->> 2, fields ->> 3, fields ->> 11
-        FROM exchanged
+        SELECT skuBusinessId, productBusinessId, variant, quantity * (1 - 2 * returned), share,
+          costCents * (1 - 2 * returned), quantity * (1 - returned), quantity * returned,
+          NULL, productCode, sku, documentKey
+        FROM (${sqlNetShares(exchanges)})
       ),
       totals AS MATERIALIZED (
         SELECT skuBusinessId, variant, MAX(productBusinessId) AS productBusinessId,
@@ -111,13 +82,7 @@ export function buildSalesRankingSql(
         CROSS JOIN best ON best.skuBusinessId = sold.skuBusinessId AND best.variant IS sold.variant
         LEFT JOIN sales_order_details d ON d.rowid = sold.line
       GROUP BY best.skuBusinessId, best.variant`,
-    params: [
-      scope.tenantId,
-      JSON.stringify(exchangeLines),
-      ...orders.params,
-      ...orders.params,
-      ...cut.params,
-    ],
+    params: [scope.tenantId, ...ofScope, ...ofScope, ...ofScope, ...ofScope, ...cut.params],
   }
 }
 
@@ -142,32 +107,30 @@ const OF_PRODUCTS = 'WHERE productBusinessId IN (SELECT value FROM json_each(?))
 const GOODS = 'skuBusinessId, productBusinessId, variant, quantity'
 const FIGURES_OF_LINE = `${GOODS}, salesCents, costCents, outQuantity, returnQuantity`
 
-/** A product with a single SKU is told apart by what stands on its lines. */
-function variantSql(productBusinessId: string, colorName: string, sizeName: string): string {
-  return `CASE WHEN ${productBusinessId} IN singles THEN TRIM(${colorName}) || '__' || TRIM(${sizeName}) END`
+/**
+ * The lines of orders or exchanges. A product with a single SKU is told apart by what stands on them, and old ones have
+ * only the cost of a piece.
+ */
+function linesSql(family: SalesFamily): string {
+  const isOrder = family === 'order'
+  return `
+    SELECT d.sku_business_id AS skuBusinessId, d.product_business_id AS productBusinessId,
+      CASE WHEN d.product_business_id IN singles
+        THEN TRIM(d.color_name) || '__' || TRIM(d.size_name) END AS variant,
+      d.quantity, ${sqliteRoundHalfUpCents('d.amount')} AS cents,
+      CASE WHEN d.total_cost IS NULL
+        THEN ${sqliteRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
+        ELSE ${sqliteRoundHalfUpCents('d.total_cost')} END AS costCents,
+      ${sqliteRoundHalfUpCents(isOrder ? 'h.final_amount' : 'h.net_amount')} AS netCents,
+      h.rowid AS bill, ${family === 'return' ? 1 : 0} AS returned, d.sort_order AS place, d.rowid AS line
+      ${isOrder ? '' : ', d.product_code AS productCode, d.sku, d.bill_no AS documentKey'}
+    FROM ${SALES_HEADER_TABLE_BY_FAMILY[family]} h
+      CROSS JOIN ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d ON d.bill_no = h.bill_no
+        AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0`
 }
-
-/** Lines of old documents have only the cost of a piece. */
-const ORDER_LINES = `
-  SELECT d.sku_business_id AS skuBusinessId, d.product_business_id AS productBusinessId,
-    ${variantSql('d.product_business_id', 'd.color_name', 'd.size_name')} AS variant,
-    d.quantity, ${sqliteRoundHalfUpCents('d.amount')} AS cents,
-    CASE WHEN d.total_cost IS NULL
-      THEN ${sqliteRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
-      ELSE ${sqliteRoundHalfUpCents('d.total_cost')} END AS costCents,
-    ${sqliteRoundHalfUpCents('h.final_amount')} AS netCents, h.rowid AS bill,
-    d.rowid AS line, d.sort_order AS place
-  FROM sales_orders h CROSS JOIN sales_order_details d ON d.bill_no = h.bill_no
-    AND +d.tenant_id = h.tenant_id AND +d.is_latest = 1 AND +d.is_deleted = 0`
 
 const FIGURES: Readonly<Record<SalesMetric, string>> = {
   quantity: 'quantity',
   amount: 'salesAmount',
   profit: 'profit',
-}
-
-/** The part of an order's discount that is due when lines of this weight have passed, in whole cents. */
-function dueSql(weight: string): string {
-  const due = `(discount * ((${weight}) * 1.0 / allWeight) + 0.5)`
-  return `(CAST(${due} AS INTEGER) - (${due} < CAST(${due} AS INTEGER)))`
 }

@@ -23,7 +23,7 @@ export const SALES_DETAIL_TABLE_BY_FAMILY = {
   return: 'sales_exchange_return_details',
 } as const
 
-const HEADER_TABLE_BY_FAMILY: Readonly<Record<SalesFamily, string>> = {
+export const SALES_HEADER_TABLE_BY_FAMILY: Readonly<Record<SalesFamily, string>> = {
   order: 'sales_orders',
   out: 'sales_exchanges',
   return: 'sales_exchanges',
@@ -61,7 +61,7 @@ export function detailWhere(family: SalesFamily, scope: SalesScope): SqlFragment
   const header = activeHeaderWhere('h', scope)
   return {
     sql: `+d.tenant_id = ? AND +d.is_latest = 1 AND +d.is_deleted = 0 AND d.bill_no IN (
-      SELECT h.bill_no FROM ${HEADER_TABLE_BY_FAMILY[family]} h WHERE ${header.sql})`,
+      SELECT h.bill_no FROM ${SALES_HEADER_TABLE_BY_FAMILY[family]} h WHERE ${header.sql})`,
     params: [scope.tenantId, ...header.params],
   }
 }

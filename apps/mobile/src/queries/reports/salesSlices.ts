@@ -33,8 +33,6 @@ export interface SalesSlices extends SalesReportSlices<SalesDetailRow> {
   readonly exchanges: readonly SoldExchange[]
 }
 
-export type ExchangeSlices = Pick<SalesSlices, 'exchanges' | 'outDetails' | 'returnDetails'>
-
 /**
  * The documents of a sales report with their lines, all from one state of the database. A year has a hundred
  * thousand lines, so they are read without making records.
@@ -45,35 +43,24 @@ export function loadSalesReportSlicesFromLocalDb(
 ): Promise<SalesSlices> {
   return new BusinessReadContext(database).withConsistentRead(async () => {
     const headers = activeHeaderWhere('h', scope)
-    const [orders, orderDetails, exchanges] = await Promise.all([
-      fetchSqlRows<SoldOrder>(
+    const fetchHeaders = <Row>(table: string, amounts: string) =>
+      fetchSqlRows<Row>(
         database,
-        `SELECT h.final_amount AS finalAmount, ${SOLD_HEADER_SQL} FROM sales_orders h WHERE ${headers.sql}`,
+        `SELECT ${amounts}, ${SOLD_HEADER_SQL} FROM ${table} h WHERE ${headers.sql}`,
         headers.params,
+      )
+    const [orders, exchanges, orderDetails, outDetails, returnDetails] = await Promise.all([
+      fetchHeaders<SoldOrder>('sales_orders', 'h.final_amount AS finalAmount'),
+      fetchHeaders<SoldExchange>(
+        'sales_exchanges',
+        'h.net_amount AS netAmount, h.out_total_amount AS outTotalAmount',
       ),
       fetchLines(database, 'order', scope),
-      loadExchangeSlices(database, scope),
+      fetchLines(database, 'out', scope),
+      fetchLines(database, 'return', scope),
     ])
-    return { orders, orderDetails, ...exchanges }
+    return { orders, exchanges, orderDetails, outDetails, returnDetails }
   })
-}
-
-export async function loadExchangeSlices(
-  database: Database,
-  scope: SalesScope,
-): Promise<ExchangeSlices> {
-  const headers = activeHeaderWhere('h', scope)
-  const [exchanges, outDetails, returnDetails] = await Promise.all([
-    fetchSqlRows<SoldExchange>(
-      database,
-      `SELECT h.net_amount AS netAmount, h.out_total_amount AS outTotalAmount, ${SOLD_HEADER_SQL}
-       FROM sales_exchanges h WHERE ${headers.sql}`,
-      headers.params,
-    ),
-    fetchLines(database, 'out', scope),
-    fetchLines(database, 'return', scope),
-  ])
-  return { exchanges, outDetails, returnDetails }
 }
 
 /** Of a sale or an exchange. */
