@@ -1,8 +1,8 @@
 /** Which picture a cart line shows, and how a picked one gets onto it. A line has one picture at most. */
 
 import { getMediaImageUrl, type MediaReference } from '@corvane/shared/records'
-import type { SalesNewProductDraft } from '../documents/write/salesDraft/record'
 import type { CartItem } from './line'
+import type { SalesNewProductDraft } from './salesDraft/record'
 
 export type CartItemImageFields = Pick<CartItem, 'imageUrl' | 'imageMediaRef' | 'draftProductMeta'>
 type ShownImage = Pick<CartItem, 'imageUrl' | 'imageMediaRef'>

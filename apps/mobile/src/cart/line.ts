@@ -11,8 +11,8 @@ import {
 import type { StoredPrice } from '@corvane/shared/money'
 import type { IdentifierField, SkuAttributeRow } from '@corvane/shared/recognition'
 import type { MediaReference } from '@corvane/shared/records'
-import type { DraftProductMeta, PurchaseProductDraft } from '../documents/write/purchaseDraft/draft'
-import type { SalesNewProductDraft } from '../documents/write/salesDraft/record'
+import type { DraftProductMeta, PurchaseProductDraft } from './purchaseDraft/draft'
+import type { SalesNewProductDraft } from './salesDraft/record'
 import type { CartScene } from './scenes'
 
 /**

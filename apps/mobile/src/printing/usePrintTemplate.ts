@@ -2,7 +2,7 @@ import { parseStoredJson } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { useDatabase } from '../database/DatabaseProvider'
 import { recordsOf } from '../database/models'
-import { useReactiveQuery } from '../documents/data/useReactiveQuery'
+import { useReactiveQuery } from '../screenData/useReactiveQuery'
 import { useAppSession } from '../services/session/useAppSession'
 import {
   PAPER_LINE_WIDTH,

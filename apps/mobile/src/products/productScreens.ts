@@ -2,7 +2,7 @@
 
 import { SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS } from '@corvane/shared/records'
 import type { CartScene } from '../cart/scenes'
-import type { ProductSelectionParams } from '../documents/data/products/useProductSelection'
+import type { ProductSelectionParams } from '../screenData/products/useProductSelection'
 import { lazyScreen } from '../ui/navigation/lazyScreen'
 import { createScreens } from '../ui/navigation/screens'
 import type { PermissionKeys } from '../ui/permissions/PermissionGate'

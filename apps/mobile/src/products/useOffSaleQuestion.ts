@@ -1,7 +1,7 @@
 import { SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import { useDatabase } from '../database/DatabaseProvider'
-import { useSessionShop } from '../documents/data/useSessionShop'
 import { usePermission } from '../services/rights/rights'
+import { useSessionShop } from '../services/session/useSessionShop'
 import { mayTakeOffSale, type OffSaleQuestion } from './changes'
 
 /** Asks before products go off sale of which the user's shop has some left. */

@@ -4,10 +4,10 @@ import {
   SENSITIVE_INVENTORY_VIEW_PERMISSION,
 } from '@corvane/shared/records'
 import { useMemo, useState } from 'react'
-import { useReadPackDisplayMap } from '../documents/data/products/useReadPackDisplayMap'
 import { reportMetricLabels } from '../queries/reports/metricLabels'
 import { LOCAL_DATA_QUERY_ROOT } from '../queries/reports/queryRoots'
 import { readSlowSellerRanking, readTopSellerRanking } from '../queries/reports/sellerRanking'
+import { useReadPackDisplayMap } from '../screenData/products/useReadPackDisplayMap'
 import { usePermission } from '../services/rights/rights'
 import { PageContainer } from '../ui/containers/PageContainer'
 import { useMainNavigation } from '../ui/navigation/useMainNavigation'

@@ -5,8 +5,8 @@ import {
   resolveTransferShopParamsSchema,
 } from '@corvane/shared/ai'
 import type { TransferSide } from '@corvane/shared/records'
+import type { CartItemInventorySource } from '../../cart/stock/stockFigures'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
-import type { CartItemInventorySource } from '../../documents/write/check/stockFigures'
 import { INVALID_PARAMS, shopExecution, stockPlanExecution } from '../tools/results'
 import { resolveTransferShop, type TransferShopPorts } from '../tools/transferShop'
 import {

@@ -19,12 +19,12 @@ import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
 import { resolveCartDisplayRatio } from '../../cart/packs'
 import { planProductLinePriceOperation } from '../../cart/pricing/planOperation'
+import { reducePurchaseDraftAllocationCostMapOnCartItem } from '../../cart/purchaseDraft/cartCommits'
+import { applyLineDealPriceWrite } from '../../cart/salesDraft/dealPrice'
 import type { CartScene } from '../../cart/scenes'
 import { showChangedLines } from '../../cart/ui/list/spokenLine'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import { writeAllocationPrices } from '../../cart/ui/stores/linePrices'
-import { reducePurchaseDraftAllocationCostMapOnCartItem } from '../../documents/write/purchaseDraft/cartCommits'
-import { applyLineDealPriceWrite } from '../../documents/write/salesDraft/dealPrice'
 
 /** Prices are per piece. */
 export type DealPriceMutation =

@@ -16,6 +16,11 @@ import {
 import type { CartItem } from '../../cart/line'
 import { resolveCartDisplayRatio } from '../../cart/packs'
 import { applyProductLinePricingPlan } from '../../cart/pricing/plans'
+import {
+  applyCartLineQuoteResolution,
+  type CartLineQuoteResolution,
+} from '../../cart/quotes/lineQuotes'
+import { resolvePartnerQuotePolicy } from '../../cart/quotes/quotes'
 import type { CartScene } from '../../cart/scenes'
 import {
   applyProductLineSpecCommandToCartItem,
@@ -26,11 +31,6 @@ import { readDealSpecState, validateCartItemSpecState } from '../../cart/spec/de
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
 import { showSpokenLine } from '../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
-import {
-  applyCartLineQuoteResolution,
-  type CartLineQuoteResolution,
-} from '../../documents/data/quotes/lineQuotes'
-import { resolvePartnerQuotePolicy } from '../../documents/data/quotes/quotes'
 import { usePurchasePricingConfigStore } from '../../services/settings/purchasePricing'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { resolveCartLineByRef, resolveCartLinesByIdentity } from './cartLines'

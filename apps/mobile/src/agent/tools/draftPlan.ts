@@ -24,14 +24,14 @@ import { readExplicitPrice } from '@corvane/shared/money'
 import type { SpecProfile } from '@corvane/shared/recognition'
 import { planProductLinePriceOperation } from '../../cart/pricing/planOperation'
 import { findSpokenCell, orderProductLinePricingPlans } from '../../cart/pricing/plans'
-import { isAlreadySo } from '../../cart/spec/commands'
-import { readSpecAxisFillers } from '../../cart/specFillers'
 import {
   type DraftPriceField,
   overwriteProductDraftUniformField,
   reconcileProductDraftPricing,
   setProductDraftAllocationPrice,
-} from '../../documents/write/purchaseDraft/matrixPricing'
+} from '../../cart/purchaseDraft/matrixPricing'
+import { isAlreadySo } from '../../cart/spec/commands'
+import { readSpecAxisFillers } from '../../cart/specFillers'
 import { resolveSpokenUnits } from './linePlans'
 import { refuse } from './results'
 import { priceEverySize } from './spokenCells'

@@ -11,9 +11,9 @@ import {
 } from '@corvane/shared/catalog'
 import { planSpokenProductMatrixAddition, type SpecProfile } from '@corvane/shared/recognition'
 import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
+import { reducePurchaseDraftOnCartItem } from '../../cart/purchaseDraft/cartCommits'
+import type { SalesProductCatalogDraft } from '../../cart/salesDraft/record'
 import { stampPendingFocus } from '../../cart/spec/quantityState'
-import { reducePurchaseDraftOnCartItem } from '../../documents/write/purchaseDraft/cartCommits'
-import type { SalesProductCatalogDraft } from '../../documents/write/salesDraft/record'
 import { isPackUnitEnabled } from '../../services/settings/switches'
 
 type PackPlan = NonNullable<ConfigureProductLineParams['packPlan']>

@@ -2,8 +2,8 @@
 
 import { addProductParamsSchema, configureLineSpecsParamsSchema } from '@corvane/shared/ai'
 import type { CartItem } from '../../cart/line'
+import { toCartDisplayFields } from '../../cart/purchaseDraft/display'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
-import { toCartDisplayFields } from '../../documents/write/purchaseDraft/display'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { describePriceChange, executeChangeCartDealPrices } from './changePrices'
 import { type ConfigureLinePorts, configureProductLine } from './configureLine'

@@ -12,9 +12,9 @@ import {
   hasExplicitSpokenProductMatrixAxis,
   type SpecProfile,
 } from '@corvane/shared/recognition'
+import type { SpokenCells } from '../../cart/purchaseDraft/spoken'
 import type { TenantAttributes } from '../../cart/specFillers'
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
-import type { SpokenCells } from '../../documents/write/purchaseDraft/spoken'
 import { inShopWords } from '../../services/settings/specAxisLabels'
 import { newProductSubtitle, PURCHASE_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
 import type { ProductPresentation } from './outcomes'

@@ -10,13 +10,13 @@ import {
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/spec/commands'
+import type { CartItemInventorySource } from '../../cart/stock/stockFigures'
 import {
   type CartLineCommit,
   getCartSceneItems,
   useCartStore,
 } from '../../cart/ui/stores/cartStore'
 import { groupBy } from '../../database/projections/groupBy'
-import type { CartItemInventorySource } from '../../documents/write/check/stockFigures'
 import {
   type CommandExecution,
   type LocalDecision,

@@ -13,7 +13,7 @@ import { createSalesOrderService } from '../../documents/write/services/salesOrd
 import type { DocumentInput } from '../../documents/write/services/writeDocument'
 import type { OrderToSettle } from '../../documents/write/settlement'
 import { CUSTOMER, SHOP, SUPPLIER, shirtsOf } from '../../documents/write/testShop'
-import { buildUserSyncWriteOptions } from '../../documents/write/writeOptions'
+import { buildUserSyncWriteOptions } from '../../services/rights/writeOptions'
 import { readColumn } from '../../services/sync/orders/keys'
 
 export interface Choice {

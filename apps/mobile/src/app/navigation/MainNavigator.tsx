@@ -1,6 +1,6 @@
 import '../../platform/pinyin/dictionary'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
-import { ProductAggregateProvider } from '../../documents/data/products/ProductAggregateProvider'
+import { ProductAggregateProvider } from '../../screenData/products/ProductAggregateProvider'
 import { getCurrentShopPermissions } from '../../services/rights/currentShop'
 import { useAppSession } from '../../services/session/useAppSession'
 import { defaultStackScreenOptions } from '../../ui/header/CustomHeader'

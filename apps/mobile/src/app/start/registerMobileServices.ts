@@ -1,6 +1,7 @@
 /** Fills the service container when the database has opened, before any screen asks for a service. */
 
 import type { Database } from '@nozbe/watermelondb'
+import { provideProductImageWriter } from '../../cart/ui/image/takenPicture'
 import { keepCarts } from '../../cart/ui/stores/keptCarts'
 import { setUpProjections } from '../../database/projections/engine/engine'
 import { createProjectionService } from '../../database/projections/engine/service'
@@ -16,6 +17,7 @@ import { recordSessionDiagnostic } from '../../log/sessionDiagnostics'
 import { watchAppState } from '../../platform/appState'
 import { keyValue } from '../../platform/keyValue'
 import { registerReadServices } from '../../queries/registerReads'
+import { writeProductImage } from '../../screenData/products/writeProductImage'
 import { mobileContainer } from '../../services/container'
 import { registerStaffService } from '../../services/shops/staffService'
 import { provideSyncEngine, useSyncStore } from '../../services/sync/requests/syncStore'
@@ -41,6 +43,7 @@ export function registerMobileServices(database: Database): void {
   registerStaffService()
   registerDocumentServices(database)
   registerReadServices(database)
+  provideProductImageWriter(writeProductImage)
   provideSyncEngine(createSyncEngine(database))
   // A database that had to be opened anew would otherwise get them twice.
   for (const unregister of registrations.splice(0)) unregister()

@@ -13,12 +13,12 @@ import {
   type SkuState,
   type SpecQuantityPlan,
 } from '@corvane/shared/catalog'
-import { seedPurchaseNewProductDraftFromCartItem } from '../../documents/write/purchaseDraft/seed'
-import { finalizeSalesDraftEdit } from '../../documents/write/salesDraft/lineEdits'
 import type { CartItem } from '../line'
 import type { NewItemOverrides } from '../policies/inventoryCheck'
 import { policyOf } from '../policies/policies'
 import { resolveIncomingCartLinePricing } from '../pricing/layers'
+import { seedPurchaseNewProductDraftFromCartItem } from '../purchaseDraft/seed'
+import { finalizeSalesDraftEdit } from '../salesDraft/lineEdits'
 import type { CartScene } from '../scenes'
 import { lockedIdsOf, matrixOfBreakdown, registeredIds } from '../skuRows'
 import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../spec/commands'

@@ -11,9 +11,9 @@ import {
   resolveLineUnitPrice,
 } from '@corvane/shared/catalog'
 import { type PriceKind, resolvePriceKindForCartScene, unitPriceValue } from '@corvane/shared/money'
-import { toCartDisplayFields } from '../../documents/write/purchaseDraft/display'
 import type { CartItem } from '../line'
 import { resolveCartDisplayRatio } from '../packs'
+import { toCartDisplayFields } from '../purchaseDraft/display'
 import { buildCartLinePricingLayers } from './layers'
 
 /** As much of a line as its prices need; a product that is only about to join a cart has it too. */

@@ -25,9 +25,9 @@ import {
   resolvePriceKindForCartScene,
   type StoredPrice,
 } from '@corvane/shared/money'
-import type { SalesProductCatalogDraft } from '../../documents/write/salesDraft/record'
 import { buildSearchProductPriceSummaries } from '../../queries/products/searchProduct'
 import { type CartItem, type CartSku, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
+import type { SalesProductCatalogDraft } from '../salesDraft/record'
 import { ensureCartLinePricing } from './layers'
 import { buildSkuPriceMapFromSearchSkus, summarizeSearchSkusPrice } from './searchLabels'
 import {

@@ -13,12 +13,9 @@ import {
   type SkuAllocation,
 } from '@corvane/shared/catalog'
 import { readExplicitPrice } from '@corvane/shared/money'
-import { reducePurchaseDraftOnCartItem } from '../../documents/write/purchaseDraft/cartCommits'
-import type {
-  SalesNewProductDraft,
-  SalesProductCatalogDraft,
-} from '../../documents/write/salesDraft/record'
 import { type CartItem, isPurchaseNewProductDraft } from '../line'
+import { reducePurchaseDraftOnCartItem } from '../purchaseDraft/cartCommits'
+import type { SalesNewProductDraft, SalesProductCatalogDraft } from '../salesDraft/record'
 import { applyEnteredPriceToCartLine } from './layers'
 
 export interface PlanPrice {

@@ -4,8 +4,8 @@ import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import fc from 'fast-check'
 import { expect, it } from 'vitest'
-import { createEmptyPurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
 import type { CartItem } from '../line'
+import { createEmptyPurchaseProductDraft } from '../purchaseDraft/draft'
 import { lineOf, skusOf } from '../testLines'
 import {
   applyProductLineSpecCommandToCartItem,

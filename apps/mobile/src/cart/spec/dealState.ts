@@ -22,18 +22,12 @@ import {
   validateProductDraftSpecReadiness,
   validateProjectedProductDraftSpec,
 } from '@corvane/shared/catalog'
-import {
-  applyPurchaseDraftToCartItem,
-  purchaseDraftFromCartItem,
-} from '../../documents/write/purchaseDraft/cartLine'
-import {
-  type PurchaseProductDraft,
-  reconcileDraftPricing,
-} from '../../documents/write/purchaseDraft/draft'
-import { purchaseProductDraftReducer } from '../../documents/write/purchaseDraft/reducer'
-import { productGridOf } from '../../documents/write/salesDraft/productGrid'
-import type { SalesProductCatalogDraft } from '../../documents/write/salesDraft/record'
 import { type CartItem, ensureCartSkuState, isPurchaseNewProductDraft } from '../line'
+import { applyPurchaseDraftToCartItem, purchaseDraftFromCartItem } from '../purchaseDraft/cartLine'
+import { type PurchaseProductDraft, reconcileDraftPricing } from '../purchaseDraft/draft'
+import { purchaseProductDraftReducer } from '../purchaseDraft/reducer'
+import { productGridOf } from '../salesDraft/productGrid'
+import type { SalesProductCatalogDraft } from '../salesDraft/record'
 import { withoutSkuQuantityModeLocked, withSkuQuantityModeLocked } from './quantityLock'
 import { resolveCartLineQuantityState } from './quantityState'
 

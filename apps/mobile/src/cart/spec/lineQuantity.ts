@@ -1,8 +1,8 @@
 /** The quantity that a line's stepper sets. */
 
-import { reducePurchaseDraftOnCartItem } from '../../documents/write/purchaseDraft/cartCommits'
 import { type CartItem, isPurchaseNewProductDraft } from '../line'
 import { setTagSaleQuantity } from '../policies/tagSale'
+import { reducePurchaseDraftOnCartItem } from '../purchaseDraft/cartCommits'
 import { resolveCartLineQuantityState } from './quantityState'
 
 /** A line that counts its colours and sizes is left alone. */

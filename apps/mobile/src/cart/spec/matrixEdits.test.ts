@@ -1,10 +1,10 @@
 import { buildSkuAllocationKey, filledCells } from '@corvane/shared/catalog'
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { beforeEach, expect, it } from 'vitest'
-import { createEmptyPurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
-import { applySalesDraftRetailEdits } from '../../documents/write/salesDraft/lineEdits'
-import { salesDraftLine } from '../../documents/write/salesDraft/testDrafts'
 import { LogCollector } from '../../log/logCollector'
+import { createEmptyPurchaseProductDraft } from '../purchaseDraft/draft'
+import { applySalesDraftRetailEdits } from '../salesDraft/lineEdits'
+import { salesDraftLine } from '../salesDraft/testDrafts'
 import { registerTenantAttributes } from '../specFillers'
 import { cellsOf, lineOf } from '../testLines'
 import {

@@ -21,16 +21,13 @@ import {
   specValuesOf,
   withSpecValues,
 } from '@corvane/shared/catalog'
-import { reducePurchaseDraftOnCartItem } from '../../documents/write/purchaseDraft/cartCommits'
-import {
-  applyPurchaseDraftToCartItem,
-  purchaseDraftFromCartItem,
-} from '../../documents/write/purchaseDraft/cartLine'
-import type { PurchaseDraftAction } from '../../documents/write/purchaseDraft/reducer'
-import { applyColorTotalDeltaToDraft } from '../../documents/write/purchaseDraft/specEdits'
 import { createLogger } from '../../log/logger'
 import { type CartItem, isPurchaseNewProductDraft } from '../line'
 import { captureMatrixAllocationKeys, finalizeCartItemMatrix } from '../pricing/cells'
+import { reducePurchaseDraftOnCartItem } from '../purchaseDraft/cartCommits'
+import { applyPurchaseDraftToCartItem, purchaseDraftFromCartItem } from '../purchaseDraft/cartLine'
+import type { PurchaseDraftAction } from '../purchaseDraft/reducer'
+import { applyColorTotalDeltaToDraft } from '../purchaseDraft/specEdits'
 import { createEmptyMatrixSkuState } from '../skuRows'
 import { readSpecAxisFillers } from '../specFillers'
 import {

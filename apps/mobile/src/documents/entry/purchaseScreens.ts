@@ -1,10 +1,10 @@
 /** The screens of purchases and of goods sent back. What they are opened to work on comes by a handoff. */
 
+import type { UnsettledPurchaseOrder } from '../../handoff/unsettledOrder'
 import { PURCHASE_RETURN_PERMISSIONS } from '../../services/rights/writePermissions'
 import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../../ui/navigation/routes'
 import { createScreens } from '../../ui/navigation/screens'
-import type { UnsettledPurchaseOrder } from '../detail/handoff/unsettledOrder'
 
 interface PurchaseRoutes {
   Purchase: undefined

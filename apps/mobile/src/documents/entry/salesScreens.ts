@@ -1,9 +1,9 @@
 /** The screens of sales, returns and exchanges. What they are opened to work on comes by a handoff. */
 
+import type { UnsettledSalesOrder } from '../../handoff/unsettledOrder'
 import { lazyScreen } from '../../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../../ui/navigation/routes'
 import { createScreens } from '../../ui/navigation/screens'
-import type { UnsettledSalesOrder } from '../detail/handoff/unsettledOrder'
 
 interface CustomerSettlement {
   readonly returnTo: PlainRouteName

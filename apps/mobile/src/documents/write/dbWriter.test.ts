@@ -1,12 +1,12 @@
 import type { Database, Model } from '@nozbe/watermelondb'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { registerPostCommitHook } from '../../database/postCommitHooks'
+import { buildUserSyncWriteOptions, type SyncContext } from '../../services/rights/writeOptions'
 import { dbWriter } from './dbWriter'
 import { createEventStore, type EventStore } from './eventStore'
 import { salesOrderEvents } from './events'
 import { prepareSale } from './rows/sale'
 import { CUSTOMER, lineOf, openTestShop, RED, SHOP, sentRows } from './testShop'
-import { buildUserSyncWriteOptions, type SyncContext } from './writeOptions'
 
 const ENTRY = { ...SHOP, billNo: 'SO-1', occurredAt: new Date() }
 

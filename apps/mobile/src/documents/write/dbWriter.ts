@@ -19,7 +19,7 @@ import { writeWithProjections } from '../../database/projections/engine/writeCon
 import { groupBy } from '../../database/projections/groupBy'
 import { FIELD_OF_COLUMN } from '../../database/recordClass'
 import { createLogger } from '../../log/logger'
-import type { SyncContext, SyncWriteOptions } from './writeOptions'
+import type { SyncContext, SyncWriteOptions } from '../../services/rights/writeOptions'
 
 export interface PreparedWrite<Result> {
   readonly ops: readonly Model[]

@@ -3,13 +3,13 @@
 import type { CancellableHeader } from '@corvane/shared/ledger'
 import type { DocumentHead } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { findLatestHeaderByBillNo } from '../../database/queries/versionedRows'
-import type { RecordOf } from '../../database/recordClass'
 import {
   type DocumentHeaderTable,
   type DocumentVersion,
   pickVersionFields,
-} from './documentVersion'
+} from '../../database/queries/documentVersion'
+import { findLatestHeaderByBillNo } from '../../database/queries/versionedRows'
+import type { RecordOf } from '../../database/recordClass'
 
 /** The version in force. Read it in the very write that follows it up: a pull may replace it before. */
 export type DocumentState<Table extends DocumentHeaderTable> = DocumentVersion<Table> &

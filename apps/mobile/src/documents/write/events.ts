@@ -7,14 +7,14 @@ import { generateId } from '@corvane/shared/catalog'
 import { buildCancelEventData, buildModifyEventData } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
-import type { RecordOf } from '../../database/recordClass'
 import {
   type DocumentHeaderTable,
   type DocumentTable,
   type DocumentVersion,
   pickVersionFields,
   snapshotVersion,
-} from './documentVersion'
+} from '../../database/queries/documentVersion'
+import type { RecordOf } from '../../database/recordClass'
 import type { DocumentState, EventStore } from './eventStore'
 
 type GivenToFirstVersions = 'sequence' | 'eventType' | 'eventId' | 'isLatest' | 'isDeleted'

@@ -2,21 +2,21 @@
 
 import { canonicalizeProductCodeIdentity } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
-import { DEFAULT_COLOR, DEFAULT_SIZE } from './lineSnapshots'
-import type { NewProduct } from './product/creation'
-import { newProductsOf } from './product/creationInput'
 import {
   buildQuickAddIdentifierFields,
   resolveDraftDealQuotedPrice,
-} from './purchaseDraft/cartLine'
-import { buildNewProductDraftCreationInputs } from './purchaseDraft/creationInputs'
-import { resolveDraftProductRetailPrice } from './purchaseDraft/submission'
+} from '../../cart/purchaseDraft/cartLine'
+import { resolveDraftProductRetailPrice } from '../../cart/purchaseDraft/submission'
+import { normalizeSalesProductCatalogDraft } from '../../cart/salesDraft/normalise'
+import { assertCanWriteSyncTable } from '../../services/rights/writeOptions'
+import { DEFAULT_COLOR, DEFAULT_SIZE } from './lineSnapshots'
+import type { NewProduct } from './product/creation'
+import { newProductsOf } from './product/creationInput'
+import { buildNewProductDraftCreationInputs } from './product/purchaseDraftCreation'
 import {
   buildSalesDraftCreationInputs,
   buildSalesDraftOpeningStockInputs,
-} from './salesDraft/creation'
-import { normalizeSalesProductCatalogDraft } from './salesDraft/normalise'
-import { assertCanWriteSyncTable } from './writeOptions'
+} from './product/salesDraftCreation'
 
 interface Submission {
   readonly tenantId: string

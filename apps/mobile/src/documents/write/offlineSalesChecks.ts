@@ -13,12 +13,14 @@ import {
 } from '../../database/queries/chunks'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { createLogger } from '../../log/logger'
+import {
+  isOfflineSalesOnlyPolicyActive,
+  OFFLINE_NEW_SKU_ERROR,
+} from '../../services/offline/offlinePolicy'
 import { withPresentNames } from './materialise/presentNames'
-import { isOfflineSalesOnlyPolicyActive } from './offlinePolicy'
 import { buildSkuMaterializationKey } from './skuRegistry'
 
 export const OFFLINE_NEW_ATTRIBUTE_ERROR = '离线模式下不可新建颜色/尺码，请只使用已有颜色尺码'
-export const OFFLINE_NEW_SKU_ERROR = '离线模式下不可新建 SKU，请只销售已有规格'
 
 export interface SpecNames {
   readonly colorName?: string | null | undefined

@@ -3,8 +3,8 @@
 import { UserFacingError } from '@corvane/shared/records'
 import { type Database, Q, type Query } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
+import type { DocumentHeaderTable } from '../../database/queries/documentVersion'
 import type { RecordOf } from '../../database/recordClass'
-import type { DocumentHeaderTable } from './documentVersion'
 
 export interface PartnerLink {
   readonly role: 'customer' | 'supplier'

@@ -10,7 +10,7 @@ import { registerPostCommitHook } from '../../database/postCommitHooks'
 import type { ProjectionService } from '../../database/projections/engine/service'
 import { projectionKindForSource } from '../../database/projections/engine/sources'
 import type { ProjectionKind } from '../../database/projections/engine/types'
-import { POST_WRITE_AUTO_SYNC_ENABLED } from './offlinePolicy'
+import { POST_WRITE_AUTO_SYNC_ENABLED } from '../../services/offline/offlinePolicy'
 
 type Unregister = () => void
 type GetProjectionService = () => Pick<ProjectionService, 'rebuildPendingTenants'>

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { createEmptyPurchaseProductDraft } from '../../cart/purchaseDraft/draft'
 import { lineOf } from '../../cart/testLines'
-import { createEmptyPurchaseProductDraft } from './purchaseDraft/draft'
 import { buildPurchaseCreateIntent } from './purchaseIntent'
 
 const purchasePricingConfig = { markupRatePercent: 50, tailDigit: null, configured: true }

@@ -2,8 +2,8 @@
 
 import { BusinessValidationError, type PurchasePricingConfig } from '@corvane/shared/records'
 import type { CartItem } from '../../cart/line'
-import { inspectPurchaseDraftSubmission } from './purchaseDraft/submission'
-import { hasSyncWritePermission } from './writeOptions'
+import { inspectPurchaseDraftSubmission } from '../../cart/purchaseDraft/submission'
+import { hasSyncWritePermission } from '../../services/rights/writeOptions'
 
 export interface PurchaseCreateIntent {
   readonly pricingConfig: PurchasePricingConfig | null

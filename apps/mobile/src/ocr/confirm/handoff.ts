@@ -1,7 +1,7 @@
 /** A recognised slip on its way from the purchase to the screen that asks what its rows are. */
 
 import type { PendingOcrRow } from '@corvane/shared/recognition'
-import { createHandoffSlotStore } from '../../documents/detail/handoff/stores'
+import { createHandoffSlotStore } from '../../handoff/stores'
 
 export interface PurchaseOcrToConfirm {
   readonly supplier: { readonly id: string; readonly name: string }

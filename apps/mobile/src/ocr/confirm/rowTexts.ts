@@ -12,7 +12,7 @@ import {
   resolveOcrRowDisplayAmount,
   type SlipField,
 } from '@corvane/shared/recognition'
-import { buildQuickAddIdentifierFields } from '../../documents/write/purchaseDraft/cartLine'
+import { buildQuickAddIdentifierFields } from '../../cart/purchaseDraft/cartLine'
 import { type OcrMatchedProduct, readSlipPackRatio } from './matching'
 import type { OcrConfirmRow } from './session'
 

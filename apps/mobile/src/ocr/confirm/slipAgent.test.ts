@@ -13,7 +13,7 @@ import { useOcrConfirm } from './useOcrConfirm'
 
 const device = vi.hoisted(() => ({ database: undefined as Database | undefined }))
 vi.mock('../../database/DatabaseProvider', () => ({ useDatabase: () => device.database }))
-vi.mock('../../documents/data/useSessionShop', () => ({ useSessionShop: () => SHOP }))
+vi.mock('../../services/session/useSessionShop', () => ({ useSessionShop: () => SHOP }))
 
 beforeEach(async () => {
   const database = await openTestShop()

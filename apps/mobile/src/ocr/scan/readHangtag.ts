@@ -1,7 +1,7 @@
 import { type HangtagParseResult, parseTag } from '@corvane/shared/recognition'
 import { useAttributeStore } from '../../cart/ui/stores/attributeStore'
-import { prepareHangtagImageForOcr } from '../../documents/data/media/compression'
-import { photoTools } from '../../documents/data/media/photoTools'
+import { prepareHangtagImageForOcr } from '../../media/compression'
+import { photoTools } from '../../media/photoTools'
 import { recognizeText } from '../../platform/textReader'
 
 /** Reads a photographed tag, with the colours and sizes of the business in mind. */

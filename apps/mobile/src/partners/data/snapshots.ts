@@ -1,7 +1,7 @@
 /** What the pages of a customer and of a supplier show of their records. */
 
 import type { RecordOf } from '../../database/recordClass'
-import { defineRecordSnapshot } from '../../documents/data/details/recordSnapshot'
+import { defineRecordSnapshot } from '../../screenData/details/recordSnapshot'
 
 const COMMON = {
   id: undefined,

@@ -10,8 +10,8 @@ import { createPurchaseReturnService } from '../../documents/write/services/purc
 import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { CUSTOMER, openTestShop, SHOP, SUPPLIER, shirtsOf } from '../../documents/write/testShop'
-import { buildUserSyncWriteOptions } from '../../documents/write/writeOptions'
 import { queryPartnerAccountBalance } from '../../queries/partners/balances'
+import { buildUserSyncWriteOptions } from '../../services/rights/writeOptions'
 import { addDays, daysBetween } from '../../ui/calendar/datePresets'
 import { readPartnerStatement } from './statement'
 

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
-import { useLiveRead } from '../../documents/data/useLiveRead'
-import { useSessionShop } from '../../documents/data/useSessionShop'
 import type { CustomerSalesReportService } from '../../queries/reports/customerGoods'
+import { useVisibleSalesCreator } from '../../screenData/lists/useVisibleSalesCreator'
+import { useLiveRead } from '../../screenData/useLiveRead'
 import { mobileContainer } from '../../services/container'
+import { useSessionShop } from '../../services/session/useSessionShop'
 import { addDays, daysBetween } from '../../ui/calendar/datePresets'
 
 export interface CustomerInsights {

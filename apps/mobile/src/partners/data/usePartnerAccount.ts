@@ -2,7 +2,7 @@
 
 import { useDatabase } from '../../database/DatabaseProvider'
 import type { TableName } from '../../database/schema/tables'
-import { useLiveRead } from '../../documents/data/useLiveRead'
+import { useLiveRead } from '../../screenData/useLiveRead'
 import { type PartnerGoodsRequest, readPartnerGoods } from './goods'
 import { type PartnerStatementRequest, readPartnerStatement } from './statement'
 

@@ -2,7 +2,7 @@ import { calculateBalanceFromFlows } from '@corvane/shared/ledger'
 import { Q } from '@nozbe/watermelondb'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { recordsOf } from '../../database/models'
-import { useReactiveQuery } from '../../documents/data/useReactiveQuery'
+import { useReactiveQuery } from '../../screenData/useReactiveQuery'
 
 /** Yuan that the partner has left in advance, in whichever shop. */
 export function usePartnerMemberBalance({

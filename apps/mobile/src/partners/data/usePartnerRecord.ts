@@ -4,8 +4,8 @@ import { useDatabase } from '../../database/DatabaseProvider'
 import { recordsOf } from '../../database/models'
 import { observeRows } from '../../database/objectLayer/liveQueries'
 import type { RecordOf } from '../../database/recordClass'
-import type { RecordSnapshotDefinition } from '../../documents/data/details/recordSnapshot'
 import { useObservable } from '../../queries/useObservable'
+import type { RecordSnapshotDefinition } from '../../screenData/details/recordSnapshot'
 import { customerDetailSnapshot, supplierDetailSnapshot } from './snapshots'
 
 /** The record as it is now; undefined for one that isn't there or was deleted. */

@@ -1,13 +1,13 @@
 import type { SearchInputSource } from '@corvane/shared/recognition'
 import { defer, of } from 'rxjs'
 import { useDatabase } from '../../database/DatabaseProvider'
+import { filterPartnerProductRankingByProductSearch } from '../../queries/partners/productRanking'
+import { useObservable } from '../../queries/useObservable'
 import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
-} from '../../documents/data/lists/useKeywordInForce'
-import { useSessionShop } from '../../documents/data/useSessionShop'
-import { filterPartnerProductRankingByProductSearch } from '../../queries/partners/productRanking'
-import { useObservable } from '../../queries/useObservable'
+} from '../../screenData/lists/useKeywordInForce'
+import { useSessionShop } from '../../services/session/useSessionShop'
 import type { PartnerProduct } from './goods'
 
 const NONE: readonly PartnerProduct[] = []

@@ -1,5 +1,5 @@
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
-import { navigateToReceiptWithHandoff } from '../../documents/detail/handoff/navigate'
+import { navigateToReceiptWithHandoff } from '../../handoff/navigate'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { canCreateStandaloneReceipt } from '../../services/rights/writePermissions'
 import { useAppSession } from '../../services/session/useAppSession'

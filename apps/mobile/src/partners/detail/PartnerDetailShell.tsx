@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { UnfinishedPullNotice } from '../../documents/data/UnfinishedPullNotice'
+import { UnfinishedPullNotice } from '../../screenData/UnfinishedPullNotice'
 import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
 import type { DatePreset, DateRange } from '../../ui/calendar/datePresets'
 import { contentColumn } from '../../ui/layout/contentColumn'

@@ -1,4 +1,4 @@
-import { usePartnerStatementFilters } from '../../documents/data/filters/useListFilters'
+import { usePartnerStatementFilters } from '../../screenData/filters/useListFilters'
 import { FilterPage } from '../../ui/filters/FilterPage'
 import { useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { StatementFilterForm } from './StatementFilterForm'

@@ -1,7 +1,7 @@
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
+import { useVisibleSalesCreator } from '../../screenData/lists/useVisibleSalesCreator'
 import { useMainNavigation, useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { seenItems } from '../data/statement'
 import { usePartnerGoods, usePartnerStatement } from '../data/usePartnerAccount'

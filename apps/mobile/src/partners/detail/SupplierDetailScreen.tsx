@@ -1,5 +1,5 @@
 import { formatSensitiveValue } from '@corvane/shared/records'
-import { navigateToPaymentWithHandoff } from '../../documents/detail/handoff/navigate'
+import { navigateToPaymentWithHandoff } from '../../handoff/navigate'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { canCreatePayment } from '../../services/rights/writePermissions'
 import { PageContainer } from '../../ui/containers/PageContainer'

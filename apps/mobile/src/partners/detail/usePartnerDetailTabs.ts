@@ -3,7 +3,7 @@
 import type { PartnerStatementItem } from '@corvane/shared/ledger'
 import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
+import { useVisibleSalesCreator } from '../../screenData/lists/useVisibleSalesCreator'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useIsReachable } from '../../ui/navigation/reachableRoutes'
 import type { RouteTarget } from '../../ui/navigation/routes'

@@ -3,12 +3,12 @@
 import type { PartnerType } from '@corvane/shared/ledger'
 import { useDatabase } from '../../database/DatabaseProvider'
 import type { Customer, Supplier } from '../../database/models'
-import { useReactiveQuery } from '../../documents/data/useReactiveQuery'
 import {
   activePartnerQuery,
   PARTNER_LINKS,
   PARTNER_ROLE_NAMES,
 } from '../../documents/write/partnerGuards'
+import { useReactiveQuery } from '../../screenData/useReactiveQuery'
 import { useAppSession } from '../../services/session/useAppSession'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { LoadingView } from '../../ui/LoadingView'

@@ -1,6 +1,6 @@
 import type { PartnerType } from '@corvane/shared/ledger'
 import { useReducer, useState } from 'react'
-import { useSubmitGuard } from '../../documents/data/form/useSubmitGuard'
+import { useSubmitGuard } from '../../screenData/form/useSubmitGuard'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
 import { presentCancellableAlertChoice } from '../../ui/alerts/presentCancellableAlertChoice'

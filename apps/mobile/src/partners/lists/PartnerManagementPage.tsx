@@ -1,5 +1,5 @@
 import type { ReactElement, ReactNode } from 'react'
-import { UnfinishedPullNotice } from '../../documents/data/UnfinishedPullNotice'
+import { UnfinishedPullNotice } from '../../screenData/UnfinishedPullNotice'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { type CreateEntry, createActionsOf } from '../pickers/useCreateEntry'

@@ -6,8 +6,8 @@ import {
   observeProjectionMetaReadiness$,
   PARTNER_ACCOUNT_PROJECTION_META,
 } from '../../database/projections/meta'
-import { useKeywordInForce } from '../../documents/data/lists/useKeywordInForce'
 import { useObservable } from '../../queries/useObservable'
+import { useKeywordInForce } from '../../screenData/lists/useKeywordInForce'
 import { useSyncStatus } from '../../services/sync/requests/syncStore'
 import type { PartnerEntity } from './sql'
 import { type PartnerListOptions, usePartnerList } from './usePartnerList'

@@ -1,6 +1,6 @@
 import type { PartnerType } from '@corvane/shared/ledger'
 import type { Permission } from '@corvane/shared/records'
-import { shouldBlockOfflineCatalogWrite } from '../../documents/write/offlinePolicy'
+import { shouldBlockOfflineCatalogWrite } from '../../services/offline/offlinePolicy'
 import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
 import { usePermission } from '../../services/rights/rights'
 import { showOfflineCatalogWriteAlert } from '../../ui/alerts/showOfflineCatalogWriteAlert'

@@ -6,7 +6,7 @@ import {
   type TestDatabase,
 } from '../../../../server/src/sync/testDatabase'
 import { recordsOf } from '../../database/models'
-import { createOrGetCustomerByPhone } from '../../documents/data/submit/walkInCustomer'
+import { createOrGetCustomerByPhone } from '../../documents/entry/submit/walkInCustomer'
 import { createEventStore } from '../../documents/write/eventStore'
 import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
 import { searchPartnersByKeyword } from '../../queries/partners/search'

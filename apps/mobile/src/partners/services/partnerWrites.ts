@@ -23,13 +23,13 @@ import { dbWriter } from '../../documents/write/dbWriter'
 import { assertActivePartner, PARTNER_LINKS } from '../../documents/write/partnerGuards'
 import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
 import { createOperationLogService } from '../../documents/write/services/operationLog'
-import { buildRequiredUserSyncWriteOptions } from '../../documents/write/writeOptions'
 import {
   appendMissingCustomerTagCreates,
   resolveMissingCustomerTagDefinitions,
   serializeCustomerTagNames,
 } from '../../queries/partners/customerTags'
 import { livePartners } from '../../queries/partners/search'
+import { buildRequiredUserSyncWriteOptions } from '../../services/rights/writeOptions'
 import { readKnownUntil } from '../../services/sync/pipeline/seenStamp'
 import { validatePartner } from './partnerRules'
 

@@ -1,6 +1,6 @@
 import type { OpeningBalancePartner } from '@corvane/shared/ledger'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useLiveRead } from '../../documents/data/useLiveRead'
+import { useLiveRead } from '../../screenData/useLiveRead'
 import { readOpeningBalanceAccount } from './openingBalances'
 
 /** Followed live: a change may be entered again as soon as the last one has reached the server. */

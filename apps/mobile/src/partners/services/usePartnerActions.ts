@@ -1,7 +1,7 @@
 import type { PartnerType } from '@corvane/shared/ledger'
 import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { writeReported } from '../../documents/data/actions/writeReported'
+import { writeReported } from '../../screenData/actions/writeReported'
 import { mobileContainer } from '../../services/container'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'

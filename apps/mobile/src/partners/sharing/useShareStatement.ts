@@ -4,11 +4,11 @@ import {
   STATEMENT_LIMITS,
 } from '@corvane/shared/records'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useSubmitGuard } from '../../documents/data/form/useSubmitGuard'
-import { useVisibleSalesCreator } from '../../documents/data/lists/useVisibleSalesCreator'
 import { showAlert } from '../../platform/alert'
 import { copyText } from '../../platform/clipboard'
 import { openLink } from '../../platform/openLink'
+import { useSubmitGuard } from '../../screenData/form/useSubmitGuard'
+import { useVisibleSalesCreator } from '../../screenData/lists/useVisibleSalesCreator'
 import { useErrorHandler } from '../../services/errors/useErrorHandler'
 import { apiClient, requestJson } from '../../services/network/restClient'
 import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'

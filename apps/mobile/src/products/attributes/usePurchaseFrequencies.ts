@@ -5,8 +5,8 @@ import {
   type PurchaseAttributeFrequencies,
 } from '../../cart/attributeFrequency'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useSessionShop } from '../../documents/data/useSessionShop'
 import { useObservable } from '../../queries/useObservable'
+import { useSessionShop } from '../../services/session/useSessionShop'
 
 const A_SEASON_MS = 90 * DAY_MS
 const NONE: PurchaseAttributeFrequencies = { colors: new Map(), sizes: new Map() }

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useProductCommands } from '../../documents/data/products/useProductCommands'
-import { useSessionShop } from '../../documents/data/useSessionShop'
 import {
   buildDeleteBlockedInventoryAlertMessage,
   DELETE_BLOCKED_INVENTORY_ALERT_TITLE,
   deletePrecheck,
 } from '../../documents/write/product/deletion'
+import { useProductCommands } from '../../screenData/products/useProductCommands'
 import { ErrorHandler } from '../../services/errors/errorHandler'
+import { useSessionShop } from '../../services/session/useSessionShop'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import { changeProducts } from '../changes'
 import type { ProductStatus } from '../list/filters'

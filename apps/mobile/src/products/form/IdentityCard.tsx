@@ -1,7 +1,7 @@
 import { formatIdentifierCodeForDisplay, PRODUCT_CODE_FIELD } from '@corvane/shared/recognition'
 import { type Ref, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useProductCategories } from '../../documents/data/products/useProductCategories'
+import { useProductCategories } from '../../screenData/products/useProductCategories'
 import { useHangtagCaptureEnabled } from '../../services/settings/switches'
 import { ChoiceRow } from '../../ui/choices/ChoiceRow'
 import { DetailCard } from '../../ui/detail/DetailCard'

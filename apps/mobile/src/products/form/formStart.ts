@@ -1,22 +1,19 @@
 /** What the product form opens with: nothing, a stored product, or the new product of a line in a cart. */
 
 import { generateId, type MatrixPricingState, type PackFields } from '@corvane/shared/catalog'
-import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
-import { purchaseDraftFromCartItem } from '../../documents/write/purchaseDraft/cartLine'
-import { getPurchaseDraftCartPort } from '../../documents/write/purchaseDraft/cartPort'
+import { purchaseDraftFromCartItem } from '../../cart/purchaseDraft/cartLine'
+import { getPurchaseDraftCartPort } from '../../cart/purchaseDraft/cartPort'
 import {
   createEmptyPurchaseProductDraft,
   type PurchaseProductDraft,
-} from '../../documents/write/purchaseDraft/draft'
-import {
-  logPurchaseDraftStage,
-  snapshotPurchaseDraft,
-} from '../../documents/write/purchaseDraft/flowLog'
-import { projectPurchaseDraftToForm } from '../../documents/write/purchaseDraft/form'
+} from '../../cart/purchaseDraft/draft'
+import { logPurchaseDraftStage, snapshotPurchaseDraft } from '../../cart/purchaseDraft/flowLog'
+import { projectPurchaseDraftToForm } from '../../cart/purchaseDraft/form'
 import {
   type ProductEditorDraft,
   salesCartItemToProductEditorDraft,
-} from '../../documents/write/salesDraft/editor'
+} from '../../cart/salesDraft/editor'
+import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
 import { buildCreateDefaultValues, type ProductCreateParams } from './defaults'
 import type { ProductFormValues } from './schema'
 import type { StoredProduct } from './storedProduct'

@@ -4,7 +4,7 @@ import {
   usePurchaseHandoffStore,
   useSalesExchangeHandoffStore,
   useSalesHandoffStore,
-} from '../../documents/detail/handoff/stores'
+} from '../../handoff/stores'
 import { pushProductCreateReturnHandoff } from './returnHandoff'
 
 const SHIRT = { productBusinessId: 'shirt' }

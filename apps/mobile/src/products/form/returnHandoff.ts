@@ -1,12 +1,12 @@
 /** Hands a product that was created on the way to the document that waits for it. */
 
 import type { CartScene } from '../../cart/scenes'
-import { createSalesHandoff } from '../../documents/detail/handoff/salesHandoff'
+import { createSalesHandoff } from '../../handoff/salesHandoff'
 import {
   usePurchaseHandoffStore,
   useSalesExchangeHandoffStore,
   useSalesHandoffStore,
-} from '../../documents/detail/handoff/stores'
+} from '../../handoff/stores'
 
 export function pushProductCreateReturnHandoff(scene: CartScene, productBusinessId: string): void {
   const items = [{ productBusinessId }]

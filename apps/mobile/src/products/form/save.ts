@@ -6,20 +6,20 @@ import {
   canonicalizeProductCodeIdentity,
   isSameStoredProductCode,
 } from '@corvane/shared/recognition'
-import type { NewProduct } from '../../documents/write/product/creation'
-import type { ProductUpdate } from '../../documents/write/product/update'
-import type { PurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
-import { applyFormSubmitToDraft } from '../../documents/write/purchaseDraft/form'
+import type { PurchaseProductDraft } from '../../cart/purchaseDraft/draft'
+import { applyFormSubmitToDraft } from '../../cart/purchaseDraft/form'
 import {
   type PurchaseDraftHandoffData,
   purchaseDraftToHandoffData,
-} from '../../documents/write/purchaseDraft/handoff'
-import { matrixPricingToFormSkus } from '../../documents/write/purchaseDraft/matrixPricing'
+} from '../../cart/purchaseDraft/handoff'
+import { matrixPricingToFormSkus } from '../../cart/purchaseDraft/matrixPricing'
 import {
   buildSalesDraftHandoff,
   type ProductEditorDraft,
   type SalesDraftHandoff,
-} from '../../documents/write/salesDraft/editor'
+} from '../../cart/salesDraft/editor'
+import type { NewProduct } from '../../documents/write/product/creation'
+import type { ProductUpdate } from '../../documents/write/product/update'
 import type { ProductFormPackSubmit } from './packSubmit'
 import type { ProductFormSku, ProductFormValues } from './schema'
 import { resolveSkuPrices, skuComboKey } from './skuRows'

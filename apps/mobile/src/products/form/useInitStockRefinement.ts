@@ -18,9 +18,6 @@ import {
   type SpecAxisChange,
 } from '@corvane/shared/catalog'
 import { useMemo, useState } from 'react'
-import { readSpecAxisFillers } from '../../cart/specFillers'
-import { allocationKeysForColor } from '../../cart/ui/matrix/inputs'
-import type { SkuPriceField } from '../../cart/ui/matrix/source'
 import {
   applyProductDraftQuickPrice,
   applyUniformField,
@@ -32,7 +29,10 @@ import {
   reconcileProductDraftPricing,
   setProductDraftAllocationPrice,
   setProductDraftQuantityForColor,
-} from '../../documents/write/purchaseDraft/matrixPricing'
+} from '../../cart/purchaseDraft/matrixPricing'
+import { readSpecAxisFillers } from '../../cart/specFillers'
+import { allocationKeysForColor } from '../../cart/ui/matrix/inputs'
+import type { SkuPriceField } from '../../cart/ui/matrix/source'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { type LiveState, useLiveState } from '../../services/tasks/useLiveState'
 import { suggestRetailFromCost } from './defaults'

@@ -1,11 +1,8 @@
 import { UserFacingError } from '@corvane/shared/records'
 import { useRef, useState } from 'react'
 import type { CartScene } from '../../cart/scenes'
-import { useProductCommands } from '../../documents/data/products/useProductCommands'
-import {
-  useProductDraftHandoffStore,
-  useSalesProductDraftHandoffStore,
-} from '../../documents/detail/handoff/stores'
+import { useProductDraftHandoffStore, useSalesProductDraftHandoffStore } from '../../handoff/stores'
+import { useProductCommands } from '../../screenData/products/useProductCommands'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { setProductListLeaveIntent } from '../list/leaveIntent'
 import type { ProductFormTarget } from './formStart'

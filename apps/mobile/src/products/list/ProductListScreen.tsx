@@ -1,7 +1,7 @@
 import { usePreventRemove } from '@react-navigation/native'
 import { useCallback, useLayoutEffect, useState } from 'react'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
-import { UnfinishedPullNotice } from '../../documents/data/UnfinishedPullNotice'
+import { UnfinishedPullNotice } from '../../screenData/UnfinishedPullNotice'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { EmptyState } from '../../ui/business/EmptyState'

@@ -5,7 +5,7 @@ import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
 import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
-} from '../../documents/data/lists/useKeywordInForce'
+} from '../../screenData/lists/useKeywordInForce'
 import { usePermission } from '../../services/rights/rights'
 import { contentColumn } from '../../ui/layout/contentColumn'
 import { Spacing } from '../../ui/tokens'

@@ -9,7 +9,7 @@ import {
 } from 'react'
 import { useStore } from 'zustand'
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import type { ProductInventorySummaryState } from '../../documents/data/products/summaries'
+import type { ProductInventorySummaryState } from '../../screenData/products/summaries'
 import type { ProductListInventoryRow } from './rowTexts'
 
 const NOTHING_YET: ProductInventorySummaryState = { status: 'pending' }

@@ -1,10 +1,10 @@
 import { of, switchMap } from 'rxjs'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { observeTables } from '../../database/objectLayer/liveQueries'
-import { useSessionShop } from '../../documents/data/useSessionShop'
 import { countProductsByStatus } from '../../queries/products/statusCounts'
 import type { ProductStatusCounts } from '../../queries/stock/facetCube'
 import { useObservable } from '../../queries/useObservable'
+import { useSessionShop } from '../../services/session/useSessionShop'
 import { toSearchFilters } from './filters'
 
 const QUIET_MS = 300

@@ -13,10 +13,10 @@ import { ProductSkuBatchProvider } from '../../cart/ui/line/ProductSkuBatch'
 import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
-} from '../../documents/data/lists/useKeywordInForce'
-import { useSessionShop } from '../../documents/data/useSessionShop'
+} from '../../screenData/lists/useKeywordInForce'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
+import { useSessionShop } from '../../services/session/useSessionShop'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { SearchBar } from '../../ui/business/SearchBar'

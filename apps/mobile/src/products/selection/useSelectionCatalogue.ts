@@ -5,12 +5,6 @@ import { policyOf } from '../../cart/policies/policies'
 import { buildListingFilter, resolveProductSearchScene } from '../../cart/policies/productSearch'
 import type { CartScene } from '../../cart/scenes'
 import { useDatabase } from '../../database/DatabaseProvider'
-import {
-  type ProductSelectionParams,
-  useProductSelectionData,
-} from '../../documents/data/products/useProductSelection'
-import { useProducts } from '../../documents/data/products/useProducts'
-import { useSessionShop } from '../../documents/data/useSessionShop'
 import { createPricingService } from '../../queries/partners/repurchase'
 import type { SearchProduct } from '../../queries/products/searchProduct'
 import { ProductSearchService } from '../../queries/search/ProductSearchService'
@@ -20,6 +14,12 @@ import {
 } from '../../queries/stock/facetCube'
 import { observeProductFacetCube$ } from '../../queries/stock/facets'
 import { useObservable } from '../../queries/useObservable'
+import {
+  type ProductSelectionParams,
+  useProductSelectionData,
+} from '../../screenData/products/useProductSelection'
+import { useProducts } from '../../screenData/products/useProducts'
+import { useSessionShop } from '../../services/session/useSessionShop'
 import type { Category } from '../../ui/choices/categories'
 import type { SelectionMap } from './items'
 import { mergePinnedSelectionProducts } from './pinnedRows'

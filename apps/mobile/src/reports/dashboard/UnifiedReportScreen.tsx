@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { UnfinishedPullNotice } from '../../documents/data/UnfinishedPullNotice'
 import { LOCAL_DATA_QUERY_ROOT } from '../../queries/reports/queryRoots'
+import { UnfinishedPullNotice } from '../../screenData/UnfinishedPullNotice'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { useInvalidateQueriesOnFocus } from '../../ui/services/useRefreshOnFocus'

@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import type { OrderFilters } from '../../documents/data/filters/activeFilters'
+import type { OrderFilters } from '../../screenData/filters/activeFilters'
 import { DatePresetPicker } from '../../ui/calendar/DatePresetPicker'
 import { DATE_PRESETS, getDateRangeForPreset } from '../../ui/calendar/datePresets'
 import { PillChips } from '../../ui/choices/PillChips'

@@ -1,4 +1,4 @@
-import { useOrderFilters } from '../../documents/data/filters/useListFilters'
+import { useOrderFilters } from '../../screenData/filters/useListFilters'
 import { FilterPage } from '../../ui/filters/FilterPage'
 import { useRouteParams } from '../../ui/navigation/useMainNavigation'
 import { DocumentFilterForm } from './DocumentFilterForm'

@@ -7,16 +7,16 @@ import { useRef } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
 import {
-  CATALOGUE_KEYWORD_DEBOUNCE_MS,
-  useKeywordInForce,
-} from '../../documents/data/lists/useKeywordInForce'
-import { useSessionShop } from '../../documents/data/useSessionShop'
-import {
   type SelectionSearch,
   useSelectionSearchState,
 } from '../../partners/pickers/useSelectionSearchState'
 import { useProductEntitySearch } from '../../queries/search/useProductEntitySearch'
 import { useEntityList } from '../../queries/useEntityList'
+import {
+  CATALOGUE_KEYWORD_DEBOUNCE_MS,
+  useKeywordInForce,
+} from '../../screenData/lists/useKeywordInForce'
+import { useSessionShop } from '../../services/session/useSessionShop'
 import { AppText } from '../../ui/AppText'
 import { FilterSection } from '../../ui/filters/FilterSection'
 import { SearchInput, type SearchInputProps } from '../../ui/inputs/SearchInput'

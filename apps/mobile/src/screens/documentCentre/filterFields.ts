@@ -1,7 +1,7 @@
 /** The filters that the list of each kind of document knows. */
 
 import { EXPENSE_TYPE_PICKER_VALUES, formatExpenseTypeLabel } from '@corvane/shared/ledger'
-import type { OrderFilters } from '../../documents/data/filters/activeFilters'
+import type { OrderFilters } from '../../screenData/filters/activeFilters'
 import { formatDate } from '../../ui/dates'
 import type { DocumentTab } from './categories'
 

@@ -1,7 +1,7 @@
 /** One list for each kind of document. */
 
 import { type ComponentType, useCallback, useMemo } from 'react'
-import type { OrderFilters } from '../../documents/data/filters/activeFilters'
+import type { OrderFilters } from '../../screenData/filters/activeFilters'
 import {
   useExpenses,
   useInventoryChecks,
@@ -12,10 +12,10 @@ import {
   useReceipts,
   useSalesExchanges,
   useSalesOrders,
-} from '../../documents/data/lists/useDocumentLists'
-import type { DocumentPageWindowResult } from '../../documents/data/lists/useDocumentPageWindow'
-import { useSalesExchangePieceCountsByBillNo } from '../../documents/data/lists/useExchangePieceCounts'
-import { isVoidedOriginal } from '../../documents/data/lists/voidedOriginals'
+} from '../../screenData/lists/useDocumentLists'
+import type { DocumentPageWindowResult } from '../../screenData/lists/useDocumentPageWindow'
+import { useSalesExchangePieceCountsByBillNo } from '../../screenData/lists/useExchangePieceCounts'
+import { isVoidedOriginal } from '../../screenData/lists/voidedOriginals'
 import { formatExchangePieceCountValue } from './cardContent'
 import type { DocumentType } from './categories'
 import { DocumentCenterCard } from './DocumentCenterCard'

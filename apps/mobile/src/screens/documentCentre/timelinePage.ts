@@ -11,11 +11,6 @@ import {
 } from '../../database/projections/projectionRows'
 import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
-import {
-  isVoidedOriginal,
-  sourceBillNos,
-  voidingBillNos,
-} from '../../documents/data/lists/voidedOriginals'
 import type { DocumentAnchor } from '../../queries/documents/anchors'
 import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
 import {
@@ -26,6 +21,11 @@ import {
 } from '../../queries/documents/listPage'
 import type { PartnerSearchMatch } from '../../queries/documents/listSql'
 import { BusinessReadContext } from '../../queries/readContext'
+import {
+  isVoidedOriginal,
+  sourceBillNos,
+  voidingBillNos,
+} from '../../screenData/lists/voidedOriginals'
 import { DOCUMENT_TABLES, type DocumentType } from './categories'
 import type { DocumentTimelineQuery } from './timelineQuery'
 import {

@@ -1,6 +1,10 @@
 /** Which documents the timeline shows: of each kind that the user may see, what its own list would. */
 
-import type { DocumentListFilters } from '../../documents/data/lists/listFilters'
+import {
+  type DocumentListQuery,
+  documentListDependencyTables,
+} from '../../queries/documents/listQuery'
+import type { DocumentListFilters } from '../../screenData/lists/listFilters'
 import {
   buildBaseOrderListQuery,
   buildExpenseListQuery,
@@ -11,11 +15,7 @@ import {
   buildReceiptListQuery,
   buildSalesExchangeListQuery,
   visibleSalesCreator,
-} from '../../documents/data/lists/querySpecs'
-import {
-  type DocumentListQuery,
-  documentListDependencyTables,
-} from '../../queries/documents/listQuery'
+} from '../../screenData/lists/querySpecs'
 import { type DocumentType, permittedDocumentCategories } from './categories'
 
 export interface DocumentTimelineInput extends DocumentListFilters {

@@ -1,7 +1,7 @@
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useDocumentPageWindow } from '../../documents/data/lists/useDocumentPageWindow'
-import { useKeywordInForce } from '../../documents/data/lists/useKeywordInForce'
 import { DOCUMENT_LIST_PAGE_SIZE } from '../../queries/documents/listPage'
+import { useDocumentPageWindow } from '../../screenData/lists/useDocumentPageWindow'
+import { useKeywordInForce } from '../../screenData/lists/useKeywordInForce'
 import { type DocumentTimelineRow, fetchDocumentTimelinePage } from './timelinePage'
 import {
   buildDocumentTimelineQuery,

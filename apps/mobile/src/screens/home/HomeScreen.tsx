@@ -1,5 +1,5 @@
 import { ScrollView, View } from 'react-native'
-import { UnfinishedPullNotice } from '../../documents/data/UnfinishedPullNotice'
+import { UnfinishedPullNotice } from '../../screenData/UnfinishedPullNotice'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { LargeActionCard } from '../../ui/containers/LargeActionCard'
 import { PageContainer } from '../../ui/containers/PageContainer'

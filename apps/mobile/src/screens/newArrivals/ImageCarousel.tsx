@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import { CachedImage } from '../../documents/data/media/CachedImage'
+import { CachedImage } from '../../media/CachedImage'
 import {
   normalizePreviewImages,
   type PreviewImage,

@@ -1,6 +1,6 @@
 import { mediaAssetToReference, type NewArrivalFeedItem } from '@corvane/shared/records'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { CachedImage } from '../../documents/data/media/CachedImage'
+import { CachedImage } from '../../media/CachedImage'
 import { AppText } from '../../ui/AppText'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 

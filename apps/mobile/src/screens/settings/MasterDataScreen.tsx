@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { useReactiveQuery } from '../../documents/data/useReactiveQuery'
+import { useReactiveQuery } from '../../screenData/useReactiveQuery'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { getMasterDataRequiredPermissions } from '../../services/rights/writePermissions'

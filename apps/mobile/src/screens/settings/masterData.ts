@@ -10,13 +10,7 @@ import type { SyncTableName } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { dbWriter } from '../../documents/write/dbWriter'
-import { assertOfflineWriteAllowed } from '../../documents/write/offlinePolicy'
 import { findOrCreateMasterData } from '../../documents/write/product/masterData'
-import {
-  assertCanWriteSyncTable,
-  buildUserSyncWriteOptions,
-  type SyncContext,
-} from '../../documents/write/writeOptions'
 import {
   countCustomersReferencingTagName,
   fetchCustomersReferencingTagName,
@@ -24,6 +18,12 @@ import {
   prepareCustomerTagRenameCustomerUpdates,
   requireCanonicalCustomerTagName,
 } from '../../queries/partners/customerTags'
+import { assertOfflineWriteAllowed } from '../../services/offline/offlinePolicy'
+import {
+  assertCanWriteSyncTable,
+  buildUserSyncWriteOptions,
+  type SyncContext,
+} from '../../services/rights/writeOptions'
 import { MASTER_DATA_TABLE_BY_TYPE as TABLES } from '../../services/rights/writePermissions'
 
 const MASTER_DATA = {

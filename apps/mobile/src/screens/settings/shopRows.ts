@@ -3,7 +3,7 @@
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { dbWriter } from '../../documents/write/dbWriter'
-import { LOCAL_ONLY_SYNC_OPTIONS } from '../../documents/write/writeOptions'
+import { LOCAL_ONLY_SYNC_OPTIONS } from '../../services/rights/writeOptions'
 
 interface NamedShop {
   readonly id: string

@@ -10,6 +10,8 @@ import {
 } from '../../../../server/src/sync/testDatabase'
 import type { CartItem } from '../../cart/line'
 import { resolveCartLineUnitPrice } from '../../cart/pricing/amounts'
+import { createEmptyPurchaseProductDraft } from '../../cart/purchaseDraft/draft'
+import { salesDraftLine } from '../../cart/salesDraft/testDrafts'
 import type { CartScene } from '../../cart/scenes'
 import {
   applyAddColor,
@@ -29,8 +31,6 @@ import { loadPrefillItemsToCart } from '../../documents/entry/prefill/load'
 import { parkSale, restoreParkedOrder } from '../../documents/entry/sales/parkedOrders'
 import { createEventStore } from '../../documents/write/eventStore'
 import { findOfflineSalesInvalidSkuLines } from '../../documents/write/offlineSalesChecks'
-import { createEmptyPurchaseProductDraft } from '../../documents/write/purchaseDraft/draft'
-import { salesDraftLine } from '../../documents/write/salesDraft/testDrafts'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { buildProductUpdate, type StoredProductToSave } from '../../products/form/save'
 import { readStoredProduct, type StoredProduct } from '../../products/form/storedProduct'

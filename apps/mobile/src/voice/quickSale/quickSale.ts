@@ -11,10 +11,7 @@ import { createStore } from 'zustand/vanilla'
 import { type DecisionReply, readDecision } from '../../agent/decision/replies'
 import type { AskAssistant } from '../../agent/run/askAssistant'
 import { decisionReplyToTurn } from '../../agent/run/messages'
-import {
-  buildSalesHandoffFromAiParams,
-  type SalesHandoffPayload,
-} from '../../documents/detail/handoff/salesHandoff'
+import { buildSalesHandoffFromAiParams, type SalesHandoffPayload } from '../../handoff/salesHandoff'
 import { createLogger } from '../../log/logger'
 import { isQuickSaleDecisionCard, isQuickSaleSalesNavigateAction } from './actions'
 

@@ -12,11 +12,11 @@ import {
 } from '@corvane/shared/catalog'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
-import { assertOfflineWriteAllowed } from '../../../documents/write/offlinePolicy'
+import { assertOfflineWriteAllowed } from '../../../services/offline/offlinePolicy'
 import {
   assertCanWriteSyncTable,
   hasSyncWritePermission,
-} from '../../../documents/write/writeOptions'
+} from '../../../services/rights/writeOptions'
 import {
   type AttributeItem,
   type AttributeType,

@@ -1,5 +1,5 @@
 import { useCallback } from 'react'
-import { shouldBlockOfflineCatalogWrite } from '../../../documents/write/offlinePolicy'
+import { shouldBlockOfflineCatalogWrite } from '../../../services/offline/offlinePolicy'
 import { useIsDeviceOffline } from '../../../services/offline/useIsDeviceOffline'
 import { usePermission } from '../../../services/rights/rights'
 import { showOfflineCatalogWriteAlert } from '../../../ui/alerts/showOfflineCatalogWriteAlert'

@@ -1,10 +1,10 @@
 /** A line of every kind, for the gallery. */
 
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
-import { createEmptyPurchaseProductDraft } from '../../../documents/write/purchaseDraft/draft'
-import { purchaseDraftToAddCartParams } from '../../../documents/write/purchaseDraft/handoff'
 import type { CartItem } from '../../line'
 import { policyOf } from '../../policies/policies'
+import { createEmptyPurchaseProductDraft } from '../../purchaseDraft/draft'
+import { purchaseDraftToAddCartParams } from '../../purchaseDraft/handoff'
 import type { CartScene } from '../../scenes'
 import { useAttributeStore } from '../stores/attributeStore'
 import { cartActionsOf } from '../stores/cartActions'

@@ -1,16 +1,13 @@
-import { getDatabase } from '../../../database/instance'
-import { useProductCommands } from '../../../documents/data/products/useProductCommands'
-import { hasSyncWritePermission } from '../../../documents/write/writeOptions'
 import { createLogger } from '../../../log/logger'
 import { usePermissionCheck } from '../../../services/rights/rights'
-import { getSessionUser } from '../../../services/session/authState'
+import { hasSyncWritePermission } from '../../../services/rights/writeOptions'
 import { canTapLineImageForPick, resolveCartItemImage } from '../../images'
 import type { CartItem } from '../../line'
 import {
   applyCartLineProductImage,
   canReceiveCartLineImage,
-  writeProductImageIfEmpty,
-} from './lineImage'
+  writeImageOfProduct,
+} from './takenPicture'
 import { useProductImageUpload } from './useProductImageUpload'
 
 const log = createLogger('useCartProductImage')
@@ -18,18 +15,10 @@ const log = createLogger('useCartProductImage')
 /** Takes a picture for the product of a cart line. */
 export function useCartProductImage(line: CartItem) {
   const { permissions } = usePermissionCheck()
-  const { updateProduct } = useProductCommands()
   const { pickImage, uploading } = useProductImageUpload((image) => {
     log.info('Cart product image uploaded, applying', { itemId: line.id })
     return applyCartLineProductImage(line, image, {
-      writeProductImage: (productBusinessId, taken) =>
-        writeProductImageIfEmpty({
-          database: getDatabase(),
-          tenantId: getSessionUser()?.tenantId ?? '',
-          productBusinessId,
-          image: taken,
-          updateProduct,
-        }),
+      writeProductImage: writeImageOfProduct,
     })
   })
   const isNewProductDraft = line.isNewProductDraft === true

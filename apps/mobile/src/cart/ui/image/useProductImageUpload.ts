@@ -1,9 +1,9 @@
 import type { MediaReference } from '@corvane/shared/records'
 import { useRef, useState } from 'react'
-import { ImageService } from '../../../documents/data/media/imageService'
-import { promptPickProductImageUris } from '../../../documents/data/media/pickImage'
-import { createImagePickSession } from '../../../documents/data/media/pickSession'
 import { createLogger } from '../../../log/logger'
+import { ImageService } from '../../../media/imageService'
+import { promptPickProductImageUris } from '../../../media/pickImage'
+import { createImagePickSession } from '../../../media/pickSession'
 import { showAlert } from '../../../platform/alert'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 

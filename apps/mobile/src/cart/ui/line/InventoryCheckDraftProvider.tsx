@@ -1,10 +1,7 @@
 import { createContext, type ReactNode, useContext, useMemo } from 'react'
-import {
-  type InventorySources,
-  resolveInventoryCheckDraft,
-} from '../../../documents/write/check/draft'
 import { toCartSceneItems } from '../../carts'
 import type { CartItem } from '../../line'
+import { type InventorySources, resolveInventoryCheckDraft } from '../../stock/checkDraft'
 import { useCartStore } from '../stores/cartStore'
 
 type RenderData = ReadonlyMap<string, CartItem>

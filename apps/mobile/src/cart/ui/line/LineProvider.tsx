@@ -7,21 +7,21 @@ import {
 } from '@corvane/shared/catalog'
 import { createContext, type ReactNode, useContext, useMemo, useRef } from 'react'
 import { shallow } from 'zustand/shallow'
-import { shouldDisableOfflineCatalogExpansion } from '../../../documents/write/offlinePolicy'
-import {
-  type DraftDisplayFields,
-  resolveDraftForceSessionMixed,
-  toCartDisplayFields,
-} from '../../../documents/write/purchaseDraft/display'
 import { useIsDeviceOffline } from '../../../services/offline/useIsDeviceOffline'
 import { type CartItem, ensureCartSkuState } from '../../line'
 import { resolveCartDisplayRatio } from '../../packs'
+import { shouldDisableOfflineCatalogExpansion } from '../../policies/catalogExpansion'
 import { policyOf } from '../../policies/policies'
 import {
   buildCartItemPricingViewModel,
   type CartItemPricingViewModel,
   toCartItemPriceShapeSource,
 } from '../../pricing/shape'
+import {
+  type DraftDisplayFields,
+  resolveDraftForceSessionMixed,
+  toCartDisplayFields,
+} from '../../purchaseDraft/display'
 import type { CartScene } from '../../scenes'
 import { usesSkuQuantityAsSource } from '../../selection'
 import { CartLineContext } from '../edit/useTypedChanges'

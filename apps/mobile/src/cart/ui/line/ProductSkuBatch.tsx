@@ -7,12 +7,12 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
-import { useProductSkuBatchObserver } from '../../../documents/data/products/useSkuBatch'
 import {
   type ProductSkuBatch,
   ProductSkuBatchStore,
   type ProductSkuData,
-} from '../stores/skuBatchStore'
+} from '../../stock/skuBatchStore'
+import { useProductSkuBatchObserver } from '../../stock/useSkuBatch'
 
 const ProductSkuBatchContext = createContext<ProductSkuBatchStore | undefined>(undefined)
 

@@ -11,15 +11,15 @@ import {
   toPiecePrice,
 } from '@corvane/shared/catalog'
 import { isWritableUnitPrice, unitPriceValue } from '@corvane/shared/money'
-import {
-  type CellWriteOptions,
-  commitPurchaseDraftReducerOnCart,
-} from '../../../documents/write/purchaseDraft/cartCommits'
-import { logPurchaseDraftStage } from '../../../documents/write/purchaseDraft/flowLog'
-import { resolvePurchaseRetailIntent } from '../../../documents/write/purchaseDraft/retailIntent'
 import type { CartItem } from '../../line'
 import { resolveCartDisplayRatio } from '../../packs'
 import { policyOf } from '../../policies/policies'
+import {
+  type CellWriteOptions,
+  commitPurchaseDraftReducerOnCart,
+} from '../../purchaseDraft/cartCommits'
+import { logPurchaseDraftStage } from '../../purchaseDraft/flowLog'
+import { resolvePurchaseRetailIntent } from '../../purchaseDraft/retailIntent'
 import type { CartScene } from '../../scenes'
 import { usesSkuQuantityAsSource } from '../../selection'
 import type { AttributeType } from '../stores/attributeStore'

@@ -6,13 +6,13 @@
 import { allCells, isMatrixSkuState, type SkuState, toPiecePrice } from '@corvane/shared/catalog'
 import { isWritableUnitPrice, type StoredPrice } from '@corvane/shared/money'
 import { ownValue } from '@corvane/shared/sync'
+import { type CartItem, isPurchaseNewProductDraft } from '../../line'
+import { resolveCartDisplayRatio } from '../../packs'
 import {
   commitPurchaseDraftAllocationCostMap,
   commitPurchaseDraftAllocationPrices,
   commitPurchaseDraftReducerOnCart,
-} from '../../../documents/write/purchaseDraft/cartCommits'
-import { type CartItem, isPurchaseNewProductDraft } from '../../line'
-import { resolveCartDisplayRatio } from '../../packs'
+} from '../../purchaseDraft/cartCommits'
 import { matrixAllocationFocusColorId } from '../../spec/quantityState'
 import type { AllocationPrices } from '../stores/linePrices'
 

@@ -6,7 +6,7 @@ import {
   formatPackUnitSuffix,
   type SkuBreakdown,
 } from '@corvane/shared/catalog'
-import { OFFLINE_NEW_SKU_ERROR } from '../../../documents/write/offlineSalesChecks'
+import { OFFLINE_NEW_SKU_ERROR } from '../../../services/offline/offlinePolicy'
 import {
   type CartPackContext,
   displayPackQuantityToBase,

@@ -9,17 +9,6 @@ import {
 } from '@corvane/shared/catalog'
 import { matchesPermission, SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import { getDatabase } from '../../../database/instance'
-import {
-  applyPurchaseDraftToCartItem,
-  purchaseDraftFromCartItem,
-} from '../../../documents/write/purchaseDraft/cartLine'
-import type { PurchaseDraftAddParams } from '../../../documents/write/purchaseDraft/handoff'
-import type { SalesDraftHandoff } from '../../../documents/write/salesDraft/editor'
-import {
-  buildSalesDraftHandoffCandidate,
-  finalizeSalesDraftEdit,
-} from '../../../documents/write/salesDraft/lineEdits'
-import type { SalesNewProductDraft } from '../../../documents/write/salesDraft/record'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { getCurrentShopPermissions } from '../../../services/rights/currentShop'
 import { getSessionUser } from '../../../services/session/authState'
@@ -35,6 +24,14 @@ import {
 import { policyOf } from '../../policies/policies'
 import { buildCartLinePricingLayers } from '../../pricing/layers'
 import type { PartnerQuotePatch } from '../../pricing/partnerQuotes'
+import {
+  applyPurchaseDraftToCartItem,
+  purchaseDraftFromCartItem,
+} from '../../purchaseDraft/cartLine'
+import type { PurchaseDraftAddParams } from '../../purchaseDraft/handoff'
+import type { SalesDraftHandoff } from '../../salesDraft/editor'
+import { buildSalesDraftHandoffCandidate, finalizeSalesDraftEdit } from '../../salesDraft/lineEdits'
+import type { SalesNewProductDraft } from '../../salesDraft/record'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { generateShortId, generateTempId } from '../../tempIds'
 import { useAttributeStore } from './attributeStore'

@@ -1,10 +1,10 @@
 /** Tells the rooms that stand below the carts how to reach them. */
 
-import { registerPurchaseDraftCart } from '../../../documents/write/purchaseDraft/cartPort'
 import { registerUserScopedStore } from '../../../services/session/userScopedStores'
 import { followIds } from '../../../services/sync/intents/followIds'
 import { onMergedRow } from '../../../services/sync/intents/mergedRows'
 import { registerOpenCarts } from '../../../services/sync/products/openCarts'
+import { registerPurchaseDraftCart } from '../../purchaseDraft/cartPort'
 import { ALL_CART_SCENES } from '../../scenes'
 import { registerTenantAttributes } from '../../specFillers'
 import { useAttributeStore } from './attributeStore'

@@ -6,7 +6,6 @@
 import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
 import { readLastingValue, removeLastingValues } from '../../../database/objectLayer/lastingValues'
-import { reconcilePersistedSalesDraftCarts } from '../../../documents/write/salesDraft/restore'
 import { createLogger } from '../../../log/logger'
 import type { watchAppState } from '../../../platform/appState'
 import { authEvents } from '../../../services/session/authEvents'
@@ -18,6 +17,7 @@ import {
   toCartSceneItems,
 } from '../../carts'
 import type { CartItem } from '../../line'
+import { reconcilePersistedSalesDraftCarts } from '../../salesDraft/restore'
 import { ALL_CART_SCENES, type CartScene } from '../../scenes'
 import { finalizeOpenEditors } from '../edit/inlineEdits'
 import { type CartForm, type CartState, type ShopContext, useCartStore } from './cartStore'

@@ -10,11 +10,11 @@ import {
 } from '@corvane/shared/catalog'
 import { ValidationError } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
-import { applyLineDealPriceWrite } from '../../../documents/write/salesDraft/dealPrice'
-import { applySalesDraftRetailEdits } from '../../../documents/write/salesDraft/lineEdits'
 import { createLogger } from '../../../log/logger'
 import type { CartItem } from '../../line'
 import { recalcCartLinePricing } from '../../pricing/cells'
+import { applyLineDealPriceWrite } from '../../salesDraft/dealPrice'
+import { applySalesDraftRetailEdits } from '../../salesDraft/lineEdits'
 
 export interface AllocationPrices {
   readonly field: 'entered' | 'archiveRetailPrice'

@@ -5,13 +5,13 @@ import {
 } from '@corvane/shared/catalog'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import type { LineLeft } from '../../../screenData/details/returnsOfSale'
 import { AppText } from '../../../ui/AppText'
 import { DialogActions } from '../../../ui/dialogs/DialogActions'
 import { KeyboardSafeDialog } from '../../../ui/dialogs/KeyboardSafeDialog'
 import { AppIcon } from '../../../ui/icons/AppIcon'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
 import { Colors, Spacing } from '../../../ui/tokens'
-import type { LineLeft } from '../../data/details/returnsOfSale'
 import { type BilledLine, billingOf } from '../page/DocumentQuantityPriceLineRow'
 
 export interface ReturnableLine extends BilledLine {

@@ -5,7 +5,7 @@ import {
   projectDocumentDetailForPrefill,
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
-import type { HandoffCustomer } from '../handoff/payloads'
+import type { HandoffCustomer } from '../../../handoff/payloads'
 
 export interface CopiedSale {
   readonly customerId: string | null

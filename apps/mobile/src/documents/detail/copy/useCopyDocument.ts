@@ -1,11 +1,6 @@
 /** Opens the entry screen of a document filled with the partner, the lines and the remark of an older one. */
 
 import { useState } from 'react'
-import { mobileContainer } from '../../../services/container'
-import { useErrorHandler } from '../../../services/errors/useErrorHandler'
-import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
-import { type MainNavigation, useMainNavigation } from '../../../ui/navigation/useMainNavigation'
-import { useSessionShop } from '../../data/useSessionShop'
 import {
   navigateToInventoryCheckWithHandoff,
   navigateToInventoryTransferWithHandoff,
@@ -13,7 +8,12 @@ import {
   navigateToPurchaseWithHandoff,
   navigateToSalesExchangeWithHandoff,
   navigateToSalesWithHandoff,
-} from '../handoff/navigate'
+} from '../../../handoff/navigate'
+import { mobileContainer } from '../../../services/container'
+import { useErrorHandler } from '../../../services/errors/useErrorHandler'
+import { useSessionShop } from '../../../services/session/useSessionShop'
+import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
+import { type MainNavigation, useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import {
   buildCopyCustomerHandoffFields,
   buildCopySupplierHandoffFields,

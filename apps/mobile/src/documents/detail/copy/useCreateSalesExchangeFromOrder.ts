@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { buildPrefillItems } from '../../../cart/prefill'
+import { navigateToSalesExchangeWithHandoff } from '../../../handoff/navigate'
+import type { LineLeft } from '../../../screenData/details/returnsOfSale'
 import { mobileContainer } from '../../../services/container'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
-import type { LineLeft } from '../../data/details/returnsOfSale'
-import { navigateToSalesExchangeWithHandoff } from '../handoff/navigate'
 import { buildCopyCustomerHandoffFields } from './copyFields'
 
 /** Begins a return or exchange with goods of a sale. What is paid back lowers the sale's own debt first. */

@@ -1,14 +1,14 @@
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { useState } from 'react'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { attempt } from '../../../services/errors/attempt'
-import { usePermission } from '../../../services/rights/rights'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import {
   type LineLeft,
   linesLeftToReturn,
   readReturnableOfSale,
-} from '../../data/details/returnsOfSale'
+} from '../../../screenData/details/returnsOfSale'
+import { attempt } from '../../../services/errors/attempt'
+import { usePermission } from '../../../services/rights/rights'
+import { useGlobalTransientToastStore } from '../../../services/toastStore'
 import { type ReturnableLine, ReturnLinesDialog } from './ReturnLinesDialog'
 import { useCreateSalesExchangeFromOrder } from './useCreateSalesExchangeFromOrder'
 

@@ -1,6 +1,6 @@
+import { useInventoryActions } from '../../../screenData/actions/useInventoryActions'
+import { useInventoryTransferDetails } from '../../../screenData/details/useDocumentDetails'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { useInventoryActions } from '../../data/actions/useInventoryActions'
-import { useInventoryTransferDetails } from '../../data/details/useDocumentDetails'
 import { useCopyInventoryTransfer } from '../copy/useCopyDocument'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
 import { DocumentHeaderCards } from '../page/DocumentHeaderCards'

@@ -1,9 +1,9 @@
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import type { DocumentHeaderTable } from '../../../database/queries/documentVersion'
 import { usePermissionCheck } from '../../../services/rights/rights'
+import { hasSyncWritePermission } from '../../../services/rights/writeOptions'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useHeaderDangerAction } from '../../../ui/header/useHeaderDangerAction'
-import { useSessionShop } from '../../data/useSessionShop'
-import type { DocumentHeaderTable } from '../../write/documentVersion'
-import { hasSyncWritePermission } from '../../write/writeOptions'
 import type { DocumentCopy } from '../copy/useCopyDocument'
 import {
   type StandardFooterActions,

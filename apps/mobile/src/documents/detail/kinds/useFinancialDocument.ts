@@ -1,7 +1,7 @@
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useObservable } from '../../../queries/useObservable'
-import { useLiveRead } from '../../data/useLiveRead'
-import { useSessionShop } from '../../data/useSessionShop'
+import { useLiveRead } from '../../../screenData/useLiveRead'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import type { FinancialType } from './financialAmount'
 import {
   type FinancialDocument,

@@ -1,13 +1,13 @@
 import { resolveReferenceTypeForAction } from '@corvane/shared/ledger'
-import { usePermissionCheck } from '../../../services/rights/rights'
-import { useAppSession } from '../../../services/session/useAppSession'
 import {
   useExpenseActions,
   usePaymentActions,
   useReceiptActions,
-} from '../../data/actions/useMoneyActions'
+} from '../../../screenData/actions/useMoneyActions'
+import { usePermissionCheck } from '../../../services/rights/rights'
+import { hasSyncWritePermission } from '../../../services/rights/writeOptions'
+import { useAppSession } from '../../../services/session/useAppSession'
 import { isReversedAlone } from '../../write/services/reverseMoney'
-import { hasSyncWritePermission } from '../../write/writeOptions'
 import type { FinancialType } from './financialAmount'
 import type { FinancialDocument } from './financialDocument'
 

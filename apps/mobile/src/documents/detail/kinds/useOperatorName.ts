@@ -1,8 +1,8 @@
 import { Q } from '@nozbe/watermelondb'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { recordsOf } from '../../../database/models'
+import { useReactiveQuery } from '../../../screenData/useReactiveQuery'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { useReactiveQuery } from '../../data/useReactiveQuery'
 
 interface Recorded {
   readonly createdBy: string | null

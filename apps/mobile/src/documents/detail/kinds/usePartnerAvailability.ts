@@ -8,8 +8,8 @@ import {
   partnerRefsKey,
 } from '../../../queries/partners/deletionStates'
 import { useObservable } from '../../../queries/useObservable'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useSyncStatus } from '../../../services/sync/requests/syncStore'
-import { useSessionShop } from '../../data/useSessionShop'
 import { type PartnerDocumentTable, partnerLinkFor } from '../../write/partnerGuards'
 
 /** For a list of documents; each partner by `partnerRefKey`. */

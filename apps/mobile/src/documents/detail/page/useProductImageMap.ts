@@ -6,7 +6,7 @@ import { useDatabase } from '../../../database/DatabaseProvider'
 import { observeFieldChunks$ } from '../../../database/queries/liveChunks'
 import { type ImageFields, parseFirstImageFields } from '../../../queries/products/images'
 import { useObservable } from '../../../queries/useObservable'
-import { useSessionShop } from '../../data/useSessionShop'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 
 /** By the product's business id; a product without a picture isn't there. */
 export type ProductImageMap = ReadonlyMap<string, ImageFields>

@@ -1,14 +1,14 @@
 /** The pickers of the documents that a partner has not settled yet. */
 
 import { useMemo } from 'react'
+import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from '../../../handoff/unsettledOrder'
 import { useSelectionSearchState } from '../../../partners/pickers/useSelectionSearchState'
 import {
   usePurchaseOrders,
   useSalesExchanges,
   useSalesOrders,
-} from '../../data/lists/useDocumentLists'
-import { useSessionShop } from '../../data/useSessionShop'
-import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from '../handoff/unsettledOrder'
+} from '../../../screenData/lists/useDocumentLists'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { OrderSelector, type OrderSelectorProps } from './OrderSelector'
 import {
   projectUnsettledExchangeListItems,

@@ -1,5 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback } from 'react'
+import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from '../../../handoff/unsettledOrder'
 import {
   consumeSelectorResults,
   type SelectorPicks,
@@ -7,7 +8,6 @@ import {
 } from '../../../services/selectorResults'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { PlainRouteName } from '../../../ui/navigation/routes'
-import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from '../handoff/unsettledOrder'
 
 export interface ReceivableDocument extends UnsettledSalesOrder {
   readonly documentType: 'sales_order' | 'sales_exchange'

@@ -2,6 +2,7 @@ import { QUANTITY_INTEGER } from '@corvane/shared/recognition'
 import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../../database/DatabaseProvider'
+import { writeReported } from '../../../screenData/actions/writeReported'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
@@ -21,7 +22,6 @@ import { KeyboardSafeFormScreen } from '../../../ui/layout/KeyboardSafeFormScree
 import { useMainNavigation, useRouteParams } from '../../../ui/navigation/useMainNavigation'
 import { useUnsavedChanges } from '../../../ui/navigation/useUnsavedChanges'
 import { Colors, Spacing } from '../../../ui/tokens'
-import { writeReported } from '../../data/actions/writeReported'
 import { LocationParentDialog } from './LocationParentDialog'
 import {
   buildInitialLocationValues,

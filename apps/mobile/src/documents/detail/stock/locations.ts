@@ -4,8 +4,8 @@ import { assertWarehouseLocationForPersistence, ValidationError } from '@corvane
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf, type WarehouseLocation } from '../../../database/models'
 import { groupBy } from '../../../database/projections/groupBy'
+import { buildRequiredUserSyncWriteOptions } from '../../../services/rights/writeOptions'
 import { dbWriter } from '../../write/dbWriter'
-import { buildRequiredUserSyncWriteOptions } from '../../write/writeOptions'
 import type { LocationValues } from './locationForm'
 
 interface LocationAuthor {

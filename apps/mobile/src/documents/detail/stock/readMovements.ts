@@ -5,11 +5,11 @@ import { ownValue } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { groupBy } from '../../../database/projections/groupBy'
+import type { DocumentHeaderTable } from '../../../database/queries/documentVersion'
 import { type FieldsOf, fetchFields, isAnyOf } from '../../../database/queries/fields'
 import { latestByTenant } from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
 import type { RouteTarget } from '../../../ui/navigation/routes'
-import type { DocumentHeaderTable } from '../../write/documentVersion'
 import type { StockMovementTimelineItem } from './timeline'
 
 export interface SkuInShop {

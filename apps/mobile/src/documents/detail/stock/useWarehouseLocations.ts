@@ -1,8 +1,8 @@
 import { useDatabase } from '../../../database/DatabaseProvider'
 import type { WarehouseLocation } from '../../../database/models'
 import { type FieldsOf, fetchFields } from '../../../database/queries/fields'
-import { useLiveRead } from '../../data/useLiveRead'
-import { useSessionShop } from '../../data/useSessionShop'
+import { useLiveRead } from '../../../screenData/useLiveRead'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { locationsOfShop, withOneDefault } from './locations'
 
 const FIELDS = [

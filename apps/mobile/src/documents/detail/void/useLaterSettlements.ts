@@ -3,8 +3,8 @@ import { safeAdd } from '@corvane/shared/money'
 import { defer, of } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useObservable } from '../../../queries/useObservable'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { loadOrderSettlementBreakdowns } from '../../../services/sync/settlement/ledger'
-import { useSessionShop } from '../../data/useSessionShop'
 
 const NONE: Readonly<Record<string, SettlementBreakdown>> = {}
 

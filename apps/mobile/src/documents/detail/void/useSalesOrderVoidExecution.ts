@@ -1,6 +1,6 @@
+import { useReceiptActions } from '../../../screenData/actions/useMoneyActions'
+import { useSalesOrderActions } from '../../../screenData/actions/useOrderActions'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { useReceiptActions } from '../../data/actions/useMoneyActions'
-import { useSalesOrderActions } from '../../data/actions/useOrderActions'
 import {
   type LinkedReceiptCascade,
   resolveExclusiveLinkedReceipts,

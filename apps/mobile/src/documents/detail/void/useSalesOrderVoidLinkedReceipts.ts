@@ -2,10 +2,13 @@ import { useState } from 'react'
 import { defer, of } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useObservable } from '../../../queries/useObservable'
+import {
+  isOfflineSalesOnlyPolicyActive,
+  isOfflineWriteAllowed,
+} from '../../../services/offline/offlinePolicy'
 import { usePermissionCheck } from '../../../services/rights/rights'
-import { useSessionShop } from '../../data/useSessionShop'
-import { isOfflineSalesOnlyPolicyActive, isOfflineWriteAllowed } from '../../write/offlinePolicy'
-import { hasSyncWritePermission } from '../../write/writeOptions'
+import { hasSyncWritePermission } from '../../../services/rights/writeOptions'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import type { SaleInShop } from '../kinds/settlingReceipts'
 import { type LinkedReceiptContext, loadSalesOrderVoidLinkedReceiptContext } from './linkedReceipts'
 import { NO_RECEIPT_VOID_PERMISSION, RECEIPTS_BLOCKED_OFFLINE } from './texts'

@@ -1,7 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import type { ConfigureLinePorts } from '../../../agent/tools/configureLine'
+import { loadCartLinePartnerQuotes } from '../../../cart/quotes/lineQuotes'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
-import { loadCartLinePartnerQuotes } from '../../data/quotes/lineQuotes'
 
 /** Where the agent works, whatever the document. */
 export interface AgentShop extends ShopOfTenant, Pick<ConfigureLinePorts, 'onCreateAttributes'> {

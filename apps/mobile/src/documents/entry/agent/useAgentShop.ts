@@ -1,6 +1,6 @@
 import { useAttributeActions } from '../../../cart/ui/attributes/useAttributeActions'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import { useSessionShop } from '../../data/useSessionShop'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import type { AgentShop } from './agentShop'
 
 export function useAgentShop(): AgentShop {

@@ -1,7 +1,7 @@
 /** Takes up goods from a sale that come back, a copied exchange, or a product that was just created. */
 
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
-import type { SalesExchangeHandoff } from '../../detail/handoff/payloads'
+import type { SalesExchangeHandoff } from '../../../handoff/payloads'
 import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { readCustomer } from '../prefill/partner'

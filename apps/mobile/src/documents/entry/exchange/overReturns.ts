@@ -1,10 +1,10 @@
 import { formatScreenQty } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
+import { readStock } from '../../../cart/stock/skuBatch'
+import { findShortages, projectCartItemInventory } from '../../../cart/stock/stockFigures'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
-import { readReturnableOfSale } from '../../data/details/returnsOfSale'
-import { readStock } from '../../data/products/skuBatch'
-import { findShortages, projectCartItemInventory } from '../../write/check/stockFigures'
+import { readReturnableOfSale } from '../../../screenData/details/returnsOfSale'
 
 /** One text for each line or cell of which more comes back than is left of the sale. */
 export async function findOverReturns(

@@ -3,18 +3,15 @@
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
+import { readStock } from '../../../cart/stock/skuBatch'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
+import type { useSalesExchangeActions } from '../../../screenData/actions/useReturnActions'
+import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
-import type { useSalesExchangeActions } from '../../data/actions/useReturnActions'
-import type { SubmitStage } from '../../data/form/documentSubmit'
-import { readStock } from '../../data/products/skuBatch'
-import {
-  createOrGetCustomerByPhone,
-  resolveRequiredCustomer,
-} from '../../data/submit/walkInCustomer'
 import { isWalkIn, noteOf } from '../frame/formFields'
 import { confirmDespite, confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import type { Clerk } from '../frame/useClerk'
+import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
 import { findOverReturns } from './overReturns'
 import { resolveSignedPaidAmountForSubmit } from './state'

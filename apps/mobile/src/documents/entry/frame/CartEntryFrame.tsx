@@ -2,6 +2,8 @@ import { type ReactNode, type Ref, useImperativeHandle } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { toCartSceneItems } from '../../../cart/carts'
 import type { CartScene } from '../../../cart/scenes'
+import type { ProductSkuMap } from '../../../cart/stock/skuBatch'
+import { useProductSkuBatchObserver } from '../../../cart/stock/useSkuBatch'
 import { InlineEditProvider } from '../../../cart/ui/edit/InlineEditContext'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { ProductSkuBatchValueProvider } from '../../../cart/ui/line/ProductSkuBatch'
@@ -11,10 +13,8 @@ import {
 } from '../../../cart/ui/list/CartDocumentList'
 import { CartListSessionProvider } from '../../../cart/ui/list/cartListSession'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useSmartLayout } from '../../../ui/services/useSmartLayout'
-import type { ProductSkuMap } from '../../data/products/skuBatch'
-import { useProductSkuBatchObserver } from '../../data/products/useSkuBatch'
-import { useSessionShop } from '../../data/useSessionShop'
 import {
   ProductSearchSection,
   type ProductSearchSectionProps,

@@ -4,19 +4,16 @@ import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
 import { policyOf } from '../../../cart/policies/policies'
 import type { CartScene } from '../../../cart/scenes'
-import { alertIncompleteCartLineSubmission } from '../../../cart/ui/entry/alerts'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import { showAlert } from '../../../platform/alert'
-import {
-  prepareCartItemsForSubmit,
-  validateCartSubmitInvariants,
-} from '../../data/submit/cartChecks'
-import { alertZeroQuantityCartIssues } from '../../data/submit/zeroQuantityAlert'
 import {
   type CartItemInventorySource,
   collectCartItemInventoryShortages,
   projectCartItemInventory,
-} from '../../write/check/stockFigures'
+} from '../../../cart/stock/stockFigures'
+import { alertIncompleteCartLineSubmission } from '../../../cart/ui/entry/alerts'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { showAlert } from '../../../platform/alert'
+import { prepareCartItemsForSubmit, validateCartSubmitInvariants } from '../submit/cartChecks'
+import { alertZeroQuantityCartIssues } from '../submit/zeroQuantityAlert'
 
 export type LinesByScene<Scene extends CartScene> = Readonly<Record<Scene, readonly CartItem[]>>
 

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import type { SubmitStage } from '../../../screenData/form/documentSubmit'
+import { useDocumentSubmit } from '../../../screenData/form/useDocumentSubmit'
 import { attempt } from '../../../services/errors/attempt'
-import type { SubmitStage } from '../../data/form/documentSubmit'
-import { useDocumentSubmit } from '../../data/form/useDocumentSubmit'
 
 export interface EntrySubmission<Written> {
   readonly controller: InlineEditController

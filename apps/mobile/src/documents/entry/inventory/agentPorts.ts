@@ -1,8 +1,8 @@
 import { SENSITIVE_INVENTORY_VIEW_PERMISSION } from '@corvane/shared/records'
 import type { InventoryTransferPorts } from '../../../agent/snapshot/inventoryTransfer'
 import type { ListScreenPorts } from '../../../agent/snapshot/lists'
+import { readStock } from '../../../cart/stock/skuBatch'
 import { readTransferShops } from '../../../queries/transferShops'
-import { readStock } from '../../data/products/skuBatch'
 import { type ListAgentScreen, listPortsOf } from '../agent/listPorts'
 import { inventoryCheckForm, inventoryTransferForm } from './forms'
 

@@ -4,21 +4,21 @@ import { allCells } from '@corvane/shared/catalog'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { type CartItem, ensureCartSkuState } from '../../../cart/line'
+import {
+  applyInventoryCheckSnapshotRebase,
+  resolveInventoryCheckDraft,
+} from '../../../cart/stock/checkDraft'
+import { readStock } from '../../../cart/stock/skuBatch'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
+import type { useInventoryActions } from '../../../screenData/actions/useInventoryActions'
+import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { askIfSure } from '../../../ui/alerts/askIfSure'
-import type { useInventoryActions } from '../../data/actions/useInventoryActions'
-import type { SubmitStage } from '../../data/form/documentSubmit'
-import { readStock } from '../../data/products/skuBatch'
 import {
   reconcileInventoryCheckSnapshotDrift,
   reconcileInventoryCheckZeroDiffBeforeSubmit,
 } from '../../write/check/beforeSubmit'
-import {
-  applyInventoryCheckSnapshotRebase,
-  resolveInventoryCheckDraft,
-} from '../../write/check/draft'
 import { noteOf } from '../frame/formFields'
 import { readLinesToWrite } from '../frame/linesToWrite'
 import { inventoryCheckForm } from './forms'

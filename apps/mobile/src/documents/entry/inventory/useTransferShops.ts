@@ -1,5 +1,5 @@
 import { eligibleInventoryTransferShops } from '@corvane/shared/records'
-import { useSessionShop } from '../../data/useSessionShop'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useInventoryTransferShops } from '../../detail/kinds/useInventoryTransferShops'
 import { inventoryTransferForm } from './forms'
 

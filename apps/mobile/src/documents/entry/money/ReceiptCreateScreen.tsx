@@ -1,8 +1,8 @@
+import { useReceiptHandoffStore } from '../../../handoff/stores'
+import { useDocumentScreen } from '../../../handoff/useDocumentScreen'
+import { useReceiptActions } from '../../../screenData/actions/useMoneyActions'
+import { useDocumentForm } from '../../../screenData/form/useDocumentForm'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
-import { useReceiptActions } from '../../data/actions/useMoneyActions'
-import { useDocumentForm } from '../../data/form/useDocumentForm'
-import { useReceiptHandoffStore } from '../../detail/handoff/stores'
-import { useDocumentScreen } from '../../detail/handoff/useDocumentScreen'
 import { withDocumentType } from '../../detail/settle/selectorScreens'
 import {
   type ReceivableDocument,

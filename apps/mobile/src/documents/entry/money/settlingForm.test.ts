@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { openTestScreen } from '../../../platform/testScreen'
-import { useDocumentForm } from '../../data/form/useDocumentForm'
+import { useDocumentForm } from '../../../screenData/form/useDocumentForm'
 import {
   checkSettling,
   emptySettling,

@@ -13,7 +13,7 @@ import {
   safeAdd,
   safeSubtract,
 } from '@corvane/shared/money'
-import type { Cascades, FormCheck } from '../../data/form/documentForm'
+import type { Cascades, FormCheck } from '../../../screenData/form/documentForm'
 import { amountFault } from '../../detail/settle/amountFault'
 
 export const SETTLING_WORDS = {

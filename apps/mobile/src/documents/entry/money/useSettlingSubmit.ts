@@ -8,11 +8,11 @@ import {
 } from '@corvane/shared/ledger'
 import { readTypedNumber } from '@corvane/shared/money'
 import { useState } from 'react'
+import type { DocumentForm } from '../../../screenData/form/useDocumentForm'
+import { useDocumentSubmit } from '../../../screenData/form/useDocumentSubmit'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
-import type { DocumentForm } from '../../data/form/useDocumentForm'
-import { useDocumentSubmit } from '../../data/form/useDocumentSubmit'
 import {
   ordersToSettle,
   SETTLING_WORDS,

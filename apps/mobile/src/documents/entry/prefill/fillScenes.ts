@@ -2,7 +2,7 @@
 
 import type { CartScene } from '../../../cart/scenes'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import type { DocumentHandoff } from '../../detail/handoff/payloads'
+import type { DocumentHandoff } from '../../../handoff/payloads'
 import type { PrefillResult } from './load'
 
 export interface FilledScenes extends PrefillResult {

@@ -8,16 +8,16 @@ import type { ProductAdded, ToolCommandOutcome } from '../../../agent/tools/outc
 import { preparePurchaseDraftAttributes } from '../../../agent/tools/purchaseDraft'
 import type { ProductExecution } from '../../../agent/tools/results'
 import { readSpecProfile } from '../../../agent/tools/specAxes'
+import {
+  addSpokenToPurchaseDraftLine,
+  buildPurchaseNewProductDraftAddParams,
+  type SpokenPurchase,
+} from '../../../cart/purchaseDraft/spoken'
 import { useAttributeStore } from '../../../cart/ui/stores/attributeStore'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
-import {
-  addSpokenToPurchaseDraftLine,
-  buildPurchaseNewProductDraftAddParams,
-  type SpokenPurchase,
-} from '../../write/purchaseDraft/spoken'
 import { type AgentShop, configureLinePortsOf } from '../agent/agentShop'
 import { resolveSupplierForProduct } from './supplier'
 

@@ -3,10 +3,10 @@
 import { isMatrixSkuState, specAxisPair } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS, type SpecAxisLabels } from '@corvane/shared/records'
 import { type CartItem, isPurchaseNewProductDraft } from '../../../cart/line'
+import { readPurchaseDraftFromCart } from '../../../cart/purchaseDraft/cartLine'
+import { validatePurchaseProductDraft } from '../../../cart/purchaseDraft/submission'
 import { validateCartItemSpecState } from '../../../cart/spec/dealState'
-import { codeLabel } from '../../data/submit/cartChecks'
-import { readPurchaseDraftFromCart } from '../../write/purchaseDraft/cartLine'
-import { validatePurchaseProductDraft } from '../../write/purchaseDraft/submission'
+import { codeLabel } from '../submit/cartChecks'
 
 export interface Reminder {
   readonly hasIssues: boolean

@@ -1,24 +1,24 @@
 /** Takes a new product from the product form into the purchase: onto the line it was opened from, or a new one. */
 
 import { isSameStoredProductCode } from '@corvane/shared/recognition'
-import type { CartActions } from '../../../cart/ui/stores/cartActions'
-import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import type { ShowAlert } from '../../../platform/alertQueue'
-import { useProductDraftHandoffStore } from '../../detail/handoff/stores'
-import { commitPurchaseDraftToCart } from '../../write/purchaseDraft/cartLine'
+import { commitPurchaseDraftToCart } from '../../../cart/purchaseDraft/cartLine'
 import {
   logPurchaseDraftStage,
   snapshotAddCartParams,
   snapshotCartItem,
   snapshotHandoff,
   snapshotPurchaseDraft,
-} from '../../write/purchaseDraft/flowLog'
+} from '../../../cart/purchaseDraft/flowLog'
 import {
   type PurchaseDraftAddParams,
   type PurchaseDraftHandoffData,
   purchaseDraftFromHandoffData,
   purchaseDraftToAddCartParams,
-} from '../../write/purchaseDraft/handoff'
+} from '../../../cart/purchaseDraft/handoff'
+import type { CartActions } from '../../../cart/ui/stores/cartActions'
+import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { useProductDraftHandoffStore } from '../../../handoff/stores'
+import type { ShowAlert } from '../../../platform/alertQueue'
 
 export interface PurchaseDraftReceiver extends Pick<CartActions, 'addNewProductDraftToCart'> {
   /** With the place of the new line in the list. */

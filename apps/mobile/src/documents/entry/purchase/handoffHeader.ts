@@ -1,7 +1,7 @@
 /** Whom a copied order was bought from, and what was noted on it. */
 
 import type { Database } from '@nozbe/watermelondb'
-import type { PurchaseHandoff } from '../../detail/handoff/payloads'
+import type { PurchaseHandoff } from '../../../handoff/payloads'
 import { readSupplier } from '../prefill/partner'
 import { choosePurchaseSupplier, fillLineSuppliers, purchaseCheckout } from './checkout'
 

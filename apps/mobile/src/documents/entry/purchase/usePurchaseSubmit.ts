@@ -1,9 +1,9 @@
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useDatabase } from '../../../database/DatabaseProvider'
+import { usePurchaseOrderActions } from '../../../screenData/actions/useOrderActions'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { readCurrentSpecAxisLabels } from '../../../services/settings/specAxisLabels'
-import { usePurchaseOrderActions } from '../../data/actions/useOrderActions'
-import { useSessionShop } from '../../data/useSessionShop'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { type BoughtOrder, submitPurchase } from './submit'
 

@@ -3,7 +3,7 @@
 import { UserFacingError } from '@corvane/shared/records'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import type { PurchaseReturnHandoff } from '../../detail/handoff/payloads'
+import type { PurchaseReturnHandoff } from '../../../handoff/payloads'
 import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
 import { loadPrefillItemsToCart, NO_GAPS, type PrefillContext } from '../prefill/load'
 import { readSupplier } from '../prefill/partner'

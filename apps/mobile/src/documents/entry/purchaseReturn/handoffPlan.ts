@@ -1,8 +1,8 @@
 /** How work from elsewhere joins a purchase return that may have been begun. */
 
 import type { PrefillItem } from '../../../cart/prefill'
+import type { PurchaseReturnHandoff } from '../../../handoff/payloads'
 import type { PickedSupplier } from '../../../services/selectorResults'
-import type { PurchaseReturnHandoff } from '../../detail/handoff/payloads'
 
 /** Who opened the screen for the goods of one supplier keeps it with them. */
 export type SupplierLock =

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { useDatabase } from '../../../database/DatabaseProvider'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useSyncStore } from '../../../services/sync/requests/syncStore'
 import { useGlobalTransientToastStore } from '../../../services/toastStore'
-import { useSessionShop } from '../../data/useSessionShop'
 import { salesCheckout } from './checkout'
 import {
   CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE,

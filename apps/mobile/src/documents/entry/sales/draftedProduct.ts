@@ -2,13 +2,13 @@
 
 import { isSameStoredProductCode } from '@corvane/shared/recognition'
 import { readSpecProfile } from '../../../agent/tools/specAxes'
-import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
-import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
-import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import {
   buildSalesProductDraftAddParams,
   type SalesProductIntent,
-} from '../../write/salesDraft/spoken'
+} from '../../../cart/salesDraft/spoken'
+import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
+import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import { usePurchasePricingConfigStore } from '../../../services/settings/purchasePricing'
 import { buildSalesDraftVoiceCandidate } from './voiceAddition'
 
 export type DraftedProduct =

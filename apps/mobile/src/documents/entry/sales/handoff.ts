@@ -1,8 +1,8 @@
 /** Takes work from elsewhere into the sales cart: a copied order, one that was refused, a new product. */
 
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
-import type { SalesHandoff } from '../../detail/handoff/payloads'
-import { formatDocumentPrefillError } from '../../detail/handoff/prefillError'
+import type { SalesHandoff } from '../../../handoff/payloads'
+import { formatDocumentPrefillError } from '../../../handoff/prefillError'
 import {
   describePrefillGaps,
   type FilledScenes,

@@ -3,6 +3,12 @@
 import type { Database } from '@nozbe/watermelondb'
 import { Q } from '@nozbe/watermelondb'
 import { map, type Observable } from 'rxjs'
+import {
+  findParkedOrder,
+  prepareUnpark,
+  readParkedOrder,
+  SALES_DRAFT_STATUS,
+} from '../../../cart/salesDraft/parkedOrder'
 import { generateShortId } from '../../../cart/tempIds'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
@@ -10,14 +16,8 @@ import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
 import { showAlert } from '../../../platform/alert'
 import { getLastSeenServerTime } from '../../../services/network/serverTime'
+import { buildRequiredUserSyncWriteOptions } from '../../../services/rights/writeOptions'
 import { dbWriter } from '../../write/dbWriter'
-import {
-  findParkedOrder,
-  prepareUnpark,
-  readParkedOrder,
-  SALES_DRAFT_STATUS,
-} from '../../write/salesDraft/parkedOrder'
-import { buildRequiredUserSyncWriteOptions } from '../../write/writeOptions'
 import type { Clerk } from '../frame/useClerk'
 import { fillScenes } from '../prefill/fillScenes'
 import { NO_GAPS } from '../prefill/load'

@@ -11,13 +11,15 @@ import {
 import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
 import type { CartItem } from '../../../cart/line'
+import {
+  normalizeSalesDraftCartItem,
+  projectSalesDraftOpeningQuantity,
+} from '../../../cart/salesDraft/normalise'
+import { SALES_DRAFT_TTL_MS } from '../../../cart/salesDraft/parkedOrder'
+import { reconcilePersistedSalesDraftCartItems } from '../../../cart/salesDraft/restore'
 import { validateCartItemSpecState } from '../../../cart/spec/dealState'
 import { calculateCartStats } from '../../../cart/stats'
 import { isEphemeralBusinessId } from '../../../cart/tempIds'
-import { projectSalesDraftOpeningQuantity } from '../../write/salesDraft/creation'
-import { normalizeSalesDraftCartItem } from '../../write/salesDraft/normalise'
-import { SALES_DRAFT_TTL_MS } from '../../write/salesDraft/parkedOrder'
-import { reconcilePersistedSalesDraftCartItems } from '../../write/salesDraft/restore'
 import { catalogStateOf, readCatalogueRows } from './catalogueRows'
 import { type SalesCheckout, salesCheckoutSchema } from './checkout'
 

@@ -3,7 +3,7 @@
 import type { PreparedStep } from '../../../agent/run/plan'
 import type { SpokenProducts } from '../../../agent/tools/productSearch'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import type { SalesHandoff, SalesHandoffSettlement } from '../../detail/handoff/payloads'
+import type { SalesHandoff, SalesHandoffSettlement } from '../../../handoff/payloads'
 import { salesCheckout } from './checkout'
 
 /** Whether the goods in the cart are another customer's, who would owe for both. */

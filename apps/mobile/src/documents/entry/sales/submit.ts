@@ -3,30 +3,25 @@
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
+import { findParkedOrder } from '../../../cart/salesDraft/parkedOrder'
 import { calculateCartStats } from '../../../cart/stats'
+import type { CartItemInventorySource } from '../../../cart/stock/stockFigures'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { showAlert } from '../../../platform/alert'
+import type { useSalesOrderActions } from '../../../screenData/actions/useOrderActions'
+import type { Committed } from '../../../screenData/form/documentSubmit'
+import { OFFLINE_NEW_SKU_ERROR } from '../../../services/offline/offlinePolicy'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
-import type { useSalesOrderActions } from '../../data/actions/useOrderActions'
-import type { Committed } from '../../data/form/documentSubmit'
-import {
-  collectSalesDraftCatalogResolutionIssues,
-  formatSalesDraftCatalogResolutionIssues,
-} from '../../data/submit/cartChecks'
-import {
-  createOrGetCustomerByPhone,
-  resolveRequiredCustomer,
-} from '../../data/submit/walkInCustomer'
-import type { CartItemInventorySource } from '../../write/check/stockFigures'
-import {
-  findOfflineSalesInvalidSkuLines,
-  OFFLINE_NEW_SKU_ERROR,
-} from '../../write/offlineSalesChecks'
-import { findParkedOrder } from '../../write/salesDraft/parkedOrder'
+import { findOfflineSalesInvalidSkuLines } from '../../write/offlineSalesChecks'
 import { noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import type { Clerk } from '../frame/useClerk'
+import {
+  collectSalesDraftCatalogResolutionIssues,
+  formatSalesDraftCatalogResolutionIssues,
+} from '../submit/cartChecks'
+import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
 import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 import { GONE_PARKED_ORDER } from './parkedOrders'
 

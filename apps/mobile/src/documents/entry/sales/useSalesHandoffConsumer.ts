@@ -1,12 +1,12 @@
 import type { PreparedStep } from '../../../agent/run/plan'
 import { spokenProductsOf } from '../../../agent/tools/productSearch'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
+import type { SalesHandoff } from '../../../handoff/payloads'
+import { useSalesHandoffStore } from '../../../handoff/stores'
+import { useDocumentHandoffConsumer } from '../../../handoff/useDocumentHandoffConsumer'
 import { showAlert } from '../../../platform/alert'
 import { HapticService } from '../../../platform/haptics'
 import { resolvePrefillHandoffScrollIndex } from '../../../ui/lists/newItemIndex'
-import type { SalesHandoff } from '../../detail/handoff/payloads'
-import { useSalesHandoffStore } from '../../detail/handoff/stores'
-import { useDocumentHandoffConsumer } from '../../detail/handoff/useDocumentHandoffConsumer'
 import type { PrefillContext } from '../prefill/load'
 import {
   applySalesHandoff,

@@ -1,11 +1,11 @@
 import { useMemo } from 'react'
 import type { CartItem } from '../../../cart/line'
+import { resolveSalesDraftDealState } from '../../../cart/salesDraft/dealSpec'
+import type { SalesDraftHandoff } from '../../../cart/salesDraft/editor'
 import type { CartActions } from '../../../cart/ui/stores/cartActions'
+import { useSalesProductDraftHandoffStore } from '../../../handoff/stores'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 import type { MainNavigation } from '../../../ui/navigation/useMainNavigation'
-import { useSalesProductDraftHandoffStore } from '../../detail/handoff/stores'
-import { resolveSalesDraftDealState } from '../../write/salesDraft/dealSpec'
-import type { SalesDraftHandoff } from '../../write/salesDraft/editor'
 
 type DraftCart = Pick<CartActions, 'applySalesProductDraftHandoff' | 'addSalesProductDraftToCart'>
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
-import { useSessionShop } from '../../data/useSessionShop'
+import { useSessionShop } from '../../../services/session/useSessionShop'
 import { salesCheckout } from './checkout'
 import { leaveCustomerRequest } from './customerRequest'
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
+import type { SalesProductIntent } from '../../../cart/salesDraft/spoken'
+import { salesDraftLine } from '../../../cart/salesDraft/testDrafts'
 import { cellsOf } from '../../../cart/testLines'
-import type { SalesProductIntent } from '../../write/salesDraft/spoken'
-import { salesDraftLine } from '../../write/salesDraft/testDrafts'
 import { buildSalesDraftVoiceCandidate } from './voiceAddition'
 
 const say = (line: Parameters<typeof buildSalesDraftVoiceCandidate>[0], said: SalesProductIntent) =>

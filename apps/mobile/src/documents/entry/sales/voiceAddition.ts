@@ -15,21 +15,21 @@ import {
 import type { SpecProfile } from '@corvane/shared/recognition'
 import { ValidationError } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
+import { transitionDealSpec } from '../../../cart/salesDraft/dealSpec'
+import {
+  applySalesDraftRetailEdits,
+  finalizeSalesDraftEdit,
+} from '../../../cart/salesDraft/lineEdits'
+import type { MentionedSku } from '../../../cart/salesDraft/pendingProducts'
+import {
+  buildSalesProductDraftAddParams,
+  type SalesProductIntent,
+} from '../../../cart/salesDraft/spoken'
 import {
   projectSalesDraftState,
   readDealSpecState,
   validateCartItemSpecState,
 } from '../../../cart/spec/dealState'
-import { transitionDealSpec } from '../../write/salesDraft/dealSpec'
-import {
-  applySalesDraftRetailEdits,
-  finalizeSalesDraftEdit,
-} from '../../write/salesDraft/lineEdits'
-import type { MentionedSku } from '../../write/salesDraft/pendingProducts'
-import {
-  buildSalesProductDraftAddParams,
-  type SalesProductIntent,
-} from '../../write/salesDraft/spoken'
 
 /** A new line; the one that is given stays as it is. Fails in words for the user. */
 export function buildSalesDraftVoiceCandidate(

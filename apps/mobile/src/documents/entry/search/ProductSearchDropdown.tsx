@@ -7,12 +7,12 @@ import { type ReactNode, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { CartScene } from '../../../cart/scenes'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
+import { useProducts } from '../../../screenData/products/useProducts'
 import { AppText } from '../../../ui/AppText'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { LoadingView } from '../../../ui/LoadingView'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
 import { Colors, Shadows, Spacing } from '../../../ui/tokens'
-import { useProducts } from '../../data/products/useProducts'
 import { FoundProductRow } from './FoundProductRow'
 
 export interface ProductSearchDropdownProps {

@@ -8,12 +8,12 @@ import {
 } from '../../../cart/policies/productSearch'
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
 import { HangtagCameraSheet } from '../../../ocr/scan/HangtagCameraSheet'
-import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
-} from '../../data/lists/useKeywordInForce'
-import { useProducts } from '../../data/products/useProducts'
+} from '../../../screenData/lists/useKeywordInForce'
+import { useProducts } from '../../../screenData/products/useProducts'
+import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
 import { CodePickerDialog } from './CodePickerDialog'
 import { ProductInputBar } from './ProductInputBar'

@@ -1,18 +1,21 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { CartItem } from '../../../cart/line'
+import {
+  applyInventoryCheckSnapshotRebase,
+  resolveInventoryCheckDraft,
+} from '../../../cart/stock/checkDraft'
+import {
+  type CartItemInventorySource,
+  collectCartItemInventoryShortages,
+  projectCartItemInventory,
+} from '../../../cart/stock/stockFigures'
 import { cellsOf, lineOf } from '../../../cart/testLines'
 import type { AlertRequest } from '../../../platform/alertQueue'
 import {
   reconcileInventoryCheckSnapshotDrift,
   reconcileInventoryCheckZeroDiffBeforeSubmit,
 } from './beforeSubmit'
-import { applyInventoryCheckSnapshotRebase, resolveInventoryCheckDraft } from './draft'
-import {
-  type CartItemInventorySource,
-  collectCartItemInventoryShortages,
-  projectCartItemInventory,
-} from './stockFigures'
 
 const alert = vi.hoisted(() => ({ asked: [] as AlertRequest[], answer: '' }))
 vi.mock('../../../platform/alert', () => ({

@@ -2,7 +2,6 @@
 
 import type { CartItem } from '../../../cart/line'
 import { hasInventoryCheckSkuLevelDiff } from '../../../cart/policies/inventoryCheck'
-import { showAlert } from '../../../platform/alert'
 import {
   getDriftedInventoryCheckLines,
   type InventoryCheckDraftLine,
@@ -10,7 +9,8 @@ import {
   type InventorySources,
   resolveInventoryCheckDraft,
   type SkuSnapshotDrift,
-} from './draft'
+} from '../../../cart/stock/checkDraft'
+import { showAlert } from '../../../platform/alert'
 
 interface CheckedDraft {
   readonly items: readonly CartItem[]

@@ -1,9 +1,12 @@
 /** The one way in which screens change products. A refusal is an answer that says what the user can do about it. */
 
 import type { Model } from '@nozbe/watermelondb'
+import {
+  assertCanWriteSyncTable,
+  buildUserSyncWriteOptions,
+} from '../../../services/rights/writeOptions'
 import { dbWriter } from '../dbWriter'
 import { withPresentSkuNames } from '../materialise/presentNames'
-import { assertCanWriteSyncTable, buildUserSyncWriteOptions } from '../writeOptions'
 import {
   assertValidBatchIds,
   assertValidContext,

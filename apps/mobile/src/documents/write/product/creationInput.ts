@@ -10,7 +10,7 @@ import {
 import type { StoredPrice } from '@corvane/shared/money'
 import { canonicalizeProductCodeIdentity, type IdentifierField } from '@corvane/shared/recognition'
 import { assertProductCreationInputsForPersistence, ValidationError } from '@corvane/shared/records'
-import type { DraftProductMeta } from '../purchaseDraft/draft'
+import type { DraftProductMeta } from '../../../cart/purchaseDraft/draft'
 import type { NewProduct } from './creation'
 import type { NewSkuInput } from './openingStock'
 

@@ -2,13 +2,13 @@
 
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
-import { dbWriter } from '../dbWriter'
-import { assertOfflineWriteAllowed } from '../offlinePolicy'
+import { assertOfflineWriteAllowed } from '../../../services/offline/offlinePolicy'
 import {
   assertCanWriteSyncTable,
   buildUserSyncWriteOptions,
   type SyncContext,
-} from '../writeOptions'
+} from '../../../services/rights/writeOptions'
+import { dbWriter } from '../dbWriter'
 
 export interface MasterDataName {
   readonly table: 'product_categories' | 'colors' | 'sizes' | 'customer_tags'

@@ -3,17 +3,17 @@
 import { deriveEditSkuPriceMode, readPackDisplayRatio } from '@corvane/shared/catalog'
 import type { PurchasePricingConfig } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
+import { resolvePurchaseRetailFillCandidate } from '../../../cart/purchaseDraft/suggestedRetail'
 import { groupBy } from '../../../database/projections/groupBy'
+import type { MaterializedItem } from '../submitLine'
+import { type CatalogChanges, change } from './purchasePrices'
 import {
   buildPurchaseRetailWritebackPlansFromLines,
   listPurchaseRetailSkuUpdates,
   purchaseRetailWritebackPlanNeedsApply,
   type RetailLine,
   stampPurchaseWritebackLineRetailTargets,
-} from '../purchaseDraft/retailWriteback'
-import { resolvePurchaseRetailFillCandidate } from '../purchaseDraft/suggestedRetail'
-import type { MaterializedItem } from '../submitLine'
-import { type CatalogChanges, change } from './purchasePrices'
+} from './retailWriteback'
 import type { StoredGoods } from './storedGoods'
 
 export interface PricedPurchase {

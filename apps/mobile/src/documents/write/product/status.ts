@@ -3,8 +3,11 @@
 import { isInventorySaleProductCode } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
+import {
+  assertCanWriteSyncTable,
+  buildUserSyncWriteOptions,
+} from '../../../services/rights/writeOptions'
 import { dbWriter } from '../dbWriter'
-import { assertCanWriteSyncTable, buildUserSyncWriteOptions } from '../writeOptions'
 import {
   assertValidBatchIds,
   assertValidContext,

@@ -11,6 +11,7 @@ import {
   planDeleteInducedInventoryZeroing,
 } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
+import { buildUserSyncWriteOptions } from '../../../services/rights/writeOptions'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { prepareInventoryCheckOps } from '../check/operations'
 import { dbWriter } from '../dbWriter'
@@ -18,7 +19,6 @@ import type { EventStore } from '../eventStore'
 import { loadDocumentLineSnapshotsBySkuBusinessIds } from '../lineSnapshots'
 import type { StockWriteCostPolicyService } from '../services/costs'
 import type { OperationLogService } from '../services/operationLog'
-import { buildUserSyncWriteOptions } from '../writeOptions'
 import type { ProductCommandContext } from './commandContext'
 import {
   collectNonZeroSkuShopBalancesForProducts,

@@ -4,7 +4,7 @@ import { buildLineCostWriteFields, type PaymentMethod } from '@corvane/shared/le
 import { safeSubtract } from '@corvane/shared/money'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
-import type { PreparedDocument } from '../documentVersion'
+import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import {
   salesExchangeEvents,

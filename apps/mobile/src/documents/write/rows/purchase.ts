@@ -1,7 +1,7 @@
 /** What a purchase writes: the order and its lines, goods that arrive, what the shop owes and pays. */
 
 import type { PaymentMethod } from '@corvane/shared/ledger'
-import type { PreparedDocument } from '../documentVersion'
+import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { purchaseOrderDetailEvents, purchaseOrderEvents } from '../events'
 import { type Entry, type Partner, prepareSettlement } from '../moneyRows'

@@ -1,7 +1,7 @@
 /** What a return to a supplier writes: goods that leave, and what the shop owes the less for it. */
 
 import { buildLineCostWriteFields } from '@corvane/shared/ledger'
-import type { PreparedDocument } from '../documentVersion'
+import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { purchaseReturnDetailEvents, purchaseReturnEvents } from '../events'
 import { type Entry, type Partner, prepareSettlement } from '../moneyRows'

@@ -1,7 +1,7 @@
 /** What a sale writes: the order and its lines, goods that leave, what the customer owes and pays. */
 
 import { buildLineCostWriteFields, type PaymentMethod } from '@corvane/shared/ledger'
-import type { PreparedDocument } from '../documentVersion'
+import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { salesOrderDetailEvents, salesOrderEvents } from '../events'
 import { type Entry, type Partner, prepareSettlement } from '../moneyRows'

@@ -1,7 +1,7 @@
 /** What a transfer writes: goods leave one shop and enter another. */
 
 import { buildLineCostWriteFields } from '@corvane/shared/ledger'
-import type { PreparedDocument } from '../documentVersion'
+import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { inventoryTransferDetailEvents, inventoryTransferEvents } from '../events'
 import type { Entry } from '../moneyRows'

@@ -15,15 +15,18 @@ import { ValidationError } from '@corvane/shared/records'
 import { getDocumentCancelSideEffectReferenceTypes } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
+import type { DocumentHeaderTable } from '../../../database/queries/documentVersion'
 import type { RecordOf } from '../../../database/recordClass'
+import {
+  assertCanWriteSyncTable,
+  buildCancelSyncWriteOptions,
+} from '../../../services/rights/writeOptions'
 import { dbWriter } from '../dbWriter'
-import type { DocumentHeaderTable } from '../documentVersion'
 import type { DocumentState, EventStore } from '../eventStore'
 import type { DocumentHeaderEvents } from '../events'
 import { buildPackDetailFields, prepareStockMovementOp } from '../lineRows'
 import { type MoneyInput, prepareMoneyRow, preparePartnerFlows } from '../moneyRows'
 import { assertInShop } from '../ownShop'
-import { assertCanWriteSyncTable, buildCancelSyncWriteOptions } from '../writeOptions'
 
 export interface CancelDocumentInput {
   readonly tenantId: string

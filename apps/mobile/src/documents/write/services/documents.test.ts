@@ -4,6 +4,7 @@ import { beforeEach, expect, it } from 'vitest'
 import type { CartScene } from '../../../cart/scenes'
 import { recordsOf } from '../../../database/models'
 import { fetchSqlRows } from '../../../database/projections/projectionRows'
+import { buildUserSyncWriteOptions } from '../../../services/rights/writeOptions'
 import { dbWriter } from '../dbWriter'
 import { createEventStore } from '../eventStore'
 import {
@@ -17,7 +18,6 @@ import {
   sentRows,
   shirtsOf,
 } from '../testShop'
-import { buildUserSyncWriteOptions } from '../writeOptions'
 import type { CancelDocumentInput } from './cancelDocument'
 import { createInventoryService } from './inventory'
 import { createMoneyFlowService } from './moneyFlow'

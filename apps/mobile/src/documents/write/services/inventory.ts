@@ -14,6 +14,10 @@ import { type Model, Q } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
 import { recordsOf } from '../../../database/models'
 import {
+  assertCanWriteSyncTable,
+  hasSyncWritePermission,
+} from '../../../services/rights/writeOptions'
+import {
   buildInventoryCheckSubmitDetailsFromMaterialized,
   type InventoryCheckSubmitDetail,
   prepareInventoryCheckOps,
@@ -25,7 +29,6 @@ import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import { prepareTransfer } from '../rows/transfer'
 import type { MaterializedItem } from '../submitLine'
-import { assertCanWriteSyncTable, hasSyncWritePermission } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
 import { createStockReads, type StockReads } from './stockReads'
 import { authorOf, type DocumentInput, type WrittenDocument, writeDocument } from './writeDocument'

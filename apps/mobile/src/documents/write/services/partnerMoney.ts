@@ -16,6 +16,7 @@ import { SYNC_FIELD_MAX_LENGTHS } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { findOptionalById } from '../../../database/queries/versionedRows'
+import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
 import type { EventStore } from '../eventStore'
 import { type Partner, prepareMoneyRow, preparePartnerFlows, prepareWalletFlow } from '../moneyRows'
 import {
@@ -26,7 +27,6 @@ import {
   readOrderShares,
   splitLinkedReceiptAllocations,
 } from '../settlement'
-import { assertCanWriteSyncTable } from '../writeOptions'
 import {
   type DocumentInput,
   readPartner,

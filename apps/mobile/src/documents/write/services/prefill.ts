@@ -8,13 +8,16 @@ import {
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
 import { recordsOf } from '../../../database/models'
+import type {
+  DocumentHeaderTable,
+  DocumentLineTable,
+} from '../../../database/queries/documentVersion'
 import {
   findLatestHeaderByBillNo,
   findOptionalById,
   listLatestDetailsByBillNo,
 } from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
-import type { DocumentHeaderTable, DocumentLineTable } from '../documentVersion'
 
 export interface PrefillData<Header extends DocumentHeaderTable> {
   readonly order: RecordOf<Header>

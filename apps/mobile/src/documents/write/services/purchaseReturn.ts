@@ -2,6 +2,7 @@
 
 import { assertPurchaseReturnForPersistence } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
+import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
 import type { EventStore } from '../eventStore'
 import { purchaseReturnEvents } from '../events'
 import { withPresentNames } from '../materialise/presentNames'
@@ -9,7 +10,6 @@ import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
 import { readOriginalLines } from '../originalLines'
 import { type PurchaseReturn, preparePurchaseReturn } from '../rows/purchaseReturn'
 import { orderAmountsOf } from '../submitLine'
-import { assertCanWriteSyncTable } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
 import { type PrefillData, readPrefill } from './prefill'
 import {

@@ -8,12 +8,12 @@ import {
 } from '@corvane/shared/ledger'
 import { ValidationError } from '@corvane/shared/records'
 import type { RecordOf } from '../../../database/recordClass'
+import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
 import { readLinkedCancelRollbackTargets } from '../../../services/sync/settlement/linkedOrders'
 import type { EventStore } from '../eventStore'
 import { type Partner, prepareMoneyRow, preparePartnerFlows, prepareWalletFlow } from '../moneyRows'
 import { assertInShop } from '../ownShop'
 import { type OrderShare, prepareOrderShares } from '../settlement'
-import { assertCanWriteSyncTable } from '../writeOptions'
 import { readRecordInForce } from './recordInForce'
 import { type DocumentInput, type WrittenDocument, writeDocument } from './writeDocument'
 

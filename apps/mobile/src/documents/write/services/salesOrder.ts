@@ -14,25 +14,27 @@ import {
   projectDocumentDetailForCopy,
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
+import { prepareUnpark, readParkedOrder } from '../../../cart/salesDraft/parkedOrder'
 import { recordsOf } from '../../../database/models'
 import { type BillKey, findOptionalById } from '../../../database/queries/versionedRows'
 import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
+import {
+  isOfflineSalesOnlyPolicyActive,
+  OFFLINE_NEW_SKU_ERROR,
+} from '../../../services/offline/offlinePolicy'
+import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
 import type { EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
 import { assertNothingReturned, readDebtReturned } from '../exchangesOfSale'
 import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods, type SubmitLines } from '../materialise/submitLines'
 import { newProductsSold, withStoredProductCode } from '../newProducts'
-import { isOfflineSalesOnlyPolicyActive } from '../offlinePolicy'
 import {
   assertOfflineSalesAttributeInputsAllowed,
   assertOfflineSalesSkuInputsAllowed,
-  OFFLINE_NEW_SKU_ERROR,
 } from '../offlineSalesChecks'
 import { prepareSale, type Sale } from '../rows/sale'
-import { prepareUnpark, readParkedOrder } from '../salesDraft/parkedOrder'
 import type { MaterializedItem } from '../submitLine'
-import { assertCanWriteSyncTable } from '../writeOptions'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
 import { readDocument, readLines } from './prefill'
 import { atPricesPaid } from './pricesPaid'

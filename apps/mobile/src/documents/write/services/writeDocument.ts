@@ -1,13 +1,13 @@
 /** What writing a document of any kind has in common. */
 
 import { atPresentTime } from '@corvane/shared/catalog'
+import type { PreparedDocument } from '../../../database/queries/documentVersion'
+import { buildRequiredUserSyncWriteOptions } from '../../../services/rights/writeOptions'
 import { dbWriter } from '../dbWriter'
-import type { PreparedDocument } from '../documentVersion'
 import type { EventStore } from '../eventStore'
 import type { Entry, Partner } from '../moneyRows'
 import { assertActivePartner, type PartnerDocumentTable, partnerLinkFor } from '../partnerGuards'
 import type { ProductAuthor } from '../product/creation'
-import { buildRequiredUserSyncWriteOptions } from '../writeOptions'
 
 /** Who writes, where, and under which number. */
 export interface DocumentInput {

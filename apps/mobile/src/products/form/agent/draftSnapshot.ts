@@ -24,7 +24,7 @@ import {
 } from '../../../agent/tools/configureDraft'
 import { draftStateOf } from '../../../agent/tools/draftPlan'
 import { productSpecContext } from '../../../agent/tools/specAxes'
-import type { ShownCategory } from '../../../documents/data/products/useProductCategories'
+import type { ShownCategory } from '../../../screenData/products/useProductCategories'
 import type { ProductForm } from '../useProductForm'
 import { registerProductPackFormOperables } from './packOperables'
 

@@ -12,7 +12,7 @@ import { writeLineDealPrice } from '../../../cart/ui/stores/linePrices'
 import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovements } from '../../../database/projections/stockFromMovements'
 import { latest } from '../../../database/queries/versionedRows'
-import { prepareCartItemsForSubmit } from '../../../documents/data/submit/cartChecks'
+import { prepareCartItemsForSubmit } from '../../../documents/entry/submit/cartChecks'
 import { createEventStore } from '../../../documents/write/eventStore'
 import {
   createProductEditCommandService,

@@ -2,8 +2,8 @@
 
 import { isSyncTable } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
-import type { PreparedDocument } from '../../../documents/write/documentVersion'
 import { createEventStore, type EventStore } from '../../../documents/write/eventStore'
 import { salesOrderEvents } from '../../../documents/write/events'
 import type { Entry } from '../../../documents/write/moneyRows'

@@ -2,6 +2,7 @@
 
 import type { CausalityConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
+import type { DocumentVersion } from '../../../database/queries/documentVersion'
 import {
   findLatestHeaderByBillNo,
   listHistoryByBillNo,
@@ -10,10 +11,9 @@ import type { RecordOf } from '../../../database/recordClass'
 import type { StoredRow } from '../../../database/schema/tables'
 import { storeRows } from '../../../database/testDatabase'
 import { dbWriter } from '../../../documents/write/dbWriter'
-import type { DocumentVersion } from '../../../documents/write/documentVersion'
 import { createEventStore } from '../../../documents/write/eventStore'
 import { salesOrderEvents } from '../../../documents/write/events'
-import { buildUserSyncWriteOptions } from '../../../documents/write/writeOptions'
+import { buildUserSyncWriteOptions } from '../../rights/writeOptions'
 import { shopOf, stamp } from './testRows'
 
 export type Order = RecordOf<'sales_orders'>

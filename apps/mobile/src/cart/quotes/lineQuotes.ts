@@ -1,0 +1,78 @@
+/** The last prices of the partner on a single line. */
+
+import type { PartnerQuoteLookup } from '@corvane/shared/catalog'
+import { resolvePriceKindForCartScene } from '@corvane/shared/money'
+import { ownValue } from '@corvane/shared/sync'
+import type { ShopOfTenant } from '../../queries/stock/productBalances'
+import { mobileContainer } from '../../services/container'
+import { type CartItem, ensureCartSkuState } from '../line'
+import {
+  applyPartnerQuotePatchToCartItem,
+  resolvePartnerQuotePatchForCartItem,
+} from '../pricing/partnerQuotes'
+import type { CartScene } from '../scenes'
+import { loadPartnerQuotes } from './loadQuotes'
+import {
+  buildPartnerQuoteQuery,
+  cartItemQuoteLine,
+  NO_QUOTES,
+  resolvePartnerQuotePolicy,
+} from './quotes'
+
+export type CartLineQuoteResolution =
+  /** There are none to have. */
+  | { readonly status: 'none' }
+  /** The partner isn't chosen yet, or the prices couldn't be read. */
+  | { readonly status: 'pending' }
+  | { readonly status: 'ready'; readonly lookup: PartnerQuoteLookup }
+
+interface LineOfPartner extends ShopOfTenant {
+  readonly scene: CartScene
+  /** Undefined while the partner is undecided; null when there is none. */
+  readonly partnerId: string | null | undefined
+  readonly item: CartItem
+}
+
+export async function loadCartLinePartnerQuotes({
+  scene,
+  partnerId,
+  item,
+  ...shop
+}: LineOfPartner): Promise<CartLineQuoteResolution> {
+  if (!resolvePartnerQuotePolicy(scene)) return { status: 'none' }
+  if (partnerId === undefined) return { status: 'pending' }
+  const lines = [cartItemQuoteLine(item)]
+  const query = buildPartnerQuoteQuery(scene, { ...shop, partnerId }, lines)
+  if (!query) return { status: 'none' }
+  try {
+    const { resolve } = mobileContainer
+    const sources = {
+      database: resolve('DATABASE'),
+      repository: resolve('PARTNER_QUOTE_REPOSITORY'),
+    }
+    const { history } = await loadPartnerQuotes(sources, query, lines)
+    return { status: 'ready', lookup: history }
+  } catch {
+    return { status: 'pending' }
+  }
+}
+
+/** Changes the line that it is given. Without prices to have, those of an earlier partner go. */
+export function applyCartLineQuoteResolution(
+  line: CartItem,
+  resolution: CartLineQuoteResolution,
+): void {
+  const { bySku, byProduct } = resolution.status === 'ready' ? resolution.lookup : NO_QUOTES
+  const patch = resolvePartnerQuotePatchForCartItem({
+    skuState: ensureCartSkuState(line),
+    linePricing: line.linePricing,
+    skus: line.skus,
+    defaultSkuBusinessId: line.skuBusinessId,
+    defaultRetailPrice: line.retailPrice,
+    defaultCostPrice: line.costPrice,
+    skuLatestQuotedPriceByBusinessId: bySku,
+    productLatestQuotedPrice: ownValue(byProduct, line.productBusinessId),
+    priceKind: resolvePriceKindForCartScene(line.scene),
+  })
+  if (patch) applyPartnerQuotePatchToCartItem(line, patch)
+}

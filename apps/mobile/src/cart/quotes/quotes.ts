@@ -1,0 +1,107 @@
+/** Which last prices the lines of a cart take: those of its customer, or what its supplier asked and asks. */
+
+import type { PartnerQuoteLookup } from '@corvane/shared/catalog'
+import {
+  resolveSupplierHistoryUnitPrice,
+  type StoredPrice,
+  unitPriceToPersisted,
+} from '@corvane/shared/money'
+import { ownValue } from '@corvane/shared/sync'
+import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
+import type { PartnerQuoteRequest } from '../../queries/partners/tradeFacts'
+import type { ShopOfTenant } from '../../queries/stock/productBalances'
+import type { CartItem } from '../line'
+import type { PartnerQuotePolicy } from '../policies/partnerQuotePolicy'
+import { policyOf } from '../policies/policies'
+import type { CartScene } from '../scenes'
+
+/** Of one cart line, for reading what its goods cost before. */
+export interface QuoteLine {
+  readonly productBusinessId: string
+  readonly skuBusinessIds: readonly string[]
+}
+
+export const NO_QUOTES: PartnerQuoteLookup = { bySku: {}, byProduct: {} }
+
+/** Undefined for carts without a partner. */
+export function resolvePartnerQuotePolicy(scene: CartScene): PartnerQuotePolicy | undefined {
+  return policyOf(scene).partnerQuote
+}
+
+export function selectPartnerIdForScene(
+  scene: CartScene,
+  { customerId, supplierId }: Readonly<Record<'customerId' | 'supplierId', string | undefined>>,
+): string | undefined {
+  const role = resolvePartnerQuotePolicy(scene)?.partnerRole
+  return (role === 'customer' && customerId) || (role === 'supplier' && supplierId) || undefined
+}
+
+/** Null when there is nobody whose prices could be asked for. */
+export function buildPartnerQuoteQuery(
+  scene: CartScene,
+  { tenantId, shopId, partnerId }: ShopOfTenant & { readonly partnerId: string | null },
+  lines: readonly QuoteLine[],
+): PartnerQuoteRequest | null {
+  const policy = resolvePartnerQuotePolicy(scene)
+  if (!policy || !partnerId || !tenantId || !shopId) return null
+  const { partnerRole, sources, scope } = policy
+  const productBusinessIds = sortedIds(lines.map((line) => line.productBusinessId))
+  const skuBusinessIds = sortedIds(lines.flatMap((line) => line.skuBusinessIds))
+  const goods = { productBusinessIds, skuBusinessIds }
+  return { tenantId, shopId, partnerId, partnerRole, sources, scope, ...goods }
+}
+
+export function cartItemQuoteLine({
+  productBusinessId,
+  skuBusinessId,
+  skus = [],
+}: CartItem): QuoteLine {
+  const skuBusinessIds = uniqueNonEmptyStrings([skuBusinessId, ...skus.map(({ id }) => id)])
+  return { productBusinessId, skuBusinessIds }
+}
+
+/** What the partner has bought or delivered before. */
+export function collectTradedProductIds({ byProduct }: PartnerQuoteLookup): ReadonlySet<string> {
+  return new Set(Object.keys(byProduct).filter((id) => byProduct[id] !== null))
+}
+
+/**
+ * The supplier's last price, else the one that is registered; that of the SKU goes before the product's. A gift
+ * doesn't make the next ones free.
+ */
+function mergeSupplierQuote(
+  deals: { readonly skuDeal?: StoredPrice; readonly productDeal?: StoredPrice },
+  registered: { readonly skuRegistered?: StoredPrice; readonly spuRegistered?: StoredPrice },
+): number | null {
+  const lastDeal = deals.skuDeal || deals.productDeal || undefined
+  return unitPriceToPersisted(resolveSupplierHistoryUnitPrice({ lastDeal, ...registered }))
+}
+
+export function mergeSupplierHistoryLookup(
+  deals: PartnerQuoteLookup,
+  registered: PartnerQuoteLookup,
+  lines: readonly QuoteLine[],
+): PartnerQuoteLookup {
+  const ofProducts = lines
+    .filter(({ productBusinessId }) => productBusinessId !== '')
+    .map(({ productBusinessId, skuBusinessIds }) => {
+      const productDeal = ownValue(deals.byProduct, productBusinessId)
+      const spuRegistered = ownValue(registered.byProduct, productBusinessId)
+      const bySku = skuBusinessIds.map((id) => {
+        const skuDeal = ownValue(deals.bySku, id)
+        const skuRegistered = ownValue(registered.bySku, id)
+        const quote = mergeSupplierQuote({ skuDeal, productDeal }, { skuRegistered, spuRegistered })
+        return [id, quote] as const
+      })
+      const ofProduct = mergeSupplierQuote({ productDeal }, { spuRegistered })
+      return { bySku, byProduct: [productBusinessId, ofProduct] as const }
+    })
+  return {
+    bySku: Object.fromEntries(ofProducts.flatMap(({ bySku }) => bySku)),
+    byProduct: Object.fromEntries(ofProducts.map(({ byProduct }) => byProduct)),
+  }
+}
+
+function sortedIds(ids: readonly string[]): readonly string[] {
+  return [...uniqueNonEmptyStrings(ids)].sort()
+}

@@ -1,0 +1,154 @@
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { openTestDatabase, storeRows } from '../../database/testDatabase'
+import { openTestScreen, type TestScreen } from '../../platform/testScreen'
+import { createPartnerQuoteRepository } from '../../queries/partners/tradeFacts'
+import { mobileContainer } from '../../services/container'
+import type { CartItem } from '../line'
+import type { CartScene } from '../scenes'
+import { lineOf } from '../testLines'
+import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
+import { loadCartLinePartnerQuotes } from './lineQuotes'
+import { usePartnerQuoteSync } from './usePartnerQuoteSync'
+
+const device = vi.hoisted(() => ({ database: undefined as Database | undefined }))
+vi.mock('../../database/DatabaseProvider', () => ({ useDatabase: () => device.database }))
+vi.mock('../../services/session/authState', () => {
+  const user = { tenantId: 't', shopId: 's' }
+  return {
+    useAuthStore: (read: (state: object) => unknown) => read({ user }),
+    getSessionUser: () => user,
+  }
+})
+
+const live = { tenant_id: 't', shop_id: 's', is_latest: true }
+const order = (bill_no: string) => ({ ...live, bill_no })
+const line = (bill_no: string, product_business_id: string, unit_price: number) => ({
+  ...live,
+  bill_no,
+  product_business_id,
+  sku_business_id: `${product_business_id} sku`,
+  unit_price,
+})
+
+let screen: TestScreen<ReturnType<typeof usePartnerQuoteSync>> | undefined
+let partnerId: string | null | undefined
+beforeEach(async () => {
+  const database = await openTestDatabase()
+  device.database = database
+  mobileContainer.register('DATABASE', () => database)
+  mobileContainer.register('PARTNER_QUOTE_REPOSITORY', () => createPartnerQuoteRepository(database))
+  await storeRows(database, {
+    sales_orders: [
+      { ...order('SO-1'), customer_id: 'li' },
+      { ...order('SO-2'), customer_id: 'wang' },
+    ],
+    sales_order_details: [
+      line('SO-1', 'coat', 80),
+      line('SO-1', 'hat', 8),
+      line('SO-2', 'coat', 90),
+    ],
+    product_sku_suppliers: [
+      { ...live, sku_business_id: 'coat sku', supplier_id: 'mill', supplier_price: 30 },
+    ],
+    product_suppliers: [
+      { ...live, product_business_id: 'hat', supplier_id: 'mill', supplier_price: 3 },
+    ],
+  })
+})
+
+const lineFor = (id: string, fields: Partial<CartItem> = {}) =>
+  lineOf({ id, productBusinessId: id, skuBusinessId: `${id} sku`, ...fields })
+
+function openCart(scene: CartScene, partner: typeof partnerId, ...lines: readonly CartItem[]) {
+  useCartStore.getState().replaceSceneItems(scene, lines)
+  partnerId = partner
+  screen = openTestScreen(() => usePartnerQuoteSync({ scene, partnerId }))
+  return screen
+}
+
+function choose(partner: typeof partnerId): void {
+  partnerId = partner
+  screen?.redraw()
+}
+
+const historyOf = (scene: CartScene = 'sales') =>
+  getCartSceneItems(scene).map(({ linePricing }) => linePricing?.history)
+const untilPriced = (prices: readonly (number | undefined)[], scene?: CartScene) =>
+  vi.waitFor(() => expect(historyOf(scene)).toEqual(prices))
+
+it('prices the cart for each customer in turn, and never touches a typed price', async () => {
+  const { until } = openCart('sales', 'li', lineFor('coat', { linePricing: { entered: 75 } }))
+  await untilPriced([80])
+  await until(({ tradedProductIds }) => tradedProductIds.has('coat'))
+  choose('wang')
+  await untilPriced([90])
+  choose('zhao')
+  await untilPriced([undefined])
+  choose('li')
+  await untilPriced([80])
+  choose(null)
+  await untilPriced([undefined])
+  await until(({ tradedProductIds }) => tradedProductIds.size === 0)
+  expect(getCartSceneItems('sales')[0]?.linePricing?.entered).toBe(75)
+})
+
+it("does not leave one customer's prices to the next when theirs can't be read", async () => {
+  openCart('sales', 'li', lineFor('coat'))
+  await untilPriced([80])
+  const loadPartnerQuotes = vi.fn(() => Promise.reject(new Error('closed')))
+  mobileContainer.register('PARTNER_QUOTE_REPOSITORY', () => ({ loadPartnerQuotes }))
+  choose('wang')
+  await untilPriced([undefined])
+})
+
+it('prices a line that comes later, and asks nothing again for another quantity', async () => {
+  const { loadPartnerQuotes } = mobileContainer.resolve('PARTNER_QUOTE_REPOSITORY')
+  const load = vi.fn(loadPartnerQuotes)
+  mobileContainer.register('PARTNER_QUOTE_REPOSITORY', () => ({ loadPartnerQuotes: load }))
+  openCart('sales', 'li', lineFor('coat'))
+  await untilPriced([80])
+  const { setCartQuantity, takeLines } = useCartStore.getState()
+  setCartQuantity('sales', 'coat', 7)
+  takeLines('sales', [...getCartSceneItems('sales'), lineFor('hat')])
+  await untilPriced([80, 8])
+  expect(load).toHaveBeenCalledTimes(2)
+})
+
+it('waits until it is settled who the customer is', async () => {
+  openCart('sales', undefined, lineFor('coat', { linePricing: { history: 70 } }))
+  await screen?.until(() => true)
+  expect(historyOf()).toEqual([70])
+  choose('li')
+  await untilPriced([80])
+})
+
+it('takes what a supplier is registered with where nothing was bought', async () => {
+  openCart(
+    'purchase',
+    'mill',
+    lineFor('coat', { scene: 'purchase' }),
+    lineFor('hat', { scene: 'purchase' }),
+  )
+  await untilPriced([30, 3], 'purchase')
+})
+
+it('tells an assistant whether the last prices of a line are known', async () => {
+  const ask = (partner: string | null | undefined, scene: CartScene = 'sales') =>
+    loadCartLinePartnerQuotes({
+      scene,
+      partnerId: partner,
+      tenantId: 't',
+      shopId: 's',
+      item: lineFor('coat'),
+    })
+  expect(await ask('li')).toEqual({
+    status: 'ready',
+    lookup: { bySku: { 'coat sku': 80 }, byProduct: { coat: 80 } },
+  })
+  expect(await ask(undefined)).toEqual({ status: 'pending' })
+  expect([await ask(null), await ask('li', 'inventoryCheck')]).toEqual([
+    { status: 'none' },
+    { status: 'none' },
+  ])
+})

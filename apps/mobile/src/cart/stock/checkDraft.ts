@@ -1,0 +1,210 @@
+/** A stocktake that is being entered: what was counted, what the books say, and what has moved meanwhile. */
+
+import { allCells, isMatrixSkuState, mapCells, type SkuState } from '@corvane/shared/catalog'
+import { safeAdd } from '@corvane/shared/money'
+import { firstCountOf } from '../adding/searchPayload'
+import {
+  type CartItem,
+  type CartLineFlags,
+  ensureCartSkuState,
+  isInventoryCheckCartItem,
+} from '../line'
+import {
+  getInventoryCheckActualQuantity,
+  getInventoryCheckBookQuantitySnapshot,
+  getInventoryCheckDiffAmount,
+} from '../policies/inventoryCheck'
+import { getCartLineUnitPrice } from '../pricing/amounts'
+import { type CartItemInventorySource, projectCartItemInventory } from './stockFigures'
+
+/** By product business id. */
+export type InventorySources = ReadonlyMap<string, CartItemInventorySource>
+
+/** Goods that were sold or came in since the counting began. */
+export interface SkuSnapshotDrift {
+  /** Both missing on a line without colours and sizes. */
+  readonly colorName?: string | undefined
+  readonly sizeName?: string | undefined
+  readonly bookQuantitySnapshot: number
+  readonly currentBookQuantity: number
+  /** Missing when nobody has changed the figure at which counting starts. */
+  readonly countedQuantity?: number | undefined
+}
+
+interface CountedFigures {
+  readonly bookQuantitySnapshot: number
+  readonly currentBookQuantity: number
+  readonly skuSnapshotDrifts: readonly SkuSnapshotDrift[]
+  readonly hasSnapshotDrift: boolean
+}
+
+export interface InventoryCheckDraftLine extends CountedFigures {
+  readonly itemId: string
+  readonly productBusinessId: string
+  readonly productCode: string
+  readonly skuBusinessId: string | undefined
+  readonly skuState: SkuState
+  readonly unitPrice: number
+  readonly actualQuantity: number
+  readonly diffQuantity: number
+  readonly diffAmount: number
+  readonly renderData: CartItem & { readonly customFields: CartLineFlags & CountedFigures }
+}
+
+export interface InventoryCheckSummary {
+  readonly totalItems: number
+  readonly totalBookQuantity: number
+  readonly totalActualQuantity: number
+  readonly totalDiffQuantity: number
+  readonly totalDiffAmount: number
+}
+
+export interface InventoryCheckDraftResolution {
+  readonly lines: readonly InventoryCheckDraftLine[]
+  readonly summary: InventoryCheckSummary
+  readonly hasSnapshotDrift: boolean
+}
+
+export function resolveInventoryCheckDraft(
+  items: readonly CartItem[],
+  sources?: InventorySources,
+): InventoryCheckDraftResolution {
+  const lines = items.map((item) => resolveLine(item, sources?.get(item.productBusinessId)))
+  return {
+    lines,
+    summary: calculateInventoryCheckSummary(lines),
+    hasSnapshotDrift: lines.some(({ hasSnapshotDrift }) => hasSnapshotDrift),
+  }
+}
+
+export function calculateInventoryCheckSummary(
+  lines: readonly Pick<
+    InventoryCheckDraftLine,
+    'bookQuantitySnapshot' | 'actualQuantity' | 'diffQuantity' | 'diffAmount'
+  >[],
+): InventoryCheckSummary {
+  const sum = (quantities: readonly number[]) => quantities.reduce((total, each) => total + each, 0)
+  return {
+    totalItems: lines.length,
+    totalBookQuantity: sum(lines.map((line) => line.bookQuantitySnapshot)),
+    totalActualQuantity: sum(lines.map((line) => line.actualQuantity)),
+    totalDiffQuantity: sum(lines.map((line) => line.diffQuantity)),
+    totalDiffAmount: safeAdd(...lines.map((line) => line.diffAmount)),
+  }
+}
+
+export const getInventoryCheckItemSkuState = ensureCartSkuState
+
+/** Exact: a stocktake whose books don't agree with the server's is given up when it is sent. */
+export function detectInventoryCheckSkuSnapshotDrifts(
+  line: CartItem,
+  source?: CartItemInventorySource,
+): readonly SkuSnapshotDrift[] {
+  if (!source) return []
+  const now = projectCartItemInventory(line, source)
+  const before = ensureCartSkuState(line)
+  if (!isMatrixSkuState(before) || !now.skuState || !isMatrixSkuState(now.skuState)) {
+    const bookQuantitySnapshot = getInventoryCheckBookQuantitySnapshot(line)
+    const currentBookQuantity = now.inventory ?? 0
+    const hasMoved = source.skus.length > 0 && currentBookQuantity !== bookQuantitySnapshot
+    const countedQuantity = countOf(line.quantity, bookQuantitySnapshot)
+    return hasMoved ? [{ bookQuantitySnapshot, currentBookQuantity, countedQuantity }] : []
+  }
+  const { allocations } = now.skuState
+  return allCells(before).flatMap(({ key, colorName, sizeName, inventory, quantity }) => {
+    const currentBookQuantity = allocations[key]?.inventory ?? inventory
+    if (currentBookQuantity === inventory) return []
+    const countedQuantity = countOf(quantity, inventory)
+    const names = { colorName, sizeName }
+    return [{ ...names, bookQuantitySnapshot: inventory, currentBookQuantity, countedQuantity }]
+  })
+}
+
+function countOf(quantity: number, bookQuantity: number): number | undefined {
+  return quantity === firstCountOf(bookQuantity) ? undefined : quantity
+}
+
+/** The books of now; what was counted stays. */
+export function rebaseInventoryCheckSnapshot(
+  line: CartItem,
+  source?: CartItemInventorySource,
+): CartItem {
+  const now = source ? projectCartItemInventory(line, source) : line
+  const bookQuantity = now.inventory ?? getInventoryCheckBookQuantitySnapshot(line)
+  return { ...now, inventory: bookQuantity, bookQuantitySnapshot: bookQuantity }
+}
+
+export function getDriftedInventoryCheckLines({
+  lines,
+}: InventoryCheckDraftResolution): readonly InventoryCheckDraftLine[] {
+  return lines.filter(({ hasSnapshotDrift }) => hasSnapshotDrift)
+}
+
+/** The rebased lines by their ids, for the cart to take over. */
+export function applyInventoryCheckSnapshotRebase(
+  lines: readonly InventoryCheckDraftLine[],
+  getItem: (itemId: string) => CartItem | undefined,
+  getSource: (productBusinessId: string) => CartItemInventorySource | undefined,
+): Readonly<Record<string, CartItem>> {
+  return Object.fromEntries(
+    lines.flatMap(({ itemId }) => {
+      const item = getItem(itemId)
+      if (!item || !isInventoryCheckCartItem(item)) return []
+      const rebased = rebaseInventoryCheckSnapshot(item, getSource(item.productBusinessId))
+      return [[itemId, moveUntouchedCounts(item, rebased)]]
+    }),
+  )
+}
+
+/** Counting starts at the books: who never touched a figure has not found the piece that was sold since. */
+function moveUntouchedCounts(before: CartItem, rebased: CartItem): CartItem {
+  const old = ensureCartSkuState(before)
+  if (!isMatrixSkuState(old) || !rebased.skuState || !isMatrixSkuState(rebased.skuState)) {
+    const count = countOf(before.quantity, getInventoryCheckBookQuantitySnapshot(before))
+    return { ...rebased, quantity: count ?? firstCountOf(rebased.inventory ?? 0) }
+  }
+  const skuState = mapCells(rebased.skuState, (cell) => {
+    const { quantity = 0, inventory = 0 } = old.allocations[cell.key] ?? {}
+    return { ...cell, quantity: countOf(quantity, inventory) ?? firstCountOf(cell.inventory) }
+  })
+  const quantity = allCells(skuState).reduce((sum, cell) => sum + cell.quantity, 0)
+  return { ...rebased, skuState, quantity }
+}
+
+function resolveLine(
+  item: CartItem,
+  source: CartItemInventorySource | undefined,
+): InventoryCheckDraftLine {
+  const skuState = getInventoryCheckItemSkuState(item)
+  const actualQuantity = getInventoryCheckActualQuantity(item)
+  const bookQuantitySnapshot = getInventoryCheckBookQuantitySnapshot(item)
+  const { inventory = bookQuantitySnapshot } = source
+    ? projectCartItemInventory(item, source)
+    : item
+  const skuSnapshotDrifts = detectInventoryCheckSkuSnapshotDrifts(item, source)
+  const figures: CountedFigures = {
+    bookQuantitySnapshot,
+    currentBookQuantity: inventory,
+    skuSnapshotDrifts,
+    hasSnapshotDrift: skuSnapshotDrifts.length > 0,
+  }
+  return {
+    ...figures,
+    itemId: item.id,
+    productBusinessId: item.productBusinessId,
+    productCode: item.productCode,
+    skuBusinessId: item.skuBusinessId,
+    skuState,
+    unitPrice: getCartLineUnitPrice(item),
+    actualQuantity,
+    diffQuantity: actualQuantity - bookQuantitySnapshot,
+    diffAmount: getInventoryCheckDiffAmount(item),
+    renderData: {
+      ...item,
+      quantity: actualQuantity,
+      inventory: bookQuantitySnapshot,
+      skuState,
+      customFields: { ...item.customFields, ...figures, inventoryCheckResolved: true },
+    },
+  }
+}

@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'react'
+import { createLogger } from '../log/logger'
+import { showAlert } from '../platform/alert'
+import { createSerialRunner } from '../services/tasks/serialRunner'
+import { useLatestRef } from '../services/tasks/useLatestRef'
+import { formatDocumentPrefillError } from './prefillError'
+
+export interface HandoffConsumer<Handoff> {
+  readonly queueLength: number
+  /** For the run log. */
+  readonly target: string
+  readonly consume: () => readonly Handoff[]
+  readonly apply: (handoff: Handoff) => unknown
+  readonly getMeta?: ((handoff: Handoff) => Readonly<Record<string, unknown>>) | undefined
+  readonly getErrorTitle?: ((handoff: Handoff) => string | undefined) | undefined
+  readonly getErrorMessage?: ((error: unknown, handoff: Handoff) => string) | undefined
+}
+
+const log = createLogger('DocumentHandoffConsumer')
+
+/** Takes the handoffs of an entry screen and applies them one after another. One that fails is told and dropped. */
+export function useDocumentHandoffConsumer<Handoff>(consumer: HandoffConsumer<Handoff>): void {
+  const latest = useLatestRef(consumer)
+  const [runSerially] = useState(createSerialRunner)
+  const { queueLength, target } = consumer
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a longer queue is what there is to react to
+  useEffect(() => {
+    if (queueLength === 0) return
+    const handoffs = latest.current.consume()
+    if (handoffs.length === 0) return
+    runSerially(async () => {
+      for (const handoff of handoffs) await applyReported(handoff, latest.current)
+    })
+  }, [queueLength, target])
+}
+
+async function applyReported<Handoff>(
+  handoff: Handoff,
+  { target, apply, getMeta, getErrorTitle, getErrorMessage }: HandoffConsumer<Handoff>,
+): Promise<void> {
+  const context = { target, ...getMeta?.(handoff) }
+  log.info('Applying document handoff', context)
+  try {
+    await apply(handoff)
+    log.info('Document handoff applied', context)
+  } catch (error) {
+    const errorMessage = error instanceof Error ? error.message : String(error)
+    log.error('Document handoff failed', { ...context, error, errorMessage })
+    void showAlert({
+      title: getErrorTitle?.(handoff) ?? '预填失败',
+      message: getErrorMessage?.(error, handoff) ?? formatDocumentPrefillError(error),
+    })
+  }
+}

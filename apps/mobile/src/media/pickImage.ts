@@ -1,0 +1,65 @@
+/** Asks for a picture of a product: a new photo, or one that the device has. */
+
+import { createLogger } from '../log/logger'
+import { presentCancellableAlertChoice } from '../ui/alerts/presentCancellableAlertChoice'
+import { ImageService } from './imageService'
+import type { ImagePickSession } from './pickSession'
+
+type ImageSource = 'camera' | 'library'
+
+/** An alert that is just closing would close the camera with it. */
+const ALERT_CLOSING_MS = 350
+
+const log = createLogger('promptProductImagePick')
+
+const QUESTION = { title: '选择图片来源', message: '请选择获取图片的方式' }
+
+/** The addresses of the pictures; none when the user went back, or the tap was one too many. */
+export async function promptPickProductImageUris(
+  session: ImagePickSession,
+  most = 1,
+  question = QUESTION,
+): Promise<readonly string[]> {
+  const ticket = session.begin()
+  if (!ticket) {
+    log.info('Image pick tap ignored: session pending inside grace window')
+    return []
+  }
+  const { id, supersededStale } = ticket
+  if (supersededStale) {
+    log.warn('Superseding stale image pick session (native dialog never called back)', { id })
+  }
+  try {
+    const source = await promptProductImageSource(question)
+    if (!source || !session.isCurrent(id)) return []
+    await new Promise((resolve) => setTimeout(resolve, ALERT_CLOSING_MS))
+    session.touch(id)
+    const addresses = await pickFrom(source, most)
+    if (session.isCurrent(id)) return addresses
+    log.warn('Discarding picker result from superseded image pick session', { id })
+    return []
+  } finally {
+    session.end(id)
+  }
+}
+
+function promptProductImageSource(question: typeof QUESTION): Promise<ImageSource | undefined> {
+  return presentCancellableAlertChoice<ImageSource>({
+    ...question,
+    actions: [
+      { text: '拍照', value: 'camera' },
+      { text: '从相册选择', value: 'library' },
+    ],
+  })
+}
+
+async function pickFrom(source: ImageSource, most: number): Promise<readonly string[]> {
+  try {
+    const isCamera = source === 'camera'
+    const addresses = await (isCamera ? ImageService.captureImage() : ImageService.pickImages(most))
+    return addresses.slice(0, most)
+  } catch (error) {
+    log.error(source === 'camera' ? 'Capture image error' : 'Select image error', error)
+    return []
+  }
+}

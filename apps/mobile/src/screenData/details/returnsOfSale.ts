@@ -1,0 +1,66 @@
+/** What has come back of a sale, and what still can. Voided exchanges don't count. */
+
+import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { type Database, Q } from '@nozbe/watermelondb'
+import { fetchFields } from '../../database/queries/fields'
+import {
+  type BillKey,
+  latestByTenant,
+  latestDetailsByBillNo,
+} from '../../database/queries/versionedRows'
+import { readExchangesOfSale } from '../../documents/write/exchangesOfSale'
+
+/** Pieces by SKU business id, of all that was sold. */
+export async function readReturnableOfSale(
+  database: Database,
+  sale: BillKey,
+): Promise<ReadonlyMap<string, number>> {
+  const ofExchanges = Q.where('bill_no', Q.oneOf([...(await readExchangesOfSale(database, sale))]))
+  const returns = latestByTenant(
+    database,
+    'sales_exchange_return_details',
+    sale.tenantId,
+    ofExchanges,
+  )
+  const [sold, returned] = await Promise.all([
+    fetchFields(latestDetailsByBillNo(database, 'sales_order_details', sale), LINE_FIELDS),
+    fetchFields(returns, LINE_FIELDS),
+  ])
+  const left = new Map<string, number>()
+  for (const { skuBusinessId: sku, quantity } of sold) {
+    if (sku) left.set(sku, safeAdd(left.get(sku) ?? 0, quantity))
+  }
+  for (const { skuBusinessId: sku, quantity } of returned) {
+    const pieces = sku ? left.get(sku) : undefined
+    if (sku && pieces !== undefined) left.set(sku, Math.max(0, safeSubtract(pieces, quantity)))
+  }
+  return left
+}
+
+const LINE_FIELDS = ['skuBusinessId', 'quantity'] as const
+
+interface SoldLine {
+  readonly skuBusinessId: string
+  readonly quantity: number
+}
+
+export interface LineLeft<Line> {
+  readonly line: Line
+  /** The pieces that can still come back. */
+  readonly left: number
+}
+
+/** Lines of which nothing is left are missing. Where several have the same SKU, the first ones are filled first. */
+export function linesLeftToReturn<Line extends SoldLine>(
+  lines: readonly Line[],
+  returnable: ReadonlyMap<string, number>,
+): readonly LineLeft<Line>[] {
+  const rest = new Map(returnable)
+  return lines.flatMap((line) => {
+    const { skuBusinessId: sku, quantity } = line
+    const ofSku = rest.get(sku) ?? 0
+    const left = Math.min(quantity, ofSku)
+    rest.set(sku, safeSubtract(ofSku, left))
+    return left > 0 ? [{ line, left }] : []
+  })
+}

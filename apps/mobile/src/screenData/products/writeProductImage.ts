@@ -1,0 +1,17 @@
+import type { ProductImageWriter } from '../../cart/ui/image/takenPicture'
+import { writeProductImageIfEmpty } from '../../documents/write/product/firstImage'
+import { mobileContainer } from '../../services/container'
+import { getSessionUser } from '../../services/session/authState'
+import { createProductCommands } from './useProductCommands'
+
+/** Gives a product its first picture, in the name of who is signed in. */
+export const writeProductImage: ProductImageWriter = (productBusinessId, image) => {
+  const user = getSessionUser()
+  return writeProductImageIfEmpty({
+    database: mobileContainer.resolve('DATABASE'),
+    tenantId: user?.tenantId ?? '',
+    productBusinessId,
+    image,
+    updateProduct: createProductCommands(user).updateProduct,
+  })
+}
