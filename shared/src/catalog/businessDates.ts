@@ -21,6 +21,11 @@ export function formatBusinessCalendarDay(instant: Date | number): string {
   return new Date(Number(instant) + OFFSET_MS).toISOString().slice(0, 10)
 }
 
+/** The midnight with which a business day, as 2024-03-05, begins. */
+export function startOfBusinessDay(day: string): Date {
+  return new Date(`${day}T00:00:00${BUSINESS_TIME_ZONE_OFFSET}`)
+}
+
 /**
  * The chosen day at the present time of day, so that documents of one day stay in the order of their writing. `day` is
  * a day of the device's calendar: east of China its midnight still belongs to the day before.
@@ -47,7 +52,7 @@ export function normalizeBusinessDateOnlyForSql(
   boundary: BusinessDateBoundary,
 ): string {
   assertValidBusinessCalendarDate(date)
-  const start = Date.parse(`${date}T00:00:00${BUSINESS_TIME_ZONE_OFFSET}`)
+  const start = startOfBusinessDay(date).getTime()
   return postgresTimestamp(boundary === 'start' ? start : start + DAY_MS)
 }
 

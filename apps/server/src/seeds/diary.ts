@@ -1,6 +1,6 @@
 /** Three months of trade, one thing after the other: nobody sells what isn't there yet. */
 
-import { BUSINESS_TIME_ZONE_OFFSET, formatBusinessCalendarDay } from '@corvane/shared/catalog'
+import { DAY_MS, formatBusinessCalendarDay, startOfBusinessDay } from '@corvane/shared/catalog'
 import type { Business, Product, Shop } from './business'
 import { openCounter } from './counter'
 import type { Partner } from './money'
@@ -9,7 +9,6 @@ import { openStockroom } from './stockroom'
 
 const DAYS = 92
 const MINUTE = 60_000
-const DAY = 24 * 60 * MINUTE
 
 export interface Arrival {
   readonly at: number
@@ -23,8 +22,8 @@ interface Appointment {
 
 /** When the day began on which the business opened its books. */
 export function firstDayBefore(now: number): number {
-  const today = `${formatBusinessCalendarDay(now)}T00:00:00${BUSINESS_TIME_ZONE_OFFSET}`
-  return Date.parse(today) - (DAYS - 1) * DAY
+  const today = startOfBusinessDay(formatBusinessCalendarDay(now))
+  return today.getTime() - (DAYS - 1) * DAY_MS
 }
 
 export function openingTime(firstDay: number): number {
@@ -39,7 +38,7 @@ export function planArrivals(
   return suppliers
     .flatMap((supplier, place) =>
       Array.from({ length: Math.ceil(DAYS / 21) }, (_, round) => ({
-        at: timeOn(firstDay + (1 + place + round * 21) * DAY, 8.5),
+        at: timeOn(firstDay + (1 + place + round * 21) * DAY_MS, 8.5),
         supplier,
       })),
     )
@@ -122,7 +121,7 @@ export function trade(business: Business, { firstDay, now, arrivals }: Season): 
   }
 
   function on(day: number, hour: number): number {
-    return timeOn(firstDay + day * DAY, hour)
+    return timeOn(firstDay + day * DAY_MS, hour)
   }
 }
 

@@ -1,6 +1,6 @@
 /** Answers what shops ask most, without a language model: each topic has its notions, its books and its cards. */
 
-import { BUSINESS_TIME_ZONE_OFFSET, formatBusinessCalendarDay } from '@corvane/shared/catalog'
+import { formatBusinessCalendarDay, startOfBusinessDay } from '@corvane/shared/catalog'
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import type { AnswerTools, AssistantModel } from '../model'
 import { lastDays, type Period, thisMonth } from '../reading/days'
@@ -81,7 +81,7 @@ async function answerTopic(
     meant: (book) => whereMeant(book, filters),
     rows: (book, statement, { from, to }: Period = period) => {
       const days = DATED.includes(book) ? `day between '${from}' and '${to}' and ` : ''
-      return tools.queryOwn(statement(days + whereMeant(book, filters)), startOfDay(from))
+      return tools.queryOwn(statement(days + whereMeant(book, filters)), startOfBusinessDay(from))
     },
   })
   const isOfSales = topic.needs.some((column) => /^sales|^sold_goods/.test(column))
@@ -90,10 +90,6 @@ async function answerTopic(
 
 /** The others tell how things are now. */
 const DATED: readonly string[] = ['sales', 'sold_goods', 'purchases', 'money']
-
-function startOfDay(day: string): Date {
-  return new Date(`${day}T00:00:00${BUSINESS_TIME_ZONE_OFFSET}`)
-}
 
 function hasColumn(tools: AnswerTools, wanted: string): boolean {
   const [name, column] = wanted.split('.')
