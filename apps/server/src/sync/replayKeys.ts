@@ -25,6 +25,7 @@ export function replayKeyOf(table: string, row: SyncRecord): ReplayKey | undefin
   return entityKey && { reason: 'duplicate_financial_reverse', entityKey }
 }
 
+/** Two devices may each write an order's next version, for money of its own: its sequence wouldn't tell them apart. */
 const ALLOCATION_FIELDS = ['orderTable', 'orderBillNo', 'orderEventId', 'sourceBillNo', 'action']
 
 function reversalKeyOf(table: string, row: SyncRecord) {

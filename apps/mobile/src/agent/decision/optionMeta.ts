@@ -4,8 +4,8 @@ import type { DecisionDisplayMeta } from '@corvane/shared/ai'
 import {
   displayReadPrice,
   EMPTY_READ_PACK,
+  formatPricedText,
   type ReadPackDisplayContext,
-  readPackDisplayRatio,
 } from '@corvane/shared/catalog'
 import { formatAmountCompact } from '@corvane/shared/money'
 import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
@@ -42,17 +42,16 @@ function describePrice(
   readPack: ReadPackDisplayContext,
 ): string | null {
   const allowed = priceLabel !== '进价' || canViewPurchasePrice
-  const isPerPack = readPackDisplayRatio(readPack) !== undefined
-  const perPack = isPerPack ? `/${readPack.packUnitName?.trim() || '盒'}` : ''
   if (priceRange || priceRangeLabel) {
     if (!allowed) return `${priceLabel} ¥**`
     if (!priceRange) return `${priceLabel} ${priceRangeLabel}`
     const [min, max] = [priceRange.min, priceRange.max].map((end) =>
       formatAmountCompact(displayReadPrice(end, readPack)),
     )
-    return `${priceLabel} ¥${min}-${max}${perPack}`
+    return `${priceLabel} ${formatPricedText(`¥${min}-${max}`, readPack)}`
   }
   if (price === undefined || !Number.isFinite(price)) return null
   const value = displayReadPrice(price, readPack)
-  return `${priceLabel} ${formatSensitiveValue({ kind: 'currency', allowed, value })}${perPack}`
+  const shown = formatSensitiveValue({ kind: 'currency', allowed, value })
+  return `${priceLabel} ${formatPricedText(shown, readPack)}`
 }

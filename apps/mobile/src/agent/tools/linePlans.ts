@@ -4,6 +4,7 @@ import type { ConfigureProductLineParams } from '@corvane/shared/ai'
 import {
   buildSkuAllocationKey,
   calculateSkuStateQuantity,
+  DEFAULT_PACK_UNIT_NAME,
   isValidPackRatio,
   type MatrixSkuState,
   mapCells,
@@ -24,8 +25,6 @@ interface SpokenUnits {
   /** Pieces in one of what is shown; null where that is a piece. */
   readonly displayRatio: number | null
 }
-
-const USUAL_PACK_UNIT = '盒'
 
 /** Quantities and prices are said in the unit that will be shown once the same sentence has changed it. */
 export function resolveSpokenUnits(
@@ -53,7 +52,7 @@ export function applyProductLinePackPlan(line: CartItem, plan: PackPlan): string
   const hasPack = isValidPackRatio(packRatio)
   if (viewUnit === 'pack' && !hasPack) return 'pack_ratio_missing'
   const isPackPrice = hasPack && (viewUnit ? viewUnit === 'pack' : line.isPackPrice === true)
-  const packUnitName = unitName ?? line.packUnitName ?? USUAL_PACK_UNIT
+  const packUnitName = unitName ?? line.packUnitName ?? DEFAULT_PACK_UNIT_NAME
   const pack = { packUnitName, packRatio, isPackPrice }
   if (isPurchaseNewProductDraft(line)) {
     reducePurchaseDraftOnCartItem(line, {

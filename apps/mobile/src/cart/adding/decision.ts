@@ -1,6 +1,7 @@
 /** Whether a product joins a line that is there or starts another one. */
 
 import {
+  isSingleSkuState,
   type NormalizedSkuHint,
   normalizeSkuRefinementHint,
   type SkuHint,
@@ -51,7 +52,7 @@ export function decideCartAddAction(
   })
   if (hinted.action === 'merge') return { action: 'merge_ocr', existingIndex, ...resolved }
   const singleIndex = lines.findIndex(
-    (line) => isOfProduct(line) && ensureCartSkuState(line).mode === 'single',
+    (line) => isOfProduct(line) && isSingleSkuState(ensureCartSkuState(line)),
   )
   return !hasHint && policy.autoMerge && singleIndex >= 0
     ? { action: 'merge_single', existingIndex: singleIndex, ...resolved }

@@ -6,6 +6,7 @@ import {
   type SpecMode,
   toPiecePrice,
 } from '@corvane/shared/catalog'
+import { toCents } from '@corvane/shared/money'
 import {
   classifyOcrResolutionFromHnp,
   extractItemNoTokens,
@@ -102,8 +103,8 @@ function judge(candidate: OcrCandidate, question: MatchQuestion): OcrMatch {
     row.unitPrice !== undefined &&
     comparisonPrice !== undefined &&
     !isMixedPriceOcrRow(row) &&
-    Math.round(toPiecePrice(row.unitPrice, readSlipPackRatio(row, matchedProduct)) * 100) ===
-      Math.round(comparisonPrice * 100)
+    toCents(toPiecePrice(row.unitPrice, readSlipPackRatio(row, matchedProduct))) ===
+      toCents(comparisonPrice)
   const signals = { ...compareCodes(question.code, candidate.productCode), p: isSamePrice }
   const resolution = classifyOcrResolutionFromHnp(signals)
   if (resolution === 'new_product') return { resolution }

@@ -1,4 +1,8 @@
-import { isValidPackRatio, type PackFields, packQuantityFromBase } from '@corvane/shared/catalog'
+import {
+  type PackFields,
+  packQuantityFromBase,
+  readPackDisplayRatio,
+} from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import { groupBy } from '../../database/projections/groupBy'
 
@@ -52,11 +56,11 @@ function merge(group: readonly SalesPrintLine[]): readonly SalesPrintLine[] {
 
 /** In packs only if every colour and size makes whole ones; else pieces, named so where the total is in packs. */
 function specQuantityText(
-  { isPackPrice, packRatio }: SalesPrintLine,
+  pack: PackFields,
   total: number,
   group: readonly SalesPrintLine[],
 ): (line: SalesPrintLine) => string {
-  const ratio = isPackPrice && isValidPackRatio(packRatio) ? packRatio : undefined
+  const ratio = readPackDisplayRatio(pack)
   const isTotalPacked = packQuantityFromBase(total, ratio) !== undefined
   const isPacked = isTotalPacked && group.every((line) => packsOf(line, ratio) !== undefined)
   const unit = isTotalPacked && !isPacked ? '个' : ''

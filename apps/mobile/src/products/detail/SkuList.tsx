@@ -1,4 +1,5 @@
 import {
+  formatCountedText,
   formatCountedTextParts,
   formatReadPriceText,
   formatVisibleSkuSpecText,
@@ -6,7 +7,11 @@ import {
   type SkuCatalogSize,
   specAxisDefaultFallbackNoun,
 } from '@corvane/shared/catalog'
-import { formatSensitiveValue, type SpecAxisLabels } from '@corvane/shared/records'
+import {
+  formatSensitiveInventory,
+  formatSensitiveValue,
+  type SpecAxisLabels,
+} from '@corvane/shared/records'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { usePermission } from '../../services/rights/rights'
 import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'
@@ -119,7 +124,7 @@ function SkuRow({
 }) {
   const canViewCost = usePermission('sensitive.price.purchase')
   const canViewStock = usePermission('sensitive.inventory.view')
-  const stockText = formatCountedTextParts(stock, pack)
+  const stockText = formatSensitiveInventory(formatCountedText(stock, pack), canViewStock)
   const salesText = formatCountedTextParts(sales, pack)
   const cost = formatReadPriceText(costPrice ?? 0, pack)
   const shownCost = canViewCost ? cost : formatSensitiveValue({ kind: 'currency', allowed: false })
@@ -135,8 +140,7 @@ function SkuRow({
           {name}
         </AppText>
         <AppText role="label" style={styles.fact}>
-          {`库存 ${canViewStock ? stockText.primary : '****'}`}
-          {canViewStock && stockText.gloss && ` ${stockText.gloss}`}
+          {`库存 ${stockText}`}
         </AppText>
         <AppText role="label" style={styles.fact}>
           {`售价 ${formatReadPriceText(retailPrice ?? 0, pack)} / 进价 ${shownCost}`}

@@ -1,5 +1,4 @@
 import {
-  DEFAULT_PACK_UNIT_NAME,
   displayUnitPrice,
   formatPackUnitSuffix,
   isValidPackRatio,
@@ -161,7 +160,7 @@ function shortUnit(name: string): string {
 function hydrate(product: PackFields = {}): PackState {
   const ratio = isValidPackRatio(product.packRatio) ? product.packRatio : null
   return {
-    packUnitName: product.packUnitName?.trim() || DEFAULT_PACK_UNIT_NAME,
+    packUnitName: formatPackUnitSuffix(product.packUnitName),
     packRatioText: ratio === null ? '' : String(ratio),
     ratio,
     viewsPack: ratio !== null && product.isPackPrice === true,

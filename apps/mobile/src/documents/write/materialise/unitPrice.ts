@@ -2,10 +2,10 @@
 
 import {
   buildMatrixAllocationPriceContextFromSkus,
-  cleanAttributeName,
+  createSingleSkuState,
   isMatrixSkuState,
   resolveLineUnitPrice,
-  resolveMatrixAllocationPiecePrice,
+  resolveMaterializedUnitPriceForEntry,
 } from '@corvane/shared/catalog'
 import {
   firstPriced,
@@ -14,6 +14,7 @@ import {
   resolvePriceKindForCartScene,
   type UnitPrice,
   unitPriceFrom,
+  unitPriceOrZeroForWrite,
 } from '@corvane/shared/money'
 import { ValidationError } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
@@ -30,21 +31,15 @@ export function resolveMaterializationPriceKind(scene: CartScene): PriceKind {
 
 /** Of one colour and size: its cell's price, else the line's. */
 export function resolveMaterializedLineUnitPrice(
-  { skuState, skus, unitPrice }: CartItem,
+  { skuState = createSingleSkuState(), skus, unitPrice }: CartItem,
   colorName: string,
   sizeName: string,
   scene: CartScene,
 ): UnitPrice {
   const kind = resolveMaterializationPriceKind(scene)
-  const context = buildMatrixAllocationPriceContextFromSkus({ skuState, skus, kind })
-  const cells = skuState && isMatrixSkuState(skuState) ? Object.values(skuState.allocations) : []
-  const cell = cells.find(
-    (each) =>
-      cleanAttributeName(each.colorName) === cleanAttributeName(colorName) &&
-      cleanAttributeName(each.sizeName) === cleanAttributeName(sizeName),
-  )
-  const cellPrice = cell && resolveMatrixAllocationPiecePrice(cell, context)
-  return firstPriced(unitPriceFrom(cellPrice), unitPriceFrom(unitPrice))
+  const allocationPriceContext = buildMatrixAllocationPriceContextFromSkus({ skuState, skus, kind })
+  const cell = { skuState, colorName, sizeName, allocationPriceContext }
+  return firstPriced(resolveMaterializedUnitPriceForEntry(cell), unitPriceFrom(unitPrice))
 }
 
 /** Of a line that stands for one SKU as a whole. */
@@ -70,8 +65,9 @@ export function requirePricedMaterializedUnitPrice(
   sizeName: string,
   scene: CartScene,
 ): number {
-  if (isPriced(price)) return price.value
-  if (!sceneRequiresPricedSubmitLines(scene)) return 0
+  if (isPriced(price) || !sceneRequiresPricedSubmitLines(scene)) {
+    return unitPriceOrZeroForWrite(price)
+  }
   const line = { itemId, productCode, colorName, sizeName, scene }
   log.error('Materialized line missing unit price', line)
   throw new ValidationError(

@@ -1,7 +1,7 @@
 /** From the draft on a cart line to a product of the catalogue, which the line's document brings with it. */
 
 import {
-  DEFAULT_PACK_UNIT_NAME,
+  formatPackUnitSuffix,
   isValidPackRatio,
   type ProductDraftSpec,
   type SpecMode,
@@ -72,7 +72,7 @@ export function newProductsOf(
     const { packRatio, packUnitName } = product
     const hasPack = isValidPackRatio(packRatio)
     const packConversion = hasPack
-      ? { packRatio, packUnitName: packUnitName?.trim() || DEFAULT_PACK_UNIT_NAME }
+      ? { packRatio, packUnitName: formatPackUnitSuffix(packUnitName) }
       : undefined
     const spu = {
       ...withoutZeroPrices(prices),

@@ -1,5 +1,6 @@
 /** Why a product can't be changed, with a code for those who offer the user a way out. */
 
+import type { SYSTEM_SEED_PROTECTED_ERROR_CODE } from '@corvane/shared/catalog'
 import { UserFacingError } from '@corvane/shared/records'
 
 export type ProductRefusalCode =
@@ -7,7 +8,7 @@ export type ProductRefusalCode =
   | 'PRODUCT_ALREADY_HAS_IMAGE'
   | 'PRODUCT_CODE_EXISTS'
   | 'PRODUCT_NOT_FOUND'
-  | 'SYSTEM_SEED_PROTECTED'
+  | typeof SYSTEM_SEED_PROTECTED_ERROR_CODE
   | 'MISSING_PRODUCT_DELETE_PERMISSION'
   | 'MISSING_SHOP_INVENTORY_CHECK_PERMISSION'
 

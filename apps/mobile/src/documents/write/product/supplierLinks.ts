@@ -1,5 +1,6 @@
 /** What suppliers ask for a product, kept as its list of suppliers is edited. */
 
+import { DEFAULT_PACK_UNIT_NAME } from '@corvane/shared/catalog'
 import { assertProductSupplierLinksForPersistence } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type ProductSupplier, recordsOf } from '../../../database/models'
@@ -32,8 +33,6 @@ export interface SupplierDiff<Link> {
   readonly toArchive: readonly Link[]
 }
 
-const DEFAULT_PACK_UNIT = '盒'
-
 export function buildSupplierLinkQuotePayload({
   supplierPrice,
   isPackPrice,
@@ -49,7 +48,7 @@ export function buildSupplierLinkQuotePayload({
     supplierPrice,
     isPackPrice,
     packRatio: readRatio(packRatio),
-    packUnitName: packUnitName ?? DEFAULT_PACK_UNIT,
+    packUnitName: packUnitName ?? DEFAULT_PACK_UNIT_NAME,
   }
 }
 

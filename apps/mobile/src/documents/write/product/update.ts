@@ -3,6 +3,7 @@
 import {
   CODE_SEPARATOR,
   isInventorySaleProductCode,
+  SYSTEM_SEED_PROTECTED_ERROR_CODE,
   systemSeedProductProtectedMessage,
 } from '@corvane/shared/catalog'
 import { areCatalogPricesEqual, type StoredPrice } from '@corvane/shared/money'
@@ -121,7 +122,7 @@ async function assertAllowed(
   if (code === product.code) return
   if (isInventorySaleProductCode(product.code)) {
     throw new ProductRefusal(
-      'SYSTEM_SEED_PROTECTED',
+      SYSTEM_SEED_PROTECTED_ERROR_CODE,
       systemSeedProductProtectedMessage(product.code),
     )
   }

@@ -2,6 +2,7 @@
 
 import {
   INVENTORY_SALE_PRODUCT_CODE,
+  SYSTEM_SEED_PROTECTED_ERROR_CODE,
   systemSeedProductProtectedMessage,
 } from '@corvane/shared/catalog'
 import {
@@ -94,7 +95,7 @@ function writeDeletion(
       const split = await partitionDeletableProductIds(database, tenantId, productBusinessIds)
       if (split.hasSystemProtected) {
         throw new ProductRefusal(
-          'SYSTEM_SEED_PROTECTED',
+          SYSTEM_SEED_PROTECTED_ERROR_CODE,
           systemSeedProductProtectedMessage(INVENTORY_SALE_PRODUCT_CODE),
         )
       }

@@ -1,4 +1,8 @@
-import { formatExpenseTypeLabel, formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import {
+  alignGrossProfitRateToNetSales,
+  formatExpenseTypeLabel,
+  formatPaymentMethodLabel,
+} from '@corvane/shared/ledger'
 import { pieces, showMetrics, showTable, yuan } from '../answers'
 import { OF_GOODS, OF_SALES } from './goods'
 import type { Asked, Topic } from './topic'
@@ -21,11 +25,11 @@ export const grossProfit: Topic = {
         from ${book} where ${where}`,
     )
     const { amount = 0, profit = 0 } = row ?? {}
-    const rate = amount > 0 ? `${((profit / amount) * 100).toFixed(2)}%` : '—'
+    const rate = alignGrossProfitRateToNetSales(amount, profit)
     showMetrics(tools, `${about}${period.name}毛利`, {
       净销售额: yuan(amount),
       毛利: yuan(profit),
-      毛利率: rate,
+      毛利率: amount > 0 ? `${rate.toFixed(2)}%` : '—',
     })
   },
 }
