@@ -2,7 +2,6 @@
 
 import {
   displayUnitPrice,
-  isValidSpecQuantity,
   resolveLineUnitPrice,
   type SpecMode,
   toPiecePrice,
@@ -22,7 +21,8 @@ import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
 import { showSpokenLine } from '../../cart/ui/list/spokenLine'
 import { useCartStore } from '../../cart/ui/stores/cartStore'
 import type { HandlerAnswer, SnapshotBundle } from './bundle'
-import { registerNumericInputField, registerPriceInputField, registerTapButton } from './operables'
+import { nameLine, registerLinePrice, registerLineQuantity } from './lineFields'
+import { registerTapButton } from './operables'
 
 export interface CartLineControls {
   /** In pieces. */
@@ -59,35 +59,28 @@ export function registerCartDealLineOperables(
   const { setQuantity, setPrice, remove } = controls
   for (const [index, line] of lines.entries()) {
     const { id: lineRef, isPackPrice, packRatio } = line
-    const code = formatIdentifierCodeForDisplay(line.productCode)
-    const place = `第${index + 1}行`
-    const label = code ? `${place} ${code}` : place
+    const name = nameLine(index, line.productCode)
+    const { code, place, label } = name
     const prefix = `cart/lines/${encodeURIComponent(lineRef)}`
     bundle.lineTargets.push({ lineRef, itemId: lineRef, label: code || place })
     if (resolveCartLineQuantityState(line).quantitySource === 'outer') {
-      const shown = resolveCartScreenQuantity(line.quantity, resolveCartPackContext(line))
-      registerNumericInputField(
-        bundle,
-        `${prefix}/qty`,
-        `${label} 数量`,
-        shown,
-        (quantity) =>
+      registerLineQuantity(bundle, {
+        prefix,
+        name,
+        value: resolveCartScreenQuantity(line.quantity, resolveCartPackContext(line)),
+        onSet: (quantity) =>
           setQuantity(lineRef, displayPackQuantityToBase(quantity, isPackPrice, packRatio)),
-        { aliases: [`${place}数量`], accept: isValidSpecQuantity },
-      )
+      })
     }
     if (setPrice) {
       const ratio = resolveCartDisplayRatio(line)
       const piecePrice = unitPriceValue(resolveLineUnitPrice(line))
-      const shown = piecePrice === undefined ? null : displayUnitPrice(piecePrice, ratio)
-      registerPriceInputField(
-        bundle,
-        `${prefix}/price`,
-        `${label} 单价`,
-        shown,
-        (price) => setPrice(lineRef, toPiecePrice(price, ratio)),
-        { aliases: [`${place}单价`, `${place}价格`] },
-      )
+      registerLinePrice(bundle, {
+        prefix,
+        name,
+        value: piecePrice === undefined ? null : displayUnitPrice(piecePrice, ratio),
+        onSet: (price) => setPrice(lineRef, toPiecePrice(price, ratio)),
+      })
     }
     if (line.isNewProductDraft === true) registerDraftButtons(bundle, line, label, controls)
     registerTapButton(bundle, `${prefix}/delete`, `删除${label}`, () => remove(lineRef), {

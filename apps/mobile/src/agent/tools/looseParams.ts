@@ -1,9 +1,9 @@
 /** Reads what a model has loosely written down, and asks where a name or a line could be several. */
 
 import { isMatrixSkuState, specAxisAddSizePickColorTitle } from '@corvane/shared/catalog'
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { CartItem } from '../../cart/line'
 import { readCurrentSpecAxisLabels } from '../../services/settings/specAxisLabels'
+import { nameLine } from '../snapshot/lineFields'
 import type { ToolInvocation } from './outcomes'
 import type {
   LocalDecision,
@@ -143,8 +143,8 @@ export function resolveEligibleLines(
   }
   if (!another) return { ok: true, lineRef: only.id, item: only }
   const options = lines.map(({ id, productCode }, index) => {
-    const name = formatIdentifierCodeForDisplay(productCode) || `第${index + 1}行`
-    return optionOf({ id, name }, { lineRef: id })
+    const { code, place } = nameLine(index, productCode)
+    return optionOf({ id, name: code || place }, { lineRef: id })
   })
   return { ok: false, question: { title: '请选择要操作的商品行', options } }
 }

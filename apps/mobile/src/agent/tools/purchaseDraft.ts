@@ -7,17 +7,12 @@ import {
   normalizeAddProductMatrixQuantities,
 } from '@corvane/shared/ai'
 import { isSkipSkuAttributeName, type SkuCatalogColor } from '@corvane/shared/catalog'
-import {
-  formatIdentifierCodeForDisplay,
-  hasExplicitSpokenProductMatrixAxis,
-  type SpecProfile,
-} from '@corvane/shared/recognition'
+import { hasExplicitSpokenProductMatrixAxis, type SpecProfile } from '@corvane/shared/recognition'
 import type { SpokenCells } from '../../cart/purchaseDraft/spoken'
 import type { TenantAttributes } from '../../cart/specFillers'
 import type { AttributeActions } from '../../cart/ui/attributes/useAttributeActions'
-import { inShopWords } from '../../services/settings/specAxisLabels'
-import { newProductSubtitle, PURCHASE_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
-import type { ProductPresentation } from './outcomes'
+import { PURCHASE_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
+import { presentProducts } from './productPresentation'
 import { addedValues, prepareSpecChanges } from './specChanges'
 
 export interface PurchaseDraftAttributes {
@@ -58,21 +53,11 @@ export async function preparePurchaseDraftAttributes(
   return { cells: { colors, sizes, entries }, commit: prepared.commit }
 }
 
-export const purchaseProductPresentation: ProductPresentation = {
-  choiceTitle: '请选择商品',
-  newOption: (identity) => ({
-    id: PURCHASE_NEW_PRODUCT_OPTION_ID,
-    label: '新建商品',
-    subtitle: newProductSubtitle(identity),
-  }),
-  describeAdded: ({ productCode, newProductCells, awaitsSpecs }) => {
-    const code = formatIdentifierCodeForDisplay(productCode)
-    if (newProductCells) {
-      return `已添加新商品：${code}${buildMatrixFlashSuffixFromEntries(newProductCells)}`
-    }
-    return `已添加商品：${code}${awaitsSpecs ? inShopWords('，请填写颜色尺码的数量') : ''}`
-  },
-}
+export const purchaseProductPresentation = presentProducts(
+  PURCHASE_NEW_PRODUCT_OPTION_ID,
+  ({ newProductCells }, code) =>
+    newProductCells && `已添加新商品：${code}${buildMatrixFlashSuffixFromEntries(newProductCells)}`,
+)
 
 /** "（红/黑 × S/M，各 2 件）", or every cell with its own number. */
 export function buildMatrixFlashSuffixFromEntries(

@@ -1,13 +1,11 @@
 /** The tools with which the agent works on a sale. */
 
 import { addSalesProductParamsSchema } from '@corvane/shared/ai'
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
-import { inShopWords } from '../../services/settings/specAxisLabels'
-import { newProductSubtitle, SALES_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
+import { SALES_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { describePriceChange, executeChangeCartDealPrices } from './changePrices'
-import type { ProductPresentation } from './outcomes'
+import { presentProducts } from './productPresentation'
 import { INVALID_PARAMS, productExecution } from './results'
 import { addSalesProductCommand, type SalesAddPorts } from './salesAdd'
 import { type CustomerToolPorts, registerCustomerTool } from './salesCustomer'
@@ -16,21 +14,13 @@ import { commandToToolResult } from './toolResults'
 
 export interface SalesToolPorts extends SalesAddPorts, CustomerToolPorts {}
 
-export const salesProductPresentation: ProductPresentation = {
-  choiceTitle: '请选择商品',
-  newOption: (identity) => ({
-    id: SALES_NEW_PRODUCT_OPTION_ID,
-    label: '新建商品',
-    subtitle: newProductSubtitle(identity),
-  }),
-  describeAdded: ({ productCode, registrationQuantity, awaitsSpecs }) => {
-    const code = formatIdentifierCodeForDisplay(productCode)
-    if (registrationQuantity !== undefined) {
-      return `已切到规格登记，${code} 当前共 ${registrationQuantity} 件`
-    }
-    return `已添加商品：${code}${awaitsSpecs ? inShopWords('，请填写颜色尺码的数量') : ''}`
-  },
-}
+export const salesProductPresentation = presentProducts(
+  SALES_NEW_PRODUCT_OPTION_ID,
+  ({ registrationQuantity }, code) =>
+    registrationQuantity === undefined
+      ? undefined
+      : `已切到规格登记，${code} 当前共 ${registrationQuantity} 件`,
+)
 
 export function registerSalesListTools(registry: ToolRegistry, ports: SalesToolPorts): void {
   registry.registerTool('changeSalePrices', (params) => {

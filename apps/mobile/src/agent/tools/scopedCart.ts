@@ -10,13 +10,13 @@ import {
   scopedDealPricesParamsSchema,
   setLineQuantitiesParamsSchema,
 } from '@corvane/shared/ai'
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { z } from 'zod'
 import { showChangedLines } from '../../cart/ui/list/spokenLine'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
+import { SALES_NEW_PRODUCT_OPTION_ID } from '../decision/replies'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
 import { type ConfigureLinePorts, configureProductLine } from './configureLine'
-import type { ProductPresentation } from './outcomes'
+import { presentProducts } from './productPresentation'
 import {
   INVALID_PARAMS,
   productExecution,
@@ -42,13 +42,9 @@ export interface ScopedCartPorts extends ScopedAddPorts {
 
 const PRICES_HIDDEN = { ok: false, error: 'price_permission_required' } as const
 
-const countPresentation: ProductPresentation = {
-  ...salesProductPresentation,
-  describeAdded: ({ productCode, awaitsSpecs }) => {
-    const code = formatIdentifierCodeForDisplay(productCode)
-    return awaitsSpecs ? `${code} 在盘点列表中，请核对数量` : `已记录实盘数量：${code}`
-  },
-}
+const countPresentation = presentProducts(SALES_NEW_PRODUCT_OPTION_ID, ({ awaitsSpecs }, code) =>
+  awaitsSpecs ? `${code} 在盘点列表中，请核对数量` : `已记录实盘数量：${code}`,
+)
 
 export function registerScopedCartTools(registry: ToolRegistry, ports: ScopedCartPorts): void {
   const { prices } = ports

@@ -1,17 +1,14 @@
 /** What the agent sees of a slip that is being checked, and what it may do to its rows. */
 
-import { isValidSpecQuantity } from '@corvane/shared/catalog'
-import {
-  formatIdentifierCodeForDisplay,
-  getPurchaseOcrProposedDisplayCode,
-  isMixedPriceOcrRow,
-} from '@corvane/shared/recognition'
+import { getPurchaseOcrProposedDisplayCode, isMixedPriceOcrRow } from '@corvane/shared/recognition'
 import { createEmptySnapshotBundle, type SnapshotBundle } from '../../agent/snapshot/bundle'
 import {
-  registerNumericInputField,
-  registerPriceInputField,
-  registerTapButton,
-} from '../../agent/snapshot/operables'
+  type LineName,
+  nameLine,
+  registerLinePrice,
+  registerLineQuantity,
+} from '../../agent/snapshot/lineFields'
+import { registerTapButton } from '../../agent/snapshot/operables'
 import { completeSnapshot } from '../../agent/snapshot/toolRegistry'
 import { productSpecContext } from '../../agent/tools/specAxes'
 import { type RematchPorts, registerRematchTool } from './rematchTool'
@@ -28,15 +25,14 @@ export interface OcrConfirmSnapshotPorts extends Omit<RematchPorts, 'getRows'> {
 
 interface PlacedRow {
   readonly row: OcrConfirmRow
-  readonly place: string
-  readonly label: string
+  readonly name: LineName
 }
 
 export function buildOcrConfirmSnapshot(ports: OcrConfirmSnapshotPorts): SnapshotBundle {
   const { confirmDisabled, onConfirm, onCancel } = ports
   // Those that were skipped keep their place before the user's eyes: the third row stays the third.
   const placed = ports.rows
-    .map((row, index) => placeRow(row, `第${index + 1}行`))
+    .map((row, index) => ({ row, name: nameLine(index, getPurchaseOcrProposedDisplayCode(row)) }))
     .filter(({ row }) => row.selection.type !== 'skipped')
   const bundle = createEmptySnapshotBundle({
     ...productSpecContext(),
@@ -53,12 +49,7 @@ export function buildOcrConfirmSnapshot(ports: OcrConfirmSnapshotPorts): Snapsho
   )
 }
 
-function placeRow(row: OcrConfirmRow, place: string): PlacedRow {
-  const code = formatIdentifierCodeForDisplay(getPurchaseOcrProposedDisplayCode(row))
-  return { row, place, label: code ? `${place} ${code}` : place }
-}
-
-function describeRow({ row, label }: PlacedRow) {
+function describeRow({ row, name: { label } }: PlacedRow) {
   const { id: lineRef, selection, skuBreakdown } = row
   const isSplit =
     selection.type === 'existing'
@@ -75,10 +66,11 @@ function describeRow({ row, label }: PlacedRow) {
 
 function registerRow(
   bundle: SnapshotBundle,
-  { row, place, label }: PlacedRow,
+  { row, name }: PlacedRow,
   { dispatch, canViewCosts }: OcrConfirmSnapshotPorts,
 ): void {
   const { id: rowId, quantity, quantityMissing, unitPrice } = row
+  const { place, label } = name
   const prefix = `rows/${encodeURIComponent(rowId)}`
   bundle.lineTargets.push({ lineRef: rowId, itemId: rowId, label })
   const skip = () => dispatch({ type: 'SKIPPED', rowId })
@@ -86,21 +78,17 @@ function registerRow(
     aliases: [`跳过${place}`, `删掉${place}`],
   })
   if (isMixedPriceOcrRow(row)) return
-  registerNumericInputField(
-    bundle,
-    `${prefix}/qty`,
-    `${label} 数量`,
-    quantityMissing ? null : quantity,
-    (counted) => dispatch({ type: 'QUANTITY_CHANGED', rowId, quantity: counted }),
-    { aliases: [`${place}数量`], accept: isValidSpecQuantity },
-  )
+  registerLineQuantity(bundle, {
+    prefix,
+    name,
+    value: quantityMissing ? null : quantity,
+    onSet: (counted) => dispatch({ type: 'QUANTITY_CHANGED', rowId, quantity: counted }),
+  })
   if (!canViewCosts) return
-  registerPriceInputField(
-    bundle,
-    `${prefix}/price`,
-    `${label} 单价`,
-    unitPrice,
-    (price) => dispatch({ type: 'UNIT_PRICE_CHANGED', rowId, unitPrice: price }),
-    { aliases: [`${place}单价`, `${place}价格`] },
-  )
+  registerLinePrice(bundle, {
+    prefix,
+    name,
+    value: unitPrice,
+    onSet: (price) => dispatch({ type: 'UNIT_PRICE_CHANGED', rowId, unitPrice: price }),
+  })
 }
