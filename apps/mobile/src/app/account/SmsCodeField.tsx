@@ -4,7 +4,7 @@ import { useAppSession } from '../../services/session/useAppSession'
 import { useSmsCountdown } from '../forms/useSmsCountdown'
 import { AccountField } from './AccountField'
 
-interface SmsCodeFieldProps {
+export interface SmsCodeFieldProps {
   readonly phone: string
   /** Has the phone's own field say what is wrong with it. */
   readonly onPhoneRefused: (reason: string) => void

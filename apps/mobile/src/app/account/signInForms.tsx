@@ -5,7 +5,7 @@ import { useAppSession } from '../../services/session/useAppSession'
 import { AccountForm } from './AccountForm'
 import { PasswordField } from './PasswordField'
 import { PhoneField } from './PhoneField'
-import { SmsCodeField } from './SmsCodeField'
+import { SmsCodeField, type SmsCodeFieldProps } from './SmsCodeField'
 import { useAccountForm } from './useAccountForm'
 
 interface SignInFormProps {
@@ -42,7 +42,6 @@ export function PasswordSignInForm({ phone, onPhoneChange }: SignInFormProps) {
 export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
   const { loginWithSms } = useAppSession()
   const [code, setCode] = useState('')
-  const [phoneRefusal, refusePhone] = usePhoneRefusal(phone)
   const { errors, refusal, submit } = useAccountForm({
     schema: smsLoginSchema,
     typed: { phone, code },
@@ -50,20 +49,14 @@ export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
   })
   return (
     <AccountForm refusal={refusal} submitLabel="登录" onSubmit={submit}>
-      <PhoneField
+      <ProvenPhoneFields
+        purpose="login"
         phone={phone}
         onPhoneChange={onPhoneChange}
-        error={errors.phone ?? phoneRefusal}
-      />
-      <SmsCodeField
-        key={phone}
-        phone={phone}
-        onPhoneRefused={refusePhone}
-        purpose="login"
         code={code}
         onCodeChange={setCode}
         onSubmitEditing={submit}
-        error={errors.code}
+        errors={errors}
       />
     </AccountForm>
   )
@@ -72,7 +65,6 @@ export function SmsSignInForm({ phone, onPhoneChange }: SignInFormProps) {
 export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   const { registerWithSms } = useAppSession()
   const [code, setCode] = useState('')
-  const [phoneRefusal, refusePhone] = usePhoneRefusal(phone)
   const [inviterPhone, setInviterPhone] = useState('')
   const { errors, refusal, submit } = useAccountForm({
     schema: registerSchema,
@@ -81,20 +73,14 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   })
   return (
     <AccountForm refusal={refusal} submitLabel="注册" onSubmit={submit}>
-      <PhoneField
+      <ProvenPhoneFields
+        purpose="register"
         phone={phone}
         onPhoneChange={onPhoneChange}
-        error={errors.phone ?? phoneRefusal}
-      />
-      <SmsCodeField
-        key={phone}
-        phone={phone}
-        onPhoneRefused={refusePhone}
-        purpose="register"
         code={code}
         onCodeChange={setCode}
         onSubmitEditing={submit}
-        error={errors.code}
+        errors={errors}
       />
       <PhoneField
         label="邀请人手机号（选填）"
@@ -107,9 +93,27 @@ export function RegistrationForm({ phone, onPhoneChange }: SignInFormProps) {
   )
 }
 
-/** What kept a code from being sent to the phone, until another phone is typed. */
-function usePhoneRefusal(phone: string) {
+interface ProvenPhoneFieldsProps
+  extends SignInFormProps,
+    Pick<SmsCodeFieldProps, 'purpose' | 'code' | 'onCodeChange' | 'onSubmitEditing'> {
+  readonly errors: { readonly phone?: string | undefined; readonly code?: string | undefined }
+}
+
+/** A phone, and the code that proves whose it is. */
+function ProvenPhoneFields({ phone, onPhoneChange, errors, ...codeField }: ProvenPhoneFieldsProps) {
+  // What kept a code from being sent holds until another phone is typed.
   const [refused, setRefused] = useState({ phone, reason: '' })
-  const reason = refused.phone === phone && refused.reason ? refused.reason : undefined
-  return [reason, (reason: string) => setRefused({ phone, reason })] as const
+  const refusal = refused.phone === phone && refused.reason ? refused.reason : undefined
+  return (
+    <>
+      <PhoneField phone={phone} onPhoneChange={onPhoneChange} error={errors.phone ?? refusal} />
+      <SmsCodeField
+        {...codeField}
+        key={phone}
+        phone={phone}
+        onPhoneRefused={(reason) => setRefused({ phone, reason })}
+        error={errors.code}
+      />
+    </>
+  )
 }
