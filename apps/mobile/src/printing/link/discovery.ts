@@ -47,12 +47,13 @@ export function toNetworkPrinter({
 }: NetworkService): FoundPrinter | undefined {
   const ipAddress = addresses.find((address) => /^\d+(?:\.\d+){3}$/u.test(address)) ?? addresses[0]
   if (port === undefined || !RAW_PORTS.has(port) || !ipAddress) return undefined
-  return {
-    connectionType: 'tcp',
-    deviceName: name || `WiFi 打印机 ${ipAddress}`,
-    ipAddress,
-    port,
-  }
+  return networkPrinterAt(ipAddress, port, name)
+}
+
+/** One that announces no name, or that the user has typed, is called by its address. */
+export function networkPrinterAt(ipAddress: string, port: number, name?: string): FoundPrinter {
+  const deviceName = name || `WiFi 打印机 ${ipAddress}`
+  return { connectionType: 'tcp', deviceName, ipAddress, port }
 }
 
 function stopQuietly(stop: () => void): void {

@@ -3,7 +3,7 @@
 import { DEFAULT_CHUNK_SIZE } from '../link/bleTransport'
 import type { WritableCharacteristic } from '../link/characteristics'
 import { logPrinterConn } from '../link/connectionLog'
-import type { FoundPrinter } from '../link/discovery'
+import { type FoundPrinter, networkPrinterAt } from '../link/discovery'
 import type { SppDevice } from '../link/spp'
 import {
   type BlePrinter,
@@ -90,6 +90,5 @@ export function parseTypedPrinter(address: string, port: string): FoundPrinter |
   const isAddress = parts.length === 4 && parts.every((part) => part <= 255)
   const isPort = Number.isInteger(portNumber) && portNumber > 0 && portNumber < 65_536
   if (!isAddress || !isPort) return undefined
-  const deviceName = `WiFi 打印机 ${ipAddress}`
-  return { connectionType: 'tcp', deviceName, ipAddress, port: portNumber }
+  return networkPrinterAt(ipAddress, portNumber)
 }
