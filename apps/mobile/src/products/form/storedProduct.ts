@@ -5,7 +5,7 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { findLatestByBusinessId, latestByTenant } from '../../database/queries/versionedRows'
 import { fetchSupplierLinks } from '../../documents/write/product/supplierLinks'
 import { isPriceOfProduct } from '../../documents/write/product/update'
-import { fetchNames } from '../../queries/products/names'
+import { fetchSpecNames } from '../../queries/products/names'
 import { fetchPackUnitConversion } from '../../queries/products/packs'
 import { queryInventoryBySkuBusinessIds } from '../../queries/stock/balances'
 import {
@@ -41,16 +41,14 @@ export async function readStoredProduct(
     fetchPackUnitConversion(database, tenantId, productBusinessId),
   ])
   if (!product) return undefined
-  const idsOf = (field: 'businessId' | 'colorId' | 'sizeId') => skuRows.map((row) => row[field])
-  const [colors, sizes, stock] = await Promise.all([
-    fetchNames(database, 'colors', tenantId, idsOf('colorId')),
-    fetchNames(database, 'sizes', tenantId, idsOf('sizeId')),
-    queryInventoryBySkuBusinessIds(database, tenantId, shopId, idsOf('businessId')),
+  const skuIds = skuRows.map(({ businessId }) => businessId)
+  const [namesOf, stock] = await Promise.all([
+    fetchSpecNames(database, tenantId, skuRows),
+    queryInventoryBySkuBusinessIds(database, tenantId, shopId, skuIds),
   ])
   const named = skuRows.map(({ sku, businessId, colorId, sizeId, costPrice, retailPrice }) => ({
     ...{ sku, businessId, colorId, sizeId },
-    colorName: colors.get(colorId ?? '') ?? '',
-    sizeName: sizes.get(sizeId ?? '') ?? '',
+    ...namesOf({ colorId, sizeId }),
     costPrice: isPriceOfProduct(costPrice, product.costPrice) ? null : costPrice,
     retailPrice: isPriceOfProduct(retailPrice, product.retailPrice) ? null : retailPrice,
   }))

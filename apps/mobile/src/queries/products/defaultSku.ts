@@ -6,7 +6,7 @@ import type { ProductSku } from '../../database/models'
 import type { ListedValues } from '../../database/queries/chunks'
 import { type FieldsOf, fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
-import { fetchNames } from './names'
+import { fetchSpecNames } from './names'
 
 const SKU_FIELDS = ['businessId', 'productBusinessId', 'colorId', 'sizeId'] as const
 type SkuRow = FieldsOf<ProductSku, (typeof SKU_FIELDS)[number]>
@@ -48,17 +48,6 @@ async function fetchSkusWithDefault(database: Database, tenantId: string, condit
   )
   // A deleted colour named 均色 stands for nothing any more.
   const live = Q.where('is_deleted', false)
-  const colorIds = skus.map(({ colorId }) => colorId)
-  const sizeIds = skus.map(({ sizeId }) => sizeId)
-  const [colors, sizes] = await Promise.all([
-    fetchNames(database, 'colors', tenantId, colorIds, live),
-    fetchNames(database, 'sizes', tenantId, sizeIds, live),
-  ])
-  return skus.map((sku) => ({
-    sku,
-    isDefault: isDefaultSkuByFields({
-      colorName: colors.get(sku.colorId ?? ''),
-      sizeName: sizes.get(sku.sizeId ?? ''),
-    }),
-  }))
+  const namesOf = await fetchSpecNames(database, tenantId, skus, live)
+  return skus.map((sku) => ({ sku, isDefault: isDefaultSkuByFields(namesOf(sku)) }))
 }

@@ -9,7 +9,7 @@ import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { queryInventoryBySkuBusinessIds } from '../stock/balances'
 import { parseFirstImageFields } from './images'
-import { fetchNames } from './names'
+import { fetchNames, fetchSpecNames } from './names'
 import { fetchPackUnitConversionsBatch } from './packs'
 import type { ProductRow, ProductSearchContext } from './productRow'
 import {
@@ -102,12 +102,9 @@ async function fetchSearchSkus(
     'costPrice',
     'retailPrice',
   ])
-  const colorIds = rows.map(({ colorId }) => colorId)
-  const sizeIds = rows.map(({ sizeId }) => sizeId)
   const skuIds = rows.map(({ businessId }) => businessId)
-  const [colors, sizes, stock] = await Promise.all([
-    fetchNames(database, 'colors', tenantId, colorIds),
-    fetchNames(database, 'sizes', tenantId, sizeIds),
+  const [namesOf, stock] = await Promise.all([
+    fetchSpecNames(database, tenantId, rows),
     queryInventoryBySkuBusinessIds(database, tenantId, shopId, skuIds),
   ])
   const products = groupBy(rows, (row) => row.productBusinessId)
@@ -119,8 +116,7 @@ async function fetchSearchSkus(
         sku: sku.sku,
         colorId: sku.colorId ?? '',
         sizeId: sku.sizeId ?? '',
-        colorName: colors.get(sku.colorId ?? '') ?? '',
-        sizeName: sizes.get(sku.sizeId ?? '') ?? '',
+        ...namesOf(sku),
         costPrice: sku.costPrice,
         retailPrice: sku.retailPrice,
         inventory: stock.get(sku.businessId) ?? 0,

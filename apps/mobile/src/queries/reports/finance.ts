@@ -60,15 +60,8 @@ const KINDS = {
 } as const
 const DOCUMENT_KINDS = ['receipt', 'payment', 'expense'] as const
 
-const SOURCE_NAMES: Readonly<Record<string, string>> = {
-  sales: '销售收款',
-  sales_return: '销售退款',
-  deposit: '储值/预付',
-  purchase: '采购付款',
-  purchase_return: '采购退款',
-  expense: '日常支出',
-  other: '其他',
-}
+/** Here it is the money that comes back, not the goods. */
+const PURCHASE_REFUND = '采购退款'
 
 interface MoneySum {
   readonly kind: DocumentKind
@@ -194,7 +187,7 @@ function bySource(sums: readonly MoneySum[]): readonly FinanceSource[] {
   return [...groupBy(sums, sourceOf)]
     .map(([source, group]) => ({
       source,
-      sourceName: SOURCE_NAMES[source] ?? source,
+      sourceName: source === 'purchase_return' ? PURCHASE_REFUND : formatReferenceTypeLabel(source),
       amount: totalOf(group),
     }))
     .sort(byAmount)

@@ -13,7 +13,7 @@ import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import type { RecordOf } from '../../database/recordClass'
 import type { TableName } from '../../database/schema/tables'
-import { fetchNames } from '../products/names'
+import { fetchSpecNames } from '../products/names'
 
 /** Both ends included. Texts are ISO dates and times. */
 export interface DateRange {
@@ -165,22 +165,13 @@ export async function loadSkuDescriptorsByBusinessIds(
     'colorId',
     'sizeId',
   ])
-  const colorIds = skus.map(({ colorId }) => colorId)
-  const sizeIds = skus.map(({ sizeId }) => sizeId)
-  const [colors, sizes] = await Promise.all([
-    fetchNames(database, 'colors', tenantId, colorIds),
-    fetchNames(database, 'sizes', tenantId, sizeIds),
-  ])
+  const namesOf = await fetchSpecNames(database, tenantId, skus)
   return new Map(
-    skus.map(({ businessId, productBusinessId, sku, colorId, sizeId }) => [
-      businessId,
-      {
-        productBusinessId,
-        sku,
-        colorName: colors.get(colorId ?? '') || null,
-        sizeName: sizes.get(sizeId ?? '') || null,
-      },
-    ]),
+    skus.map(({ businessId, productBusinessId, sku, ...specs }) => {
+      const { colorName, sizeName } = namesOf(specs)
+      const names = { colorName: colorName || null, sizeName: sizeName || null }
+      return [businessId, { productBusinessId, sku, ...names }]
+    }),
   )
 }
 
