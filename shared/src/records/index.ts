@@ -9,6 +9,7 @@ export {
 } from './customer/contractFields'
 export * from './customer/documents'
 export * from './customer/goods'
+export * from './customer/miniProgram'
 export * from './customer/orderRequestErrors'
 export * from './customer/orderRequests'
 export * from './customer/orderSubmission'

@@ -1,7 +1,7 @@
 /** The three ways into the application; each ends with a new session. */
 
 import {
-  type AuthUser,
+  type authLoginResponseDataSchema,
   canonicalPhoneNumber,
   type loginSchema,
   type registerSchema,
@@ -21,11 +21,7 @@ import { openSession } from './sessions'
 import { checkSmsCode, spendSmsCode } from './smsCodes'
 import { inviteInstead } from './unconfirmedStaff'
 
-export interface SignedIn {
-  readonly token: string
-  readonly needsPasswordSetup: boolean
-  readonly user: AuthUser
-}
+export type SignedIn = z.infer<typeof authLoginResponseDataSchema>
 
 const PASSWORDS_FROM_ADDRESS: Limit = { of: 'password from', most: 200, seconds: 900 }
 

@@ -7,7 +7,9 @@ import {
   type CustomerOrderRequestDetail,
   type CustomerOrderRequestLine,
   type CustomerOrderRequestListItem,
+  type customerOrderRequestCompleteDataSchema,
 } from '@corvane/shared/records'
+import type { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { Refusal } from '../accounts/refusal'
 import type { Sql } from '../database/database'
@@ -87,7 +89,7 @@ export async function completeRequest(
   caller: Caller,
   requestId: string,
   billNo: string | undefined,
-): Promise<object> {
+): Promise<z.infer<typeof customerOrderRequestCompleteDataSchema> | Refusal> {
   const finished = await sql.query(
     `update customer_order_request set status = 'finish', sales_order_bill_no = $5
      where tenant_id = $1 and shop_id = $2 and id = $3 and status = 'submitted'

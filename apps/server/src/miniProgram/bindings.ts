@@ -1,18 +1,10 @@
 /** Which customers use the shop's mini-program, and the invitations by which others come to it. */
 
+import type { CustomerWechatBinding } from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
 import { Refusal } from '../accounts/refusal'
 import { createToken, hashToken } from '../accounts/tokens'
 import type { Database, Sql } from '../database/database'
-
-export interface CustomerBinding {
-  readonly isFollowing: boolean
-  /** Whether the customer lets the shop know who they are there. */
-  readonly isAuthorized: boolean
-  readonly authorizedAt: string | null
-  /** Goes into a QR code, for who has not been there yet. */
-  readonly inviteUrl: string | null
-}
 
 type Tenant = Pick<Caller, 'tenantId'>
 
@@ -24,7 +16,7 @@ export async function readBinding(
   { tenantId }: Tenant,
   customerId: string,
   pageUrl: string,
-): Promise<CustomerBinding | Refusal> {
+): Promise<CustomerWechatBinding | Refusal> {
   const [customer] = await sql.query(
     'select 1 from customers where tenant_id = $1 and id = $2 and not is_deleted',
     [tenantId, customerId],

@@ -1,30 +1,14 @@
 /** What a business's roles allow. The three that every business starts with are fixed. */
 
 import { generateId } from '@corvane/shared/catalog'
-import {
-  ALL_PERMISSIONS,
-  hasAnyPermission,
-  PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY,
-  type SystemRole,
-} from '@corvane/shared/records'
-import { z } from 'zod'
+import type { roleInputSchema, SystemRole } from '@corvane/shared/records'
+import type { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { Refusal } from '../accounts/refusal'
 import { insertRows, removeRows } from '../accounts/sharedRows'
 import type { Sql } from '../database/database'
 import { changeRow } from './changeRow'
 import { refuseWiderRights } from './rights'
-
-const PURCHASE_PRICE = 'sensitive.price.purchase'
-
-export const roleInputSchema = z.object({
-  name: z.string().trim().min(1, '请填写角色名称').max(50, '角色名称最多50个字符'),
-  description: z.string().trim().max(200, '角色说明最多200个字符').default(''),
-  permissions: z
-    .array(z.enum(ALL_PERMISSIONS))
-    .transform((keys) => [...new Set(keys)])
-    .refine(seesWhatItBuys, '进货权限需要同时开通「敏感数据 / 价格权限 / 进货价」'),
-})
 
 type RoleInput = z.infer<typeof roleInputSchema>
 
@@ -92,11 +76,6 @@ export async function deleteRole(
   }
   await removeRows(sql, tenantId, 'roles', [id])
   return undefined
-}
-
-function seesWhatItBuys(permissions: readonly string[]): boolean {
-  const buys = hasAnyPermission(permissions, PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY)
-  return !buys || permissions.includes(PURCHASE_PRICE)
 }
 
 function columnsOf({ name, description, permissions }: RoleInput) {

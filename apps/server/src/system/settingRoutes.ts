@@ -17,6 +17,8 @@ import {
   type SystemPrintSettings,
   systemPrintSettingsDtoSchema,
   updateHangtagCaptureSettingsSchema,
+  updateNewArrivalsHomeSettingsSchema,
+  updatePackUnitSettingsSchema,
   updatePurchasePricingSettingsSchema,
   updateSpecAxisLabelsSettingsSchema,
   updateSystemPrintSettingsSchema,
@@ -72,38 +74,35 @@ export function addSettingRoutes(http: FastifyInstance, database: Database): voi
       mergePurchasePricingIntoTenantSettings(settings, shopId, pricing),
   })
   add(
-    switchSetting(
-      system.hangtagCaptureSettings,
-      HANGTAG_CAPTURE_ENABLED_SETTINGS_KEY,
-      readHangtagCaptureSettingsFromTenantSettings,
-    ),
+    switchSetting(HANGTAG_CAPTURE_ENABLED_SETTINGS_KEY, {
+      path: system.hangtagCaptureSettings,
+      schema: updateHangtagCaptureSettingsSchema,
+      read: readHangtagCaptureSettingsFromTenantSettings,
+    }),
   )
   add(
-    switchSetting(
-      system.packUnitSettings,
-      PACK_UNIT_ENABLED_SETTINGS_KEY,
-      readPackUnitSettingsFromTenantSettings,
-    ),
+    switchSetting(PACK_UNIT_ENABLED_SETTINGS_KEY, {
+      path: system.packUnitSettings,
+      schema: updatePackUnitSettingsSchema,
+      read: readPackUnitSettingsFromTenantSettings,
+    }),
   )
   add(
-    switchSetting(
-      system.newArrivalsHomeSettings,
-      NEW_ARRIVALS_HOME_ENABLED_SETTINGS_KEY,
-      readNewArrivalsHomeSettingsFromTenantSettings,
-    ),
+    switchSetting(NEW_ARRIVALS_HOME_ENABLED_SETTINGS_KEY, {
+      path: system.newArrivalsHomeSettings,
+      schema: updateNewArrivalsHomeSettingsSchema,
+      read: readNewArrivalsHomeSettingsFromTenantSettings,
+    }),
   )
 }
 
 function switchSetting(
-  path: string,
   key: string,
-  read: (settings: unknown) => SettingSwitch,
+  setting: Pick<Setting<SettingSwitch>, 'path' | 'schema' | 'read'>,
 ): Setting<SettingSwitch> {
   return {
-    path,
+    ...setting,
     permission: 'settings.merchant.edit',
-    schema: updateHangtagCaptureSettingsSchema,
-    read,
     write: ({ enabled }) => ({ [key]: enabled }),
   }
 }

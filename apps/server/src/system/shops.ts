@@ -1,5 +1,5 @@
 import { generateId } from '@corvane/shared/catalog'
-import type { createShopSchema, updateShopSchema } from '@corvane/shared/records'
+import type { createShopSchema, SystemShop, updateShopSchema } from '@corvane/shared/records'
 import type { z } from 'zod'
 import type { Caller } from '../accounts/caller'
 import { readMember } from '../accounts/members'
@@ -11,10 +11,8 @@ import { changeRow } from './changeRow'
 import { readStaff } from './colleagues'
 import { grantsAll, refuseWiderRights } from './rights'
 
-export interface Shop {
-  readonly id: string
+export interface Shop extends SystemShop {
   readonly tenantId: string
-  readonly name: string
   readonly phone: string | null
   readonly address: string | null
   readonly isDefault: boolean

@@ -3,6 +3,7 @@ import {
   createShopSchema,
   ENDPOINTS,
   PERMISSION_TREE,
+  roleInputSchema,
   updateShopSchema,
   updateStaffSchema,
   updateStaffShopRolesSchema,
@@ -16,7 +17,7 @@ import type { Hints } from '../hints/hints'
 import { brings, type Changes, changeRoute, changesRecord, namesRecord } from './changeRoute'
 import { readStaff } from './colleagues'
 import { hire } from './hiring'
-import { createRole, deleteRole, readRole, readRoles, roleInputSchema, updateRole } from './roles'
+import { createRole, deleteRole, readRole, readRoles, updateRole } from './roles'
 import { addSettingRoutes } from './settingRoutes'
 import { replaceShopRoles } from './shopRoles'
 import { createShop, readShops, renameShop } from './shops'

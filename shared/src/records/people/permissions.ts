@@ -193,7 +193,6 @@ export const SYSTEM_ROLE_CONFIGS = [
   },
 ] as const
 
-/** Who buys must see what it costs. */
 export const PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY: readonly Permission[] = [
   'goods.purchase.view',
   'goods.purchase.create',
@@ -206,6 +205,7 @@ export const SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS: readonly Permission[] = [
 ]
 
 export const SENSITIVE_INVENTORY_VIEW_PERMISSION = 'sensitive.inventory.view'
+export const PURCHASE_PRICE_VIEW_PERMISSION = 'sensitive.price.purchase'
 
 export function isPermission(key: string): key is Permission {
   return labelPath(key.split('.')) !== undefined
@@ -234,6 +234,11 @@ export function hasAllPermissions(
 /** Whether the first list grants everything that the second does. */
 export function permissionsDominate(first: readonly string[], second: readonly string[]): boolean {
   return holdsEveryPermission(first) || second.every((key) => first.includes(key))
+}
+
+/** Who buys must see what it costs. */
+export function needsPurchasePrice(key: Permission): boolean {
+  return PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY.includes(key)
 }
 
 export function canCreateSalesProductDraft(granted?: readonly string[] | null): boolean {

@@ -3,6 +3,7 @@
 import { z } from 'zod'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
 import { phoneSchema } from '../fields'
+import { ALL_PERMISSIONS, needsPurchasePrice, PURCHASE_PRICE_VIEW_PERMISSION } from './permissions'
 
 const id = z.guid()
 const filled = z.string().min(1)
@@ -58,6 +59,8 @@ export const systemRoleDtoSchema = z.object({
   isDeleted: z.boolean(),
 })
 
+export const systemShopDtoSchema = z.object({ id, name: filled })
+
 export const permissionTreeNodeSchema = z.object({
   label: filled,
   permissions: z.record(z.string(), z.string()).optional(),
@@ -87,6 +90,7 @@ export const invitationDtoSchema = z.object({
 export type SystemStaff = z.infer<typeof systemStaffDtoSchema>
 export type AddStaffResult = z.infer<typeof addStaffResultSchema>
 export type SystemRole = z.infer<typeof systemRoleDtoSchema>
+export type SystemShop = z.infer<typeof systemShopDtoSchema>
 export type Invitation = z.infer<typeof invitationDtoSchema>
 
 const staffName = z.string().min(2, '姓名至少需要2个字符').max(50, '姓名最多50个字符')
@@ -121,6 +125,28 @@ export const updateStaffShopRolesSchema = z.object({
     .min(1, '至少保留一个门店角色；移除员工请使用删除员工'),
 })
 
+export const ROLE_LIMITS = { name: 50, description: 200 } as const
+
+export const roleInputSchema = z.object({
+  name: z
+    .string()
+    .trim()
+    .min(1, '请填写角色名称')
+    .max(ROLE_LIMITS.name, `角色名称最多${ROLE_LIMITS.name}个字符`),
+  description: z
+    .string()
+    .trim()
+    .max(ROLE_LIMITS.description, `角色说明最多${ROLE_LIMITS.description}个字符`)
+    .default(''),
+  permissions: z
+    .array(z.enum(ALL_PERMISSIONS))
+    .transform((keys) => [...new Set(keys)])
+    .refine(
+      (keys) => !keys.some(needsPurchasePrice) || keys.includes(PURCHASE_PRICE_VIEW_PERMISSION),
+      '进货权限需要同时开通「敏感数据 / 价格权限 / 进货价」',
+    ),
+})
+
 const shopName = z.string().min(1, 'name 不能为空').max(200)
 export const createShopSchema = z.object({ name: shopName, isDefault: z.boolean().optional() })
 export const updateShopSchema = z.object({ name: shopName })
@@ -129,6 +155,8 @@ export const systemStaffListResponseSchema = createApiSuccessSchema(z.array(syst
 export const addStaffResponseSchema = createApiSuccessSchema(addStaffResultSchema)
 export const systemRoleResponseSchema = createApiSuccessSchema(systemRoleDtoSchema)
 export const systemRoleListResponseSchema = createApiSuccessSchema(z.array(systemRoleDtoSchema))
+export const systemShopResponseSchema = createApiSuccessSchema(systemShopDtoSchema)
+export const systemShopListResponseSchema = createApiSuccessSchema(z.array(systemShopDtoSchema))
 export const permissionTreeResponseSchema = createApiSuccessSchema(permissionTreeDtoSchema)
 export const listMyInvitationsResponseSchema = createApiSuccessSchema(
   z.object({ invitations: z.array(invitationDtoSchema) }),
@@ -145,6 +173,8 @@ export const parseSystemStaffList = payloadParser(systemStaffListResponseSchema)
 export const parseAddStaffResult = payloadParser(addStaffResponseSchema)
 export const parseSystemRole = payloadParser(systemRoleResponseSchema)
 export const parseSystemRoleList = payloadParser(systemRoleListResponseSchema)
+export const parseSystemShop = payloadParser(systemShopResponseSchema)
+export const parseSystemShopList = payloadParser(systemShopListResponseSchema)
 export const parsePermissionTree = payloadParser(permissionTreeResponseSchema)
 export const parseListMyInvitationsResponse = (body: unknown) =>
   listMyInvitationsResponseSchema.parse(body)

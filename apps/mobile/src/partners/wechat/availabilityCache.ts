@@ -1,7 +1,7 @@
 /** Whether the business has a mini-program: asked once, and remembered for the business that asked. */
 
+import type { WechatMpAvailability } from '@corvane/shared/records'
 import { createLogger } from '../../log/logger'
-import type { WechatMpAvailability } from '../../services/settings/systemApi'
 
 const logger = createLogger('useWechatMpAvailability')
 

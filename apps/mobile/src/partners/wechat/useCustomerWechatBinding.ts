@@ -1,8 +1,9 @@
+import type { CustomerWechatBinding } from '@corvane/shared/records'
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { createLogger } from '../../log/logger'
 import { useLatestTask } from '../../services/tasks/useLatestTask'
-import { type CustomerWechatBinding, weChatMpCustomerApiClient } from './customerApi'
+import { weChatMpCustomerApiClient } from './customerApi'
 
 const logger = createLogger('useCustomerWechatBinding')
 

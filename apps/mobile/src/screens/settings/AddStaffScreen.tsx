@@ -1,4 +1,4 @@
-import { addStaffSchema } from '@corvane/shared/records'
+import { addStaffSchema, canonicalPhoneNumber } from '@corvane/shared/records'
 import { useReducer, useState } from 'react'
 import type { z } from 'zod'
 import { showAlert } from '../../platform/alert'
@@ -52,7 +52,7 @@ function AddStaffForm({ shops, roles }: AddStaffFormProps) {
   const [isChecked, setChecked] = useState(false)
   const release = useUnsavedChanges(phone.trim() !== '' || name.trim() !== '')
   const staff = addStaffSchema.safeParse({
-    phone: phone.replace(/\s/g, ''),
+    phone: canonicalPhoneNumber(phone),
     name: name.trim(),
     shopRoles: toShopRolesPayload(work),
   })

@@ -1,3 +1,4 @@
+import type { Permission } from '@corvane/shared/records'
 import { StyleSheet, View } from 'react-native'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
@@ -9,10 +10,10 @@ import { keysOfGroup, type PermissionGroup } from './rolePermissions'
 
 interface PermissionGroupCardProps {
   readonly group: PermissionGroup
-  readonly held: readonly string[]
+  readonly held: readonly Permission[]
   readonly isReadOnly: boolean
-  readonly onAdd: (keys: readonly string[]) => void
-  readonly onRemove: (keys: readonly string[]) => void
+  readonly onAdd: (keys: readonly Permission[]) => void
+  readonly onRemove: (keys: readonly Permission[]) => void
 }
 
 /** Nobody gives away a right that they lack: those keys stay as they are. */

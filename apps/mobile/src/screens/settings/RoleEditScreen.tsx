@@ -1,4 +1,13 @@
-import { ALL_PERMISSIONS, holdsEveryPermission, type SystemRole } from '@corvane/shared/records'
+import {
+  ALL_PERMISSIONS,
+  holdsEveryPermission,
+  isPermission,
+  needsPurchasePrice,
+  type Permission,
+  PURCHASE_PRICE_VIEW_PERMISSION,
+  ROLE_LIMITS,
+  type SystemRole,
+} from '@corvane/shared/records'
 import { useState } from 'react'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { usePermission } from '../../services/rights/rights'
@@ -14,13 +23,7 @@ import { useUnsavedChanges } from '../../ui/navigation/useUnsavedChanges'
 import { FormField } from './FormField'
 import { PermissionGroupCard } from './PermissionGroupCard'
 import { PlainDangerButton } from './PlainDangerButton'
-import {
-  addPermissions,
-  needsPurchasePrice,
-  PERMISSION_GROUPS,
-  PURCHASE_PRICE_KEY,
-  removePermissions,
-} from './rolePermissions'
+import { addPermissions, PERMISSION_GROUPS, removePermissions } from './rolePermissions'
 import { SettingsCard } from './SettingsCard'
 import { formPageStyle } from './settingsRowStyles'
 import { useBusinessRoles } from './useBusinessRecords'
@@ -63,8 +66,9 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
       setSaving(false)
     }
   }
-  const remove = async (keys: readonly string[]) => {
-    const takesBuying = keys.includes(PURCHASE_PRICE_KEY) && held.some(needsPurchasePrice)
+  const remove = async (keys: readonly Permission[]) => {
+    const takesBuying =
+      keys.includes(PURCHASE_PRICE_VIEW_PERMISSION) && held.some(needsPurchasePrice)
     if (takesBuying && !(await mayTakeBuying())) return
     setHeld((before) => removePermissions(before, keys))
   }
@@ -87,7 +91,10 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
               onPress: () =>
                 whenOnline(() =>
                   attempt('保存失败', () =>
-                    systemApiClient.saveRole({ name, description, permissions: held }, role?.id),
+                    systemApiClient.saveRole(
+                      { name, description, permissions: [...held] },
+                      role?.id,
+                    ),
                   ),
                 ),
             }}
@@ -98,14 +105,14 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
       <SettingsCard>
         <FormField
           label="角色名称"
-          maxLength={50}
+          maxLength={ROLE_LIMITS.name}
           editable={!isReadOnly}
           value={name}
           onChangeText={setName}
         />
         <FormField
           label="说明"
-          maxLength={200}
+          maxLength={ROLE_LIMITS.description}
           editable={!isReadOnly}
           value={description}
           onChangeText={setDescription}
@@ -132,9 +139,11 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
   )
 }
 
-function keysOf(role: SystemRole | undefined): readonly string[] {
+function keysOf(role: SystemRole | undefined): readonly Permission[] {
   if (!role) return []
-  return holdsEveryPermission(role.permissions) ? ALL_PERMISSIONS : role.permissions
+  return holdsEveryPermission(role.permissions)
+    ? ALL_PERMISSIONS
+    : role.permissions.filter(isPermission)
 }
 
 async function mayTakeBuying(): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { formatPhoneNumber, type SystemStaff } from '@corvane/shared/records'
+import { formatPhoneNumber, type SystemStaff, USER_STATUS } from '@corvane/shared/records'
 import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { attempt } from '../../services/errors/attempt'
@@ -44,7 +44,7 @@ function StaffForm({ person }: { readonly person: SystemStaff }) {
   const roles = useBusinessRoles()
   const { updateStaff, updateShopRoles, deleteStaff, isLoading } = useStaffManagement()
   const [name, setName] = useState(person.name)
-  const [isActive, setActive] = useState(person.status !== 'disabled')
+  const [isActive, setActive] = useState(person.status !== USER_STATUS.DISABLED)
   const [work, dispatch] = useReducer(shopAssignmentsReducer, person, readAssignments)
   const isOneself = person.id === userId
   const shopRoles = toShopRolesPayload(work)

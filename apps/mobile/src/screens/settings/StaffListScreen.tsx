@@ -1,4 +1,4 @@
-import type { Invitation, SystemStaff } from '@corvane/shared/records'
+import { type Invitation, type SystemStaff, USER_STATUS } from '@corvane/shared/records'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ErrorHandler } from '../../services/errors/errorHandler'
@@ -51,9 +51,9 @@ export function StaffListScreen() {
             key={person.id}
             label={person.name}
             icon="account"
-            color={person.status === 'disabled' ? Colors.text.tertiary : undefined}
+            color={person.status === USER_STATUS.DISABLED ? Colors.text.tertiary : undefined}
             description={describeWork(person)}
-            value={person.status === 'disabled' ? '已停用' : undefined}
+            value={person.status === USER_STATUS.DISABLED ? '已停用' : undefined}
             onPress={
               mayEdit ? () => navigation.navigate('StaffDetail', { staffId: person.id }) : undefined
             }

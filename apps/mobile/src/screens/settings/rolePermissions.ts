@@ -2,10 +2,11 @@
 
 import {
   isPermission,
+  needsPurchasePrice,
   PERMISSION_TREE,
   type Permission,
   type PermissionNode,
-  PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY,
+  PURCHASE_PRICE_VIEW_PERMISSION,
 } from '@corvane/shared/records'
 
 export interface PermissionGroup {
@@ -22,8 +23,6 @@ interface PermissionSection {
   readonly keys: readonly { readonly value: Permission; readonly label: string }[]
 }
 
-export const PURCHASE_PRICE_KEY = 'sensitive.price.purchase'
-
 export const PERMISSION_GROUPS: readonly PermissionGroup[] = Object.entries(PERMISSION_TREE).map(
   ([path, node]) => ({
     path,
@@ -37,26 +36,24 @@ export function keysOfGroup({ sections }: PermissionGroup): readonly Permission[
   return sections.flatMap(({ keys }) => keys.map(({ value }) => value))
 }
 
-/** Who buys must see what it costs: with such a key the price comes along. */
+/** With a key that needs it, the purchase price comes along. */
 export function addPermissions(
-  held: readonly string[],
-  added: readonly string[],
-): readonly string[] {
-  const price = added.some(needsPurchasePrice) ? [PURCHASE_PRICE_KEY] : []
+  held: readonly Permission[],
+  added: readonly Permission[],
+): readonly Permission[] {
+  const price: readonly Permission[] = added.some(needsPurchasePrice)
+    ? [PURCHASE_PRICE_VIEW_PERMISSION]
+    : []
   return [...new Set([...held, ...added, ...price])]
 }
 
 /** Without the price, buying goes too. */
 export function removePermissions(
-  held: readonly string[],
-  removed: readonly string[],
-): readonly string[] {
-  const hidesPrice = removed.includes(PURCHASE_PRICE_KEY)
+  held: readonly Permission[],
+  removed: readonly Permission[],
+): readonly Permission[] {
+  const hidesPrice = removed.includes(PURCHASE_PRICE_VIEW_PERMISSION)
   return held.filter((key) => !removed.includes(key) && !(hidesPrice && needsPurchasePrice(key)))
-}
-
-export function needsPurchasePrice(key: string): boolean {
-  return PURCHASE_FLOW_PERMISSIONS_REQUIRING_PRICE_VISIBILITY.some((buying) => buying === key)
 }
 
 function sectionsOf(path: string, node: PermissionNode, label?: string): PermissionSection[] {

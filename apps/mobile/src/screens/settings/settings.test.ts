@@ -1,10 +1,11 @@
+import { PURCHASE_PRICE_VIEW_PERMISSION } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { expect, it } from 'vitest'
 import { recordsOf } from '../../database/models'
 import { openTestShop, SHOP } from '../../documents/write/testShop'
 import { acceptMarkupText, readMarkupRate } from './markup'
 import { addMasterData, masterDataQuery, removeMasterData, renameMasterData } from './masterData'
-import { addPermissions, PURCHASE_PRICE_KEY, removePermissions } from './rolePermissions'
+import { addPermissions, removePermissions } from './rolePermissions'
 import {
   dedupeAddStaffOptions,
   initialShopAssignments,
@@ -65,8 +66,8 @@ it.each([
 
 it('a role that buys sees what it costs, and one that does not see it cannot buy', () => {
   const buyer = addPermissions(['sales.view'], ['goods.purchase.create'])
-  expect(buyer).toEqual(['sales.view', 'goods.purchase.create', PURCHASE_PRICE_KEY])
-  expect(removePermissions(buyer, [PURCHASE_PRICE_KEY])).toEqual(['sales.view'])
+  expect(buyer).toEqual(['sales.view', 'goods.purchase.create', PURCHASE_PRICE_VIEW_PERMISSION])
+  expect(removePermissions(buyer, [PURCHASE_PRICE_VIEW_PERMISSION])).toEqual(['sales.view'])
   expect(removePermissions(buyer, ['sales.view'])).toEqual(buyer.slice(1))
 })
 

@@ -1,6 +1,6 @@
 /** In which shops a member of staff works, with one role in each. One of the shops is theirs by default. */
 
-import type { SystemRole } from '@corvane/shared/records'
+import { SYSTEM_ROLES, type SystemRole } from '@corvane/shared/records'
 
 export interface ShopAssignment {
   readonly roleId: string
@@ -29,7 +29,7 @@ export function initialShopAssignments(
 
 /** The least of the roles that every business has: more is given on purpose. */
 export function usualRoleId(roles: readonly Pick<SystemRole, 'id' | 'code'>[]): string | undefined {
-  return (roles.find(({ code }) => code === 'salesperson') ?? roles.at(-1))?.id
+  return (roles.find(({ code }) => code === SYSTEM_ROLES.SALESPERSON) ?? roles.at(-1))?.id
 }
 
 export function shopAssignmentsReducer(

@@ -5,6 +5,8 @@ import {
   ENDPOINTS,
   parseAuthProfileResponseData,
   parseAuthSessionStatusResponse,
+  parseSystemShop,
+  type SystemShop,
   safeParseAuthLoginResponseData,
 } from '@corvane/shared/records'
 import { z } from 'zod'
@@ -28,10 +30,6 @@ const sentCodeSchema = z.object({
   message: z.string().optional(),
   code: z.string().optional(),
 })
-
-const openedShopSchema = z.object({ data: z.object({ id: z.string(), name: z.string() }) })
-
-type OpenedShop = Readonly<z.infer<typeof openedShopSchema>['data']>
 
 export const api = {
   login: (username: string, password: string, signal: AbortSignal) =>
@@ -67,8 +65,8 @@ export const api = {
     await ask({ url: ENDPOINTS.auth.deleteAccount, method: 'DELETE' })
   },
 
-  async createShopInTenant(shop: { readonly name: string }): Promise<OpenedShop> {
-    return openedShopSchema.parse(await post(ENDPOINTS.system.shops, shop)).data
+  async createShopInTenant(shop: { readonly name: string }): Promise<SystemShop> {
+    return parseSystemShop(await post(ENDPOINTS.system.shops, shop))
   },
 
   async updateShop(shopId: string, shop: { readonly name: string }): Promise<void> {

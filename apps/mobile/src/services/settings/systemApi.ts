@@ -2,7 +2,6 @@
 
 import {
   type addStaffSchema,
-  createApiSuccessSchema,
   ENDPOINTS,
   type PurchasePricingConfig,
   type PurchasePricingSettings,
@@ -16,21 +15,18 @@ import {
   parseSystemPrintSettings,
   parseSystemRole,
   parseSystemRoleList,
+  parseSystemShopList,
   parseSystemStaffList,
+  parseWechatMpAvailability,
+  type roleInputSchema,
   type updateStaffSchema,
   type updateStaffShopRolesSchema,
 } from '@corvane/shared/records'
-import { z } from 'zod'
+import type { z } from 'zod'
 import { apiClient, type RestRequest, requestJson } from '../network/restClient'
 
 /** On whose behalf a request goes out, when that may no longer be who is signed in at that moment. */
 export type RequestOrigin = Pick<RestRequest, 'headers' | 'sessionToken'>
-
-/** Whether the business has a mini-program, and if not, why. */
-const wechatMpAvailabilitySchema = createApiSuccessSchema(
-  z.looseObject({ available: z.boolean(), reason: z.string() }),
-)
-export type WechatMpAvailability = z.infer<typeof wechatMpAvailabilitySchema>['data']
 
 export interface SettingsEndpoint<Value, Edit = Value> {
   readonly fetch: (origin?: RequestOrigin) => Promise<Value>
@@ -41,15 +37,7 @@ type NewStaff = z.infer<typeof addStaffSchema>
 type StaffChanges = z.infer<typeof updateStaffSchema>
 type StaffShopRoles = z.infer<typeof updateStaffShopRolesSchema>['shopRoles']
 
-interface RoleInput {
-  readonly name: string
-  readonly description: string
-  readonly permissions: readonly string[]
-}
-
-const shopListSchema = createApiSuccessSchema(
-  z.array(z.looseObject({ id: z.guid(), name: z.string() })),
-)
+type RoleInput = z.input<typeof roleInputSchema>
 
 const { system } = ENDPOINTS
 const CREATE_ROLE = { url: system.roles, method: 'POST' } as const
@@ -68,8 +56,8 @@ export const systemApiClient = {
   packUnit: settingsEndpoint(system.packUnitSettings, parsePackUnitSettings),
   printSettings: settingsEndpoint(system.printSettings, parseSystemPrintSettings),
 
-  async getWechatMpAvailability(): Promise<WechatMpAvailability> {
-    return wechatMpAvailabilitySchema.parse(await ask({ url: system.wechatMpAvailability })).data
+  async getWechatMpAvailability() {
+    return parseWechatMpAvailability(await ask({ url: system.wechatMpAvailability }))
   },
 
   async listStaff(params?: RestRequest['params']) {
@@ -103,7 +91,7 @@ export const systemApiClient = {
 
   /** All shops of the business, also those where the user doesn't work. */
   async listShops() {
-    return shopListSchema.parse(await ask({ url: system.shops })).data
+    return parseSystemShopList(await ask({ url: system.shops }))
   },
 
   /** Sent to people who have not answered yet. */

@@ -1,4 +1,4 @@
-import { SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS } from '@corvane/shared/records'
+import { canCreateSalesProductDraft } from '@corvane/shared/records'
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useMemo } from 'react'
 import type { CartItem } from '../../../cart/line'
@@ -15,8 +15,7 @@ import { useSalesProductDraftHandoff } from './useSalesProductDraftHandoff'
  */
 export function useNewSalesProduct(onAdded: (index: number) => void) {
   const navigation = useMainNavigation()
-  const { checkAllPermissions } = usePermissionCheck()
-  const canDraft = checkAllPermissions(SALES_PRODUCT_DRAFT_REQUIRED_PERMISSIONS)
+  const canDraft = canCreateSalesProductDraft(usePermissionCheck().permissions)
   const { canCreateProduct, createBlocked, addProduct } = useAddProductAction()
   const drafts = useSalesProductDraftHandoff({
     navigation,

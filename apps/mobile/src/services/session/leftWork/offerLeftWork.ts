@@ -1,6 +1,11 @@
 /** Work that somebody left on this device goes out with the next who may send it, and with their word. */
 
-import { hasAnyPermission, holdsEveryPermission, SYSTEM_ROLES } from '@corvane/shared/records'
+import {
+  hasAnyPermission,
+  holdsEveryPermission,
+  SYSTEM_ROLES,
+  USER_STATUS,
+} from '@corvane/shared/records'
 import { canPerformSyncWrite, isLWWTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
@@ -100,7 +105,7 @@ async function readAuthor(database: Database, userId: string) {
   const work = await fetchInFieldChunks(database, 'user_shops', 'user_id', [userId])
   const roleIds = work.flatMap(({ isDeleted, roleId }) => (isDeleted ? [] : roleId))
   const roles = await fetchInFieldChunks(database, 'roles', 'id', roleIds)
-  const maySignIn = !user?.isDeleted && user?.status !== 'disabled'
+  const maySignIn = !user?.isDeleted && user?.status !== USER_STATUS.DISABLED
   const isOwner = roles.some(({ code }) => code === SYSTEM_ROLES.SUPER_ADMIN)
   return { name: user?.name || '同事', maySignIn, isOwner }
 }
