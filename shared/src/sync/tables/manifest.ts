@@ -170,6 +170,14 @@ export const SYNC_MANIFEST = {
 } satisfies Readonly<Record<string, SyncManifestEntry>>
 
 export type SyncTableName = keyof typeof SYNC_MANIFEST
+export type DocumentHeaderTable = TableInRole<'header'>
+export type DocumentLineTable = TableInRole<'detail'>
+
+type TableInRole<Role> = {
+  [Table in SyncTableName]: (typeof SYNC_MANIFEST)[Table] extends { readonly documentRole: Role }
+    ? Table
+    : never
+}[SyncTableName]
 
 /** Tables that live on the device alone. The last one is gone, but old devices may still name it. */
 export const EXTRA_PUSH_DENY_TABLES: readonly string[] = [
@@ -286,10 +294,9 @@ function tenantAppendOnly(
 
 function documentHeader(
   syncOrder: number,
-  settings: Settings<
-    'terminalEventPermission' | 'linkedSettlementDirection' | 'cancelSideEffectReferenceTypes'
-  >,
-): SyncManifestEntry {
+  settings: Required<Settings<'terminalEventPermission' | 'cancelSideEffectReferenceTypes'>> &
+    Settings<'linkedSettlementDirection'>,
+): SyncManifestEntry & { readonly documentRole: 'header' } {
   return {
     ...documentVersion(syncOrder),
     documentRole: 'header',
@@ -304,7 +311,7 @@ function documentDetail(
   syncOrder: number,
   headerTable: string,
   fkField: string,
-): SyncManifestEntry {
+): SyncManifestEntry & { readonly documentRole: 'detail' } {
   return {
     ...documentVersion(syncOrder),
     documentRole: 'detail',

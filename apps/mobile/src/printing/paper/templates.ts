@@ -1,6 +1,7 @@
 /** What a business wants to see on its receipts, for each kind of document and paper. */
 
 import { z } from 'zod'
+import type { DocumentListTable } from '../../queries/documents/listQuery'
 
 export const PAPER_SIZES = ['58mm', '80mm', '110mm'] as const
 export type PaperSize = (typeof PAPER_SIZES)[number]
@@ -23,7 +24,7 @@ export const TEMPLATE_TYPE_NAMES = {
   expenses: '费用单',
   inventory_checks: '盘点单',
   inventory_transfers: '调拨单',
-} as const
+} as const satisfies Readonly<Record<DocumentListTable, string>>
 export type PrintTemplateType = keyof typeof TEMPLATE_TYPE_NAMES
 
 const on = z.boolean().default(true)

@@ -1,18 +1,10 @@
 /** What a list of documents asks for. Screens build it; the page reader and the timeline answer it. */
 
 import { businessEffectSources } from '@corvane/shared/ledger'
+import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import type { TableName } from '../../database/schema/tables'
 
-export type DocumentListTable =
-  | 'sales_orders'
-  | 'sales_exchanges'
-  | 'purchase_orders'
-  | 'purchase_returns'
-  | 'inventory_checks'
-  | 'inventory_transfers'
-  | 'receipts'
-  | 'payments'
-  | 'expenses'
+export type DocumentListTable = DocumentHeaderTable | 'receipts' | 'payments' | 'expenses'
 
 export interface DocumentListQuery<Table extends DocumentListTable = DocumentListTable> {
   readonly table: Table

@@ -39,15 +39,8 @@ export function DocumentCenterCard({
 }: DocumentCenterCardProps) {
   const data = toDocumentCardData(documentType, document)
   const content = describeDocumentCard(documentType, data, context)
-  const { tenantId, customerId, supplierId } = data
-  const isSale = SALES_SIDE.has(documentType)
-  const partnerId = isSale ? customerId : supplierId
-  const isPartnerDeleted = useDocumentPartnerDeleted(
-    partnerId
-      ? { tenantId, partnerTable: isSale ? 'customers' : 'suppliers', partnerId }
-      : undefined,
-  )
-  const { title, placeholder, stats, notes, paymentMethod, isEmbedded } = content
+  const { title, placeholder, partner, stats, notes, paymentMethod, isEmbedded } = content
+  const isPartnerDeleted = useDocumentPartnerDeleted(partner)
   return (
     <ListItemCard
       testID={`document-center-row-${documentType}-${data.billNo}`}
@@ -66,7 +59,7 @@ export function DocumentCenterCard({
           <View style={styles.name}>
             <PartnerName
               name={title || placeholder}
-              deleted={content.hasAvatar && isPartnerDeleted}
+              deleted={isPartnerDeleted}
               testID="document-center-row-title"
               style={[styles.title, data.isVoided && styles.voidedTitle]}
             />
@@ -93,7 +86,7 @@ export function DocumentCenterCard({
 /** The kind of the document, or whom it is with. */
 function LeadingMark({
   documentType,
-  content: { title, hasAvatar },
+  content: { title, partner },
   isVoided,
   showTypeLabel,
 }: {
@@ -123,7 +116,7 @@ function LeadingMark({
       </View>
     )
   }
-  if (!hasAvatar) return null
+  if (!partner) return null
   const [initial] = title.trim()
   return (
     <View
@@ -139,7 +132,7 @@ function LeadingMark({
         </AppText>
       ) : (
         <AppIcon
-          name={SALES_SIDE.has(documentType) ? 'User' : 'Store'}
+          name={partner.partnerTable === 'customers' ? 'User' : 'Store'}
           size={iconSize}
           color={color}
         />
@@ -165,8 +158,6 @@ function Notes({ notes, paymentMethod }: Pick<DocumentCardContent, 'notes' | 'pa
     </View>
   )
 }
-
-const SALES_SIDE: ReadonlySet<DocumentType> = new Set(['sales', 'salesReturn', 'receipt'])
 
 const styles = StyleSheet.create({
   card: { marginHorizontal: Spacing.sm, borderWidth: 2, borderColor: 'transparent' },

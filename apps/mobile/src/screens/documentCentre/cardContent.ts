@@ -12,6 +12,7 @@ import {
   type FinancialType,
   getFinancialHeroAmountPresentation,
 } from '../../documents/detail/kinds/financialAmount'
+import type { PartnerRef } from '../../queries/partners/deletionStates'
 import { Colors } from '../../ui/tokens'
 import type { DocumentCardData } from './cardData'
 import type { DocumentType } from './categories'
@@ -36,7 +37,7 @@ export interface DocumentCardContent {
   /** Empty for a document without a partner. */
   readonly title: string
   readonly placeholder: string
-  readonly hasAvatar: boolean
+  readonly partner?: PartnerRef | undefined
   readonly stats: readonly DocumentStatsItem[]
   readonly notes: readonly string[]
   readonly paymentMethod?: string | undefined
@@ -67,10 +68,14 @@ export function formatExchangePieceCountValue(
 
 type Describe = (data: DocumentCardData, context: CardContext) => DocumentCardContent
 
-const ofCustomer = ({ customerName: title }: DocumentCardData) =>
-  ({ title, placeholder: '散客', hasAvatar: true, notes: [] }) as const
-const ofSupplier = ({ supplierName: title }: DocumentCardData) =>
-  ({ title, placeholder: '供应商', hasAvatar: true, notes: [] }) as const
+const ofCustomer = ({ tenantId, customerId, customerName: title }: DocumentCardData) => {
+  const partner = { tenantId, partnerTable: 'customers', partnerId: customerId } as const
+  return { title, placeholder: '散客', partner, notes: [] }
+}
+const ofSupplier = ({ tenantId, supplierId, supplierName: title }: DocumentCardData) => {
+  const partner = { tenantId, partnerTable: 'suppliers', partnerId: supplierId } as const
+  return { title, placeholder: '供应商', partner, notes: [] }
+}
 
 const DESCRIPTIONS: Readonly<Record<DocumentType, Describe>> = {
   sales: (data) => ({ ...ofCustomer(data), stats: orderStats(data, ['应收', '已收'], true) }),
@@ -129,7 +134,7 @@ const DESCRIPTIONS: Readonly<Record<DocumentType, Describe>> = {
 }
 
 function own(title: string) {
-  return { title, placeholder: title, hasAvatar: false, notes: [] } as const
+  return { title, placeholder: title, notes: [] }
 }
 
 function orderStats(

@@ -39,7 +39,12 @@ export interface DocumentCardData extends Texts, Numbers {
   readonly isVoided: boolean
 }
 
-const DATE_FIELDS: Readonly<Partial<Record<DocumentType, string>>> = {
+const DATE_FIELDS: Readonly<Record<DocumentType, string>> = {
+  sales: 'billDate',
+  purchase: 'billDate',
+  salesReturn: 'billDate',
+  purchaseReturn: 'billDate',
+  inventoryTransfer: 'billDate',
   inventoryCheck: 'checkDate',
   receipt: 'receiptDate',
   payment: 'paymentDate',
@@ -54,7 +59,7 @@ export function toDocumentCardData(documentType: DocumentType, record: object): 
   return {
     ...readFields(TEXTS, (field) => String(read(field) ?? '')),
     ...readFields(NUMBERS, (field) => Number(read(field) ?? 0) || 0),
-    date: safeToDate(read(DATE_FIELDS[documentType] ?? 'billDate')) ?? new Date(0),
+    date: safeToDate(read(DATE_FIELDS[documentType])) ?? new Date(0),
     // Money is either in force or not: whatever else is stored says nothing.
     status: isVoided ? 'cancelled' : isMoney(documentType) ? 'confirmed' : status,
     isVoided,

@@ -4,29 +4,15 @@ import { hasAnyPermission, type Permission } from '@corvane/shared/records'
 import { FINANCIAL_VIEWERS } from '../../documents/detail/kinds/financialViewers'
 import type { DocumentListTable } from '../../queries/documents/listQuery'
 
-export type DocumentType =
-  | 'sales'
-  | 'purchase'
-  | 'salesReturn'
-  | 'purchaseReturn'
-  | 'inventoryCheck'
-  | 'inventoryTransfer'
-  | 'receipt'
-  | 'payment'
-  | 'expense'
-
-/** One kind, or all of them by date. */
-export type DocumentTab = DocumentType | 'all'
-
-export interface DocumentCategory {
-  readonly id: DocumentType
+interface Category {
+  readonly id: string
   readonly name: string
   /** One of them suffices. */
   readonly permissions: readonly Permission[]
 }
 
 /** In the order of the list beside the documents. */
-export const DOCUMENT_CATEGORIES: readonly DocumentCategory[] = [
+export const DOCUMENT_CATEGORIES = [
   { id: 'sales', name: '销售', permissions: ['sales.view'] },
   { id: 'purchase', name: '进货', permissions: ['goods.purchase.view'] },
   { id: 'salesReturn', name: '销退', permissions: ['sales.return'] },
@@ -36,7 +22,13 @@ export const DOCUMENT_CATEGORIES: readonly DocumentCategory[] = [
   { id: 'receipt', name: '收款', permissions: FINANCIAL_VIEWERS.receipt },
   { id: 'payment', name: '付款', permissions: FINANCIAL_VIEWERS.payment },
   { id: 'expense', name: '费用', permissions: FINANCIAL_VIEWERS.expense },
-]
+] as const satisfies readonly Category[]
+
+export type DocumentCategory = (typeof DOCUMENT_CATEGORIES)[number]
+export type DocumentType = DocumentCategory['id']
+
+/** One kind, or all of them by date. */
+export type DocumentTab = DocumentType | 'all'
 
 export const DOCUMENT_TABLES: Readonly<Record<DocumentType, DocumentListTable>> = {
   sales: 'sales_orders',

@@ -4,7 +4,11 @@
  */
 
 import { resolvePaymentLinkedBillNos, resolveReceiptLinkedBillNos } from '@corvane/shared/ledger'
-import { normalizeDocumentHeaderTable, ownValue } from '@corvane/shared/sync'
+import {
+  type DocumentHeaderTable,
+  normalizeDocumentHeaderTable,
+  ownValue,
+} from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 
 const BILL_NO_PREFIXES = {
@@ -14,7 +18,7 @@ const BILL_NO_PREFIXES = {
   purchase_returns: 'PR',
   inventory_checks: 'IC',
   inventory_transfers: 'TRF',
-} as const
+} as const satisfies Readonly<Record<DocumentHeaderTable, string>>
 
 export type OrderTable = keyof typeof BILL_NO_PREFIXES
 export type FinanceTable = 'receipts' | 'payments'
