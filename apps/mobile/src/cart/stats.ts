@@ -4,14 +4,14 @@ import { calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import { type CartItem, ensureCartSkuState } from './line'
 import { sumCartScreenQuantities } from './packs'
-import type { InventoryCheckTotals } from './policies/inventoryCheck'
+import type { InventoryCheckSummary } from './policies/inventoryCheck'
 import { policyOf } from './policies/policies'
 import { calculateSceneCartLineAmount } from './pricing/amounts'
 import type { CartScene } from './scenes'
 import { resolveCartLineQuantityState } from './spec/quantityState'
 
 /** The totals of an inventory check are there in that scene only. */
-export interface CartStats extends Partial<InventoryCheckTotals> {
+export interface CartStats extends Partial<InventoryCheckSummary> {
   readonly totalAmount: number
   readonly totalItems: number
   readonly totalQuantity: number

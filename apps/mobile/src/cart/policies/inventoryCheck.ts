@@ -20,9 +20,19 @@ import {
 import { type CartItem, ensureCartSkuState } from '../line'
 import { buildCartLineAllocationPriceContext } from '../pricing/amounts'
 
-export interface InventoryCheckTotals {
-  readonly totalActualQuantity: number
+/** Of a line, or of one SKU of it. */
+export interface InventoryCheckFigures {
+  readonly bookQuantitySnapshot: number
+  readonly actualQuantity: number
+  /** Negative when goods are missing, like the amount. */
+  readonly diffQuantity: number
+  readonly diffAmount: number
+}
+
+export interface InventoryCheckSummary {
+  readonly totalItems: number
   readonly totalBookQuantity: number
+  readonly totalActualQuantity: number
   readonly totalDiffQuantity: number
   readonly totalDiffAmount: number
 }
@@ -57,14 +67,14 @@ export function getInventoryCheckActualQuantity(line: CartItem): number {
 export function getInventoryCheckDiffAmount(line: CartItem): number {
   const skuState = ensureCartSkuState(line)
   if (!isMatrixSkuState(skuState)) {
-    return diffCost(diffQuantity(line), resolveActivePrice(line.linePricing) ?? 0)
+    return resolveTotalCostFromPiece(resolveActivePrice(line.linePricing) ?? 0, diffQuantity(line))
   }
   const prices = buildCartLineAllocationPriceContext(line, 'cost')
   return safeAdd(
     ...allCells(skuState).map((cell) =>
-      diffCost(
-        cell.quantity - cell.inventory,
+      resolveTotalCostFromPiece(
         resolveMatrixAllocationPiecePrice(cell, prices) ?? 0,
+        cell.quantity - cell.inventory,
       ),
     ),
   )
@@ -77,15 +87,30 @@ export function hasInventoryCheckSkuLevelDiff(line: CartItem): boolean {
   return breakdown.some((row) => row.sizes.some((size) => size.quantity !== size.inventory))
 }
 
-export function sumInventoryCheck(lines: readonly CartItem[]): InventoryCheckTotals {
-  const sum = (quantityOf: (line: CartItem) => number) =>
-    lines.reduce((total, line) => total + quantityOf(line), 0)
+export function readInventoryCheckFigures(line: CartItem): InventoryCheckFigures {
   return {
-    totalActualQuantity: sum(getInventoryCheckActualQuantity),
-    totalBookQuantity: sum(getInventoryCheckBookQuantitySnapshot),
-    totalDiffQuantity: sum(diffQuantity),
-    totalDiffAmount: safeAdd(...lines.map(getInventoryCheckDiffAmount)),
+    bookQuantitySnapshot: getInventoryCheckBookQuantitySnapshot(line),
+    actualQuantity: getInventoryCheckActualQuantity(line),
+    diffQuantity: diffQuantity(line),
+    diffAmount: getInventoryCheckDiffAmount(line),
   }
+}
+
+export function calculateInventoryCheckSummary(
+  counted: readonly InventoryCheckFigures[],
+): InventoryCheckSummary {
+  const sum = (quantities: readonly number[]) => quantities.reduce((total, each) => total + each, 0)
+  return {
+    totalItems: counted.length,
+    totalBookQuantity: sum(counted.map((line) => line.bookQuantitySnapshot)),
+    totalActualQuantity: sum(counted.map((line) => line.actualQuantity)),
+    totalDiffQuantity: sum(counted.map((line) => line.diffQuantity)),
+    totalDiffAmount: safeAdd(...counted.map((line) => line.diffAmount)),
+  }
+}
+
+export function sumInventoryCheck(lines: readonly CartItem[]): InventoryCheckSummary {
+  return calculateInventoryCheckSummary(lines.map(readInventoryCheckFigures))
 }
 
 /** Counting starts at the book stock, of every colour and size where the product has them. */
@@ -108,10 +133,6 @@ export function startAtBookStock({ product, initialBreakdown }: NewItemContext):
 
 function diffQuantity(line: CartItem): number {
   return getInventoryCheckActualQuantity(line) - getInventoryCheckBookQuantitySnapshot(line)
-}
-
-function diffCost(pieces: number, pieceCost: number): number {
-  return resolveTotalCostFromPiece(pieceCost, pieces)
 }
 
 function visibleBreakdown(line: CartItem): SkuBreakdown {

@@ -17,7 +17,7 @@ import type { CartAddResult } from '../addResult'
 import type { CartItem } from '../line'
 import type { CartScene } from '../scenes'
 import {
-  type InventoryCheckTotals,
+  type InventoryCheckSummary,
   type NewItemContext,
   type NewItemOverrides,
   startAtBookStock,
@@ -61,7 +61,7 @@ export interface CartScenePolicy {
     | ((lines: readonly CartItem[], request: InventorySaleRequest) => CartAddResult)
     | undefined
   readonly computeNewItemOverrides?: ((context: NewItemContext) => NewItemOverrides) | undefined
-  readonly extendStats?: ((lines: readonly CartItem[]) => InventoryCheckTotals) | undefined
+  readonly extendStats?: ((lines: readonly CartItem[]) => InventoryCheckSummary) | undefined
 }
 
 type CommonRules = Omit<CartScenePolicy, 'scene' | 'resolveUnitPrice' | 'buildSearchPayload'>

@@ -1,7 +1,7 @@
 /** The retail prices that a purchase line is meant to set: of the line, of one of its cells. */
 
 import {
-  allCells,
+  findMatrixAllocationByNames,
   type MarkupSetting,
   type PackFields,
   readPackDisplayRatio,
@@ -9,7 +9,7 @@ import {
   type SkuAllocation,
 } from '@corvane/shared/catalog'
 import { readExplicitPrice, UNPRICED, type UnitPrice, unitPriceFrom } from '@corvane/shared/money'
-import type { CartItem } from '../line'
+import { type CartItem, ensureCartSkuState } from '../line'
 import {
   type CartItemPriceShapeSource,
   resolveEffectiveSkuPriceShapeFromCart,
@@ -70,8 +70,6 @@ export function resolvePurchaseMaterializedLineRetailPrice({
   if (cartItem.isNewProductDraft === true) {
     return resolveDraftArchiveCellRetailPrice(cartItem, colorName, sizeName)
   }
-  const cell = allCells(cartItem.skuState).find(
-    (each) => each.colorName === colorName && each.sizeName === sizeName,
-  )
+  const cell = findMatrixAllocationByNames(ensureCartSkuState(cartItem), colorName, sizeName)
   return cell?.archiveRetailPrice ?? 0
 }

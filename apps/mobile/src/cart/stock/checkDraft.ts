@@ -1,7 +1,6 @@
 /** A stocktake that is being entered: what was counted, what the books say, and what has moved meanwhile. */
 
 import { allCells, isMatrixSkuState, mapCells, type SkuState } from '@corvane/shared/catalog'
-import { safeAdd } from '@corvane/shared/money'
 import { firstCountOf } from '../adding/searchPayload'
 import {
   type CartItem,
@@ -10,9 +9,11 @@ import {
   isInventoryCheckCartItem,
 } from '../line'
 import {
-  getInventoryCheckActualQuantity,
+  calculateInventoryCheckSummary,
   getInventoryCheckBookQuantitySnapshot,
-  getInventoryCheckDiffAmount,
+  type InventoryCheckFigures,
+  type InventoryCheckSummary,
+  readInventoryCheckFigures,
 } from '../policies/inventoryCheck'
 import { getCartLineUnitPrice } from '../pricing/amounts'
 import { type CartItemInventorySource, projectCartItemInventory } from './stockFigures'
@@ -38,25 +39,14 @@ interface CountedFigures {
   readonly hasSnapshotDrift: boolean
 }
 
-export interface InventoryCheckDraftLine extends CountedFigures {
+export interface InventoryCheckDraftLine extends InventoryCheckFigures, CountedFigures {
   readonly itemId: string
   readonly productBusinessId: string
   readonly productCode: string
   readonly skuBusinessId: string | undefined
   readonly skuState: SkuState
   readonly unitPrice: number
-  readonly actualQuantity: number
-  readonly diffQuantity: number
-  readonly diffAmount: number
   readonly renderData: CartItem & { readonly customFields: CartLineFlags & CountedFigures }
-}
-
-export interface InventoryCheckSummary {
-  readonly totalItems: number
-  readonly totalBookQuantity: number
-  readonly totalActualQuantity: number
-  readonly totalDiffQuantity: number
-  readonly totalDiffAmount: number
 }
 
 export interface InventoryCheckDraftResolution {
@@ -74,22 +64,6 @@ export function resolveInventoryCheckDraft(
     lines,
     summary: calculateInventoryCheckSummary(lines),
     hasSnapshotDrift: lines.some(({ hasSnapshotDrift }) => hasSnapshotDrift),
-  }
-}
-
-export function calculateInventoryCheckSummary(
-  lines: readonly Pick<
-    InventoryCheckDraftLine,
-    'bookQuantitySnapshot' | 'actualQuantity' | 'diffQuantity' | 'diffAmount'
-  >[],
-): InventoryCheckSummary {
-  const sum = (quantities: readonly number[]) => quantities.reduce((total, each) => total + each, 0)
-  return {
-    totalItems: lines.length,
-    totalBookQuantity: sum(lines.map((line) => line.bookQuantitySnapshot)),
-    totalActualQuantity: sum(lines.map((line) => line.actualQuantity)),
-    totalDiffQuantity: sum(lines.map((line) => line.diffQuantity)),
-    totalDiffAmount: safeAdd(...lines.map((line) => line.diffAmount)),
   }
 }
 
@@ -176,8 +150,8 @@ function resolveLine(
   source: CartItemInventorySource | undefined,
 ): InventoryCheckDraftLine {
   const skuState = getInventoryCheckItemSkuState(item)
-  const actualQuantity = getInventoryCheckActualQuantity(item)
-  const bookQuantitySnapshot = getInventoryCheckBookQuantitySnapshot(item)
+  const counted = readInventoryCheckFigures(item)
+  const { bookQuantitySnapshot, actualQuantity } = counted
   const { inventory = bookQuantitySnapshot } = source
     ? projectCartItemInventory(item, source)
     : item
@@ -189,6 +163,7 @@ function resolveLine(
     hasSnapshotDrift: skuSnapshotDrifts.length > 0,
   }
   return {
+    ...counted,
     ...figures,
     itemId: item.id,
     productBusinessId: item.productBusinessId,
@@ -196,9 +171,6 @@ function resolveLine(
     skuBusinessId: item.skuBusinessId,
     skuState,
     unitPrice: getCartLineUnitPrice(item),
-    actualQuantity,
-    diffQuantity: actualQuantity - bookQuantitySnapshot,
-    diffAmount: getInventoryCheckDiffAmount(item),
     renderData: {
       ...item,
       quantity: actualQuantity,

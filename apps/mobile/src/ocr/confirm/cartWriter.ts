@@ -6,6 +6,7 @@ import {
   type MarkupSetting,
   type MatrixSkuState,
   matrixOfNamedCells,
+  PIECE_PRICE_SCALE,
   type SkuCatalogColor,
   setEnteredUnitPrice,
   temporaryAttributeId,
@@ -108,13 +109,13 @@ function quantitiesOf(
   return { isPackPrice, ...price, skuState, quantityDenomination: 'base' }
 }
 
-/** Kept to eight decimals, so that the amount stays that of the slip. */
+/** Kept to the last decimal that a price has, so that the amount stays that of the slip. */
 function meanPiecePrice(row: OcrConfirmRow, ratio: number | undefined): number | undefined {
   if (row.unitPrice === undefined) return undefined
   const price = isMixedPriceOcrRow(row)
     ? resolveOcrRowDisplayAmount(row) / row.quantity
     : row.unitPrice
-  return toPiecePrice(Number(price.toFixed(8)), ratio)
+  return toPiecePrice(Number(price.toFixed(PIECE_PRICE_SCALE)), ratio)
 }
 
 function draftOf(

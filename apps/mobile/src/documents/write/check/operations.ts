@@ -2,9 +2,9 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import { resolveTotalCostFromPiece, resolveWriteBoundaryTotalCost } from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
 import { buildDetailEventBase } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
+import { calculateInventoryCheckSummary } from '../../../cart/policies/inventoryCheck'
 import type { InventoryCheck } from '../../../database/models'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
@@ -64,18 +64,14 @@ export function buildInventoryCheckSubmitDetailsFromMaterialized(
 }
 
 export function calculateInventoryCheckPersistedSummary(details: readonly CountedQuantities[]) {
-  const counted = details.map(normalizeCount)
-  const differences = counted.map(differenceOf)
-  const amounts = counted.map(({ costPrice }, index) => {
-    const difference = differences[index] ?? 0
-    return Math.sign(difference) * resolveTotalCostFromPiece(costPrice, Math.abs(difference))
-  })
-  return {
-    totalBookQuantity: sum(counted.map(({ bookQuantity }) => bookQuantity)),
-    totalActualQuantity: sum(counted.map(({ actualQuantity }) => actualQuantity)),
-    totalDiffQuantity: sum(differences),
-    totalDiffAmount: safeAdd(...amounts),
-  }
+  return calculateInventoryCheckSummary(
+    details.map(normalizeCount).map((counted) => {
+      const { bookQuantity: bookQuantitySnapshot, actualQuantity, costPrice } = counted
+      const diffQuantity = differenceOf(counted)
+      const diffAmount = resolveTotalCostFromPiece(costPrice, diffQuantity)
+      return { bookQuantitySnapshot, actualQuantity, diffQuantity, diffAmount }
+    }),
+  )
 }
 
 export function prepareInventoryCheckOps(input: InventoryCheckToWrite): PreparedInventoryCheck {
@@ -163,10 +159,6 @@ function normalizeCount({ bookQuantity, actualQuantity, costPrice }: CountedQuan
 
 function differenceOf({ actualQuantity, bookQuantity }: ReturnType<typeof normalizeCount>): number {
   return actualQuantity - bookQuantity
-}
-
-function sum(quantities: readonly number[]): number {
-  return quantities.reduce((total, quantity) => total + quantity, 0)
 }
 
 function fail(reason: string): never {
