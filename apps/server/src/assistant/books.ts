@@ -4,7 +4,12 @@
  */
 
 import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
-import { sqlNetShares, sqlText } from '@corvane/shared/ledger'
+import {
+  EXPENSE_TYPE_LABELS,
+  PAYMENT_METHOD_LABELS,
+  sqlNetShares,
+  sqlText,
+} from '@corvane/shared/ledger'
 import { sqlRoundHalfUpCents } from '@corvane/shared/money'
 import {
   DELETED_PARTNER_SUFFIX,
@@ -180,13 +185,13 @@ function shelvesFor(
       columns: [
         DAY,
         text('kind', 's.kind', "'receipt' 收款，'payment' 付款，'expense' 费用"),
-        text(
-          'method',
-          's.payment_method',
-          "'cash' 现金，'wechat' 微信，'alipay' 支付宝，'other' 其他",
-        ),
+        text('method', 's.payment_method', listValues(PAYMENT_METHOD_LABELS)),
         number('amount', 's.amount', '金额，元'),
-        text('partner', "coalesce(s.partner, '')", '客户、供应商或费用类别'),
+        text(
+          'partner',
+          "coalesce(s.partner, '')",
+          `客户、供应商或费用类别（${listValues(EXPENSE_TYPE_LABELS)}）`,
+        ),
       ],
     },
     debts('customer_debts', '客户欠店里的钱', ['customer.view'], {
@@ -243,6 +248,13 @@ function debts(
     ) s join ${partners} p on p.id = s.partner_id and p.tenant_id = s.tenant_id where s.owed <> 0`,
     columns: [text('partner', PARTNER_NAME, '姓名'), number('owed', 's.owed', '欠款，元')],
   }
+}
+
+/** "'wechat' 微信" */
+function listValues(labels: Readonly<Record<string, string>>): string {
+  return Object.entries(labels)
+    .map(([value, label]) => `'${value}' ${label}`)
+    .join('，')
 }
 
 function text(name: string, sql: string, about: string): Column {
