@@ -3,6 +3,7 @@
 export * from './balances/documentDebt'
 export * from './balances/moneyFlows'
 export * from './balances/openingBalance'
+export * from './balances/orderTotals'
 export * from './balances/partnerBalance'
 export * from './balances/paymentSpread'
 export * from './balances/settlement'

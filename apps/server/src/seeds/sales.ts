@@ -1,7 +1,10 @@
 /** Sales and exchanges, each with all the rows that are written together with it. */
 
-import { REFERENCE_TYPES } from '@corvane/shared/ledger'
-import { safeSubtract } from '@corvane/shared/money'
+import {
+  calculateExchangeNetAmount,
+  calculateFinalAmount,
+  REFERENCE_TYPES,
+} from '@corvane/shared/ledger'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Row, Rows } from './books'
 import {
@@ -33,7 +36,7 @@ export interface WrittenSale {
 export function sell(sale: Sale): WrittenSale {
   const { partner, lines, discount, paid, at } = sale
   const totalAmount = totalOf(lines)
-  const finalAmount = safeSubtract(totalAmount, discount)
+  const finalAmount = calculateFinalAmount({ totalAmount, discountAmount: discount })
   const order = {
     ...headerOf(sale),
     customerId: partner.id,
@@ -89,19 +92,20 @@ export interface Exchange extends Entry {
 /** What is left to pay, or to give back, is settled at the counter. */
 export function exchange(deal: Exchange): Rows {
   const { partner, original, returned, handedOut, at } = deal
-  const returnTotal = amountsOf(returned).amount
-  const outTotal = totalOf(handedOut)
-  const netAmount = safeSubtract(outTotal, returnTotal)
+  const amounts = {
+    returnTotalAmount: amountsOf(returned).amount,
+    outTotalAmount: totalOf(handedOut),
+    discountAmount: 0,
+  }
+  const netAmount = calculateExchangeNetAmount(amounts)
   const money = { amount: netAmount, method: deal.method }
   const header = {
     ...headerOf(deal),
     billDate: at,
     customerId: partner.id,
     customerName: partner.name,
-    returnTotalAmount: returnTotal,
-    outTotalAmount: outTotal,
+    ...amounts,
     netAmount,
-    discountAmount: 0,
     totalQuantity: piecesOf([returned, ...handedOut]),
     paidAmount: netAmount,
     originalOrderId: original.order.id,
@@ -133,8 +137,8 @@ export function exchange(deal: Exchange): Rows {
       ...handedOut.map((line) => moveStock(deal, 'sale', goesOut, { ...line, cost: costOf(line) })),
     ],
     partner_ar_flows: [
-      ...flowsOf(deal, partner, comesIn, [-returnTotal]),
-      ...flowsOf(deal, partner, goesOut, [outTotal, -netAmount]),
+      ...flowsOf(deal, partner, comesIn, [-amounts.returnTotalAmount]),
+      ...flowsOf(deal, partner, goesOut, [amounts.outTotalAmount, -netAmount]),
     ],
     receipts: receiptsOf(deal, partner, goesOut, money),
   }

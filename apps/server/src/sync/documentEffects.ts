@@ -3,8 +3,13 @@
  * a sale. Whoever may void could do that anyway, and what they write is stored as it is.
  */
 
-import { inPartnerTerms, type PartnerType } from '@corvane/shared/ledger'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import {
+  calculateFinalAmount,
+  getOrderUnpaid,
+  inPartnerTerms,
+  type PartnerType,
+} from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
 import { SYNC_ERROR_CODES, type SyncRecord, type SyncTableName } from '@corvane/shared/sync'
 import { mayVoid } from './documentChain'
 import type { Fault, PushRights, RowFault } from './faults'
@@ -97,12 +102,12 @@ function agrees(kind: DocumentKind, header: SyncRecord, written: Unit): boolean 
   const [partnerType, moneyTable] = settlement
   const flows = rowsOf('partner_ar_flows', 'referenceNo')
   const money = rowsOf(moneyTable, 'referenceNo')
-  const { paidAmount, finalAmount } = header
-  const unpaid = safeSubtract(Number(finalAmount), Number(paidAmount))
+  const [finalAmount, paidAmount] = [Number(header.finalAmount), Number(header.paidAmount)]
+  const unpaid = getOrderUnpaid({ finalAmount, paidAmount })
   return (
     arePricesRight(header, lines) &&
     unpaid >= 0 &&
-    sumOf(money, 'amount') === Number(paidAmount) &&
+    sumOf(money, 'amount') === paidAmount &&
     sumOf(flows, 'amount') === inPartnerTerms(partnerType, unpaid)
   )
 }
@@ -130,15 +135,16 @@ function areGoodsRight(
 }
 
 function arePricesRight(
-  { totalAmount, discountAmount, finalAmount, paidAmount }: SyncRecord,
+  { finalAmount, paidAmount, ...header }: SyncRecord,
   lines: readonly SyncRecord[],
 ): boolean {
-  const [total, discount, final] = [totalAmount, discountAmount, finalAmount].map(Number)
+  const totalAmount = Number(header.totalAmount)
+  const discountAmount = Number(header.discountAmount)
   return (
     lines.every(({ quantity, amount }) => Number(quantity) >= 0 && Number(amount) >= 0) &&
-    sumOf(lines, 'amount') === total &&
-    safeSubtract(total ?? 0, discount ?? 0) === final &&
-    Number(discount) >= 0 &&
+    sumOf(lines, 'amount') === totalAmount &&
+    calculateFinalAmount({ totalAmount, discountAmount }) === Number(finalAmount) &&
+    discountAmount >= 0 &&
     Number(paidAmount) >= 0
   )
 }

@@ -316,9 +316,8 @@ describe('a clerk who may sell and not void', () => {
       const { conflicts } = await push(clerk, request)
       expect(conflicts).toMatchObject([{ code: 'E_SYNC_PERMISSION_DENIED' }])
     }
-    expect(await push(clerk, pushOf(makeSale(clerk, { billNo: 'SO2', paid: 50 })))).toMatchObject(
-      stored,
-    )
+    const honest = makeSale(clerk, { billNo: 'SO2', total: 199.4, paid: 50 })
+    expect(await push(clerk, pushOf(honest))).toMatchObject(stored)
   })
 })
 

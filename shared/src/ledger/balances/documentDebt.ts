@@ -12,12 +12,12 @@ import {
   toDebtSnapshotDate,
   toDebtSnapshotNumber,
 } from '../rowValues'
+import { getOrderUnpaid } from './orderTotals'
 import {
   calculateBalanceFromFlows,
   calculateRestatedPartnerBalance,
   type DatedPartnerFlow,
 } from './partnerBalance'
-import { getOrderUnpaid } from './settlement'
 
 export interface EmbeddedFinancialSourceRule {
   readonly financialTable: string
@@ -156,7 +156,7 @@ export function calculateDocumentDebt(
   const added =
     request.kind === 'sales_order'
       ? request.openingUnpaid
-      : safeSubtract(request.netAmount, request.paidAmount)
+      : getOrderUnpaid({ finalAmount: request.netAmount, paidAmount: request.paidAmount })
   const totalDebt = safeAdd(debtBefore, added)
   return request.kind === 'sales_order'
     ? { previousDebt: debtBefore, totalDebt }

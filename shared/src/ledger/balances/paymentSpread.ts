@@ -8,6 +8,7 @@ import {
 } from '../../sync/writePolicies/paymentStatus'
 import { type CancellableHeader, isDocumentTerminalCancelled } from '../referenceTypes'
 import { type RowTime, toDebtSnapshotDate } from '../rowValues'
+import { getOrderUnpaid } from './orderTotals'
 
 export interface OrderForAllocation {
   readonly id: string
@@ -85,7 +86,7 @@ export function clampAllocationAmount(
   paidAmount: number,
   orderTotal: number,
 ): ClampedAllocation {
-  const unpaid = Math.max(0, safeSubtract(orderTotal, paidAmount))
+  const unpaid = Math.max(0, getOrderUnpaid({ finalAmount: orderTotal, paidAmount }))
   const clampedAmount = Math.min(requestedAmount, unpaid)
   const newPaidAmount = safeAdd(paidAmount, clampedAmount)
   return {

@@ -1,9 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import {
   buildSettlementBreakdownsFromRows,
-  calculateOrderTotals,
   calculateSettlementDeltas,
-  getOrderUnpaid,
   hasUnsettledBalance,
   isSettlementAllocationAmountSignValid,
   isSettlementAllocationDirectionConsistent,
@@ -13,25 +11,13 @@ import {
 } from './settlement'
 
 describe('an order', () => {
-  it('comes to its lines less the discount, to the cent', () => {
-    const items = [
-      { unitPrice: 12.5, quantity: 3 },
-      { unitPrice: 0.1, quantity: 3 },
-    ]
-    expect(calculateOrderTotals({ items, discountAmount: 7.8 })).toEqual({
-      totalQuantity: 6,
-      totalAmount: 37.8,
-      discountAmount: 7.8,
-      finalAmount: 30,
-      paidAmount: 0,
-    })
+  it('raises what its customer owes, and a return lowers it', () => {
     expect(
       calculateSettlementDeltas({ finalAmount: 100.5, paidAmount: 20, isReturn: true }),
     ).toEqual({ deltaReceivable: -100.5, deltaReceived: -20 })
   })
 
   it('is open while something is owed on it and it stands', () => {
-    expect(getOrderUnpaid({ finalAmount: 0.3, paidAmount: 0.1 })).toBe(0.2)
     expect(hasUnsettledBalance({ finalAmount: 100, paidAmount: 50 })).toBe(true)
     expect(hasUnsettledBalance({ finalAmount: 100, paidAmount: 120 })).toBe(false)
     expect(hasUnsettledBalance({ finalAmount: 100, paidAmount: 50, status: 'cancelled' })).toBe(

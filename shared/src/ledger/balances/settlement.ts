@@ -1,6 +1,6 @@
-/** What an order comes to, and which receipts and payments have settled it. */
+/** Which receipts and payments have settled an order. */
 
-import { type PricedQuantity, safeMultiply, safeSubtract, sumLineAmounts } from '../../money/cents'
+import { safeMultiply } from '../../money/cents'
 import { ownValue } from '../../sync/rows/ownValue'
 import {
   groupRecords,
@@ -15,6 +15,7 @@ import {
 } from '../../sync/tables/tableSets'
 import { type CancellableHeader, isDocumentTerminalCancelled } from '../referenceTypes'
 import { type RowNumber, sumAmounts, toDebtSnapshotNumber } from '../rowValues'
+import { getOrderUnpaid, type PaidDocument } from './orderTotals'
 
 export const SETTLEMENT_ALLOCATIONS_TABLE = 'settlement_allocations'
 export const SETTLEMENT_ALLOCATION_DIRECTIONS = ['receipt', 'payment'] as const
@@ -24,35 +25,6 @@ export const SETTLEMENT_ALLOCATION_CLIENT_ORIGIN = 'client'
 
 export type SettlementAllocationAction = (typeof SETTLEMENT_ALLOCATION_ACTIONS)[number]
 export type SettlementAllocationOrigin = (typeof SETTLEMENT_ALLOCATION_ORIGINS)[number]
-
-export interface OrderTotals {
-  readonly totalQuantity: number
-  readonly totalAmount: number
-  readonly discountAmount: number
-  readonly finalAmount: number
-  readonly paidAmount: number | null
-}
-
-interface PaidDocument {
-  readonly finalAmount: number
-  readonly paidAmount: number
-}
-
-export function calculateOrderTotals(order: {
-  readonly items: readonly PricedQuantity[]
-  readonly discountAmount?: number | undefined
-  readonly paidAmount?: number | null | undefined
-}): OrderTotals {
-  const { items, discountAmount = 0, paidAmount = 0 } = order
-  const totalAmount = sumLineAmounts(items)
-  return {
-    totalQuantity: items.reduce((sum, item) => sum + item.quantity, 0),
-    totalAmount,
-    discountAmount,
-    finalAmount: safeSubtract(totalAmount, discountAmount),
-    paidAmount,
-  }
-}
 
 export function calculateSettlementDeltas(
   document: PaidDocument & { readonly isReturn?: boolean | undefined },
@@ -65,17 +37,6 @@ export function calculateSettlementDeltas(
     deltaReceivable: safeMultiply(document.finalAmount, sign),
     deltaReceived: safeMultiply(document.paidAmount, sign),
   }
-}
-
-export function canConfirmOrder(
-  totals: Pick<OrderTotals, 'totalQuantity' | 'finalAmount'>,
-): boolean {
-  return totals.totalQuantity > 0 && totals.finalAmount >= 0
-}
-
-/** Below 0 when more was paid than the order comes to. */
-export function getOrderUnpaid(order: PaidDocument): number {
-  return safeSubtract(order.finalAmount, order.paidAmount)
 }
 
 export function hasUnsettledBalance(order: PaidDocument & CancellableHeader): boolean {

@@ -1,7 +1,7 @@
 /** Statement items of documents: orders, exchanges and returns. */
 
 import type { PartnerType } from '../balances/moneyFlows'
-import { getOrderUnpaid } from '../balances/settlement'
+import { getOrderUnpaid } from '../balances/orderTotals'
 import { REFERENCE_TYPES } from '../enums'
 import { toDebtSnapshotNumber } from '../rowValues'
 import { accountImpact, buildSignedAccountImpact, buildSignedMoneyImpact } from './impacts'

@@ -1,6 +1,7 @@
 /** The rules of the checkout. Each throws what the user reads when it is broken; sums are in cents. */
 
-import { lineAmount, safeAdd, safeSubtract, toCents } from '../../money/cents'
+import { calculateExchangeNetAmount, calculateFinalAmount } from '../../ledger/balances/orderTotals'
+import { lineAmount, safeAdd, toCents } from '../../money/cents'
 import { fitsDecimalBounds, getDecimalMax } from '../../money/decimalBounds'
 import {
   isExplicitFiniteUnitPrice,
@@ -92,7 +93,8 @@ export function validatePayment(
   if (toCents(paidAmount) > toCents(payableAmount)) refuse(overpayMessage)
 }
 
-export interface PurchaseCheckout {
+/** What a purchase is about to be written with. */
+export interface PurchaseOrderAmounts {
   readonly items: readonly unknown[]
   readonly totalAmountBeforeDiscount: number
   readonly discountAmount: number
@@ -103,16 +105,16 @@ export interface PurchaseCheckout {
 
 export const PURCHASE_PAYABLE_MESSAGE = '应付金额与明细合计减优惠不一致'
 
-export function validatePurchaseOrderCheckout(checkout: PurchaseCheckout): void {
-  const { totalAmountBeforeDiscount, discountAmount, payableAmount } = checkout
-  validateItemsNotEmpty(checkout.items)
-  validateDiscount(discountAmount, totalAmountBeforeDiscount)
+export function validatePurchaseOrderCheckout(amounts: PurchaseOrderAmounts): void {
+  const { totalAmountBeforeDiscount: totalAmount, discountAmount, payableAmount } = amounts
+  validateItemsNotEmpty(amounts.items)
+  validateDiscount(discountAmount, totalAmount)
   assertDocumentTotalMatchesLineSum({
     headerTotal: payableAmount,
-    lineTotal: safeSubtract(totalAmountBeforeDiscount, discountAmount),
+    lineTotal: calculateFinalAmount({ totalAmount, discountAmount }),
     message: PURCHASE_PAYABLE_MESSAGE,
   })
-  validatePayment(checkout.paidAmount, payableAmount, checkout.requirePaidPositive)
+  validatePayment(amounts.paidAmount, payableAmount, amounts.requirePaidPositive)
 }
 
 export function assertDocumentTotalMatchesLineSum(check: {
@@ -135,18 +137,15 @@ export interface SalesExchangeAmounts {
 
 /** Money flows only the way that the exchange leaves open, and never more of it. */
 export function validateSalesExchangeAmounts(amounts: SalesExchangeAmounts): void {
-  const discount = amounts.discountAmount ?? 0
-  if (!(discount >= 0)) refuse('优惠金额不能小于0')
-  requireWholeCents(discount)
+  const discountAmount = amounts.discountAmount ?? 0
+  if (!(discountAmount >= 0)) refuse('优惠金额不能小于0')
+  requireWholeCents(discountAmount)
   // Where nothing of value comes back, the goods handed out have to bear it: reports share it out.
-  if (amounts.returnTotalAmount === 0) validateDiscount(discount, amounts.outTotalAmount)
+  if (amounts.returnTotalAmount === 0) validateDiscount(discountAmount, amounts.outTotalAmount)
   requireWholeCents(amounts.paidAmount ?? 0)
   assertDocumentTotalMatchesLineSum({
     headerTotal: amounts.netAmount,
-    lineTotal: safeSubtract(
-      safeSubtract(amounts.outTotalAmount, amounts.returnTotalAmount),
-      discount,
-    ),
+    lineTotal: calculateExchangeNetAmount({ ...amounts, discountAmount }),
     message: '应收金额与换出减退回减优惠不一致',
   })
   const [net, paid] = [toCents(amounts.netAmount), toCents(amounts.paidAmount ?? 0)]

@@ -46,6 +46,7 @@ describe('a sales order', () => {
       ['customerId: 请选择客户', 'customerId: 无效的ID格式'],
     ],
     ['without lines', { items: [], paidAmount: 0, discountAmount: 0 }, [': 明细列表不能为空']],
+    ['paid to the last cent', { discountAmount: 0.6, paidAmount: 19.4 }, []],
     ['paid too much', { paidAmount: 19.01 }, ['paidAmount: 实收金额不能大于应收金额']],
     ['paid to a part of a cent', { paidAmount: 9.005 }, ['paidAmount: 金额最多保留2位小数']],
     [
@@ -118,6 +119,7 @@ describe('a purchase order', () => {
 
   it.each([
     ['in order', {}, []],
+    ['with a discount in cents', { discountAmount: 0.6, finalAmount: 19.4 }, []],
     [
       'one cent off',
       { finalAmount: 19.99 },
@@ -175,6 +177,7 @@ describe('an exchange', () => {
 
   it.each([
     ['that gives money back', {}, []],
+    ['with a discount in cents', { discountAmount: 0.6, netAmount: -10.6 }, []],
     ['refunded in part', { paidAmount: -3 }, []],
     ['refunded too much', { paidAmount: -10.01 }, ['paidAmount: 退款金额不能大于应退金额']],
     ['that takes money it owes', { paidAmount: 5 }, ['paidAmount: 应退款给客户，不能收款']],

@@ -1,12 +1,11 @@
 /** What a purchase order must be before it is written. */
 
 import { z } from 'zod'
-import { safeSubtract } from '../../money/cents'
+import { calculateOrderTotals } from '../../ledger/balances/orderTotals'
 import { decimalAmountSchema } from '../decimals'
 import { uuidSchema } from '../fields'
 import {
   PURCHASE_PAYABLE_MESSAGE,
-  sumSubmitCartLineAmounts,
   validatePurchaseCartLinesForSubmit,
   validatePurchaseOrderCheckout,
   validateSupplierSelected,
@@ -99,18 +98,17 @@ function checkAmounts(
   lines: readonly PurchaseLine[],
 ): void {
   validatePurchaseCartLinesForSubmit(lines)
-  const totalAmountBeforeDiscount = sumSubmitCartLineAmounts(lines)
   const discountAmount = numberField(order, 'discountAmount') ?? 0
-  const expected = safeSubtract(totalAmountBeforeDiscount, discountAmount)
+  const expected = calculateOrderTotals({ items: lines, discountAmount })
   const finalAmount = numberField(order, 'finalAmount')
-  if (finalAmount !== undefined && finalAmount !== expected) {
+  if (finalAmount !== undefined && finalAmount !== expected.finalAmount) {
     issues.push(buildValidationIssue(PURCHASE_PAYABLE_MESSAGE, ['finalAmount']))
   }
   validatePurchaseOrderCheckout({
     items: lines,
-    totalAmountBeforeDiscount,
+    totalAmountBeforeDiscount: expected.totalAmount,
     discountAmount,
-    payableAmount: finalAmount ?? expected,
+    payableAmount: finalAmount ?? expected.finalAmount,
     paidAmount: numberField(order, 'paidAmount') ?? 0,
     requirePaidPositive: false,
   })

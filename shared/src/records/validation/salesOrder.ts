@@ -1,7 +1,8 @@
 /** What a sales order must be before it is written. */
 
 import { z } from 'zod'
-import { lineAmount, safeAdd, safeSubtract } from '../../money/cents'
+import { calculateOrderTotals } from '../../ledger/balances/orderTotals'
+import type { PricedQuantity } from '../../money/cents'
 import { fitsDecimalBounds } from '../../money/decimalBounds'
 import { decimalAmountSchema } from '../decimals'
 import { uuidSchema } from '../fields'
@@ -68,14 +69,9 @@ export function buildSalesOrderPersistenceInput(order: {
   readonly paidAmount?: number | null | undefined
 }) {
   const lines: readonly unknown[] = Array.isArray(order.items) ? order.items : []
-  const totalAmount = lines.reduce<number>((sum, line) => safeAdd(sum, amountOfAnyLine(line)), 0)
   const discountAmount = order.discountAmount ?? 0
-  return {
-    totalAmount,
-    discountAmount,
-    finalAmount: safeSubtract(totalAmount, discountAmount),
-    paidAmount: order.paidAmount ?? 0,
-  }
+  const totals = calculateOrderTotals({ items: lines.flatMap(pricedQuantityOf), discountAmount })
+  return { ...totals, paidAmount: order.paidAmount ?? 0 }
 }
 
 function collectLineIssues(issues: ValidationIssue[], items: unknown): void {
@@ -88,9 +84,9 @@ function collectLineIssues(issues: ValidationIssue[], items: unknown): void {
 }
 
 /** A line that failed its own check counts 0: its issue is named already. */
-function amountOfAnyLine(line: unknown): number {
+function pricedQuantityOf(line: unknown): readonly PricedQuantity[] {
   const unitPrice = numberField(line, 'unitPrice') ?? 0
   const quantity = numberField(line, 'quantity') ?? 0
   const counts = fitsDecimalBounds(unitPrice, 19, 8) && fitsDecimalBounds(quantity, 15, 4)
-  return counts ? lineAmount(unitPrice, quantity) : 0
+  return counts ? [{ unitPrice, quantity }] : []
 }

@@ -4,7 +4,8 @@
  */
 
 import { generateId } from '../../catalog/codes/ids'
-import { type PricedQuantity, safeSubtract, sumLineAmounts } from '../../money/cents'
+import { calculateOrderTotals } from '../../ledger/balances/orderTotals'
+import type { PricedQuantity } from '../../money/cents'
 import { resolveOrderPaymentStatus } from '../writePolicies/paymentStatus'
 
 /** What a new version takes from the one before it. */
@@ -66,15 +67,8 @@ export function calculatePurchaseTotals(
   finalAmount?: number | null,
   paidAmount?: number | null,
 ): PurchaseTotals {
-  const totalAmount = sumLineAmounts(items)
-  const discount = discountAmount ?? 0
-  return {
-    totalQuantity: items.reduce((sum, item) => sum + item.quantity, 0),
-    totalAmount,
-    discountAmount: discount,
-    finalAmount: finalAmount ?? safeSubtract(totalAmount, discount),
-    paidAmount: paidAmount ?? 0,
-  }
+  const totals = calculateOrderTotals({ items, discountAmount: discountAmount ?? 0 })
+  return { ...totals, finalAmount: finalAmount ?? totals.finalAmount, paidAmount: paidAmount ?? 0 }
 }
 
 interface DocumentForm {

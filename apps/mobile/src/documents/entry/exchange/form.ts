@@ -1,12 +1,18 @@
 /** What an exchange says beside its goods. It is kept with the goods that come back. */
 
-import { PAYMENT_METHODS } from '@corvane/shared/ledger'
+import { calculateExchangeNetAmount, PAYMENT_METHODS } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { z } from 'zod'
 import { calculateCartStats } from '../../../cart/stats'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import { type ChosenCustomer, customerField, isWalkIn, noteFields } from '../frame/formFields'
+import {
+  type ChosenCustomer,
+  customerField,
+  discountField,
+  isWalkIn,
+  noteFields,
+} from '../frame/formFields'
 import { actualCashAuto, actualCashManual, customerUnlocked, paneFocus } from './state'
 
 export const RETURN_SCENE = 'salesExchangeReturn'
@@ -39,7 +45,7 @@ const exchangeSchema = z.object({
     ])
     .catch(actualCashAuto()),
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
-  discount: z.number().min(0).catch(0),
+  discount: discountField,
   ...noteFields,
 })
 
@@ -60,18 +66,17 @@ export function readExchangeAmounts(
 ) {
   const returnTotalAmount = safeAdd(totalOf(RETURN_SCENE), typed.returned)
   const outTotalAmount = safeAdd(totalOf(OUT_SCENE), typed.out)
-  const beforeDiscount = safeSubtract(outTotalAmount, returnTotalAmount)
-  const discountCapAmount = Math.max(0, beforeDiscount)
+  const goods = { returnTotalAmount, outTotalAmount }
+  const discountCapAmount = Math.max(0, calculateExchangeNetAmount({ ...goods, discountAmount: 0 }))
   // Goods may have come back since the discount was given.
   const discountAmount = Math.min(discount, discountCapAmount)
-  const netAmount = safeSubtract(beforeDiscount, discountAmount)
+  const netAmount = calculateExchangeNetAmount({ ...goods, discountAmount })
   /** What has not been paid for needn't be paid back. */
   const { unpaidAmount = 0, lostAmount = 0 } = originalOrder ?? {}
   const owed = netAmount < 0 ? safeSubtract(unpaidAmount, lostAmount) : 0
   const cashAmount = Math.max(0, safeSubtract(Math.abs(netAmount), owed))
   return {
-    returnTotalAmount,
-    outTotalAmount,
+    ...goods,
     discountCapAmount,
     discountAmount,
     netAmount,

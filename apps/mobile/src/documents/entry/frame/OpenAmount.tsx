@@ -1,3 +1,4 @@
+import { getOrderUnpaid } from '@corvane/shared/ledger'
 import {
   formatAmountCompact,
   formatCurrencyCompact,
@@ -28,7 +29,7 @@ export function OpenAmount({
 }: PaidAmount & { readonly payable: number }) {
   const fontSize = useChromeSize(TOTAL_SIZE)
   const { runWithFinalizedEdits } = useInlineEditContext()
-  const open = safeSubtract(payable, parseMoney(text))
+  const open = getOrderUnpaid({ finalAmount: payable, paidAmount: parseMoney(text) })
   if (readOnly || open === 0) return null
   // What needn't be paid back has never been paid for.
   const isOffset = open > 0 && open <= safeSubtract(payable, fullAmount)

@@ -1,5 +1,6 @@
 /** What the forms of several documents say beside their goods. */
 
+import { calculateFinalAmount } from '@corvane/shared/ledger'
 import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { PickedCustomer } from '../../../services/selectorResults'
@@ -17,6 +18,9 @@ export const supplierField = z
   .object({ id: z.string().min(1), name: z.string().catch('') })
   .nullable()
   .catch(null)
+
+/** Parked sales hold it as text. */
+export const discountField = z.coerce.number().min(0).catch(0)
 
 export const noteFields = {
   remark: z.string().catch(''),
@@ -44,6 +48,11 @@ export function isWalkIn(customer: ChosenCustomer | null): boolean {
 /** Whose earlier prices count. Strangers share one record, but nobody is to pay what another one haggled for. */
 export function namedCustomerId(customer: ChosenCustomer | null): string | undefined {
   return isWalkIn(customer) ? undefined : customer?.id
+}
+
+/** Never below 0: a discount beyond the total is refused when the document is written. */
+export function payableOf(totalAmount: number, discountAmount: number): number {
+  return Math.max(0, calculateFinalAmount({ totalAmount, discountAmount }))
 }
 
 /** As the summary of the document shows and changes it. */

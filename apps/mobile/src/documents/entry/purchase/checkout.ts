@@ -1,18 +1,18 @@
 /** What a purchase says beside its goods: from whom, and how it is paid. */
 
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
-import { parseMoney, safeSubtract } from '@corvane/shared/money'
+import { parseMoney } from '@corvane/shared/money'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { PickedSupplier } from '../../../services/selectorResults'
-import { noteFields, supplierField } from '../frame/formFields'
+import { discountField, noteFields, payableOf, supplierField } from '../frame/formFields'
 import { computeSupplierHydrationUpdates } from './supplier'
 
 const purchaseCheckoutSchema = z.object({
   selectedSupplier: supplierField,
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
-  discount: z.number().min(0).catch(0),
+  discount: discountField,
   /** In plain digits; empty until somebody names an amount. */
   paidAmount: z.string().catch(''),
   ...noteFields,
@@ -26,10 +26,7 @@ export const purchaseCheckout = createCartForm('purchase', purchaseCheckoutSchem
 
 /** Nothing is paid unless somebody says so: the rest is owed to the supplier. */
 export function purchaseAmounts(total: number, { discount, paidAmount }: PurchaseCheckout) {
-  return {
-    payable: Math.max(0, safeSubtract(total, discount)),
-    paid: parseMoney(paidAmount),
-  }
+  return { payable: payableOf(total, discount), paid: parseMoney(paidAmount) }
 }
 
 /** Lines that have no supplier yet get this one. */

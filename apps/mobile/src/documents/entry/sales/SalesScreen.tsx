@@ -1,4 +1,5 @@
-import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
+import { getOrderUnpaid } from '@corvane/shared/ledger'
+import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { ScreenAgentHandle } from '../../../agent/host/ScreenAgentHost'
@@ -95,7 +96,7 @@ function SalesCounter() {
   })
   useTakenRequest()
   useWhenEmptied(stats.totalItems, () =>
-    salesCheckout.change({ ...BLANK_NOTE, discount: '', paidAmount: '' }),
+    salesCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '' }),
   )
 
   useLayoutEffect(() => {
@@ -139,8 +140,8 @@ function SalesCounter() {
         payable: { label: '应收', amount: amounts.payable },
         settlement: {
           discount: {
-            amount: amounts.discount,
-            onChange: (discount) => salesCheckout.change({ discount: String(discount) }),
+            amount: checkout.discount,
+            onChange: (discount) => salesCheckout.change({ discount }),
             cap: total,
             inputId: 'sales-discount',
           },
@@ -186,7 +187,7 @@ function SalesCounter() {
 }
 
 function describeSettled({ customerName, payable, paid }: SoldOrder): string {
-  const open = safeSubtract(payable, paid)
+  const open = getOrderUnpaid({ finalAmount: payable, paidAmount: paid })
   const debt = open > 0 ? ` · 欠 ${formatCurrencyCompact(open)}` : ''
   return `${customerName} · 实收 ${formatCurrencyCompact(paid)}${debt}`
 }

@@ -58,11 +58,10 @@ export function createSalesAgentPorts(screen: SalesAgentScreen): SalesSnapshotPo
 
 function settlementControls(): SettlementControls {
   const { change } = salesCheckout
-  const { discount, paid } = readAmounts()
   return {
-    discount,
-    setDiscount: (yuan) => change({ discount: String(yuan) }),
-    paidAmount: paid,
+    discount: salesCheckout.read().discount,
+    setDiscount: (discount) => change({ discount }),
+    paidAmount: readAmounts().paid,
     setPaidAmount(yuan) {
       // Of a stranger it counts once he has a name: he may be about to get one.
       change({ paidAmount: String(yuan) })

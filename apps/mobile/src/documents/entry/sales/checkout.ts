@@ -1,16 +1,23 @@
 /** What a sale says beside its goods: for whom, how it is paid, and where the cart came from. */
 
 import { PAYMENT_METHODS } from '@corvane/shared/ledger'
-import { parseMoney, safeSubtract } from '@corvane/shared/money'
+import { parseMoney } from '@corvane/shared/money'
 import { z } from 'zod'
 import { createCartForm } from '../../../cart/ui/stores/cartForms'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
-import { type ChosenCustomer, customerField, isWalkIn, noteFields } from '../frame/formFields'
+import {
+  type ChosenCustomer,
+  customerField,
+  discountField,
+  isWalkIn,
+  noteFields,
+  payableOf,
+} from '../frame/formFields'
 
 export const salesCheckoutSchema = z.object({
   selectedCustomer: customerField,
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
-  discount: z.string().catch(''),
+  discount: discountField,
   /** In plain digits, or all of it; empty until somebody says that money was received. */
   paidAmount: z.string().catch(''),
   ...noteFields,
@@ -31,18 +38,14 @@ export const salesCheckout = createCartForm('sales', salesCheckoutSchema)
 const IN_FULL = 'full'
 
 export interface CheckoutAmounts {
-  readonly discount: number
-  /** Never below 0; a discount beyond the total is refused when the order is written. */
   readonly payable: number
   readonly paid: number
 }
 
 /** Walk-in customers pay in full. Of others, money counts as received only when somebody says so. */
 export function checkoutAmounts(total: number, checkout: SalesCheckout): CheckoutAmounts {
-  const { paidAmount } = checkout
-  const discount = parseMoney(checkout.discount)
-  const payable = Math.max(0, safeSubtract(total, discount))
-  return { discount, payable, paid: isPaidInFull(checkout) ? payable : parseMoney(paidAmount) }
+  const payable = payableOf(total, checkout.discount)
+  return { payable, paid: isPaidInFull(checkout) ? payable : parseMoney(checkout.paidAmount) }
 }
 
 /** What stands in the field: nothing, as long as nobody has named an amount. */

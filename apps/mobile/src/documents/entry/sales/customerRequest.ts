@@ -102,7 +102,7 @@ function isTakenOver(error: unknown): boolean {
 function checkoutOf({ requestId, remark = '', claimExpiresAt }: CustomerOrderRequestDetail) {
   return {
     remark,
-    discount: '0',
+    discount: 0,
     paidAmount: '',
     paymentMethod: 'wechat' as const,
     customerOrderRequestId: requestId,

@@ -98,7 +98,7 @@ function toCheckoutFields(
   return {
     ...(paymentMethod && { paymentMethod }),
     ...(remark !== undefined && { remark }),
-    ...(discount !== undefined && { discount: String(discount) }),
+    ...(discount !== undefined && { discount }),
     ...(paidAmount !== undefined && { paidAmount: String(paidAmount) }),
   }
 }

@@ -35,10 +35,9 @@ export interface SalesDraftSnapshot extends Workspace {
   readonly updatedAt: number
   readonly expiresAt: number
   readonly customer: SalesCheckout['selectedCustomer']
-  readonly settlement: Pick<
-    SalesCheckout,
-    'paymentMethod' | 'remark' | 'discount' | 'paidAmount' | 'day'
-  >
+  readonly settlement: Pick<SalesCheckout, 'paymentMethod' | 'remark' | 'paidAmount' | 'day'> & {
+    readonly discount: string
+  }
   readonly items: readonly CartItem[]
   readonly customerOrderRequestId?: string | undefined
   readonly originalOrderId?: string | undefined
@@ -76,7 +75,7 @@ export function buildSalesDraftSnapshot(
     tenantId,
     shopId,
     customer,
-    settlement: { paymentMethod, remark, discount, paidAmount, day },
+    settlement: { paymentMethod, remark, discount: String(discount), paidAmount, day },
     items: lines,
     ...(customerOrderRequestId && { customerOrderRequestId }),
     ...(originalOrderId && { originalOrderId }),

@@ -82,7 +82,7 @@ it('a copy takes the place of goods, customer and money, and a copy that fails o
   await take({ customer: { id: CUSTOMER.id }, settlement: { discount: 5, remark: '急' } })
   expect(salesCheckout.read()).toMatchObject({
     selectedCustomer: { id: CUSTOMER.id, name: '王姐' },
-    discount: '5',
+    discount: 5,
   })
 
   const read = vi.spyOn(database, 'get').mockImplementation(() => {
@@ -100,7 +100,7 @@ it('a copy takes the place of goods, customer and money, and a copy that fails o
   expect(describeSalesHandoffGaps({ source: 'copy' }, gaps)?.message).toContain('gone')
   expect([cart(), salesCheckout.read()]).toMatchObject([
     [['A1', 2]],
-    { selectedCustomer: null, discount: '', remark: '' },
+    { selectedCustomer: null, discount: 0, remark: '' },
   ])
 })
 
@@ -111,7 +111,7 @@ it('writes what was typed, empties the cart with it, and leaves the rest as debt
     .query(Q.where('bill_no', billNo))
     .fetch()
   expect(order).toMatchObject({ finalAmount: 90, paidAmount: 12.5, customerId: CUSTOMER.id })
-  expect([cart(), salesCheckout.read().discount]).toEqual([[], ''])
+  expect([cart(), salesCheckout.read().discount]).toEqual([[], 0])
 })
 
 it('a sale that was shown as paid stays so when its customer is named last', async () => {

@@ -140,7 +140,7 @@ it('goes on with the rest of the sentence after a choice', async () => {
 it('settles the sale as it is said, and lets no stranger owe money', async () => {
   const sale = openSale()
   await sale.say('K777两件八十，少十块，微信付')
-  expect(salesCheckout.read()).toMatchObject({ discount: '10', paymentMethod: 'wechat' })
+  expect(salesCheckout.read()).toMatchObject({ discount: 10, paymentMethod: 'wechat' })
   await sale.say('用现金，实收一百')
   expect(sale.view().notice?.message).toContain('散客须付清 ¥150，欠款请先选择客户')
   expect(checkoutAmounts(160, salesCheckout.read()).paid).toBe(150)

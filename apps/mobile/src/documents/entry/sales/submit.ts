@@ -63,7 +63,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   if (!(await confirmShortages(lines.filter(isInTheBooks), stock, canSeeStock))) return
   const checkout = salesCheckout.read()
   const { selectedCustomer, paymentMethod } = checkout
-  const { discount, payable, paid } = checkoutAmounts(
+  const { payable, paid } = checkoutAmounts(
     calculateCartStats(lines, 'sales').totalAmount,
     checkout,
   )
@@ -80,7 +80,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     customerId: customer.id,
     customerName: customer.name,
     items: ready.sales,
-    discountAmount: discount,
+    discountAmount: checkout.discount,
     paidAmount: paid,
     paymentMethod,
     ...noteOf(checkout),

@@ -1,7 +1,10 @@
 /** What a return or exchange writes: goods back, goods out, and the money between them. */
 
-import { buildLineCostWriteFields, type PaymentMethod } from '@corvane/shared/ledger'
-import { safeSubtract } from '@corvane/shared/money'
+import {
+  buildLineCostWriteFields,
+  calculateExchangeNetAmount,
+  type PaymentMethod,
+} from '@corvane/shared/ledger'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
@@ -44,13 +47,16 @@ export function exchangeAmountsOf({
 }: Pick<Exchange, 'returnLines' | 'outLines' | 'discountAmount'>) {
   const back = orderAmountsOf({ lines: returnLines })
   const out = orderAmountsOf({ lines: outLines, discountAmount })
-  return {
+  const amounts = {
     returnTotalAmount: back.totalAmount,
     outTotalAmount: out.totalAmount,
     discountAmount: out.discountAmount,
+  }
+  return {
+    ...amounts,
     /** For the goods handed out, after the discount. */
     outFinalAmount: out.finalAmount,
-    netAmount: safeSubtract(out.finalAmount, back.totalAmount),
+    netAmount: calculateExchangeNetAmount(amounts),
     totalQuantity: back.totalQuantity + out.totalQuantity,
   }
 }

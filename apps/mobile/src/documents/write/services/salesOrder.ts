@@ -2,6 +2,7 @@
 
 import {
   buildReceiptBillNo,
+  getOrderUnpaid,
   PAYMENT_METHOD_PICKER_VALUES,
   type PaymentMethod,
 } from '@corvane/shared/ledger'
@@ -192,7 +193,7 @@ async function readSoldOrder(database: Database, orderId: string) {
       Q.where('is_deleted', false),
     )
     .fetch()
-  const unpaidAmount = safeSubtract(head.finalAmount, head.paidAmount)
+  const unpaidAmount = getOrderUnpaid(head)
   const order: SoldOrder = {
     id: head.id,
     billNo: head.billNo,
