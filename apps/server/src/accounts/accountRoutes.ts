@@ -15,7 +15,7 @@ import { acceptInvitation, declineInvitation, hasColleagues, readInvitations } f
 import type { Member } from './members'
 import { setFirstPassword } from './passwords'
 import { describeUser } from './profile'
-import { answer, Refusal, readInput } from './refusal'
+import { answer, idSchema, Refusal, readInput } from './refusal'
 import { readSessionStatus } from './sessionStatus'
 import { closeSession } from './sessions'
 import { registerBySms, signInByPassword, signInBySms } from './signIn'
@@ -25,7 +25,6 @@ import { changeInTurn, withMember } from './withCaller'
 
 const { auth } = ENDPOINTS
 const passwordSchema = z.object({ password: passwordStrengthSchema })
-const idSchema = z.object({ id: z.guid() })
 
 /** Without a provider nobody can ask for an SMS code. */
 export function addAccountRoutes(

@@ -1,6 +1,6 @@
 import { ERROR_MESSAGES, type ErrorCode } from '@corvane/shared/records'
 import type { FastifyReply } from 'fastify'
-import type { z } from 'zod'
+import { z } from 'zod'
 import { success } from '../http/envelope'
 
 interface RefusalWords {
@@ -36,6 +36,9 @@ export function answer(reply: FastifyReply, result: unknown): FastifyReply {
   const { status, code, message, data } = result
   return reply.code(status).send({ success: false, code, message, data })
 }
+
+/** Of a path that names one record. */
+export const idSchema = z.object({ id: z.guid() })
 
 /** What a request brings, or the refusal that names its first fault. */
 export function readInput<Input>(schema: z.ZodType<Input>, value: unknown): Input | Refusal {

@@ -73,6 +73,8 @@ it('hands a request to one device at a time, and is done with it once it was sol
     code: CUSTOMER_ORDER_ERROR_CODES.ALREADY_COMPLETED,
   })
   expect(await list()).toEqual([])
+  // Only those that wait can be listed.
+  expect(await ask(clerk, 'GET', '/customer-orders?status=finish')).toMatchObject({ status: 400 })
 })
 
 it('gives tickets for sales orders that it has, and stores no ticket that could be used', async () => {

@@ -4,6 +4,7 @@ import {
   customerOrderRequestCompleteBodySchema,
   customerOrderRequestDeviceBodySchema,
   customerOrderRequestIdParamSchema,
+  customerOrderRequestListQuerySchema,
   ENDPOINTS,
 } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
@@ -26,9 +27,10 @@ const RIGHT = 'sales.create'
 export function addCustomerOrderRoutes(http: FastifyInstance, database: Database): void {
   http.get(
     ROOT,
-    withPermission(database, RIGHT, async (caller) => ({
-      list: await listRequests(database, caller),
-    })),
+    withPermission(database, RIGHT, async (caller, { query }) => {
+      const wanted = readInput(customerOrderRequestListQuerySchema, query)
+      return wanted instanceof Refusal ? wanted : { list: await listRequests(database, caller) }
+    }),
   )
   http.get(
     `${ROOT}/:requestId`,

@@ -1,23 +1,14 @@
-/** The codes of this server's own refusals, out of those that the devices know. */
-export type FailureCode =
-  'INVALID_PARAMETER' | 'NOT_FOUND' | 'INTERNAL_ERROR' | 'SERVICE_UNAVAILABLE'
+import { type apiErrorSchema, ERROR_MESSAGES, type ErrorCode } from '@corvane/shared/records'
+import type { z } from 'zod'
 
-export interface Success<Data> {
-  readonly success: true
-  readonly data: Data
+export function success<Data>(data: Data) {
+  return { success: true, data } as const
 }
 
-export interface Failure {
-  readonly success: false
-  /** Shown to the user as it is. */
-  readonly message: string
-  readonly code: FailureCode
-}
-
-export function success<Data>(data: Data): Success<Data> {
-  return { success: true, data }
-}
-
-export function failure(code: FailureCode, message: string): Failure {
+/** The message is shown to the user as it is. */
+export function failure(
+  code: ErrorCode,
+  message = ERROR_MESSAGES[code],
+): z.infer<typeof apiErrorSchema> {
   return { success: false, message, code }
 }

@@ -32,7 +32,7 @@ export function addHealthRoute(http: FastifyInstance, database: Database): void 
     })
     reply.header('cache-control', 'no-store')
     if (await check) return success({ database: 'up' })
-    return reply.code(503).send(failure('SERVICE_UNAVAILABLE', '服务暂时不可用'))
+    return reply.code(503).send(failure('SERVICE_UNAVAILABLE'))
   })
 }
 

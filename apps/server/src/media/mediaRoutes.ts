@@ -6,7 +6,7 @@ import {
 } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import { z } from 'zod'
-import { Refusal, readInput } from '../accounts/refusal'
+import { idSchema, Refusal, readInput } from '../accounts/refusal'
 import { withCaller } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import { createAsset, findAssets } from './assets'
@@ -21,7 +21,6 @@ const uploadSchema = createMediaUploadSessionRequestSchema.extend({
   contentType: z.enum(PICTURE_TYPES, '仅支持 JPG、PNG 和 WebP 图片'),
   sizeBytes: z.int().positive().max(LARGEST_PICTURE, '图片不能超过 10 MB'),
 })
-const idSchema = z.object({ id: z.guid() })
 
 /** Pictures go into the folder; servers that share a database share it too. */
 export function addMediaRoutes(http: FastifyInstance, database: Database, folder: string): void {

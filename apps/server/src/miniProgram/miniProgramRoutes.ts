@@ -1,17 +1,17 @@
 /** The mini-program in which a shop's customers look at goods and order, as far as this server knows of it. */
 
+import { ENDPOINTS } from '@corvane/shared/records'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
-import { answer, Refusal, readInput } from '../accounts/refusal'
+import { answer, idSchema, Refusal, readInput } from '../accounts/refusal'
 import { withCaller, withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
 import { acceptInvitation, endBinding, readBinding } from './bindings'
 
-const ROOT = '/api/system/wechat-mp'
-const BINDING = `${ROOT}/customers/:id/binding`
+const { wechatMpAvailability, wechatMpCustomers } = ENDPOINTS.system
+const BINDING = `${wechatMpCustomers}/:id/binding`
 
-const customerSchema = z.object({ id: z.guid() })
 const acceptanceSchema = z.object({
   token: z.string().min(16).max(100),
   isFollowing: z.boolean().default(false),
@@ -23,7 +23,7 @@ export function addMiniProgramRoutes(
   pageUrl: string | undefined,
 ): void {
   http.get(
-    `${ROOT}/availability`,
+    wechatMpAvailability,
     withCaller(database, () =>
       pageUrl
         ? { available: true, reason: 'ready' }
@@ -36,7 +36,7 @@ export function addMiniProgramRoutes(
       if (!pageUrl) {
         return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '小程序暂未开通' })
       }
-      const customer = readInput(customerSchema, params)
+      const customer = readInput(idSchema, params)
       if (customer instanceof Refusal) return customer
       await change?.(caller, customer.id)
       return readBinding(database, caller, customer.id, pageUrl)

@@ -14,7 +14,7 @@ import {
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
-import { Refusal, readInput } from '../accounts/refusal'
+import { idSchema, Refusal, readInput } from '../accounts/refusal'
 import { readTenantSettings } from '../accounts/tenantSettings'
 import { withPermission } from '../accounts/withCaller'
 import type { Database } from '../database/database'
@@ -44,8 +44,7 @@ const CREATE = 'new_arrivals.create'
 /** Set by hand in the database, for a business that abuses its posts. */
 const MAY_PUBLISH_KEY = 'newArrivalsCanPublish'
 
-const postSchema = z.object({ id: z.guid() })
-const pictureSchema = postSchema.extend({ assetId: z.guid() })
+const pictureSchema = idSchema.extend({ assetId: z.guid() })
 /** PostgreSQL knows no year 0. */
 const cursorSchema = z.tuple([z.iso.datetime().regex(/^[1-9]/), z.guid()])
 
@@ -204,7 +203,7 @@ async function findPost(
   caller: Caller,
   { params }: FastifyRequest,
 ): Promise<StoredPost | Refusal> {
-  const input = readInput(postSchema, params)
+  const input = readInput(idSchema, params)
   if (input instanceof Refusal) return input
   return (await readPost(database, caller, input.id)) ?? notFound()
 }

@@ -1,7 +1,7 @@
 import type { Permission } from '@corvane/shared/records'
 import { z } from 'zod'
 import type { Caller } from '../accounts/caller'
-import { Refusal, readInput } from '../accounts/refusal'
+import { idSchema, Refusal, readInput } from '../accounts/refusal'
 import { changeInTurn, identifyPermitted, withPermission } from '../accounts/withCaller'
 import type { Database, Sql } from '../database/database'
 import type { Hints } from '../hints/hints'
@@ -14,12 +14,11 @@ export interface Changes {
 
 type Change<Input> = (sql: Sql, caller: Caller, input: Input) => Promise<unknown>
 
-const params = z.object({ id: z.guid() })
-
 /** What a request brings that names one record, creates one or changes one. */
-export const namesRecord = z.object({ params })
+export const namesRecord = z.object({ params: idSchema })
 export const brings = <Body extends z.ZodType>(body: Body) => z.object({ body })
-export const changesRecord = <Body extends z.ZodType>(body: Body) => z.object({ params, body })
+export const changesRecord = <Body extends z.ZodType>(body: Body) =>
+  z.object({ params: idSchema, body })
 
 /** A route that changes rows which the devices share: all of it or nothing, and the colleagues' devices pull it. */
 export function changeRoute<Input>(

@@ -1,8 +1,8 @@
 /** Turns away applications that are too old to be trusted with the shop's data, and tells them what to install. */
 
 import {
-  APP_VERSION_POLICY_API_PATH,
   buildAppVersionPolicy,
+  ENDPOINTS,
   evaluateVersionGate,
   parseAppPlatform,
   type VersionGateConfig,
@@ -29,7 +29,7 @@ export function addVersionGate(http: FastifyInstance, config: VersionGateConfig)
     return answer(reply, new Refusal(426, 'CLIENT_VERSION_TOO_OLD', { data: gate.policy }))
   })
   http.get<{ Querystring: { readonly platform?: unknown } }>(
-    `/api${APP_VERSION_POLICY_API_PATH}`,
+    ENDPOINTS.system.appVersionPolicy,
     { config: { forAnyVersion: true } },
     ({ query }, reply) =>
       answer(reply, buildAppVersionPolicy(config, parseAppPlatform(query.platform))),

@@ -3,9 +3,13 @@
 import type { LedgerAction } from '../enums'
 import { resolveReferenceTypeForAction } from '../referenceTypes'
 
-export type PartnerType = 'customer' | 'supplier'
-export type ArFlowType = 'receivable' | 'receipt' | 'payable' | 'payment' | 'adjust'
-export type WalletFlowType = 'deposit' | 'refund_in' | 'consume' | 'adjust'
+export const PARTNER_TYPES = ['customer', 'supplier'] as const
+export const AR_FLOW_TYPES = ['receivable', 'payable', 'receipt', 'payment', 'adjust'] as const
+export const WALLET_FLOW_TYPES = ['deposit', 'consume', 'refund_in', 'adjust'] as const
+
+export type PartnerType = (typeof PARTNER_TYPES)[number]
+export type ArFlowType = (typeof AR_FLOW_TYPES)[number]
+export type WalletFlowType = (typeof WALLET_FLOW_TYPES)[number]
 
 interface FlowInput {
   readonly amount: number

@@ -6,6 +6,7 @@ import { UNCATEGORIZED_CATEGORY_NAME } from '../../catalog/codes/seedData'
 import { normalizeTextContainsQuery } from '../../catalog/codes/textSearch'
 import { fitsDecimalBounds } from '../../money/decimalBounds'
 import { decimalAmountSchema } from '../decimals'
+import { productSpecModeSchema } from '../entities/enumerations'
 import { createApiSuccessSchema } from '../envelope'
 import { count, packFields, pageSize, wechatMiniProductImageFieldsSchema } from './contractFields'
 
@@ -44,7 +45,7 @@ export const wechatMiniOrderCatalogProductSchema = z.object({
   productBusinessId: z.guid(),
   productCode: z.string().min(1),
   categoryId: z.string().nullable(),
-  specMode: z.enum(['single', 'multi']),
+  specMode: productSpecModeSchema,
   skus: z.array(wechatMiniOrderCatalogSkuSchema).min(1),
   ...wechatMiniProductImageFieldsSchema.shape,
 })

@@ -6,6 +6,7 @@ import {
   nonNegativeDecimalQuantitySchema3,
   positiveDecimalAmountSchema,
 } from '../decimals'
+import { productSpecModeSchema } from '../entities/enumerations'
 import { createApiSuccessSchema } from '../envelope'
 import { decimalPiecePriceSchema } from './catalog'
 import { count, dateTime, packFields } from './contractFields'
@@ -53,7 +54,7 @@ export const customerOrderRequestLineSchema = z.object({
   skuBusinessId: z.guid(),
   productBusinessId: z.guid(),
   productCode: filled,
-  specMode: z.enum(['single', 'multi']),
+  specMode: productSpecModeSchema,
   colorName: z.string(),
   sizeName: z.string(),
   specLabel: filled,

@@ -1,6 +1,7 @@
 /** The words that statuses, kinds and flows may take. */
 
 import { z } from 'zod'
+import { AR_FLOW_TYPES, PARTNER_TYPES, WALLET_FLOW_TYPES } from '../../ledger/balances/moneyFlows'
 import {
   ORDER_STATUS,
   PAYMENT_METHODS,
@@ -16,13 +17,11 @@ export const paymentMethodSchema = z.enum(PAYMENT_METHODS)
 export const productSupplierEventTypeSchema = z.enum(['created', 'price_updated', 'archived'])
 export const productSkuSupplierEventTypeSchema = productSupplierEventTypeSchema
 
-const arFlowTypes = ['receivable', 'payable', 'receipt', 'payment'] as const
-const walletFlowTypes = ['deposit', 'consume', 'refund_in', 'adjust'] as const
-export const arFlowTypeSchema = z.enum([...arFlowTypes, 'adjust'])
-export const walletFlowTypeSchema = z.enum(walletFlowTypes)
-export const balanceFlowTypeSchema = z.enum([...arFlowTypes, ...walletFlowTypes])
+export const arFlowTypeSchema = z.enum(AR_FLOW_TYPES)
+export const walletFlowTypeSchema = z.enum(WALLET_FLOW_TYPES)
+export const balanceFlowTypeSchema = z.enum([...AR_FLOW_TYPES, ...WALLET_FLOW_TYPES])
 
 export const moneyFlowActionSchema = z.enum(['create', 'cancel'])
 export const paymentTypeSchema = z.enum(['cash'])
 export const refundDestinationSchema = z.enum(['cash'])
-export const partnerTypeSchema = z.enum(['customer', 'supplier'])
+export const partnerTypeSchema = z.enum(PARTNER_TYPES)

@@ -11,7 +11,14 @@ import {
   signedDecimalAmountSchema,
   signedDecimalQuantitySchema3,
 } from '../decimals'
-import { amountSchema, billNoSchema, priceSchema, quantitySchema, uuidSchema } from '../fields'
+import {
+  amountSchema,
+  billNoSchema,
+  optionalUuidSchema,
+  priceSchema,
+  quantitySchema,
+  uuidSchema,
+} from '../fields'
 import { packRatio } from '../rows/rowFields'
 
 const optionalText = z.string().optional()
@@ -36,7 +43,7 @@ export const salesExchangeItemSchema = salesOrderItemInputSchema.extend({
 })
 
 const orderInputFields = {
-  tenantId: uuidSchema.optional(),
+  tenantId: optionalUuidSchema,
   shopId: uuidSchema,
   billNo: billNoSchema,
   billDate: z.coerce.date(),

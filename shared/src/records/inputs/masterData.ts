@@ -3,12 +3,11 @@
 import { z } from 'zod'
 import { productSpecModeSchema } from '../entities/enumerations'
 import {
+  baseQuerySchema,
   codeSchema,
   nameSchema,
-  paginationSchema,
   priceSchema,
   remarkSchema,
-  searchSchema,
   statusSchema,
 } from '../fields'
 import { productImagesSchema } from '../media/media'
@@ -79,7 +78,7 @@ export const supplierInputSchema = z.object({
   remark: remarkSchema,
 })
 
-export const supplierQuerySchema = z.object({ ...paginationSchema.shape, ...searchSchema.shape })
+export const supplierQuerySchema = baseQuerySchema
 export const customerQuerySchema = supplierQuerySchema.extend({ memberLevelId: optionalId })
 export const productQuerySchema = supplierQuerySchema.extend({
   status: z.string().optional(),

@@ -3,9 +3,9 @@
 import { z } from 'zod'
 import { isWholeCents, PART_OF_A_CENT_MESSAGE } from '../decimals'
 import { paymentMethodSchema } from '../entities/enumerations'
-import { amountSchema, uuidSchema } from '../fields'
+import { positiveAmountSchema, uuidSchema } from '../fields'
 
-const amount = amountSchema.refine(isWholeCents, PART_OF_A_CENT_MESSAGE).positive('金额必须大于0')
+const amount = positiveAmountSchema.refine(isWholeCents, PART_OF_A_CENT_MESSAGE)
 const remark = z.string().optional()
 
 export const receiptInputSchema = z.object({

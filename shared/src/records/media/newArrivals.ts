@@ -1,6 +1,7 @@
 /** Posts in which a business shows its latest styles to others. */
 
 import { z } from 'zod'
+import { pageSize } from '../customer/contractFields'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
 import { mediaAssetDtoSchema } from './media'
 
@@ -98,17 +99,15 @@ export const newArrivalsTenantSettingsSchema = z.object({
 })
 export const updateNewArrivalsTenantSettingsSchema = z.object({ visibleToPeers: z.boolean() })
 
-const limit = z.coerce.number().int().min(1).max(100).default(20)
-
 export const newArrivalsFeedQuerySchema = z.object({
-  limit,
+  limit: pageSize,
   cursor: optionalText,
   daysAgo: z.coerce.number().int().min(1).max(365).optional(),
   marketplace: z.string().max(100).optional(),
   category: z.string().max(50).optional(),
 })
 
-export const newArrivalsMineQuerySchema = z.strictObject({ limit, cursor: optionalText })
+export const newArrivalsMineQuerySchema = z.strictObject({ limit: pageSize, cursor: optionalText })
 
 const textOrNothing = (longest: number) =>
   z

@@ -2,7 +2,7 @@
 
 import { z } from 'zod'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
-import { phoneSchema, uuidSchema } from '../fields'
+import { optionalPhoneSchema, phoneSchema, uuidSchema } from '../fields'
 import { tenantFeatureFlagsSchema } from '../settings/featureFlags'
 
 export const APP_ENVS = ['development', 'production'] as const
@@ -103,7 +103,7 @@ export const sendSmsCodeSchema = z.object({
 export const smsLoginSchema = z.strictObject({ phone: phoneSchema, code: smsCode, ...device })
 
 export const registerSchema = z
-  .object({ phone: phoneSchema, code: smsCode, inviterPhone: phoneSchema.optional(), ...device })
+  .object({ phone: phoneSchema, code: smsCode, inviterPhone: optionalPhoneSchema, ...device })
   .refine((request) => request.inviterPhone !== request.phone, {
     message: '邀请人手机号不能与注册手机号相同',
     path: ['inviterPhone'],

@@ -1,6 +1,7 @@
 /** Stored products, suppliers' links, customers and warehouse locations. */
 
 import { z } from 'zod'
+import { productSpecModeSchema } from '../entities/enumerations'
 import { mediaReferenceSchema } from '../media/media'
 import {
   filled,
@@ -44,7 +45,7 @@ export const productRawSchema = z.object({
   description: optionalText,
   images: z.array(mediaReferenceSchema).optional(),
   is_pack_price: flag.default(false),
-  spec_mode: z.enum(['single', 'multi']),
+  spec_mode: productSpecModeSchema,
   created_by: optionalId,
   ...adjustment,
   ...stamps,

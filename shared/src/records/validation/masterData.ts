@@ -4,7 +4,8 @@ import { z } from 'zod'
 import { isValidPackRatio } from '../../catalog/packs/pack'
 import { resolveCreateCostPrice } from '../../money/unitPrice'
 import { decimalAmountSchema } from '../decimals'
-import { uuidSchema } from '../fields'
+import { productSpecModeSchema } from '../entities/enumerations'
+import { optionalUuidSchema, uuidSchema } from '../fields'
 import {
   categorySchema,
   colorSchema,
@@ -38,13 +39,13 @@ export const productCreationInputItemSchema = z
     unitPrice: decimalAmountSchema,
     retailPrice: decimalAmountSchema.optional(),
     quantity: integerQuantitySchema,
-    tenantId: uuidSchema.optional(),
+    tenantId: optionalUuidSchema,
     specMode: z
       .string({
         error: ({ input }) =>
           input === undefined ? 'specMode 必填' : 'specMode 必须为 single 或 multi',
       })
-      .pipe(z.enum(['single', 'multi'])),
+      .pipe(productSpecModeSchema),
     isPackPrice: z.boolean(),
     packRatio,
     packUnitName: trimmedText.nullable().optional(),

@@ -1,6 +1,6 @@
 /** What a failed request of the server was about, and what it means for the session on this device. */
 
-import { type AppVersionPolicy, appVersionPolicyDataSchema } from '@corvane/shared/records'
+import { type AppVersionPolicy, safeParseAppVersionPolicyData } from '@corvane/shared/records'
 import { z } from 'zod'
 
 export type SessionSideEffect =
@@ -77,7 +77,7 @@ function sideEffectOf(refusal: string, data: unknown): SessionSideEffect {
     case '403 AUTH_USER_DELETED':
       return { kind: 'security_wipe', reason: 'access_revoked_403' }
     case '426 CLIENT_VERSION_TOO_OLD':
-      return { kind: 'force_upgrade', policy: appVersionPolicyDataSchema.safeParse(data).data }
+      return { kind: 'force_upgrade', policy: safeParseAppVersionPolicyData(data).data }
     default:
       return { kind: 'none' }
   }

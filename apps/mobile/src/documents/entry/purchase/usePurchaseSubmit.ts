@@ -1,3 +1,4 @@
+import { purchasePricingConfigFromDto } from '@corvane/shared/records'
 import type { InlineEditController } from '../../../cart/ui/edit/inlineEdits'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { usePurchaseOrderActions } from '../../../screenData/actions/useOrderActions'
@@ -16,14 +17,13 @@ export function usePurchaseSubmit(controller: InlineEditController) {
     failureTitle: '进货失败',
     controller,
     submit(commit) {
-      // Also while the shop has set nothing: goods then sell at the usual markup.
-      const { markupRatePercent, tailDigit } = usePurchasePricingConfigStore.getState()
       const needs = {
         shop,
         database,
         createPurchaseOrder,
         specAxisLabels: readCurrentSpecAxisLabels(),
-        pricingConfig: { markupRatePercent, tailDigit },
+        // Also while the shop has set nothing: goods then sell at the usual markup.
+        pricingConfig: purchasePricingConfigFromDto(usePurchasePricingConfigStore.getState()),
       }
       return submitPurchase(needs, commit)
     },
