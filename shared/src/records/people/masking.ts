@@ -12,11 +12,12 @@ export interface SensitiveValue {
 }
 
 const HIDDEN = '****'
+export const HIDDEN_AMOUNT = '¥**'
 
 export function formatSensitiveValue({ kind, allowed, value, mask }: SensitiveValue): string {
   if (allowed) return shownValue(kind, value)
   if (mask) return mask
-  if (kind === 'currency') return '¥**'
+  if (kind === 'currency') return HIDDEN_AMOUNT
   if (kind === 'percent') return '**%'
   return kind === 'phone' ? maskPhone(value) : HIDDEN
 }

@@ -8,7 +8,11 @@ import {
   type ReadPackDisplayContext,
 } from '@corvane/shared/catalog'
 import { formatAmountCompact } from '@corvane/shared/money'
-import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import {
+  formatSensitiveInventory,
+  formatSensitiveValue,
+  HIDDEN_AMOUNT,
+} from '@corvane/shared/records'
 
 export interface MetaVisibility {
   readonly canViewPurchasePrice: boolean
@@ -43,7 +47,7 @@ function describePrice(
 ): string | null {
   const allowed = priceLabel !== '进价' || canViewPurchasePrice
   if (priceRange || priceRangeLabel) {
-    if (!allowed) return `${priceLabel} ¥**`
+    if (!allowed) return `${priceLabel} ${HIDDEN_AMOUNT}`
     if (!priceRange) return `${priceLabel} ${priceRangeLabel}`
     const [min, max] = [priceRange.min, priceRange.max].map((end) =>
       formatAmountCompact(displayReadPrice(end, readPack)),

@@ -2,6 +2,7 @@
 
 import type { ProductSearchScene } from '@corvane/shared/recognition'
 import type { ProductSearchFilters } from '../../queries/search/scope'
+import { isPurchaseCartItem } from '../line'
 import type { CartScene } from '../scenes'
 import { policyOf } from './policies'
 
@@ -16,7 +17,7 @@ export function productSearchPolicyOf(scene: CartScene): ProductSearchPolicy {
     searchScene: resolveProductSearchScene(scene),
     filters: {
       ...buildListingFilter(scene),
-      ...(hasSupplierContext(scene) && { includeSupplierInfo: true }),
+      ...(isPurchaseCartItem({ scene }) && { includeSupplierInfo: true }),
       ...(scene === 'inventoryTransfer' && { onlyWithStock: true }),
     },
   }
@@ -39,9 +40,5 @@ export function resolvePreferredSupplierIdForScene(
   scene: CartScene,
   supplierId: string | undefined,
 ): string | undefined {
-  return hasSupplierContext(scene) && supplierId ? supplierId : undefined
-}
-
-function hasSupplierContext(scene: CartScene): boolean {
-  return scene === 'purchase' || scene === 'purchaseReturn'
+  return isPurchaseCartItem({ scene }) && supplierId ? supplierId : undefined
 }

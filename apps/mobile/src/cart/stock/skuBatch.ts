@@ -18,7 +18,7 @@ import { observeTables } from '../../database/objectLayer/liveQueries'
 import { groupBy } from '../../database/projections/groupBy'
 import { type FieldsOf, fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
-import { fetchNames } from '../../queries/products/names'
+import { fetchSpecNames } from '../../queries/products/names'
 import type { ShopOfTenant } from '../../queries/stock/productBalances'
 import type { CartItem } from '../line'
 import type { ProductSkuData } from './skuBatchStore'
@@ -95,16 +95,14 @@ async function readNames(
   tenantId: string,
   skus: readonly ShownSku[],
 ): Promise<NamesOf> {
-  const colorIds = skus.map(({ colorId }) => colorId)
-  const sizeIds = skus.map(({ sizeId }) => sizeId)
-  const [colors, sizes] = await Promise.all([
-    fetchNames(database, 'colors', tenantId, colorIds),
-    fetchNames(database, 'sizes', tenantId, sizeIds),
-  ])
-  return ({ colorId, sizeId }) => ({
-    colorName: colorId ? (colors.get(colorId) ?? '') : DEFAULT_SKU_IDENTIFIERS.COLOR_NAME,
-    sizeName: sizeId ? (sizes.get(sizeId) ?? '') : DEFAULT_SKU_IDENTIFIERS.SIZE_NAME,
-  })
+  const namesOf = await fetchSpecNames(database, tenantId, skus)
+  return (sku) => {
+    const { colorName, sizeName } = namesOf(sku)
+    return {
+      colorName: sku.colorId ? colorName : DEFAULT_SKU_IDENTIFIERS.COLOR_NAME,
+      sizeName: sku.sizeId ? sizeName : DEFAULT_SKU_IDENTIFIERS.SIZE_NAME,
+    }
+  }
 }
 
 function describeProducts(

@@ -2,7 +2,7 @@ import {
   formatIdentifierCodeForDisplay,
   getOcrBlockingIssueMessage,
 } from '@corvane/shared/recognition'
-import { formatSensitiveValue } from '@corvane/shared/records'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import type { Dispatch } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { usePermission } from '../../services/rights/rights'
@@ -145,9 +145,7 @@ interface BoundProductProps {
 
 function BoundProduct({ code, price }: BoundProductProps) {
   const maySeePrices = usePermission('sensitive.price.purchase')
-  const shownPrice = maySeePrices
-    ? formatOcrPrice(price)
-    : formatSensitiveValue({ kind: 'currency', allowed: false })
+  const shownPrice = maySeePrices ? formatOcrPrice(price) : HIDDEN_AMOUNT
   return (
     <View style={styles.product}>
       <AppText role="body" numberOfLines={2}>

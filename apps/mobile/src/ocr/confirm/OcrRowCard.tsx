@@ -7,7 +7,7 @@ import {
   isOcrAmountMismatch,
   resolveOcrRowDisplayAmount,
 } from '@corvane/shared/recognition'
-import { formatSensitiveValue } from '@corvane/shared/records'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { usePermission } from '../../services/rights/rights'
@@ -137,9 +137,7 @@ function Price({ row }: { readonly row: OcrConfirmRow }) {
   const reference = resolveOcrReferenceScreenPrice(row)
   const price = formatOcrPrice(row.unitPrice)
   if (!hasPriceDiff(row, reference)) return price
-  const known = maySeePrices
-    ? formatOcrPrice(reference)
-    : formatSensitiveValue({ kind: 'currency', allowed: false })
+  const known = maySeePrices ? formatOcrPrice(reference) : HIDDEN_AMOUNT
   return (
     <AppText role="meta" style={styles.warning}>
       {`${price}→${known}`}

@@ -1,4 +1,5 @@
 import { formatCurrencyCompact, formatSalesExchangePieceSummary } from '@corvane/shared/money'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { OrderStatusBadge } from '../../ui/business/OrderStatus'
@@ -6,12 +7,7 @@ import { BillNoDateMetaRow } from '../../ui/detail/BillNoDateMetaRow'
 import { ListItemCard } from '../../ui/detail/ListItemCard'
 import { Colors, Spacing } from '../../ui/tokens'
 import type { GoodsDocument } from './goodsDocuments'
-import {
-  HIDDEN_AMOUNT,
-  hideAmounts,
-  isPurchaseEvent,
-  useHidesPurchaseAmounts,
-} from './purchaseAmounts'
+import { hideAmounts, isPurchaseEvent, useHidesPurchaseAmounts } from './purchaseAmounts'
 
 const SETTLED = '已结清'
 

@@ -1,9 +1,9 @@
 import type { GoodsSummary } from '@corvane/shared/ledger'
 import { formatQuantityDisplay } from '@corvane/shared/money'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { StatCard, StatCardGrid } from '../../ui/detail/StatCard'
 import { Colors } from '../../ui/tokens'
 import type { PrimaryLabels } from './labels'
-import { HIDDEN_AMOUNT } from './purchaseAmounts'
 
 export interface PartnerGoodsSummaryGridProps {
   readonly labels: PrimaryLabels

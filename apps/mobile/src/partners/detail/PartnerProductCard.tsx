@@ -1,11 +1,11 @@
 import { formatCurrencyCompact } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { ListItemCard } from '../../ui/detail/ListItemCard'
 import { Colors, Spacing } from '../../ui/tokens'
 import type { PartnerProduct } from '../data/goods'
-import { HIDDEN_AMOUNT } from './purchaseAmounts'
 
 export interface PartnerProductCardProps {
   readonly item: PartnerProduct

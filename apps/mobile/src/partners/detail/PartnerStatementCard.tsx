@@ -1,16 +1,12 @@
 import type { PartnerStatementItem, PartnerStatementViewMode } from '@corvane/shared/ledger'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
 import { formatDate } from '../../ui/dates'
 import { ListItemCard } from '../../ui/detail/ListItemCard'
 import { Colors, Radius, Spacing } from '../../ui/tokens'
 import { buildVisibleImpacts, type ImpactTile } from './impacts'
-import {
-  HIDDEN_AMOUNT,
-  hideAmounts,
-  isPurchaseEvent,
-  useHidesPurchaseAmounts,
-} from './purchaseAmounts'
+import { hideAmounts, isPurchaseEvent, useHidesPurchaseAmounts } from './purchaseAmounts'
 
 export interface PartnerStatementCardProps {
   readonly entry: PartnerStatementItem

@@ -1,4 +1,4 @@
-import { formatSensitiveValue } from '@corvane/shared/records'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { usePermission } from '../../services/rights/rights'
 
 /**
@@ -8,8 +8,6 @@ import { usePermission } from '../../services/rights/rights'
 export function useHidesPurchaseAmounts(): boolean {
   return !usePermission('sensitive.price.purchase')
 }
-
-export const HIDDEN_AMOUNT = formatSensitiveValue({ kind: 'currency', allowed: false })
 
 export function isPurchaseEvent(eventType: string): boolean {
   return eventType === 'purchase_order' || eventType === 'purchase_return'

@@ -9,7 +9,7 @@ import {
 } from '@corvane/shared/catalog'
 import {
   formatSensitiveInventory,
-  formatSensitiveValue,
+  HIDDEN_AMOUNT,
   type SpecAxisLabels,
 } from '@corvane/shared/records'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
@@ -127,7 +127,7 @@ function SkuRow({
   const stockText = formatSensitiveInventory(formatCountedText(stock, pack), canViewStock)
   const salesText = formatCountedTextParts(sales, pack)
   const cost = formatReadPriceText(costPrice ?? 0, pack)
-  const shownCost = canViewCost ? cost : formatSensitiveValue({ kind: 'currency', allowed: false })
+  const shownCost = canViewCost ? cost : HIDDEN_AMOUNT
   return (
     <Pressable
       role="button"

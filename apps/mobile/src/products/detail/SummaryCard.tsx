@@ -6,6 +6,7 @@ import {
   type PackFields,
 } from '@corvane/shared/catalog'
 import type { PriceSummary } from '@corvane/shared/money'
+import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { usePermission } from '../../services/rights/rights'
@@ -46,13 +47,17 @@ export function SummaryCard({
         <Price text={retail} pack={pack} color={Colors.primary.main} />
       </Column>
       <Column label="进价">
-        {canViewCost ? <Price text={cost} pack={pack} /> : <Value text="¥**" />}
+        {canViewCost ? <Price text={cost} pack={pack} /> : <Value text={HIDDEN_AMOUNT} />}
       </Column>
       <Column label="累计净销量">
         <Count quantity={totalCumulativeSales} pack={pack} />
       </Column>
       <Column label="库存" isLast>
-        {canViewStock ? <Count quantity={totalInventory} pack={pack} /> : <Value text="****" />}
+        {canViewStock ? (
+          <Count quantity={totalInventory} pack={pack} />
+        ) : (
+          <Value text={formatSensitiveInventory(totalInventory, false)} />
+        )}
       </Column>
     </View>
   )

@@ -5,6 +5,7 @@ import {
   formatCountedTextParts,
   type PackFields,
 } from '@corvane/shared/catalog'
+import { formatSensitiveInventory } from '@corvane/shared/records'
 
 export interface ProductStockSummary {
   readonly totalInventory: number
@@ -57,7 +58,7 @@ export function formatInventoryStatValue(
   canView: boolean,
 ): string {
   if (isPending || !summary) return '-'
-  return canView ? String(value ?? 0) : '****'
+  return formatSensitiveInventory(value ?? 0, canView)
 }
 
 /** The stock told in packs, on two lines where some pieces are left over. */

@@ -10,6 +10,7 @@ import type { CartScene } from '../../cart/scenes'
 import { InlineEditProvider, useInlineEditController } from '../../cart/ui/edit/InlineEditContext'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
 import { ProductSkuBatchProvider } from '../../cart/ui/line/ProductSkuBatch'
+import { isSensitiveCostScene } from '../../cart/ui/matrix/policy'
 import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
@@ -35,7 +36,6 @@ import { useTopOfSearch } from '../useTopOfSearch'
 import { ProductSelectionHeader } from './ProductSelectionHeader'
 import { ProductSelectionList } from './ProductSelectionList'
 import type { SelectionRowActions } from './ProductSelectionRow'
-import { SENSITIVE_PRICE_SCENES } from './rowPrice'
 import { SelectedProductsSheet } from './SelectedProductsSheet'
 import { SelectionFooter } from './SelectionFooter'
 import { summarizeSelections } from './summary'
@@ -85,7 +85,7 @@ export function ProductSelectionScreen() {
   )
   const canViewPurchasePrice = usePermission('sensitive.price.purchase')
   const showsAmount =
-    scene !== 'inventoryCheck' && (!SENSITIVE_PRICE_SCENES.has(scene) || canViewPurchasePrice)
+    scene !== 'inventoryCheck' && (!isSensitiveCostScene(scene) || canViewPurchasePrice)
   const choice = {
     categories,
     allCount,

@@ -1,5 +1,5 @@
 import { formatCurrencyCompact } from '@corvane/shared/money'
-import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { useCallback, useEffect, useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { readSalesOverview } from '../../queries/reports/salesOverview'
@@ -43,9 +43,7 @@ export function useHomeFigures() {
   const amount = sold && formatCurrencyCompact(sold.salesAmount, { grouping: true })
   const quantity = sold?.totalQuantity.toLocaleString()
   return {
-    salesAmount: seesSales
-      ? (amount ?? UNKNOWN)
-      : formatSensitiveValue({ kind: 'currency', allowed: false }),
+    salesAmount: seesSales ? (amount ?? UNKNOWN) : HIDDEN_AMOUNT,
     salesQuantity: formatSensitiveInventory(quantity ?? UNKNOWN, seesSales),
     stockValue: formatSensitiveInventory(inStock?.toLocaleString() ?? UNKNOWN, seesStock),
     stock,

@@ -1,4 +1,4 @@
-import { formatSensitiveValue } from '@corvane/shared/records'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
@@ -40,9 +40,7 @@ export function LineFormula({
   drawPriceField,
 }: LineFormulaProps) {
   const priceText = pricing.displayedTopPriceText
-  const subtotal = pricing.canDisplaySensitivePrice
-    ? pricing.subtotalStr
-    : formatSensitiveValue({ kind: 'currency', allowed: false })
+  const subtotal = pricing.canDisplaySensitivePrice ? pricing.subtotalStr : HIDDEN_AMOUNT
   const [width, reportWidth] = useRowWidth()
   const { max: maxFont, min: minFont } = useCartFormulaFontCaps()
   // An amount that finds no room goes below: it makes no letter smaller.

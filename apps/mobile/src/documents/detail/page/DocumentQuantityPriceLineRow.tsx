@@ -1,5 +1,5 @@
 import { type PackFields, resolveDetailBillingDisplay } from '@corvane/shared/catalog'
-import { formatSensitiveValue } from '@corvane/shared/records'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import type { ImageFields } from '../../../queries/products/images'
 import {
   DocumentLineAmountText,
@@ -41,8 +41,7 @@ export function DocumentQuantityPriceLineRow({
   canViewPrices,
 }: DocumentQuantityPriceLineRowProps) {
   const { quantityText, unitPriceText, amountText } = billingOf(line)
-  const yen = (text: string) =>
-    canViewPrices ? text : formatSensitiveValue({ kind: 'currency', allowed: false })
+  const yen = (text: string) => (canViewPrices ? text : HIDDEN_AMOUNT)
   return (
     <DocumentLineItemRow
       product={line}

@@ -5,7 +5,7 @@ import {
   formatLabeledImpactAmount,
   formatSignedAmount,
 } from '@corvane/shared/money'
-import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { Colors } from '../../../ui/tokens'
 
 export interface HeaderMetric {
@@ -193,9 +193,7 @@ export function signedDiffColor(difference: number): string | undefined {
 }
 
 export function formatYen(amount: number, isAllowed: boolean): string {
-  return isAllowed
-    ? formatCurrencyCompact(amount)
-    : formatSensitiveValue({ kind: 'currency', allowed: false })
+  return isAllowed ? formatCurrencyCompact(amount) : HIDDEN_AMOUNT
 }
 
 /** "+¥5", "-¥5", "¥0" */

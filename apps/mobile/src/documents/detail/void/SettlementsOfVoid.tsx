@@ -1,7 +1,7 @@
-import { formatCurrencyCompact } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { Colors, Spacing } from '../../../ui/tokens'
+import { formatYen } from '../page/metrics'
 import { LinkedMoney } from './LinkedReceiptsOfVoid'
 import type { LaterSettlements } from './useLaterSettlements'
 
@@ -29,7 +29,7 @@ export function SettlementsOfVoid({
         <LinkedMoney
           key={sourceBillNo}
           billNo={sourceBillNo}
-          amountText={canViewAmounts ? formatCurrencyCompact(amount) : '¥**'}
+          amountText={formatYen(amount, canViewAmounts)}
           isVoided={false}
         />
       ))}

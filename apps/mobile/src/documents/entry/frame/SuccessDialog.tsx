@@ -1,4 +1,5 @@
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatLabeledImpactAmount } from '@corvane/shared/money'
+import { HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { useIsFocused } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
@@ -89,7 +90,7 @@ export function SuccessDialog({
 }
 
 function textOf({ yuan }: WrittenAmount): string {
-  return yuan === undefined ? '¥**' : formatCurrencyCompact(Math.abs(yuan))
+  return yuan === undefined ? HIDDEN_AMOUNT : formatLabeledImpactAmount(yuan)
 }
 
 const styles = StyleSheet.create({

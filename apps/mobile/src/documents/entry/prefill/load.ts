@@ -12,6 +12,7 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import type { CartAddOptions } from '../../../cart/adding/request'
 import {
   type DocumentDetailRow,
+  isAiPrefillItem,
   isSnapshotPrefillItem,
   type PrefillItem,
   projectDocumentDetailForPrefill,
@@ -208,7 +209,7 @@ function resolveItem(
   const { skuBusinessId = '' } = item
   const productBusinessId = productIdOf(item, productIdBySku)
   const hasSku =
-    !isSnapshotPrefillItem(item) ||
+    isAiPrefillItem(item) ||
     skuBusinessId === '' ||
     isEphemeralBusinessId(skuBusinessId) ||
     productIdBySku.has(skuBusinessId)
@@ -239,7 +240,7 @@ function toWishes(
   const lines = collapsePrefillItemsToCartLines(rows, {
     shouldCollapseProduct: (id) => collapseMultiSkuByProduct && specModeOf(id) === 'multi',
   })
-  const suggested = items.filter((item) => !isSnapshotPrefillItem(item))
+  const suggested = items.filter(isAiPrefillItem)
   return [
     ...lines.map((line) => ({
       ...wishOf(line),

@@ -1,6 +1,6 @@
 import { resolvePriceKindForCartScene } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { formatProductSearchDisplayPriceLabel } from '../../../cart/pricing/searchLabels'
@@ -32,11 +32,8 @@ export const FoundProductRow = memo(function FoundProductRow({
   const { productCode, inventory, imageUrl, imageMediaRef } = product
   const shownCode = formatIdentifierCodeForDisplay(productCode) || '（无款号）'
   const isCost = resolvePriceKindForCartScene(scene) === 'cost'
-  const price = formatSensitiveValue({
-    allowed: !isCost || maySeeCosts,
-    value: priceLabelOf(product, scene, preferredSupplierId),
-    mask: '¥**',
-  })
+  const price =
+    isCost && !maySeeCosts ? HIDDEN_AMOUNT : priceLabelOf(product, scene, preferredSupplierId)
   return (
     <View style={styles.row}>
       <ProductThumbnail
