@@ -110,6 +110,17 @@ describe('a phone number, name or code that is taken', () => {
     ])
   })
 
+  it.each([
+    ['+86 138 0000 1004', '13800001004'],
+    ['13800001004', '138-0000-1004'],
+  ])('is the same one stored as %s and as %s', async (older, newer) => {
+    const customer = makeCustomer(owner, { phone: older })
+    await push(owner, pushOf({ customers: [customer] }))
+    const twin = makeCustomer(owner, { phone: newer })
+    const { conflicts } = await push(owner, pushOf({ customers: [twin] }))
+    expect(conflicts).toMatchObject([{ localId: twin.id, serverRecord: { phone: older } }])
+  })
+
   it('changes hands between two known customers, unless the one who has it keeps it', async () => {
     const customers = ['1', '2', '3'].map((phone) => makeCustomer(owner, { phone }))
     await push(owner, pushOf({ customers }))

@@ -15,6 +15,7 @@ import {
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
+import { findPhoneSpellings } from './phoneSpellings'
 import type { PushedRow } from './pushedRows'
 import { findFreeName, logReturn } from './returningProducts'
 import { findRows, type Write } from './rows'
@@ -101,7 +102,8 @@ async function readFormerValues(
     return name ? { name: await findFreeName(sql, tenantId, table, name) } : {}
   }
   const { phone = '', memberNo = null } = removal ?? {}
-  const others = await findRows(sql, table, tenantId, 'phone', [phone])
+  const spellings = await findPhoneSpellings(sql, tenantId, [phone])
+  const others = await findRows(sql, table, tenantId, 'phone', spellings)
   return { memberNo, phone: others.some(({ isDeleted }) => isDeleted !== true) ? '' : phone }
 }
 

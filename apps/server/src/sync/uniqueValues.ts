@@ -4,11 +4,13 @@ import { cleanAttributeName } from '@corvane/shared/catalog'
 import {
   areSkusSplitApart,
   buildSkuSupplierIdentityKey,
+  comparableText,
   isCanonicalNameMergeTable,
   type SyncRecord,
   type SyncTableName,
 } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
+import { findPhoneSpellings } from './phoneSpellings'
 import type { PushedRow } from './pushedRows'
 import { findRows } from './rows'
 
@@ -41,7 +43,10 @@ export async function loadValueOwners(
   const lookup = lookupOf(table)
   if (!lookup) return () => createValueOwners(table, [])
   const sent = pushed.map(({ next }) => String(next[lookup.field] ?? ''))
-  const values = [...sent, ...sent.map(cleanAttributeName)]
+  const values =
+    table === 'customers'
+      ? await findPhoneSpellings(sql, tenantId, sent)
+      : [...sent, ...sent.map(cleanAttributeName)]
   const rows = await findRows(sql, table, tenantId, lookup.column, values)
   return () => createValueOwners(table, rows)
 }
@@ -127,7 +132,9 @@ function listValues(table: SyncTableName, row: SyncRecord): readonly UniqueValue
     return [{ field: 'supplierId', value: isLinked ? link : '' }]
   }
   const lookup = LOOKUPS[table]
-  return lookup ? [{ field: lookup.field, value: text(lookup.field) }] : []
+  if (!lookup) return []
+  const { field } = lookup
+  return [{ field, value: comparableText(field, text(field)) }]
 }
 
 function keyOf({ field, value, within = '' }: UniqueValue): string {

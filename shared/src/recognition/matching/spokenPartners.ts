@@ -1,6 +1,7 @@
 /** Who is meant by a name or number that was said aloud. */
 
 import { matchesTextContains, normalizeTextContainsQuery } from '../../catalog/codes/textSearch'
+import { canonicalPhoneNumber } from '../../records/people/phoneNumber'
 import { pinyinSyllables } from '../text/pinyin'
 
 interface NamedPartner {
@@ -20,7 +21,7 @@ export function findSpokenPartners<Partner extends NamedPartner>(
   if (wanted === '') return []
   const sound = soundOf(keyword)
   const ways: readonly ((partner: Partner) => boolean)[] = /^\d+$/.test(wanted)
-    ? [({ phone }) => phone.includes(wanted)]
+    ? [({ phone }) => canonicalPhoneNumber(phone).includes(wanted)]
     : [
         ({ name }) => normalizeTextContainsQuery(name) === wanted,
         ({ name }) => matchesTextContains(name, wanted),

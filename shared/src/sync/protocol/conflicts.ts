@@ -1,6 +1,7 @@
 /** Why a local row and the server's version of it can't simply be merged, in the words both ends share. */
 
 import { z } from 'zod'
+import { canonicalPhoneNumber } from '../../records/people/phoneNumber'
 import { ownValue } from '../rows/ownValue'
 import {
   isMarkedDeleted,
@@ -187,6 +188,11 @@ export function getUniqueFieldsForTable(table: string): readonly string[] {
   return ownValue(UNIQUE_FIELDS, table) ?? []
 }
 
+/** Of a field that only one row may have. Phones were once stored as somebody typed them: +86 138 0000 1004. */
+export function comparableText(field: string, text: string): string {
+  return field === 'phone' ? canonicalPhoneNumber(text) : text
+}
+
 /** A deleted server row holds no value against a live one, nor does a customer without a phone. */
 export function detectUniqueConstraintConflict(pull: {
   readonly table: string
@@ -202,7 +208,10 @@ export function detectUniqueConstraintConflict(pull: {
   for (const conflictField of pull.uniqueFields) {
     const conflictValue = readRecordField(incomingRecord, conflictField)
     if (isBlank(conflictValue)) continue
-    const local = rivals.find((row) => readRecordField(row, conflictField) === conflictValue)
+    const comparable = (value: unknown) =>
+      typeof value === 'string' ? comparableText(conflictField, value) : value
+    const wanted = comparable(conflictValue)
+    const local = rivals.find((row) => comparable(readRecordField(row, conflictField)) === wanted)
     if (!local) continue
     return {
       type: 'unique_constraint_merge',

@@ -104,18 +104,21 @@ describe('one sale on two devices', () => {
 describe('a customer', () => {
   const phone = '13911112222'
 
-  it('entered on two devices is one, with what was sold to both', async () => {
-    await addCustomer(a.database, { name: '李姐', phone })
-    const customerId = await addCustomer(b.database, { name: '小李', phone })
-    await sell(b.database, 'SO2', 'here', { ...shop.goods, customerId })
-    await bothSync()
-    const [customer, ...others] = await recordsOf(b.database, 'customers')
-      .query(Q.where('phone', phone))
-      .fetch()
-    expect(others).toEqual([])
-    expect(await owed(a, customer?.id ?? '')).toBe(60)
-    expect((await headOf(a.database, 'SO2')).customerId).toBe(customer?.id)
-  })
+  it.each([phone, '+86 139 1111 2222'])(
+    'entered on two devices is one, with what was sold to both, also as %s',
+    async (typed) => {
+      await addCustomer(a.database, { name: '李姐', phone: typed })
+      const customerId = await addCustomer(b.database, { name: '小李', phone })
+      await sell(b.database, 'SO2', 'here', { ...shop.goods, customerId })
+      await bothSync()
+      const [customer, ...others] = await recordsOf(b.database, 'customers')
+        .query(Q.where('phone', Q.oneOf([phone, typed])))
+        .fetch()
+      expect(others).toEqual([])
+      expect(await owed(a, customer?.id ?? '')).toBe(60)
+      expect((await headOf(a.database, 'SO2')).customerId).toBe(customer?.id)
+    },
+  )
 
   it('who takes a phone in use stays another customer, and keeps the old phone', async () => {
     await addCustomer(a.database, { name: '李姐', phone })

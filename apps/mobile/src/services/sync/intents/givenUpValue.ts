@@ -1,5 +1,6 @@
 import { cleanAttributeName } from '@corvane/shared/catalog'
 import { camelToSnake } from '@corvane/shared/records'
+import { comparableText } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import { readColumn } from '../orders/keys'
 
@@ -16,5 +17,6 @@ export function hasGivenUpValue(
 ): boolean {
   if (!conflictField || typeof conflictValue !== 'string') return false
   const value = readColumn(local, camelToSnake(conflictField))
-  return cleanAttributeName(value) !== cleanAttributeName(conflictValue)
+  const comparable = (text: string) => comparableText(conflictField, cleanAttributeName(text))
+  return comparable(value) !== comparable(conflictValue)
 }
