@@ -114,7 +114,9 @@ export function clonePurchaseDraftBlob(
   }
 }
 
-export function packFieldsFromCartItem(line: CartItem): PackFields {
+export function packFieldsFromCartItem(
+  line: Pick<CartItem, 'isPackPrice' | 'packRatio' | 'packUnitName'>,
+): PackFields {
   return {
     isPackPrice: line.isPackPrice ?? false,
     packRatio: line.packRatio ?? null,

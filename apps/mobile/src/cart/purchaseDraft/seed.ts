@@ -1,4 +1,4 @@
-/** Makes the draft of a line that was added as a new product without one, such as a row of a purchase slip. */
+/** Makes the draft of a new product from what a line or the row of a purchase slip says of it. */
 
 import {
   allCells,
@@ -21,10 +21,11 @@ import { logPurchaseDraftStage, snapshotDraftPriceDebug } from './flowLog'
 import { formSkusToMatrixPricing } from './matrixPricing'
 import { resolvePurchaseSuggestedRetailPrice } from './suggestedRetail'
 
+type NewGoods = Omit<CartItem, 'id' | 'scene'>
 type SuggestRetail = (cost: StoredPrice, explicitRetail?: StoredPrice) => number | null
 
 export function seedPurchaseNewProductDraftFromCartItem(
-  line: CartItem,
+  line: NewGoods,
   config: MarkupSetting,
 ): PurchaseProductDraft {
   const { productBusinessId, productCode, supplierId, draftProductMeta, quantity } = line
@@ -41,7 +42,7 @@ export function seedPurchaseNewProductDraftFromCartItem(
 }
 
 function seedSingle(
-  line: CartItem,
+  line: NewGoods,
   draft: PurchaseProductDraft,
   config: MarkupSetting,
   suggest: SuggestRetail,
@@ -59,7 +60,7 @@ function seedSingle(
 
 /** A cell keeps its own price, also none, where that differs from the price of the whole line. */
 function seedMulti(
-  line: CartItem,
+  line: NewGoods,
   draft: PurchaseProductDraft,
   config: MarkupSetting,
   suggest: SuggestRetail,

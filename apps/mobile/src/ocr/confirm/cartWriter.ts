@@ -22,11 +22,9 @@ import {
   resolveScaledSkuBreakdown,
 } from '@corvane/shared/recognition'
 import type { CartAddOptions } from '../../cart/adding/request'
-import type { CartItem } from '../../cart/line'
 import { purchaseDraftToAddCartParams } from '../../cart/purchaseDraft/handoff'
 import { seedPurchaseNewProductDraftFromCartItem } from '../../cart/purchaseDraft/seed'
 import type { TenantAttributes } from '../../cart/specFillers'
-import { generateShortId } from '../../cart/tempIds'
 import type { CartActions } from '../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { createLogger } from '../../log/logger'
@@ -125,21 +123,20 @@ function draftOf(
   const lines = resolveScaledSkuBreakdown(row)
   const isMulti = lines.length > 0
   const price = isMulti && isMixedPriceOcrRow(row) ? undefined : row.unitPrice
-  const line: CartItem = {
-    id: generateShortId(10),
-    scene: 'purchase',
-    productBusinessId: generateId(),
-    productCode: normalizeStoredProductCode(getPurchaseOcrProposedDisplayCode(row)),
-    specMode: isMulti ? 'multi' : 'single',
-    quantity: row.quantity,
-    supplierId: supplier.id,
-    supplierName: supplier.name,
-    isNewProductDraft: true,
-    ...(isMulti && { skuState: buildMatrix(lines, attributes) }),
-    ...(price !== undefined && { linePricing: setEnteredUnitPrice(undefined, price) }),
-  }
+  const draft = seedPurchaseNewProductDraftFromCartItem(
+    {
+      productBusinessId: generateId(),
+      productCode: normalizeStoredProductCode(getPurchaseOcrProposedDisplayCode(row)),
+      specMode: isMulti ? 'multi' : 'single',
+      quantity: row.quantity,
+      supplierId: supplier.id,
+      ...(isMulti && { skuState: buildMatrix(lines, attributes) }),
+      ...(price !== undefined && { linePricing: setEnteredUnitPrice(undefined, price) }),
+    },
+    markup,
+  )
   return {
-    ...purchaseDraftToAddCartParams(seedPurchaseNewProductDraftFromCartItem(line, markup)),
+    ...purchaseDraftToAddCartParams(draft),
     identifierFields: resolveEffectiveFields(row),
   }
 }
