@@ -4,8 +4,8 @@ import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { ValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf } from '../../database/models'
-import { fetchFields } from '../../database/queries/fields'
+import { recordsOf, type SalesExchangeReturnDetail } from '../../database/models'
+import { type FieldsOf, fetchFields } from '../../database/queries/fields'
 import {
   type BillKey,
   findLatestHeaderByBillNo,
@@ -31,6 +31,20 @@ export async function readExchangesOfSale(
   sale: BillKey,
 ): Promise<readonly string[]> {
   return (await readThoseInForce(database, sale)).map(({ billNo }) => billNo)
+}
+
+const GOODS_FIELDS = ['skuBusinessId', 'quantity', 'amount', 'totalCost'] as const
+
+export type ReturnedGoods = FieldsOf<SalesExchangeReturnDetail, (typeof GOODS_FIELDS)[number]>
+
+/** What has come back of a sale so far. */
+export async function readReturnedGoods(
+  database: Database,
+  sale: BillKey,
+): Promise<readonly ReturnedGoods[]> {
+  const ofExchanges = Q.where('bill_no', Q.oneOf([...(await readExchangesOfSale(database, sale))]))
+  const table = 'sales_exchange_return_details'
+  return fetchFields(latestByTenant(database, table, sale.tenantId, ofExchanges), GOODS_FIELDS)
 }
 
 /** What the customer got for goods brought back, but not in money: it went off the debt. */

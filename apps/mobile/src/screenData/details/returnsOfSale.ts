@@ -1,30 +1,22 @@
 /** What has come back of a sale, and what still can. Voided exchanges don't count. */
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
-import { type Database, Q } from '@nozbe/watermelondb'
+import type { Database } from '@nozbe/watermelondb'
 import { fetchFields } from '../../database/queries/fields'
-import {
-  type BillKey,
-  latestByTenant,
-  latestDetailsByBillNo,
-} from '../../database/queries/versionedRows'
-import { readExchangesOfSale } from '../../documents/write/exchangesOfSale'
+import { type BillKey, latestDetailsByBillNo } from '../../database/queries/versionedRows'
+import { readReturnedGoods } from '../../documents/write/exchangesOfSale'
 
 /** Pieces by SKU business id, of all that was sold. */
 export async function readReturnableOfSale(
   database: Database,
   sale: BillKey,
 ): Promise<ReadonlyMap<string, number>> {
-  const ofExchanges = Q.where('bill_no', Q.oneOf([...(await readExchangesOfSale(database, sale))]))
-  const returns = latestByTenant(
-    database,
-    'sales_exchange_return_details',
-    sale.tenantId,
-    ofExchanges,
-  )
   const [sold, returned] = await Promise.all([
-    fetchFields(latestDetailsByBillNo(database, 'sales_order_details', sale), LINE_FIELDS),
-    fetchFields(returns, LINE_FIELDS),
+    fetchFields(latestDetailsByBillNo(database, 'sales_order_details', sale), [
+      'skuBusinessId',
+      'quantity',
+    ]),
+    readReturnedGoods(database, sale),
   ])
   const left = new Map<string, number>()
   for (const { skuBusinessId: sku, quantity } of sold) {
@@ -36,8 +28,6 @@ export async function readReturnableOfSale(
   }
   return left
 }
-
-const LINE_FIELDS = ['skuBusinessId', 'quantity'] as const
 
 interface SoldLine {
   readonly skuBusinessId: string

@@ -1,9 +1,18 @@
 import { allocateSalesReportAmounts, type ReportDocumentKey } from '@corvane/shared/ledger'
-import { lineAmount, safeDivide } from '@corvane/shared/money'
+import { lineAmount, safeAdd, safeDivide, safeSubtract, toCents } from '@corvane/shared/money'
+import { groupBy } from '../../../database/projections/groupBy'
+import type { ReturnedGoods } from '../exchangesOfSale'
 
 interface PricedGoods {
+  readonly skuBusinessId?: string | undefined
   readonly quantity?: number | undefined
   readonly unitPrice?: number | undefined
+}
+
+export interface PaidSale extends ReportDocumentKey {
+  readonly paidAmount: number
+  /** What has come back of it. */
+  readonly returned: readonly ReturnedGoods[]
 }
 
 /**
@@ -11,9 +20,8 @@ interface PricedGoods {
  * be paid out when they come back.
  */
 export function atPricesPaid<Goods extends PricedGoods>(
-  { tenantId, billNo }: ReportDocumentKey,
+  { tenantId, billNo, paidAmount, returned }: PaidSale,
   goods: readonly Goods[],
-  paidAmount: number,
 ): readonly Goods[] {
   const { orderDetails } = allocateSalesReportAmounts({
     orders: [{ tenantId, billNo, discountAmount: 0, finalAmount: paidAmount }],
@@ -22,13 +30,41 @@ export function atPricesPaid<Goods extends PricedGoods>(
     outDetails: [],
     returnDetails: [],
   })
-  return orderDetails.map(({ source: { line, amount }, netAmount }) =>
-    netAmount === amount
-      ? line
-      : { ...line, unitPrice: safeDivide(netAmount, line.quantity ?? 0, 8) },
-  )
+  const sold = orderDetails.map(({ source: { line, amount }, netAmount }) => {
+    const { skuBusinessId = '', quantity = 0 } = line
+    return { line, skuBusinessId, quantity, amount, netAmount }
+  })
+  const soldOf = groupBy(sold, skuOf)
+  const returnedOf = groupBy(returned, skuOf)
+  return sold.map(({ line, skuBusinessId: sku, quantity, amount, netAmount }) => {
+    const priceOfRest = findPriceOfRest(soldOf.get(sku) ?? [], returnedOf.get(sku) ?? [])
+    if (priceOfRest === undefined && netAmount === amount) return line
+    return { ...line, unitPrice: priceOfRest ?? safeDivide(netAmount, quantity, 8) }
+  })
+}
+
+/**
+ * Of one SKU. What earlier returns got too much or too little, since they were rounded to the cent, goes with the rest.
+ * Where a clerk chose their price there is none: what a worn piece lost is not paid out with the next.
+ */
+function findPriceOfRest(
+  sold: readonly { readonly quantity: number; readonly netAmount: number }[],
+  returned: readonly ReturnedGoods[],
+): number | undefined {
+  const pieces = safeAdd(...sold.map(({ quantity }) => quantity))
+  const piecesBack = safeAdd(...returned.map(({ quantity }) => quantity))
+  if (piecesBack === 0 || piecesBack >= pieces) return undefined
+  const paid = safeAdd(...sold.map(({ netAmount }) => netAmount))
+  const refunded = safeAdd(...returned.map(({ amount }) => amount))
+  const centsAside = toCents(refunded) - (toCents(paid) * piecesBack) / pieces
+  if (Math.abs(centsAside) > returned.length) return undefined
+  return safeDivide(safeSubtract(paid, refunded), safeSubtract(pieces, piecesBack), 8)
 }
 
 function amountOf({ quantity = 0, unitPrice = 0 }: PricedGoods): number {
   return lineAmount(unitPrice, quantity)
+}
+
+function skuOf({ skuBusinessId }: { readonly skuBusinessId: string }): string {
+  return skuBusinessId
 }

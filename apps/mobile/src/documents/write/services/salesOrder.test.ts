@@ -1,5 +1,5 @@
 import { matrixOf } from '@corvane/shared/catalog/testMatrix'
-import { sumLineAmounts } from '@corvane/shared/money'
+import { lineAmount, safeAdd, safeSubtract, sumLineAmounts } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { CartItem } from '../../../cart/line'
@@ -172,6 +172,7 @@ it('goods come back at what was paid for them, and for nothing when nobody will 
   const worthOf = ({ details }: Awaited<ReturnType<typeof offer>>) =>
     sumLineAmounts(details.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice })))
   const paid = await offer(130)
+  expect(paid.details.map(({ unitPrice }) => unitPrice)).toEqual([43.33, 43.335])
   expect([worthOf(paid), paid.order.paymentMethod]).toEqual([130, 'alipay'])
   const owed = await offer(0)
   expect(worthOf(owed)).toBe(130)
@@ -185,6 +186,53 @@ it('goods come back at what was paid for them, and for nothing when nobody will 
   expect(worthOf(await sales.getSalesExchangePrefillData(paid.order.id))).toBe(130)
   expect(worthOf(await sales.getSalesExchangePrefillData(owed.order.id))).toBe(0)
 })
+
+it.each<
+  [string, number, readonly (readonly [pieces: number, then?: 'voided' | 'worn'])[], number[]]
+>([
+  ['one by one', 248.23, [[1], [1]], [124.12, 124.11]],
+  ['one by one, of three', 100, [[1], [1], [1]], [33.33, 33.34, 33.33]],
+  ['several at once', 100, [[2], [1]], [66.67, 33.33]],
+  ['after a return that was voided', 248.23, [[1, 'voided'], [1], [1]], [124.12, 124.12, 124.11]],
+  // What the shop kept back for wear is not paid out with the next piece.
+  ['after a worn one', 248.23, [[1, 'worn'], [1]], [20, 124.12]],
+])(
+  'pieces that come back %s get what was paid, to the cent',
+  async (_, paidAmount, returns, refunds) => {
+    const exchanges = createSalesExchangeService(createEventStore(database))
+    await database.write(async () => {
+      const shirt = await recordsOf(database, 'products').find(SHIRT)
+      await shirt.update((row) => {
+        row.costPrice = 20.005
+      })
+    })
+    const document = { ...SHOP, customerId: CUSTOMER.id }
+    const sold = returns.reduce((sum, [pieces, then]) => sum + (then === 'voided' ? 0 : pieces), 0)
+    const discountAmount = safeSubtract(sold * 150, paidAmount)
+    number += 1
+    const sale = { ...document, billNo: `SO-${number}`, discountAmount, paidAmount }
+    const items = [shirtsOf('sales', { '红/M': sold }, 150)]
+    const { id } = await sales.create({ ...sale, items, paymentMethod: 'cash' })
+    const given: number[] = []
+    for (const [index, [pieces, then]] of returns.entries()) {
+      const { details } = await sales.getSalesExchangePrefillData(id)
+      const price = then === 'worn' ? 20 : (details[0]?.unitPrice ?? 0)
+      const refund = lineAmount(price, pieces)
+      const billNo = `EX-${index}`
+      await exchanges.create({
+        ...document,
+        ...{ billNo, paidAmount: -refund, originalOrderId: id, exchangeItems: [] },
+        returnItems: [shirtsOf('salesExchangeReturn', { '红/M': pieces }, price)],
+      })
+      if (then === 'voided') await exchanges.cancel({ ...SHOP, billNo, reason: '没有退' })
+      given.push(refund)
+    }
+    expect(given).toEqual(refunds)
+    // All are back, and the stock is worth what it was.
+    const moves = await recordsOf(database, 'stock_movements').query().fetch()
+    expect(safeAdd(...moves.map(({ totalCost }) => totalCost ?? 0))).toBe(0)
+  },
+)
 
 it('goods that came back on credit, and money for no sale in particular, lower what is owed for a sale', async () => {
   const exchanges = createSalesExchangeService(createEventStore(database))

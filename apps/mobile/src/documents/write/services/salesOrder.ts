@@ -26,7 +26,7 @@ import {
 import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
 import type { EventStore } from '../eventStore'
 import { salesOrderEvents } from '../events'
-import { assertNothingReturned, readDebtReturned } from '../exchangesOfSale'
+import { assertNothingReturned, readDebtReturned, readReturnedGoods } from '../exchangesOfSale'
 import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods, type SubmitLines } from '../materialise/submitLines'
 import { newProductsSold, withStoredProductCode } from '../newProducts'
@@ -99,10 +99,12 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
     },
     async getSalesExchangePrefillData(orderId, { selectedDetailIds = [] } = {}) {
       const { order, lines, head } = await readSoldOrder(database, orderId)
+      const { tenantId, billNo, finalAmount } = head
+      const paidAmount = safeSubtract(finalAmount, order.lostAmount)
+      const returned = await readReturnedGoods(database, head)
       const details = atPricesPaid(
-        head,
+        { tenantId, billNo, paidAmount, returned },
         lines.map(projectDocumentDetailForCopy),
-        safeSubtract(head.finalAmount, order.lostAmount),
       )
       const chosen = details.filter(({ id }) => selectedDetailIds.includes(String(id)))
       return {
