@@ -6,8 +6,7 @@ import type { PurchaseOrderInput } from '../../documents/write/services/purchase
 import type { SalesOrderInput } from '../../documents/write/services/salesOrder'
 import type { DocumentInput, WrittenDocument } from '../../documents/write/services/writeDocument'
 import { mobileContainer } from '../../services/container'
-import { usePermissionCheck } from '../../services/rights/rights'
-import { useAuthStore } from '../../services/session/authState'
+import { useClerk } from '../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../services/sync/orders/billNumber'
 import type { OrderTable } from '../../services/sync/orders/keys'
 import { writeReported } from './writeReported'
@@ -53,11 +52,10 @@ export function usePurchaseOrderActions() {
 }
 
 function useBaseOrderActions<Input>(kind: OrderKind<Input>) {
-  const { permissions } = usePermissionCheck()
-  const user = useAuthStore((state) => state.user)
+  const clerk = useClerk()
   return useMemo(() => {
     const { entityName, table, offlineCreateOp, offlineCancelOp } = kind
-    const { id: operatedBy = '', tenantId = '', shopId = '' } = user ?? {}
+    const { tenantId, shopId, userId: operatedBy, permissions } = clerk
     return {
       /** A screen that must know the number before the order is written brings it along. */
       create: (input: Input, billNo = generateOrderBillNo(table)) =>
@@ -69,5 +67,5 @@ function useBaseOrderActions<Input>(kind: OrderKind<Input>) {
           kind.cancel({ tenantId, shopId, billNo, reason, operatedBy, permissions }),
         ),
     }
-  }, [kind, permissions, user])
+  }, [kind, clerk])
 }

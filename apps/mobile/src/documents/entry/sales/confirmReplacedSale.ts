@@ -1,7 +1,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import type { Clerk } from '../../../services/rights/useClerk'
 import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
-import type { Clerk } from '../frame/useClerk'
 import { salesCheckout } from './checkout'
 import { parkSale } from './parkedOrders'
 

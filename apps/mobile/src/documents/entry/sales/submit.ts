@@ -12,11 +12,11 @@ import { showAlert } from '../../../platform/alert'
 import type { useSalesOrderActions } from '../../../screenData/actions/useOrderActions'
 import type { Committed } from '../../../screenData/form/documentSubmit'
 import { OFFLINE_NEW_SKU_ERROR } from '../../../services/offline/offlinePolicy'
+import type { Clerk } from '../../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { findOfflineSalesInvalidSkuLines } from '../../write/offlineSalesChecks'
 import { noteOf } from '../frame/formFields'
 import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
-import type { Clerk } from '../frame/useClerk'
 import {
   collectSalesDraftCatalogResolutionIssues,
   formatSalesDraftCatalogResolutionIssues,
@@ -75,8 +75,10 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   const billNo = generateOrderBillNo('sales_orders')
   if (!(await mayTakeParkedOrder(checkout, database))) return
   if (!(await mayTakeRequest(checkout, billNo, secureRequest))) return
+  const { tenantId, shopId } = user
   const order = {
-    ...user,
+    tenantId,
+    shopId,
     customerId: customer.id,
     customerName: customer.name,
     items: ready.sales,
