@@ -1,6 +1,7 @@
 /** Computes all stock balances of a tenant anew, in steps that keep nobody waiting for long. */
 
 import { generateId } from '@corvane/shared/catalog'
+import { sqlSumUnitsFromCents } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { buildInitialPullHeldIndexes } from '../heldIndexes'
 import { IS_LIVE_SKU, MOVED } from './liveStockSql'
@@ -112,7 +113,9 @@ const ADD_TOTALS = `
   ${ADD_UP}`
 
 const NEW_ID = `printf('%s%012x', ?, row_number() OVER ())`
-const QUANTITIES = '(in_cents - out_cents) / 100.0, in_cents / 100.0, out_cents / 100.0'
+const QUANTITIES = ['(in_cents - out_cents)', 'in_cents', 'out_cents']
+  .map(sqlSumUnitsFromCents)
+  .join()
 
 /** Values: beginning of the new ids, time, tenant, range of rows. */
 const INSERT_SKU_BALANCES = `

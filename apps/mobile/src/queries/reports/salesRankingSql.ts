@@ -1,7 +1,7 @@
 /** Ranks what was sold within SQLite: a year sells more SKUs than a phone has room for. */
 
 import { sqlNetShares } from '@corvane/shared/ledger'
-import { sqliteRoundHalfUpCents } from '@corvane/shared/money'
+import { sqliteRoundHalfUpCents, sqlSumUnitsFromCents } from '@corvane/shared/money'
 import type { SqlFragment } from '../documents/listSql'
 import {
   activeHeaderWhere,
@@ -69,8 +69,9 @@ export function buildSalesRankingSql(
       totals AS MATERIALIZED (
         SELECT skuBusinessId, variant, MAX(productBusinessId) AS productBusinessId,
           SUM(quantity) AS quantity, SUM(outQuantity) AS outQuantity,
-          SUM(returnQuantity) AS returnQuantity, SUM(salesCents) / 100.0 AS salesAmount,
-          (SUM(salesCents) - SUM(costCents)) / 100.0 AS profit
+          SUM(returnQuantity) AS returnQuantity,
+          ${sqlSumUnitsFromCents('SUM(salesCents)')} AS salesAmount,
+          ${sqlSumUnitsFromCents('(SUM(salesCents) - SUM(costCents))')} AS profit
         FROM sold GROUP BY skuBusinessId, variant
       ),
       best AS MATERIALIZED (SELECT * FROM totals ${cut.sql})

@@ -1,5 +1,6 @@
 /** What is in stock: from the projection, and while that isn't ready from the ledger. */
 
+import { sqlSumUnitsFromCents } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { MOVED } from '../../database/projections/liveStockSql'
@@ -72,7 +73,7 @@ export async function queryNonZeroSkuInventoryBalances(
   const rows = await fetchSqlRows(
     database,
     `SELECT m.shop_id AS shopId, m.sku_business_id AS skuBusinessId,
-       (SUM(${MOVED.inCents}) - SUM(${MOVED.outCents})) / 100.0 AS quantity
+       ${sqlSumUnitsFromCents(`(SUM(${MOVED.inCents}) - SUM(${MOVED.outCents}))`)} AS quantity
      FROM stock_movements m
      WHERE +m.tenant_id = ? AND +m.is_deleted = 0 AND m.sku_business_id != ''
        ${shopId ? 'AND m.shop_id = ?' : ''}

@@ -3,6 +3,7 @@
  * that isn't ready the same rows made from the ledger.
  */
 
+import { sqlSumUnitsFromCents } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { MOVED } from '../../database/projections/liveStockSql'
 import type { SqlFragment } from '../documents/listSql'
@@ -37,8 +38,9 @@ export async function productBalancesSql(
   return {
     sql: `(SELECT p.business_id AS product_business_id, NULLIF(p.category_id, '') AS category_id,
         p.status, p.created_at AS product_created_at,
-        (SUM(in_cents) - SUM(out_cents)) / 100.0 AS total_quantity,
-        SUM(in_cents) / 100.0 AS total_in_quantity, SUM(out_cents) / 100.0 AS total_out_quantity
+        ${sqlSumUnitsFromCents('(SUM(in_cents) - SUM(out_cents))')} AS total_quantity,
+        ${sqlSumUnitsFromCents('SUM(in_cents)')} AS total_in_quantity,
+        ${sqlSumUnitsFromCents('SUM(out_cents)')} AS total_out_quantity
       FROM (${productBusinessIds ? MOVED_OF_PRODUCTS : MOVED_IN_SHOP}) moved
       CROSS JOIN product_skus s ON s.business_id = moved.sku
       CROSS JOIN products p ON p.business_id = s.product_business_id AND +p.tenant_id = s.tenant_id
