@@ -4,6 +4,7 @@
  */
 
 import {
+  groupBy,
   type PersistenceValidationResult,
   validateInventoryTransferForPersistence,
   validatePurchaseOrderForPersistence,
@@ -128,21 +129,18 @@ const LINE_TABLES = new Set(
 )
 
 function findOddDocuments(writes: readonly Write[]): readonly OddDocument[] {
-  const rows = new Map<string, object[]>()
   const keyOf = (table: string, billNo: unknown) => `${table}/${billNo}`
-  for (const { table, row } of writes.filter((write) => LINE_TABLES.has(write.table))) {
-    const key = keyOf(table, row.billNo)
-    const others = rows.get(key)
-    if (others) others.push(withoutEmptyFields(row))
-    else rows.set(key, [withoutEmptyFields(row)])
-  }
+  const rows = groupBy(
+    writes.filter(({ table }) => LINE_TABLES.has(table)),
+    ({ table, row }) => keyOf(table, row.billNo),
+  )
   return writes.flatMap(({ table, row }) => {
     const check = DOCUMENT_CHECKS[table]
     // Later versions need not bring lines, nor does the first one when it only ceases to be the latest.
     if (!check || row.eventType !== 'created' || row.isLatest === false) return []
     const lines = Object.entries(check.lines).map(([name, lineTable]) => [
       name,
-      rows.get(keyOf(lineTable, row.billNo)) ?? [],
+      rows.get(keyOf(lineTable, row.billNo))?.map((line) => withoutEmptyFields(line.row)) ?? [],
     ])
     const result = check.validate({ ...withoutEmptyFields(row), ...Object.fromEntries(lines) })
     if (result.ok) return []

@@ -1,3 +1,4 @@
+import { groupBy } from '@corvane/shared/records'
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
@@ -32,11 +33,5 @@ export async function store(
 export function groupByTable<Row extends { readonly table: SyncTableName }>(
   rows: readonly Row[],
 ): ReadonlyMap<SyncTableName, readonly Row[]> {
-  const groups = new Map<SyncTableName, Row[]>()
-  for (const row of rows) {
-    const group = groups.get(row.table)
-    if (group) group.push(row)
-    else groups.set(row.table, [row])
-  }
-  return groups
+  return groupBy(rows, ({ table }) => table)
 }

@@ -1,6 +1,7 @@
 /** What keeps a document or a money row from being stored, apart from what other devices have written. */
 
 import { resolveReferenceTypeForAction } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import {
   DOCUMENT_CANCEL_SIDE_EFFECT_REFERENCE_TYPES,
   isDocumentEventSourcedHeaderTable,
@@ -26,15 +27,9 @@ interface Surroundings {
 
 /** The new versions of each document, in their order. */
 export function findChains(rows: Unit): readonly DocumentChain[] {
-  const chains = new Map<string, [PushedRow, ...PushedRow[]]>()
   const versions = rows.filter((row) => !row.stored && isDocumentEventSourcedHeaderTable(row.table))
   const inOrder = versions.sort((a, b) => Number(a.next.sequence) - Number(b.next.sequence))
-  for (const version of inOrder) {
-    const key = `${version.table}/${version.next.billNo}`
-    const chain = chains.get(key)
-    if (chain) chain.push(version)
-    else chains.set(key, [version])
-  }
+  const chains = groupBy(inOrder, ({ table, next }) => `${table}/${next.billNo}`)
   return [...chains.values()].map((versions) => ({
     table: versions[0].table,
     billNo: String(versions[0].next.billNo),

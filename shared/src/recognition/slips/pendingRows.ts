@@ -2,6 +2,7 @@
 
 import { SKIP_SKU_ATTRIBUTE_NAMES } from '../../catalog/codes/codes'
 import { safeAdd } from '../../money/cents'
+import { groupBy } from '../../records/groupBy'
 import type {
   OcrIssue,
   PurchaseOcrParsedLine,
@@ -35,29 +36,23 @@ export function buildPendingOcrRows(
   { items }: Pick<PurchaseOcrParseResult, 'items'>,
   createId: () => string,
 ): readonly PendingOcrRow[] {
-  const groups = new Map<string, PurchaseOcrParsedLine[]>()
-  for (const line of items) {
+  const groups = groupBy(items, (line) => {
     const product = resolvePurchaseOcrCollapseKey({
       ...line,
       hasSkuGranularity: purchaseOcrParsedLineToSkuBreakdownLine(line) !== undefined,
     })
     // What may go back to the supplier is asked about by itself: the same goods may have come anew.
     const isSuspectedReturn = line.issues.some(({ code }) => code === 'SUSPECTED_RETURN_PREFIX')
-    const key = isSuspectedReturn ? `退 ${product}` : product
-    const group = groups.get(key)
-    if (group) group.push(line)
-    else groups.set(key, [line])
-  }
-  return [...groups.values()].flatMap(([first, ...others]) =>
-    first ? [buildRow(first, [first, ...others], createId())] : [],
-  )
+    return isSuspectedReturn ? `退 ${product}` : product
+  })
+  return [...groups.values()].map((lines) => buildRow(lines, createId()))
 }
 
 function buildRow(
-  first: PurchaseOcrParsedLine,
-  lines: readonly PurchaseOcrParsedLine[],
+  lines: readonly [PurchaseOcrParsedLine, ...PurchaseOcrParsedLine[]],
   id: string,
 ): PendingOcrRow {
+  const [first] = lines
   const quantityMissing = lines.every((line) => line.quantityMissing)
   // Forms list all colours: one without a number beside others with theirs was not bought.
   const bought = lines.filter((line) => quantityMissing || !line.quantityMissing)

@@ -5,6 +5,7 @@ import { normalizeSkuRefinementHint } from '../../catalog/matrix/skuHint'
 import { resolveSkuPriceShapeModeFromLines } from '../../catalog/pricing/priceShape'
 import { formatAmountCompact, formatCurrencyCompact } from '../../money/amountText'
 import { safeDivide, sumLineAmounts } from '../../money/cents'
+import { groupBy } from '../../records/groupBy'
 import type { PurchaseOcrParsedLine } from './parseSlip'
 
 export interface OcrSkuBreakdownLine {
@@ -40,13 +41,7 @@ export function normalizeOcrSkuBreakdown(lines: readonly OcrSkuBreakdownLine[]):
   readonly breakdown: readonly OcrSkuBreakdownLine[]
   readonly mixedPriceHint: string | undefined
 } {
-  const groups = new Map<string, [OcrSkuBreakdownLine, ...OcrSkuBreakdownLine[]]>()
-  for (const line of lines) {
-    const key = `${line.colorName}\u0000${line.sizeName}`
-    const group = groups.get(key)
-    if (group) group.push(line)
-    else groups.set(key, [line])
-  }
+  const groups = groupBy(lines, ({ colorName, sizeName }) => `${colorName}\u0000${sizeName}`)
   const hints: string[] = []
   const breakdown = [...groups.values()].map((group) => {
     const [first, ...otherPrices] = new Set(

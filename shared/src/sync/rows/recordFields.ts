@@ -3,6 +3,7 @@
  * or field names (camelCase).
  */
 
+import { groupBy } from '../../records/groupBy'
 import { camelToSnake } from '../../records/keyCase'
 
 export type SyncRow = Readonly<Record<string, unknown>>
@@ -57,15 +58,7 @@ export function groupRecords<Row>(
   records: readonly Row[],
   keyOf: (record: Row) => string,
 ): Readonly<Record<string, readonly Row[]>> {
-  const groups = new Map<string, Row[]>()
-  for (const record of records) {
-    const key = keyOf(record)
-    if (key === '') continue
-    const group = groups.get(key)
-    if (group) group.push(record)
-    else groups.set(key, [record])
-  }
-  return Object.fromEntries(groups)
+  return Object.fromEntries([...groupBy(records, keyOf)].filter(([key]) => key !== ''))
 }
 
 export function isMarkedDeleted(record: SyncRow): boolean {

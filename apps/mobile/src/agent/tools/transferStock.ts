@@ -8,6 +8,7 @@ import {
   type SpecQuantityPlan,
 } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { groupBy } from '@corvane/shared/records'
 import type { CartItem } from '../../cart/line'
 import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/spec/commands'
 import type { CartItemInventorySource } from '../../cart/stock/stockFigures'
@@ -16,7 +17,6 @@ import {
   getCartSceneItems,
   useCartStore,
 } from '../../cart/ui/stores/cartStore'
-import { groupBy } from '../../database/projections/groupBy'
 import {
   type CommandExecution,
   type LocalDecision,

@@ -5,8 +5,8 @@ import {
   canonicalizeProductCodeIdentity,
   canonicalizeProductCodeIdentityKey,
 } from '@corvane/shared/recognition'
+import { groupBy } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
-import { groupBy } from '../../database/projections/groupBy'
 import type { SalesProductIntent } from './spoken'
 
 export interface PendingSalesHandoffItem {

@@ -15,7 +15,7 @@ import {
   skuRowsToMatrixPricing,
 } from '@corvane/shared/catalog'
 import { canonicalizeProductCodeIdentityKey } from '@corvane/shared/recognition'
-import { groupBy } from '../../database/projections/groupBy'
+import { groupBy } from '@corvane/shared/records'
 import { type CartsRecord, normalizeCartScene, toCartSceneItems } from '../carts'
 import type { CartItem } from '../line'
 import { finalizeSalesDraftEdit } from './lineEdits'

@@ -1,6 +1,7 @@
 /** The SKUs of all products on a screen with their stock: one live read for a whole cart. */
 
 import { analyzeSkuRefinement, DEFAULT_SKU_IDENTIFIERS } from '@corvane/shared/catalog'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import isEqual from 'fast-deep-equal/es6/index.js'
 import {
@@ -15,7 +16,6 @@ import {
 } from 'rxjs'
 import type { ProductSku } from '../../database/models'
 import { observeTables } from '../../database/objectLayer/liveQueries'
-import { groupBy } from '../../database/projections/groupBy'
 import { type FieldsOf, fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { fetchSpecNames } from '../../queries/products/names'

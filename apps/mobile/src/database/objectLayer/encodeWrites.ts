@@ -1,6 +1,6 @@
+import { groupBy } from '@corvane/shared/records'
 import type { AppSchema, RawRecord, TableSchema } from '@nozbe/watermelondb'
 import type { BatchOperation } from '@nozbe/watermelondb/adapters/type'
-import { groupBy } from '../projections/groupBy'
 import type { SqliteSession } from './session'
 
 /** Changes of one kind that follow each other in one table. They are written together, from one JSON list. */

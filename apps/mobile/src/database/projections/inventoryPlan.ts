@@ -1,11 +1,11 @@
 /** Brings the balances of single SKUs and products up to date. */
 
 import { inOutStockFromCents } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchByTenantAndFieldChunks } from '../queries/chunks'
 import { type DerivedRow, prepareDerivedRows } from './derivedRows'
 import type { ChangedRow, PrepareOperations, ProjectionHintScope } from './engine/types'
-import { groupBy } from './groupBy'
 import { LIVE_PRODUCTS_SQL, type LiveProduct, mapLiveProducts } from './inventoryVerification'
 import { type LedgerEntry, ledgerEntries } from './ledgerEntries'
 import { IS_LIVE_SKU, MOVED } from './liveStockSql'

@@ -1,11 +1,11 @@
 /** Says whether a tenant's projections may be read; while they may not, readers add up the ledgers. */
 
+import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { distinctUntilChanged, map, type Observable, of } from 'rxjs'
 import type { InventoryProjectionMeta, PartnerAccountProjectionMeta } from '../models'
 import { observeRows } from '../objectLayer/liveQueries'
 import type { ProjectionKind, ProjectionReadiness, ProjectionSpec } from './engine/types'
-import { groupBy } from './groupBy'
 
 export type ProjectionMeta = InventoryProjectionMeta | PartnerAccountProjectionMeta
 

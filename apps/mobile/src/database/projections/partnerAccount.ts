@@ -11,7 +11,7 @@ import {
   partnerArBalanceFromCents,
 } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
-import { groupBy } from './groupBy'
+import { groupBy } from '@corvane/shared/records'
 import {
   projectionRowsRequireRebuild,
   readRowNumber,

@@ -5,9 +5,9 @@ import {
   inOutStockFromCents,
   type StockMovement,
 } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { uniqueNonEmptyStrings } from '../queries/chunks'
-import { groupBy } from './groupBy'
 import { MOVED } from './liveStockSql'
 import { fetchSqlRows, readRowNumber, readRowString } from './projectionRows'
 

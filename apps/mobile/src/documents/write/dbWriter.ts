@@ -1,6 +1,6 @@
 /** The one way in which screens and services change the shop's records: all of an action or nothing. */
 
-import { unfitForSync } from '@corvane/shared/records'
+import { groupBy, unfitForSync } from '@corvane/shared/records'
 import {
   canBeSent,
   collectDeleteInducedBatchEvidenceFromLocalBatch,
@@ -16,7 +16,6 @@ import { z } from 'zod'
 import { normalizeError } from '../../database/normalizeError'
 import { runPostCommitHooks } from '../../database/postCommitHooks'
 import { writeWithProjections } from '../../database/projections/engine/writeContext'
-import { groupBy } from '../../database/projections/groupBy'
 import { FIELD_OF_COLUMN } from '../../database/recordClass'
 import { createLogger } from '../../log/logger'
 import type { SyncContext, SyncWriteOptions } from '../../services/rights/writeOptions'

@@ -10,8 +10,8 @@ import {
   type ReportDetailRow,
 } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { groupBy } from '../../database/projections/groupBy'
 import { enrichPartnerProducts } from '../../queries/partners/documents'
 import { loadPurchaseReportSlicesFromLocalDb } from '../../queries/reports/purchaseSlices'
 import { loadSalesReportSlicesFromLocalDb } from '../../queries/reports/salesSlices'

@@ -2,8 +2,8 @@
 
 import { resolveDetailBillingDisplay } from '@corvane/shared/catalog'
 import type { CustomerStatementSnapshot } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { groupBy } from '../../database/projections/groupBy'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 

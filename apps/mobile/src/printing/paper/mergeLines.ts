@@ -4,7 +4,7 @@ import {
   readPackDisplayRatio,
 } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
-import { groupBy } from '../../database/projections/groupBy'
+import { groupBy } from '@corvane/shared/records'
 
 export interface SalesPrintLine extends PackFields {
   readonly productBusinessId?: string | undefined

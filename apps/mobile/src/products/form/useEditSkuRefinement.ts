@@ -4,9 +4,9 @@ import type {
   SkuCatalogColor,
   SkuCatalogSize,
 } from '@corvane/shared/catalog'
+import { groupBy } from '@corvane/shared/records'
 import { useState } from 'react'
 import type { SkuPriceField } from '../../cart/ui/matrix/source'
-import { groupBy } from '../../database/projections/groupBy'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import type { ProductFormSku } from './schema'
 import { mergeQuickPriceForColorSkus, skuComboKey } from './skuRows'

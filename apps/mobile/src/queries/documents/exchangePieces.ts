@@ -1,7 +1,7 @@
 import type { ExchangePieceCounts } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { groupBy } from '../../database/projections/groupBy'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 

@@ -1,8 +1,8 @@
 /** Which customers and suppliers of documents are gone. */
 
+import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { combineLatest, distinctUntilChanged, map, type Observable, of } from 'rxjs'
-import { groupBy } from '../../database/projections/groupBy'
 import { observeFieldChunks$ } from '../../database/queries/liveChunks'
 
 export interface PartnerRef {

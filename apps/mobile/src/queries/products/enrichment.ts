@@ -1,8 +1,8 @@
 /** Adds to products what a picker shows: their colours and sizes, stock, category, picture, prices and packs. */
 
 import { isDefaultSkuByFields, type PackConversion } from '@corvane/shared/catalog'
+import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { groupBy } from '../../database/projections/groupBy'
 import { resolveStoredProductIdentity } from '../../database/projections/productCodeIdentity'
 import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'

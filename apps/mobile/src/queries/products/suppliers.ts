@@ -2,8 +2,8 @@
 
 import { resolveSupplierDisplayName } from '@corvane/shared/ledger'
 import { readExplicitPrice } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { groupBy } from '../../database/projections/groupBy'
 import { uniqueBy } from '../../database/projections/unique'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'

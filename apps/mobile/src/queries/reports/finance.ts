@@ -7,8 +7,8 @@ import {
   REFERENCE_TYPE_LABELS,
 } from '@corvane/shared/ledger'
 import { asCents, centsToYuan, sqlRoundHalfUpCents, sumCents } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { groupBy } from '../../database/projections/groupBy'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { buildDocumentListSourceSql, type SqlFragment } from '../documents/listSql'
 import { type DateRange, toMillis } from './readers'

@@ -1,6 +1,6 @@
 import type { SalesDetailRow } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { groupBy } from '../../database/projections/groupBy'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import type { SqlFragment } from '../documents/listSql'
 import { BusinessReadContext } from '../readContext'

@@ -1,7 +1,7 @@
 /** Ranks SKUs, and products made of them. Equal ones stand by their code, so that a ranking never jumps. */
 
 import { safeAdd } from '@corvane/shared/money'
-import { groupBy } from '../../database/projections/groupBy'
+import { groupBy } from '@corvane/shared/records'
 
 export type SalesMetric = 'quantity' | 'amount' | 'profit'
 

@@ -6,9 +6,9 @@ import {
   type ProductSearchRankSignals,
   productShopActivityLookbackCutoffMs,
 } from '@corvane/shared/recognition'
+import { groupBy } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
-import { groupBy } from '../../database/projections/groupBy'
 import {
   fetchSqlRows,
   readRowNumber,

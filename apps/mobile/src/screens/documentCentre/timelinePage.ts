@@ -1,9 +1,9 @@
 /** Reads one page of the timeline, with what the cards show of each document. */
 
 import type { ExchangePieceCounts, MoneyTable } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
-import { groupBy } from '../../database/projections/groupBy'
 import {
   fetchSqlRows,
   readRowNumber,

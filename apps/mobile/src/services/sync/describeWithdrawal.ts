@@ -1,6 +1,7 @@
 /** What the user would miss when a plan gives up unsent work. Rows written along with a document aren't named. */
 
 import { normalizePaymentSourceBillNo, normalizeReceiptSourceBillNo } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import {
   isDeleteInducedInventoryCheckRemark,
   isLWWTable,
@@ -8,7 +9,6 @@ import {
   normalizeDocumentHeaderTable,
 } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
-import { groupBy } from '../../database/projections/groupBy'
 import { describeOpeningFigures, describeThings } from './describeThings'
 import type { DbMutationPlan } from './mutations/plan'
 import { isOrderTable, orderTableFromBillNo, readColumn } from './orders/keys'

@@ -1,8 +1,8 @@
 /** What a batch of prepared operations changes in the tables that feed the projections. */
 
+import { groupBy } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { fetchStoredRows } from '../../objectLayer/storedRows'
-import { groupBy } from '../groupBy'
 import { projectionScopeKey } from '../hintDocument'
 import { uniqueBy } from '../unique'
 import { type ChangedScopes, type TenantProjection, tenantKey } from './engine'

@@ -1,9 +1,12 @@
 /** The places of a shop's warehouse: a tree, of which every change is one batch. */
 
-import { assertWarehouseLocationForPersistence, ValidationError } from '@corvane/shared/records'
+import {
+  assertWarehouseLocationForPersistence,
+  groupBy,
+  ValidationError,
+} from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf, type WarehouseLocation } from '../../../database/models'
-import { groupBy } from '../../../database/projections/groupBy'
 import { buildRequiredUserSyncWriteOptions } from '../../../services/rights/writeOptions'
 import { dbWriter } from '../../write/dbWriter'
 import type { LocationValues } from './locationForm'

@@ -1,10 +1,10 @@
 /** What has moved the stock of one SKU in one shop, with the documents behind it. */
 
 import { referenceFamilyOf } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
-import { groupBy } from '../../../database/projections/groupBy'
 import type { DocumentHeaderTable } from '../../../database/queries/documentVersion'
 import { type FieldsOf, fetchFields, isAnyOf } from '../../../database/queries/fields'
 import { latestByTenant } from '../../../database/queries/versionedRows'

@@ -6,8 +6,8 @@ import {
   type MatrixSkuState,
   mergePrefillMatrixSkuStates,
 } from '@corvane/shared/catalog'
+import { groupBy } from '@corvane/shared/records'
 import { resolvePrefillPiecePrice, type SnapshotPrefillItem } from '../../../cart/prefill'
-import { groupBy } from '../../../database/projections/groupBy'
 
 export interface SnapshotLine extends Omit<SnapshotPrefillItem, 'skuBusinessId'> {
   /** Missing when the catalogue doesn't have it: then the names of colour and size count. */

@@ -2,6 +2,7 @@
 
 import { isInventorySaleProductCode } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import {
   type Product,
@@ -10,7 +11,6 @@ import {
   type ProductSupplier,
   recordsOf,
 } from '../../../database/models'
-import { groupBy } from '../../../database/projections/groupBy'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../../database/queries/chunks'
 import type { OperationLogService } from '../services/operationLog'

@@ -1,6 +1,7 @@
 /** What a purchase tells about the goods: what they cost now, and what this supplier asks for them. */
 
 import { areCatalogPricesEqual, firstExplicitCatalogPrice } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import {
   type Product,
@@ -9,7 +10,6 @@ import {
   type ProductSupplier,
   recordsOf,
 } from '../../../database/models'
-import { groupBy } from '../../../database/projections/groupBy'
 import { assertProductSkuSupplierParentIntegrityPreflight } from '../../../services/sync/mutations/supplierLinkCheck'
 import type { MaterializedItem } from '../submitLine'
 import type { StoredGoods } from './storedGoods'

@@ -1,10 +1,9 @@
 /** Gives products without a retail price one as they are bought. */
 
 import { deriveEditSkuPriceMode, readPackDisplayRatio } from '@corvane/shared/catalog'
-import type { PurchasePricingConfig } from '@corvane/shared/records'
+import { groupBy, type PurchasePricingConfig } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
 import { resolvePurchaseRetailFillCandidate } from '../../../cart/purchaseDraft/suggestedRetail'
-import { groupBy } from '../../../database/projections/groupBy'
 import type { MaterializedItem } from '../submitLine'
 import { type CatalogChanges, change } from './purchasePrices'
 import {

@@ -8,10 +8,10 @@ import {
   type StoredPrice,
   toCents,
 } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
 import { resolvePurchaseMaterializedLineRetailPrice } from '../../../cart/purchaseDraft/retailIntent'
 import { resolvePurchaseRetailFillCandidate } from '../../../cart/purchaseDraft/suggestedRetail'
-import { groupBy } from '../../../database/projections/groupBy'
 import type { MaterializedItem } from '../submitLine'
 
 export interface PurchaseRetailWritebackPlan {

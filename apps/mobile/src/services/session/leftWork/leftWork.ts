@@ -3,14 +3,13 @@
  * more. It stays in the database file, out of everybody's sight, until somebody of the same business sends it.
  */
 
-import { snakeToCamel } from '@corvane/shared/records'
+import { groupBy, snakeToCamel } from '@corvane/shared/records'
 import { isSyncTable, type SyncTableName } from '@corvane/shared/sync'
 import type { Database, Model, RawRecord } from '@nozbe/watermelondb'
 import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
 import { LASTING_KEY_PREFIX } from '../../../database/objectLayer/setUp'
 import { fetchUnsentChanges } from '../../../database/objectLayer/unsentChanges'
 import { writeWithProjections } from '../../../database/projections/engine/writeContext'
-import { groupBy } from '../../../database/projections/groupBy'
 import { uniqueBy } from '../../../database/projections/unique'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import { createLogger } from '../../../log/logger'

@@ -4,10 +4,10 @@
  * database until that page is stored.
  */
 
+import { groupBy } from '@corvane/shared/records'
 import { isProductAggregateTable, SYNC_PUSH_DENY_TABLES } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
-import { groupBy } from '../../../database/projections/groupBy'
 import { uniqueStrings } from '../../../database/projections/unique'
 import type { DbMutationPlan } from '../mutations/plan'
 

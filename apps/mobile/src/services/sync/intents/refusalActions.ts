@@ -1,13 +1,13 @@
 /** Repairs of what the server refused to take in, to change or to delete. */
 
 import { OPENING_BALANCE_ADJUSTMENT, OPENING_BALANCE_RESOURCE } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import {
   type RejectedMutationConflict,
   readSyncRecordField,
   type SyncErrorCode,
 } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { groupBy } from '../../../database/projections/groupBy'
 import { resolveRejectedOpeningBalanceAdjustment } from '../settlement/openingBalance'
 import { isSecondOpening, withdrawSecondOpening } from '../settlement/secondOpening'
 import { type ActionResult, failed, handled } from './actionResult'

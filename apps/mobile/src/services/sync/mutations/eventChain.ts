@@ -4,8 +4,8 @@
  * changes back means; nothing is written.
  */
 
+import { groupBy } from '@corvane/shared/records'
 import type { Model } from '@nozbe/watermelondb'
-import { groupBy } from '../../../database/projections/groupBy'
 import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from './plan'
 
 export type DesRowClass =

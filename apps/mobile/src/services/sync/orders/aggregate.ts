@@ -1,9 +1,9 @@
 /** Everything about a document that this device has written and the server doesn't have yet. */
 
 import { financeDocumentBillNoAliases } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import { getDetailTablesForHeader } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
-import { groupBy } from '../../../database/projections/groupBy'
 import {
   addOrderAggregateKey,
   FINANCE_TABLE_MAP,

@@ -1,8 +1,8 @@
 /** Reads what this device has written of documents and the server doesn't have yet, of some hundred in one question. */
 
 import { parseCommaSeparatedBillNos } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { groupBy } from '../../../database/projections/groupBy'
 import { uniqueStrings } from '../../../database/projections/unique'
 import { fieldChunkConditions } from '../../../database/queries/chunks'
 import type { BillKey } from '../../../database/queries/versionedRows'

@@ -1,7 +1,7 @@
+import { groupBy } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { insertManyRows } from '../../../database/objectLayer/manyRows'
 import { requireProjectionWriteContext } from '../../../database/projections/engine/writeContext'
-import { groupBy } from '../../../database/projections/groupBy'
 import { uniqueStrings } from '../../../database/projections/unique'
 import type { DbMutationPlan } from '../mutations/plan'
 import { readColumn } from '../orders/keys'

@@ -1,10 +1,9 @@
 /** One row for each product, SKU and supplier price, where a pull without indexes has left several. */
 
-import { snakeToCamel } from '@corvane/shared/records'
+import { groupBy, snakeToCamel } from '@corvane/shared/records'
 import { PRODUCT_AGGREGATE_TABLE_LIST } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { writeWithProjections } from '../../../database/projections/engine/writeContext'
-import { groupBy } from '../../../database/projections/groupBy'
 import { applyDbMutationPlan } from '../mutations/commit'
 import {
   type DbMutationPlan,

@@ -1,5 +1,6 @@
 /** Stocktakes that were written on this device and never sent. */
 
+import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import {
   type InventoryCheck,
@@ -7,7 +8,6 @@ import {
   recordsOf,
   type StockMovement,
 } from '../../../database/models'
-import { groupBy } from '../../../database/projections/groupBy'
 
 export interface PendingCheck {
   readonly header: InventoryCheck

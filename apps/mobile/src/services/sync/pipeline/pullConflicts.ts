@@ -1,5 +1,6 @@
 /** Finds where a pulled page contradicts what this device has written and not sent yet. Only reads. */
 
+import { groupBy } from '@corvane/shared/records'
 import {
   areSkusSplitApart,
   detectProductCodeIdentityPullConflict,
@@ -18,7 +19,6 @@ import {
 } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { hasUnsentChanges } from '../../../database/objectLayer/unsentChanges'
-import { groupBy } from '../../../database/projections/groupBy'
 import { isOrderTable } from '../orders/keys'
 import { IS_UNSYNCED } from '../orders/unsyncedRows'
 

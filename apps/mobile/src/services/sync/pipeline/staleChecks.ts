@@ -5,9 +5,9 @@
 
 import { calculateBatchInventory } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { groupBy } from '../../../database/projections/groupBy'
 import {
   fetchSkuQuantitiesFromMovements,
   type SkuQuantities,

@@ -3,9 +3,9 @@
  * business id. Heads are changed in place; older files may hold several of one.
  */
 
+import { groupBy } from '@corvane/shared/records'
 import { isProductAggregateTable } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { groupBy } from '../../../database/projections/groupBy'
 import { fieldChunkConditions } from '../../../database/queries/chunks'
 import type { ConflictRow } from '../orders/conflictRows'
 import { readColumn } from '../orders/keys'

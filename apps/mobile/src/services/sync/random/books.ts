@@ -8,6 +8,7 @@ import {
   normalizeReceiptSourceBillNo,
 } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import {
   isSyncTable,
   SYNC_MANIFEST,
@@ -16,7 +17,6 @@ import {
 } from '@corvane/shared/sync'
 import type { Caller } from '../../../../../server/src/accounts/caller'
 import type { TestDatabase } from '../../../../../server/src/sync/testDatabase'
-import { groupBy } from '../../../database/projections/groupBy'
 
 /** The rows of each table, deleted ones included. */
 export type Books = ReadonlyMap<SyncTableName, readonly SyncRecord[]>

@@ -1,8 +1,8 @@
 /** Settlements written here whose version of the order is gone, so that they count towards nothing. */
 
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import type { SettlementAllocation } from '../../../database/models'
-import { groupBy } from '../../../database/projections/groupBy'
 import { fetchActiveUnsyncedLedgerRows, type LedgerFilter } from '../orders/unsyncedLedger'
 import { headerEventExistsByAnchor } from './ledger'
 import { isSettledOrderTable, type SettledOrderTable } from './settledOrders'
