@@ -1,12 +1,11 @@
 /** A document is a chain of versions: a new one is taken only if it continues the latest that is stored. */
 
-import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { hasAnyPermission, matchesPermission } from '@corvane/shared/records'
 import {
   findPaymentAllocationFrozenFieldChange,
   getTerminalEventPermission,
   isPaymentAllocationHeaderTable,
-  isTerminalDocumentEventType,
+  isTerminalRow,
   PAYMENT_ALLOCATION_MUTABLE_FIELDS,
   paymentAllocationFieldsEquivalent,
   requiresPaymentAllocationFieldScope,
@@ -47,7 +46,7 @@ export function judgeChain(
   const storedHead = findHead(stored)
   let head = storedHead
   for (const version of versions) {
-    if (head && isCancelled(head) && isCancelled(version.next) && head === storedHead) {
+    if (head && isTerminalRow(head) && isTerminalRow(version.next) && head === storedHead) {
       return { kind: 'cancelledTwice', version, head, conflict: describeBreak(version, head) }
     }
     if (!continues(version.next, head)) {
@@ -65,21 +64,10 @@ function findHead(versions: readonly SyncRecord[]): SyncRecord | undefined {
   return inOrder.find(({ isLatest }) => isLatest === true) ?? inOrder[0]
 }
 
-export function isCancelled(version: SyncRecord): boolean {
-  return (
-    version.isDeleted === true ||
-    isTerminalDocumentEventType(String(version.eventType)) ||
-    isDocumentTerminalCancelled({
-      status: String(version.status),
-      cancelledAt: version.cancelledAt === null ? null : Number(version.cancelledAt),
-    })
-  )
-}
-
 function continues(version: SyncRecord, head: SyncRecord | undefined): boolean {
   if (!head) return version.eventType === 'created'
   return (
-    !isCancelled(head) &&
+    !isTerminalRow(head) &&
     version.eventType !== 'created' &&
     version.prevEventId === head.eventId &&
     Number(version.sequence) === Number(head.sequence) + 1
@@ -123,7 +111,8 @@ function findForbiddenChange(
   const isScoped =
     requiresPaymentAllocationFieldScope({ table, record: incoming, permissions }) ||
     !mayVoid(table, permissions)
-  const field = isScoped && !isCancelled(incoming) && findChange(table, incoming, head, permissions)
+  const field =
+    isScoped && !isTerminalRow(incoming) && findChange(table, incoming, head, permissions)
   const message = `A payment can't change ${field} of ${table}`
   return field ? { code: SYNC_ERROR_CODES.PERMISSION_DENIED, message, field } : undefined
 }

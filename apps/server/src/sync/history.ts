@@ -1,15 +1,16 @@
 /** What the server holds of the documents, money and balances that a push continues. */
 
-import { FINANCIAL_REVERSE_HEADER_TABLES, isOpeningBalanceSource } from '@corvane/shared/ledger'
+import { FINANCIAL_REVERSE_HEADER_TABLES } from '@corvane/shared/ledger'
 import {
   isCrossShopTransferStockMovement,
   isDocumentEventSourcedHeaderTable,
+  isOpeningFigure,
   isSyncTable,
+  isTerminalRow,
   type SyncRecord,
   type SyncTableName,
 } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
-import { isCancelled } from './documentChain'
 import type { PushedRow } from './pushedRows'
 import { replayKeyOf } from './replayKeys'
 import { findRows, type Write } from './rows'
@@ -80,7 +81,7 @@ function createHistory(): History {
     followersOf: (table, versions) =>
       versions
         .flatMap(({ id }) => find(followerKey(table, id)))
-        .filter((follower) => follower.isLatest === true && !isCancelled(follower)),
+        .filter((follower) => follower.isLatest === true && !isTerminalRow(follower)),
     linesOf: (table, billNo) =>
       find(lineKey(table, billNo)).filter(({ isLatest }) => isLatest === true),
     openingsOf: (partnerOrSkuId) => find(openingKey(partnerOrSkuId)),
@@ -118,14 +119,8 @@ function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
 
 /** The partner or SKU, when the row belongs to an opening balance or is opening stock. */
 function openingOwnerOf(table: string, row: SyncRecord): string | undefined {
-  const referenceType = String(row.referenceType)
-  if (table === 'stock_movements') {
-    return referenceType === 'product_init' ? String(row.skuBusinessId) : undefined
-  }
-  const isOpening =
-    table === 'partner_ar_flows' &&
-    isOpeningBalanceSource({ referenceType, referenceNo: String(row.referenceNo) })
-  return isOpening ? String(row.partnerId) : undefined
+  if (!isOpeningFigure(table, row)) return undefined
+  return String(table === 'stock_movements' ? row.skuBusinessId : row.partnerId)
 }
 
 const versionKey = (table: string, billNo: string) => `version/${table}/${billNo}`
@@ -191,7 +186,7 @@ function lookupsOfFollowers({ table, next }: PushedRow, history: History): reado
   const column = 'original_order_id'
   const originals = history.originalOf(table, next)
   const returned =
-    table === 'sales_orders' && isCancelled(next)
+    table === 'sales_orders' && isTerminalRow(next)
       ? history.versionsOf(table, String(next.billNo))
       : []
   return [

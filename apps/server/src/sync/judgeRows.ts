@@ -1,6 +1,6 @@
 /** Decides about all rows of a push, in an order in which what others stand on comes first. */
 
-import { getSyncStrategy } from '@corvane/shared/sync'
+import { isLWWTable } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import type { PushRights } from './faults'
 import type { History } from './history'
@@ -25,7 +25,7 @@ export async function judgeRows(
   await pauseAfterMany(rows)
   const granted = { ...rights, neededIds: findNeededIds(rows, history, rights) }
   const heldThings = createHeldThings()
-  const isMasterData = ({ table }: PushedRow) => getSyncStrategy(table) === 'LWW'
+  const isMasterData = ({ table }: PushedRow) => isLWWTable(table)
   const isPack = ({ table }: PushedRow) => table === 'product_unit_conversions'
   const masterData = rows.filter(isMasterData)
   const documents = rows.filter((row) => !isMasterData(row))

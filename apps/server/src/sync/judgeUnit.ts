@@ -1,6 +1,6 @@
 /** Decides about documents and money: a unit is stored whole or not at all. */
 
-import { isDeleteInducedInventoryCheckRemark, SYNC_ERROR_CODES } from '@corvane/shared/sync'
+import { isDeleteInducedInventoryZeroingWrite, SYNC_ERROR_CODES } from '@corvane/shared/sync'
 import { type ChainVerdict, type DocumentChain, judgeChain } from './documentChain'
 import type { PushRights, RowFault } from './faults'
 import type { History } from './history'
@@ -40,10 +40,7 @@ export function judgeUnit(
 /** The rows stand on something that this push didn't bring in. */
 function findMissingGround(rows: Unit, heldThings: HeldThings): RowFault | 'waits' | undefined {
   if (!rows.some(heldThings.isNamedBy)) return undefined
-  const zeroing = rows.find(
-    ({ table, next }) =>
-      table === 'inventory_checks' && isDeleteInducedInventoryCheckRemark(next.remark),
-  )
+  const zeroing = rows.find(({ table, next }) => isDeleteInducedInventoryZeroingWrite(table, next))
   // A new product that waits is removed all the same, once it is there.
   if (!zeroing || !rows.some(heldThings.isKept)) return 'waits'
   // Sent again by itself, it would take the stock of a product that is still there.

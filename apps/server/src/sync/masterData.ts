@@ -4,8 +4,8 @@ import {
   buildDeletedCustomerMemberNo,
   buildDeletedCustomerPhone,
   buildDeletedSupplierName,
-  type IdentityConflict,
-  isProductAggregateTable,
+  buildIdentityConflict,
+  hasIdentity,
   SYNC_ERROR_CODES,
   type SyncConflict,
   type SyncRecord,
@@ -98,9 +98,7 @@ function withTombstones({ table, stored, next }: PushedRow): SyncRecord {
 /** Only a new row joins the one that was there. Two that the server knows are two partners or products. */
 function describeRivalry(row: PushedRow, rival: Rival): SyncConflict {
   if (row.stored) return rejectRow(row, takenFault(row, rival))
-  if (isProductAggregateTable(row.table) && row.table !== 'product_suppliers') {
-    return describeTwins(row, rival)
-  }
+  if (hasIdentity(row.table)) return buildIdentityConflict(row.table, row.next, rival.row)
   return {
     type: 'unique_constraint_merge',
     table: row.table,
@@ -115,34 +113,4 @@ function describeRivalry(row: PushedRow, rival: Rival): SyncConflict {
 function takenFault({ table }: PushedRow, { field, value }: Rival): Fault {
   const message = `Another row of ${table} has the ${field} ${value}`
   return { code: SYNC_ERROR_CODES.UNIQUE_VIOLATION, message, field }
-}
-
-function describeTwins({ table, id, next }: PushedRow, { row, value }: Rival): IdentityConflict {
-  const localBusinessId = String(next.businessId)
-  const canonicalBusinessId = String(row.businessId)
-  return {
-    type: 'identity_conflict',
-    table,
-    entityType: 'product',
-    entityKey: { field: 'business_id', value: entityOf(table, next, row) },
-    recordId: id,
-    ...identityOf(table),
-    conflictValue: table === 'product_skus' ? String(next.sku) : value,
-    localRecord: next,
-    serverRecord: row,
-    localBusinessId,
-    canonicalBusinessId,
-  }
-}
-
-/** Links merge one by one, products and SKUs with everything else of the server's product. */
-function entityOf(table: string, local: SyncRecord, server: SyncRecord): string {
-  if (table === 'product_sku_suppliers') return String(local.businessId)
-  return String(table === 'products' ? server.businessId : server.productBusinessId)
-}
-
-function identityOf(table: string): Pick<IdentityConflict, 'conflictField' | 'mergeKind'> {
-  if (table === 'products') return { conflictField: 'code', mergeKind: 'product_code' }
-  if (table === 'product_skus') return { conflictField: 'sku', mergeKind: 'sku' }
-  return { conflictField: 'sku_supplier', mergeKind: 'sku_supplier' }
 }

@@ -3,7 +3,7 @@
  * also enter what it stands on, even if the right to enter customers or products was taken away meanwhile.
  */
 
-import { getSyncStrategy, standsAlone } from '@corvane/shared/sync'
+import { isLWWTable, standsAlone } from '@corvane/shared/sync'
 import { checkPermission, type PushRights } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
@@ -72,7 +72,7 @@ function wholeOf({ table, next }: PushedRow): unknown {
 }
 
 function isThing({ table }: PushedRow): boolean {
-  return getSyncStrategy(table) === 'LWW'
+  return isLWWTable(table)
 }
 
 function isSound(unit: Unit, history: History, rights: PushRights): boolean {

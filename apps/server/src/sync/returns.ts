@@ -4,8 +4,7 @@
  */
 
 import { safeAdd } from '@corvane/shared/money'
-import { SYNC_ERROR_CODES, type SyncRecord } from '@corvane/shared/sync'
-import { isCancelled } from './documentChain'
+import { isTerminalRow, SYNC_ERROR_CODES, type SyncRecord } from '@corvane/shared/sync'
 import type { RowFault } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
@@ -27,7 +26,7 @@ export function isVoid(
   header: 'sales_orders' | 'sales_exchanges',
   { table, stored, next }: PushedRow,
 ): boolean {
-  return table === header && !stored && isCancelled(next)
+  return table === header && !stored && isTerminalRow(next)
 }
 
 /** The device tells its user which documents were first. */
@@ -54,7 +53,7 @@ function findEarlierReturns(
   history: History,
 ): readonly SyncRecord[] {
   const sale = history.originalOf(table, next)
-  const end = sale.find(isCancelled)
+  const end = sale.find(isTerminalRow)
   if (end) return [end]
   const exchanges = history.followersOf(table, sale).map((exchange) => ({
     exchange,

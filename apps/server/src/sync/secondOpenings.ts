@@ -3,8 +3,8 @@
  * copied it from the same book, and then the first entry stands.
  */
 
-import { buildOpeningBalanceSnapshot, isOpeningBalanceSource } from '@corvane/shared/ledger'
-import { SYNC_ERROR_CODES } from '@corvane/shared/sync'
+import { buildOpeningBalanceSnapshot } from '@corvane/shared/ledger'
+import { isOpeningFigure, SYNC_ERROR_CODES } from '@corvane/shared/sync'
 import type { Fault, RowFault } from './faults'
 import type { History } from './history'
 import { isCorrection, readFlow } from './openingBalances'
@@ -20,10 +20,7 @@ export function findSecondOpening(rows: Unit, history: History): RowFault | unde
 
 /** Of a partner's balance or a SKU's stock. A correction knows what it corrects. */
 export function isOpening(row: PushedRow): boolean {
-  const { table, stored, next } = row
-  if (stored || isCorrection(row)) return false
-  if (table === 'stock_movements') return next.referenceType === 'product_init'
-  return table === 'partner_ar_flows' && isOpeningBalanceSource(readFlow(next))
+  return !row.stored && !isCorrection(row) && isOpeningFigure(row.table, row.next)
 }
 
 const ENTERED: Fault = {

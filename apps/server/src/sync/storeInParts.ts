@@ -1,5 +1,10 @@
-import { type SyncChanges, type SyncPushAnswer, sendInParts } from '@corvane/shared/sync'
-import { listIds } from './takeIn'
+import {
+  joinRowIds,
+  listRowIds,
+  type SyncChanges,
+  type SyncPushAnswer,
+  sendInParts,
+} from '@corvane/shared/sync'
 
 /** Everybody else is served between the parts of a large push. */
 export async function storeInParts(
@@ -13,22 +18,14 @@ export async function storeInParts(
     answers.push(own)
     return own
   })
-  const leftIds = listIds(left)
+  const leftIds = listRowIds(left)
   return {
     conflicts: answers.flatMap(({ conflicts }) => conflicts),
     replays: answers.flatMap(({ replays }) => replays),
-    heldIds: joinIds([leftIds, ...answers.map(({ heldIds }) => heldIds)]),
-    missingIds: joinIds([leftIds, ...answers.map(({ missingIds }) => missingIds)]),
+    heldIds: joinRowIds(leftIds, ...answers.map(({ heldIds }) => heldIds)),
+    missingIds: joinRowIds(leftIds, ...answers.map(({ missingIds }) => missingIds)),
     errorDetails: {},
     hasNews: answers.some(({ hasNews }) => hasNews),
     lastStamp: Math.max(0, ...answers.map(({ lastStamp }) => lastStamp)),
   }
-}
-
-function joinIds(lists: readonly SyncPushAnswer['heldIds'][]): SyncPushAnswer['heldIds'] {
-  const joined = new Map<string, string[]>()
-  for (const [table, ids] of lists.flatMap(Object.entries)) {
-    joined.set(table, [...(joined.get(table) ?? []), ...ids])
-  }
-  return Object.fromEntries(joined)
 }

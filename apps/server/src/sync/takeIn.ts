@@ -3,6 +3,7 @@
 import {
   collectDeleteInducedBatchEvidence,
   isSyncTable,
+  listRowIds,
   type SyncChanges,
   type SyncPushAnswer,
   type SyncRecord,
@@ -94,7 +95,7 @@ async function describe(
   return {
     conflicts: await withProductHeads(sql, tenantId, conflicts),
     replays: verdicts.flatMap(({ replays = [] }) => replays),
-    heldIds: { ...listIds(push.changes, isUnknown), ...idsByTable(held) },
+    heldIds: { ...listUnknown(push.changes), ...idsByTable(held) },
     missingIds: idsByTable(held.filter(({ stored }) => !stored)),
     errorDetails: {},
     hasNews,
@@ -173,7 +174,7 @@ async function judgeOne(
 
 /** The rows wait on the device, whose next request is told why. */
 export function refuseAll(changes: SyncChanges): Outcome {
-  const heldIds = listIds(changes)
+  const heldIds = listRowIds(changes)
   const answer = { conflicts: [], replays: [], heldIds, missingIds: {}, errorDetails: {} }
   return { answer: { ...answer, hasNews: false, lastStamp: 0 }, writes: [] }
 }
@@ -193,17 +194,7 @@ function idsByTable(rows: readonly PushedRow[]): Readonly<Record<string, string[
 }
 
 /** A newer device may write tables that this server doesn't have yet: their rows wait on the device. */
-const isUnknown = (table: string) => !isSyncTable(table)
-
-export function listIds(
-  changes: SyncChanges,
-  isWanted: (table: string) => boolean = () => true,
-): Readonly<Record<string, string[]>> {
-  const wanted = Object.entries(changes).filter(([table]) => isWanted(table))
-  return Object.fromEntries(
-    wanted.map(([table, { created, updated, deleted }]) => [
-      table,
-      [...[...created, ...updated].map(({ id }) => id), ...deleted],
-    ]),
-  )
+function listUnknown(changes: SyncChanges): Record<string, string[]> {
+  const unknown = Object.entries(changes).filter(([table]) => !isSyncTable(table))
+  return listRowIds(Object.fromEntries(unknown))
 }

@@ -34,7 +34,7 @@ export function detectProductCodeIdentityPullConflict(pull: {
     pull.localProducts,
     (local) => readSyncRecordField(local, 'code') === code,
   )
-  return twin && describeTwins('products', twin, pull.incomingRecord, code)
+  return twin && buildIdentityConflict('products', twin, pull.incomingRecord)
 }
 
 /** SKUs are twins by their code, or by colour and size together. */
@@ -53,9 +53,7 @@ export function detectProductSkuIdentityPullConflict(pull: {
     if (sku !== '' && readSyncRecordField(local, 'sku') === sku) return true
     return color !== '' && size !== '' && colorOf(local) === color && sizeOf(local) === size
   })
-  if (!twin) return undefined
-  const conflictValue = sku || readSyncRecordField(twin, 'sku')
-  return describeTwins('product_skus', twin, incomingRecord, conflictValue)
+  return twin && buildIdentityConflict('product_skus', twin, incomingRecord)
 }
 
 /** Of one product. Codes count only where a colour or size is missing. */
@@ -87,8 +85,50 @@ export function detectProductSkuSupplierIdentityPullConflict(pull: {
     pull.localLinks,
     (local) => skuOf(local) === sku && supplierOf(local) === supplier,
   )
-  const identity = buildSkuSupplierIdentityKey(sku, supplier)
-  return twin && describeTwins('product_sku_suppliers', twin, incomingRecord, identity)
+  return twin && buildIdentityConflict('product_sku_suppliers', twin, incomingRecord)
+}
+
+const IDENTITIES = {
+  products: { conflictField: 'code', mergeKind: 'product_code' },
+  product_skus: { conflictField: 'sku', mergeKind: 'sku' },
+  product_sku_suppliers: { conflictField: 'sku_supplier', mergeKind: 'sku_supplier' },
+} as const
+
+export function hasIdentity(table: string): table is keyof typeof IDENTITIES {
+  return Object.hasOwn(IDENTITIES, table)
+}
+
+/** Says that the local row is one thing with the server's, which stays. */
+export function buildIdentityConflict(
+  table: keyof typeof IDENTITIES,
+  local: SyncRow,
+  server: SyncRow,
+): IdentityConflict {
+  const localBusinessId = businessIdOf(local)
+  const canonicalBusinessId = businessIdOf(server)
+  // Links merge one by one; products and SKUs with everything else of the server's product.
+  const entity =
+    table === 'product_sku_suppliers' ? localBusinessId : productOf(server) || canonicalBusinessId
+  return {
+    type: 'identity_conflict',
+    table,
+    entityType: 'product',
+    entityKey: { field: 'business_id', value: entity },
+    recordId: idOf(local),
+    ...IDENTITIES[table],
+    conflictValue: readIdentity(table, server) || readIdentity(table, local),
+    localRecord: local,
+    serverRecord: server,
+    localBusinessId,
+    canonicalBusinessId,
+  }
+}
+
+function readIdentity(table: keyof typeof IDENTITIES, row: SyncRow): string {
+  if (table === 'products') return readSyncRecordField(row, 'code')
+  return table === 'product_skus'
+    ? readSyncRecordField(row, 'sku')
+    : buildSkuSupplierIdentityKey(skuOf(row), supplierOf(row))
 }
 
 export function buildSkuSupplierIdentityKey(skuBusinessId: string, supplierId: string): string {
@@ -202,38 +242,6 @@ function findTwin(
       !['', businessId].includes(businessIdOf(local)) &&
       isSameThing(local),
   )
-}
-
-const IDENTITIES = {
-  products: { conflictField: 'code', mergeKind: 'product_code' },
-  product_skus: { conflictField: 'sku', mergeKind: 'sku' },
-  product_sku_suppliers: { conflictField: 'sku_supplier', mergeKind: 'sku_supplier' },
-} as const
-
-function describeTwins(
-  table: keyof typeof IDENTITIES,
-  local: SyncRow,
-  pulled: SyncRow,
-  conflictValue: string,
-): IdentityConflict {
-  const localBusinessId = businessIdOf(local)
-  const canonicalBusinessId = businessIdOf(pulled)
-  // Links merge one by one; products and SKUs with everything else of the server's product.
-  const entity =
-    table === 'product_sku_suppliers' ? localBusinessId : productOf(pulled) || canonicalBusinessId
-  return {
-    type: 'identity_conflict',
-    table,
-    entityType: 'product',
-    entityKey: { field: 'business_id', value: entity },
-    recordId: idOf(local),
-    ...IDENTITIES[table],
-    conflictValue,
-    localRecord: local,
-    serverRecord: pulled,
-    localBusinessId,
-    canonicalBusinessId,
-  }
 }
 
 const isSplit = (row: SyncRow) => colorOf(row) !== '' && sizeOf(row) !== ''

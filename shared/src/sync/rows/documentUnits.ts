@@ -3,7 +3,10 @@
  * that share a receipt or payment.
  */
 
-import { OPENING_BALANCE_RESOURCE } from '../../ledger/balances/openingBalance'
+import {
+  isOpeningBalanceSource,
+  OPENING_BALANCE_RESOURCE,
+} from '../../ledger/balances/openingBalance'
 import {
   normalizePaymentSourceBillNo,
   normalizeReceiptSourceBillNo,
@@ -93,4 +96,12 @@ function listNumbers(table: string, record: SyncRow): readonly string[] {
 export function standsAlone(record: SyncRow): boolean {
   const referenceType = readSyncRecordField(record, 'referenceType', 'reference_type')
   return referenceType === 'product_init' || referenceType === 'adjustment'
+}
+
+/** What a shelf held or a partner owed before the first document, with what corrects the latter. */
+export function isOpeningFigure(table: string, record: SyncRow): boolean {
+  const referenceType = readSyncRecordField(record, 'referenceType', 'reference_type')
+  if (table === 'stock_movements') return referenceType === 'product_init'
+  const referenceNo = readSyncRecordField(record, 'referenceNo', 'reference_no')
+  return table === 'partner_ar_flows' && isOpeningBalanceSource({ referenceType, referenceNo })
 }

@@ -10,8 +10,7 @@ import { isCanonicalNameMergeTable } from '../tables/tableSets'
 import { groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
 import { ownValue } from './ownValue'
 import { isMarkedDeleted, readSyncRecordField } from './recordFields'
-
-export type RowIdsByTable = Readonly<Record<string, readonly string[]>>
+import type { RowIdsByTable } from './rowIds'
 
 /** In bytes, what the server takes in one push: a stocktake of 10,000 SKUs, also when their names are long. */
 export const PUSH_LIMIT = 20 * 1024 * 1024

@@ -3,11 +3,11 @@
 import { DOCUMENT_CANCELLED_STATUS } from '../../ledger/referenceTypes'
 import { ownValue } from '../rows/ownValue'
 import { readSentRecordField, type SyncRow } from '../rows/recordFields'
+import { isTerminalRow } from '../rows/terminalRow'
 import { getTerminalEventPermission, normalizeDocumentHeaderTable } from '../tables/tableSets'
 import {
   allow,
   deny,
-  marksDeleted,
   readWriteText,
   type SyncWriteDecision,
   type SyncWriteRequest,
@@ -64,9 +64,6 @@ function createDecision(header: string): SyncWriteDecision {
 
 /** A header that is cancelled or deleted voids the document, whatever the version calls itself. */
 function eventOf(isHeader: boolean, record: SyncRow | undefined): string {
-  const status = readWriteText(record, 'status')
-  const cancelledAt = readSentRecordField(record, 'cancelledAt') ?? ''
-  const isVoid = status === DOCUMENT_CANCELLED_STATUS || cancelledAt !== '' || marksDeleted(record)
-  if (isHeader && isVoid) return DOCUMENT_CANCELLED_STATUS
-  return readWriteText(record, 'eventType') || status
+  if (isHeader && isTerminalRow(record)) return DOCUMENT_CANCELLED_STATUS
+  return readWriteText(record, 'eventType') || readWriteText(record, 'status')
 }

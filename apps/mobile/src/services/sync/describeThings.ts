@@ -1,9 +1,10 @@
 /** What goes of partners, products and everything else that has a name and no bill number. Each is named once. */
 
-import { isOpeningBalanceSource, OPENING_BALANCE_ADJUSTMENT } from '@corvane/shared/ledger'
+import { OPENING_BALANCE_ADJUSTMENT } from '@corvane/shared/ledger'
 import { parseStoredJson } from '@corvane/shared/records'
 import {
   isLWWTable,
+  isOpeningFigure,
   isProductAggregateTable,
   readProductAggregateBusinessId,
 } from '@corvane/shared/sync'
@@ -41,7 +42,7 @@ export async function describeOpeningFigures(
   const newThings = created.filter(({ table }) => isLWWTable(table))
   const ids = new Set(newThings.flatMap((row) => [row.id, readColumn(row, 'business_id')]))
   const missed = created
-    .filter(isOpeningFigure)
+    .filter(({ table, _raw }) => isOpeningFigure(table, { ..._raw }))
     .filter((row) => !ownersOf(row).some((id) => ids.has(id)))
   const names = await readOwnerNames(database, missed.flatMap(ownersOf))
   const works = missed.map(
@@ -57,13 +58,6 @@ export async function describeOpeningFigures(
   )
   // A product has opening stock of each colour and size.
   return uniqueBy(works, ({ table, name }) => `${table}:${name}`)
-}
-
-function isOpeningFigure(row: Model): boolean {
-  const referenceType = readColumn(row, 'reference_type')
-  if (row.table === 'stock_movements') return referenceType === 'product_init'
-  const referenceNo = readColumn(row, 'reference_no')
-  return row.table === 'partner_ar_flows' && isOpeningBalanceSource({ referenceType, referenceNo })
 }
 
 function ownersOf(row: Model): readonly string[] {

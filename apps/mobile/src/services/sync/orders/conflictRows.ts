@@ -2,7 +2,6 @@
 
 import {
   type ConflictEntityKey,
-  isTerminalDocumentEventType,
   normalizeDocumentHeaderTable,
   readSyncRecordField,
   type SyncConflict,
@@ -81,16 +80,6 @@ export function readLocalEventType(row: OptionalRow): string {
 
 export function readLocalSequence(row: OptionalRow): number {
   return Number(row?.sequence ?? 0)
-}
-
-/** Cancelled or deleted: no version follows such a one. */
-export function isTerminalRow(row: OptionalRow): boolean {
-  return (
-    isTerminalDocumentEventType(readLocalEventType(row)) ||
-    readSyncRecordField(row, 'status') === 'cancelled' ||
-    row?.is_deleted === true ||
-    row?.isDeleted === true
-  )
 }
 
 /** The status decides; the event is asked only where a row has none. */

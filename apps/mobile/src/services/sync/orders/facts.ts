@@ -1,9 +1,10 @@
 /** What this device and the server know about a document in conflict, before anything is decided. Only reads. */
 
 import {
+  isSettlementAllocationOrderTable,
+  isTerminalRow,
   normalizeDocumentHeaderTable,
   readSyncRecordField,
-  SETTLEMENT_ALLOCATION_ORDER_TABLES,
   type SyncConflict,
 } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
@@ -12,7 +13,6 @@ import type { OrderIntentKind } from '../intents/records'
 import {
   type ConflictRow,
   isTerminalCancelServerHead,
-  isTerminalRow,
   loadOrderConflictLocalRecord,
   readBillNoFromConflict,
   readConflictServerHead,
@@ -165,7 +165,7 @@ export async function detectLinkedSettlementConflictCase(
 ): Promise<OrderConflictCase | null> {
   const { table } = conflict
   // Headers only: lines are settled with them.
-  if (!SETTLEMENT_ALLOCATION_ORDER_TABLES.has(table)) return null
+  if (!isSettlementAllocationOrderTable(table)) return null
   if (!isOrderEntityConflict(conflict, VERSION_CONFLICT_TYPES)) return null
   const recordId = resolveLocalConflictRecordId(conflict)
   const record = await loadOrderConflictLocalRecord(database, table, recordId)

@@ -3,7 +3,7 @@
  * with the stock and money that it moved, or everything would come back twice.
  */
 
-import type { SyncConflict } from '@corvane/shared/sync'
+import { isTerminalRow, type SyncConflict } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import { applyDbMutationPlan } from '../mutations/commit'
@@ -11,7 +11,6 @@ import { isDemotedPredecessor, mergePartialIntentRollbackPartitions } from '../m
 import { type DbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { planDestroyCreatedCancelSideEffects } from './cancelSideEffects'
-import { isTerminalRow } from './conflictRows'
 import {
   isDocumentTerminalCancelCandidate,
   normalizeDocumentTerminalCancelConflict,

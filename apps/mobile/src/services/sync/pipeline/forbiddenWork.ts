@@ -4,10 +4,9 @@
  */
 
 import {
-  isDeleteInducedInventoryCheckRemark,
+  isDeleteInducedInventoryZeroingWrite,
   isDocumentEventSourcedHeaderTable,
   listParcels,
-  readSyncRecordField,
   SYNC_ERROR_CODES,
   type SyncConflict,
 } from '@corvane/shared/sync'
@@ -46,9 +45,12 @@ export async function leaveForbiddenWork(
   const codeOf = (row: NamedRow) => codes.get(keyOf(row))
   const forbidden = listParcels(changes).filter((parcel) => {
     const own = parcel.flatMap((row) => codeOf(row) ?? [])
-    const isWork = parcel.some(
-      (row) =>
-        !isZeroing(row) && (isDocument(row) || codeOf(row) === SYNC_ERROR_CODES.SHOP_MISMATCH),
+    // Nobody has counted a deleted product: its stocktake goes with the deletion.
+    const entered = parcel.filter(
+      ({ table, record }) => !isDeleteInducedInventoryZeroingWrite(table, record),
+    )
+    const isWork = entered.some(
+      (row) => isDocument(row) || codeOf(row) === SYNC_ERROR_CODES.SHOP_MISMATCH,
     )
     return isWork && own.length > 0 && own.every((code) => IS_FOR_OTHERS.has(code))
   })
@@ -89,11 +91,6 @@ const MONEY_TABLES: ReadonlySet<string> = new Set(['receipts', 'payments', 'expe
 /** Customers and products alone are entered again sooner than the owner comes. */
 function isDocument({ table }: NamedRow): boolean {
   return MONEY_TABLES.has(table) || isDocumentEventSourcedHeaderTable(table)
-}
-
-/** Nobody has counted a deleted product: its stocktake goes with the deletion. */
-function isZeroing({ record }: ReturnType<typeof listParcels>[number][number]): boolean {
-  return isDeleteInducedInventoryCheckRemark(readSyncRecordField(record, 'remark'))
 }
 
 const keyOf = ({ table, id }: NamedRow) => `${table}/${id}`

@@ -9,6 +9,7 @@ import {
   isLWWTable,
   readSyncRecordField,
   type StampRange,
+  SYNC_BATCH_SIZE,
   SYNC_PUSH_DENY_TABLES,
   type SyncChanges,
   type SyncPushAnswer,
@@ -23,7 +24,7 @@ import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
 import { IS_FOR_OTHERS } from './forbiddenWork'
-import { prepareMarkAsSynced, ROWS_PER_PUSH } from './push'
+import { prepareMarkAsSynced } from './push'
 
 const log = createLogger('LostRows')
 
@@ -85,7 +86,7 @@ async function sendAnew(
   const { database, api, session, guard } = run
   const schemaVersion = database.schema.version
   try {
-    const left = await sendInParts(changesOf(units.flat()), ROWS_PER_PUSH, async (changes) => {
+    const left = await sendInParts(changesOf(units.flat()), SYNC_BATCH_SIZE, async (changes) => {
       guard()
       const request = { schemaVersion, lastPulledAt, changes }
       const answer = await api.push(request, { ...session, shopId })

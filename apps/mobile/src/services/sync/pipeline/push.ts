@@ -2,7 +2,9 @@
 
 import {
   isLWWTable,
+  type RowIdsByTable,
   readSyncRecordField,
+  SYNC_BATCH_SIZE,
   type SyncChanges,
   type SyncRecord,
   sendInParts,
@@ -20,7 +22,6 @@ import {
 } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { headerEventExistsByAnchor } from '../settlement/ledger'
-import type { RejectedIds } from './reverseDedup'
 import { rememberSeenStamp } from './seenStamp'
 
 export interface LocalPush {
@@ -34,15 +35,12 @@ export interface LocalPush {
 
 export interface PushedPart {
   /** The rows that the server has not stored. */
-  readonly rejectedIds: RejectedIds
+  readonly rejectedIds: RowIdsByTable
   /** Of which it doesn't have an earlier state either. */
-  readonly missingIds: RejectedIds
+  readonly missingIds: RowIdsByTable
   /** What the server has stored the others under. Unknown, as 0, to older servers. */
   readonly stamp: number
 }
-
-/** A bad connection then costs no more than a part of what has gathered. */
-export const ROWS_PER_PUSH = 1_000
 
 /** Rows that were changed again on the way, and those that the server has not stored, stay unsent. */
 export async function pushLocalChangesAfterPull({
@@ -57,7 +55,8 @@ export async function pushLocalChangesAfterPull({
   if (isChangeSetEmpty(unsent)) return
   const changes = await excludeOrphanSettlementLedgerRows(database, unsent)
   const records = new Map(affectedRecords.map((record) => [`${record.table}:${record.id}`, record]))
-  await sendInParts(changes, ROWS_PER_PUSH, async (part) => {
+  // A bad connection then costs no more than a part of what has gathered.
+  await sendInParts(changes, SYNC_BATCH_SIZE, async (part) => {
     const newThings = listNewThings(part)
     // Should the answer get lost, the next pull begins with them: another customer may have the phone by now.
     await runSyncMutationWrite(database, () => addToRefetchList(database, newThings))
@@ -105,7 +104,7 @@ function hasAnchor(database: Database, row: SyncRecord): Promise<boolean> {
   })
 }
 
-function withoutRejected(changes: SyncChanges, rejectedIds: RejectedIds): SyncChanges {
+function withoutRejected(changes: SyncChanges, rejectedIds: RowIdsByTable): SyncChanges {
   return Object.fromEntries(
     Object.entries(changes).map(([table, { created, updated, deleted }]) => {
       const rejected = new Set(rejectedIds[table])

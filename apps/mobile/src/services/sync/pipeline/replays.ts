@@ -3,7 +3,7 @@
  * next pull.
  */
 
-import { readSyncRecordField, type SyncReplay } from '@corvane/shared/sync'
+import { type RowIdsByTable, readSyncRecordField, type SyncReplay } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { findOptionalById } from '../../../database/queries/versionedRows'
 import { createLogger } from '../../../log/logger'
@@ -12,7 +12,7 @@ import { planAppendOnlyOrphanConvergence } from '../mutations/eventChain'
 import { type DbMutationPlan, emptyDbMutationPlan } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { planTerminalCancelAcceptRollback } from '../orders/terminalCancel'
-import { convergeDuplicateFinancialReverseReplays, type RejectedIds } from './reverseDedup'
+import { convergeDuplicateFinancialReverseReplays } from './reverseDedup'
 
 const log = createLogger('IdempotentReplays')
 
@@ -20,7 +20,7 @@ const log = createLogger('IdempotentReplays')
 export async function convergeIdempotentReplays(
   database: Database,
   replays: readonly SyncReplay[],
-): Promise<RejectedIds> {
+): Promise<RowIdsByTable> {
   for (const replay of replays) {
     await runSyncMutationWrite(database, async () => {
       await applyDbMutationPlan(database, await planRemoval(database, replay))

@@ -11,7 +11,12 @@ import {
   readFinancialReverseSideEffectBusinessKey,
 } from '@corvane/shared/ledger'
 import { camelToSnake } from '@corvane/shared/records'
-import { readSyncRecordField, type SyncChanges, type SyncReplay } from '@corvane/shared/sync'
+import {
+  type RowIdsByTable,
+  readSyncRecordField,
+  type SyncChanges,
+  type SyncReplay,
+} from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { uniqueBy } from '../../../database/projections/unique'
 import { findOptionalById } from '../../../database/queries/versionedRows'
@@ -20,9 +25,6 @@ import { uniqueRecords } from '../intents/purgePlan'
 import { applyDbMutationPlan } from '../mutations/commit'
 import { planAppendOnlyOrphanConvergence } from '../mutations/eventChain'
 import { runSyncMutationWrite } from '../mutations/writer'
-
-/** Row ids by table. */
-export type RejectedIds = Readonly<Record<string, readonly string[]>>
 
 /** What two rows have in common that say the same thing. */
 interface Reversal {
@@ -62,7 +64,7 @@ export async function reconcileFromPull(database: Database, changes: SyncChanges
 export async function convergeDuplicateFinancialReverseReplays(
   database: Database,
   replays: readonly SyncReplay[],
-): Promise<RejectedIds> {
+): Promise<RowIdsByTable> {
   const repeated = replays.filter(
     ({ reason, canonicalRecordId }) =>
       reason === 'duplicate_financial_reverse' && canonicalRecordId !== '',

@@ -1,15 +1,15 @@
+import { SYNC_BATCH_SIZE } from '@corvane/shared/sync'
 import { expect, it } from 'vitest'
 import { openTestDatabase as openServer } from '../../../../../server/src/sync/testDatabase'
 import { unsentRows } from '../orders/testOrders'
 import { write } from '../orders/testRows'
 import { openDevice, openShop } from '../testDevices'
-import { ROWS_PER_PUSH } from './push'
 
 it('what is too large for the server waits alone, and its user hears of it', async () => {
   const server = await openServer()
   const device = await openDevice(server, await openShop(server))
   await device.sync()
-  const numbers = Array.from({ length: ROWS_PER_PUSH + 5 }, (_, number) => number)
+  const numbers = Array.from({ length: SYNC_BATCH_SIZE + 5 }, (_, number) => number)
   await write(device.database, (create) =>
     numbers.map((number) => create('colors', { name: `红${number}` })),
   )
@@ -21,6 +21,6 @@ it('what is too large for the server waits alone, and its user hears of it', asy
     },
   })
   await expect(refused).rejects.toThrow('有一笔内容太大')
-  expect(await unsentRows(device.database)).toHaveLength(ROWS_PER_PUSH)
+  expect(await unsentRows(device.database)).toHaveLength(SYNC_BATCH_SIZE)
   await server.close()
 })

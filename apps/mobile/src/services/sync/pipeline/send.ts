@@ -1,15 +1,13 @@
 /** Sends this device's changes and puts right what the server did not take. */
 
-import type { SyncChanges, SyncConflict } from '@corvane/shared/sync'
+import { joinRowIds, listRowIds, type RowIdsByTable, type SyncConflict } from '@corvane/shared/sync'
 import { changeSetCount } from '@nozbe/watermelondb/sync/impl/helpers'
-import { uniqueStrings } from '../../../database/projections/unique'
 import { readRecordId } from '../intents/records'
 import { type SyncRun, settleInRun } from '../syncRun'
 import { leaveForbiddenWork } from './forbiddenWork'
 import { buildPushHardFailureError, normalizePushOutcome } from './outcome'
 import { pushLocalChangesAfterPull } from './push'
 import { convergeIdempotentReplays } from './replays'
-import type { RejectedIds } from './reverseDedup'
 
 export interface SentChanges {
   /** What could not be settled or sent. */
@@ -33,7 +31,7 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
       )
       if (!answer) {
         tooLarge = new Error('有一笔内容太大，服务器无法接收，其余内容已上传')
-        return { rejectedIds: listIds(changes), missingIds: {}, stamp: 0 }
+        return { rejectedIds: listRowIds(changes), missingIds: {}, stamp: 0 }
       }
       run.counts.recordCount += changeSetCount(changes)
       const outcome = normalizePushOutcome(answer, changes)
@@ -44,7 +42,7 @@ export async function sendChanges(run: SyncRun): Promise<SentChanges> {
       isServerAhead ||= answer.hasNews || outcome.conflicts.length + answer.replays.length > 0
       const replayed = await convergeIdempotentReplays(database, answer.replays)
       return {
-        rejectedIds: mergeRejectedIds(answer.heldIds, replayed, conflictingIds(outcome.conflicts)),
+        rejectedIds: joinRowIds(answer.heldIds, replayed, conflictingIds(outcome.conflicts)),
         missingIds: answer.missingIds,
         stamp: answer.lastStamp,
       }
@@ -68,24 +66,8 @@ async function pushUnlessTooLarge<Answer>(
   }
 }
 
-function listIds(changes: SyncChanges): RejectedIds {
-  return Object.fromEntries(
-    Object.entries(changes).map(([table, { created, updated, deleted }]) => [
-      table,
-      [...created, ...updated].map(({ id }) => id).concat(deleted),
-    ]),
-  )
-}
-
-function conflictingIds(conflicts: readonly SyncConflict[]): RejectedIds {
-  return mergeRejectedIds(
+function conflictingIds(conflicts: readonly SyncConflict[]): RowIdsByTable {
+  return joinRowIds(
     ...conflicts.map((conflict) => ({ [conflict.table]: [readRecordId(conflict)] })),
-  )
-}
-
-function mergeRejectedIds(...maps: readonly RejectedIds[]): RejectedIds {
-  const tables = uniqueStrings(maps.flatMap(Object.keys))
-  return Object.fromEntries(
-    tables.map((table) => [table, uniqueStrings(maps.flatMap((map) => map[table] ?? []))]),
   )
 }
