@@ -1,5 +1,6 @@
 /** What went wrong, in words that help the user on. Codes may name what they are about behind a colon. */
 
+import { SCREEN_AGENT_INTERRUPTED_ERROR, SCREEN_AGENT_INVALID_PLAN_ERROR } from '@corvane/shared/ai'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { ERROR_MESSAGES } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
@@ -19,7 +20,7 @@ const UNCLEAR_MODEL_ANSWER = '没听懂，请换个说法'
 
 const TEXTS: Readonly<Record<string, string>> = {
   unsupported_action: UNCLEAR_MODEL_ANSWER,
-  screen_agent_invalid_plan: UNCLEAR_MODEL_ANSWER,
+  [SCREEN_AGENT_INVALID_PLAN_ERROR]: UNCLEAR_MODEL_ANSWER,
   empty_steps: UNCLEAR_MODEL_ANSWER,
   invalid_step: UNCLEAR_MODEL_ANSWER,
   invalid_params: UNCLEAR_MODEL_ANSWER,
@@ -27,7 +28,7 @@ const TEXTS: Readonly<Record<string, string>> = {
   protocol_outdated: ERROR_MESSAGES.SCREEN_AGENT_PROTOCOL_OUTDATED,
   stream_interrupted: '语音助手的回答中断了，请再说一次',
   snapshot_unavailable: '页面还没有准备好，请稍后再说',
-  interrupted: '已取消',
+  [SCREEN_AGENT_INTERRUPTED_ERROR]: '已取消',
 
   document_changed: '单据已经换了，刚才说的没有执行',
   stale_snapshot: SCREEN_CHANGED,

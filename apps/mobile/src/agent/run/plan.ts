@@ -2,6 +2,7 @@
 
 import {
   resolveScreenAgentAppliedEffect,
+  SCREEN_AGENT_INTERRUPTED_ERROR,
   type ScreenAgentAction,
   type ScreenAgentAppliedEffect,
   type ScreenAgentStep,
@@ -97,7 +98,7 @@ async function runStep(
   }
   const option = await letChoose(result.needsLocalDecision)
   const fresh = option && readSnapshot(screen)
-  if (!fresh) return { kind: 'cancelled', error: 'interrupted', bundle }
+  if (!fresh) return { kind: 'cancelled', error: SCREEN_AGENT_INTERRUPTED_ERROR, bundle }
   const chosen =
     step.op === 'invoke' ? { ...step, args: { ...step.args, ...option.resolvedParams } } : step
   return runStep(run, chosen, fresh, option.continuation)

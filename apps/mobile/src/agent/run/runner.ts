@@ -1,6 +1,7 @@
 /** Carries out the steps that the agent has planned, one after the other, until one fails or has to ask. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { unknownInvokeReason } from '@corvane/shared/ai'
 import { isPlainRecord } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
 import { createLogger } from '../../log/logger'
@@ -82,7 +83,7 @@ async function runStep(
     case 'invoke': {
       const { toolName: path, args } = step
       const invoke = ownValue(handlers.invoke, path)
-      if (!invoke) return { kind: 'failed', error: `unknown_invoke:${path}` }
+      if (!invoke) return { kind: 'failed', error: unknownInvokeReason(path) }
       const failure = `invoke_failed:${path}`
       return attempt(path, failure, async () => {
         const result = await invoke(args, execution)

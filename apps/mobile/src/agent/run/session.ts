@@ -5,6 +5,8 @@ import {
   type AiChatBody,
   type AiChatMessage,
   normalizeScreenAgentPageSnapshot,
+  SCREEN_AGENT_INTERRUPTED_ERROR,
+  SCREEN_AGENT_INVALID_PLAN_ERROR,
   SCREEN_AGENT_PROTOCOL_VERSION,
   type ScreenAgentAction,
   type ScreenAgentScreenId,
@@ -209,7 +211,7 @@ export class AgentSession {
         if (!result.ok) return result
       }
     } catch (error) {
-      if (run.stop.signal.aborted) return { ok: false, error: 'interrupted' }
+      if (run.stop.signal.aborted) return { ok: false, error: SCREEN_AGENT_INTERRUPTED_ERROR }
       run.stop.abort()
       log.warn('the assistant could not be asked', { error })
       const isOutdated =
@@ -220,7 +222,9 @@ export class AgentSession {
     const reply = asked.card ? await this.#showCard(run, asked.card) : asked.reply
     if (!reply) return { ok: true, kind: 'executed' }
     run.cards += 1
-    if (run.cards > MOST_CARDS) return failStream(screenId, 'screen_agent_invalid_plan', onError)
+    if (run.cards > MOST_CARDS) {
+      return failStream(screenId, SCREEN_AGENT_INVALID_PLAN_ERROR, onError)
+    }
     run.hasAskedAgain = false
     this.#takeTurn(run, decisionReplyToTurn(reply))
     return this.#instruct(run)
@@ -250,7 +254,7 @@ export class AgentSession {
     const steps = prepared.map(({ step }) => step)
     const consent = findNeededConsent(steps, bundle)
     if (consent && !(await this.#letConfirm(run, consent))) {
-      return { ok: false, error: 'interrupted' }
+      return { ok: false, error: SCREEN_AGENT_INTERRUPTED_ERROR }
     }
     this.view.setState({ phase: 'executing' })
     const planRun = {

@@ -6,6 +6,7 @@ import type {
   ScreenAgentStep,
   ScreenAgentToolName,
 } from '@corvane/shared/ai'
+import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import { ownValue } from '@corvane/shared/sync'
 
 const DONE = '已完成操作'
@@ -32,8 +33,8 @@ const TOOL_TEXTS: Readonly<Record<ScreenAgentToolName, string>> = {
 /** Told whatever the control is called, also when it has gone from the screen. */
 const TARGET_TEXTS: Readonly<Record<string, string>> = {
   'document/businessDate': '已更新单据日期',
-  'collections/salesExchangeReturn/activate': '已切换到退回商品',
-  'collections/salesExchangeOut/activate': '已切换到换出商品',
+  [screenAgentCollectionActivationRef('salesExchangeReturn')]: '已切换到退回商品',
+  [screenAgentCollectionActivationRef('salesExchangeOut')]: '已切换到换出商品',
 }
 
 const TAP_TEXTS: Readonly<Record<string, string>> = {

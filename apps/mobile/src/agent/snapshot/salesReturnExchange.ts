@@ -1,6 +1,7 @@
 /** What a customer's return or exchange shows the agent and lets it do: two lists, of which one is shown. */
 
 import type { ScreenAgentCollectionRef } from '@corvane/shared/ai'
+import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { FoundPartner } from '../../queries/partners/search'
 import { type CustomerToolPorts, registerCustomerTool } from '../tools/salesCustomer'
 import type { SnapshotBundle } from './bundle'
@@ -31,7 +32,7 @@ export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts
       for (const collection of COLLECTIONS) {
         const { label, aliases } = NAMES[collection]
         const activate = () => ports.activate(collection)
-        const ref = `collections/${collection}/activate`
+        const ref = screenAgentCollectionActivationRef(collection)
         registerTapButton(bundle, ref, label, activate, { aliases, value: collection === active })
       }
       if (customerLocked) return

@@ -1,6 +1,7 @@
 /** What a sentence comes to on a screen. Every word of it belongs to something that was understood, or is asked about. */
 
 import type { ScreenAgentStep } from '@corvane/shared/ai'
+import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import type { ScreenWish } from '../../model'
 import { findGoodsBefore } from '../before'
 import { askAboutRest, readClauses } from '../clauses'
@@ -118,7 +119,7 @@ function addAnswer({ intents, clarifications }: ScreenPlan, answer: Answer, orig
 function pageAfter(answer: Answer, page: Page): Page {
   const target = 'step' in answer && answer.step.op === 'tap' ? answer.step.targetRef : ''
   const list = (['salesExchangeReturn', 'salesExchangeOut'] as const).find(
-    (each) => target === `collections/${each}/activate`,
+    (each) => target === screenAgentCollectionActivationRef(each),
   )
   return list ? showList(page, list) : page
 }
