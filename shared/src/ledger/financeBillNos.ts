@@ -9,6 +9,7 @@
 
 import type { ReversedFlowVoidedRule } from '../sync/tables/manifest'
 import type { LedgerAction } from './enums'
+import { MONEY_PREFIXES } from './moneyPrefixes'
 
 export type ReverseNumberRule = Omit<ReversedFlowVoidedRule, 'kind'>
 
@@ -23,8 +24,8 @@ interface FinanceNumbering {
   readonly document: RegExp
 }
 
-const RECEIPTS: FinanceNumbering = { create: 'RCT-', cancel: 'RCT-CAN-', document: /^(SO|EX)/i }
-const PAYMENTS: FinanceNumbering = { create: 'PMT-', cancel: 'PMT-CAN-', document: /^PO/i }
+const RECEIPTS: FinanceNumbering = { ...MONEY_PREFIXES.receipts, document: /^(SO|EX)/i }
+const PAYMENTS: FinanceNumbering = { ...MONEY_PREFIXES.payments, document: /^PO/i }
 
 export function buildReceiptBillNo(sourceBillNo: string, action: LedgerAction = 'create'): string {
   return buildBillNo(RECEIPTS, sourceBillNo, action)
@@ -90,10 +91,8 @@ export function buildReverseFlowBillNo(rule: ReverseNumberRule, billNo: string):
 }
 
 export function isDeterministicReverseBillNo(billNo: string): boolean {
-  return REVERSE_PREFIXES.some((prefix) => billNo.startsWith(prefix))
+  return Object.values(MONEY_PREFIXES).some(({ cancel }) => billNo.startsWith(cancel))
 }
-
-const REVERSE_PREFIXES = [RECEIPTS.cancel, PAYMENTS.cancel, 'REV-']
 
 /** The documents that a receipt was taken with or settles. */
 export function resolveReceiptLinkedBillNos(

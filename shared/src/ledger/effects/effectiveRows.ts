@@ -19,6 +19,7 @@ import {
   getVoidedEffectRule,
   referenceFamilyOf,
 } from './effectRules'
+import { isFinancialReverseSideEffectTable } from './financialReverse'
 
 type Text = string | null | undefined
 
@@ -82,7 +83,7 @@ export function projectEffectiveRows<Row extends LedgerRow>(given: {
 
 /** Flows point at receipts and payments under any of their numbers; this makes them one. */
 export function normalizeEffectReferenceNo(table: string, referenceNo: Text): string {
-  if (!referenceNo || !isFlowTable(table)) return referenceNo ?? ''
+  if (!referenceNo || !isFinancialReverseSideEffectTable(table)) return referenceNo ?? ''
   return normalizePaymentSourceBillNo(normalizeReceiptSourceBillNo(referenceNo))
 }
 
@@ -131,7 +132,7 @@ function ownTableRequest(table: string, rows: readonly LedgerRow[]): ValidityEvi
 }
 
 function referenceAliases(table: string, referenceNo: string): readonly string[] {
-  if (!isFlowTable(table)) return [referenceNo]
+  if (!isFinancialReverseSideEffectTable(table)) return [referenceNo]
   const source = normalizeEffectReferenceNo(table, referenceNo)
   return [referenceNo, ...receiptBillNoAliases(source), ...paymentBillNoAliases(source)]
 }
@@ -211,10 +212,6 @@ function voidedDocuments(table: string, validity: BusinessValidity): ReadonlySet
 function canComeFrom(sourceTable: string, table: string, row: LedgerRow): boolean {
   if (table !== 'partner_wallet_flows') return true
   return row.partnerType === (sourceTable === 'receipts' ? 'customer' : 'supplier')
-}
-
-function isFlowTable(table: string): boolean {
-  return table === 'partner_ar_flows' || table === 'partner_wallet_flows'
 }
 
 function isLive(row: LedgerRow): boolean {

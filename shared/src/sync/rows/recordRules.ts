@@ -5,13 +5,14 @@ import {
   isSettlementAllocationAction,
   isSettlementAllocationAmountSignValid,
   isSettlementAllocationDirection,
+  isSettlementAllocationDirectionConsistent,
   SETTLEMENT_ALLOCATION_CLIENT_ORIGIN,
 } from '../../ledger/balances/settlement'
 import { INBOUND_TYPES, OUTBOUND_TYPES } from '../../ledger/enums'
 import { productImagesSchema } from '../../records/media/media'
 import { parseStoredJson } from '../../records/storedJson'
 import {
-  getSettlementAllocationDirectionForOrderTable,
+  isSettlementAllocationOrderTable,
   SETTLEMENT_ALLOCATION_ORDER_TABLE_LIST,
 } from '../tables/tableSets'
 import { readDecimal } from './fieldLimits'
@@ -119,15 +120,12 @@ function findAllocationIssues(record: SyncRow): readonly RecordIssue[] {
 
 /** Customers settle sales with receipts, the shop settles purchases with payments. */
 function findOrderTableIssues({ direction, orderTable }: SyncRow): readonly RecordIssue[] {
-  const expected =
-    typeof orderTable === 'string'
-      ? getSettlementAllocationDirectionForOrderTable(orderTable)
-      : undefined
-  if (!expected) {
+  if (typeof orderTable !== 'string' || !isSettlementAllocationOrderTable(orderTable)) {
     const tables = SETTLEMENT_ALLOCATION_ORDER_TABLE_LIST.join(' | ')
     return [issue('orderTable', `orderTable must be one of ${tables}`)]
   }
-  if (!isSettlementAllocationDirection(direction) || direction === expected) return []
+  if (!isSettlementAllocationDirection(direction)) return []
+  if (isSettlementAllocationDirectionConsistent(orderTable, direction)) return []
   return [issue('direction', `direction ${direction} does not belong to order table ${orderTable}`)]
 }
 

@@ -1,5 +1,6 @@
 /** What device and server agree on for every table they synchronise. */
 
+import { MONEY_PREFIXES } from '../../ledger/moneyPrefixes'
 import type { Permission } from '../../records/people/permissions'
 import { ownValue } from '../rows/ownValue'
 import { PACK_UNIT_SCHEMA_VERSION, SETTLEMENT_ALLOCATIONS_SCHEMA_VERSION } from './schemaMilestones'
@@ -137,21 +138,13 @@ export const SYNC_MANIFEST = {
   inventory_transfer_details: documentDetail(300, 'inventory_transfers', 'transferId'),
   stock_movements: shopAppendOnly(310),
   payments: shopAppendOnly(320, {
-    documentVoidedRule: {
-      kind: 'reversedFlow',
-      reversePrefix: 'PMT-CAN-',
-      sourcePrefixes: ['PMT-CAN-', 'PMT-'],
-    },
+    documentVoidedRule: reversedFlow(MONEY_PREFIXES.payments),
   }),
   receipts: shopAppendOnly(330, {
-    documentVoidedRule: {
-      kind: 'reversedFlow',
-      reversePrefix: 'RCT-CAN-',
-      sourcePrefixes: ['RCT-CAN-', 'RCT-'],
-    },
+    documentVoidedRule: reversedFlow(MONEY_PREFIXES.receipts),
   }),
   expenses: shopAppendOnly(340, {
-    documentVoidedRule: { kind: 'reversedFlow', reversePrefix: 'REV-', sourcePrefixes: [] },
+    documentVoidedRule: reversedFlow(MONEY_PREFIXES.expenses),
   }),
   partner_ar_flows: shopAppendOnly(350),
   settlement_allocations: shopAppendOnly(355, {
@@ -211,6 +204,13 @@ export function getOrderedSyncManifestTables(): string[] {
     .filter(isSyncTable)
     .sort((a, b) => SYNC_MANIFEST[a].syncOrder - SYNC_MANIFEST[b].syncOrder)
 }
+
+function reversedFlow({ create, cancel }: MoneyPrefixes): ReversedFlowVoidedRule {
+  const sourcePrefixes = create ? [cancel, create] : []
+  return { kind: 'reversedFlow', reversePrefix: cancel, sourcePrefixes }
+}
+
+type MoneyPrefixes = (typeof MONEY_PREFIXES)[keyof typeof MONEY_PREFIXES]
 
 type Settings<Field extends keyof SyncManifestEntry> = Partial<Pick<SyncManifestEntry, Field>>
 
