@@ -1,16 +1,12 @@
 /** Ids of things that exist in a cart but not in the catalogue yet. */
 
-import { generateId, isTemporaryAttributeId, TEMP_ID_PREFIX } from '@corvane/shared/catalog'
+import { generateId, isTempId, TEMP_ID_PREFIX } from '@corvane/shared/catalog'
 
-export { TEMP_ID_PREFIX }
+export { isTempId, TEMP_ID_PREFIX }
 export const NEW_ID_PREFIX = 'new_'
 
 export function generateTempId(length = 10): string {
   return TEMP_ID_PREFIX + generateShortId(length)
-}
-
-export function isTempId(id: string | null | undefined): boolean {
-  return isTemporaryAttributeId(id ?? '')
 }
 
 /** Such an id is never looked up in the catalogue. */

@@ -1,4 +1,4 @@
-import type { SecureStorage } from './secureStorageRules'
+import type { DeviceSecrets } from './deviceSecretsRules'
 
 export interface EncryptedText {
   /** Fresh for each encryption, so it also tells two texts apart. */
@@ -21,7 +21,7 @@ interface Shelves {
 }
 
 /** Keeps texts encrypted under a key that the browser uses for the page but never hands out. */
-export function createEncryptedStorage({ keys, texts }: Shelves): SecureStorage {
+export function createEncryptedStorage({ keys, texts }: Shelves): DeviceSecrets {
   async function takeKey(): Promise<CryptoKey> {
     const key = await keys.read(KEY_NAME)
     if (key !== undefined) return key

@@ -3,13 +3,13 @@
  * `vi.mock('../../platform/keyValue', () => import('../testDevice'))`.
  */
 
+import type { DeviceSecrets } from '../platform/deviceSecretsRules'
 import type { KeyValueStore } from '../platform/keyValue'
-import type { SecureStorage } from '../platform/secureStorageRules'
 
 const secrets = new Map<string, string>()
 const texts = new Map<string, string>()
 
-export const secureStorage: SecureStorage = {
+export const deviceSecrets: DeviceSecrets = {
   get: async (name) => secrets.get(name) ?? null,
   set: async (name, text) => Boolean(secrets.set(name, text)),
   remove: async (name) => void secrets.delete(name),

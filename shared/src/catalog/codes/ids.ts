@@ -26,6 +26,6 @@ export function temporaryAttributeId(name: string): string {
   return TEMP_ID_PREFIX + cleanAttributeName(name)
 }
 
-export function isTemporaryAttributeId(id: string): boolean {
-  return id.startsWith(TEMP_ID_PREFIX)
+export function isTempId(id: string | null | undefined): boolean {
+  return (id ?? '').startsWith(TEMP_ID_PREFIX)
 }

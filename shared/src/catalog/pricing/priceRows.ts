@@ -9,7 +9,7 @@ import {
   type PriceSummary,
   readExplicitPrice,
 } from '../../money/unitPrice'
-import { isTemporaryAttributeId } from '../codes/ids'
+import { isTempId } from '../codes/ids'
 import { allCells, filledCells } from '../matrix/matrixCells'
 import {
   calculateSkuStateQuantity,
@@ -216,7 +216,7 @@ export function materializeGroupedSkuPriceRows({
 
 /** A colour or size that the catalogue doesn't have yet: its cell always gets a row of its own. */
 function isTemporary({ colorId, sizeId }: SkuAllocation): boolean {
-  return isTemporaryAttributeId(colorId) || isTemporaryAttributeId(sizeId)
+  return isTempId(colorId) || isTempId(sizeId)
 }
 
 function priceGroupKey(unitPrice: number, retailPrice: number | undefined): string {

@@ -23,10 +23,10 @@ import {
   type SlipFields,
   separateTables,
 } from './slipFields'
-import { detectPurchaseOcrHeaderRowIndex } from './slipGrid'
 import { readSlipLine } from './slipLines'
 import { preparePurchaseOcrMatrixTable } from './slipMatrix'
 import { type CountedGoods, countGoods, findWrongTotal } from './slipTotals'
+import { detectPurchaseOcrHeaderRowIndex } from './tableMatrix'
 import { findUnreadSpecs } from './unreadSpecs'
 import { findPartsReturned, markReturns, readWrittenLines, tellNotes } from './writtenLines'
 

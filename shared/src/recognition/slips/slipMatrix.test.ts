@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { OcrTableData } from './ocrTable'
-import { detectPurchaseOcrHeaderRowIndex } from './slipGrid'
 import { preparePurchaseOcrMatrixTable, unpivotPurchaseOcrSizeMatrixTable } from './slipMatrix'
+import { detectPurchaseOcrHeaderRowIndex } from './tableMatrix'
 
 /** Cells stand between bars; a line without any text has no cells. */
 function slip(...lines: string[]): OcrTableData {

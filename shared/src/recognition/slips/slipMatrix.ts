@@ -14,7 +14,7 @@ import {
   type PurchaseOcrHeaderDetection,
   type TableMatrix,
   tableToMatrix,
-} from './slipGrid'
+} from './tableMatrix'
 
 export interface PreparedPurchaseOcrTable {
   readonly table: OcrTableData

@@ -5,7 +5,7 @@ import { systemApiClient } from '../../services/settings/systemApi'
 import { productSpecContext } from '../tools/specAxes'
 import { refreshProductSpecAxes } from './refreshSpecAxes'
 
-vi.mock('../../platform/secureStorage', () => import('../../services/testDevice'))
+vi.mock('../../platform/deviceSecrets', () => import('../../services/testDevice'))
 vi.mock('../../platform/keyValue', () => import('../../services/testDevice'))
 vi.mock('../../platform/runtimeConfigModule', () => import('../../services/testDevice'))
 

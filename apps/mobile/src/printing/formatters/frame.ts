@@ -3,7 +3,7 @@
 import { formatPartnerDisplayName } from '@corvane/shared/records'
 import type { PrintCommand, TextCommand } from '../paper/commands'
 import { type PrintTemplateType, TEMPLATE_TYPE_NAMES } from '../paper/templates'
-import { centerText, formatDate, formatMoney } from '../paper/texts'
+import { centerText, formatMoney, formatPrintedTime } from '../paper/texts'
 import type { PrintContext, ReceiptLayout } from './layout'
 
 export interface FramedDocument {
@@ -73,7 +73,7 @@ function buildHead(
     ...textLine(isVoided && '【已作废】', { ...CENTERED, bold: true }),
     { type: 'feed', lines: 1 },
     ...textLine(`单号：${billNo}`),
-    ...textLine(`日期：${formatDate(billDate)}`),
+    ...textLine(`日期：${formatPrintedTime(billDate)}`),
     ...(header.showCustomerInfo && partner ? describePartner(partner) : []),
     ...textLine(showsOperator && operatorName && `经手人：${operatorName}`),
   ]
@@ -102,7 +102,7 @@ function buildFoot(
     ...textLine(footer.showCompanyInfo && shopAddress && `地址：${shopAddress}`),
     ...textLine(footer.showGreeting && GREETING_OF[type], CENTERED),
     ...textLine(footer.showSignatureLine && '签名：________________'),
-    ...textLine(footer.showPrintTime && `打印时间：${formatDate(printTime)}`),
+    ...textLine(footer.showPrintTime && `打印时间：${formatPrintedTime(printTime)}`),
     ...textLine(footer.showPrinter && `打印人：${printerName}`),
     { type: 'feed', lines: 3 },
     { type: 'cut' },

@@ -9,7 +9,7 @@ import {
 } from '../encode/qr'
 import type { PrintCell, PrintCommand, TextCommand } from './commands'
 import type { PaperSize } from './templates'
-import { formatDate } from './texts'
+import { formatPrintedTime } from './texts'
 
 interface NativeVariant {
   readonly id: string
@@ -92,7 +92,7 @@ export function buildTestReceipt(now: Date): readonly PrintCommand[] {
     { type: 'feed', lines: 1 },
     { type: 'line' },
     text('澄序 - 进销存系统\n', { align: 'center' }),
-    text(`打印时间: ${formatDate(now)}\n`, { align: 'center' }),
+    text(`打印时间: ${formatPrintedTime(now)}\n`, { align: 'center' }),
     { type: 'feed', lines: 1 },
     text('中文测试: 澄序进销存\n'),
     text('数字测试: 0123456789\n'),

@@ -58,7 +58,7 @@ export function formatMoney(amount: number): string {
 }
 
 /** "2024/03/05 14:07" */
-export function formatDate(date: Date): string {
+export function formatPrintedTime(date: Date): string {
   return formatDateTime(date).replaceAll('-', '/')
 }
 

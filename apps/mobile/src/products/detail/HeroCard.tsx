@@ -8,7 +8,7 @@ import { SegmentedTabBar } from '../../ui/choices/SegmentedTabBar'
 import { useChromeSize } from '../../ui/density/useDensityTokens'
 import { ProductThumbnail } from '../../ui/ProductThumbnail'
 import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
-import type { ProductStatus } from '../list/filters'
+import type { ProductStatusChoice } from '../list/filters'
 import { useMissingPictures } from '../useMissingPictures'
 
 export interface HeroCardProps {
@@ -17,7 +17,7 @@ export interface HeroCardProps {
   readonly category: string | undefined
   readonly isBusy: boolean
   /** Missing for those who may not put products on sale. */
-  readonly onStatusChange: ((status: ProductStatus) => void) | undefined
+  readonly onStatusChange: ((status: ProductStatusChoice) => void) | undefined
   readonly removeButton: ReactNode
 }
 
@@ -80,7 +80,7 @@ export function HeroCard({
 const STATUSES = [
   { key: 'active', label: '上架中' },
   { key: 'inactive', label: '已下架' },
-] as const satisfies readonly { readonly key: ProductStatus; readonly label: string }[]
+] as const satisfies readonly { readonly key: ProductStatusChoice; readonly label: string }[]
 
 const styles = StyleSheet.create({
   card: {

@@ -10,7 +10,7 @@ import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import { changeProducts } from '../changes'
-import type { ProductStatus } from '../list/filters'
+import type { ProductStatusChoice } from '../list/filters'
 import { useOffSaleQuestion } from '../useOffSaleQuestion'
 
 export interface ProductActionListeners {
@@ -40,7 +40,7 @@ export function useProductActions(
 
   return {
     isBusy,
-    setStatus: (status: ProductStatus) =>
+    setStatus: (status: ProductStatusChoice) =>
       busily(async () => {
         const isWanted = status === 'active' || (await mayTakeOffSale('single', productBusinessIds))
         if (!isWanted) return

@@ -9,13 +9,13 @@ import {
   formatStatusChipLabel,
   normalizeStatus,
   type ProductListFilters,
-  type ProductStatus,
+  type ProductStatusChoice,
 } from './filters'
 
 export interface ProductFilterInlinePanelProps extends ProductListFilters {
   readonly visible: boolean
   readonly onHideZeroStockChange: (hideZeroStock: boolean) => void
-  readonly onProductStatusChange: (status: ProductStatus | undefined) => void
+  readonly onProductStatusChange: (status: ProductStatusChoice | undefined) => void
   readonly showInventoryFilter?: boolean | undefined
   readonly showProductStatusFilter?: boolean | undefined
   readonly statusCounts?: ProductStatusCounts | undefined

@@ -2,12 +2,13 @@
 
 import type { ProductSearchFilters } from '../../queries/search/scope'
 
-export type ProductStatus = 'active' | 'inactive'
+/** A user puts goods on sale or takes them off; nobody chooses the third status. */
+export type ProductStatusChoice = 'active' | 'inactive'
 
 export interface ProductListFilters {
   readonly hideZeroStock: boolean
   /** Undefined: all of them. */
-  readonly productStatus: ProductStatus | undefined
+  readonly productStatus: ProductStatusChoice | undefined
 }
 
 export const NO_PRODUCT_FILTERS: ProductListFilters = {
@@ -16,7 +17,9 @@ export const NO_PRODUCT_FILTERS: ProductListFilters = {
 }
 
 /** Whatever is neither stands for all products. */
-export function normalizeStatus(value: string | readonly string[]): ProductStatus | undefined {
+export function normalizeStatus(
+  value: string | readonly string[],
+): ProductStatusChoice | undefined {
   const status = typeof value === 'string' ? value : value[0]
   return status === 'active' || status === 'inactive' ? status : undefined
 }

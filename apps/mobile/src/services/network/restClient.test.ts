@@ -11,7 +11,7 @@ import { apiClient, requestJson } from './restClient'
 import { getLastSeenServerTime } from './serverTime'
 import { provideSideEffectHandlers } from './sideEffects'
 
-vi.mock('../../platform/secureStorage', () => import('../testDevice'))
+vi.mock('../../platform/deviceSecrets', () => import('../testDevice'))
 vi.mock('../../platform/keyValue', () => import('../testDevice'))
 vi.mock('../../platform/runtimeConfigModule', () => import('../testDevice'))
 

@@ -52,22 +52,18 @@ export function getMasterDataRequiredPermissions(
   return table ? getSyncTableRequiredPermissions(table, {}, operation) : []
 }
 
-export function hasAnyPermission(check: PermissionPredicate, keys: readonly Permission[]): boolean {
-  return keys.some(check)
-}
-
 export const canCreateReceipt = (check: PermissionPredicate) =>
-  hasAnyPermission(check, RECEIPT_CREATE_PERMISSIONS)
+  RECEIPT_CREATE_PERMISSIONS.some(check)
 export const canCreateStandaloneReceipt = (check: PermissionPredicate) =>
-  hasAnyPermission(check, STANDALONE_RECEIPT_PERMISSIONS)
+  STANDALONE_RECEIPT_PERMISSIONS.some(check)
 export const canCreatePayment = (check: PermissionPredicate) =>
-  hasAnyPermission(check, PAYMENT_CREATE_PERMISSIONS)
+  PAYMENT_CREATE_PERMISSIONS.some(check)
 export const canCreateExpense = (check: PermissionPredicate) =>
-  hasAnyPermission(check, EXPENSE_CREATE_PERMISSIONS)
+  EXPENSE_CREATE_PERMISSIONS.some(check)
 export const canCreatePurchaseReturn = (check: PermissionPredicate) =>
-  hasAnyPermission(check, PURCHASE_RETURN_PERMISSIONS)
+  PURCHASE_RETURN_PERMISSIONS.some(check)
 export const canEditMasterDataType = (type: string, check: PermissionPredicate) =>
-  hasAnyPermission(check, getMasterDataRequiredPermissions(type))
+  getMasterDataRequiredPermissions(type).some(check)
 
 function receiptPermissions(referenceType: string): readonly Permission[] {
   return getSyncTableRequiredPermissions('receipts', { referenceType })

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { clerk } from '../testDevice'
 import { secureStorage } from './credentials'
 
-vi.mock('../../platform/secureStorage', () => import('../testDevice'))
+vi.mock('../../platform/deviceSecrets', () => import('../testDevice'))
 
 const moved = { ...clerk, token: 'token-a', shopId: '9d0f3c52-6f0e-4a53-9b13-0d6f4f9b3f09' }
 

@@ -2,7 +2,7 @@
 
 import { authUserDtoSchema, parseStoredJson } from '@corvane/shared/records'
 import { z } from 'zod'
-import { secureStorage as deviceSecrets } from '../../platform/secureStorage'
+import { deviceSecrets } from '../../platform/deviceSecrets'
 
 const sessionUserSchema = authUserDtoSchema.extend({
   token: z.string().min(1),

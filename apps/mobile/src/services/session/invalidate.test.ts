@@ -6,7 +6,7 @@ import { secureStorage } from './credentials'
 import { getAuthSessionGeneration, isAuthSessionGenerationCurrent } from './generation'
 import { invalidateAuthSession } from './invalidate'
 
-vi.mock('../../platform/secureStorage', () => import('../testDevice'))
+vi.mock('../../platform/deviceSecrets', () => import('../testDevice'))
 
 it('ends a session once, however many say so, and cancels the sign-ins in flight', async () => {
   await secureStorage.setAuthCredentials('token', clerk)

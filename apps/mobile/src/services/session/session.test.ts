@@ -23,7 +23,7 @@ import { finishInterruptedWipe, logout, wipeRevokedAccess } from './signOut'
 import { switchShop } from './switchShop'
 import { isPostLoginSyncPending } from './syncGate'
 
-vi.mock('../../platform/secureStorage', () => import('../testDevice'))
+vi.mock('../../platform/deviceSecrets', () => import('../testDevice'))
 vi.mock('../../platform/keyValue', () => import('../testDevice'))
 vi.mock('../../platform/randomId', () => ({ randomId: () => crypto.randomUUID() }))
 vi.mock('../../platform/runtimeConfigModule', () => import('../testDevice'))

@@ -8,7 +8,7 @@ import { pricingScope, purchasePricing, usePurchasePricingConfigStore } from './
 import { readCurrentSpecAxisLabels, specAxisLabels } from './specAxisLabels'
 import { enterTenantSettings, restoreTenantSettings } from './tenantSettings'
 
-vi.mock('../../platform/secureStorage', () => import('../testDevice'))
+vi.mock('../../platform/deviceSecrets', () => import('../testDevice'))
 vi.mock('../../platform/keyValue', () => import('../testDevice'))
 vi.mock('../../platform/runtimeConfigModule', () => import('../testDevice'))
 

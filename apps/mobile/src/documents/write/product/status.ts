@@ -1,6 +1,7 @@
 /** Puts products on sale and takes them off it. */
 
 import { isInventorySaleProductCode } from '@corvane/shared/catalog'
+import type { ProductStatus } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { createLogger } from '../../../log/logger'
 import {
@@ -14,8 +15,6 @@ import {
   type ProductCommandContext,
 } from './commandContext'
 import { fetchLiveVersions, prepareNextVersion } from './versions'
-
-export type ProductStatus = 'active' | 'inactive' | 'discontinued'
 
 export interface StatusChange {
   readonly productBusinessIds: readonly string[]

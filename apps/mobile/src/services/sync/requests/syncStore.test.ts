@@ -9,7 +9,7 @@ import { isPostLoginSyncPending, markPostLoginSyncPending } from '../../session/
 import { clerk } from '../../testDevice'
 import { provideSyncEngine, type SyncEngine, useSyncStore } from './syncStore'
 
-vi.mock('../../../platform/secureStorage', () => import('../../testDevice'))
+vi.mock('../../../platform/deviceSecrets', () => import('../../testDevice'))
 const isServerSilent = vi.hoisted(() => vi.fn(async () => false))
 vi.mock('../../network/reachability', () => ({ fetchIsDeviceOffline: isServerSilent }))
 

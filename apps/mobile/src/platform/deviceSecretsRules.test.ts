@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { inCallOrder } from './secureStorageRules'
+import { inCallOrder } from './deviceSecretsRules'
 
 test('a sign-out right after a sign-in leaves nothing behind, also when the call before it failed', async () => {
   const texts = new Map<string, string>()

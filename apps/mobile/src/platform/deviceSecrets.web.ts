@@ -1,17 +1,17 @@
+import { type DeviceSecrets, inCallOrder } from './deviceSecretsRules'
 import { createEncryptedStorage, type EncryptedText, type Shelf } from './encryptedStorage'
-import { inCallOrder, type SecureStorage } from './secureStorageRules'
 
 const DATABASE = 'corvane-secrets'
 const SHELVES = ['keys', 'texts'] as const
 
 /** Browsers encrypt only for https pages and for this very machine. */
-const nowhere: SecureStorage = {
+const nowhere: DeviceSecrets = {
   get: async () => null,
   set: async () => false,
   remove: async () => {},
 }
 
-export const secureStorage: SecureStorage = window.isSecureContext
+export const deviceSecrets: DeviceSecrets = window.isSecureContext
   ? inCallOrder(
       createEncryptedStorage({
         keys: createShelf<CryptoKey>('keys'),

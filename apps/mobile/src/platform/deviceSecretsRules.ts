@@ -1,5 +1,5 @@
 /** Keeps secrets, such as the session, where other applications and a copied disk can't read them. */
-export interface SecureStorage {
+export interface DeviceSecrets {
   /** Null also for a text that can no longer be read. */
   get(name: string): Promise<string | null>
   /** False where there is no protected place: the text was not kept at all. */
@@ -8,7 +8,7 @@ export interface SecureStorage {
 }
 
 /** Each call begins when the one before has ended, so that a sign-out never overtakes a sign-in. */
-export function inCallOrder(storage: SecureStorage): SecureStorage {
+export function inCallOrder(storage: DeviceSecrets): DeviceSecrets {
   let last: Promise<unknown> = Promise.resolve()
 
   function next<Answer>(work: () => Promise<Answer>): Promise<Answer> {
