@@ -2,8 +2,12 @@
 
 import { ownValue } from '../../sync/rows/ownValue'
 import { isDeletedSupplierName } from '../../sync/rows/tombstones'
+import type { PartnerType } from '../balances/moneyFlows'
 
 export const SHOP_DISPLAY_NAME_FALLBACK = '门店'
+
+/** What people call a buyer who isn't on file. */
+export const WALK_IN_DISPLAY_NAME = '散客'
 
 const SUPPLIER_DISPLAY_NAME_FALLBACK = '未知供应商'
 
@@ -25,6 +29,15 @@ export function resolveSupplierDisplayName(recordedName: string, currentName?: M
   return (
     names.find((name) => name && !isDeletedSupplierName(name)) ?? SUPPLIER_DISPLAY_NAME_FALLBACK
   )
+}
+
+/** Whom a document was written for. */
+export function resolvePartnerDisplayName(
+  partnerType: PartnerType,
+  recordedName: MaybeText,
+): string {
+  if (partnerType === 'supplier') return resolveSupplierDisplayName(recordedName ?? '')
+  return recordedName?.trim() || WALK_IN_DISPLAY_NAME
 }
 
 export function applySupplierMasterNamesToRanking<Row extends SupplierRow>(

@@ -1,5 +1,6 @@
 /** What the sales screen shows the agent and lets it do. Selling stays with the user. */
 
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { type ConfigureLinePorts, registerConfigureLineSpecsTool } from '../tools/configureLine'
 import { registerSalesListTools, type SalesToolPorts } from '../tools/sales'
@@ -50,7 +51,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   })
   registerTapButton(bundle, 'header/customer', '选择客户', ports.onOpenCustomerPicker, {
     aliases: ['客户', '换客户'],
-    value: ports.selectedCustomerName ?? '散客',
+    value: ports.selectedCustomerName ?? WALK_IN_DISPLAY_NAME,
   })
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
   registerStringInputField(bundle, 'document/remark', '备注', ports.remark, ports.onSetRemark)

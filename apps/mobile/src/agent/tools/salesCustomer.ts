@@ -1,6 +1,7 @@
 /** Finds the customer of a sale that somebody names, and asks where that isn't certain. */
 
 import { resolveSalesCustomerParamsSchema } from '@corvane/shared/ai'
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { searchPartnersByVoiceKeyword } from '../../queries/partners/voiceSearch'
 import type { ToolRegistry } from '../snapshot/toolRegistry'
@@ -29,8 +30,6 @@ export interface CustomerToolPorts extends SalesCustomerPort {
 /** As many as a card can offer. */
 const MOST_CUSTOMERS = 20
 
-/** What people call a buyer who isn't on file. */
-const WALK_IN_NAME = '散客'
 const STALE: ToolCommandOutcome = { ok: false, error: 'stale_snapshot' }
 
 export function registerCustomerTool(registry: ToolRegistry, ports: CustomerToolPorts): void {
@@ -74,7 +73,7 @@ export async function resolveSalesCustomerCommand(
       ? { ok: true, effect: { kind: 'customerCreateRequested', intent } }
       : { ok: false, error: 'customer_create_no_permission' }
   }
-  const isWalkIn = !selection && intent.name?.trim() === WALK_IN_NAME
+  const isWalkIn = !selection && intent.name?.trim() === WALK_IN_DISPLAY_NAME
   if (isWalkIn || selection?.kind === 'walkIn') {
     return { ok: true, effect: { kind: 'walkInSelected' } }
   }

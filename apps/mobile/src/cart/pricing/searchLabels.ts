@@ -7,7 +7,7 @@ import {
   type PackFields,
 } from '@corvane/shared/catalog'
 import {
-  formatAmountCompact,
+  formatCurrencyCompact,
   formatSkuPriceRangeLabel,
   type PriceKind,
   type PriceSummary,
@@ -57,10 +57,18 @@ export function formatProductSearchPriceLabel({
   readonly fallbackPrice?: StoredPrice
   readonly readPack?: PackFields | undefined
 }): string {
-  const shown = displayReadPriceSummary(summary, readPack)
+  return formatPricedText(buildSummaryPriceDisplay(summary, fallbackPrice ?? 0, readPack), readPack)
+}
+
+/** Per pack where the product is priced so. The unit isn't in the text. */
+export function buildSummaryPriceDisplay(
+  summary: PriceSummary | undefined,
+  fallbackPrice: number,
+  pack: PackFields,
+): string {
+  const shown = displayReadPriceSummary(summary, pack)
   const range = shown && formatSkuPriceRangeLabel(shown)
-  const price = () => `¥${formatAmountCompact(displayReadPrice(fallbackPrice ?? 0, readPack))}`
-  return formatPricedText(range ?? price(), readPack)
+  return range ?? formatCurrencyCompact(displayReadPrice(fallbackPrice, pack))
 }
 
 /** The price that goods trade at in the scene; the fallback goes first once a supplier is chosen. */

@@ -1,3 +1,4 @@
+import { resolvePartnerDisplayName } from '@corvane/shared/ledger'
 import type { SalesPrintLine } from '../paper/mergeLines'
 import type { DebtFigures } from '../prepare/printRead'
 import { amountRow, figureRow, frameReceipt } from './frame'
@@ -41,7 +42,7 @@ export const salesExchangeFormatter: DocumentFormatter<SalesExchangePrintOptions
       : []
   const partner = {
     role: '客户',
-    name: exchange.customerName ?? '散客',
+    name: resolvePartnerDisplayName('customer', exchange.customerName),
     isDeleted: exchange.partnerDeleted,
   } as const
   const body = [

@@ -1,3 +1,4 @@
+import { resolvePartnerDisplayName } from '@corvane/shared/ledger'
 import type { PrintCommand } from '../paper/commands'
 import type { SalesOrderPrintOptions } from '../prepare/salesOrder'
 import { amountRow, frameReceipt } from './frame'
@@ -17,7 +18,7 @@ export const salesOrderFormatter: DocumentFormatter<SalesOrderPrintOptions> = (
   ]
   const partner = {
     role: '客户',
-    name: sale.customerName ?? '散客',
+    name: resolvePartnerDisplayName('customer', sale.customerName),
     phone: sale.customerPhone,
     isDeleted: sale.partnerDeleted,
   } as const

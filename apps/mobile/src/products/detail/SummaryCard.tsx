@@ -9,13 +9,14 @@ import type { PriceSummary } from '@corvane/shared/money'
 import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { buildSummaryPriceDisplay } from '../../cart/pricing/searchLabels'
 import { usePermission } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
 import { useChromeSize, useScaledCompactFontPair } from '../../ui/density/useDensityTokens'
 import { FittingText } from '../../ui/text/FittingText'
 import { Colors, Radius, Shadows, Spacing } from '../../ui/tokens'
 import { Typography } from '../../ui/typography'
-import { buildSummaryPriceDisplay, splitSummaryPriceRange } from './priceTexts'
+import { splitSummaryPriceRange } from './priceTexts'
 
 export interface SummaryCardProps {
   readonly retailPrice: number | null | undefined

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { buildSummaryPriceDisplay, splitSummaryPriceRange } from './priceTexts'
+import { buildSummaryPriceDisplay } from '../../cart/pricing/searchLabels'
+import { splitSummaryPriceRange } from './priceTexts'
 import { buildMultiSpecPriceSummaries, resolveProductDetailVisibleSkus } from './visibleSkus'
 
 const colors = [

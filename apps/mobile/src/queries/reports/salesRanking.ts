@@ -1,5 +1,6 @@
 /** What sold best: each SKU with its figures, its stock of today and what the catalogue calls it. */
 
+import { resolveSupplierDisplayName } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { groupBy } from '../../database/projections/groupBy'
@@ -106,7 +107,10 @@ export async function attachPreferredSupplierNames<Row extends ProductRow>(
   const linksByProduct = groupBy(links, productOf)
   return rows.map((row) => {
     const [link] = linksByProduct.get(row.productBusinessId) ?? []
-    return { ...row, supplierName: link ? names.get(link.supplierId) || '未知供应商' : null }
+    return {
+      ...row,
+      supplierName: link ? resolveSupplierDisplayName('', names.get(link.supplierId)) : null,
+    }
   })
 }
 

@@ -4,6 +4,7 @@ import {
   type ExchangePieceCounts,
   embeddedFinancialSourceTable,
   formatExpenseTypeLabel,
+  WALK_IN_DISPLAY_NAME,
 } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, formatQuantityDisplay } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
@@ -70,7 +71,7 @@ type Describe = (data: DocumentCardData, context: CardContext) => DocumentCardCo
 
 const ofCustomer = ({ tenantId, customerId, customerName: title }: DocumentCardData) => {
   const partner = { tenantId, partnerTable: 'customers', partnerId: customerId } as const
-  return { title, placeholder: '散客', partner, notes: [] }
+  return { title, placeholder: WALK_IN_DISPLAY_NAME, partner, notes: [] }
 }
 const ofSupplier = ({ tenantId, supplierId, supplierName: title }: DocumentCardData) => {
   const partner = { tenantId, partnerTable: 'suppliers', partnerId: supplierId } as const

@@ -1,4 +1,8 @@
-import { formatExpenseTypeLabel, formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import {
+  formatExpenseTypeLabel,
+  formatPaymentMethodLabel,
+  resolvePartnerDisplayName,
+} from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
 import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
@@ -24,8 +28,16 @@ export type FinancialDocumentDetailViewProps = {
 export const FinancialDocumentDetailView = documentView(MoneyDocument)
 
 const KINDS = {
-  receipt: { name: '收款单', nobody: '散客', rest: '抵欠款或预收' },
-  payment: { name: '付款单', nobody: '未知供应商', rest: '抵欠款或预付' },
+  receipt: {
+    name: '收款单',
+    nobody: resolvePartnerDisplayName('customer', null),
+    rest: '抵欠款或预收',
+  },
+  payment: {
+    name: '付款单',
+    nobody: resolvePartnerDisplayName('supplier', null),
+    rest: '抵欠款或预付',
+  },
   expense: { name: '费用单', nobody: '费用', rest: '' },
 } as const
 

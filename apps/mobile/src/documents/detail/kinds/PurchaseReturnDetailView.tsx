@@ -1,3 +1,4 @@
+import { resolvePartnerDisplayName } from '@corvane/shared/ledger'
 import { usePurchaseReturnActions } from '../../../screenData/actions/useReturnActions'
 import { usePurchaseReturnDetails } from '../../../screenData/details/useDocumentDetails'
 import { usePermission } from '../../../services/rights/rights'
@@ -61,7 +62,7 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
               totalQuantity: purchaseReturn.totalQuantity,
               canViewAmounts: canViewPrices,
             })}
-            subject={purchaseReturn.supplierName.trim() || '未知供应商'}
+            subject={resolvePartnerDisplayName('supplier', purchaseReturn.supplierName)}
             partnerDeleted={partnerDeleted}
             billDate={purchaseReturn.billDate}
             operatorName={operatorName}

@@ -1,3 +1,4 @@
+import { resolvePartnerDisplayName } from '@corvane/shared/ledger'
 import { useSalesExchangeActions } from '../../../screenData/actions/useReturnActions'
 import { useSalesExchangeDetails } from '../../../screenData/details/useDocumentDetails'
 import { useAppSession } from '../../../services/session/useAppSession'
@@ -73,7 +74,7 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
               originalOrderBillNo,
               openOriginalOrder,
             })}
-            subject={exchange.customerName?.trim() || '散客'}
+            subject={resolvePartnerDisplayName('customer', exchange.customerName)}
             partnerDeleted={partnerDeleted}
             billDate={exchange.billDate}
             operatorName={operatorName}

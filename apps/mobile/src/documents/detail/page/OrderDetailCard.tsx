@@ -1,4 +1,4 @@
-import { getOrderUnpaid } from '@corvane/shared/ledger'
+import { getOrderUnpaid, resolvePartnerDisplayName } from '@corvane/shared/ledger'
 import type { ReactNode } from 'react'
 import { DocumentHeaderCards } from './DocumentHeaderCards'
 import { buildTradeOrderHeaderMetrics, type TradeOrderFigures } from './metrics'
@@ -24,8 +24,6 @@ export interface OrderDetailCardProps extends Pick<TradeOrderFigures, 'type' | '
   readonly headerAction: ReactNode
 }
 
-const NOBODY = { sales: '散客', purchase: '未知供应商' } as const
-
 /** What heads a sale or a purchase. */
 export function OrderDetailCard({
   type,
@@ -50,7 +48,7 @@ export function OrderDetailCard({
       {...header}
       {...metrics}
       document={order}
-      subject={partnerName?.trim() || NOBODY[type]}
+      subject={resolvePartnerDisplayName(type === 'sales' ? 'customer' : 'supplier', partnerName)}
       billDate={order.billDate}
       testID={`order-detail-header-${type}`}
     />

@@ -1,4 +1,4 @@
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { SwipeDeleteTipBanner } from '../../../cart/ui/list/tips'
 import { AppText } from '../../../ui/AppText'
@@ -81,7 +81,7 @@ function Row({
         )}
       </View>
       <AppText role="body" style={styles.amount}>
-        {`${amountLabel} ¥${formatAmountCompact(unpaidAmount)}`}
+        {`${amountLabel} ${formatCurrencyCompact(unpaidAmount)}`}
       </AppText>
     </View>
   )

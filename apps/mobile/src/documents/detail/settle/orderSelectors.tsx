@@ -1,5 +1,6 @@
 /** The pickers of the documents that a partner has not settled yet. */
 
+import { resolvePartnerDisplayName } from '@corvane/shared/ledger'
 import { useMemo } from 'react'
 import type { UnsettledPurchaseOrder, UnsettledSalesOrder } from '../../../handoff/unsettledOrder'
 import { useSelectionSearchState } from '../../../partners/pickers/useSelectionSearchState'
@@ -148,5 +149,5 @@ function salesRow(
 }
 
 function customerLine({ customerName }: UnsettledSalesOrder): string {
-  return customerName || '散客'
+  return resolvePartnerDisplayName('customer', customerName)
 }

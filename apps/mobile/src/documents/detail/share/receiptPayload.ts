@@ -3,6 +3,7 @@
 import {
   buildEmbeddedReceiptOpening,
   embeddedReceiptSourceTable,
+  resolvePartnerDisplayName,
   resolveReceiptLinkedBillNos,
 } from '@corvane/shared/ledger'
 import { listHistoryByBillNo } from '../../../database/queries/versionedRows'
@@ -43,7 +44,7 @@ function buildReceiptPrintPayload(
   return {
     billNo,
     billDate: receiptDate,
-    customerName: customerName || '散客',
+    customerName: resolvePartnerDisplayName('customer', customerName),
     amount,
     relatedBillNos: resolveReceiptLinkedBillNos(billNo, referenceNo),
     remark: remark || undefined,

@@ -1,3 +1,4 @@
+import { resolvePartnerDisplayName } from '@corvane/shared/ledger'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import {
@@ -105,7 +106,7 @@ function toPrintOptions(
   if (!document) return undefined
   return {
     ...headerToPrint(document),
-    supplierName: document.supplierName || '未知供应商',
+    supplierName: resolvePartnerDisplayName('supplier', document.supplierName),
     partnerDeleted,
     items: details.map((line) => ({ ...toPrintLine(line, labels), isRepurchase: false })),
     totalAmount: document.totalAmount,

@@ -1,4 +1,4 @@
-import { formatAmountCompact, formatCurrencyCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import { useLayoutEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import { useInlineEditController } from '../../../cart/ui/edit/InlineEditContext'
@@ -157,7 +157,7 @@ function OriginalOrderNote({
 }) {
   const debt = describeDebt(unpaidAmount, lostAmount)
   const discount =
-    discountAmount > 0 ? `；退价已扣除整单优惠 ¥${formatAmountCompact(discountAmount)}` : ''
+    discountAmount > 0 ? `；退价已扣除整单优惠 ${formatCurrencyCompact(discountAmount)}` : ''
   return (
     <AppText role="meta" style={styles.note}>
       {`原单 ${billNo}${debt}${discount}`}
@@ -166,8 +166,8 @@ function OriginalOrderNote({
 }
 
 function describeDebt(unpaidAmount: number, lostAmount: number): string {
-  if (lostAmount > 0) return ` 客户已删除，没付的 ¥${formatAmountCompact(lostAmount)} 不退`
-  return unpaidAmount > 0 ? ` 尚欠 ¥${formatAmountCompact(unpaidAmount)}，退款先抵欠款` : ''
+  if (lostAmount > 0) return ` 客户已删除，没付的 ${formatCurrencyCompact(lostAmount)} 不退`
+  return unpaidAmount > 0 ? ` 尚欠 ${formatCurrencyCompact(unpaidAmount)}，退款先抵欠款` : ''
 }
 
 function useHeader(): void {

@@ -4,7 +4,7 @@ import {
   type PaymentMethod,
   parseOptionalPositiveMoney,
 } from '@corvane/shared/ledger'
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatAmountCompact, formatCurrencyCompact } from '@corvane/shared/money'
 import { PRICE_DECIMAL } from '@corvane/shared/recognition'
 import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
@@ -114,7 +114,7 @@ function DiscountCell({ amount, onChange, cap, inputId, ...look }: Discount & Ce
   const confirm = (typed: string) => {
     const wished = parseOptionalPositiveMoney(typed) ?? 0
     if (wished === 'invalid') return tellRefusedText(typed)
-    if (wished > cap) return showToast(`优惠最多 ¥${formatAmountCompact(cap)}`)
+    if (wished > cap) return showToast(`优惠最多 ${formatCurrencyCompact(cap)}`)
     setOpen(false)
     onChange(wished)
   }

@@ -24,6 +24,7 @@ import type { CartActions } from '../../../cart/ui/stores/cartActions'
 import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
 import { createLogger } from '../../../log/logger'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
+import { loadSpecModeMap } from '../../../queries/reports/readers'
 import { ProductSearchService } from '../../../queries/search/ProductSearchService'
 import { collapsePrefillItemsToCartLines, type SnapshotLine } from './fold'
 import { buildAiPrefillCartOptions, snapshotCartOptions } from './options'
@@ -109,23 +110,13 @@ export async function applyAiPrefillLineToCart(
   options?: CartAddOptions,
 ): Promise<void> {
   const { productBusinessId } = item
-  const specModes = await loadSpecModeByBusinessIds(context, [productBusinessId])
-  const specMode = specModes.get(productBusinessId) ?? 'single'
+  const { database, tenantId } = context
+  const specModes = await loadSpecModeMap(database, tenantId, [productBusinessId])
+  const specMode = specModes.get(productBusinessId) === 'multi' ? 'multi' : 'single'
   await cart.addProductToCart({
     productBusinessId,
     options: buildAiPrefillCartOptions(item, specMode, options),
   })
-}
-
-export async function loadSpecModeByBusinessIds(
-  { database, tenantId, shopId }: PrefillContext,
-  productBusinessIds: readonly string[],
-): Promise<ReadonlyMap<string, SpecMode>> {
-  const ids = [...new Set(productBusinessIds.filter(Boolean))]
-  if (ids.length === 0) return new Map()
-  const catalogue = new ProductSearchService(database, tenantId)
-  const products = await catalogue.searchByBusinessIds(ids, shopId)
-  return new Map(products.map((product) => [product.productBusinessId, product.specMode]))
 }
 
 /** Lines of inventory documents may name only their SKU. */

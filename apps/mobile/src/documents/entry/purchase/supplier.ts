@@ -1,5 +1,6 @@
 /** Who supplies a purchase: the whole order, and each of its lines. */
 
+import { resolveSupplierDisplayName } from '@corvane/shared/ledger'
 import type { CartItem } from '../../../cart/line'
 import type { ShowAlert } from '../../../platform/alertQueue'
 import type { ProductSupplierPrice } from '../../../queries/products/searchProduct'
@@ -75,7 +76,8 @@ export function resolveSupplierForProduct({
   const supplierId = explicitSupplierId || selectedSupplier?.id || ownId || onlyId || ''
   const selectedName = selectedSupplier?.id === supplierId ? selectedSupplier.name : undefined
   const knownName = allSuppliers.find(({ id }) => id === supplierId)?.name
-  const supplierName = explicitSupplierName || selectedName || knownName || ownName || '未知供应商'
+  const supplierName =
+    explicitSupplierName || selectedName || resolveSupplierDisplayName(ownName ?? '', knownName)
   return { supplierId, supplierName }
 }
 

@@ -1,6 +1,6 @@
 /** What the agent may do on a sale: the same as the user's hands, on the same cart. */
 
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { SalesSnapshotPorts } from '../../../agent/snapshot/sales'
 import type { SettlementControls } from '../../../agent/snapshot/settlement'
 import { addSpokenProductToCart, type SpokenGoods } from '../../../agent/tools/addToCart'
@@ -69,7 +69,7 @@ function settlementControls(): SettlementControls {
       const { payable } = readAmounts()
       return yuan === payable
         ? undefined
-        : refuse(`散客须付清 ¥${formatAmountCompact(payable)}，欠款请先选择客户`)
+        : refuse(`散客须付清 ${formatCurrencyCompact(payable)}，欠款请先选择客户`)
     },
     setPaymentMethod: (paymentMethod) => change({ paymentMethod }),
   }

@@ -1,7 +1,7 @@
 /** A sale that is put aside for a customer who comes back, as it is stored and as it comes back into the cart. */
 
 import { buildProductPrimaryDisplay, generateId } from '@corvane/shared/catalog'
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import {
   DEFAULT_CUSTOMER,
   formatCheckoutLabels,
@@ -84,7 +84,7 @@ export function buildSalesDraftSnapshot(
       totalQuantity,
       displayQuantity,
       totalAmount,
-      displayTitle: `${name} · ${totalItems}款 · ¥${formatAmountCompact(totalAmount)}`,
+      displayTitle: `${name} · ${totalItems}款 · ${formatCurrencyCompact(totalAmount)}`,
     },
   }
 }
