@@ -1,5 +1,6 @@
 /** A document of any kind as its card reads it. Records have getters, which a copy would lose. */
 
+import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { safeToDate } from '../../ui/dates'
 import type { DocumentType } from './categories'
 
@@ -55,7 +56,8 @@ const DATE_FIELDS: Readonly<Record<DocumentType, string>> = {
 export function toDocumentCardData(documentType: DocumentType, record: object): DocumentCardData {
   const read = (field: string): unknown => Reflect.get(record, field)
   const status = String(read('status') ?? 'confirmed')
-  const isVoided = status === 'cancelled' || Boolean(read('cancelledAt'))
+  const cancelledAt = safeToDate(read('cancelledAt'))
+  const isVoided = isDocumentTerminalCancelled({ status, cancelledAt })
   return {
     ...readFields(TEXTS, (field) => String(read(field) ?? '')),
     ...readFields(NUMBERS, (field) => Number(read(field) ?? 0) || 0),

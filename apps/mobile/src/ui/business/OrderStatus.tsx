@@ -1,11 +1,11 @@
+import { type CancellableHeader, isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from '../AppText'
 import { useChromeSize } from '../density/useDensityTokens'
 import { Colors, Radius, Spacing } from '../tokens'
 
-interface DocumentState {
+interface DocumentState extends CancellableHeader {
   readonly status: string
-  readonly cancelledAt?: Date | number | string | null | undefined
 }
 
 export interface OrderStatusBadgeProps extends DocumentState {
@@ -18,7 +18,7 @@ export function OrderStatusBadge({ size = 'medium', style, ...state }: OrderStat
   const { height, role } = SIZES[size]
   const minHeight = useChromeSize(height)
   const { text, color, background } = lookOf(state)
-  if (state.status === 'confirmed' && !isVoided(state)) return null
+  if (state.status === 'confirmed' && !isDocumentTerminalCancelled(state)) return null
   return (
     <View style={[styles.badge, { minHeight, backgroundColor: background }, style]}>
       <AppText role={role} numberOfLines={1} style={[styles.text, { color }]}>
@@ -28,12 +28,8 @@ export function OrderStatusBadge({ size = 'medium', style, ...state }: OrderStat
   )
 }
 
-function isVoided({ status, cancelledAt }: DocumentState): boolean {
-  return Boolean(cancelledAt) || status === 'cancelled'
-}
-
 function lookOf(state: DocumentState) {
-  const status = isVoided(state) ? 'cancelled' : state.status
+  const status = isDocumentTerminalCancelled(state) ? 'cancelled' : state.status
   const { text = state.status, ...colors } = LOOKS.get(status) ?? PLAIN
   return { text, ...colors }
 }
