@@ -4,6 +4,7 @@ import {
   computeCustomerGoodsSummaryFromSalesSlices,
   computeNetSalesProfitFromSlices,
   computeSupplierGoodsSummaryFromPurchaseSlices,
+  sumNetPurchaseRevenueFromSlices,
   sumNetSalesQuantityFromDetails,
   sumNetSalesRevenueFromSlices,
 } from './metrics'
@@ -99,4 +100,16 @@ describe('purchase figures', () => {
       },
     ])
   })
+})
+
+it('a line among others has its share of the discount, to the cent, in every figure', () => {
+  const header = { ...order, ...supplier, discountAmount: 0.01, finalAmount: 29.99 }
+  const orderDetails = ['first', 'second', 'third'].map((line) => ({ ...order, line, amount: 10 }))
+  const isSecond = ({ line }: { line: string }) => line === 'second'
+  const sold = { orders: [header], orderDetails, exchanges: [], outDetails: [], returnDetails: [] }
+  const bought = { orders: [header], orderDetails, returns: [], returnDetails: [] }
+  expect(sumNetSalesRevenueFromSlices(sold, isSecond)).toBe(9.99)
+  expect(sumNetPurchaseRevenueFromSlices(bought, isSecond)).toBe(9.99)
+  const [row] = buildSupplierPurchaseRankingFromDetailSlices(bought, isSecond)
+  expect(row?.purchaseAmount).toBe(9.99)
 })
