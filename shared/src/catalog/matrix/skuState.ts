@@ -105,6 +105,19 @@ export function createSkuMatrixCatalog(parts: Partial<SkuMatrixCatalog> = {}): S
   }
 }
 
+type MaybeText = string | null | undefined
+
+/** One for each id, as it is first called; what has no id or no name is none. */
+export function distinctEntries(
+  pairs: readonly (readonly [id: MaybeText, name: MaybeText])[],
+): SkuCatalogColor[] {
+  const entries = new Map<string, SkuCatalogColor>()
+  for (const [id, name] of pairs) {
+    if (id && name && !entries.has(id)) entries.set(id, { id, name })
+  }
+  return [...entries.values()]
+}
+
 /** A cell as it enters a matrix: nothing known of its stock or its prices. */
 export function createSkuAllocation(
   color: SkuCatalogColor,

@@ -5,6 +5,7 @@ import {
   DEFAULT_SKU_IDENTIFIERS,
   isSkipSkuAttributeName,
 } from '../../catalog/codes/codes'
+import { distinctEntries } from '../../catalog/matrix/skuState'
 import { levenshteinDistance, scoreCjkLoosePinyinTieBreak } from '../text/cjkMatch'
 import { pinyinKey } from '../text/pinyin'
 import { normalizeSpokenSizeText } from '../text/sizeWords'
@@ -91,8 +92,8 @@ export function deriveProductSpecCatalog(
   rows: readonly SkuAttributeRow[] | null | undefined,
 ): ProductSpecCatalog {
   return {
-    colors: distinctEntries((rows ?? []).map(({ colorId, colorName }) => [colorId, colorName])),
-    sizes: distinctEntries((rows ?? []).map(({ sizeId, sizeName }) => [sizeId, sizeName])),
+    colors: namedEntries((rows ?? []).map(({ colorId, colorName }) => [colorId, colorName])),
+    sizes: namedEntries((rows ?? []).map(({ sizeId, sizeName }) => [sizeId, sizeName])),
   }
 }
 
@@ -205,11 +206,6 @@ function resolutionKind(color: AxisResolution, size: AxisResolution): SpokenSkuR
   return hasSize ? 'size_only' : 'none'
 }
 
-function distinctEntries(pairs: readonly (readonly [MaybeText, MaybeText])[]): CatalogEntry[] {
-  const entries = new Map<string, CatalogEntry>()
-  for (const [id, name] of pairs) {
-    if (id && name && !isDefaultAttributeName(name) && !entries.has(id))
-      entries.set(id, { id, name })
-  }
-  return [...entries.values()]
+function namedEntries(pairs: readonly (readonly [MaybeText, MaybeText])[]): CatalogEntry[] {
+  return distinctEntries(pairs.filter(([, name]) => !isDefaultAttributeName(name ?? '')))
 }

@@ -1,7 +1,7 @@
 /** A line as documents are written from it: so many pieces of one SKU. */
 
 import { generateId, type SkuBreakdown } from '@corvane/shared/catalog'
-import { calculateOrderTotals } from '@corvane/shared/ledger'
+import { buildLineCostWriteFields, calculateOrderTotals } from '@corvane/shared/ledger'
 import { buildDetailEventBase, resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import type { CartLineFlags } from '../../cart/line'
@@ -14,6 +14,7 @@ import {
 } from './lineRows'
 import { buildDocumentLineSnapshotCore } from './lineSnapshots'
 import type { Entry } from './moneyRows'
+import type { OriginalLine } from './originalLines'
 
 export interface MaterializedItem extends PackFieldSource {
   /** The cart line's, which several of these may come from. */
@@ -80,6 +81,29 @@ export function prepareLineMovement(
     sku,
     referenceNo: entry.billNo,
   })
+}
+
+interface GoodsMovement extends Pick<StockMovementInput, 'type' | 'referenceType'> {
+  /** With which goods that come back once went. */
+  readonly originalLine?: OriginalLine | undefined
+}
+
+/** A line that keeps what its goods cost, as the stock does that they enter or leave. */
+export function prepareCostedLine(
+  database: Database,
+  entry: Entry,
+  [line, index]: readonly [MaterializedItem, number],
+  { originalLine, ...movement }: GoodsMovement,
+) {
+  const { quantity: baseQty, costPrice: pieceCost } = line
+  const cost = buildLineCostWriteFields({ baseQty, pieceCost, originalLine })
+  return {
+    fields: { ...lineFieldsOf(entry, line, index), ...pricedFieldsOf(line), ...cost },
+    movement: prepareLineMovement(database, entry, line, {
+      ...movement,
+      totalCost: cost.totalCost,
+    }),
+  }
 }
 
 export interface OrderToWrite {

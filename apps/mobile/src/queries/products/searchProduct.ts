@@ -4,6 +4,7 @@ import {
   type CatalogSku,
   DEFAULT_SKU_IDENTIFIERS,
   deriveProductPriceShape,
+  distinctEntries,
   isDefaultSkuByFields,
   type PackFields,
   SKIP_SKU_ATTRIBUTE_NAMES,
@@ -131,14 +132,4 @@ export function refreshPurchasePriceSummaries<Row extends PricedProduct>(
 
 function splitRows(rows: SkuRows): readonly SkuAttributeRow[] {
   return (rows ?? []).filter((row) => !isDefaultSkuByFields(row))
-}
-
-function distinctEntries(
-  pairs: readonly (readonly [string | null | undefined, string | null | undefined])[],
-): SkuCatalogColor[] {
-  const entries = new Map<string, SkuCatalogColor>()
-  for (const [id, name] of pairs) {
-    if (id && name && !entries.has(id)) entries.set(id, { id, name })
-  }
-  return [...entries.values()]
 }

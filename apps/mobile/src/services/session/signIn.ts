@@ -1,6 +1,6 @@
 /** The three ways into the application. They differ in the request and in words, so they share one road. */
 
-import { ERROR_CODES, USER_STATUS } from '@corvane/shared/records'
+import { ERROR_CODES, ERROR_MESSAGES, USER_STATUS } from '@corvane/shared/records'
 import { createLogger } from '../../log/logger'
 import { resetTenantFeatureFlags } from '../features/tenantFeatureFlags'
 import type { AuthApi, SignInAnswer } from './authApi'
@@ -130,5 +130,5 @@ function failureOf(error: unknown, way: Way): Error {
   if (status !== 401) return new Error(message ?? way.failure)
   if (way !== WAYS.password) return new Error(message ?? '验证码错误或已过期')
   const isDisabled = code === ERROR_CODES.AUTH_USER_DISABLED
-  return new Error((isDisabled && message) || '用户名或密码错误')
+  return new Error((isDisabled && message) || ERROR_MESSAGES.AUTH_INVALID_CREDENTIALS)
 }

@@ -1,10 +1,6 @@
 /** What a return or exchange writes: goods back, goods out, and the money between them. */
 
-import {
-  buildLineCostWriteFields,
-  calculateExchangeNetAmount,
-  type PaymentMethod,
-} from '@corvane/shared/ledger'
+import { calculateExchangeNetAmount, type PaymentMethod } from '@corvane/shared/ledger'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
@@ -16,13 +12,7 @@ import {
 } from '../events'
 import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
 import type { OriginalLines } from '../originalLines'
-import {
-  lineFieldsOf,
-  type MaterializedItem,
-  orderAmountsOf,
-  prepareLineMovement,
-  pricedFieldsOf,
-} from '../submitLine'
+import { type MaterializedItem, orderAmountsOf, prepareCostedLine } from '../submitLine'
 
 export interface Exchange {
   readonly customer: Partner
@@ -108,9 +98,11 @@ function prepareGoodsBack(
 ): readonly Model[] {
   return returnLines.flatMap((line, index) => {
     const originalLine = originalLines.get(line.skuBusinessId)
-    const { quantity: baseQty, costPrice: pieceCost } = line
-    const cost = buildLineCostWriteFields({ baseQty, pieceCost, originalLine })
-    const fields = { ...lineFieldsOf(entry, line, index), ...pricedFieldsOf(line), ...cost }
+    const { fields, movement } = prepareCostedLine(store.database, entry, [line, index], {
+      type: 'sale_return',
+      referenceType: 'sales_exchange_in',
+      originalLine,
+    })
     return [
       ...salesExchangeReturnDetailEvents.prepareEvent(store, {
         ...fields,
@@ -119,11 +111,7 @@ function prepareGoodsBack(
         // Lines that name the sale's own come back only as far as no other device has taken them back.
         originalDetailId: exceedsSale ? undefined : originalLine?.id,
       }),
-      prepareLineMovement(store.database, entry, line, {
-        type: 'sale_return',
-        referenceType: 'sales_exchange_in',
-        totalCost: cost.totalCost,
-      }),
+      movement,
     ]
   })
 }
@@ -135,15 +123,13 @@ function prepareGoodsOut(
   exchangeId: string,
 ): readonly Model[] {
   return outLines.flatMap((line, index) => {
-    const cost = buildLineCostWriteFields({ baseQty: line.quantity, pieceCost: line.costPrice })
-    const fields = { ...lineFieldsOf(entry, line, index), ...pricedFieldsOf(line), ...cost }
+    const { fields, movement } = prepareCostedLine(store.database, entry, [line, index], {
+      type: 'sale',
+      referenceType: 'sales_exchange_out',
+    })
     return [
       ...salesExchangeOutDetailEvents.prepareEvent(store, { ...fields, exchangeId }),
-      prepareLineMovement(store.database, entry, line, {
-        type: 'sale',
-        referenceType: 'sales_exchange_out',
-        totalCost: cost.totalCost,
-      }),
+      movement,
     ]
   })
 }

@@ -1,17 +1,11 @@
 /** What a sale writes: the order and its lines, goods that leave, what the customer owes and pays. */
 
-import { buildLineCostWriteFields, type PaymentMethod } from '@corvane/shared/ledger'
+import type { PaymentMethod } from '@corvane/shared/ledger'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { salesOrderDetailEvents, salesOrderEvents } from '../events'
 import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
-import {
-  lineFieldsOf,
-  type OrderToWrite,
-  orderAmountsOf,
-  prepareLineMovement,
-  pricedFieldsOf,
-} from '../submitLine'
+import { type OrderToWrite, orderAmountsOf, prepareCostedLine } from '../submitLine'
 
 export interface Sale extends OrderToWrite {
   readonly customer: Partner
@@ -37,17 +31,12 @@ export function prepareSale(store: EventStore, entry: Entry, sale: Sale): Prepar
   })
   const [{ id: orderId }] = header
   const goods = lines.flatMap((line, index) => {
-    const cost = buildLineCostWriteFields({ baseQty: line.quantity, pieceCost: line.costPrice })
-    const priced = pricedFieldsOf(line)
-    const fields = { ...lineFieldsOf(entry, line, index), ...priced, ...cost, orderId }
-    return [
-      ...salesOrderDetailEvents.prepareEvent(store, { ...fields, finalAmount: priced.amount }),
-      prepareLineMovement(database, entry, line, {
-        type: 'sale',
-        referenceType: 'sales',
-        totalCost: cost.totalCost,
-      }),
-    ]
+    const { fields, movement } = prepareCostedLine(database, entry, [line, index], {
+      type: 'sale',
+      referenceType: 'sales',
+    })
+    const detail = { ...fields, orderId, finalAmount: fields.amount }
+    return [...salesOrderDetailEvents.prepareEvent(store, detail), movement]
   })
   const settlement = prepareSettlement(database, entry, customer, {
     referenceType: 'sales',
