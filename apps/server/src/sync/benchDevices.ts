@@ -64,7 +64,7 @@ export interface BenchServer {
 }
 
 /** In a process of its own, as the devices are elsewhere too. */
-export async function startServer({
+export async function startBenchServer({
   dataFolder,
   databaseUrl = '',
 }: DatabasePlace): Promise<BenchServer> {

@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Measurement } from '../../../../tools/bench'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
-import { createDevice, openBusinesses, startServer } from './benchDevices'
+import { createDevice, openBusinesses, startBenchServer } from './benchDevices'
 
 const DEVICES = 50
 const DURATION = 60_000
@@ -14,7 +14,9 @@ export async function measure(): Promise<readonly Measurement[]> {
   const place = await makeTemporaryPlace()
   const [seller] = await openBusinesses(place, ['13800000001'])
   if (!seller) throw new Error('One business was wanted')
-  const servers = await Promise.all((place.databaseUrl ? [place, place] : [place]).map(startServer))
+  const servers = await Promise.all(
+    (place.databaseUrl ? [place, place] : [place]).map(startBenchServer),
+  )
   const urls = servers.map(({ url }) => url)
   const devices = Array.from({ length: DEVICES }, (_, number) =>
     createDevice(urls[number % urls.length] ?? '', seller),

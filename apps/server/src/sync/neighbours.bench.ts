@@ -8,7 +8,7 @@ import {
   createDevice,
   openBusinesses,
   type Seller,
-  startServer,
+  startBenchServer,
 } from './benchDevices'
 import { makeCustomer } from './testRows'
 
@@ -19,7 +19,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   const place = await makeTemporaryPlace()
   const [shop, other] = await openBusinesses(place, ['13800000001', '13800000002'])
   if (!shop || !other) throw new Error('Two businesses were wanted')
-  const server = await startServer(place)
+  const server = await startBenchServer(place)
   const most = makeMostCustomers(other)
   const results = [
     {

@@ -1,7 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Measurement } from '../../../../tools/bench'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
-import { createDevice, makeSaleOf, openBusinesses, startServer } from './benchDevices'
+import { createDevice, makeSaleOf, openBusinesses, startBenchServer } from './benchDevices'
 import { makeLargeCheck } from './testRows'
 
 const DEVICES = 50
@@ -12,7 +12,7 @@ export async function measure(): Promise<readonly Measurement[]> {
   const place = await makeTemporaryPlace()
   const [seller] = await openBusinesses(place, ['13800000001'])
   if (!seller) throw new Error('One business was wanted')
-  const server = await startServer(place)
+  const server = await startBenchServer(place)
   const devices = Array.from({ length: DEVICES }, () => createDevice(server.url, seller))
   await Promise.all(devices.map((device) => device.push(makeSaleOf(seller))))
 

@@ -3,7 +3,13 @@ import type { Measurement } from '../../../../tools/bench'
 import type { Database } from '../database/database'
 import { type DatabasePlace, openDatabase } from '../database/openDatabase'
 import { makeTemporaryPlace } from '../database/temporaryPlace'
-import { createDevice, makeSaleOf, openBusinesses, type Seller, startServer } from './benchDevices'
+import {
+  createDevice,
+  makeSaleOf,
+  openBusinesses,
+  type Seller,
+  startBenchServer,
+} from './benchDevices'
 import { writeRows } from './rows'
 
 const DEVICES = 50
@@ -23,7 +29,7 @@ export async function measure(): Promise<readonly Measurement[]> {
 }
 
 async function countPushed(place: DatabasePlace, seller: Seller): Promise<number> {
-  const server = await startServer(place)
+  const server = await startBenchServer(place)
   const device = createDevice(server.url, seller)
   const sales = await countSales(() => device.push(makeSaleOf(seller)))
   await server.stop()

@@ -5,7 +5,7 @@ import type { CartItem } from '../../cart/line'
 import type { CartScene } from '../../cart/scenes'
 import type { LineCandidate } from './outcomes'
 
-export type LineResolution =
+export type LineMatch =
   | { readonly kind: 'none' }
   | { readonly kind: 'one'; readonly line: CartItem }
   | { readonly kind: 'choose'; readonly candidates: readonly LineCandidate[] }
@@ -28,7 +28,7 @@ export function resolveCartLinesByIdentity(
   identity: string,
   scene: CartScene,
   purpose: LinePurpose = 'edit',
-): LineResolution {
+): LineMatch {
   const stored = lines.filter(({ isNewProductDraft }) => isNewProductDraft !== true)
   const name = identity.trim()
   if (!name || stored.length === 0) return { kind: 'none' }

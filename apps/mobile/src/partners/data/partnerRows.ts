@@ -102,7 +102,11 @@ export function readPayments(database: Database, account: PartnerAccount, ...whi
   return fetchFields(payments, [...MONEY, 'paymentDate'])
 }
 
-export function readSalesOrders(database: Database, account: PartnerAccount, period: DateRange) {
+export function readSalesOfCustomer(
+  database: Database,
+  account: PartnerAccount,
+  period: DateRange,
+) {
   const isOwn = Q.where('customer_id', account.partnerId)
   const orders = recordsOf(database, 'sales_orders').query(isOwn, ...versions(account, period))
   return fetchFields(orders, [...HEADER, 'finalAmount', 'paidAmount', 'customerName'])
@@ -124,7 +128,11 @@ export function readSalesExchanges(database: Database, account: PartnerAccount, 
   ])
 }
 
-export function readPurchaseOrders(database: Database, account: PartnerAccount, period: DateRange) {
+export function readPurchasesOfSupplier(
+  database: Database,
+  account: PartnerAccount,
+  period: DateRange,
+) {
   const isOwn = Q.where('supplier_id', account.partnerId)
   const orders = recordsOf(database, 'purchase_orders').query(isOwn, ...versions(account, period))
   return fetchFields(orders, [...HEADER, 'finalAmount', 'paidAmount', 'supplierName'])

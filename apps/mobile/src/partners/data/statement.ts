@@ -28,11 +28,11 @@ import {
   readFlowsSince,
   readPartnerVoids,
   readPayments,
-  readPurchaseOrders,
   readPurchaseReturns,
+  readPurchasesOfSupplier,
   readReceipts,
   readSalesExchanges,
-  readSalesOrders,
+  readSalesOfCustomer,
 } from './partnerRows'
 
 export interface PartnerStatementRequest extends PartnerAccount {
@@ -112,7 +112,7 @@ async function readCustomerEvents(
   { keepInForce }: PartnerVoids,
 ) {
   const [salesOrders, salesExchanges, storedReceipts] = await Promise.all([
-    readSalesOrders(database, account, range),
+    readSalesOfCustomer(database, account, range),
     readSalesExchanges(database, account, range),
     readReceipts(database, account, isWithin('receipt_date', range)),
   ])
@@ -146,7 +146,7 @@ async function readSupplierEvents(
   { keepInForce }: PartnerVoids,
 ) {
   const [purchaseOrders, purchaseReturns, storedPayments] = await Promise.all([
-    readPurchaseOrders(database, account, range),
+    readPurchasesOfSupplier(database, account, range),
     readPurchaseReturns(database, account, range),
     readPayments(database, account, isWithin('payment_date', range)),
   ])

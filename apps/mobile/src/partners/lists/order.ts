@@ -3,7 +3,7 @@
 import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
 
 /** By the partner's id. */
-export type PartnerBalances = ReadonlyMap<string, { readonly balance: number }>
+export type ListedBalances = ReadonlyMap<string, { readonly balance: number }>
 
 type ReadBalance<Partner> = (partner: Partner) => number
 type ReadName<Partner> = (partner: Partner) => string
@@ -53,7 +53,7 @@ export function sumPositivePartnerDebt(rows: readonly { readonly balance: number
 /** None until the balances are ready: a debt that isn't added up yet must not read as settled. */
 export function resolveProjectedPartnerBalance(
   ready: boolean,
-  balances: PartnerBalances,
+  balances: ListedBalances,
   partnerId: string,
 ): number | undefined {
   return ready ? (balances.get(partnerId)?.balance ?? 0) : undefined

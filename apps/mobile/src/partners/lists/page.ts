@@ -11,7 +11,7 @@ import { uniqueBy } from '../../database/projections/unique'
 import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import type { RecordOf } from '../../database/recordClass'
 import { recallPartnersByLoosePinyin, searchPartnersByKeyword } from '../../queries/partners/search'
-import type { PartnerBalances } from './order'
+import type { ListedBalances } from './order'
 import {
   buildPartnerListKpiSql,
   buildPartnerListPageSql,
@@ -30,7 +30,7 @@ const MOST_ALIKE = 100
 
 export interface PartnerPage<Row> {
   readonly rows: readonly Row[]
-  readonly balances: PartnerBalances
+  readonly balances: ListedBalances
   readonly hasMore: boolean
   readonly nextOffset: number
 }

@@ -1,5 +1,5 @@
 import type { Supplier } from '../../database/models'
-import { type PartnerBalances, resolveProjectedPartnerBalance } from './order'
+import { type ListedBalances, resolveProjectedPartnerBalance } from './order'
 
 export interface SupplierRow {
   readonly id: string
@@ -10,7 +10,7 @@ export interface SupplierRow {
 }
 
 interface Shown {
-  readonly balances: PartnerBalances
+  readonly balances: ListedBalances
   readonly balancesReady: boolean
   readonly canViewPhone: boolean
 }

@@ -4,7 +4,7 @@ import { useDatabase } from '../../database/DatabaseProvider'
 import type { RecordOf } from '../../database/recordClass'
 import { createLogger } from '../../log/logger'
 import { useLatestTask } from '../../services/tasks/useLatestTask'
-import type { PartnerBalances } from './order'
+import type { ListedBalances } from './order'
 import {
   EMPTY_PARTNER_LIST_KPI,
   fetchPartnerListKpi,
@@ -34,7 +34,7 @@ export interface PartnerListOptions {
 
 interface Shown<Row> {
   readonly data: readonly Row[]
-  readonly balances: PartnerBalances
+  readonly balances: ListedBalances
   readonly hasMore: boolean
   readonly loading: boolean
   readonly isLoadingMore: boolean

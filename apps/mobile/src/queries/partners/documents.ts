@@ -7,14 +7,14 @@ import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import type { DocumentListTable } from '../documents/listQuery'
 import { fetchNames } from '../products/names'
-import { type DateRange, fetchActiveEventRows } from '../reports/readers'
+import { fetchActiveEventRows, type ReportPeriod } from '../reports/readers'
 
 interface InShop {
   readonly tenantId: string
   readonly shopId?: string | undefined
 }
 
-export interface SupplierPeriod extends InShop, DateRange {
+export interface SupplierPeriod extends InShop, ReportPeriod {
   readonly supplierId: string
 }
 

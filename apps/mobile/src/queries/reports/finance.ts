@@ -11,9 +11,9 @@ import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { buildDocumentListSourceSql, type SqlFragment } from '../documents/listSql'
-import { type DateRange, toMillis } from './readers'
+import { type ReportPeriod, toMillis } from './readers'
 
-export interface FinanceScope extends DateRange {
+export interface FinanceScope extends ReportPeriod {
   readonly tenantId: string
   readonly shopId?: string | undefined
 }

@@ -7,10 +7,10 @@ import type {
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { BusinessReadContext } from '../readContext'
-import type { DateRange } from './readers'
+import type { ReportPeriod } from './readers'
 import { activeHeaderWhere } from './salesScopeSql'
 
-export interface PurchaseScope extends DateRange {
+export interface PurchaseScope extends ReportPeriod {
   readonly tenantId: string
   readonly shopId?: string | undefined
   readonly supplierId?: string | undefined

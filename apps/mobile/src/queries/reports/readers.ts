@@ -16,7 +16,7 @@ import type { TableName } from '../../database/schema/tables'
 import { fetchSpecNames } from '../products/names'
 
 /** Both ends included. Texts are ISO dates and times. */
-export interface DateRange {
+export interface ReportPeriod {
   readonly startDate?: Date | string | null | undefined
   readonly endDate?: Date | string | null | undefined
 }
@@ -38,7 +38,7 @@ export interface ScopedRead<Table extends SyncTableName> extends Cut {
   readonly tenantId: string
   readonly shopId?: string | undefined
   readonly dateColumn: string
-  readonly range?: DateRange | undefined
+  readonly range?: ReportPeriod | undefined
   readonly extraConditions?: readonly Q.Clause[] | undefined
 }
 
@@ -48,7 +48,7 @@ export function toMillis(date: Date | string): number {
 
 function dateRangeConditions(
   column: string,
-  { startDate, endDate }: DateRange = {},
+  { startDate, endDate }: ReportPeriod = {},
 ): readonly Q.Clause[] {
   return [
     ...(startDate ? [Q.where(column, Q.gte(toMillis(startDate)))] : []),

@@ -6,7 +6,7 @@ import { fetchSqlRows, readRowString } from '../../database/projections/projecti
 import type { SearchProduct } from '../products/searchProduct'
 import { ProductSearchService } from '../search/ProductSearchService'
 import { productBalancesSql, type ShopOfTenant } from '../stock/productBalances'
-import type { DateRange } from './readers'
+import type { ReportPeriod } from './readers'
 import { getProductSalesRanking } from './salesRanking'
 import {
   detailWhere,
@@ -51,7 +51,7 @@ export async function readTopSellers(
  */
 export async function readSlowMovers(
   database: Database,
-  request: SupplierOfShop & { readonly soldIn?: DateRange | undefined },
+  request: SupplierOfShop & { readonly soldIn?: ReportPeriod | undefined },
   now = Date.now(),
 ): Promise<readonly string[]> {
   return readProductIds(database, request, now, {
@@ -79,7 +79,7 @@ export function createPurchaseRestockService(
 
 async function readProductIds(
   database: Database,
-  request: SupplierOfShop & { readonly soldIn?: DateRange | undefined },
+  request: SupplierOfShop & { readonly soldIn?: ReportPeriod | undefined },
   now: number,
   { where, orderBy }: { readonly where: string; readonly orderBy: string },
 ): Promise<readonly string[]> {

@@ -5,7 +5,7 @@ import { fetchSqlRows } from '../../database/projections/projectionRows'
 import type { SqlFragment } from '../documents/listSql'
 import { BusinessReadContext } from '../readContext'
 import { activeHeaderWhere, type SalesScope } from './salesScopeSql'
-import { SOLD_HEADER_SQL, SOLD_LINE_SQL, type SoldOrder } from './salesSlices'
+import { type ReportedSale, SOLD_HEADER_SQL, SOLD_LINE_SQL } from './salesSlices'
 import { type StaffDocument, toStaffDocument } from './staffDocuments'
 
 /** Some of the rows behind a report, which may have as many as a year has sales. */
@@ -42,7 +42,7 @@ export function readSalesOrders(
   const headers = activeHeaderWhere('h', scope)
   const cut = reportPageSql(page)
   return new BusinessReadContext(database).withConsistentRead(async () => {
-    const orders = await fetchSqlRows<SoldOrder>(
+    const orders = await fetchSqlRows<ReportedSale>(
       database,
       `SELECT h.final_amount AS finalAmount, ${SOLD_HEADER_SQL} FROM sales_orders h
        WHERE ${headers.sql} ${cut.sql}`,

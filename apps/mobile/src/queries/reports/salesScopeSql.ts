@@ -2,9 +2,9 @@
 
 import { businessDocumentStateSql } from '../documents/effectiveSql'
 import type { SqlFragment } from '../documents/listSql'
-import { type DateRange, toMillis } from './readers'
+import { type ReportPeriod, toMillis } from './readers'
 
-export interface SalesScope extends DateRange {
+export interface SalesScope extends ReportPeriod {
   readonly tenantId: string
   readonly shopId?: string | undefined
   readonly customerId?: string | undefined

@@ -22,15 +22,15 @@ interface SoldDocument {
   readonly customerName: string | null
 }
 
-export interface SoldOrder extends SalesOrderHeader, SoldDocument {}
+export interface ReportedSale extends SalesOrderHeader, SoldDocument {}
 
-export interface SoldExchange extends SalesExchangeHeader, SoldDocument {
+export interface ReportedExchange extends SalesExchangeHeader, SoldDocument {
   readonly outTotalAmount: number
 }
 
 export interface SalesSlices extends SalesReportSlices<SalesDetailRow> {
-  readonly orders: readonly SoldOrder[]
-  readonly exchanges: readonly SoldExchange[]
+  readonly orders: readonly ReportedSale[]
+  readonly exchanges: readonly ReportedExchange[]
 }
 
 /**
@@ -50,8 +50,8 @@ export function loadSalesReportSlicesFromLocalDb(
         headers.params,
       )
     const [orders, exchanges, orderDetails, outDetails, returnDetails] = await Promise.all([
-      fetchHeaders<SoldOrder>('sales_orders', 'h.final_amount AS finalAmount'),
-      fetchHeaders<SoldExchange>(
+      fetchHeaders<ReportedSale>('sales_orders', 'h.final_amount AS finalAmount'),
+      fetchHeaders<ReportedExchange>(
         'sales_exchanges',
         'h.net_amount AS netAmount, h.out_total_amount AS outTotalAmount',
       ),

@@ -1,7 +1,7 @@
 /** The products that went best or hardly at all in a time, each with what is left of it. */
 
 import type { Database } from '@nozbe/watermelondb'
-import type { DateRange } from './readers'
+import type { ReportPeriod } from './readers'
 import { readSlowMovers, readTopSellers } from './recommendations'
 import {
   attachSpuInventoryTotals,
@@ -19,7 +19,7 @@ export interface RankedProduct {
   readonly inventory: number
 }
 
-interface ShopScope extends DateRange {
+interface ShopScope extends ReportPeriod {
   readonly tenantId: string
   readonly shopId: string
 }

@@ -21,7 +21,7 @@ import { attachOcrComparisonPrice, type ComparisonPrice } from '../products/supp
 import { fetchProductsByOrderedBusinessIds } from './browse'
 import { buildTextContainsClause } from './textConditions'
 
-export interface SlipLine {
+export interface SlipSearch {
   /** What stands on the slip for the product: an item number, a name, or both. */
   readonly proposedCode: string
   readonly shopId?: string | undefined
@@ -40,7 +40,7 @@ const log = createLogger('ProductSearchService')
 /** Best first. */
 export async function fetchPurchaseOcrCatalogCandidates(
   context: ProductSearchContext,
-  line: SlipLine,
+  line: SlipSearch,
 ): Promise<readonly SlipCandidate[]> {
   const proposedCode = line.proposedCode.trim()
   if (proposedCode === '') return []
@@ -56,7 +56,7 @@ export async function fetchPurchaseOcrCatalogCandidates(
 
 async function findCandidates(
   context: ProductSearchContext,
-  { proposedCode, shopId, supplierId, limit = 20 }: SlipLine,
+  { proposedCode, shopId, supplierId, limit = 20 }: SlipSearch,
 ): Promise<readonly SlipCandidate[]> {
   const { database, tenantId } = context
   const identity = parsePurchaseOcrLineIdentity(proposedCode)

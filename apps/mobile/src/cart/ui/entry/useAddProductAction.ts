@@ -8,7 +8,7 @@ import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 
 type ProductForm = NonNullable<Routes['ProductCreateEdit']>
 
-export type AddProductParams = Pick<
+type ProductFormStart = Pick<
   ProductForm,
   'initialProductCode' | 'initialCategoryId' | 'initialSupplierMappings' | 'returnToCartScene'
 >
@@ -20,7 +20,7 @@ export function useAddProductAction() {
   const isOffline = useIsDeviceOffline()
   const createBlocked = canCreateProduct && shouldBlockOfflineCatalogWrite(isOffline)
   const addProduct = useCallback(
-    (params: AddProductParams = {}) => {
+    (params: ProductFormStart = {}) => {
       if (createBlocked) showOfflineCatalogWriteAlert()
       else if (canCreateProduct) navigation.navigate('ProductCreateEdit', toForm(params))
     },
@@ -31,7 +31,7 @@ export function useAddProductAction() {
 }
 
 /** The form fills in what it doesn't get; an empty text would stand in its field. */
-function toForm(params: AddProductParams): ProductForm {
+function toForm(params: ProductFormStart): ProductForm {
   const { initialCategoryId, initialSupplierMappings, returnToCartScene } = params
   const initialProductCode = params.initialProductCode?.trim()
   return {

@@ -43,7 +43,7 @@ interface StockLine extends DocumentDetailRow {
   readonly skuBusinessId: string
 }
 
-export interface CountedLine extends StockLine {
+export interface CheckedLine extends StockLine {
   readonly actualQuantity: number
 }
 

@@ -8,7 +8,7 @@ import type {
   TableRowCommand,
   TextCommand,
 } from '../../../printing/paper/commands'
-import { BASE_FONT_SIZE, fitFontSize } from './textFit'
+import { BASE_FONT_SIZE, fitCellFontSize } from './textFit'
 import { prepareTicketCommands } from './ticketRows'
 
 /** The steps of a receipt as views, from top to bottom. They look the same on every device. */
@@ -63,7 +63,8 @@ function TableRow({ cells, variant, bold }: TableRowCommand) {
             { width: `${shareOf(cell) * 100}%`, textAlign: cell.align ?? 'left' },
             bold && styles.bold,
             variant === 'bordered' && styles.bordered,
-            index > 0 && !cell.preferWrap && { fontSize: fitFontSize(cell.text, shareOf(cell)) },
+            index > 0 &&
+              !cell.preferWrap && { fontSize: fitCellFontSize(cell.text, shareOf(cell)) },
           ]}
         >
           {cell.text}

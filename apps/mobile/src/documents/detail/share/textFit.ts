@@ -13,7 +13,7 @@ const EM_PER_COLUMN = 5 / 9
 const CELL_PADDING = 6
 
 /** `share` is the cell's part of the row. What doesn't fit even in the smallest letters goes on below, uncut. */
-export function fitFontSize(text: string, share: number): number {
+export function fitCellFontSize(text: string, share: number): number {
   const columns = Math.max(1, getDisplayWidth(text))
   const largest = Math.floor((CONTENT_WIDTH * share - CELL_PADDING) / (columns * EM_PER_COLUMN))
   return Math.min(BASE_FONT_SIZE, Math.max(SMALLEST_FONT_SIZE, largest))

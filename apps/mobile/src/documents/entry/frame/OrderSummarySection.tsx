@@ -10,14 +10,14 @@ import { useIsTablet } from '../../../ui/density/useIsTablet'
 import { Colors, Spacing } from '../../../ui/tokens'
 import { OpenAmount, TOTAL_SIZE } from './OpenAmount'
 import { RemarkAndDay, type RemarkAndDayProps } from './RemarkAndDay'
-import { type Settlement, SettlementRow } from './SettlementRow'
+import { type SettlementFields, SettlementRow } from './SettlementRow'
 
 export interface OrderSummarySectionProps extends RemarkAndDayProps {
   /** What the lines hold: "3款", "12件", or with a label "退货 ¥35". */
   readonly stats: readonly SummaryStat[]
   readonly payable: Payable | PlainTotal
   /** Missing on documents that are not paid at once. */
-  readonly settlement?: Settlement | undefined
+  readonly settlement?: SettlementFields | undefined
   readonly confirm: ConfirmButton
   /** Those of `useSmartLayout`, so that the section rides on the keyboard while it is typed in. */
   readonly focusProps?: FooterFocusProps | undefined

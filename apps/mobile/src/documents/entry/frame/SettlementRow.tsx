@@ -31,7 +31,7 @@ import { settlementValueStyles } from '../../../ui/settlement/styles'
 import { useSettlementRow } from '../../../ui/settlement/useSettlementRow'
 import { Colors } from '../../../ui/tokens'
 
-export interface Settlement {
+export interface SettlementFields {
   readonly discount: Discount
   readonly paid: PaidAmount
   readonly method: PaymentMethod
@@ -65,7 +65,7 @@ export function SettlementRow({
   method,
   onMethodChange,
   focusProps,
-}: Settlement & { readonly focusProps?: FooterFocusProps | undefined }) {
+}: SettlementFields & { readonly focusProps?: FooterFocusProps | undefined }) {
   const discountText = formatAmountCompact(discount.amount)
   const methodText = PAYMENT_METHOD_LABELS[method]
   const { fontSize, handlersOf } = useSettlementRow({

@@ -16,15 +16,10 @@ import { LinkedOrderList } from '../../detail/settle/LinkedOrderList'
 import { usePrintableMoney } from '../../detail/share/useShareMoney'
 import { PrintedSuccessDialog } from '../frame/PrintedSuccessDialog'
 import { MoneyFormPage } from './MoneyFormPage'
-import {
-  SETTLING_WORDS,
-  type SettledOrder,
-  type SettlingValues,
-  settlingNotes,
-} from './settlingForm'
+import { type OpenOrder, SETTLING_WORDS, type SettlingValues, settlingNotes } from './settlingForm'
 import type { SettlingSubmission } from './useSettlingSubmit'
 
-export interface SettlingFormViewProps<Order extends SettledOrder> {
+export interface SettlingFormViewProps<Order extends OpenOrder> {
   readonly partnerType: PartnerType
   readonly form: DocumentForm<SettlingValues<Order>>
   readonly submission: SettlingSubmission
@@ -33,7 +28,7 @@ export interface SettlingFormViewProps<Order extends SettledOrder> {
 }
 
 /** Money from a customer or to a supplier, and the documents that it settles. */
-export function SettlingFormView<Order extends SettledOrder>({
+export function SettlingFormView<Order extends OpenOrder>({
   partnerType,
   form,
   submission: { written, isSubmitting, submit },

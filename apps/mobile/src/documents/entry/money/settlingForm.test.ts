@@ -4,13 +4,13 @@ import { useDocumentForm } from '../../../screenData/form/useDocumentForm'
 import {
   checkSettling,
   emptySettling,
+  type OpenOrder,
   ordersToSettle,
-  type SettledOrder,
   settlingCascades,
   settlingNotes,
 } from './settlingForm'
 
-const order = (id: string, unpaidAmount: number, billDate = '2026-01-01'): SettledOrder => ({
+const order = (id: string, unpaidAmount: number, billDate = '2026-01-01'): OpenOrder => ({
   id,
   billNo: id,
   billDate,
@@ -21,8 +21,8 @@ const ORDERS = [order('SO-2', 0.2, '2026-01-02'), order('SO-1', 0.1)]
 it('takes the amount from the chosen orders until the user types one', async () => {
   const screen = openTestScreen(() =>
     useDocumentForm({
-      initial: emptySettling<SettledOrder>(),
-      onCascade: settlingCascades<SettledOrder>(),
+      initial: emptySettling<OpenOrder>(),
+      onCascade: settlingCascades<OpenOrder>(),
     }),
   )
   const { setField, setMany } = await screen.until(() => true)
@@ -40,8 +40,8 @@ it('takes the amount from the chosen orders until the user types one', async () 
 it('asks for no more than is owed after goods came back, and stays with what it asked for', async () => {
   const screen = openTestScreen(() =>
     useDocumentForm({
-      initial: emptySettling<SettledOrder>(),
-      onCascade: settlingCascades<SettledOrder>(),
+      initial: emptySettling<OpenOrder>(),
+      onCascade: settlingCascades<OpenOrder>(),
     }),
   )
   const { setField } = await screen.until(() => true)

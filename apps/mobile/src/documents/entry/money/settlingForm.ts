@@ -21,7 +21,7 @@ export const SETTLING_WORDS = {
   supplier: { money: '付款', partner: '供应商', unpaid: '未付', prepaid: '预付' },
 } as const satisfies Readonly<Record<PartnerType, object>>
 
-export interface SettledOrder {
+export interface OpenOrder {
   readonly id: string
   readonly billNo: string
   /** An ISO text. */
@@ -29,7 +29,7 @@ export interface SettledOrder {
   readonly unpaidAmount: number
 }
 
-export interface SettlingValues<Order extends SettledOrder> {
+export interface SettlingValues<Order extends OpenOrder> {
   readonly partner: { readonly id: string; readonly name: string } | undefined
   /** What the partner owes in all, or the shop the supplier; below 0 for money paid in advance. Undefined until it is known. */
   readonly owed: number | undefined
@@ -43,7 +43,7 @@ export interface SettlingValues<Order extends SettledOrder> {
   readonly day: Date | undefined
 }
 
-export function emptySettling<Order extends SettledOrder>(): SettlingValues<Order> {
+export function emptySettling<Order extends OpenOrder>(): SettlingValues<Order> {
   return {
     partner: undefined,
     owed: undefined,
@@ -56,7 +56,7 @@ export function emptySettling<Order extends SettledOrder>(): SettlingValues<Orde
   }
 }
 
-export function settlingCascades<Order extends SettledOrder>(): Cascades<SettlingValues<Order>> {
+export function settlingCascades<Order extends OpenOrder>(): Cascades<SettlingValues<Order>> {
   return {
     partner: (next, previous, values) =>
       next?.id === previous?.id ? {} : { orders: [], ...followOrders([], values) },
@@ -68,7 +68,7 @@ export function settlingCascades<Order extends SettledOrder>(): Cascades<Settlin
 }
 
 /** What another screen asks for. An amount that it names counts like a typed one. */
-export function askedSettling<Order extends SettledOrder>(asked: {
+export function askedSettling<Order extends OpenOrder>(asked: {
   readonly partner: SettlingValues<Order>['partner']
   readonly orders: readonly Order[]
   readonly amount: number | undefined
@@ -82,7 +82,7 @@ export function askedSettling<Order extends SettledOrder>(asked: {
 
 /** Where the money goes, when it isn't simply what the chosen orders lack. */
 export function settlingNotes(
-  { orders, amount, owed }: Pick<SettlingValues<SettledOrder>, 'orders' | 'amount' | 'owed'>,
+  { orders, amount, owed }: Pick<SettlingValues<OpenOrder>, 'orders' | 'amount' | 'owed'>,
   partnerType: PartnerType,
 ): {
   /** To be seen before the money is taken: it is more than is owed. */
@@ -109,14 +109,14 @@ export function settlingNotes(
 }
 
 /** Older orders are paid first. */
-export function ordersToSettle<Order extends SettledOrder>(orders: readonly Order[]) {
+export function ordersToSettle<Order extends OpenOrder>(orders: readonly Order[]) {
   return [...orders]
     .sort((one, other) => one.billDate.localeCompare(other.billDate))
     .map(({ id: orderId, ...order }) => ({ ...order, orderId }))
 }
 
 export function checkSettling(
-  { partner, amount }: Pick<SettlingValues<SettledOrder>, 'partner' | 'amount'>,
+  { partner, amount }: Pick<SettlingValues<OpenOrder>, 'partner' | 'amount'>,
   partnerWord: string,
 ): FormCheck {
   const issues = [
@@ -132,18 +132,18 @@ export function checkAmount(amount: string) {
 }
 
 function followOrders(
-  orders: readonly SettledOrder[],
-  { isAmountTyped, owed }: Pick<SettlingValues<SettledOrder>, 'isAmountTyped' | 'owed'>,
+  orders: readonly OpenOrder[],
+  { isAmountTyped, owed }: Pick<SettlingValues<OpenOrder>, 'isAmountTyped' | 'owed'>,
 ): { readonly amount?: string } {
   return isAmountTyped ? {} : { amount: totalText(orders, owed) }
 }
 
 /** Goods brought back lower what a partner owes, but leave the orders as they are: never more than the debt. */
-function totalText(orders: readonly SettledOrder[], owed = Number.POSITIVE_INFINITY): string {
+function totalText(orders: readonly OpenOrder[], owed = Number.POSITIVE_INFINITY): string {
   const total = Math.min(totalUnpaid(orders), owed)
   return total > 0 ? formatAmountCompact(total) : ''
 }
 
-function totalUnpaid(orders: readonly SettledOrder[]): number {
+function totalUnpaid(orders: readonly OpenOrder[]): number {
   return safeAdd(...orders.map(({ unpaidAmount }) => unpaidAmount))
 }

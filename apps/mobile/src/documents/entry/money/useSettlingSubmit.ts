@@ -13,12 +13,7 @@ import { useDocumentSubmit } from '../../../screenData/form/useDocumentSubmit'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
-import {
-  ordersToSettle,
-  SETTLING_WORDS,
-  type SettledOrder,
-  type SettlingValues,
-} from './settlingForm'
+import { type OpenOrder, ordersToSettle, SETTLING_WORDS, type SettlingValues } from './settlingForm'
 
 const BILLS = {
   customer: {
@@ -40,7 +35,7 @@ export interface SettlingSubmission {
   readonly submit: () => Promise<void>
 }
 
-interface SettlingMoney<Order extends SettledOrder> {
+interface SettlingMoney<Order extends OpenOrder> {
   readonly tenantId: string
   readonly shopId: string
   readonly operatedBy: string
@@ -53,7 +48,7 @@ interface SettlingMoney<Order extends SettledOrder> {
 }
 
 /** Writes the form's money once. */
-export function useSettlingSubmit<Order extends SettledOrder>(
+export function useSettlingSubmit<Order extends OpenOrder>(
   partnerType: PartnerType,
   form: DocumentForm<SettlingValues<Order>>,
   write: (

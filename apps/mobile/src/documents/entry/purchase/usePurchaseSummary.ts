@@ -7,7 +7,7 @@ import { useCartStore } from '../../../cart/ui/stores/cartStore'
 import { usePermission } from '../../../services/rights/rights'
 import { BLANK_NOTE, noteInputs } from '../frame/formFields'
 import type { ConfirmButton, OrderSummarySectionProps, Payable } from '../frame/OrderSummarySection'
-import type { Settlement } from '../frame/SettlementRow'
+import type { SettlementFields } from '../frame/SettlementRow'
 import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { type PurchaseCheckout, purchaseAmounts, purchaseCheckout } from './checkout'
 
@@ -42,7 +42,7 @@ export function usePurchaseSummary(
 function settlementOf(
   { discount, paidAmount, paymentMethod }: PurchaseCheckout,
   total: number,
-): Settlement {
+): SettlementFields {
   const { change } = purchaseCheckout
   return {
     discount: {

@@ -40,7 +40,7 @@ import { checkoutAmounts, chooseSalesCustomer, paidText, salesCheckout } from '.
 import { confirmReplacedSale } from './confirmReplacedSale'
 import { SalesHeaderActions, SalesHeaderTitle } from './SalesHeader'
 import { SalesScreenAgentHost } from './SalesScreenAgentHost'
-import type { SoldOrder } from './submit'
+import type { WrittenSale } from './submit'
 import { TakeOrderDialog } from './TakeOrderDialog'
 import { useNewSalesProduct } from './useNewSalesProduct'
 import { useSaleSubmission } from './useSaleSubmission'
@@ -186,7 +186,7 @@ function SalesCounter() {
   )
 }
 
-function describeSettled({ customerName, payable, paid }: SoldOrder): string {
+function describeSettled({ customerName, payable, paid }: WrittenSale): string {
   const open = getOrderUnpaid({ finalAmount: payable, paidAmount: paid })
   const debt = open > 0 ? ` · 欠 ${formatCurrencyCompact(open)}` : ''
   return `${customerName} · 实收 ${formatCurrencyCompact(paid)}${debt}`

@@ -25,7 +25,7 @@ import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/w
 import { checkoutAmounts, type SalesCheckout, salesCheckout } from './checkout'
 import { GONE_PARKED_ORDER } from './parkedOrders'
 
-export interface SoldOrder {
+export interface WrittenSale {
   readonly id: string
   readonly billNo: string
   readonly payable: number
@@ -46,7 +46,7 @@ export interface SaleNeeds {
   readonly secureRequest: (requestId: string, billNo: string) => Promise<boolean>
 }
 
-type Commit = (write: () => Promise<SoldOrder>) => Promise<Committed<SoldOrder>>
+type Commit = (write: () => Promise<WrittenSale>) => Promise<Committed<WrittenSale>>
 
 /** Writes the order with `commit`, unless the user has something to settle first. */
 export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void> {

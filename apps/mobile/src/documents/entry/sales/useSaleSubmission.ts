@@ -10,7 +10,7 @@ import { useClerk } from '../../../services/rights/useClerk'
 import { useSpecAxisLabels } from '../../../services/settings/specAxisLabels'
 import { useEntrySubmission } from '../frame/useEntrySubmission'
 import { secureCustomerRequest } from './customerRequest'
-import { type SoldOrder, submitSale } from './submit'
+import { submitSale, type WrittenSale } from './submit'
 
 /** Sells the cart once, however often the button is pressed, and holds the order until its dialog is closed. */
 export function useSaleSubmission(controller: InlineEditController) {
@@ -20,7 +20,7 @@ export function useSaleSubmission(controller: InlineEditController) {
   const specAxisLabels = useSpecAxisLabels()
   const { createSaleOrder } = useSalesOrderActions()
   const stockRef = useRef<ProductSkuMap>(null)
-  const submission = useEntrySubmission<SoldOrder>({
+  const submission = useEntrySubmission<WrittenSale>({
     controller,
     label: 'salesOrder',
     failureTitle: '开单失败',

@@ -13,7 +13,7 @@ import {
   type ProductCommandContext,
 } from './commandContext'
 import { type NewProduct, prepareCatalog } from './creation'
-import { type Refusal, refusalOf } from './refusal'
+import { productRefusalOf, type Refusal } from './refusal'
 import { handleBatchUpdateProductStatus, type StatusChange } from './status'
 import { type ProductUpdate, prepareProductUpdate } from './update'
 import { deleteProducts, type ProductDeletionServices } from './zeroing'
@@ -58,7 +58,7 @@ export function createProductEditCommandService(
         await run(services, command)
         return { success: true }
       } catch (error) {
-        return { success: false, error: refusalOf(error) }
+        return { success: false, error: productRefusalOf(error) }
       }
     },
   }

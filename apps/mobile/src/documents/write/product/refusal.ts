@@ -29,7 +29,7 @@ export interface Refusal {
 }
 
 /** What the user can mend is an answer; everything else goes on as the error that it is. */
-export function refusalOf(error: unknown): Refusal {
+export function productRefusalOf(error: unknown): Refusal {
   if (!(error instanceof UserFacingError) || error.userMessage === '') throw error
   const code = error instanceof ProductRefusal ? error.code : 'INVALID_PRODUCT'
   return { code, message: error.userMessage }

@@ -38,7 +38,7 @@ export function firstVersion() {
   }
 }
 
-export interface NextVersion<Row> {
+export interface VersionChange<Row> {
   readonly eventType: 'updated' | 'deleted' | 'price_updated' | 'archived'
   readonly updates?: Partial<Row> | undefined
   readonly isDeleted?: boolean | undefined
@@ -47,7 +47,7 @@ export interface NextVersion<Row> {
 /** Once for each row of a batch: several changes of one row are to be merged before. */
 export function prepareNextVersion<Row extends Head>(
   head: Row,
-  { eventType, updates, isDeleted = head.isDeleted }: NextVersion<Row>,
+  { eventType, updates, isDeleted = head.isDeleted }: VersionChange<Row>,
 ): Row {
   const { sequence, eventId: prevEventId } = head
   return head.prepareUpdate((row) => {

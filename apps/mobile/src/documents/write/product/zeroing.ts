@@ -29,7 +29,7 @@ import {
   partitionDeletableProductIds,
   prepareProductSoftDeleteOps,
 } from './deletion'
-import { ProductRefusal, type Refusal, refusalOf } from './refusal'
+import { ProductRefusal, productRefusalOf, type Refusal } from './refusal'
 
 export interface ProductDeletionServices {
   readonly database: Database
@@ -75,7 +75,7 @@ export async function deleteProductsWithInventoryZeroing(
     })
     return { success: true, deleted }
   } catch (error) {
-    return { success: false, ...refusalOf(error) }
+    return { success: false, ...productRefusalOf(error) }
   }
 }
 

@@ -2,13 +2,13 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import {
   createSyncScheduler,
   INITIAL_SYNC_STATE,
-  type SyncRun,
+  type ScheduledRun,
   type SyncScheduler,
   type SyncState,
 } from './scheduler'
 import { SYNC_THROTTLE_MS } from './throttle'
 
-interface OpenRun extends SyncRun {
+interface OpenRun extends ScheduledRun {
   readonly end: () => Promise<void>
   readonly fail: (message: string) => Promise<void>
 }

@@ -2,7 +2,7 @@
 
 import type { SyncPullReason } from '@corvane/shared/sync'
 
-export interface SyncRun {
+export interface ScheduledRun {
   readonly reason: SyncPullReason
   /** Aborted when the session ends: from then on the run must neither send nor write anything. */
   readonly signal: AbortSignal
@@ -35,7 +35,7 @@ interface SchedulerNeeds {
   /** In milliseconds; must not jump when the user sets the clock. */
   readonly now: () => number
   readonly throttleMs: Readonly<Record<SyncPullReason, number>>
-  readonly run: (run: SyncRun) => Promise<unknown>
+  readonly run: (run: ScheduledRun) => Promise<unknown>
   readonly onChange: (state: SyncState) => void
 }
 
@@ -86,7 +86,7 @@ export function createSyncScheduler(needs: SchedulerNeeds): SyncScheduler {
     return outcome
   }
 
-  async function perform({ reason, signal }: SyncRun): Promise<void> {
+  async function perform({ reason, signal }: ScheduledRun): Promise<void> {
     startedAt = now()
     change({ runtimeStatus: 'running', queuedRequestCount: 0, lastError: undefined })
     try {

@@ -13,10 +13,15 @@ import { getCachedIsDeviceOffline } from '../../offline/offlineFlag'
 import { secureStorage } from '../../session/credentials'
 import { clearPostLoginSyncPending } from '../../session/syncGate'
 import { observeIsPullUnfinished } from '../pipeline/unfinishedPull'
-import { createSyncScheduler, INITIAL_SYNC_STATE, type SyncRun, type SyncState } from './scheduler'
+import {
+  createSyncScheduler,
+  INITIAL_SYNC_STATE,
+  type ScheduledRun,
+  type SyncState,
+} from './scheduler'
 import { SYNC_THROTTLE_MS } from './throttle'
 
-export interface SessionSyncRun extends SyncRun {
+export interface SessionSyncRun extends ScheduledRun {
   /** Every request of the run goes out with this token or not at all. */
   readonly sessionToken: string
   readonly onRowsStored: (rows: number) => void
@@ -100,7 +105,7 @@ export function useSyncActions(): Pick<SyncStore, 'requestSync'> {
   return useSyncStore(useShallow(({ requestSync }) => ({ requestSync })))
 }
 
-async function synchronizeSession({ reason, signal }: SyncRun): Promise<void> {
+async function synchronizeSession({ reason, signal }: ScheduledRun): Promise<void> {
   const sessionToken = await secureStorage.getToken()
   if (!sessionToken) throw new Error('未登录，请先登录')
   if (await isOffline()) throw new Error('设备离线')

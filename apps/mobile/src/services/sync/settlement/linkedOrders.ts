@@ -12,7 +12,7 @@ import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRow
 import { loadAttachedSettlementLedgerRows } from './ledger'
 import { isSettledOrderTable, type SettledOrder, type SettledOrderTable } from './settledOrders'
 
-export interface LinkedOrder {
+interface LinkedOrder {
   readonly orderTable: string
   readonly orderBillNo: string
 }

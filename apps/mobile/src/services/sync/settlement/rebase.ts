@@ -20,7 +20,7 @@ import { commitPreparedMutationBatch } from '../mutations/commit'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { loadAttachedSettlementLedgerRows, loadCancelledSettlementSourceBillNos } from './ledger'
 import { collectOrphanUnsyncedLedgerRows, type OrphanGroup } from './orphans'
-import { type OrderToSettle, type Recount, recountSettlements } from './recount'
+import { type OrderToRecount, type Recount, recountSettlements } from './recount'
 import { prepareSettlementAllocationRow } from './row'
 import { readOrderTotal, type SettledOrder, type SettledOrderTable } from './settledOrders'
 
@@ -114,7 +114,7 @@ async function readOrder(
   database: Database,
   { table, tenantId, billNo, rows }: OrphanGroup,
   head: SettledOrder,
-): Promise<OrderToSettle> {
+): Promise<OrderToRecount> {
   const attached = await loadAttachedSettlementLedgerRows({
     database,
     table,

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
-import { type OrderToSettle, recountSettlements } from './recount'
+import { type OrderToRecount, recountSettlements } from './recount'
 
-const ORDER: OrderToSettle = {
+const ORDER: OrderToRecount = {
   total: 300,
   paidAmount: 0,
   mayOwe: false,
@@ -11,7 +11,7 @@ const ORDER: OrderToSettle = {
 const settled40 = new Map([['REC-1', 40]])
 
 describe('an order changed elsewhere since money was counted towards it', () => {
-  it.each<[string, readonly number[], Partial<OrderToSettle>, readonly (readonly number[])[]]>([
+  it.each<[string, readonly number[], Partial<OrderToRecount>, readonly (readonly number[])[]]>([
     ['takes no more than is unpaid', [100], { paidAmount: 250 }, [[50, 300]]],
     ['takes nothing once it is paid', [100], { paidAmount: 300 }, [[0, 300]]],
     [

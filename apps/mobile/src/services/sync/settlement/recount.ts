@@ -4,13 +4,13 @@ import { clampAllocationAmount } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { type OrderPaymentStatus, resolveOrderPaymentStatus } from '@corvane/shared/sync'
 
-export interface Settlement {
+export interface SettledAmount {
   readonly sourceBillNo: string
   /** Below 0 when an allocation is taken back. */
   readonly amount: number
 }
 
-export interface OrderToSettle {
+export interface OrderToRecount {
   readonly total: number
   readonly paidAmount: number
   /** True where the shop itself may have to pay: an exchange for cheaper goods. */
@@ -32,9 +32,9 @@ export interface Recount<Row> {
 }
 
 /** Each settlement finds the order as the one before has left it, and takes no more than is still unpaid. */
-export function recountSettlements<Row extends Settlement>(
+export function recountSettlements<Row extends SettledAmount>(
   rows: readonly Row[],
-  { total, mayOwe, voidedSources, ...order }: OrderToSettle,
+  { total, mayOwe, voidedSources, ...order }: OrderToRecount,
 ): readonly Recount<Row>[] {
   const settledBySource = new Map(order.settledBySource)
   let paid = order.paidAmount
