@@ -1,7 +1,7 @@
 import type { Invitation } from '@corvane/shared/records'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { AppText } from '../../ui/AppText'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
@@ -36,13 +36,10 @@ function InvitationRow({ invitation, onAnswered }: InvitationRowProps) {
 
   const answer = async (send: () => Promise<boolean>) => {
     setBusy(true)
-    try {
+    await attempt('操作失败', async () => {
       if (await send()) onAnswered()
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '操作失败')
-    } finally {
-      setBusy(false)
-    }
+    })
+    setBusy(false)
   }
 
   return (

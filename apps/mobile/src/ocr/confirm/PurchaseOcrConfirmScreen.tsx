@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
 import { showAlert } from '../../platform/alert'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { useGlobalTransientToastStore } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
 import { EmptyState } from '../../ui/business/EmptyState'
@@ -41,8 +41,8 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
   const problem = describeProblem(counts, canAddProduct)
   const target = rows.find(({ id }) => id === pickingFor)
 
-  const confirm = async () => {
-    try {
+  const confirm = () =>
+    attempt('处理失败', async () => {
       const outcome = await confirmation.confirm()
       if (!('added' in outcome)) {
         return void showAlert({ title: '没有添加', message: outcome.join('\n') })
@@ -54,10 +54,7 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
       if (skipped + toAllocate > 0) void showAlert({ title: '成功', message })
       else useGlobalTransientToastStore.getState().show(message)
       navigation.goBack()
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '处理失败')
-    }
-  }
+    })
   const shown = sortBy(rows, order)
   const isConfirmDisabled = problem !== undefined || isConfirming
   return (
@@ -98,11 +95,7 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
             row={row}
             dispatch={dispatch}
             onPickProduct={() => setPickingFor(row.id)}
-            onMarkAsNew={() =>
-              confirmation
-                .markAsNew(row)
-                .catch((error) => ErrorHandler.handleWithTitle(error, '处理失败'))
-            }
+            onMarkAsNew={() => attempt('处理失败', () => confirmation.markAsNew(row))}
           />
         ))}
         {target && (
@@ -112,9 +105,7 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
             onDismiss={() => setPickingFor(undefined)}
             onPick={(product) => {
               setPickingFor(undefined)
-              confirmation
-                .bind(target, product)
-                .catch((error) => ErrorHandler.handleWithTitle(error, '处理失败'))
+              void attempt('处理失败', () => confirmation.bind(target, product))
             }}
           />
         )}

@@ -8,7 +8,7 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { showAlert } from '../../platform/alert'
 import { useSubmitGuard } from '../../screenData/form/useSubmitGuard'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AppText } from '../../ui/AppText'
 import { formatDateTime } from '../../ui/dates'
@@ -58,13 +58,11 @@ function AdjustmentForm({ partnerType, partnerId, account }: AdjustmentFormProps
   const save = async () => {
     const next = resolveOpeningBalanceForSubmit({ ...fields, partnerType, onError: setError })
     if (next === undefined) return
-    try {
+    await attempt('保存失败', async () => {
       if (next !== openingBalance) await adjustOpeningBalance(partnerId, next)
       allowLeaving()
       navigation.goBack()
-    } catch (failure) {
-      ErrorHandler.handleWithTitle(failure, '保存失败')
-    }
+    })
   }
   return (
     <KeyboardSafeFormScreen

@@ -2,7 +2,7 @@ import type { SystemPrintSettings } from '@corvane/shared/records'
 import { useEffect, useState } from 'react'
 import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { useAppSession } from '../../services/session/useAppSession'
 import { loadSetting, saveSetting } from '../../services/settings/exchangeSetting'
 import { printSettings, usePrintSettings } from '../../services/settings/printSettings'
@@ -26,7 +26,7 @@ export function useReceiptSettings() {
 
   const save = async (): Promise<void> => {
     setSaving(true)
-    try {
+    await attempt('保存失败', async () => {
       const endpoint = systemApiClient.printSettings
       const exchange = { setting: printSettings, endpoint, scope: tenantId }
       const isSent = await saveSetting(exchange, { ...saved, ...changes })
@@ -36,11 +36,8 @@ export function useReceiptSettings() {
           ? { title: '已保存' }
           : { title: '已暂存本机', message: '联网后会自动同步到其他设备。' },
       )
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '保存失败')
-    } finally {
-      setSaving(false)
-    }
+    })
+    setSaving(false)
   }
 
   return {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { createProductCategory } from '../../documents/write/product/category'
 import type { ShownCategory } from '../../screenData/products/useProductCategories'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { usePermission, usePermissionCheck } from '../../services/rights/rights'
 import { useAuthStore } from '../../services/session/authState'
 import { AppText } from '../../ui/AppText'
@@ -60,14 +60,12 @@ function NewCategory({ onCreated }: { readonly onCreated: (categoryId: string) =
   const create = async () => {
     if (!name.trim() || isCreating || !user) return
     setCreating(true)
-    try {
-      const { id: userId, tenantId, shopId } = user
-      const author = { userId, tenantId, shopId, permissions }
-      onCreated(await createProductCategory(database, author, name))
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '新建分类失败')
-      setCreating(false)
-    }
+    const { id: userId, tenantId, shopId } = user
+    const author = { userId, tenantId, shopId, permissions }
+    const isCreated = await attempt('新建分类失败', async () =>
+      onCreated(await createProductCategory(database, author, name)),
+    )
+    if (!isCreated) setCreating(false)
   }
   return (
     <View style={styles.creation}>

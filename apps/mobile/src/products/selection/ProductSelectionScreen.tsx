@@ -15,7 +15,7 @@ import {
   CATALOGUE_KEYWORD_DEBOUNCE_MS,
   useKeywordInForce,
 } from '../../screenData/lists/useKeywordInForce'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { usePermission } from '../../services/rights/rights'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
@@ -191,7 +191,7 @@ function useRowActions(
   const latest = useLatestRef(scrollToEdit)
   const track = useCallback(async (productBusinessId: string, addition: Promise<void>) => {
     setPendingIds((ids) => new Set([...ids, productBusinessId]))
-    await addition.catch((error: unknown) => ErrorHandler.handleWithTitle(error, '添加商品失败'))
+    await attempt('添加商品失败', () => addition)
     setPendingIds((ids) => new Set([...ids].filter((id) => id !== productBusinessId)))
   }, [])
   const actions = useMemo(

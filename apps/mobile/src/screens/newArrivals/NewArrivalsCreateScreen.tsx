@@ -13,7 +13,7 @@ import { promptPickProductImageUris } from '../../media/pickImage'
 import { createImagePickSession } from '../../media/pickSession'
 import { keyValue } from '../../platform/keyValue'
 import { ImageSection } from '../../products/ImageSection'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { useAppSession } from '../../services/session/useAppSession'
 import { AppText } from '../../ui/AppText'
 import { askIfSure } from '../../ui/alerts/askIfSure'
@@ -87,17 +87,14 @@ function PostForm({ post, start }: PostFormProps) {
   const errors = isChecked ? validationErrors(state) : []
   const errorOf = (field: string) => errors.find((error) => error.field === field)?.message
 
-  const attempt = async (title: string, work: () => Promise<unknown>, leave: () => void) => {
+  const finish = async (title: string, work: () => Promise<unknown>, leave: () => void) => {
     setBusy(true)
-    try {
+    await attempt(title, async () => {
       await work()
       await queries.invalidateQueries({ queryKey: newArrivalsQueryKeys.all })
       leave()
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, title)
-    } finally {
-      setBusy(false)
-    }
+    })
+    setBusy(false)
   }
   const submit = () => {
     setChecked(true)
@@ -111,7 +108,7 @@ function PostForm({ post, start }: PostFormProps) {
       else await postsApi.createPost(body)
       await keepPostDefaults(keyValue, userId, defaults)
     }
-    whenOnline(() => attempt('发布失败', save, navigation.goBack))
+    whenOnline(() => finish('发布失败', save, navigation.goBack))
   }
   const remove = async ({ id }: NewArrivalPost) => {
     const isSure = await askIfSure({
@@ -122,7 +119,7 @@ function PostForm({ post, start }: PostFormProps) {
     if (!isSure) return
     // The page of the post lies below this one.
     const leave = () => navigation.popTo('NewArrivalsFeed')
-    await attempt('删除失败', () => postsApi.removePost(id), leave)
+    await finish('删除失败', () => postsApi.removePost(id), leave)
   }
   return (
     <KeyboardSafeFormScreen
@@ -216,13 +213,10 @@ function usePictures(onAdded: (images: readonly MediaReference[]) => void) {
     const addresses = await promptPickProductImageUris(session, most)
     if (addresses.length === 0) return
     setUploading(true)
-    try {
-      onAdded(await ImageService.compressAndUpload('new-arrival', addresses))
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '图片上传失败')
-    } finally {
-      setUploading(false)
-    }
+    await attempt('图片上传失败', async () =>
+      onAdded(await ImageService.compressAndUpload('new-arrival', addresses)),
+    )
+    setUploading(false)
   }
   return { isUploading, addPictures }
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useHasUnsentWork } from '../../services/sync/requests/useHasUnsentWork'
 import { ActionButton } from '../../ui/business/ActionButton'
@@ -25,8 +25,7 @@ export function AccountDeletionScreen() {
   const { whenOnline } = useOnlineOnly()
   const [typed, setTyped] = useState('')
   const proof = (user?.phone ?? user?.username ?? '').slice(-4)
-  const erase = () =>
-    deleteAccount().catch((error: unknown) => ErrorHandler.handleWithTitle(error, '注销失败'))
+  const erase = () => attempt('注销失败', deleteAccount)
   return (
     <KeyboardSafeFormScreen contentContainerStyle={styles.page}>
       <DeletionNotice

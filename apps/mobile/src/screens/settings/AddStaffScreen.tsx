@@ -2,7 +2,7 @@ import { addStaffSchema, canonicalPhoneNumber } from '@corvane/shared/records'
 import { useReducer, useState } from 'react'
 import type { z } from 'zod'
 import { showAlert } from '../../platform/alert'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { useStaffManagement } from '../../services/shops/useStaffManagement'
 import { DetailFooter } from '../../ui/detail/DetailFooter'
 import { LoadFailedView } from '../../ui/LoadFailedView'
@@ -62,7 +62,7 @@ function AddStaffForm({ shops, roles }: AddStaffFormProps) {
   const submit = async () => {
     setChecked(true)
     if (!staff.success) return
-    try {
+    await attempt('添加失败', async () => {
       const result = await addStaff(staff.data)
       release()
       navigation.goBack()
@@ -72,9 +72,7 @@ function AddStaffForm({ shops, roles }: AddStaffFormProps) {
         const advice = `请${staff.data.name}用手机号 ${staff.data.phone} 的验证码登录`
         void showAlert({ title: '已添加', ...(!result.isExistingUser && { message: advice }) })
       }
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '添加失败')
-    }
+    })
   }
   return (
     <KeyboardSafeFormScreen

@@ -1,6 +1,6 @@
 import { openLink } from '../../platform/openLink'
 import { getInstalledAppVersion } from '../../services/config/runtimeConfig'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { shareAppLogs } from '../../services/runLog/shareAppLogs'
 import { openCustomerServiceKfUrl } from '../../services/wechat/customerService'
 import { readWeChatBuild } from '../../services/wechat/weChatApp'
@@ -27,7 +27,5 @@ export function HelpCard() {
 }
 
 function openChat(): void {
-  openCustomerServiceKfUrl().catch((error: unknown) =>
-    ErrorHandler.handleWithTitle(error, '无法联系客服'),
-  )
+  void attempt('无法联系客服', openCustomerServiceKfUrl)
 }

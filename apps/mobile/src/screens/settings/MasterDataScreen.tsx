@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useReactiveQuery } from '../../screenData/useReactiveQuery'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { getMasterDataRequiredPermissions } from '../../services/rights/writePermissions'
 import { useAppSession } from '../../services/session/useAppSession'
@@ -58,13 +58,6 @@ export function MasterDataScreen() {
     return items.filter(({ name }) => name.toLowerCase().includes(wanted))
   }, [items, keyword])
 
-  const attempt = async (failure: string, work: () => Promise<void>) => {
-    try {
-      await work()
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, failure)
-    }
-  }
   const add = () =>
     attempt('添加失败', async () => {
       const { name, isNew } = await addMasterData(database, context, type, keyword)

@@ -9,7 +9,7 @@ import {
   type SystemRole,
 } from '@corvane/shared/records'
 import { useState } from 'react'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { usePermission } from '../../services/rights/rights'
 import { systemApiClient } from '../../services/settings/systemApi'
 import { askIfSure } from '../../ui/alerts/askIfSure'
@@ -54,17 +54,13 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
       [...held].sort().join() !== [...keysOf(role)].sort().join(),
   )
 
-  const attempt = async (title: string, work: () => Promise<unknown>) => {
+  const finish = async (title: string, work: () => Promise<unknown>) => {
     setSaving(true)
-    try {
-      await work()
-      release()
-      navigation.goBack()
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, title)
-    } finally {
-      setSaving(false)
-    }
+    const isDone = await attempt(title, work)
+    setSaving(false)
+    if (!isDone) return
+    release()
+    navigation.goBack()
   }
   const remove = async (keys: readonly Permission[]) => {
     const takesBuying =
@@ -75,7 +71,7 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
   const erase = async ({ id, name: title }: SystemRole) => {
     const isSure = await askIfSure({ title: `删除角色「${title}」？`, answer: '删除' })
     if (isSure) {
-      await attempt('删除失败', () => systemApiClient.deleteRole(id))
+      await finish('删除失败', () => systemApiClient.deleteRole(id))
     }
   }
   return (
@@ -90,7 +86,7 @@ function RoleForm({ role }: { readonly role?: SystemRole }) {
               disabled: name.trim() === '',
               onPress: () =>
                 whenOnline(() =>
-                  attempt('保存失败', () =>
+                  finish('保存失败', () =>
                     systemApiClient.saveRole(
                       { name, description, permissions: [...held] },
                       role?.id,

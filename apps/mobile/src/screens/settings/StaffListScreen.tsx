@@ -1,7 +1,7 @@
 import { type Invitation, type SystemStaff, USER_STATUS } from '@corvane/shared/records'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { usePermission } from '../../services/rights/rights'
 import { systemApiClient } from '../../services/settings/systemApi'
 import { AppText } from '../../ui/AppText'
@@ -79,11 +79,7 @@ function Invitations() {
   const withdraw = async ({ id, inviteePhone }: Invitation) => {
     const isSure = await askIfSure({ title: `撤回给 ${inviteePhone} 的邀请？`, answer: '撤回' })
     if (!isSure) return
-    try {
-      await systemApiClient.withdrawInvitation(id)
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '撤回失败')
-    }
+    await attempt('撤回失败', () => systemApiClient.withdrawInvitation(id))
     await refetch()
   }
   if (invitations.length === 0) return null

@@ -1,7 +1,7 @@
 import type { SettingSwitch } from '@corvane/shared/records'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
-import { ErrorHandler } from '../../services/errors/errorHandler'
+import { attempt } from '../../services/errors/attempt'
 import { applyTenantFeatureFlags } from '../../services/features/tenantFeatureFlags'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { usePermission } from '../../services/rights/rights'
@@ -32,13 +32,8 @@ export function useBusinessSwitches() {
 
   async function save(work: () => Promise<unknown>): Promise<void> {
     setSaving(true)
-    try {
-      await work()
-    } catch (error) {
-      ErrorHandler.handleWithTitle(error, '设置失败')
-    } finally {
-      setSaving(false)
-    }
+    await attempt('设置失败', work)
+    setSaving(false)
   }
   const keep = async (
     setting: KeptSetting<SettingSwitch>,
