@@ -1,6 +1,7 @@
 /** What the server holds of the documents, money and balances that a push continues. */
 
 import { FINANCIAL_REVERSE_HEADER_TABLES } from '@corvane/shared/ledger'
+import { groupBy } from '@corvane/shared/records'
 import {
   isCrossShopTransferStockMovement,
   isDocumentEventSourcedHeaderTable,
@@ -41,7 +42,8 @@ export async function loadHistory(
 ): Promise<History> {
   const history = createHistory()
   const load = async (lookups: readonly Lookup[]) => {
-    for (const group of groupLookups(lookups)) {
+    const groups = groupBy(lookups, ({ table, column }) => `${table}.${column}`)
+    for (const group of groups.values()) {
       const [{ table, column }] = group
       const values = group.map(({ value }) => String(value))
       const rows = await findRows(sql, table, tenantId, column, values)
@@ -214,15 +216,4 @@ function lookupsOfReturned({ table, next }: PushedRow, history: History): readon
 
 function isReturnedLineTable(table: string): table is ReturnedLineTable {
   return table === 'sales_order_details' || table === 'sales_exchange_return_details'
-}
-
-function groupLookups(lookups: readonly Lookup[]): readonly (readonly [Lookup, ...Lookup[]])[] {
-  const groups = new Map<string, [Lookup, ...Lookup[]]>()
-  for (const lookup of lookups) {
-    const key = `${lookup.table}.${lookup.column}`
-    const group = groups.get(key)
-    if (group) group.push(lookup)
-    else groups.set(key, [lookup])
-  }
-  return [...groups.values()]
 }

@@ -10,8 +10,7 @@ import {
   remarkSchema,
   statusSchema,
 } from '../fields'
-import { productImagesSchema } from '../media/media'
-import { parseStoredJson } from '../storedJson'
+import { findProductImageIssues } from '../media/media'
 
 const optionalId = z.guid().optional()
 const nullableId = z.guid().nullable().optional()
@@ -38,12 +37,7 @@ export const productSkuInputSchema = z.object({
 
 /** Pictures are handed over as they are stored: a list in JSON text. */
 const productImagesText = z.string().superRefine((text, context) => {
-  const images = parseStoredJson(text)
-  if (images === undefined) {
-    context.addIssue({ code: 'custom', message: '商品图片数据格式不正确' })
-    return
-  }
-  for (const { message, path } of productImagesSchema.safeParse(images).error?.issues ?? []) {
+  for (const { message, path } of findProductImageIssues(text)) {
     context.addIssue({ code: 'custom', message, path: [...path] })
   }
 })

@@ -2,6 +2,7 @@
 
 import { z } from 'zod'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
+import { parseStoredJson } from '../storedJson'
 
 export const mediaScopeSchema = z.enum(['product', 'new-arrival'])
 export const mediaAssetStatusSchema = z.enum(['pending', 'ready', 'failed'])
@@ -41,6 +42,15 @@ export const MAX_MEDIA_ACCESS_URLS_BATCH_SIZE = 50
 
 /** A product shows one picture. */
 export const productImagesSchema = z.array(mediaReferenceSchema).max(1, '商品最多只能上传1张图片')
+
+/** Why a product can't have these pictures. The device stores the list as JSON text, the wire carries it as a list. */
+export function findProductImageIssues(
+  images: unknown,
+): readonly { readonly path: readonly PropertyKey[]; readonly message: string }[] {
+  const list = typeof images === 'string' ? parseStoredJson(images) : images
+  if (list === undefined) return [{ path: [], message: '商品图片数据格式不正确' }]
+  return productImagesSchema.safeParse(list).error?.issues ?? []
+}
 
 export type MediaReference = z.infer<typeof mediaReferenceSchema>
 export type MediaAsset = z.infer<typeof mediaAssetDtoSchema>

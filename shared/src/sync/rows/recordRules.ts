@@ -9,8 +9,7 @@ import {
   SETTLEMENT_ALLOCATION_CLIENT_ORIGIN,
 } from '../../ledger/balances/settlement'
 import { INBOUND_TYPES, OUTBOUND_TYPES } from '../../ledger/enums'
-import { productImagesSchema } from '../../records/media/media'
-import { parseStoredJson } from '../../records/storedJson'
+import { findProductImageIssues } from '../../records/media/media'
 import {
   isSettlementAllocationOrderTable,
   SETTLEMENT_ALLOCATION_ORDER_TABLE_LIST,
@@ -58,13 +57,12 @@ function findLineIdIssues(table: string, lineBusinessId: unknown): readonly Reco
   return [issue('lineBusinessId', `lineBusinessId ${rule} for detail table ${table}.`)]
 }
 
-/** The device stores the list as JSON text, the wire carries it as a list. */
 function findImageIssues({ images }: SyncRow): readonly RecordIssue[] {
   if (images === undefined || images === null || images === '') return []
-  const list = typeof images === 'string' ? parseStoredJson(images) : images
-  if (list === undefined) return [issue('images', '商品图片数据格式不正确')]
-  const issues = productImagesSchema.safeParse(list).error?.issues ?? []
-  return issues.map(({ path, message }) => ({ path: ['images', ...path], message }))
+  return findProductImageIssues(images).map(({ path, message }) => ({
+    path: ['images', ...path],
+    message,
+  }))
 }
 
 function findSpecModeIssues({ specMode, businessId }: SyncRow): readonly RecordIssue[] {

@@ -1,9 +1,9 @@
 /** Goods that come back cost what they cost when they went: the line of the original order tells. */
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
-import { groupBy } from '../../database/projections/groupBy'
 import { findOptionalById, listLatestDetailsByBillNo } from '../../database/queries/versionedRows'
 import { type ReturnedGoods, readReturnedGoods } from './exchangesOfSale'
 

@@ -8,11 +8,16 @@ import {
 } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, formatQuantityDisplay } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
-import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import { formatSensitiveInventory } from '@corvane/shared/records'
 import {
   type FinancialType,
   getFinancialHeroAmountPresentation,
 } from '../../documents/detail/kinds/financialAmount'
+import {
+  formatSignedQuantity,
+  formatYen,
+  signedDiffColor,
+} from '../../documents/detail/page/metrics'
 import type { PartnerRef } from '../../queries/partners/deletionStates'
 import { Colors } from '../../ui/tokens'
 import type { DocumentCardData } from './cardData'
@@ -100,7 +105,7 @@ const DESCRIPTIONS: Readonly<Record<DocumentType, Describe>> = {
       { label: '数量', value: String(data.totalQuantity) },
       {
         label: '退货额',
-        value: formatPrice(data.totalAmount, canViewPurchasePrices),
+        value: formatYen(data.totalAmount, canViewPurchasePrices),
         isPrimary: true,
         valueColor: Colors.success.main,
       },
@@ -112,12 +117,9 @@ const DESCRIPTIONS: Readonly<Record<DocumentType, Describe>> = {
       { label: '实际', value: formatSensitiveInventory(totalQuantity, canViewStock) },
       {
         label: '净差异',
-        value: formatSensitiveInventory(
-          diffQuantity > 0 ? `+${diffQuantity}` : diffQuantity,
-          canViewStock,
-        ),
+        value: formatSensitiveInventory(formatSignedQuantity(diffQuantity), canViewStock),
         isPrimary: true,
-        valueColor: canViewStock ? differenceColor(diffQuantity) : undefined,
+        valueColor: canViewStock ? signedDiffColor(diffQuantity) : undefined,
       },
     ],
     notes: remark ? [`备注: ${formatIdentifierCodeForDisplay(remark)}`] : [],
@@ -144,10 +146,10 @@ function orderStats(
   canViewPrices: boolean,
 ): readonly DocumentStatsItem[] {
   return [
-    { label: due, value: formatPrice(finalAmount, canViewPrices), isPrimary: true },
+    { label: due, value: formatYen(finalAmount, canViewPrices), isPrimary: true },
     {
       label: paid,
-      value: formatPrice(paidAmount, canViewPrices),
+      value: formatYen(paidAmount, canViewPrices),
       valueColor: Colors.primary.main,
     },
     { label: '数量', value: String(totalQuantity) },
@@ -169,15 +171,4 @@ function money(
 function moneyStats(type: FinancialType, amount: number): DocumentStatsItem {
   const { label, text, color } = getFinancialHeroAmountPresentation(type, amount)
   return { label, value: text, isPrimary: true, valueColor: color }
-}
-
-function formatPrice(value: number, allowed: boolean): string {
-  return allowed
-    ? formatCurrencyCompact(value)
-    : formatSensitiveValue({ kind: 'currency', allowed, value })
-}
-
-function differenceColor(difference: number): string | undefined {
-  if (difference === 0) return undefined
-  return difference > 0 ? Colors.success.main : Colors.danger
 }

@@ -1,6 +1,6 @@
 import { allocateSalesReportAmounts, type ReportDocumentKey } from '@corvane/shared/ledger'
 import { lineAmount, safeAdd, safeDivide, safeSubtract, toCents } from '@corvane/shared/money'
-import { groupBy } from '../../../database/projections/groupBy'
+import { groupBy } from '@corvane/shared/records'
 import type { ReturnedGoods } from '../exchangesOfSale'
 
 interface PricedGoods {

@@ -3,6 +3,7 @@
  * again. Here the rows stay as they are: what this user may not write comes from somebody else's device.
  */
 
+import { groupBy } from '@corvane/shared/records'
 import {
   groupDocumentUnits,
   isEventSourcedTable,
@@ -17,7 +18,6 @@ import {
   sendInParts,
 } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { groupBy } from '../../../database/projections/groupBy'
 import { createLogger } from '../../../log/logger'
 import { isApiClientError } from '../../network/apiError'
 import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
