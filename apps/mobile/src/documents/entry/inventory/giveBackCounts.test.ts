@@ -3,12 +3,15 @@ import { cellsOf } from '../../../cart/testLines'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import { setDatabaseInstance } from '../../../database/instance'
 import { storeRows } from '../../../database/testDatabase'
+import { setSessionUser } from '../../../services/session/authState'
+import { clerk } from '../../../services/testDevice'
 import { BLUE, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
 import { giveBackCounts } from './giveBackCounts'
 
 afterEach(() => {
   useCartStore.getState().leaveShop()
   setDatabaseInstance(undefined)
+  setSessionUser(undefined)
 })
 
 it('what was counted holds for goods that stayed, also after later sales here; the others are counted again', async () => {
@@ -30,4 +33,16 @@ it('what was counted holds for goods that stayed, also after later sales here; t
   // The user counts the shirt anew by now.
   expect(await giveBackCounts([red])).toEqual(new Set())
   expect(getCartSceneItems('inventoryCheck')).toEqual([line])
+})
+
+it('who may not see the books needn’t count again what agreed with them, and nobody finds less than nothing', async () => {
+  const database = await openTestShop()
+  setDatabaseInstance(database)
+  setSessionUser({ ...clerk, token: '' })
+  useCartStore.getState().setShopContext(SHOP.shopId, SHOP.tenantId)
+  const red = { productBusinessId: SHIRT, skuBusinessId: RED, unitPrice: 0, quantity: 0 }
+  // None of eleven was found, and then one was sold all the same.
+  await giveBackCounts([{ ...red, difference: -11 }])
+  const [line] = getCartSceneItems('inventoryCheck')
+  expect(cellsOf(line?.skuState, 'quantity')).toEqual({ '红/M': 0, '蓝/M': 10 })
 })

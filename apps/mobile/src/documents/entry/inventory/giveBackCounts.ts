@@ -2,6 +2,7 @@
 
 import { allCells, isMatrixSkuState, mapCells } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
+import { firstCountOf } from '../../../cart/adding/searchPayload'
 import { type CartItem, ensureCartSkuState } from '../../../cart/line'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
@@ -53,16 +54,16 @@ function countAgain(line: CartItem, { differences, moved }: Counted): CartItem {
   if (!isMatrixSkuState(skuState)) {
     const isMoved = [...differences.keys()].some((sku) => moved.has(sku))
     if (isMoved) return line
-    return { ...line, quantity: safeAdd(line.inventory ?? 0, ...differences.values()) }
+    const found = safeAdd(line.inventory ?? 0, ...differences.values())
+    return { ...line, quantity: firstCountOf(found) }
   }
   const counted = mapCells(skuState, (cell) => {
     const { id = '' } =
       line.skus?.find(
         ({ colorId, sizeId }) => colorId === cell.colorId && sizeId === cell.sizeId,
       ) ?? {}
-    const difference = differences.get(id)
-    if (difference === undefined || moved.has(id)) return cell
-    return { ...cell, quantity: safeAdd(cell.inventory, difference) }
+    if (moved.has(id)) return cell
+    return { ...cell, quantity: firstCountOf(safeAdd(cell.inventory, differences.get(id) ?? 0)) }
   })
   const quantity = allCells(counted).reduce((sum, cell) => sum + cell.quantity, 0)
   return { ...line, skuState: counted, quantity }
