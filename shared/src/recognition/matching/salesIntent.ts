@@ -18,7 +18,7 @@ export interface SalesIntentPrices {
   readonly archiveRetailPrice?: number | undefined
 }
 
-export interface SalesProductIntent extends SalesIntentPrices {
+export interface SpokenSalesProduct extends SalesIntentPrices {
   readonly productCode?: string | undefined
   readonly productName?: string | undefined
   readonly forceNew?: boolean | undefined
@@ -38,12 +38,12 @@ export type ExistingProductIntent<Intent> =
 export type ExistingProductIntentError =
   'catalog_fields_require_new_product' | 'matrix_required:existing_single_product_mode_locked'
 
-export function salesProductIntentIdentity(intent: SalesProductIntent): string {
+export function salesProductIntentIdentity(intent: SpokenSalesProduct): string {
   return (intent.productCode ?? intent.productName ?? '').trim()
 }
 
 export function decideSalesProductMatch<Candidate extends VoiceProductCandidate>(
-  intent: SalesProductIntent,
+  intent: SpokenSalesProduct,
   candidates: readonly Candidate[],
 ): VoiceProductMatch<Candidate> {
   return decideVoiceProductMatch('sales', salesProductIntentIdentity(intent), candidates, {
@@ -66,7 +66,7 @@ export function findUniqueExactSalesProductMatch<
 }
 
 /** A sale never changes the record of a product that exists; what was said for it is refused, not lost. */
-export function resolveExistingSalesProductIntent<Intent extends SalesProductIntent>(
+export function resolveExistingSalesProductIntent<Intent extends SpokenSalesProduct>(
   intent: Intent,
   productSpecMode: SpecMode,
 ): ExistingProductIntent<Intent> {
@@ -85,7 +85,7 @@ export function resolveExistingSalesProductIntent<Intent extends SalesProductInt
   }
 }
 
-function describesNewProduct(intent: SalesProductIntent): boolean {
+function describesNewProduct(intent: SpokenSalesProduct): boolean {
   return (
     intent.catalogCostPrice !== undefined ||
     intent.openingStock !== undefined ||
@@ -95,7 +95,7 @@ function describesNewProduct(intent: SalesProductIntent): boolean {
   )
 }
 
-function sellsSomething(intent: SalesProductIntent): boolean {
+function sellsSomething(intent: SpokenSalesProduct): boolean {
   return (
     intent.quantity !== undefined ||
     isFilled(intent.matrixQuantities) ||

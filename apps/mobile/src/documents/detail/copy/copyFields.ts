@@ -43,7 +43,7 @@ interface StockLine extends DocumentDetailRow {
   readonly skuBusinessId: string
 }
 
-export interface CheckedLine extends StockLine {
+export interface CheckLineToCopy extends StockLine {
   readonly actualQuantity: number
 }
 

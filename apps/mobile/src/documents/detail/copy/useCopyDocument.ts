@@ -17,7 +17,7 @@ import { type MainNavigation, useMainNavigation } from '../../../ui/navigation/u
 import {
   buildCopyCustomerHandoffFields,
   buildCopySupplierHandoffFields,
-  type CheckedLine,
+  type CheckLineToCopy,
   type MovedLine,
   stockItemOf,
 } from './copyFields'
@@ -90,7 +90,7 @@ export function useCopyPurchaseReturn(returnId: string): DocumentCopy {
 /** The same goods, to be counted anew: the screen begins with what the books say today. */
 export function useCopyInventoryCheck(
   check: RemarkedDocument | undefined,
-  details: readonly CheckedLine[],
+  details: readonly CheckLineToCopy[],
 ): DocumentCopy {
   return useCopy('CopyInventoryCheck', async (navigation) => {
     const items = details.map((line) => stockItemOf(line, line.actualQuantity))
