@@ -1,3 +1,5 @@
+import { createCallOrder } from './callOrder'
+
 /** Keeps secrets, such as the session, where other applications and a copied disk can't read them. */
 export interface DeviceSecrets {
   /** Null also for a text that can no longer be read. */
@@ -9,15 +11,7 @@ export interface DeviceSecrets {
 
 /** Each call begins when the one before has ended, so that a sign-out never overtakes a sign-in. */
 export function inCallOrder(storage: DeviceSecrets): DeviceSecrets {
-  let last: Promise<unknown> = Promise.resolve()
-
-  function next<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    // A failure belongs to its own caller; the next call runs all the same.
-    const answer = last.then(work, work)
-    last = answer
-    return answer
-  }
-
+  const next = createCallOrder()
   return {
     get: (name) => next(() => storage.get(name)),
     set: (name, text) => next(() => storage.set(name, text)),

@@ -2,6 +2,7 @@
 
 import { authUserDtoSchema, parseStoredJson } from '@corvane/shared/records'
 import { z } from 'zod'
+import { createCallOrder } from '../../platform/callOrder'
 import { deviceSecrets } from '../../platform/deviceSecrets'
 
 const sessionUserSchema = authUserDtoSchema.extend({
@@ -14,6 +15,9 @@ export type SessionUser = Readonly<z.infer<typeof sessionUserSchema>>
 
 /** Token and user are one text, so that no crash can leave one user's token beside another user. */
 const NAME = 'session'
+
+/** A change of the user reads before it writes: a sign-out in between would be undone. */
+const inCallOrder = createCallOrder()
 
 export const secureStorage = {
   async getToken(): Promise<string | undefined> {
@@ -43,13 +47,4 @@ async function read(): Promise<SessionUser | undefined> {
 
 function write(user: SessionUser): Promise<boolean> {
   return deviceSecrets.set(NAME, JSON.stringify(user))
-}
-
-let last: Promise<unknown> = Promise.resolve()
-
-/** A change of the user reads before it writes: a sign-out in between would be undone. */
-function inCallOrder<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-  const answer = last.then(work, work)
-  last = answer
-  return answer
 }

@@ -1,6 +1,7 @@
 /** Changes of the signed-in user. */
 
 import { createLogger } from '../../log/logger'
+import { createCallOrder } from '../../platform/callOrder'
 import { getSessionUser, setSessionUser } from './authState'
 import { type SessionUser, secureStorage } from './credentials'
 import type { SessionNeeds } from './sessionNeeds'
@@ -8,7 +9,7 @@ import type { SessionNeeds } from './sessionNeeds'
 type ChangeUser = (user: SessionUser) => SessionUser
 
 const logger = createLogger('AuthProvider')
-let last: Promise<unknown> = Promise.resolve()
+const inCallOrder = createCallOrder()
 
 /**
  * Stored first: the next request already goes out with the change. One change after another, each made to
@@ -16,9 +17,7 @@ let last: Promise<unknown> = Promise.resolve()
  * False when the session with this token has ended.
  */
 export function changeSessionUser(token: string, change: ChangeUser): Promise<boolean> {
-  const done = last.then(() => applyChange(token, change))
-  last = done.catch(() => {})
-  return done
+  return inCallOrder(() => applyChange(token, change))
 }
 
 async function applyChange(token: string, change: ChangeUser): Promise<boolean> {

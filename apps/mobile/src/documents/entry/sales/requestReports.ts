@@ -8,6 +8,7 @@ import {
 import type { Database } from '@nozbe/watermelondb'
 import { z } from 'zod'
 import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
+import { createCallOrder } from '../../../platform/callOrder'
 import { keyValue } from '../../../platform/keyValue'
 import { salesCheckout } from './checkout'
 import { completeCustomerRequest } from './customerRequestApi'
@@ -65,14 +66,12 @@ async function readReports(tenantId: string): Promise<Reports> {
   return reportsSchema.parse(parseStoredJson(await keyValue.get(reportsKey(tenantId))))
 }
 
-let changing: Promise<unknown> = Promise.resolve()
+const inCallOrder = createCallOrder()
 
 /** One after another: a sale may be noted while another one is reported. */
 function changeReports(tenantId: string, change: (reports: Reports) => Reports): Promise<void> {
-  const run = changing.then(async () => {
+  return inCallOrder(async () => {
     const reports = change(await readReports(tenantId))
     await keyValue.set(reportsKey(tenantId), JSON.stringify(reports))
   })
-  changing = run.catch(() => undefined)
-  return run
 }
