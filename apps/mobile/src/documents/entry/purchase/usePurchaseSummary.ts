@@ -23,7 +23,7 @@ export function usePurchaseSummary(
   const { totalItems, totalQuantity } = stats
   const totalAmount = safeAdd(stats.totalAmount, useTypedAmount('purchase'))
   useWhenEmptied(totalItems, () =>
-    purchaseCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '' }),
+    purchaseCheckout.change({ ...BLANK_NOTE, discount: 0, paidAmount: '', originalOrderId: null }),
   )
   return {
     stats: [{ value: `${totalItems}款` }, { value: `${totalQuantity}件` }],
