@@ -56,6 +56,11 @@ const PRICE_SCALE = 1e8
 const QUANTITY_SCALE = 1e4
 const PRODUCT_PER_CENT = 1e10
 
+/** Quantities have four decimals; what lies beyond is dust of binary arithmetic. */
+export function roundQuantity(quantity: number): number {
+  return Number(quantity.toFixed(4))
+}
+
 /** The exact product of price (8 decimals) and quantity (4 decimals), half a cent going away from zero. */
 export function lineAmountCents(unitPrice: number, quantity: number): Cents {
   const price = roundHalfUp(unitPrice * PRICE_SCALE)

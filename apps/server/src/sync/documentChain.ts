@@ -1,6 +1,6 @@
 /** A document is a chain of versions: a new one is taken only if it continues the latest that is stored. */
 
-import { hasAnyPermission, matchesPermission } from '@corvane/shared/records'
+import { hasAnyPermission, matchesPermission, snakeToCamel } from '@corvane/shared/records'
 import {
   findPaymentAllocationFrozenFieldChange,
   getTerminalEventPermission,
@@ -13,6 +13,7 @@ import {
   type SyncConflict,
   type SyncRecord,
   type SyncTableName,
+  VERSION_COLUMNS,
 } from '@corvane/shared/sync'
 import type { Fault } from './faults'
 import { fieldsOf } from './fields'
@@ -145,12 +146,8 @@ function findChange(
 /** Of each version. */
 const OWN_FIELDS: ReadonlySet<string> = new Set([
   ...PAYMENT_ALLOCATION_MUTABLE_FIELDS,
+  ...VERSION_COLUMNS.map(snakeToCamel),
   'id',
-  'sequence',
-  'eventType',
-  'isLatest',
-  'eventId',
-  'prevEventId',
   'operatedBy',
   'createdAt',
   'lastModified',

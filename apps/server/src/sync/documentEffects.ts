@@ -9,7 +9,7 @@ import {
   inPartnerTerms,
   type PartnerType,
 } from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
+import { roundQuantity, safeAdd } from '@corvane/shared/money'
 import { SYNC_ERROR_CODES, type SyncRecord, type SyncTableName } from '@corvane/shared/sync'
 import { mayVoid } from './documentChain'
 import type { Fault, PushRights, RowFault } from './faults'
@@ -130,8 +130,7 @@ function areGoodsRight(
   for (const { shopId, skuBusinessId, quantity } of movements) {
     add(shopId, skuBusinessId, -Number(quantity))
   }
-  // Quantities have four decimals; the rest is dust of binary arithmetic.
-  return [...left.values()].every((pieces) => Math.round(pieces * 10_000) === 0)
+  return [...left.values()].every((pieces) => roundQuantity(pieces) === 0)
 }
 
 function arePricesRight(

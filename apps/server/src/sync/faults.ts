@@ -1,6 +1,7 @@
 /** Why a pushed row can't be stored, whoever else may have written in the meantime. */
 
 import { OPENING_BALANCE_ADJUSTMENT, REFERENCE_TYPES } from '@corvane/shared/ledger'
+import { snakeToCamel } from '@corvane/shared/records'
 import {
   CUSTOMER_CREATE_FLOW_RESTORE_ACTION,
   type DeleteInducedBatchEvidence,
@@ -12,6 +13,7 @@ import {
   isEventSourcedTable,
   type PushGuardResult,
   type SyncErrorCode,
+  VERSION_COLUMNS,
   type WritePermissionPush,
 } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
@@ -93,13 +95,7 @@ function changesBesideStatus({ table, changes }: PushedRow): readonly string[] {
   return changes.filter((field) => field !== 'status' && !VERSION_FIELDS.has(field))
 }
 
-const VERSION_FIELDS: ReadonlySet<string> = new Set([
-  'sequence',
-  'eventType',
-  'isLatest',
-  'eventId',
-  'prevEventId',
-])
+const VERSION_FIELDS: ReadonlySet<string> = new Set(VERSION_COLUMNS.map(snakeToCamel))
 
 const EVERY_PERMISSION = ['*']
 

@@ -7,6 +7,7 @@ import {
   makeFlow,
   makeMovement,
   makeProduct,
+  makeRow,
   makeSale,
   makeSku,
   pushOf,
@@ -53,4 +54,26 @@ it('a sale opens the door to what it stands on, and to nothing else', async () =
   ])
   expect(await server.readTable(owner, 'customers')).toHaveLength(2)
   expect(await server.readTable(owner, 'sales_orders')).toHaveLength(1)
+})
+
+it('a sale brings its new goods along, with the category in which theirs lies', async () => {
+  const clerk = makeColleague(makeCaller(), ['sales.create'])
+  const clothes = makeRow(clerk, { name: '男装' })
+  const trousers = makeRow(clerk, { name: '裤子', parentId: clothes.id })
+  const product = makeProduct(clerk, { code: 'B200', categoryId: trousers.id })
+  const sku = makeSku(clerk, product)
+  const customer = makeCustomer(clerk)
+  const sale = makeSale(clerk, {
+    customerId: customer.id,
+    skuBusinessId: String(sku.businessId),
+    productBusinessId: String(product.businessId),
+  })
+  const things = {
+    product_categories: [clothes, trousers],
+    products: [product],
+    product_skus: [sku],
+    customers: [customer],
+  }
+  const answer = await server.push(clerk, pushOf({ ...things, ...sale }))
+  expect(answer).toMatchObject({ conflicts: [], heldIds: {} })
 })

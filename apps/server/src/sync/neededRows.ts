@@ -3,11 +3,11 @@
  * also enter what it stands on, even if the right to enter customers or products was taken away meanwhile.
  */
 
-import { isLWWTable, standsAlone } from '@corvane/shared/sync'
+import { snakeToCamel } from '@corvane/shared/records'
+import { isLWWTable, PARENT_COLUMN, REFERENCES, standsAlone } from '@corvane/shared/sync'
 import { checkPermission, type PushRights } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
-import { REFERENCES } from './secondLook'
 import { findChains, findUnitFault, isUnchanged } from './unitFaults'
 import { groupUnits, type Unit } from './units'
 
@@ -84,7 +84,9 @@ function namesOf({ next }: PushedRow): readonly unknown[] {
   return next.businessId ? [next.id, next.businessId] : [next.id]
 }
 
-const NAMING_FIELDS = ['partnerId', ...REFERENCES.map(([field]) => field)]
+const NAMING_FIELDS = ['partner_id', PARENT_COLUMN, ...REFERENCES.map(([column]) => column)].map(
+  snakeToCamel,
+)
 
 function namesIn({ next }: PushedRow): readonly unknown[] {
   return NAMING_FIELDS.map((field) => next[field]).filter(Boolean)

@@ -3,6 +3,7 @@
  * bring their product back, and a product of which pieces are left is not removed: they would be in no list.
  */
 
+import { roundQuantity } from '@corvane/shared/money'
 import { isDeleteInducedInventoryCheckRemark, isEventSourcedTable } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import type { PushedRow } from './pushedRows'
@@ -169,8 +170,7 @@ async function findStocked(
     const moved = movements
       .filter(({ row }) => row.skuBusinessId === skuId && row.shopId === shopId)
       .reduce((sum, { row }) => sum + Number(row.quantity), 0)
-    // Quantities have four decimals; the rest is dust of binary arithmetic.
-    return Math.round((pieces + moved) * 10_000) > 0
+    return roundQuantity(pieces + moved) > 0
   }
   return new Set(shelves.filter(isLeft).map(({ productId }) => productId))
 }

@@ -6,13 +6,14 @@
 import {
   groupBy,
   type PersistenceValidationResult,
+  snakeToCamel,
   validateInventoryTransferForPersistence,
   validatePurchaseOrderForPersistence,
   validatePurchaseReturnForPersistence,
   validateSalesExchangeForPersistence,
   validateSalesOrderForPersistence,
 } from '@corvane/shared/records'
-import type { SyncTableName } from '@corvane/shared/sync'
+import { REFERENCES, type SyncTableName } from '@corvane/shared/sync'
 import type { FastifyBaseLogger } from 'fastify'
 import type { Sql, SqlValue } from '../database/database'
 import { withoutEmptyFields } from './fields'
@@ -51,36 +52,21 @@ interface Missing {
   readonly count: number
 }
 
-/** Which fields name rows of which table, by its id or business id. */
-export const REFERENCES = [
-  ['customerId', 'customers', 'id'],
-  ['supplierId', 'suppliers', 'id'],
-  ['productBusinessId', 'products', 'business_id'],
-  ['skuBusinessId', 'product_skus', 'business_id'],
-  ['categoryId', 'product_categories', 'id'],
-  ['brandId', 'brands', 'id'],
-  ['colorId', 'colors', 'id'],
-  ['sizeId', 'sizes', 'id'],
-  ['memberLevelId', 'member_levels', 'id'],
-  ['shopId', 'shops', 'id'],
-  ['sourceShopId', 'shops', 'id'],
-  ['targetShopId', 'shops', 'id'],
-] as const satisfies readonly (readonly [string, SyncTableName, string])[]
-
 async function findMissing(
   sql: Sql,
   tenantId: string,
   writes: readonly Write[],
 ): Promise<readonly Missing[]> {
   const values: SqlValue[] = [tenantId]
-  const questions = REFERENCES.flatMap(([field, table, column]) => {
+  const questions = REFERENCES.flatMap(([column, table, key]) => {
+    const field = snakeToCamel(column)
     const named = new Set(writes.map(({ row }) => row[field]).filter(Boolean))
     if (named.size === 0) return []
     values.push(JSON.stringify([...named]))
     return `select '${table}' as "table", to_json((array_agg(named.id))[:${MOST_NOTED}]) as ids,
         count(*) as count
       from json_array_elements_text($${values.length}::json) as named (id)
-      where not exists (select from ${table} where tenant_id = $1 and ${column} = named.id)
+      where not exists (select from ${table} where tenant_id = $1 and ${key} = named.id)
       having count(*) > 0`
   })
   return questions.length === 0 ? [] : sql.query(questions.join(' union all '), values)

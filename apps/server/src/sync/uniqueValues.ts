@@ -1,10 +1,12 @@
 /** Values that only one live row of a tenant may have, and the rows that have them. */
 
 import { cleanAttributeName } from '@corvane/shared/catalog'
+import { camelToSnake } from '@corvane/shared/records'
 import {
   areSkusSplitApart,
   buildSkuSupplierIdentityKey,
   comparableText,
+  getUniqueFieldsForTable,
   isCanonicalNameMergeTable,
   type SyncRecord,
   type SyncTableName,
@@ -40,14 +42,14 @@ export async function loadValueOwners(
   table: SyncTableName,
   pushed: readonly PushedRow[],
 ): Promise<() => ValueOwners> {
-  const lookup = lookupOf(table)
-  if (!lookup) return () => createValueOwners(table, [])
-  const sent = pushed.map(({ next }) => String(next[lookup.field] ?? ''))
+  const field = lookupFieldOf(table)
+  if (!field) return () => createValueOwners(table, [])
+  const sent = pushed.map(({ next }) => String(next[field] ?? ''))
   const values =
     table === 'customers'
       ? await findPhoneSpellings(sql, tenantId, sent)
       : [...sent, ...sent.map(cleanAttributeName)]
-  const rows = await findRows(sql, table, tenantId, lookup.column, values)
+  const rows = await findRows(sql, table, tenantId, camelToSnake(field), values)
   return () => createValueOwners(table, rows)
 }
 
@@ -83,23 +85,17 @@ function createValueOwners(table: SyncTableName, rows: readonly SyncRecord[]): V
   }
 }
 
-interface Lookup {
-  readonly field: string
-  readonly column: string
+/** By which the rows are found that may have a value of a pushed one. */
+function lookupFieldOf(table: SyncTableName): string | undefined {
+  if (isCanonicalNameMergeTable(table)) return 'name'
+  return PRODUCT_LOOKUPS[table] ?? getUniqueFieldsForTable(table)[0]
 }
 
-const LOOKUPS: Readonly<Partial<Record<SyncTableName, Lookup>>> = {
-  customers: { field: 'phone', column: 'phone' },
-  suppliers: { field: 'name', column: 'name' },
-  product_unit_conversions: { field: 'productBusinessId', column: 'product_business_id' },
-  products: { field: 'code', column: 'code' },
-  product_skus: { field: 'productBusinessId', column: 'product_business_id' },
-  product_suppliers: { field: 'productBusinessId', column: 'product_business_id' },
-  product_sku_suppliers: { field: 'skuBusinessId', column: 'sku_business_id' },
-}
-
-function lookupOf(table: SyncTableName): Lookup | undefined {
-  return isCanonicalNameMergeTable(table) ? { field: 'name', column: 'name' } : LOOKUPS[table]
+const PRODUCT_LOOKUPS: Readonly<Partial<Record<SyncTableName, string>>> = {
+  products: 'code',
+  product_skus: 'productBusinessId',
+  product_suppliers: 'productBusinessId',
+  product_sku_suppliers: 'skuBusinessId',
 }
 
 function uniqueValuesOf(table: SyncTableName, row: SyncRecord): readonly UniqueValue[] {
@@ -131,10 +127,8 @@ function listValues(table: SyncTableName, row: SyncRecord): readonly UniqueValue
     const link = buildSkuSupplierIdentityKey(text('skuBusinessId'), text('supplierId'))
     return [{ field: 'supplierId', value: isLinked ? link : '' }]
   }
-  const lookup = LOOKUPS[table]
-  if (!lookup) return []
-  const { field } = lookup
-  return [{ field, value: comparableText(field, text(field)) }]
+  const field = lookupFieldOf(table)
+  return field ? [{ field, value: comparableText(field, text(field)) }] : []
 }
 
 function keyOf({ field, value, within = '' }: UniqueValue): string {

@@ -1,6 +1,7 @@
 /** How quantities and prices of packed goods read on screens, receipts and forms. */
 
 import { formatAmountCompact, formatCurrencyCompact } from '../../money/amountText'
+import { roundQuantity } from '../../money/cents'
 import {
   DEFAULT_PACK_UNIT_NAME,
   displayReadPrice,
@@ -139,9 +140,4 @@ export function parseFormViewUnitColumnLabel(label: string): {
   const [, baseLabel, unitPart] =
     /^(.+?)（(\/.+)）$/.exec(label) ?? /^(.+?)（([^/）]+)）$/.exec(label) ?? []
   return { baseLabel: baseLabel ?? label, unitPart }
-}
-
-/** Quantities have four decimals; what lies beyond is dust of binary arithmetic. */
-function roundQuantity(quantity: number): number {
-  return Number(quantity.toFixed(4))
 }

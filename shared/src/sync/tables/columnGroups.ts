@@ -9,6 +9,9 @@ export const VERSION = {
   prev_event_id: 'text optional indexed',
 } as const satisfies Columns
 
+/** They say which version a row is, and nothing about the thing itself. */
+export const VERSION_COLUMNS: readonly string[] = Object.keys(VERSION)
+
 /** The pack that a price was entered for. */
 export const PACK = {
   is_pack_price: 'boolean',

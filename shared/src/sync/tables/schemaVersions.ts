@@ -7,7 +7,14 @@ import {
   SYNC_MANIFEST,
   type SyncManifestEntry,
 } from './manifest'
-import { PIECE_PRICE_SCHEMA_VERSION, PRODUCT_LWW_COLLAPSE_SCHEMA_VERSION } from './schemaMilestones'
+import {
+  NULLABLE_CATALOG_PRICE_SCHEMA_VERSION,
+  PACK_UNIT_SCHEMA_VERSION,
+  PIECE_PRICE_SCHEMA_VERSION,
+  PRODUCT_LWW_COLLAPSE_SCHEMA_VERSION,
+  SUPPLIER_PACK_PRICE_SCHEMA_VERSION,
+} from './schemaMilestones'
+import { PRODUCT_AGGREGATE_TABLE_LIST } from './tableSets'
 
 export * from './schemaMilestones'
 
@@ -42,8 +49,8 @@ export const SYNC_COMPAT_SUNSETS: readonly SyncCompatSunset[] = [
 
 /** Tables to pull again in full once a database has crossed the version. */
 export const SCHEMA_VERSION_MIGRATION_FULL_BACKFILL: Readonly<Record<number, readonly string[]>> = {
-  10: ['products', 'product_skus'],
-  11: [
+  [NULLABLE_CATALOG_PRICE_SCHEMA_VERSION]: ['products', 'product_skus'],
+  [PACK_UNIT_SCHEMA_VERSION]: [
     'products',
     'product_skus',
     'product_unit_conversions',
@@ -56,9 +63,9 @@ export const SCHEMA_VERSION_MIGRATION_FULL_BACKFILL: Readonly<Record<number, rea
     'inventory_transfer_details',
     'stock_movements',
   ],
-  13: ['product_suppliers', 'product_sku_suppliers'],
-  17: ['products', 'product_skus', 'product_suppliers', 'product_sku_suppliers'],
-  19: ['products', 'product_skus', 'product_suppliers', 'product_sku_suppliers'],
+  [SUPPLIER_PACK_PRICE_SCHEMA_VERSION]: ['product_suppliers', 'product_sku_suppliers'],
+  [PIECE_PRICE_SCHEMA_VERSION]: PRODUCT_AGGREGATE_TABLE_LIST,
+  [PRODUCT_LWW_COLLAPSE_SCHEMA_VERSION]: PRODUCT_AGGREGATE_TABLE_LIST,
 }
 
 export const SYNC_TABLE_MOBILE_MIN_SCHEMA_VERSION: Readonly<Record<string, number>> =

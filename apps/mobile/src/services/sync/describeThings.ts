@@ -7,6 +7,7 @@ import {
   isOpeningFigure,
   isProductAggregateTable,
   readProductAggregateBusinessId,
+  VERSION_COLUMNS,
 } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { z } from 'zod'
@@ -116,11 +117,7 @@ function isEdited({ _raw }: Model): boolean {
 }
 
 const OF_EVERY_VERSION: ReadonlySet<string> = new Set([
-  'sequence',
-  'event_type',
-  'event_id',
-  'prev_event_id',
-  'is_latest',
+  ...VERSION_COLUMNS,
   'is_deleted',
   'last_modified',
 ])

@@ -3,6 +3,7 @@
  * sent, it waits on this device for somebody who may send it.
  */
 
+import { FINANCIAL_REVERSE_HEADER_TABLES } from '@corvane/shared/ledger'
 import {
   isDeleteInducedInventoryZeroingWrite,
   isDocumentEventSourcedHeaderTable,
@@ -86,11 +87,9 @@ interface NamedRow {
   readonly id: string
 }
 
-const MONEY_TABLES: ReadonlySet<string> = new Set(['receipts', 'payments', 'expenses'])
-
 /** Customers and products alone are entered again sooner than the owner comes. */
 function isDocument({ table }: NamedRow): boolean {
-  return MONEY_TABLES.has(table) || isDocumentEventSourcedHeaderTable(table)
+  return FINANCIAL_REVERSE_HEADER_TABLES.has(table) || isDocumentEventSourcedHeaderTable(table)
 }
 
 const keyOf = ({ table, id }: NamedRow) => `${table}/${id}`

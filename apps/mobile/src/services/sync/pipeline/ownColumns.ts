@@ -1,3 +1,4 @@
+import { VERSION_COLUMNS } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import type { Assignments } from '../mutations/plan'
 
@@ -8,11 +9,7 @@ const LINEAGE_COLUMNS: ReadonlySet<string> = new Set([
   'id',
   'tenant_id',
   'business_id',
-  'sequence',
-  'event_type',
-  'event_id',
-  'prev_event_id',
-  'is_latest',
+  ...VERSION_COLUMNS,
   'created_at',
   'last_modified',
   'effective_at',

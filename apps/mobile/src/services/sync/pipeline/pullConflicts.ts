@@ -1,6 +1,6 @@
 /** Finds where a pulled page contradicts what this device has written and not sent yet. Only reads. */
 
-import { groupBy } from '@corvane/shared/records'
+import { camelToSnake, groupBy } from '@corvane/shared/records'
 import {
   areSkusSplitApart,
   detectProductCodeIdentityPullConflict,
@@ -44,11 +44,8 @@ export async function detectPullConflicts(
   return conflicts.flat()
 }
 
-/** What only one customer, supplier or product may have. */
-const UNIQUE_COLUMNS: Readonly<Record<string, readonly string[]>> = {
-  customers: ['phone'],
-  suppliers: ['name'],
-  product_unit_conversions: ['product_business_id'],
+/** What only one product, SKU or supplier price may have. */
+const PRODUCT_COLUMNS: Readonly<Record<string, readonly string[]>> = {
   products: ['code'],
   product_skus: ['sku', 'color_id', 'size_id'],
   product_sku_suppliers: ['sku_business_id', 'supplier_id'],
@@ -59,8 +56,8 @@ const UNIQUE_COLUMNS: Readonly<Record<string, readonly string[]>> = {
  * anybody's way.
  */
 function takesUniqueValue({ table, syncStatus, _raw }: Model): boolean {
-  const columns = UNIQUE_COLUMNS[table]
-  if (!columns || syncStatus === 'created') return true
+  const columns = PRODUCT_COLUMNS[table] ?? getUniqueFieldsForTable(table).map(camelToSnake)
+  if (columns.length === 0 || syncStatus === 'created') return true
   const changed = _raw._changed.split(',')
   return columns.some((column) => changed.includes(column))
 }

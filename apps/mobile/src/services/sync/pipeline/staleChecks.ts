@@ -4,7 +4,7 @@
  */
 
 import { calculateBatchInventory } from '@corvane/shared/ledger'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { roundQuantity, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import { isDeleteInducedInventoryCheckRemark } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
@@ -157,9 +157,8 @@ async function fetchStockBefore(
   )
 }
 
-/** Quantities have four decimals; the rest is dust of binary arithmetic. */
 function differs(one: number, other: number): boolean {
-  return Math.round((one - other) * 10_000) !== 0
+  return roundQuantity(one - other) !== 0
 }
 
 function planRemoval({ header, lines, movements }: PendingCheck): DbMutationPlan {
