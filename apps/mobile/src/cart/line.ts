@@ -1,10 +1,12 @@
 /** One line of a cart: a style, the colours and sizes of it that are traded, and their prices. */
 
 import {
+  buildVisibleSkuBreakdown,
   type CartLinePricing,
   type CatalogSku,
   createSingleSkuState,
   type MatrixSkuState,
+  type SkuBreakdown,
   type SkuState,
   type SpecMode,
 } from '@corvane/shared/catalog'
@@ -124,6 +126,11 @@ export function ensureCartSkuState({
   skuBusinessId,
 }: Pick<CartItem, 'skuState' | 'skuBusinessId'>): SkuState {
   return skuState ?? createSingleSkuState(skuBusinessId)
+}
+
+/** Empty for a line without cells. */
+export function deriveVisibleBreakdown(line: CartItem): SkuBreakdown {
+  return buildVisibleSkuBreakdown(ensureCartSkuState(line))
 }
 
 type LineKind = Pick<CartItem, 'scene' | 'isNewProductDraft' | 'specMode'>

@@ -13,3 +13,7 @@ export const useGlobalTransientToastStore = create<ToastStore>((set) => ({
   triggerId: 0,
   show: (message) => set(({ triggerId }) => ({ message, triggerId: triggerId + 1 })),
 }))
+
+export function showToast(message: string): void {
+  useGlobalTransientToastStore.getState().show(message)
+}

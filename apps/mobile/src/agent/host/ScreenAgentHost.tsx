@@ -3,7 +3,7 @@ import { useStore } from 'zustand'
 import { createLogger } from '../../log/logger'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { useVoiceFabRoom } from '../../ui/entry/useVoiceFabDock'
 import { useVoiceFabDockHeight } from '../../ui/entry/voiceFabDock'
 import { FloatingVoiceButton } from '../../voice/button/FloatingVoiceButton'
@@ -48,7 +48,6 @@ export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHo
   }))
   const dockHeight = useVoiceFabDockHeight()
   useVoiceFabRoom(isOffered)
-  const showToast = useGlobalTransientToastStore(({ show }) => show)
   useEffect(() => () => session.close(), [session])
   useEffect(() => {
     if (!isOffered) session.cancel()
@@ -56,7 +55,7 @@ export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHo
   }, [isOffered, session])
   useEffect(() => {
     if (notice) showToast(notice.message)
-  }, [notice, showToast])
+  }, [notice])
 
   if (!isOffered) return null
   const voice = {

@@ -2,7 +2,6 @@
 
 import {
   allCells,
-  buildVisibleSkuBreakdown,
   calculateAllocatedQuantity,
   isMatrixSkuState,
   resolveActivePrice,
@@ -17,7 +16,7 @@ import {
   initializeInventoryCheckBreakdown,
   sumInventory,
 } from '../adding/searchPayload'
-import { type CartItem, ensureCartSkuState } from '../line'
+import { type CartItem, deriveVisibleBreakdown, ensureCartSkuState } from '../line'
 import { buildCartLineAllocationPriceContext } from '../pricing/amounts'
 
 /** Of a line, or of one SKU of it. */
@@ -54,12 +53,12 @@ export interface NewItemContext {
 /** What the books said when the line was made, even if they said 0. */
 export function getInventoryCheckBookQuantitySnapshot(line: CartItem): number {
   if (typeof line.bookQuantitySnapshot === 'number') return line.bookQuantitySnapshot
-  const breakdown = visibleBreakdown(line)
+  const breakdown = deriveVisibleBreakdown(line)
   return breakdown.length > 0 ? sumInventory(breakdown) : (line.inventory ?? 0)
 }
 
 export function getInventoryCheckActualQuantity(line: CartItem): number {
-  const breakdown = visibleBreakdown(line)
+  const breakdown = deriveVisibleBreakdown(line)
   return breakdown.length > 0 ? calculateAllocatedQuantity(breakdown) : line.quantity
 }
 
@@ -82,7 +81,7 @@ export function getInventoryCheckDiffAmount(line: CartItem): number {
 
 /** One shirt too many in red and one too few in blue is a difference, though their sum is none. */
 export function hasInventoryCheckSkuLevelDiff(line: CartItem): boolean {
-  const breakdown = visibleBreakdown(line)
+  const breakdown = deriveVisibleBreakdown(line)
   if (breakdown.length === 0) return diffQuantity(line) !== 0
   return breakdown.some((row) => row.sizes.some((size) => size.quantity !== size.inventory))
 }
@@ -133,8 +132,4 @@ export function startAtBookStock({ product, initialBreakdown }: NewItemContext):
 
 function diffQuantity(line: CartItem): number {
   return getInventoryCheckActualQuantity(line) - getInventoryCheckBookQuantitySnapshot(line)
-}
-
-function visibleBreakdown(line: CartItem): SkuBreakdown {
-  return buildVisibleSkuBreakdown(ensureCartSkuState(line))
 }

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useAddProductAction } from '../../cart/ui/entry/useAddProductAction'
 import { showAlert } from '../../platform/alert'
 import { attempt } from '../../services/errors/attempt'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
 import { EmptyState } from '../../ui/business/EmptyState'
 import { DetailCard } from '../../ui/detail/DetailCard'
@@ -52,7 +52,7 @@ function SlipRows({ slip }: { readonly slip: PurchaseOcrToConfirm }) {
       if (failed > 0) return void showAlert({ title: '完成', message })
       // Only what asks for more than a glance holds the user up.
       if (skipped + toAllocate > 0) void showAlert({ title: '成功', message })
-      else useGlobalTransientToastStore.getState().show(message)
+      else showToast(message)
       navigation.goBack()
     })
   const shown = sortBy(rows, order)

@@ -1,6 +1,7 @@
 import type { SearchInputSource } from '@corvane/shared/recognition'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
+import { normalizeError } from '../../database/normalizeError'
 import type { RecordOf } from '../../database/recordClass'
 import { createLogger } from '../../log/logger'
 import { useLatestTask } from '../../services/tasks/useLatestTask'
@@ -113,7 +114,7 @@ export function usePartnerList<Entity extends PartnerEntity>(
     } catch (error) {
       if (!task.isCurrent(load)) return
       logger.error('usePartnerList refresh failed', { error, entity })
-      show({ ...FAILED, error: toError(error) })
+      show({ ...FAILED, error: normalizeError(error) })
     }
   }, [database, task, isEnabled, query, entity])
 
@@ -161,7 +162,3 @@ interface NextPage {
 }
 
 const FAILED = { data: [], balances: NOTHING.balances, hasMore: false, loading: false } as const
-
-function toError(error: unknown): Error {
-  return error instanceof Error ? error : new Error(String(error))
-}

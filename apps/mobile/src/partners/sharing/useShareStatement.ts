@@ -15,7 +15,7 @@ import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useSpecAxisLabelsPrefsStore } from '../../services/settings/specAxisLabels'
 import { useShopDisplayName } from '../../services/shops/useShopDisplayName'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import type { DateRange } from '../../ui/calendar/datePresets'
 import { formatDate } from '../../ui/dates'
 import { type PartnerStatement, seenItems } from '../data/statement'
@@ -63,7 +63,7 @@ export function useShareStatement({ id: customerId, name: customerName }: Shared
     isSharing: pending,
     async shareStatement(statement: PartnerStatement, range: DateRange): Promise<void> {
       if (isOffline) {
-        useGlobalTransientToastStore.getState().show('当前离线，联网后可分享对账单')
+        showToast('当前离线，联网后可分享对账单')
         return
       }
       const { documents } = STATEMENT_LIMITS
@@ -92,6 +92,6 @@ async function offerLink(url: string): Promise<void> {
   if (answer?.text === '打开') await openLink(url)
   if (answer?.text !== '复制链接') return
   const isCopied = await copyText(url)
-  if (isCopied) useGlobalTransientToastStore.getState().show('链接已复制')
+  if (isCopied) showToast('链接已复制')
   else await showAlert({ title: '请手动复制链接', message: url })
 }

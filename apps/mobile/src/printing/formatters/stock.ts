@@ -40,9 +40,9 @@ export const inventoryCheckFormatter: DocumentFormatter<InventoryCheckPrintOptio
   const shownLines = lines.filter((line) => !diffOnly || line.difference !== 0)
   const rows = shownLines.map((line) => [
     ...goodsOf(line),
-    ...(canViewStock ? [quantityOf(line, line.bookQuantity)] : []),
-    quantityOf(line, line.actualQuantity),
-    ...(canViewStock ? [signed(quantityOf(line, line.difference), line.difference)] : []),
+    ...(canViewStock ? [packedQuantity(line, line.bookQuantity)] : []),
+    packedQuantity(line, line.actualQuantity),
+    ...(canViewStock ? [signed(packedQuantity(line, line.difference), line.difference)] : []),
   ])
   const headers = canViewStock ? ['账面', '实际', '差异'] : ['实际']
   const difference = safeAdd(...lines.map((line) => line.difference))
@@ -71,7 +71,7 @@ export const inventoryTransferFormatter: DocumentFormatter<InventoryTransferPrin
 ) => {
   const layout = resolveReceiptLayout(context, templateContent)
   const { sourceShopName, targetShopName, items } = transfer
-  const rows = items.map((line) => [...goodsOf(line), quantityOf(line, line.quantity)])
+  const rows = items.map((line) => [...goodsOf(line), packedQuantity(line, line.quantity)])
   const body = [
     figureRow('调出', sourceShopName),
     figureRow('调入', targetShopName),
@@ -85,8 +85,9 @@ function goodsOf({ code, spec = '' }: StockPrintLine): readonly [code: string, s
   return [code, spec]
 }
 
-function quantityOf(
-  { isPackPrice, packRatio: ratio, packUnitName }: StockPrintLine,
+/** In whole packs where the goods are priced so. */
+export function packedQuantity(
+  { isPackPrice, packRatio: ratio, packUnitName }: PackFields,
   baseQty: number,
 ): string {
   return formatPrintQuantityColumn({ baseQty, isPackPrice, ratio, packUnitName })

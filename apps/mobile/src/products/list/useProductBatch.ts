@@ -5,7 +5,7 @@ import { type BlockedProduct, deletePrecheck } from '../../documents/write/produ
 import { useProductCommands } from '../../screenData/products/useProductCommands'
 import { ErrorHandler } from '../../services/errors/errorHandler'
 import { useSessionShop } from '../../services/session/useSessionShop'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import { changeProducts } from '../changes'
 import { useOffSaleQuestion } from '../useOffSaleQuestion'
@@ -32,7 +32,7 @@ export function useProductBatch() {
     setBlocked([])
     dispatch({ type: 'exitBatch' })
     const notice = `已${title.slice(2)} ${productBusinessIds.length} 个商品`
-    useGlobalTransientToastStore.getState().show(notice)
+    showToast(notice)
   }
 
   return {

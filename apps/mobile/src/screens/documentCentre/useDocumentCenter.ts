@@ -8,7 +8,7 @@ import { usePermissionCheck } from '../../services/rights/rights'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useSyncActions } from '../../services/sync/requests/syncStore'
 import { waitAtMost } from '../../services/tasks/waitAtMost'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { openMasterDetailItem, useLayoutWide, useMasterDetailSelection } from '../../ui/layout'
 import { navigate } from '../../ui/navigation/navigationRef'
 import { useRouteParams } from '../../ui/navigation/useMainNavigation'
@@ -109,7 +109,7 @@ function useRefresh() {
   const [refreshing, setRefreshing] = useState(false)
   const handleRefresh = useCallback(async () => {
     if (isOffline) {
-      useGlobalTransientToastStore.getState().show('当前离线')
+      showToast('当前离线')
       return
     }
     setRefreshing(true)

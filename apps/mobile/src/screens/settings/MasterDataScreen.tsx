@@ -6,7 +6,7 @@ import { attempt } from '../../services/errors/attempt'
 import { usePermissionCheck } from '../../services/rights/rights'
 import { getMasterDataRequiredPermissions } from '../../services/rights/writePermissions'
 import { useAppSession } from '../../services/session/useAppSession'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { AppText } from '../../ui/AppText'
 import { askIfSure } from '../../ui/alerts/askIfSure'
 import { PageContainer } from '../../ui/containers/PageContainer'
@@ -61,9 +61,7 @@ export function MasterDataScreen() {
   const add = () =>
     attempt('添加失败', async () => {
       const { name, isNew } = await addMasterData(database, context, type, keyword)
-      useGlobalTransientToastStore
-        .getState()
-        .show(isNew ? `已添加「${name}」` : `「${name}」已存在`)
+      showToast(isNew ? `已添加「${name}」` : `「${name}」已存在`)
       setKeyword(isNew ? '' : name)
     })
   const rename = ({ typed, ...item }: NamedItem) =>

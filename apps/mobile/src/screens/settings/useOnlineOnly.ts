@@ -1,5 +1,5 @@
 import { useIsDeviceOffline } from '../../services/offline/useIsDeviceOffline'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 
 /** For changes that the server makes: without a network their buttons are grey and say why. */
 export function useOnlineOnly() {
@@ -7,7 +7,7 @@ export function useOnlineOnly() {
   return {
     isOffline,
     whenOnline(work: () => unknown): void {
-      if (isOffline) useGlobalTransientToastStore.getState().show('当前离线，联网后才能修改')
+      if (isOffline) showToast('当前离线，联网后才能修改')
       else void work()
     },
   }

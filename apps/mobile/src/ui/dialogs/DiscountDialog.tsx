@@ -1,7 +1,8 @@
 import { PRICE_DECIMAL } from '@corvane/shared/recognition'
 import { Platform, StyleSheet, View } from 'react-native'
 import { AppText } from '../AppText'
-import { SmartVoiceInput, type SmartVoiceInputHandle } from '../inputs/SmartVoiceInput'
+import { focusOnceDrawn } from '../inputs/focusOnceDrawn'
+import { SmartVoiceInput } from '../inputs/SmartVoiceInput'
 import { Colors, Radius, Spacing } from '../tokens'
 import { DialogActions } from './DialogActions'
 import { KeyboardSafeDialog } from './KeyboardSafeDialog'
@@ -60,10 +61,6 @@ export function DiscountDialog({
 /** An amount of 0 is an empty field, so that nobody has to delete it first. */
 function withoutZero(value: string): string {
   return value === '0' ? '' : value
-}
-
-function focusOnceDrawn(field: SmartVoiceInputHandle | null): void {
-  field?.focus()
 }
 
 const styles = StyleSheet.create({

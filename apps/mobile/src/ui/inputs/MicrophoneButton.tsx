@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { TouchArea } from '../containers/TouchArea'
 import { thumbSlop } from '../containers/thumbSlop'
 import { AppIcon } from '../icons/AppIcon'
@@ -20,7 +20,7 @@ export function MicrophoneButton({ isListening, onHold, onRelease }: MicrophoneB
       accessibilityLabel="按住说话"
       hitSlop={thumbSlop(SIDE, SIDE)}
       delayLongPress={200}
-      onPress={() => useGlobalTransientToastStore.getState().show('按住话筒说话，松开填入')}
+      onPress={() => showToast('按住话筒说话，松开填入')}
       onLongPress={onHold}
       onPressOut={onRelease}
       style={styles.button}

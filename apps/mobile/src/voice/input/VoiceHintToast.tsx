@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { useVoiceHintStore } from './hintStore'
 
 /** Says what went wrong with a voice control. */
@@ -8,7 +8,7 @@ export function VoiceHintToast() {
   useEffect(() => {
     if (triggerId === 0) return
     const what = target ? `“${target}”` : ''
-    useGlobalTransientToastStore.getState().show(`没听清${what}，请再说一次`)
+    showToast(`没听清${what}，请再说一次`)
   }, [triggerId, target])
   return null
 }

@@ -9,7 +9,7 @@ import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFl
 import { usePermission } from '../../services/rights/rights'
 import { useSessionShop } from '../../services/session/useSessionShop'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
-import { useGlobalTransientToastStore } from '../../services/toastStore'
+import { showToast } from '../../services/toastStore'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { FloatingVoiceButton } from '../button/FloatingVoiceButton'
 import { useVoiceFabHomeRestStore } from '../button/homeRest'
@@ -40,7 +40,7 @@ export function GlobalVoiceButton() {
   const { isThinking, card, notice } = useStore(sale.view)
   useEffect(() => () => sale.drop(), [sale])
   useEffect(() => {
-    if (notice) useGlobalTransientToastStore.getState().show(notice.message)
+    if (notice) showToast(notice.message)
   }, [notice])
   return (
     <>

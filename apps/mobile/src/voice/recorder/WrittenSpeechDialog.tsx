@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { useStore } from 'zustand'
 import { DialogActions } from '../../ui/dialogs/DialogActions'
 import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
-import { SmartVoiceInput, type SmartVoiceInputHandle } from '../../ui/inputs/SmartVoiceInput'
+import { focusOnceDrawn } from '../../ui/inputs/focusOnceDrawn'
+import { SmartVoiceInput } from '../../ui/inputs/SmartVoiceInput'
 import { type WrittenSpeechRequest, writtenSpeech } from './writtenSpeech'
 
 /** Takes what somebody would say, in writing. */
@@ -55,8 +56,4 @@ function Dialog({
       />
     </KeyboardSafeDialog>
   )
-}
-
-function focusOnceDrawn(field: SmartVoiceInputHandle | null): void {
-  field?.focus()
 }

@@ -1,18 +1,14 @@
 import { isScannedCode } from '@corvane/shared/money'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 
 /** The field shows its old figure again: nobody is to take that for what was typed. */
 export function tellRefusedText(text: string): void {
   const typed = text.trim()
   if (isScannedCode(typed)) tellUnreadCode(typed)
-  else tell(`“${typed}”不能填在这里，已恢复原来的数`)
+  else showToast(`“${typed}”不能填在这里，已恢复原来的数`)
 }
 
 /** Of a scanner that typed into the wrong field, or into none. */
 export function tellUnreadCode(code: string): void {
-  tell(`条码 ${code} 没有读入，加商品请先点搜索框再扫`)
-}
-
-function tell(message: string): void {
-  useGlobalTransientToastStore.getState().show(message)
+  showToast(`条码 ${code} 没有读入，加商品请先点搜索框再扫`)
 }

@@ -8,7 +8,7 @@ import {
 } from '../../../screenData/details/returnsOfSale'
 import { attempt } from '../../../services/errors/attempt'
 import { usePermission } from '../../../services/rights/rights'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 import { type ReturnableLine, ReturnLinesDialog } from './ReturnLinesDialog'
 import { useCreateSalesExchangeFromOrder } from './useCreateSalesExchangeFromOrder'
 
@@ -34,7 +34,7 @@ export function useReturnFromOrder(
     const left = linesLeftToReturn(lines, await readReturnableOfSale(database, order))
     if (left.length > 1) setChoice(left)
     else if (left.length === 1) await createAndNavigate(left)
-    else useGlobalTransientToastStore.getState().show('这张单的商品已全部退回')
+    else showToast('这张单的商品已全部退回')
   }
   return {
     primaryAction: {

@@ -1,9 +1,6 @@
-import {
-  formatPrintQuantityColumn,
-  isPrintedInPacks,
-  type PackFields,
-} from '@corvane/shared/catalog'
+import { isPrintedInPacks, type PackFields } from '@corvane/shared/catalog'
 import { formatSensitiveInventory } from '@corvane/shared/records'
+import { packedQuantity } from '../../../printing/formatters/stock'
 import type { ImageFields } from '../../../queries/products/images'
 import {
   DocumentLineItemRow,
@@ -42,12 +39,4 @@ export function CheckDetailLineRow({ detail, image, canViewStock }: CheckDetailL
       />
     </DocumentLineItemRow>
   )
-}
-
-/** In whole packs where the goods are priced so. */
-export function packedQuantity(
-  { isPackPrice, packRatio: ratio, packUnitName }: PackFields,
-  baseQty: number,
-): string {
-  return formatPrintQuantityColumn({ baseQty, isPackPrice, ratio, packUnitName })
 }

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { showAlert } from '../../../platform/alert'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 import { COPY_FAILED_AFTER_VOID_MESSAGE } from './texts'
 import type { DocumentVoidDialogState } from './useDocumentVoidDialog'
 
@@ -54,5 +54,5 @@ async function reopen(copyAndNavigate: DocumentVoidOptions['copyAndNavigate']): 
 /** A notice passes; what became of several documents is to be read. */
 function tell(message: string): void {
   if (message.includes('\n')) void showAlert({ title: '作废结果', message })
-  else useGlobalTransientToastStore.getState().show(message)
+  else showToast(message)
 }

@@ -10,7 +10,7 @@ import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { tellRefusedText } from '../../../cart/ui/edit/refusedText'
 import { useTypedFigure } from '../../../cart/ui/edit/useTypedFigure'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 import { presentCancellableAlertChoice } from '../../../ui/alerts/presentCancellableAlertChoice'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
 import { useSettlementChromeStyles } from '../../../ui/density/useDensityTokens'
@@ -238,10 +238,6 @@ const METHODS = PAYMENT_METHOD_PICKER_VALUES.map((value) => ({
   value,
   text: PAYMENT_METHOD_LABELS[value],
 }))
-
-function showToast(message: string): void {
-  useGlobalTransientToastStore.getState().show(message)
-}
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: SETTLEMENT_GRID_COLUMN_GAP },

@@ -14,7 +14,7 @@ import { useDocumentForm } from '../../../screenData/form/useDocumentForm'
 import { useDocumentSubmit } from '../../../screenData/form/useDocumentSubmit'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useAppSession } from '../../../services/session/useAppSession'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 import { AppText } from '../../../ui/AppText'
 import { PillChips } from '../../../ui/choices/PillChips'
 import { DetailCard } from '../../../ui/detail/DetailCard'
@@ -96,7 +96,7 @@ export function ExpenseCreateScreen() {
       )
       if (outcome.status !== 'committed') return
       const spent = `${EXPENSE_TYPE_LABELS[expenseType]} ${formatCurrencyCompact(money)}`
-      useGlobalTransientToastStore.getState().show(`已记录 ${spent}`)
+      showToast(`已记录 ${spent}`)
       allowLeaving()
       navigation.goBack()
     } catch (error) {

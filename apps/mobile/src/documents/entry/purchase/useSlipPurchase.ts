@@ -3,7 +3,7 @@ import { useCallback, useRef } from 'react'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { useOcrPurchase } from '../../../ocr/slip/useOcrPurchase'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 import { findNewSceneItemIndex } from '../../../ui/lists/newItemIndex'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { purchaseCheckout } from './checkout'
@@ -21,7 +21,7 @@ export function useSlipPurchase({ openSupplierPicker, scrollToNewItem }: SlipPur
   const buySlip = useLatestRef(async () => {
     const { selectedSupplier } = purchaseCheckout.read()
     if (!selectedSupplier) {
-      useGlobalTransientToastStore.getState().show('请先选择供应商，再拍进货单')
+      showToast('请先选择供应商，再拍进货单')
       openSupplierPicker()
     } else if (await photographSlip(selectedSupplier)) {
       linesBefore.current = readLineIds()

@@ -7,7 +7,7 @@ import { useObservable } from '../../../queries/useObservable'
 import { attempt } from '../../../services/errors/attempt'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useClerk } from '../../../services/rights/useClerk'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 import { askIfSure } from '../../../ui/alerts/askIfSure'
 import { ActionButton } from '../../../ui/business/ActionButton'
 import { formatDateTime } from '../../../ui/dates'
@@ -44,7 +44,7 @@ export function ParkedOrderList({ onTaken }: { readonly onTaken: () => void }) {
   const park = () =>
     attempt('挂单失败', async () => {
       await parkSale(database, clerk)
-      useGlobalTransientToastStore.getState().show('已挂单，24 小时内可取')
+      showToast('已挂单，24 小时内可取')
       onTaken()
     })
   const restore = ({ id }: ParkedOrder) =>

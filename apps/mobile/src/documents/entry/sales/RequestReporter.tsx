@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useSyncStore } from '../../../services/sync/requests/syncStore'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 import { salesCheckout } from './checkout'
 import {
   CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE,
@@ -19,7 +19,7 @@ export function RequestReporter() {
   useEffect(() => {
     void reportFinishedRequests(database, tenantId).then((isAccepted) => {
       if (isAccepted) return
-      useGlobalTransientToastStore.getState().show(CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE)
+      showToast(CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE)
     })
   }, [database, tenantId, requestInCart, syncCount])
   return null

@@ -32,7 +32,7 @@ import { attempt } from '../../../services/errors/attempt'
 import { ErrorHandler } from '../../../services/errors/errorHandler'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useHangtagCaptureEnabled } from '../../../services/settings/switches'
-import { useGlobalTransientToastStore } from '../../../services/toastStore'
+import { showToast } from '../../../services/toastStore'
 import { PRODUCT_CAMERA_LABEL_BARCODE } from '../../../ui/business/cameraLabels'
 import type { ProductCameras } from './ProductInputBar'
 import { clearSearch, type ProductSearch } from './useProductSearch'
@@ -76,7 +76,7 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
       const reason = `${formatIdentifierCodeForDisplay(product.productCode)} 已下架，不能销售`
       setNotice(reason)
       // The camera may have closed already.
-      useGlobalTransientToastStore.getState().show(reason)
+      showToast(reason)
       return false
     }
     const options = hint ? { tagOcrHint: hint } : { fromBarcode: true }
@@ -136,7 +136,7 @@ export function useProductCameras({ scene, search, onSelect }: ProductCamerasTar
     const identities = collectUsableScanIdentities(recentCodes)
     const { shouldOcrFallback } = await takeBarcodes(identities)
     if (!shouldOcrFallback) return
-    useGlobalTransientToastStore.getState().show('正在识别吊牌…')
+    showToast('正在识别吊牌…')
     const read = await readHangtag(photoUri)
     const outcome = resolveHangtagCodeOutcome(read)
     const hint = ocrDataToTagHint(read)

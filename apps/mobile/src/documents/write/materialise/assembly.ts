@@ -1,6 +1,6 @@
 /** Turns cart lines into the lines of a document, once all their SKUs are known. */
 
-import type { CartItem } from '../../../cart/line'
+import { type CartItem, deriveVisibleBreakdown } from '../../../cart/line'
 import type { CartScene } from '../../../cart/scenes'
 import { createLogger } from '../../../log/logger'
 import {
@@ -11,11 +11,7 @@ import {
   type SkuRegistry,
 } from '../skuRegistry'
 import type { MaterializedItem } from '../submitLine'
-import {
-  deriveVisibleBreakdown,
-  type MaterializationEntry,
-  type MaterializationRequirement,
-} from './requirement'
+import type { MaterializationEntry, MaterializationRequirement } from './requirement'
 import {
   requirePricedMaterializedUnitPrice,
   resolveCartItemSubmitUnitPrice,

@@ -4,12 +4,12 @@
  */
 
 import {
+  allCells,
   isMatrixSkuState,
   type MatrixPricingState,
   type MatrixSkuState,
   mapCells,
   type SkuCatalogColor,
-  type SkuState,
 } from '@corvane/shared/catalog'
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { Database } from '@nozbe/watermelondb'
@@ -31,7 +31,7 @@ export async function withPresentNames(
   tenantId: string,
   lines: readonly CartItem[],
 ): Promise<readonly CartItem[]> {
-  const specs = lines.flatMap(({ skuState }) => specsOf(skuState))
+  const specs = lines.flatMap(({ skuState }) => allCells(skuState))
   const productIds = lines.map((line) => line.productBusinessId)
   const [names, products] = await Promise.all([
     readNames(database, tenantId, specs),
@@ -101,10 +101,6 @@ async function readNames(
     fetchSizesByIds(database, tenantId, sizeIds),
   ])
   return new Map([...colors, ...sizes].map(({ id, name }) => [id, name]))
-}
-
-function specsOf(state: SkuState | undefined): readonly SpecIds[] {
-  return state && isMatrixSkuState(state) ? Object.values(state.allocations) : []
 }
 
 function renameMatrix(matrix: MatrixSkuState, names: Names): MatrixSkuState {

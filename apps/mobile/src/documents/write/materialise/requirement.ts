@@ -1,13 +1,12 @@
 /** Which SKUs a cart line stands for, or why it can't be written yet. */
 
 import {
-  buildVisibleSkuBreakdown,
   calculateAllocatedQuantity,
   isMatrixSkuState,
   type SkuBreakdown,
 } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS, type SpecAxisLabels } from '@corvane/shared/records'
-import { type CartItem, ensureCartSkuState } from '../../../cart/line'
+import { type CartItem, deriveVisibleBreakdown, ensureCartSkuState } from '../../../cart/line'
 import type { CartScene } from '../../../cart/scenes'
 import { resolveCartLineQuantityState } from '../../../cart/spec/quantityState'
 import { isEphemeralBusinessId } from '../../../cart/tempIds'
@@ -85,11 +84,6 @@ export function materializationDecisionToValidationMessage(
     QUANTITY_MISMATCH: ` ${axes}数量与总数量不一致，请在细化面板调整后再提交`,
   }
   return `商品 "${productLabel}"${reasons[code]}`
-}
-
-/** Empty for a line without cells. */
-export function deriveVisibleBreakdown(line: CartItem): SkuBreakdown {
-  return buildVisibleSkuBreakdown(ensureCartSkuState(line))
 }
 
 function findRefusal(
