@@ -3,7 +3,10 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import { setDatabaseInstance } from '../../../database/instance'
 import { storeRows } from '../../../database/testDatabase'
 import type { PurchaseReturnHandoff } from '../../../handoff/payloads'
+import { openTestScreen } from '../../../platform/testScreen'
 import { openTestCatalogue } from '../../../queries/products/testCatalogue'
+import { BLANK_NOTE } from '../frame/formFields'
+import { useWhenEmptied } from '../frame/useWhenEmptied'
 import { purchaseReturnForm } from './form'
 import { applyPurchaseReturnHandoff, SupplierTakenError } from './handoff'
 
@@ -49,4 +52,17 @@ it('asks for the supplier when the one of the copied return is gone', async () =
   const copied = { supplierId: 'deleted', mode: 'replace', items: scarf } as const
   await hand(copied)
   expect([goods(), purchaseReturnForm.read().selectedSupplier]).toEqual([['scarf'], null])
+})
+
+it('keeps the remark of a return that takes the place of other goods', async () => {
+  await hand({ items: scarf })
+  const screen = openTestScreen(() => {
+    const { length } = useCartStore(({ carts }) => carts.purchaseReturn.ids)
+    useWhenEmptied(length, () => purchaseReturnForm.change(BLANK_NOTE))
+    return length
+  })
+  await screen.until((lines) => lines === 1)
+  await hand({ mode: 'replace', remark: '开线', items: [{ productBusinessId: 'coat' }] })
+  await screen.until((lines) => lines === 1)
+  expect([goods(), purchaseReturnForm.read().remark]).toEqual([['coat'], '开线'])
 })

@@ -5,7 +5,7 @@ import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import type { PurchaseReturnHandoff } from '../../../handoff/payloads'
 import { type FilledScenes, fillScenes } from '../prefill/fillScenes'
-import { loadPrefillItemsToCart, NO_GAPS, type PrefillContext } from '../prefill/load'
+import { loadPrefillItemsToCart, type PrefillContext } from '../prefill/load'
 import { readSupplier } from '../prefill/partner'
 import { purchaseReturnForm } from './form'
 import { lockedSupplierIdOf, planPurchaseReturnHandoff } from './handoffPlan'
@@ -31,12 +31,14 @@ export async function applyPurchaseReturnHandoff(
     : patch.selectedSupplier
   const supplier = wished && (await readSupplier(context.database, wished.id))
   return fillScenes(['purchaseReturn'], plan.clearCart ? 'replace' : 'append', async () => {
-    purchaseReturnForm.change({ ...patch, ...(wished && { selectedSupplier: supplier ?? null }) })
-    if (!prefillItems) return NO_GAPS
-    return loadPrefillItemsToCart(prefillItems, cartActionsOf('purchaseReturn'), context, {
+    const items = prefillItems ?? []
+    const loaded = await loadPrefillItemsToCart(items, cartActionsOf('purchaseReturn'), context, {
       clearCart: false,
       skipUnavailableLines: true,
       collapseMultiSkuByProduct: true,
     })
+    // After the goods: with those that they replace goes what was noted of them.
+    purchaseReturnForm.change({ ...patch, ...(wished && { selectedSupplier: supplier ?? null }) })
+    return loaded
   })
 }
