@@ -153,20 +153,6 @@ export const REFERENCE_TYPE_LABELS: Readonly<Record<ReferenceType | 'expense' | 
 /** Rows are written once, and again with the opposite effect when their document is voided. */
 export type LedgerAction = 'create' | 'cancel'
 
-export const EXPENSE_TYPE_LABELS = {
-  rent: '租金',
-  utilities: '水电费',
-  salary: '工资',
-  marketing: '营销推广',
-  office: '办公用品',
-  maintenance: '维修维护',
-  transportation: '交通运输',
-  logistics: '物流费',
-  other: '其他',
-} as const
-export type ExpenseType = keyof typeof EXPENSE_TYPE_LABELS
-
-/** What a new expense may be; stored logistics expenses keep their label though nobody can pick it any more. */
 export const EXPENSE_TYPE_PICKER_VALUES = [
   'rent',
   'utilities',
@@ -176,7 +162,22 @@ export const EXPENSE_TYPE_PICKER_VALUES = [
   'maintenance',
   'transportation',
   'other',
-] as const satisfies readonly ExpenseType[]
+] as const
+
+/** Stored logistics expenses keep their label though nobody can pick it any more. */
+export type ExpenseType = (typeof EXPENSE_TYPE_PICKER_VALUES)[number] | 'logistics'
+
+export const EXPENSE_TYPE_LABELS: Readonly<Record<ExpenseType, string>> = {
+  rent: '租金',
+  utilities: '水电费',
+  salary: '工资',
+  marketing: '营销推广',
+  office: '办公用品',
+  maintenance: '维修维护',
+  transportation: '交通运输',
+  logistics: '物流费',
+  other: '其他',
+}
 
 export const BUSINESS_CONFIG = {
   DEFAULT_RETAIL_PRICE_MARKUP: 1.5,

@@ -4,6 +4,7 @@
  */
 
 import { z } from 'zod'
+import type { DocumentLineTable } from '../tables/manifest'
 import { ownValue } from './ownValue'
 
 const filledText = z.string().trim().min(1)
@@ -41,7 +42,7 @@ export interface LineSnapshotIssue {
 export type LineSnapshotCheck =
   { readonly ok: true } | { readonly ok: false; readonly issues: readonly LineSnapshotIssue[] }
 
-const SCHEMAS: Readonly<Record<string, DocumentLineSnapshotSchema>> = {
+const SCHEMAS: Readonly<Record<DocumentLineTable, DocumentLineSnapshotSchema>> = {
   sales_order_details: documentLineSnapshotCoreSchema,
   purchase_order_details: documentLineSnapshotCoreSchema,
   purchase_return_details: documentLineSnapshotCoreWithoutSkuBusinessIdSchema,

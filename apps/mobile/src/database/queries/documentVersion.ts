@@ -1,26 +1,10 @@
 /** What one version of a document or of a line says. */
 
+import type { DocumentHeaderTable, DocumentLineTable } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import { FIELD_OF_COLUMN, type RecordOf } from '../recordClass'
 import type { RecordFields } from '../schema/columns'
 import { TABLES } from '../schema/tables'
-
-export type DocumentHeaderTable =
-  | 'sales_orders'
-  | 'purchase_orders'
-  | 'sales_exchanges'
-  | 'purchase_returns'
-  | 'inventory_checks'
-  | 'inventory_transfers'
-
-export type DocumentLineTable =
-  | 'sales_order_details'
-  | 'purchase_order_details'
-  | 'sales_exchange_return_details'
-  | 'sales_exchange_out_details'
-  | 'purchase_return_details'
-  | 'inventory_check_details'
-  | 'inventory_transfer_details'
 
 export type DocumentTable = DocumentHeaderTable | DocumentLineTable
 

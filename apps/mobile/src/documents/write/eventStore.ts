@@ -1,13 +1,9 @@
 /** Finds the version of a document that the next one has to follow. */
 
 import type { CancellableHeader } from '@corvane/shared/ledger'
-import type { DocumentHead } from '@corvane/shared/sync'
+import type { DocumentHead, DocumentHeaderTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import {
-  type DocumentHeaderTable,
-  type DocumentVersion,
-  pickVersionFields,
-} from '../../database/queries/documentVersion'
+import { type DocumentVersion, pickVersionFields } from '../../database/queries/documentVersion'
 import { findLatestHeaderByBillNo } from '../../database/queries/versionedRows'
 import type { RecordOf } from '../../database/recordClass'
 

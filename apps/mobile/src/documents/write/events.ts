@@ -4,11 +4,14 @@
  */
 
 import { generateId } from '@corvane/shared/catalog'
-import { buildCancelEventData, buildModifyEventData } from '@corvane/shared/sync'
+import {
+  buildCancelEventData,
+  buildModifyEventData,
+  type DocumentHeaderTable,
+} from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import {
-  type DocumentHeaderTable,
   type DocumentTable,
   type DocumentVersion,
   pickVersionFields,

@@ -1,9 +1,9 @@
 /** No document is written for a customer or supplier who is gone. */
 
 import { UserFacingError } from '@corvane/shared/records'
+import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import { type Database, Q, type Query } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
-import type { DocumentHeaderTable } from '../../database/queries/documentVersion'
 import type { RecordOf } from '../../database/recordClass'
 
 export interface PartnerLink {

@@ -3,6 +3,7 @@
  * what belongs together has the same bill number.
  */
 
+import type { DocumentHeaderTable, DocumentLineTable } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import {
   combineLatest,
@@ -15,7 +16,6 @@ import {
 } from 'rxjs'
 import { recordsOf } from '../../database/models'
 import { observeRows } from '../../database/objectLayer/liveQueries'
-import type { DocumentHeaderTable, DocumentLineTable } from '../../database/queries/documentVersion'
 import { observeLatestDocumentRows$ } from '../../database/queries/liveDocuments'
 import {
   type BillKey,

@@ -1,11 +1,11 @@
 /** One document of each kind with its lines, as it stands now. */
 
+import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { catchError, map, NEVER, type Observable, of, switchMap } from 'rxjs'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { type PurchaseOrder, recordsOf } from '../../database/models'
 import { observeRows, observeTables } from '../../database/objectLayer/liveQueries'
-import type { DocumentHeaderTable } from '../../database/queries/documentVersion'
 import type { RecordOf } from '../../database/recordClass'
 import { readExchangesOfSale } from '../../documents/write/exchangesOfSale'
 import { useObservable } from '../../queries/useObservable'

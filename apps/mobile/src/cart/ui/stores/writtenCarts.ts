@@ -5,12 +5,12 @@
  */
 
 import { ValidationError } from '@corvane/shared/records'
+import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import isEqual from 'fast-deep-equal'
 import { z } from 'zod'
 import { recordsOf } from '../../../database/models'
 import { readLastingValue, writeLastingValues } from '../../../database/objectLayer/lastingValues'
-import type { DocumentHeaderTable } from '../../../database/queries/documentVersion'
 import { findLatestHeaderByBillNo, findOptionalById } from '../../../database/queries/versionedRows'
 import type { CartItem } from '../../line'
 import { calculateSceneCartLineAmount } from '../../pricing/amounts'

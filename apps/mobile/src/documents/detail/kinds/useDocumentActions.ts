@@ -1,5 +1,5 @@
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
-import type { DocumentHeaderTable } from '../../../database/queries/documentVersion'
+import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { hasSyncWritePermission } from '../../../services/rights/writeOptions'
 import { useSessionShop } from '../../../services/session/useSessionShop'

@@ -2,10 +2,9 @@
 
 import { referenceFamilyOf } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
-import { ownValue } from '@corvane/shared/sync'
+import { type DocumentHeaderTable, ownValue } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
-import type { DocumentHeaderTable } from '../../../database/queries/documentVersion'
 import { type FieldsOf, fetchFields, isAnyOf } from '../../../database/queries/fields'
 import { latestByTenant } from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'

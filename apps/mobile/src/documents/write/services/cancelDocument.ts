@@ -12,10 +12,12 @@ import {
   reverseStockMovementType,
 } from '@corvane/shared/ledger'
 import { ValidationError } from '@corvane/shared/records'
-import { getDocumentCancelSideEffectReferenceTypes } from '@corvane/shared/sync'
+import {
+  type DocumentHeaderTable,
+  getDocumentCancelSideEffectReferenceTypes,
+} from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
-import type { DocumentHeaderTable } from '../../../database/queries/documentVersion'
 import type { RecordOf } from '../../../database/recordClass'
 import {
   assertCanWriteSyncTable,

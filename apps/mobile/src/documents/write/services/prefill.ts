@@ -1,6 +1,7 @@
 /** A document as the start of a new one: its newest version, and its lines with their goods and prices. */
 
 import { ValidationError } from '@corvane/shared/records'
+import type { DocumentHeaderTable, DocumentLineTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import {
   buildPrefillItems,
@@ -8,10 +9,6 @@ import {
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
 import { recordsOf } from '../../../database/models'
-import type {
-  DocumentHeaderTable,
-  DocumentLineTable,
-} from '../../../database/queries/documentVersion'
 import {
   findLatestHeaderByBillNo,
   findOptionalById,

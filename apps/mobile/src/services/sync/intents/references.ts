@@ -1,13 +1,13 @@
 /** Where rows name a partner or an entry of a dictionary by its id. */
 
 import { snakeToCamel } from '@corvane/shared/records'
-import { ownValue } from '@corvane/shared/sync'
+import { ownValue, SYNCED_TABLES } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 
 interface ReferenceColumn {
   readonly table: string
   readonly column: string
-  readonly partnerType?: 'customer' | 'supplier'
+  readonly partnerType?: 'customer' | 'supplier' | undefined
 }
 
 export interface Reference {
@@ -17,24 +17,17 @@ export interface Reference {
 }
 
 const REFERENCE_COLUMNS: Readonly<Record<string, readonly ReferenceColumn[]>> = {
-  customers: [
-    ...columnOf('customer_id', 'sales_orders', 'sales_exchanges', 'receipts'),
-    ...partnerLedgers('customer'),
-  ],
-  suppliers: [
-    ...columnOf('supplier_id', 'purchase_orders', 'purchase_returns', 'payments'),
-    ...columnOf('supplier_id', 'product_suppliers', 'product_sku_suppliers'),
-    ...partnerLedgers('supplier'),
-  ],
-  colors: columnOf('color_id', 'product_skus'),
-  sizes: columnOf('size_id', 'product_skus'),
-  brands: columnOf('brand_id', 'products'),
+  customers: [...everywhere('customer_id'), ...everywhere('partner_id', 'customer')],
+  suppliers: [...everywhere('supplier_id'), ...everywhere('partner_id', 'supplier')],
+  colors: everywhere('color_id'),
+  sizes: everywhere('size_id'),
+  brands: everywhere('brand_id'),
   product_categories: [
-    ...columnOf('category_id', 'products'),
-    ...columnOf('parent_id', 'product_categories'),
+    ...everywhere('category_id'),
+    { table: 'product_categories', column: 'parent_id' },
   ],
-  member_levels: columnOf('member_level_id', 'customers'),
-  warehouse_locations: columnOf('parent_id', 'warehouse_locations'),
+  member_levels: everywhere('member_level_id'),
+  warehouse_locations: [{ table: 'warehouse_locations', column: 'parent_id' }],
 }
 
 export async function fetchReferences(
@@ -56,16 +49,12 @@ export async function fetchReferences(
   return found.flat()
 }
 
-function columnOf(column: string, ...tables: readonly string[]): readonly ReferenceColumn[] {
-  return tables.map((table) => ({ table, column }))
-}
-
-function partnerLedgers(
-  partnerType: NonNullable<ReferenceColumn['partnerType']>,
+/** In every shared table that has the column: a row that is left out would name somebody who is gone. */
+function everywhere(
+  column: string,
+  partnerType?: ReferenceColumn['partnerType'],
 ): readonly ReferenceColumn[] {
-  return ['partner_ar_flows', 'partner_wallet_flows'].map((table) => ({
-    table,
-    column: 'partner_id',
-    partnerType,
-  }))
+  return Object.entries(SYNCED_TABLES)
+    .filter(([, columns]) => column in columns)
+    .map(([table]) => ({ table, column, partnerType }))
 }
