@@ -21,7 +21,7 @@ beforeEach(async () => {
     customers: [
       customer('王芳', 'wangfang', { phone: '138', created_at: 1 }),
       customer('王敏', 'wangmin', { created_at: 2 }),
-      customer('汪洋', 'wangyang', { created_at: 3 }),
+      customer('汪洋', 'wangyang', { phone: '+86 139-1111 2222', created_at: 3 }),
       customer('走了', 'zoule', { is_deleted: true }),
       customer('别家', 'biejia', { tenant_id: 'b' }),
     ],
@@ -47,6 +47,8 @@ test.each([
   ['王', { inputSource: 'voice' }, '王敏 王芳 汪洋'],
   ['王', { inputSource: 'voice', limit: 2 }, '王敏 王芳'],
   ['138', {}, '王芳'],
+  ['13911112222', {}, '汪洋'],
+  ['139 1111 2222', {}, '汪洋'],
   ['wm', {}, '王敏'],
   ['旺', {}, '汪洋 王敏 王芳'],
   ['黄番', {}, '王芳'],

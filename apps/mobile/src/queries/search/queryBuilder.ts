@@ -1,6 +1,7 @@
 /** Text searches over the fields that are configured for a kind of record. */
 
 import { keywordContainsCjk } from '@corvane/shared/recognition'
+import { canonicalPhoneNumber } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { PinyinService } from './pinyin'
 import { SEARCH_CONFIGS, type SearchConfig, type SearchEntity } from './searchConfigs'
@@ -15,7 +16,12 @@ export interface PinyinFallback {
 export const QueryBuilder = {
   buildTextSearchClauses(entity: SearchEntity, keyword: string): Q.Clause | undefined {
     if (keyword.trim() === '') return undefined
-    return buildTextContainsOr(SEARCH_CONFIGS[entity].textFields, keyword)
+    const { textFields }: SearchConfig = SEARCH_CONFIGS[entity]
+    const written = buildTextContainsOr(textFields, keyword)
+    const digits = canonicalPhoneNumber(keyword)
+    return textFields.includes('phone') && /^\d+$/.test(digits)
+      ? Q.or(written, holdsInPhone(digits))
+      : written
   },
 
   /** For a name typed in pinyin or its initials, or in characters that only sound alike. */
@@ -42,6 +48,11 @@ export const QueryBuilder = {
         }),
     }
   },
+}
+
+/** Older partners have their phone as it was typed: +86 138-0000 1004. */
+function holdsInPhone(digits: string): Q.Where {
+  return Q.unsafeSqlExpr(`replace(replace(phone, ' ', ''), '-', '') LIKE '%${digits}%'`)
 }
 
 function soundOf(pinyin: string): string {
