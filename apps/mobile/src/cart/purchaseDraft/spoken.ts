@@ -3,8 +3,8 @@
 import type { AddProductParams, NormalizedMatrixEntry } from '@corvane/shared/ai'
 import {
   allCells,
+  cleanAttributeName,
   generateId,
-  isSameSpecName,
   isSkipSkuAttributeName,
   readPackDisplayRatio,
   resolveCellCost,
@@ -110,10 +110,8 @@ function placeUnsaid(
   }))
   return {
     entries: placed,
-    colors: colors.filter(({ name }) =>
-      placed.some((entry) => isSameSpecName(entry.colorName, name)),
-    ),
-    sizes: sizes.filter(({ name }) => placed.some((entry) => isSameSpecName(entry.sizeName, name))),
+    colors: colors.filter(({ name }) => placed.some((entry) => isSame(entry.colorName, name))),
+    sizes: sizes.filter(({ name }) => placed.some((entry) => isSame(entry.sizeName, name))),
   }
 }
 
@@ -269,9 +267,11 @@ function findCell(
   { colorName, sizeName }: NormalizedMatrixEntry,
 ): SkuAllocation | undefined {
   const cells = pricing ? allCells(pricing.matrix) : []
-  return cells.find(
-    (cell) => isSameSpecName(cell.colorName, colorName) && isSameSpecName(cell.sizeName, sizeName),
-  )
+  return cells.find((cell) => isSame(cell.colorName, colorName) && isSame(cell.sizeName, sizeName))
+}
+
+function isSame(name: string, other: string): boolean {
+  return cleanAttributeName(name) === cleanAttributeName(other)
 }
 
 function reduce(
