@@ -55,6 +55,7 @@ export const ENDPOINTS = {
   media: {
     root: MEDIA,
     uploadSessions: `${MEDIA}/upload-sessions`,
+    accessUrls: `${MEDIA}/access-urls`,
     batchAccessUrls: `${MEDIA}/access-urls/batch`,
   },
   customerStatements: { root: '/api/customer-statements' },

@@ -29,7 +29,7 @@ export const mediaApiClient = {
   },
 
   getAccessUrls: (assetId: string) =>
-    getAsset(`${media.root}/access-urls/${encodeURIComponent(assetId)}`),
+    getAsset(`${media.accessUrls}/${encodeURIComponent(assetId)}`),
 
   /** Of 50 pictures at most. */
   async batchGetAccessUrls(assetIds: readonly string[]): Promise<readonly MediaAsset[]> {

@@ -15,7 +15,7 @@ import { addPictureRoutes, LARGEST_PICTURE } from './pictureRoutes'
 import { PICTURE_TYPES } from './readPicture'
 import { type AddressSigner, openAddressSigner } from './signedAddresses'
 
-const { root, uploadSessions, batchAccessUrls } = ENDPOINTS.media
+const { uploadSessions, accessUrls, batchAccessUrls } = ENDPOINTS.media
 
 const uploadSchema = createMediaUploadSessionRequestSchema.extend({
   contentType: z.enum(PICTURE_TYPES, '仅支持 JPG、PNG 和 WebP 图片'),
@@ -66,7 +66,7 @@ function addUploadRoutes(http: FastifyInstance, database: Database, signer: Addr
 
 function addAccessRoutes(http: FastifyInstance, database: Database, signer: AddressSigner): void {
   http.get(
-    `${root}/access-urls/:id`,
+    `${accessUrls}/:id`,
     withCaller(database, async ({ tenantId }, request) => {
       const input = readInput(idSchema, request.params)
       if (input instanceof Refusal) return input

@@ -4,12 +4,12 @@ import { z } from 'zod'
 import { createApiSuccessSchema, payloadParser } from '../envelope'
 
 /** Whether the business has one, and if not, why. */
-export const wechatMpAvailabilitySchema = z.looseObject({
+const wechatMpAvailabilitySchema = z.looseObject({
   available: z.boolean(),
   reason: z.string(),
 })
 
-export const customerWechatBindingSchema = z.object({
+const customerWechatBindingSchema = z.object({
   isFollowing: z.boolean(),
   /** Whether the customer lets the shop know who they are there. */
   isAuthorized: z.boolean(),

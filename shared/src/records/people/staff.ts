@@ -59,7 +59,7 @@ export const systemRoleDtoSchema = z.object({
   isDeleted: z.boolean(),
 })
 
-export const systemShopDtoSchema = z.object({ id, name: filled })
+const systemShopDtoSchema = z.object({ id, name: filled })
 
 export const permissionTreeNodeSchema = z.object({
   label: filled,
@@ -155,8 +155,6 @@ export const systemStaffListResponseSchema = createApiSuccessSchema(z.array(syst
 export const addStaffResponseSchema = createApiSuccessSchema(addStaffResultSchema)
 export const systemRoleResponseSchema = createApiSuccessSchema(systemRoleDtoSchema)
 export const systemRoleListResponseSchema = createApiSuccessSchema(z.array(systemRoleDtoSchema))
-export const systemShopResponseSchema = createApiSuccessSchema(systemShopDtoSchema)
-export const systemShopListResponseSchema = createApiSuccessSchema(z.array(systemShopDtoSchema))
 export const permissionTreeResponseSchema = createApiSuccessSchema(permissionTreeDtoSchema)
 export const listMyInvitationsResponseSchema = createApiSuccessSchema(
   z.object({ invitations: z.array(invitationDtoSchema) }),
@@ -173,8 +171,10 @@ export const parseSystemStaffList = payloadParser(systemStaffListResponseSchema)
 export const parseAddStaffResult = payloadParser(addStaffResponseSchema)
 export const parseSystemRole = payloadParser(systemRoleResponseSchema)
 export const parseSystemRoleList = payloadParser(systemRoleListResponseSchema)
-export const parseSystemShop = payloadParser(systemShopResponseSchema)
-export const parseSystemShopList = payloadParser(systemShopListResponseSchema)
+export const parseSystemShop = payloadParser(createApiSuccessSchema(systemShopDtoSchema))
+export const parseSystemShopList = payloadParser(
+  createApiSuccessSchema(z.array(systemShopDtoSchema)),
+)
 export const parsePermissionTree = payloadParser(permissionTreeResponseSchema)
 export const parseListMyInvitationsResponse = (body: unknown) =>
   listMyInvitationsResponseSchema.parse(body)

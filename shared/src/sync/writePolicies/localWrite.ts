@@ -20,9 +20,11 @@ import {
 
 export interface LocalSyncWriteContext {
   readonly tenantId?: string | undefined
+  /** Missing for what belongs to the whole business. */
   readonly shopId?: string | undefined
   readonly userId?: string | undefined
   readonly permissions?: readonly string[] | undefined
+  /** Needed only when a deleted product's stock in other shops goes to 0. */
   readonly permissionsByShop?: PermissionsByShop | undefined
 }
 

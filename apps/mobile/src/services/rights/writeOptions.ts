@@ -4,19 +4,15 @@ import { permissionDeniedMessage, UserFacingError } from '@corvane/shared/record
 import {
   canPerformSyncWrite,
   getSyncWriteRequiredPermissions,
-  type PermissionsByShop,
+  type LocalSyncWriteContext,
   type SyncTableName,
   type SyncWriteRequest,
 } from '@corvane/shared/sync'
 
-export interface SyncContext {
+/** Of a user who is signed in. */
+export interface SyncContext extends LocalSyncWriteContext {
   readonly tenantId: string
-  /** Missing for what belongs to the whole business. */
-  readonly shopId?: string | undefined
   readonly userId: string
-  readonly permissions?: readonly string[] | undefined
-  /** Needed only when a deleted product's stock in other shops goes to 0. */
-  readonly permissionsByShop?: PermissionsByShop | undefined
 }
 
 export type SyncWriteOptions =
