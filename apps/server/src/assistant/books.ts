@@ -3,7 +3,7 @@
  * and rows that their role hides. Queries reach nothing else.
  */
 
-import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
+import { BUSINESS_TIME_ZONE, UNCATEGORIZED_CATEGORY_NAME } from '@corvane/shared/catalog'
 import {
   EXPENSE_TYPE_LABELS,
   PAYMENT_METHOD_LABELS,
@@ -286,7 +286,7 @@ const PRODUCT = `left join products p on p.tenant_id = s.tenant_id and p.busines
 
 const GOODS: readonly Column[] = [
   text('product', "replace(coalesce(p.code, ''), '__', '/')", '款号'),
-  text('category', "coalesce(g.name, '未分类')", '分类'),
+  text('category', `coalesce(g.name, ${sqlText(UNCATEGORIZED_CATEGORY_NAME)})`, '分类'),
   text('color', 's.color_name', '颜色'),
   text('size', 's.size_name', '尺码'),
 ]

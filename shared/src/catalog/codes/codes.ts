@@ -29,8 +29,29 @@ export const DEFAULT_SKU_IDENTIFIERS = {
 /** Names with which a slip or a product says that it has no split on an axis. */
 export const SKIP_SKU_ATTRIBUTE_NAMES = { COLOR: '不分色', SIZE: '不分码' } as const
 
+export type AttributeKind = 'color' | 'size'
+
 export function cleanAttributeName(name: string): string {
   return name.replaceAll(CODE_SEPARATOR, '_').trim()
+}
+
+export function findNamedAttribute<Attribute extends { readonly name: string }>(
+  attributes: readonly Attribute[],
+  name: string,
+): Attribute | undefined {
+  const cleaned = cleanAttributeName(name)
+  return attributes.find((attribute) => cleanAttributeName(attribute.name) === cleaned)
+}
+
+/** Who calls the size of a shirt in two colours 均码 means that it isn't split by size. */
+export function nameAmongOthers<Name extends string | null | undefined>(
+  kind: AttributeKind,
+  name: Name,
+): Name | string {
+  const { COLOR_NAME, SIZE_NAME } = DEFAULT_SKU_IDENTIFIERS
+  const { COLOR, SIZE } = SKIP_SKU_ATTRIBUTE_NAMES
+  if (kind === 'color') return name === COLOR_NAME ? COLOR : name
+  return name === SIZE_NAME ? SIZE : name
 }
 
 export function cleanCode(code: string): string {

@@ -1,7 +1,7 @@
 /** The few catalogue records that the system itself creates and relies on. */
 
 import { BusinessValidationError } from '../../records/validation/issues'
-import { DEFAULT_SKU_IDENTIFIERS, SKIP_SKU_ATTRIBUTE_NAMES } from './codes'
+import { type AttributeKind, DEFAULT_SKU_IDENTIFIERS, SKIP_SKU_ATTRIBUTE_NAMES } from './codes'
 
 export const UNCATEGORIZED_CATEGORY_NAME = '未分类'
 /** The product under which stock is sold without naming a style. */
@@ -21,8 +21,6 @@ export const SYSTEM_SEED_CATEGORY_NAMES: readonly string[] = [UNCATEGORIZED_CATE
 /** How far back a product's last sale and last stock-in in a shop count as recent. */
 export const PRODUCT_SHOP_ACTIVITY_LOOKBACK_DAYS = 90
 export const PRODUCT_SHOP_ACTIVITY_HINT_DAYS = [7, 30, 90] as const
-
-export type AttributeKind = 'color' | 'size'
 
 type Name = string | null | undefined
 

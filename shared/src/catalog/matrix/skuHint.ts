@@ -6,8 +6,8 @@ import {
 } from '../../recognition/speech/spokenAttributes'
 import { ownValue } from '../../sync/rows/ownValue'
 import {
-  cleanAttributeName,
   DEFAULT_SKU_IDENTIFIERS,
+  findNamedAttribute,
   isDefaultSkuByFields,
   isSkipSkuAttributeName,
   SKIP_SKU_ATTRIBUTE_NAMES,
@@ -181,7 +181,7 @@ function resolveSize(
 ): SkuCatalogSize {
   const name = parsed.skipSize ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : parsed.sizeName
   if (!name) throw new Error('SKU hint is missing size dimension')
-  const known = findNamed(attributes, name)
+  const known = findNamedAttribute(attributes, name)
   const place = placeIn(sizes, lockedSizeIds, known ?? { id: temporaryAttributeId(name), name })
   return { ...place, sortOrder: known?.sortOrder ?? 0 }
 }
@@ -196,16 +196,11 @@ function placeIn(
   lockedIds: readonly string[],
   { id, name }: SkuCatalogColor,
 ): SkuCatalogColor {
-  const namesake = findNamed(own, name)
+  const namesake = findNamedAttribute(own, name)
   if (namesake) return { id: namesake.id, name: namesake.name }
   const holder = lockedIds.includes(id) ? undefined : own.find((entry) => entry.id === id)
   const isRenamed = holder && stripColorSuffix(holder.name) !== stripColorSuffix(name)
   return { id: isRenamed ? temporaryAttributeId(`${name}_${generateId()}`) : id, name }
-}
-
-function findNamed<T extends SkuCatalogColor>(entries: readonly T[], name: string): T | undefined {
-  const cleaned = cleanAttributeName(name)
-  return entries.find((entry) => cleanAttributeName(entry.name) === cleaned)
 }
 
 function withEntry<T extends { readonly id: string }>(entries: readonly T[], entry: T) {

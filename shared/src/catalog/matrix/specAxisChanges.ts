@@ -1,7 +1,7 @@
 /** Adds, removes and renames the colours and sizes of a matrix, keeping its cells complete. */
 
 import {
-  cleanAttributeName,
+  findNamedAttribute,
   isSkipSkuAttributeName,
   SKIP_SKU_ATTRIBUTE_NAMES,
 } from '../codes/codes'
@@ -95,9 +95,7 @@ export function renameSpecValue(
 ): MatrixSkuState | undefined {
   const values = specValuesOf(matrix, axis)
   if (values.some((value) => value.id === id && value.name === name)) return matrix
-  const isWanted = (value: SpecAxisValue) =>
-    cleanAttributeName(value.name) === cleanAttributeName(name)
-  const newId = known?.[axis].find(isWanted)?.id ?? temporaryAttributeId(name)
+  const newId = findNamedAttribute(known?.[axis] ?? [], name)?.id ?? temporaryAttributeId(name)
   if (newId !== id && values.some((value) => value.id === newId)) return undefined
   const renamed = { id: newId, name, ...(newId !== id && { replacedId: id }) }
   return reconcileMatrixSkuCatalog(

@@ -1,6 +1,6 @@
 /** Finds the value of a spec axis that one spoken word means, more strictly than a search would. */
 
-import { cleanAttributeName } from '../../catalog/codes/codes'
+import { cleanAttributeName, findNamedAttribute } from '../../catalog/codes/codes'
 import { ownValue } from '../../sync/rows/ownValue'
 import { normalizeSpokenSizeText } from '../text/sizeWords'
 import {
@@ -61,7 +61,7 @@ export function matchSpokenValue(
   vocabulary: SpecVocabulary,
 ): SpokenValueMatch {
   const written = cleanAttributeName(text ?? '')
-  const identical = entries.find(({ name }) => cleanAttributeName(name) === written)
+  const identical = findNamedAttribute(entries, written)
   if (identical) return { kind: 'known', entry: identical }
   const spoken = spokenSpecName(text)
   if (spoken === '') {

@@ -3,8 +3,8 @@
 import {
   allCells,
   buildSkuAllocationKey,
-  cleanAttributeName,
   createMatrixSkuState,
+  findNamedAttribute,
   type MatrixSkuState,
   mergeSkuMatrixAllocations,
   type SkuAllocation,
@@ -87,13 +87,12 @@ function resolveOverlayCellToBaseline(
 
 /** Colours may be written otherwise (红, 红色), sizes may not. */
 function placeOf(cell: SkuAllocation, { colors, sizes }: SkuMatrixCatalog): CellPlace {
-  const sizeName = cleanAttributeName(cell.sizeName)
   return {
     color: findColorAttributeByName(cell.colorName, colors) ?? {
       id: cell.colorId,
       name: cell.colorName,
     },
-    size: sizes.find(({ name }) => cleanAttributeName(name) === sizeName) ?? {
+    size: findNamedAttribute(sizes, cell.sizeName) ?? {
       id: cell.sizeId,
       name: cell.sizeName,
     },

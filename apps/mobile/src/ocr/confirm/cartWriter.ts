@@ -1,7 +1,7 @@
 /** Puts the confirmed rows of a slip on the purchase. */
 
 import {
-  cleanAttributeName,
+  findNamedAttribute,
   generateId,
   type MarkupSetting,
   type MatrixSkuState,
@@ -159,8 +159,7 @@ function findAttribute<Attribute extends SkuCatalogColor>(
   attributes: readonly Attribute[],
   name: string,
 ): Attribute | SkuCatalogColor {
-  const known = attributes.find(
-    (each) => cleanAttributeName(each.name) === cleanAttributeName(name),
+  return (
+    findNamedAttribute(attributes, name) ?? { id: temporaryAttributeId(name), name: name.trim() }
   )
-  return known ?? { id: temporaryAttributeId(name), name: name.trim() }
 }

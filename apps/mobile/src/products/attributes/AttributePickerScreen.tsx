@@ -1,4 +1,9 @@
-import { cleanAttributeName, isSkipSkuAttributeName, specAxisNoun } from '@corvane/shared/catalog'
+import {
+  cleanAttributeName,
+  findNamedAttribute,
+  isSkipSkuAttributeName,
+  specAxisNoun,
+} from '@corvane/shared/catalog'
 import { ATTRIBUTE_SIZE_FIELD, PLAIN_TEXT_FIELD } from '@corvane/shared/recognition'
 import { useEffect, useMemo, useReducer, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -64,7 +69,7 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
   const found = offered.filter(
     ({ name }) => names.length === 0 || names.some((part) => isLike(name, part)),
   )
-  const newNames = names.filter((name) => !findNamed(offered, name))
+  const newNames = names.filter((name) => !findNamedAttribute(offered, name))
 
   /** Beside a real one "not split" says nothing, unless the stored product has it. */
   const leaveUnsplit = () => {
@@ -82,7 +87,7 @@ function AttributePicker({ session }: { readonly session: AttributePickerSession
       created.commit()
       leaveUnsplit()
       const taken = names.flatMap(
-        (name) => findNamed(offered, name) ?? created.values[newNames.indexOf(name)] ?? [],
+        (name) => findNamedAttribute(offered, name) ?? created.values[newNames.indexOf(name)] ?? [],
       )
       for (const item of taken) dispatch({ type: 'createSucceeded', item })
       return taken
@@ -193,10 +198,6 @@ const HINTS = { color: '如：红 蓝', size: '如：S M L' } as const
 /** Several at once, as they stand on a label. */
 function namesIn(text: string): readonly string[] {
   return [...new Set(text.split(/[\s,，、;；]+/).map(cleanAttributeName))].filter(Boolean)
-}
-
-function findNamed(attributes: readonly AttributeItem[], wanted: string) {
-  return attributes.find(({ name }) => cleanAttributeName(name) === wanted)
 }
 
 function isLike(name: string, typed: string): boolean {

@@ -1,8 +1,8 @@
 /** The colours or sizes that can be chosen for a line. */
 
-import { cleanAttributeName, isSkipSkuAttributeName } from '@corvane/shared/catalog'
+import { cleanAttributeName } from '@corvane/shared/catalog'
+import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { AttributeItem } from '../../cart/ui/stores/attributeStore'
-import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 
 /**
  * The shop's, and those that only the line has: their quantities would go with them. Values that mean "not split"
@@ -17,11 +17,6 @@ export function offeredAttributes(
   const namesOfLine = new Set(ofLine.map(({ name }) => cleanAttributeName(name)))
   const isOffered = ({ id, name }: AttributeItem) =>
     selected.some((item) => item.id === id) ||
-    !(
-      name === DEFAULT_COLOR ||
-      name === DEFAULT_SIZE ||
-      isSkipSkuAttributeName(name) ||
-      namesOfLine.has(cleanAttributeName(name))
-    )
+    !(isUnsplitAttributeName(name) || namesOfLine.has(cleanAttributeName(name)))
   return [...ofShop.filter(isOffered), ...ofLine]
 }

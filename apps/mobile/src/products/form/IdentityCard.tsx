@@ -1,3 +1,4 @@
+import { UNCATEGORIZED_CATEGORY_NAME } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay, PRODUCT_CODE_FIELD } from '@corvane/shared/recognition'
 import { type Ref, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -81,7 +82,7 @@ export function IdentityCard({
       <ChoiceRow
         label="分类"
         value={category?.name ?? ''}
-        placeholder="未分类"
+        placeholder={UNCATEGORIZED_CATEGORY_NAME}
         onPress={() => setChoosing(true)}
       />
       {isChoosing && (

@@ -1,8 +1,7 @@
 /** The SKUs of a stored product while it is edited: what it has stays, and new colours and sizes join. */
 
-import { isSkipSkuAttributeName } from '@corvane/shared/catalog'
+import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { SpecAxisLabels } from '@corvane/shared/records'
-import { DEFAULT_COLOR, DEFAULT_SIZE } from '../../documents/write/lineSnapshots'
 import type { ProductFormSku } from './schema'
 import { type AxisRecord, computeSkuMatrix, mergeSkuMatrixBaseline } from './skuRows'
 
@@ -74,7 +73,7 @@ export function chooseSpecs(
 function splitOnly(ids: readonly string[], records: readonly AxisRecord[]): readonly string[] {
   const split = ids.filter((id) => {
     const name = records.find((record) => record.id === id)?.name
-    return name !== DEFAULT_COLOR && name !== DEFAULT_SIZE && !isSkipSkuAttributeName(name)
+    return !isUnsplitAttributeName(name ?? '')
   })
   return split.length > 0 ? split : ids
 }

@@ -1,6 +1,10 @@
 /** Adds to products what a picker shows: their colours and sizes, stock, category, picture, prices and packs. */
 
-import { isDefaultSkuByFields, type PackConversion } from '@corvane/shared/catalog'
+import {
+  isDefaultSkuByFields,
+  type PackConversion,
+  UNCATEGORIZED_CATEGORY_NAME,
+} from '@corvane/shared/catalog'
 import { groupBy } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { resolveStoredProductIdentity } from '../../database/projections/productCodeIdentity'
@@ -37,7 +41,7 @@ export async function enrichWithSkuAndInventory(
   return products.map((product) =>
     toSearchProduct(product, {
       skus: skus.get(product.businessId) ?? [],
-      categoryName: categoryNames.get(product.categoryId ?? '') ?? '未分类',
+      categoryName: categoryNames.get(product.categoryId ?? '') ?? UNCATEGORIZED_CATEGORY_NAME,
       pack: packs.get(product.businessId),
     }),
   )

@@ -1,5 +1,6 @@
 /** What sold best: each SKU with its figures, its stock of today and what the catalogue calls it. */
 
+import { UNCATEGORIZED_CATEGORY_NAME } from '@corvane/shared/catalog'
 import { resolveSupplierDisplayName } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
@@ -81,7 +82,10 @@ export async function enrichProductIdentifiers<
   rows: readonly Row[],
 ): Promise<readonly (Row & { readonly categoryName: string })[]> {
   const named = await enrichPartnerProducts(database, tenantId, rows)
-  return named.map((row) => ({ ...row, categoryName: row.categoryName ?? '未分类' }))
+  return named.map((row) => ({
+    ...row,
+    categoryName: row.categoryName ?? UNCATEGORIZED_CATEGORY_NAME,
+  }))
 }
 
 /** The supplier marked as usual, else the first; null for a product that nobody supplies. */

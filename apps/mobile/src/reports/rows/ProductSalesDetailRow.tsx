@@ -1,3 +1,4 @@
+import { UNCATEGORIZED_CATEGORY_NAME } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../ui/AppText'
@@ -45,7 +46,7 @@ export function ProductSalesDetailRow({
         <AppText role="body" numberOfLines={1} style={styles.code}>
           {formatIdentifierCodeForDisplay(productCode) || '无款号'}
         </AppText>
-        <RowBadge text={categoryName.trim() || '未分类'} />
+        <RowBadge text={categoryName.trim() || UNCATEGORIZED_CATEGORY_NAME} />
       </View>
       <View style={styles.metrics}>
         {metrics.map(({ label, value, gloss, align = 'left' }, index) => {

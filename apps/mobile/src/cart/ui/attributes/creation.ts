@@ -6,8 +6,8 @@
 import {
   assertSystemSeedAttributeMutable,
   cleanAttributeName,
-  DEFAULT_SKU_IDENTIFIERS,
-  SKIP_SKU_ATTRIBUTE_NAMES,
+  findNamedAttribute,
+  nameAmongOthers,
   specAxisNoun,
 } from '@corvane/shared/catalog'
 import type { SpecAxisLabels } from '@corvane/shared/records'
@@ -116,16 +116,7 @@ function findAttribute(
     type === 'color'
       ? (ownValue(lists.scopedColorsByScope, scope) ?? lists.globalColors)
       : (ownValue(lists.scopedSizesByScope, scope) ?? lists.globalSizes)
-  const wanted = nameAmongOthers(type, cleanAttributeName(name))
-  return attributes.find((attribute) => cleanAttributeName(attribute.name) === wanted)
-}
-
-/** Who calls the size of a shirt in two colours 均码 means that it isn't split by size. */
-function nameAmongOthers(type: AttributeType, name: string): string {
-  const { COLOR_NAME, SIZE_NAME } = DEFAULT_SKU_IDENTIFIERS
-  const { COLOR, SIZE } = SKIP_SKU_ATTRIBUTE_NAMES
-  if (type === 'color') return name === COLOR_NAME ? COLOR : name
-  return name === SIZE_NAME ? SIZE : name
+  return findNamedAttribute(attributes, nameAmongOthers(type, cleanAttributeName(name)))
 }
 
 function createRowOf(type: AttributeType) {

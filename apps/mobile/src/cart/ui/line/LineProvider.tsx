@@ -1,5 +1,6 @@
 import {
   buildEditableSkuBreakdown,
+  DEFAULT_SKU_IDENTIFIERS,
   isMatrixSkuState,
   type SkuBreakdown,
   type SkuCatalogColor,
@@ -155,7 +156,7 @@ function deriveLineFacts(
     skuBreakdown,
     productColors: skuBreakdown
       .map(({ colorId, colorName }) => ({ id: colorId, name: colorName }))
-      .filter(({ name }) => name !== '均色'),
+      .filter(({ name }) => name !== DEFAULT_SKU_IDENTIFIERS.COLOR_NAME),
     productSizes: sizesOf(skuBreakdown),
     lockedColorIds: catalog?.lockedColorIds ?? [],
     lockedSizeIds: catalog?.lockedSizeIds ?? [],
@@ -194,6 +195,6 @@ function sizesOf(breakdown: SkuBreakdown): readonly SkuCatalogSize[] {
     breakdown.flatMap(({ sizes }) => sizes.map(({ sizeId, sizeName }) => [sizeId, sizeName])),
   )
   return [...names]
-    .filter(([, name]) => name !== '均码')
+    .filter(([, name]) => name !== DEFAULT_SKU_IDENTIFIERS.SIZE_NAME)
     .map(([id, name]) => ({ id, name, sortOrder: 0 }))
 }

@@ -1,11 +1,6 @@
 /** Fills a cart with lines that were decided elsewhere: copied from a document, suggested, just created. */
 
-import {
-  DEFAULT_SKU_IDENTIFIERS,
-  isDefaultSkuByFields,
-  SKIP_SKU_ATTRIBUTE_NAMES,
-  type SpecMode,
-} from '@corvane/shared/catalog'
+import { isDefaultSkuByFields, nameAmongOthers, type SpecMode } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { BusinessValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
@@ -254,10 +249,9 @@ function toWishes(
 /** Beside a real colour, the one size of the catalogue says in a cart that there are none. */
 function namesInCart(item: SnapshotPrefillItem) {
   if (isDefaultSkuByFields(item)) return {}
-  const { COLOR_NAME, SIZE_NAME } = DEFAULT_SKU_IDENTIFIERS
   return {
-    ...(item.colorName === COLOR_NAME && { colorName: SKIP_SKU_ATTRIBUTE_NAMES.COLOR }),
-    ...(item.sizeName === SIZE_NAME && { sizeName: SKIP_SKU_ATTRIBUTE_NAMES.SIZE }),
+    colorName: nameAmongOthers('color', item.colorName),
+    sizeName: nameAmongOthers('size', item.sizeName),
   }
 }
 

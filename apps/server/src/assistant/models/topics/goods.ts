@@ -1,3 +1,5 @@
+import { INVENTORY_SALE_PRODUCT_CODE } from '@corvane/shared/catalog'
+import { sqlText } from '@corvane/shared/ledger'
 import { safeDivide } from '@corvane/shared/money'
 import type { QueryRow } from '../../queryBooks'
 import type { FilterKind } from '../../reading/questionWords'
@@ -6,6 +8,9 @@ import type { Asked, Topic } from './topic'
 
 export const OF_GOODS: readonly FilterKind[] = ['product', 'category', 'color', 'size']
 export const OF_SALES: readonly FilterKind[] = [...OF_GOODS, 'customer', 'clerk']
+
+/** Without the stock that was sold naming no style. */
+const OF_STYLES = `product <> ${sqlText(INVENTORY_SALE_PRODUCT_CODE)}`
 
 interface Goods extends QueryRow {
   readonly product: string
@@ -55,7 +60,7 @@ export const restocking: Topic = {
     const goods = await rows<SoldAndLeft>(
       'sold_goods',
       (where) => `select g.product, g.pieces, coalesce(s.pieces, 0) as left
-        from (select product, sum(pieces) as pieces from sold_goods where ${where} and product <> '库存'
+        from (select product, sum(pieces) as pieces from sold_goods where ${where} and ${OF_STYLES}
           group by product having sum(pieces) > 0) g
         left join (select product, sum(pieces) as pieces from stock group by product) s
           on s.product = g.product
@@ -138,7 +143,7 @@ async function showSold({ about, period, tools, rows }: Asked, name: string): Pr
     'sold_goods',
     (where) => `select row_number() over (order by sum(pieces) desc, product) as place, product,
           sum(pieces) as pieces, sum(amount) as amount
-        from sold_goods where ${where} and product <> '库存' group by product
+        from sold_goods where ${where} and ${OF_STYLES} group by product
         order by sum(pieces) desc, product limit 10`,
   )
   showTable(
