@@ -41,6 +41,13 @@ const single = (fields: Partial<CartItem>): CartItem => ({
   quantity: 2,
   ...fields,
 })
+const deleteCustomer = () =>
+  database.write(async () => {
+    const customer = await recordsOf(database, 'customers').find(CUSTOMER.id)
+    await customer.update((row) => {
+      row.isDeleted = true
+    })
+  })
 const soldLines = async () => {
   const lines = await recordsOf(database, 'sales_order_details').query().fetch()
   return lines.map(({ sku, colorName, sizeName, quantity, unitPrice, productCode }) =>
@@ -177,12 +184,7 @@ it('goods come back at what was paid for them, and for nothing when nobody will 
   const owed = await offer(0)
   expect(worthOf(owed)).toBe(130)
 
-  await database.write(async () => {
-    const customer = await recordsOf(database, 'customers').find(CUSTOMER.id)
-    await customer.update((row) => {
-      row.isDeleted = true
-    })
-  })
+  await deleteCustomer()
   expect(worthOf(await sales.getSalesExchangePrefillData(paid.order.id))).toBe(130)
   expect(worthOf(await sales.getSalesExchangePrefillData(owed.order.id))).toBe(0)
 })
@@ -260,4 +262,9 @@ it('goods that came back on credit, and money for no sale in particular, lower w
   const receipt = { ...document, billNo: 'REC-1', amount: 15, paymentMethod: 'cash' } as const
   await createReceipt(createEventStore(database), receipt)
   expect(await owed()).toBe(5)
+  await createReceipt(createEventStore(database), { ...receipt, billNo: 'REC-2', amount: 5 })
+  // Nothing is lost of what was settled before.
+  await deleteCustomer()
+  const { order, details } = await sales.getSalesExchangePrefillData(id)
+  expect([order.lostAmount, details[0]?.unitPrice]).toEqual([0, 50])
 })

@@ -67,7 +67,7 @@ export interface SalesOrderService {
     orderId: string,
     options?: { readonly selectedDetailIds?: readonly string[] | undefined },
   ): Promise<{
-    readonly order: SoldOrder
+    readonly order: ReturnedSale
     readonly details: readonly ReturnType<typeof projectDocumentDetailForCopy>[]
   }>
 }
@@ -81,10 +81,13 @@ export interface SoldOrder {
   readonly remark: string | null
   readonly unpaidAmount: number
   readonly discountAmount: number
-  /** Of what is unpaid: a customer who was deleted won't pay it any more. */
-  readonly lostAmount: number
   /** Missing when nothing was paid with the sale itself. */
   readonly paymentMethod: PaymentMethod | undefined
+}
+
+interface ReturnedSale extends SoldOrder {
+  /** Of what is still owed: a customer who was deleted won't pay it any more. */
+  readonly lostAmount: number
 }
 
 export function createSalesOrderService(store: EventStore): SalesOrderService {
@@ -98,9 +101,11 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
       return { order, items: buildPrefillItems(lines) }
     },
     async getSalesExchangePrefillData(orderId, { selectedDetailIds = [] } = {}) {
-      const { order, lines, head } = await readSoldOrder(database, orderId)
+      const { order, lines, head, isCustomerGone } = await readSoldOrder(database, orderId)
       const { tenantId, billNo, finalAmount } = head
-      const paidAmount = safeSubtract(finalAmount, order.lostAmount)
+      const unpaidAmount = await readStillOwed(database, head, order)
+      const lostAmount = isCustomerGone ? unpaidAmount : 0
+      const paidAmount = safeSubtract(finalAmount, lostAmount)
       const returned = await readReturnedGoods(database, head)
       const details = atPricesPaid(
         { tenantId, billNo, paidAmount, returned },
@@ -108,23 +113,20 @@ export function createSalesOrderService(store: EventStore): SalesOrderService {
       )
       const chosen = details.filter(({ id }) => selectedDetailIds.includes(String(id)))
       return {
-        order: { ...order, unpaidAmount: await readStillOwed(database, head, order) },
+        order: { ...order, unpaidAmount, lostAmount },
         details: selectedDetailIds.length > 0 ? chosen : details,
       }
     },
   }
 }
 
-/**
- * Goods that came back earlier have paid for a part of the debt, and so has money received for no sale in
- * particular. What is lost, nothing pays for.
- */
+/** Goods that came back earlier have paid for a part of the debt, and so has money received for no sale in particular. */
 async function readStillOwed(
   database: Database,
   sale: BillKey & { readonly shopId: string },
-  { customerId, unpaidAmount, lostAmount }: SoldOrder,
+  { customerId, unpaidAmount }: SoldOrder,
 ): Promise<number> {
-  if (unpaidAmount <= 0 || lostAmount > 0) return unpaidAmount
+  if (unpaidAmount <= 0) return unpaidAmount
   const { tenantId, shopId } = sale
   const account = { tenantId, shopId, partnerId: customerId ?? '' }
   const [returned, balance] = await Promise.all([
@@ -195,7 +197,6 @@ async function readSoldOrder(database: Database, orderId: string) {
       Q.where('is_deleted', false),
     )
     .fetch()
-  const unpaidAmount = getOrderUnpaid(head)
   const order: SoldOrder = {
     id: head.id,
     billNo: head.billNo,
@@ -203,10 +204,9 @@ async function readSoldOrder(database: Database, orderId: string) {
     customerName: head.customerName,
     customerPhone: customer?.phone ?? null,
     remark: head.remark,
-    unpaidAmount,
+    unpaidAmount: getOrderUnpaid(head),
     discountAmount: head.discountAmount,
-    lostAmount: customer && !customer.isDeleted ? 0 : unpaidAmount,
     paymentMethod: PAYMENT_METHOD_PICKER_VALUES.find((known) => known === receipt?.paymentMethod),
   }
-  return { order, lines, head }
+  return { order, lines, head, isCustomerGone: !customer || customer.isDeleted }
 }
