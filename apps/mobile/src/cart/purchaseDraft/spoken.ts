@@ -4,6 +4,7 @@ import type { AddProductParams, NormalizedMatrixEntry } from '@corvane/shared/ai
 import {
   allCells,
   cleanAttributeName,
+  findMatrixAllocationByNames,
   generateId,
   isSkipSkuAttributeName,
   readPackDisplayRatio,
@@ -266,8 +267,7 @@ function findCell(
   { pricing }: PurchaseProductDraft,
   { colorName, sizeName }: NormalizedMatrixEntry,
 ): SkuAllocation | undefined {
-  const cells = pricing ? allCells(pricing.matrix) : []
-  return cells.find((cell) => isSame(cell.colorName, colorName) && isSame(cell.sizeName, sizeName))
+  return pricing ? findMatrixAllocationByNames(pricing.matrix, colorName, sizeName) : undefined
 }
 
 function isSame(name: string, other: string): boolean {

@@ -5,6 +5,7 @@ import {
   buildSkuAllocationKey,
   cleanAttributeName,
   type DealSpecState,
+  findMatrixAllocationByNames,
   isMatrixSkuState,
   type MatrixSkuState,
   reconcileMatrixSkuCatalog,
@@ -115,13 +116,12 @@ function mergeMatrix(
   })
   projectSalesDraftState(line, { ...state, matrix })
   applySalesDraftRetailEdits(line, { byAllocationKey: prices })
-  const isMentioned = ({ colorName, sizeName }: SkuAllocation) =>
-    lastMentioned !== undefined &&
-    cleanAttributeName(colorName) === cleanAttributeName(lastMentioned.axis1Value) &&
-    cleanAttributeName(sizeName) === cleanAttributeName(lastMentioned.axis2Value)
+  const mentioned =
+    lastMentioned &&
+    findMatrixAllocationByNames(matrix, lastMentioned.axis1Value, lastMentioned.axis2Value)
   line.salesDraftVoiceContext = {
     ...line.salesDraftVoiceContext,
-    lastMentionedSkuKey: allCells(matrix).find(isMentioned)?.key ?? lastFilled,
+    lastMentionedSkuKey: mentioned?.key ?? lastFilled,
     catalogResolutionIssue: undefined,
   }
 }
