@@ -1,9 +1,11 @@
 /** Who may write the versions of orders, returns, exchanges, stocktakes and transfers. */
 
 import { DOCUMENT_CANCELLED_STATUS } from '../../ledger/referenceTypes'
+import type { Permission } from '../../records/people/permissions'
 import { ownValue } from '../rows/ownValue'
 import { readSentRecordField, type SyncRow } from '../rows/recordFields'
 import { isTerminalRow } from '../rows/terminalRow'
+import type { DocumentHeaderTable } from '../tables/manifest'
 import { getTerminalEventPermission, normalizeDocumentHeaderTable } from '../tables/tableSets'
 import {
   allow,
@@ -20,7 +22,7 @@ export const DOCUMENT_CREATE_PERMISSIONS = {
   sales_exchanges: 'sales.return',
   inventory_checks: 'goods.inventory_check.create',
   inventory_transfers: 'goods.inventory_transfer.create',
-} as const
+} as const satisfies Readonly<Record<DocumentHeaderTable, Permission>>
 
 /** Whoever takes the final payment may write the new paid amount into the order. */
 const PAYMENT_ALLOCATIONS: Readonly<Record<string, SyncWriteDecision>> = {
