@@ -95,7 +95,11 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
     >
       <DocumentVoidDialog
         {...voidDialog}
-        money={canViewPrices ? moneyToNameAgain(order, settlements.total, '实付') : undefined}
+        money={
+          canViewPrices
+            ? moneyToNameAgain(order, { kept: settlements.total, paidWord: '实付' })
+            : undefined
+        }
       >
         <SettlementsOfVoid settlements={settlements} canViewAmounts={canViewPrices} />
       </DocumentVoidDialog>

@@ -18,7 +18,7 @@ import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { useLaterSettlements } from '../void/useLaterSettlements'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useOperatorName } from './useOperatorName'
-import { useIsPartnerDeleted } from './usePartnerAvailability'
+import { useIsPartnerDeleted, useIsWalkIn } from './usePartnerAvailability'
 
 export interface SalesExchangeDetailViewProps {
   readonly billNo: string
@@ -33,6 +33,7 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
     useSalesExchangeDetails(billNo)
   const images = useProductImageMapForLines([...returnDetails, ...outDetails])
   const partnerDeleted = useIsPartnerDeleted('sales_exchanges', exchange?.customerId)
+  const isWalkIn = useIsWalkIn(exchange?.customerId)
   const operatorName = useOperatorName(exchange)
   const { cancelSalesExchange } = useSalesExchangeActions()
   const { print, share, ticketElement } = useShareSalesExchange(exchange, operatorName)
@@ -89,7 +90,7 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
     >
       <DocumentVoidDialog
         {...voidDialog}
-        money={moneyToNameAgain(exchange, settlements.total, '实收')}
+        money={moneyToNameAgain(exchange, { kept: settlements.total, paidWord: '实收', isWalkIn })}
       >
         <SettlementsOfVoid settlements={settlements} />
       </DocumentVoidDialog>

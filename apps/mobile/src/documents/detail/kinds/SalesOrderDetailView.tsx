@@ -1,9 +1,11 @@
 import { permissionDeniedMessage } from '@corvane/shared/records'
+import { useDatabase } from '../../../database/DatabaseProvider'
 import { useSalesOrder } from '../../../screenData/details/useDocumentDetails'
 import { useVisibleSalesCreator } from '../../../screenData/lists/useVisibleSalesCreator'
 import { usePermission } from '../../../services/rights/rights'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { NoAccessState } from '../../../ui/permissions/NoAccessState'
+import { assertNothingReturned } from '../../write/exchangesOfSale'
 import { useCopyOrder } from '../copy/useCopyDocument'
 import { useReturnFromOrder } from '../copy/useReturnFromOrder'
 import { billedSection } from '../page/billedSection'
@@ -22,21 +24,25 @@ import { useSalesOrderVoidExecution } from '../void/useSalesOrderVoidExecution'
 import { useSalesOrderVoidLinkedReceipts } from '../void/useSalesOrderVoidLinkedReceipts'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useOperatorName } from './useOperatorName'
-import { useIsPartnerDeleted } from './usePartnerAvailability'
+import { useIsPartnerDeleted, useIsWalkIn } from './usePartnerAvailability'
 
 export const SalesOrderDetailView = documentView(function SalesOrder({
   orderId,
 }: {
   readonly orderId: string
 }) {
+  const database = useDatabase()
   const navigation = useMainNavigation()
   const { order, details, originalOrderBillNo, exchangeBillNos, ...reading } =
     useSalesOrder(orderId)
   const images = useProductImageMapForLines(details)
   const partnerDeleted = useIsPartnerDeleted('sales_orders', order?.customerId)
+  const isWalkIn = useIsWalkIn(order?.customerId)
   const operatorName = useOperatorName(order)
 
-  const dialog = useDocumentVoidDialog()
+  const dialog = useDocumentVoidDialog(async () => {
+    if (order) await assertNothingReturned(database, order)
+  })
   const billNo = order?.billNo ?? ''
   const linkedReceipts = useSalesOrderVoidLinkedReceipts({ visible: dialog.showVoidDialog, billNo })
   const { context, voidLinkedReceiptDisabledReason } = linkedReceipts
@@ -122,7 +128,11 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
       <DocumentVoidDialog
         {...voidDialog}
         isDisabled={context === undefined}
-        money={moneyToNameAgain(order, sumRetainedReceipts(linkedReceipts), '实收')}
+        money={moneyToNameAgain(order, {
+          kept: sumRetainedReceipts(linkedReceipts),
+          paidWord: '实收',
+          isWalkIn,
+        })}
       >
         <LinkedReceiptsOfVoid {...linkedReceipts} />
       </DocumentVoidDialog>

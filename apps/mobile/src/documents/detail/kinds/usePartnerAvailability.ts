@@ -1,4 +1,7 @@
+import { isWalkInCustomerPhone } from '@corvane/shared/records'
+import { Q } from '@nozbe/watermelondb'
 import { useDatabase } from '../../../database/DatabaseProvider'
+import { recordsOf } from '../../../database/models'
 import {
   EMPTY_PARTNER_DELETION_STATES,
   observePartnerDeletionStates,
@@ -8,6 +11,7 @@ import {
   partnerRefsKey,
 } from '../../../queries/partners/deletionStates'
 import { useObservable } from '../../../queries/useObservable'
+import { useReactiveQuery } from '../../../screenData/useReactiveQuery'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { useSyncStatus } from '../../../services/sync/requests/syncStore'
 import { type PartnerDocumentTable, partnerLinkFor } from '../../write/partnerGuards'
@@ -33,4 +37,16 @@ export function useIsPartnerDeleted(
   const { partnerTable } = partnerLinkFor(table)
   const ref = { tenantId, partnerTable, partnerId: partnerId ?? '' }
   return usePartnerDeletionStates([ref]).get(partnerRefKey(ref)) ?? false
+}
+
+/** Whether this is the customer whom all sales without a chosen one share. */
+export function useIsWalkIn(customerId: string | null | undefined): boolean {
+  const database = useDatabase()
+  return useReactiveQuery(
+    () =>
+      customerId ? recordsOf(database, 'customers').query(Q.where('id', customerId)) : undefined,
+    ([customer]) => isWalkInCustomerPhone(customer?.phone),
+    false,
+    [database, customerId],
+  )
 }

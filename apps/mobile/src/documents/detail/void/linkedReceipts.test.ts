@@ -98,6 +98,10 @@ it('names what the document that follows has to be told again', () => {
   const now = new Date(2026, 6, 18)
   const sale = { discountAmount: 20, paidAmount: 156, paidWord: '实收', billDate: now } as const
   expect(describeReopening(sale, now)).toContain('需要重新填写：优惠 ¥20、实收 ¥156和支付方式。')
+  // Whoever has no name pays in full: the new sale fills that in.
+  expect(describeReopening({ ...sale, isWalkIn: true }, now)).toContain(
+    '需要重新填写：优惠 ¥20、支付方式。',
+  )
   const refund = { ...sale, discountAmount: 0, paidAmount: -5, billDate: new Date(2026, 6, 16) }
   expect(describeReopening(refund, now)).toContain('：实退 ¥5和支付方式、日期 2026-07-16。')
   expect(describeReopening(undefined, now)).not.toContain('重新填写')

@@ -13,28 +13,34 @@ export interface VoidedMoney {
   readonly discountAmount: number
   /** Below 0 when the shop has paid a customer back. */
   readonly paidAmount: number
-  readonly paidWord: '实收' | '实付'
   readonly billDate: Date
+  readonly paidWord: '实收' | '实付'
+  /** Pays in full, so that the new document knows the amount by itself. */
+  readonly isWalkIn?: boolean | undefined
 }
 
-/** `kept`: paid by receipts or payments that stay in force. Named again, that money would count twice. */
 export function moneyToNameAgain(
-  document: Omit<VoidedMoney, 'paidWord'> | undefined,
-  kept: number,
-  paidWord: VoidedMoney['paidWord'],
+  document: Pick<VoidedMoney, 'discountAmount' | 'paidAmount' | 'billDate'> | undefined,
+  {
+    kept,
+    ...partner
+  }: Pick<VoidedMoney, 'paidWord' | 'isWalkIn'> & {
+    /** Paid by receipts or payments that stay in force. Named again, that money would count twice. */
+    readonly kept: number
+  },
 ): VoidedMoney | undefined {
   if (!document) return undefined
   const { discountAmount, paidAmount, billDate } = document
-  return { discountAmount, paidAmount: safeSubtract(paidAmount, kept), billDate, paidWord }
+  return { discountAmount, paidAmount: safeSubtract(paidAmount, kept), billDate, ...partner }
 }
 
 export function describeReopening(money: VoidedMoney | undefined, now = new Date()): string {
-  const { discountAmount = 0, paidAmount = 0, paidWord, billDate = now } = money ?? {}
+  const { discountAmount = 0, paidAmount = 0, paidWord, isWalkIn, billDate = now } = money ?? {}
   const day = formatDate(billDate)
+  const paid = `${paidAmount < 0 ? '实退' : paidWord} ${formatCurrencyCompact(Math.abs(paidAmount))}`
   const missing = [
     ...(discountAmount > 0 ? [`优惠 ${formatCurrencyCompact(discountAmount)}`] : []),
-    ...(paidAmount > 0 ? [`${paidWord} ${formatCurrencyCompact(paidAmount)}和支付方式`] : []),
-    ...(paidAmount < 0 ? [`实退 ${formatCurrencyCompact(-paidAmount)}和支付方式`] : []),
+    ...(paidAmount === 0 ? [] : [isWalkIn ? '支付方式' : `${paid}和支付方式`]),
     ...(day === formatDate(now) ? [] : [`日期 ${day}`]),
   ]
   const opens = '随后打开一张商品相同的新单。'

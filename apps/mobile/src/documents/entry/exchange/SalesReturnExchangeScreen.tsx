@@ -22,7 +22,7 @@ import { useProductSearch } from '../search/useProductSearch'
 import { exchangeForm, OUT_SCENE, PANE_SCENES, RETURN_SCENE } from './form'
 import { SalesReturnExchangeScreenAgentHost } from './SalesReturnExchangeScreenAgentHost'
 import { SalesReturnExchangeTabBar } from './SalesReturnExchangeTabBar'
-import { isCustomerLocked, salesExchangeSuccessPaidLabel } from './state'
+import { isCustomerLocked } from './state'
 import { useSalesReturnExchange } from './useSalesReturnExchange'
 
 /** What a customer brings back, and what the shop gives for it. */
@@ -113,10 +113,7 @@ export function SalesReturnExchangeScreen() {
           document={receipt}
           title="销售退换货单创建成功"
           billNo={written.billNo}
-          amount={{
-            label: salesExchangeSuccessPaidLabel(written.paidAmount),
-            yuan: written.paidAmount,
-          }}
+          amount={written.outcome}
           onNext={exchange.closeWritten}
         />
       )}

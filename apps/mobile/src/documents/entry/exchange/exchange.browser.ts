@@ -41,7 +41,7 @@ test('goods of a sale that was never paid come back without money, and a differe
   await button(page, '确认提交').click()
   const success = page.getByRole('dialog')
   await expect(success).toContainText('销售退换货单创建成功')
-  await expect(success).toContainText('¥0')
+  await expect(success).toContainText(/¥30.*抵欠款/)
   await button(page, '再来一单').click()
 
   // A walk-in customer takes two for one, and pays the difference.
@@ -62,11 +62,14 @@ test('goods of a sale that was never paid come back without money, and a differe
 
   // One of the two has come back already: money for both would go out twice.
   await openScreen(page, 'SalesOrderDetail', { orderId: sale.sales_orders?.[0]?.id })
+  const question = page.getByRole('alertdialog')
+  await button(page, '作废重开').click()
+  await expect(question).toContainText('请先作废退换货单')
+  await question.getByRole('button').click()
   await button(page, '退换货').click()
   await expect(quantity).toHaveValue('1')
   await quantity.fill('2')
   await button(page, '确认提交').click()
-  const question = page.getByRole('alertdialog')
   await expect(question).toContainText('A100 原单还可退1件')
   await question.getByRole('button', { name: '返回修改' }).click()
 

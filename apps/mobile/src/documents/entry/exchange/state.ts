@@ -68,6 +68,25 @@ export function salesExchangeSuccessPaidLabel(paidAmount: number): string {
   return paidAmount < 0 ? '实退金额' : '实收金额'
 }
 
+/**
+ * What the dialog says of a written exchange. Goods may come back without any money: `cashAmount` is what the customer
+ * had paid for them, the rest goes off the debt.
+ */
+export function describeExchangeOutcome({
+  netAmount,
+  cashAmount,
+  paidAmount,
+}: {
+  readonly netAmount: number
+  readonly cashAmount: number
+  readonly paidAmount: number
+}): { readonly label: string; readonly yuan: number } {
+  if (paidAmount !== 0 || netAmount >= 0) {
+    return { label: salesExchangeSuccessPaidLabel(paidAmount), yuan: paidAmount }
+  }
+  return { label: cashAmount === 0 ? '抵欠款' : '未退', yuan: netAmount }
+}
+
 export function paneFocus(pane: ExchangePane): PaneFocus {
   return { active: pane }
 }

@@ -14,13 +14,12 @@ import { confirmDespite, confirmShortages, readLinesToWrite } from '../frame/lin
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
 import { findOverReturns } from './overReturns'
-import { resolveSignedPaidAmountForSubmit } from './state'
+import { describeExchangeOutcome, resolveSignedPaidAmountForSubmit } from './state'
 
 export interface WrittenExchange {
   readonly id: string
   readonly billNo: string
-  /** Below 0 when the shop has paid. */
-  readonly paidAmount: number
+  readonly outcome: ReturnType<typeof describeExchangeOutcome>
 }
 
 export interface ExchangeNeeds {
@@ -82,7 +81,7 @@ export async function submitExchange(
     const { id } = await writeCarts(database, { billNo }, lines, () =>
       createSalesExchange(exchange),
     )
-    return { id, billNo, paidAmount }
+    return { id, billNo, outcome: describeExchangeOutcome({ netAmount, cashAmount, paidAmount }) }
   })
 }
 
