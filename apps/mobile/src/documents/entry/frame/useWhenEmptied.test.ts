@@ -8,6 +8,7 @@ import { salesCheckout } from '../sales/checkout'
 import { useTakenRequest } from '../sales/useTakenRequest'
 
 vi.mock('../../../platform/keyValue', () => import('../../../services/testDevice'))
+vi.mock('../../../database/DatabaseProvider', () => ({ useDatabase: () => undefined }))
 vi.mock('../sales/customerRequestApi', () => ({ releaseCustomerRequest: vi.fn() }))
 
 afterEach(() => useCartStore.getState().leaveShop())

@@ -5,7 +5,7 @@ import { storeRows } from '../../../database/testDatabase'
 import { ApiClientError } from '../../../services/network/apiError'
 import { CUSTOMER, openTestShop, RED, SHIRT, SHOP } from '../../write/testShop'
 import { salesCheckout } from './checkout'
-import { secureCustomerRequest, takeCustomerRequest } from './customerRequest'
+import { leaveCustomerRequest, secureCustomerRequest, takeCustomerRequest } from './customerRequest'
 import * as server from './customerRequestApi'
 import { reportFinishedRequests } from './requestReports'
 
@@ -64,6 +64,19 @@ it('asks before it replaces what came in while the server was slow, and gives ba
   await takeCustomerRequest(requestId, context, stay)
   expect(salesCheckout.read().customerOrderRequestId).toBe(requestId)
   expect(server.releaseCustomerRequest).toHaveBeenCalledOnce()
+})
+
+it('gives a request back whose sale was refused, and none that was sold', async () => {
+  const database = await openTestShop()
+  await storeRows(database, {
+    sales_orders: [{ tenant_id: tenantId, bill_no: 'SO-2', is_latest: true, sequence: 1 }],
+  })
+  const [refused, sold] = [generateId(), generateId()]
+  await secureCustomerRequest(tenantId, refused, 'SO-1')
+  await secureCustomerRequest(tenantId, sold, 'SO-2')
+  vi.mocked(server.releaseCustomerRequest).mockResolvedValue()
+  for (const id of [refused, sold]) await leaveCustomerRequest(database, tenantId, id)
+  expect(server.releaseCustomerRequest).toHaveBeenCalledExactlyOnceWith(refused)
 })
 
 it('reports a request that was sold without a network once there is one', async () => {

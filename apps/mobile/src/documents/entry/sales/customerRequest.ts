@@ -8,6 +8,7 @@ import {
   parseCustomerOrderApiError,
   partitionOrderLinesForCheckout,
 } from '@corvane/shared/records'
+import type { Database } from '@nozbe/watermelondb'
 import type { SnapshotPrefillItem } from '../../../cart/prefill'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { createLogger } from '../../../log/logger'
@@ -17,7 +18,7 @@ import { readCustomer } from '../prefill/partner'
 import { catalogStateOf, readCatalogueRows } from './catalogueRows'
 import { salesCheckout } from './checkout'
 import { claimCustomerRequest, releaseCustomerRequest } from './customerRequestApi'
-import { isNotedAsSold, noteSoldRequest } from './requestReports'
+import { noteSoldRequest, wasRequestSold } from './requestReports'
 
 export const OFFLINE_CUSTOMER_ORDER_LIST_MESSAGE = '需联网查看客户下单'
 
@@ -81,8 +82,12 @@ export async function secureCustomerRequest(
 }
 
 /** A request that the user has turned away from is there for the others again, unless it was sold. */
-export async function leaveCustomerRequest(tenantId: string, requestId: string): Promise<void> {
-  if (await isNotedAsSold(tenantId, requestId)) return
+export async function leaveCustomerRequest(
+  database: Database,
+  tenantId: string,
+  requestId: string,
+): Promise<void> {
+  if (await wasRequestSold(database, tenantId, requestId)) return
   await releaseCustomerRequest(requestId).catch((error: unknown) => {
     if (!isTakenOver(error))
       log.warn('A claim could not be released, it lapses', { requestId, error })

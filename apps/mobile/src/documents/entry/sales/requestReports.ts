@@ -29,8 +29,14 @@ export function noteSoldRequest(
   return changeReports(tenantId, (reports) => ({ ...reports, [requestId]: billNo }))
 }
 
-export async function isNotedAsSold(tenantId: string, requestId: string): Promise<boolean> {
-  return Object.hasOwn(await readReports(tenantId), requestId)
+/** Whether its sale was written, of which the server may not know yet. */
+export async function wasRequestSold(
+  database: Database,
+  tenantId: string,
+  requestId: string,
+): Promise<boolean> {
+  const { [requestId]: billNo } = await readReports(tenantId)
+  return billNo !== undefined && (await findSale(database, tenantId, billNo)) !== undefined
 }
 
 /** What the server can't be told now waits; false when it refuses one. */
@@ -42,14 +48,19 @@ export async function reportFinishedRequests(
   for (const [requestId, billNo] of Object.entries(await readReports(tenantId))) {
     // Its order is being written now.
     if (requestId === salesCheckout.read().customerOrderRequestId) continue
-    // The application may have ended, or the order been refused, before it was written.
-    const order = await findLatestHeaderByBillNo(database, 'sales_orders', { tenantId, billNo })
-    const outcome = order ? await reportFinished(requestId, billNo) : 'unsold'
+    const outcome = (await findSale(database, tenantId, billNo))
+      ? await reportFinished(requestId, billNo)
+      : 'unsold'
     if (outcome === 'retry') continue
     if (outcome === 'failed') isAccepted = false
     await changeReports(tenantId, ({ [requestId]: _told, ...others }) => others)
   }
   return isAccepted
+}
+
+/** The application may have ended, or the order been refused, before it was written. */
+function findSale(database: Database, tenantId: string, billNo: string) {
+  return findLatestHeaderByBillNo(database, 'sales_orders', { tenantId, billNo })
 }
 
 async function reportFinished(requestId: string, billNo: string) {

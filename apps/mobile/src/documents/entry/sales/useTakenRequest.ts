@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useCartStore } from '../../../cart/ui/stores/cartStore'
+import { useDatabase } from '../../../database/DatabaseProvider'
 import { useSessionShop } from '../../../services/session/useSessionShop'
 import { salesCheckout } from './checkout'
 import { leaveCustomerRequest } from './customerRequest'
@@ -8,6 +9,7 @@ const NO_ORIGIN = { customerOrderRequestId: null, parkedOrderId: null, originalO
 
 /** Gives a customer's request back when the cart turns to something else. */
 export function useTakenRequest(): void {
+  const database = useDatabase()
   const { tenantId } = useSessionShop()
   const form = salesCheckout.useForm()
   const { customerOrderRequestId: requestId, parkedOrderId, originalOrderId } = form
@@ -25,6 +27,6 @@ export function useTakenRequest(): void {
     if (isBeingReplaced) return
     const left = held.current
     held.current = requestId
-    if (left && left !== requestId) void leaveCustomerRequest(tenantId, left)
-  }, [tenantId, requestId, isBeingReplaced])
+    if (left && left !== requestId) void leaveCustomerRequest(database, tenantId, left)
+  }, [database, tenantId, requestId, isBeingReplaced])
 }
