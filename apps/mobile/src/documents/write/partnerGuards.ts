@@ -3,7 +3,7 @@
 import { UserFacingError } from '@corvane/shared/records'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
 import { type Database, Q, type Query } from '@nozbe/watermelondb'
-import { recordsOf } from '../../database/models'
+import { liveByTenant } from '../../database/queries/liveRows'
 import type { RecordOf } from '../../database/recordClass'
 
 export interface PartnerLink {
@@ -59,11 +59,7 @@ export function activePartnerQuery(
   { partnerTable }: PartnerLink,
   partnerId: string,
 ): Query<PartnerRecord> {
-  return recordsOf(database, partnerTable).query(
-    Q.where('tenant_id', tenantId),
-    Q.where('id', partnerId.trim()),
-    Q.where('is_deleted', false),
-  )
+  return liveByTenant(database, partnerTable, tenantId, Q.where('id', partnerId.trim()))
 }
 
 export async function findActivePartner(

@@ -4,6 +4,7 @@ import { parseStoredJson, ValidationError } from '@corvane/shared/records'
 import { type Collection, type Database, Q } from '@nozbe/watermelondb'
 import { type Customer, type CustomerTag, recordsOf } from '../../database/models'
 import { uniqueStrings } from '../../database/projections/unique'
+import { liveByTenant } from '../../database/queries/liveRows'
 
 interface PreparedOperations {
   readonly push: (operation: CustomerTag) => unknown
@@ -13,9 +14,7 @@ export async function fetchActiveCustomerTagDefinitions(
   database: Database,
   tenantId: string,
 ): Promise<readonly CustomerTag[]> {
-  return recordsOf(database, 'customer_tags')
-    .query(Q.where('tenant_id', tenantId), Q.where('is_deleted', false))
-    .fetch()
+  return liveByTenant(database, 'customer_tags', tenantId).fetch()
 }
 
 export async function findActiveCustomerTagByName(
@@ -59,13 +58,8 @@ export async function fetchCustomersReferencingTagName(
 ): Promise<readonly Customer[]> {
   const wanted = normalizeCustomerTagName(name)
   if (wanted === '') return []
-  const customers = await recordsOf(database, 'customers')
-    .query(
-      Q.where('tenant_id', tenantId),
-      Q.where('is_deleted', false),
-      Q.where('tags', Q.notIn(['', '[]'])),
-    )
-    .fetch()
+  const isTagged = Q.where('tags', Q.notIn(['', '[]']))
+  const customers = await liveByTenant(database, 'customers', tenantId, isTagged).fetch()
   return customers.filter(({ tags }) => parseCustomerTagNames(tags).includes(wanted))
 }
 

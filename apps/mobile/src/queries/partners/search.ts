@@ -6,10 +6,11 @@ import {
   rankPartnerRowsBySyllableAlignment,
 } from '@corvane/shared/recognition'
 import { canonicalPhoneNumber } from '@corvane/shared/records'
-import { type Database, Q } from '@nozbe/watermelondb'
-import { type Customer, recordsOf, type Supplier } from '../../database/models'
+import type { Database } from '@nozbe/watermelondb'
+import type { Customer, Supplier } from '../../database/models'
 import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields } from '../../database/queries/fields'
+import { liveByTenant } from '../../database/queries/liveRows'
 import type { PartnerTable } from '../documents/listQuery'
 import { QueryBuilder } from '../search/queryBuilder'
 import { fetchRowsThatSoundLike } from '../search/soundRecall'
@@ -73,6 +74,5 @@ export async function recallPartnersByLoosePinyin(
 }
 
 export function livePartners(database: Database, tenantId: string, table: PartnerTable) {
-  const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
-  return recordsOf(database, table).query(...live)
+  return liveByTenant(database, table, tenantId)
 }

@@ -1,8 +1,8 @@
 import { Q } from '@nozbe/watermelondb'
 import { map, of } from 'rxjs'
 import { useDatabase } from '../../database/DatabaseProvider'
-import { recordsOf } from '../../database/models'
 import { observeRows } from '../../database/objectLayer/liveQueries'
+import { liveByTenant } from '../../database/queries/liveRows'
 import { useObservable } from '../../queries/useObservable'
 import { useSessionShop } from '../../services/session/useSessionShop'
 
@@ -20,9 +20,8 @@ export function useProductCategories() {
   const { value: categories, loading } = useObservable(
     () => {
       if (!tenantId) return of(NONE)
-      const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
       const inOrder = [Q.sortBy('sort_order', Q.asc), Q.sortBy('created_at', Q.asc)]
-      const query = recordsOf(database, 'product_categories').query(...live, ...inOrder)
+      const query = liveByTenant(database, 'product_categories', tenantId, ...inOrder)
       return observeRows([query], ['name', 'sort_order']).pipe(
         map((rows) => rows.map(({ id, name }) => ({ id, name }))),
       )

@@ -9,6 +9,8 @@ import { ValidationError } from '@corvane/shared/records'
 import type { SyncTableName } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
+import { liveByTenant } from '../../database/queries/liveRows'
+import { latestByTenant } from '../../database/queries/versionedRows'
 import { dbWriter } from '../../documents/write/dbWriter'
 import { findOrCreateMasterData } from '../../documents/write/product/masterData'
 import {
@@ -48,11 +50,7 @@ export function isLocked(type: MasterDataType, name: string): boolean {
 }
 
 export function masterDataQuery(database: Database, type: MasterDataType, tenantId: string) {
-  return recordsOf(database, MASTER_DATA[type].table).query(
-    Q.where('tenant_id', tenantId),
-    Q.where('is_deleted', false),
-    Q.sortBy('sort_order', Q.asc),
-  )
+  return liveByTenant(database, MASTER_DATA[type].table, tenantId, Q.sortBy('sort_order', Q.asc))
 }
 
 /** The name of the one that is there already, or the new one's. */
@@ -132,20 +130,17 @@ async function describeUsers(
   type: MasterDataType,
   { id, name }: MasterDataItem,
 ): Promise<string | undefined> {
-  const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
   if (type === 'customer_tag') {
     const customers = await countCustomersReferencingTagName(database, tenantId, name)
     return customers > 0 ? `${customers} 位客户` : undefined
   }
   if (type === 'category') {
-    const products = await recordsOf(database, 'products')
-      .query(...live, Q.where('is_latest', true), Q.where('category_id', id))
-      .fetchCount()
+    const ofCategory = Q.where('category_id', id)
+    const products = await latestByTenant(database, 'products', tenantId, ofCategory).fetchCount()
     return products > 0 ? `${products} 款商品` : undefined
   }
-  const skus = await recordsOf(database, 'product_skus')
-    .query(...live, Q.where('is_latest', true), Q.where(`${type}_id`, id))
-    .fetch()
+  const isSuch = Q.where(`${type}_id`, id)
+  const skus = await latestByTenant(database, 'product_skus', tenantId, isSuch).fetch()
   const products = new Set(skus.map(({ productBusinessId }) => productBusinessId)).size
   return products > 0 ? `${products} 款商品` : undefined
 }

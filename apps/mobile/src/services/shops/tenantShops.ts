@@ -1,6 +1,7 @@
 import { type Database, Q } from '@nozbe/watermelondb'
 import { map, type Observable } from 'rxjs'
 import { observeRows } from '../../database/objectLayer/liveQueries'
+import { liveByTenant } from '../../database/queries/liveRows'
 import type { RecordOf } from '../../database/recordClass'
 
 export type TenantShop = Readonly<
@@ -12,9 +13,7 @@ export function observeTenantShops(
   database: Database,
   tenantId: string,
 ): Observable<readonly TenantShop[]> {
-  const query = database
-    .get<RecordOf<'shops'>>('shops')
-    .query(Q.where('tenant_id', tenantId), Q.where('is_deleted', false), Q.sortBy('created_at'))
+  const query = liveByTenant(database, 'shops', tenantId, Q.sortBy('created_at'))
   return observeRows([query]).pipe(map((rows) => rows.map(plainShop)))
 }
 

@@ -9,8 +9,8 @@ import { ownValue } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { combineLatest, map, type Observable, type Subscription } from 'rxjs'
 import { create } from 'zustand'
-import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
+import { liveByTenant } from '../../../database/queries/liveRows'
 import { createLogger } from '../../../log/logger'
 import { isTemporaryAttributeId } from '../attributes/temporary'
 
@@ -113,11 +113,7 @@ function observeAttributes(
   table: 'colors' | 'sizes',
   tenantId: string,
 ): Observable<readonly SkuCatalogSize[]> {
-  const query = recordsOf(database, table).query(
-    Q.where('tenant_id', tenantId),
-    Q.where('is_deleted', false),
-    Q.sortBy('sort_order', Q.asc),
-  )
+  const query = liveByTenant(database, table, tenantId, Q.sortBy('sort_order', Q.asc))
   return observeRows([query], ['name', 'sort_order']).pipe(
     map((found) => found.map(({ id, name, sortOrder }) => ({ id, name, sortOrder }))),
   )

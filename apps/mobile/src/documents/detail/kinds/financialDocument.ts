@@ -4,8 +4,8 @@ import { buildReverseFlowBillNo, MONEY_NUMBERS } from '@corvane/shared/ledger'
 import { getReversedFlowVoidedRule } from '@corvane/shared/sync'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { map, type Observable, of, switchMap } from 'rxjs'
-import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
+import { liveByTenant } from '../../../database/queries/liveRows'
 import type { RecordOf } from '../../../database/recordClass'
 import { FINANCIAL_TABLES, type FinancialType } from './financialAmount'
 
@@ -67,8 +67,7 @@ function observeRecords(
   type: FinancialType,
   clause: Q.Clause,
 ): Observable<readonly MoneyRecord[]> {
-  const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
-  return observeRows([recordsOf(database, FINANCIAL_TABLES[type]).query(...live, clause)])
+  return observeRows([liveByTenant(database, FINANCIAL_TABLES[type], tenantId, clause)])
 }
 
 function numbersOf(type: FinancialType, billNo: string): readonly [string, string] {

@@ -1,7 +1,8 @@
 /** The words that a shop describes its goods and customers with. */
 
-import { type Database, Q } from '@nozbe/watermelondb'
+import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
+import { liveByTenant } from '../../../database/queries/liveRows'
 import { assertOfflineWriteAllowed } from '../../../services/offline/offlinePolicy'
 import {
   assertCanWriteSyncTable,
@@ -27,10 +28,7 @@ export async function findOrCreateMasterData(
   { table, name, clean, label }: MasterDataName,
 ): Promise<{ readonly id: string; readonly name: string; readonly isNew: boolean }> {
   const { tenantId, permissions } = context
-  const ofTenant = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
-  const items = await recordsOf(database, table)
-    .query(...ofTenant)
-    .fetch()
+  const items = await liveByTenant(database, table, tenantId).fetch()
   const known = items.find((item) => clean(item.name) === name)
   if (known) return { id: known.id, name: known.name, isNew: false }
   assertCanWriteSyncTable(permissions, { table, operation: 'create', record: {}, label })

@@ -1,0 +1,15 @@
+/** The rows that a business has, of tables that keep no versions. */
+
+import { type Database, Q, type Query } from '@nozbe/watermelondb'
+import type { RecordOf } from '../recordClass'
+import type { TableName } from '../schema/tables'
+
+export function liveByTenant<Table extends TableName>(
+  database: Database,
+  table: Table,
+  tenantId: string,
+  ...clauses: readonly Q.Clause[]
+): Query<RecordOf<Table>> {
+  const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
+  return database.get<RecordOf<Table>>(table).query(...live, ...clauses)
+}
