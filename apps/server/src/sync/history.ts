@@ -201,12 +201,13 @@ function lookupsOfFollowers({ table, next }: PushedRow, history: History): reado
 function lookupsOfReturned({ table, next }: PushedRow, history: History): readonly Lookup[] {
   if (table !== 'sales_exchanges') return []
   const sale = history.originalOf(table, next)
-  const exchanges = history.followersOf(table, sale)
-  if (exchanges.length === 0) return []
+  const [version] = sale
+  if (!version) return []
   const column = 'bill_no'
   return [
-    { table: 'sales_order_details', column, value: sale[0]?.billNo },
-    ...exchanges.map(({ billNo: value }) => ({
+    // Also when nothing has come back yet: the push may bring two exchanges.
+    { table: 'sales_order_details', column, value: version.billNo },
+    ...history.followersOf(table, sale).map(({ billNo: value }) => ({
       table: 'sales_exchange_return_details' as const,
       column,
       value,

@@ -80,6 +80,13 @@ async function takeBack(
   })
 }
 
+it('takes the pieces of a sale back one after another before anything is sent', async () => {
+  await takeBack(b, 'EX1', 1)
+  await takeBack(b, 'EX2', 1)
+  await bothSync()
+  expect([await stock(a), await owed(a), await toldB()]).toEqual([0, -40, []])
+})
+
 it('gives back no more of a sale than was sold, unless the clerk knows of it', async () => {
   await takeBack(a, 'EX1', 1)
   await takeBack(b, 'EX2', 1)
