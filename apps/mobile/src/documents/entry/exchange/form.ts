@@ -13,7 +13,13 @@ import {
   isWalkIn,
   noteFields,
 } from '../frame/formFields'
-import { actualCashAuto, actualCashManual, customerUnlocked, paneFocus } from './state'
+import {
+  type ActualCashState,
+  actualCashAuto,
+  actualCashManual,
+  customerUnlocked,
+  paneFocus,
+} from './state'
 
 export const RETURN_SCENE = 'salesExchangeReturn'
 export const OUT_SCENE = 'salesExchangeOut'
@@ -44,6 +50,8 @@ const exchangeSchema = z.object({
       z.object({ mode: z.literal('manual'), input: z.string() }),
     ])
     .catch(actualCashAuto()),
+  /** Whatever that comes to, also when the goods change. */
+  isSettledInCash: z.boolean().catch(false),
   paymentMethod: z.enum(PAYMENT_METHODS).catch('wechat'),
   discount: discountField,
   ...noteFields,
@@ -84,6 +92,14 @@ export function readExchangeAmounts(
   }
 }
 
+/** What goes over the counter, once there is a customer who could also owe it. */
+export function readActualCash(
+  { isSettledInCash, actualCash }: ExchangeForm,
+  cashAmount: number,
+): ActualCashState {
+  return isSettledInCash ? actualCashManual(String(cashAmount)) : actualCash
+}
+
 /** Money that was to go over the counter still does: who the customer is may be said last. */
 export function chooseExchangeCustomer(selectedCustomer: ChosenCustomer | null): void {
   const form = exchangeForm.read()
@@ -91,7 +107,7 @@ export function chooseExchangeCustomer(selectedCustomer: ChosenCustomer | null):
   const isNamedNow = isWalkIn(form.selectedCustomer) && !isWalkIn(selectedCustomer)
   exchangeForm.change({
     selectedCustomer,
-    ...(isNamedNow && cashAmount > 0 && { actualCash: actualCashManual(String(cashAmount)) }),
+    ...(isNamedNow && cashAmount > 0 && { isSettledInCash: true }),
   })
 }
 

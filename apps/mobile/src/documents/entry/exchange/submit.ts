@@ -12,7 +12,7 @@ import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { isWalkIn, noteOf } from '../frame/formFields'
 import { confirmDespite, confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
-import { exchangeForm, OUT_SCENE, RETURN_SCENE, readExchangeAmounts } from './form'
+import { exchangeForm, OUT_SCENE, RETURN_SCENE, readActualCash, readExchangeAmounts } from './form'
 import { findOverReturns } from './overReturns'
 import { describeExchangeOutcome, resolveSignedPaidAmountForSubmit } from './state'
 
@@ -38,14 +38,14 @@ export async function submitExchange(
   const lines = readLinesToWrite([RETURN_SCENE, OUT_SCENE], specAxisLabels)
   if (!lines) return
   const form = exchangeForm.read()
-  const { selectedCustomer, originalOrder, actualCash, paymentMethod } = form
+  const { selectedCustomer, originalOrder, paymentMethod } = form
   const doubts = originalOrder
     ? await findOverReturns(database, user, originalOrder.billNo, lines.salesExchangeReturn)
     : []
   if (!(await confirmDespite('退回的比原单多，仍要提交？', doubts))) return
   const { netAmount, discountAmount, cashAmount } = readExchangeAmounts(form)
   const paidAmount = resolveSignedPaidAmountForSubmit({
-    actualCashState: actualCash,
+    actualCashState: readActualCash(form, cashAmount),
     netAmount,
     isWalkInRetail: isWalkIn(selectedCustomer),
   })

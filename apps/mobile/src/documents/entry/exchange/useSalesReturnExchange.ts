@@ -24,6 +24,7 @@ import {
   OUT_SCENE,
   PANE_SCENES,
   RETURN_SCENE,
+  readActualCash,
   readExchangeAmounts,
 } from './form'
 import { applyExchangeHandoff } from './handoff'
@@ -49,7 +50,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
   const form = exchangeForm.useForm()
   const returnCart = useCartStore(({ carts }) => carts[RETURN_SCENE])
   const outCart = useCartStore(({ carts }) => carts[OUT_SCENE])
-  const { selectedCustomer, focus, actualCash } = form
+  const { selectedCustomer, focus } = form
   const { active: activePane } = focus
   const customerId = namedCustomerId(selectedCustomer)
   const partnerId = customerId ?? null
@@ -85,6 +86,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
       originalOrder: null,
       discount: 0,
       actualCash: actualCashAuto(),
+      isSettledInCash: false,
     }),
   )
   const typed = { returned: useTypedAmount(RETURN_SCENE), out: useTypedAmount(OUT_SCENE) }
@@ -110,8 +112,9 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     paidAmountReadOnly,
     actualCashDisplayValue: paidAmountReadOnly
       ? getDefaultActualCashValue(amounts.netAmount)
-      : getDisplayedActualCashValue(actualCash, amounts.netAmount),
-    setActualCash: (text: string) => exchangeForm.change({ actualCash: actualCashManual(text) }),
+      : getDisplayedActualCashValue(readActualCash(form, amounts.cashAmount), amounts.netAmount),
+    setActualCash: (text: string) =>
+      exchangeForm.change({ actualCash: actualCashManual(text), isSettledInCash: false }),
     switchTab: controller.runWithFinalizedEdits(switchTab),
     openSelection: controller.runWithFinalizedEdits(openSelection),
   }
