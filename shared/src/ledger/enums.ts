@@ -77,7 +77,7 @@ export const PAYMENT_METHODS = {
 } as const
 export type PaymentMethod = (typeof PAYMENT_METHODS)[keyof typeof PAYMENT_METHODS]
 
-export const PAYMENT_METHOD_PICKER_VALUES = Object.values(PAYMENT_METHODS)
+export const PAYMENT_METHOD_PICKER_VALUES: readonly PaymentMethod[] = Object.values(PAYMENT_METHODS)
 
 export const PAYMENT_METHOD_LABELS: Readonly<Record<PaymentMethod, string>> = {
   cash: '现金',
