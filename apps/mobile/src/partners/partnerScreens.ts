@@ -5,6 +5,7 @@ import type { SearchInputSource } from '@corvane/shared/recognition'
 import { lazyScreen } from '../ui/navigation/lazyScreen'
 import type { PlainRouteName } from '../ui/navigation/routes'
 import { createScreens, FROM_BELOW } from '../ui/navigation/screens'
+import { DELETION_TEXTS } from './deletion/texts'
 
 interface Partner {
   readonly partnerType: PartnerType
@@ -148,9 +149,8 @@ export const partnerScreens = createScreens<PartnerRoutes>({
       async () =>
         (await import('./deletion/PartnerDeletionWarningScreen')).PartnerDeletionWarningScreen,
     ),
-    titleFor: ({ partnerType }) => (partnerType === 'customer' ? '删除客户' : '删除供应商'),
-    accessFor: ({ partnerType }) =>
-      partnerType === 'customer' ? { permission: 'customer.delete' } : MANAGE_SUPPLIERS,
+    titleFor: ({ partnerType }) => DELETION_TEXTS[partnerType].title,
+    accessFor: ({ partnerType }) => ({ permission: DELETION_TEXTS[partnerType].permission }),
   },
   PartnerProductList: {
     component: lazyScreen(

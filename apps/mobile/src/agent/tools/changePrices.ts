@@ -8,8 +8,8 @@ import {
 } from '@corvane/shared/ai'
 import {
   allCells,
+  formatVisibleSkuSpecParts,
   isMatrixSkuState,
-  isSkipSkuAttributeName,
   resolveAllocationUnitPrice,
   resolveLineUnitPrice,
   type SkuAllocation,
@@ -196,9 +196,9 @@ function nameFailure(error: string): string {
   return error === 'price_below_zero' ? 'price_change_below_zero' : 'price_change_invalid_result'
 }
 
-function labelOf(productCode: string, { colorName, sizeName }: SkuAllocation): string {
-  const names = [colorName, sizeName].filter((name) => name && !isSkipSkuAttributeName(name))
-  return [formatIdentifierCodeForDisplay(productCode), ...names].join('/')
+function labelOf(productCode: string, cell: SkuAllocation): string {
+  const code = formatIdentifierCodeForDisplay(productCode)
+  return [code, ...formatVisibleSkuSpecParts(cell)].join('/')
 }
 
 function countPrices(mutation: DealPriceMutation): number {

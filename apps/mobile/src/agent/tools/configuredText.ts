@@ -3,6 +3,7 @@
 import {
   allCells,
   type DealSpecState,
+  formatVisibleSkuSpecParts,
   isSkipSkuAttributeName,
   type MatrixSkuState,
   type SkuAllocation,
@@ -64,7 +65,10 @@ function formatLineSpecResult(line: CartItem, code: string): string {
 }
 
 function describeAxes({ catalog: { colors, sizes } }: MatrixSkuState): string {
-  const axes = [colors, sizes].map((values) => realNames(values.map(({ name }) => name)).join('、'))
+  const axes = [colors, sizes].map((values) => {
+    const names = values.map(({ name }) => name)
+    return names.filter((name) => name !== '' && !isSkipSkuAttributeName(name)).join('、')
+  })
   return axes.filter((names) => names !== '').join(' × ') || '尚无规格'
 }
 
@@ -81,10 +85,6 @@ function describeCells(matrix: MatrixSkuState): string {
     .join('、')
 }
 
-function nameCell({ colorName, sizeName }: SkuAllocation): string {
-  return realNames([colorName, sizeName]).join('/') || '默认规格'
-}
-
-function realNames(names: readonly string[]): readonly string[] {
-  return names.filter((name) => name !== '' && !isSkipSkuAttributeName(name))
+function nameCell(cell: SkuAllocation): string {
+  return formatVisibleSkuSpecParts(cell).join('/') || '默认规格'
 }

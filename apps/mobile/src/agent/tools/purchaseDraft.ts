@@ -6,7 +6,11 @@ import {
   type NormalizedMatrixEntry,
   normalizeAddProductMatrixQuantities,
 } from '@corvane/shared/ai'
-import { isSkipSkuAttributeName, type SkuCatalogColor } from '@corvane/shared/catalog'
+import {
+  formatVisibleSkuSpecParts,
+  isSkipSkuAttributeName,
+  type SkuCatalogColor,
+} from '@corvane/shared/catalog'
 import { hasExplicitSpokenProductMatrixAxis, type SpecProfile } from '@corvane/shared/recognition'
 import type { SpokenCells } from '../../cart/purchaseDraft/spoken'
 import type { TenantAttributes } from '../../cart/specFillers'
@@ -77,9 +81,8 @@ export function buildMatrixFlashSuffixFromEntries(
   return `（${axes.map((names) => names.join('/')).join(' × ')}${each}）`
 }
 
-function describeCell({ colorName, sizeName, quantity }: NormalizedMatrixEntry): string {
-  const names = [colorName, sizeName].filter((name) => !isSkipSkuAttributeName(name))
-  return `${names.join('')}${quantity}件`
+function describeCell(cell: NormalizedMatrixEntry): string {
+  return `${formatVisibleSkuSpecParts(cell).join('')}${cell.quantity}件`
 }
 
 /** The business's own record for goods that aren't split by colour, or by size. */

@@ -2,6 +2,7 @@ import { StyleSheet } from 'react-native'
 import { ActionButton } from '../../ui/business/ActionButton'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../ui/tokens'
+import { DELETION_TEXTS } from '../deletion/texts'
 import type { ShownPartner } from './usePartnerDetailTabs'
 
 /** Last on the page. What deleting means is told on the next screen. */
@@ -14,7 +15,7 @@ export function PartnerDeleteButton({ partner }: { readonly partner: ShownPartne
       style={styles.button}
       textStyle={styles.label}
     >
-      {partner.partnerType === 'customer' ? '删除客户' : '删除供应商'}
+      {DELETION_TEXTS[partner.partnerType].title}
     </ActionButton>
   )
 }
