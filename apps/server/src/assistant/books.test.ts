@@ -1,5 +1,5 @@
 import { generateId } from '@corvane/shared/catalog'
-import { shareNetAmount } from '@corvane/shared/ledger'
+import { resolveLineTotalCost, shareNetAmount } from '@corvane/shared/ledger'
 import { toCents } from '@corvane/shared/money'
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -121,6 +121,23 @@ test('goods taken back bear what is left of a discount when those handed out are
     { pieces: -1, amount: -100 },
     { pieces: 1, amount: 0 },
   ])
+})
+
+test('goods on old lines, which say only what a piece cost, cost the same as on the devices', async () => {
+  const shop = makeCaller()
+  const sale = makeSale(shop, { total: 20 })
+  const cost = { unitCostSnapshot: 3.333, totalCost: null, quantity: 3 }
+  const details = (sale.sales_order_details ?? []).map((line) => ({ ...line, ...cost }))
+  await server.push(shop, pushOf({ ...sale, sales_order_details: details }))
+  const totalCost = resolveLineTotalCost({ quantity: 3, unitCost: 3.333 })
+  for (const book of ['sales', 'sold_goods']) {
+    const rows = await queryBooks(
+      server.database,
+      booksOf(shop, SINCE),
+      `select cost, profit from ${book}`,
+    )
+    expect(rows).toEqual([{ cost: totalCost, profit: 20 - totalCost }])
+  }
 })
 
 test('money of a voided sale has neither come in nor gone out', async () => {

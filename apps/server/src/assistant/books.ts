@@ -7,11 +7,13 @@ import { BUSINESS_TIME_ZONE, UNCATEGORIZED_CATEGORY_NAME } from '@corvane/shared
 import {
   EXPENSE_TYPE_LABELS,
   PAYMENT_METHOD_LABELS,
+  sqlLineTotalCostCents,
   sqlNetShares,
   sqlText,
 } from '@corvane/shared/ledger'
 import { sqlRoundHalfUpCents } from '@corvane/shared/money'
 import {
+  DEFAULT_CUSTOMER,
   DELETED_PARTNER_SUFFIX,
   matchesPermission,
   type Permission,
@@ -88,7 +90,7 @@ function shelvesFor(
   const [out, back] = ['sales_exchange_out_details', 'sales_exchange_return_details'] as const
   const lines = (headers: string, table: string, netAmount: string, returned: 0 | 1 = 0) => `
     select d.tenant_id, d.bill_no, d.product_business_id, d.color_name, d.size_name, d.quantity,
-      d.total_cost, d.unit_cost_snapshot, h.bill_date, ${1 - 2 * returned} as sign,
+      ${sqlLineTotalCostCents('d')} as costCents, h.bill_date, ${1 - 2 * returned} as sign,
       h.id as bill, ${returned} as returned, d.sort_order as place, d.id as line,
       ${sqlRoundHalfUpCents('d.amount')} as cents, ${sqlRoundHalfUpCents(`h.${netAmount}`)} as netCents
     from ${headers} h join ${table} d on d.tenant_id = h.tenant_id and d.bill_no = h.bill_no
@@ -108,7 +110,7 @@ function shelvesFor(
       needs: ['reports.sales.view'],
       from: `(
         select h.tenant_id, h.bill_no, h.bill_date, h.customer_name, h.created_by, 'sale' as kind,
-          h.final_amount as net, h.total_quantity as pieces, ${sumOf(LINE_COST, 'sales_order_details')} as cost
+          h.final_amount as net, h.total_quantity as pieces, ${sumOf(LINE_COST, 'sales_order_details')} as costCents
         from sales_orders h where ${seen}
         union all
         select h.tenant_id, h.bill_no, h.bill_date, h.customer_name, h.created_by, 'exchange', h.net_amount,
@@ -120,12 +122,19 @@ function shelvesFor(
         text('bill_no', 's.bill_no', '单号'),
         DAY,
         text('kind', 's.kind', "'sale' 销售，'exchange' 退换货"),
-        text('customer', "coalesce(nullif(s.customer_name, ''), '散户')", '客户'),
+        text(
+          'customer',
+          `coalesce(nullif(s.customer_name, ''), ${sqlText(DEFAULT_CUSTOMER.NAME)})`,
+          '客户',
+        ),
         text('clerk', "coalesce(u.name, '')", '开单店员'),
         number('amount', 's.net', '净销售额，元；退货为负'),
         number('pieces', 's.pieces', '净销售件数'),
-        { ...number('cost', 's.cost', '商品成本，元'), needs: COST },
-        { ...number('profit', 's.net - s.cost', '毛利，元'), needs: PROFIT },
+        { ...number('cost', 's.costCents / 100.0', '商品成本，元'), needs: COST },
+        {
+          ...number('profit', 'round((s.net - s.costCents / 100.0)::numeric, 2)', '毛利，元'),
+          needs: PROFIT,
+        },
       ],
     },
     {
@@ -139,13 +148,9 @@ function shelvesFor(
         ...GOODS,
         number('pieces', 's.sign * s.quantity', '件数'),
         number('amount', 's.share / 100.0', '扣除整单优惠后的金额，元'),
-        { ...number('cost', `s.sign * ${lineCost('s')}`, '成本，元'), needs: COST },
+        { ...number('cost', 's.sign * s.costCents / 100.0', '成本，元'), needs: COST },
         {
-          ...number(
-            'profit',
-            `round((s.share / 100.0 - s.sign * ${lineCost('s')})::numeric, 2)`,
-            '毛利，元',
-          ),
+          ...number('profit', '(s.share - s.sign * s.costCents) / 100.0', '毛利，元'),
           needs: PROFIT,
         },
       ],
@@ -265,11 +270,7 @@ function number(name: string, sql: string, about: string): Column {
   return { name, type: 'double precision', sql: `(${sql})::double precision`, about }
 }
 
-function lineCost(line: string): string {
-  return `coalesce(${line}.total_cost, coalesce(${line}.unit_cost_snapshot, 0) * ${line}.quantity)`
-}
-
-const LINE_COST = lineCost('d')
+const LINE_COST = sqlLineTotalCostCents('d')
 
 /** The lists of the devices leave out who was deleted. Their debts are still there. */
 const PARTNER_NAME = `p.name || case when p.is_deleted then ${sqlText(DELETED_PARTNER_SUFFIX)} else '' end`

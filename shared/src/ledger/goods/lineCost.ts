@@ -1,6 +1,7 @@
 /** What goods cost is written on the line that moves them, so that later prices don't change past profit. */
 
 import { lineAmount, safeAdd, safeDivide, safeMultiply } from '../../money/cents'
+import { sqlRoundHalfUpCents } from '../../money/moneySql'
 import type { Figure } from '../sumBy'
 
 export interface LineCostInput {
@@ -65,6 +66,13 @@ export function resolveLineTotalCost(line: {
   const { totalCost, unitCost, quantity } = line
   if (typeof totalCost === 'number' && Number.isFinite(totalCost)) return totalCost
   return lineAmount(unitCost ?? 0, quantity)
+}
+
+/** The same in cents, for the lines of a table in SQLite or PostgreSQL. */
+export function sqlLineTotalCostCents(line: string, toCents = sqlRoundHalfUpCents): string {
+  const ofPieces = toCents(`(COALESCE(${line}.unit_cost_snapshot, 0) * ${line}.quantity)`)
+  const stored = toCents(`${line}.total_cost`)
+  return `(CASE WHEN ${line}.total_cost IS NULL THEN ${ofPieces} ELSE ${stored} END)`
 }
 
 export interface StockValue {

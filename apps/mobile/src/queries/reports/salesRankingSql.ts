@@ -1,6 +1,6 @@
 /** Ranks what was sold within SQLite: a year sells more SKUs than a phone has room for. */
 
-import { sqlNetShares } from '@corvane/shared/ledger'
+import { sqlLineTotalCostCents, sqlNetShares } from '@corvane/shared/ledger'
 import { sqliteRoundHalfUpCents, sqlSumUnitsFromCents } from '@corvane/shared/money'
 import type { SqlFragment } from '../documents/listSql'
 import {
@@ -108,10 +108,7 @@ const OF_PRODUCTS = 'WHERE productBusinessId IN (SELECT value FROM json_each(?))
 const GOODS = 'skuBusinessId, productBusinessId, variant, quantity'
 const FIGURES_OF_LINE = `${GOODS}, salesCents, costCents, outQuantity, returnQuantity`
 
-/**
- * The lines of orders or exchanges. A product with a single SKU is told apart by what stands on them, and old ones have
- * only the cost of a piece.
- */
+/** The lines of orders or exchanges. A product with a single SKU is told apart by what stands on them. */
 function linesSql(family: SalesFamily): string {
   const isOrder = family === 'order'
   return `
@@ -119,9 +116,7 @@ function linesSql(family: SalesFamily): string {
       CASE WHEN d.product_business_id IN singles
         THEN TRIM(d.color_name) || '__' || TRIM(d.size_name) END AS variant,
       d.quantity, ${sqliteRoundHalfUpCents('d.amount')} AS cents,
-      CASE WHEN d.total_cost IS NULL
-        THEN ${sqliteRoundHalfUpCents('(COALESCE(d.unit_cost_snapshot, 0) * d.quantity)')}
-        ELSE ${sqliteRoundHalfUpCents('d.total_cost')} END AS costCents,
+      ${sqlLineTotalCostCents('d', sqliteRoundHalfUpCents)} AS costCents,
       ${sqliteRoundHalfUpCents(isOrder ? 'h.final_amount' : 'h.net_amount')} AS netCents,
       h.rowid AS bill, ${family === 'return' ? 1 : 0} AS returned, d.sort_order AS place, d.rowid AS line
       ${isOrder ? '' : ', d.product_code AS productCode, d.sku, d.bill_no AS documentKey'}

@@ -1,3 +1,5 @@
+import { sqlText } from '@corvane/shared/ledger'
+import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import type { QueryRow } from '../../queryBooks'
 import type { Period } from '../../reading/days'
 import { pieces, showComparison, showMetrics, showTable, yuan } from '../answers'
@@ -153,7 +155,7 @@ export const customers: Topic = {
     const customers = await rows<{ customer: string; orders: number; amount: number }>(
       'sales',
       (where) => `select customer, count(*) as orders, sum(amount) as amount from sales
-        where ${where} and customer <> '散户' group by customer order by 3 desc limit 10`,
+        where ${where} and customer <> ${sqlText(DEFAULT_CUSTOMER.NAME)} group by customer order by 3 desc limit 10`,
     )
     showTable(
       tools,
