@@ -1,6 +1,5 @@
-import { type Collection, type Database, type Model, Q } from '@nozbe/watermelondb'
-import { fetchByTenantAndFieldChunks } from './queries/chunks'
-import { listHistoryByBillNo } from './queries/versionedRows'
+import type { Collection, Database, Model } from '@nozbe/watermelondb'
+import { fetchLiveVersions, listHistoryByBillNo } from './queries/versionedRows'
 import { type RecordOf, recordClass } from './recordClass'
 import type { TableName } from './schema/tables'
 
@@ -36,15 +35,7 @@ export class PurchaseOrder extends recordClass('purchase_orders') {
     const { database, tenantId } = this
     const versions = await listHistoryByBillNo(database, 'purchase_orders', this)
     const ids = versions.map(({ id }) => id)
-    const live = [Q.where('is_latest', true), Q.where('is_deleted', false)]
-    return fetchByTenantAndFieldChunks(
-      database,
-      'purchase_orders',
-      tenantId,
-      'original_order_id',
-      ids,
-      live,
-    )
+    return fetchLiveVersions(database, 'purchase_orders', tenantId, 'original_order_id', ids)
   }
 }
 export class PurchaseOrderDetail extends recordClass('purchase_order_details') {}

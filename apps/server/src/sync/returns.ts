@@ -3,7 +3,7 @@
  * that on their device, but another device may have been first.
  */
 
-import { safeAdd } from '@corvane/shared/money'
+import { countLeftOfSale } from '@corvane/shared/ledger'
 import { isTerminalRow, SYNC_ERROR_CODES, type SyncRecord } from '@corvane/shared/sync'
 import type { RowFault } from './faults'
 import type { History } from './history'
@@ -65,15 +65,13 @@ function findEarlierReturns(
   const claims = rows
     .filter((row) => row.table === 'sales_exchange_return_details' && row.next.originalDetailId)
     .map((row) => row.next)
+  const left = countLeftOfSale(sold.map(readGoods), [...returned, ...claims].map(readGoods))
+  const claimed = new Set(claims.map(({ skuBusinessId }) => skuBusinessId))
   const isTaken = ({ skuBusinessId: sku }: SyncRecord) =>
-    countPieces(sku, returned, claims) > countPieces(sku, sold)
-  const taken = new Set(claims.filter(isTaken).map(({ skuBusinessId }) => skuBusinessId))
-  return exchanges
-    .filter(({ lines }) => lines.some(({ skuBusinessId }) => taken.has(skuBusinessId)))
-    .map(({ exchange }) => exchange)
+    claimed.has(sku) && (left.get(String(sku)) ?? 0) < 0
+  return exchanges.filter(({ lines }) => lines.some(isTaken)).map(({ exchange }) => exchange)
 }
 
-function countPieces(sku: unknown, ...lines: readonly (readonly SyncRecord[])[]): number {
-  const ofSku = lines.flat().filter(({ skuBusinessId }) => skuBusinessId === sku)
-  return safeAdd(...ofSku.map(({ quantity }) => Number(quantity)))
+function readGoods({ skuBusinessId, quantity }: SyncRecord) {
+  return { skuBusinessId: String(skuBusinessId), quantity: Number(quantity) }
 }

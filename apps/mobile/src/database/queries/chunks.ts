@@ -1,6 +1,6 @@
 /** Reads rows by a list of values that may be long: SKUs of a cart, bills of a partner, pulled products. */
 
-import { type Database, Q } from '@nozbe/watermelondb'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import type { RecordOf } from '../recordClass'
 import type { TableName } from '../schema/tables'
 import { assertChunkBaseClausesSafe, SQLITE_ONE_OF_CHUNK_SIZE } from './chunkClauses'
@@ -13,13 +13,27 @@ export async function fetchInFieldChunks<Table extends TableName>(
   table: Table,
   field: string,
   values: ListedValues,
+  baseClauses?: readonly Q.Clause[],
+): Promise<readonly RecordOf<Table>[]>
+export async function fetchInFieldChunks(
+  database: Database,
+  table: string,
+  field: string,
+  values: ListedValues,
+  baseClauses?: readonly Q.Clause[],
+): Promise<readonly Model[]>
+export async function fetchInFieldChunks(
+  database: Database,
+  table: string,
+  field: string,
+  values: ListedValues,
   baseClauses: readonly Q.Clause[] = [],
-): Promise<readonly RecordOf<Table>[]> {
+): Promise<readonly Model[]> {
   assertChunkBaseClausesSafe(baseClauses)
   const chunks = await Promise.all(
     fieldChunkConditions(field, values).map((isOneOfChunk) =>
       database
-        .get<RecordOf<Table>>(table)
+        .get(table)
         .query(...baseClauses, isOneOfChunk)
         .fetch(),
     ),
@@ -33,8 +47,24 @@ export function fetchByTenantAndFieldChunks<Table extends TableName>(
   tenantId: string,
   field: string,
   values: ListedValues,
+  extraClauses?: readonly Q.Clause[],
+): Promise<readonly RecordOf<Table>[]>
+export function fetchByTenantAndFieldChunks(
+  database: Database,
+  table: string,
+  tenantId: string,
+  field: string,
+  values: ListedValues,
+  extraClauses?: readonly Q.Clause[],
+): Promise<readonly Model[]>
+export function fetchByTenantAndFieldChunks(
+  database: Database,
+  table: string,
+  tenantId: string,
+  field: string,
+  values: ListedValues,
   extraClauses: readonly Q.Clause[] = [],
-): Promise<readonly RecordOf<Table>[]> {
+): Promise<readonly Model[]> {
   const clauses = [Q.where('tenant_id', tenantId), ...extraClauses]
   return fetchInFieldChunks(database, table, field, values, clauses)
 }

@@ -6,6 +6,7 @@
 import { type Collection, type Database, type Model, Q, type Query } from '@nozbe/watermelondb'
 import type { RecordOf } from '../recordClass'
 import type { TableName } from '../schema/tables'
+import { fetchByTenantAndFieldChunks, type ListedValues } from './chunks'
 
 export interface BillKey {
   readonly tenantId: string
@@ -17,9 +18,10 @@ export function latest<Table extends TableName>(
   table: Table,
   ...clauses: readonly Q.Clause[]
 ): Query<RecordOf<Table>> {
-  const live = [Q.where('is_deleted', false), Q.where('is_latest', true)]
-  return database.get<RecordOf<Table>>(table).query(...live, ...clauses)
+  return database.get<RecordOf<Table>>(table).query(...IS_LIVE, ...clauses)
 }
+
+const IS_LIVE = [Q.where('is_deleted', false), Q.where('is_latest', true)]
 
 export function latestByTenant<Table extends TableName>(
   database: Database,
@@ -28,6 +30,19 @@ export function latestByTenant<Table extends TableName>(
   ...clauses: readonly Q.Clause[]
 ): Query<RecordOf<Table>> {
   return latest(database, table, Q.where('tenant_id', tenantId), ...clauses)
+}
+
+/** `latestByTenant` for a list of values that may be long. */
+export function fetchLiveVersions<Table extends TableName>(
+  database: Database,
+  table: Table,
+  tenantId: string,
+  field: string,
+  values: ListedValues,
+  ...clauses: readonly Q.Clause[]
+): Promise<readonly RecordOf<Table>[]> {
+  const live = [...IS_LIVE, ...clauses]
+  return fetchByTenantAndFieldChunks(database, table, tenantId, field, values, live)
 }
 
 export function latestHeaderByBillNo<Table extends TableName>(

@@ -10,7 +10,7 @@ import {
   type ListedValues,
   uniqueNonEmptyStrings,
 } from '../../database/queries/chunks'
-import { fetchLiveVersions } from './product/versions'
+import { fetchLiveVersions } from '../../database/queries/versionedRows'
 
 /** The names of a SKU that isn't split by colour and size. */
 export const DEFAULT_COLOR = DEFAULT_SKU_IDENTIFIERS.COLOR_NAME

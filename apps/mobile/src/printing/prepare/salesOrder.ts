@@ -3,9 +3,8 @@
 import { buildProductPrimaryDisplay, formatVisibleSkuSpecText } from '@corvane/shared/catalog'
 import { getOrderUnpaid, toDebtSnapshotNumber } from '@corvane/shared/ledger'
 import type { SpecAxisLabels } from '@corvane/shared/records'
-import { Q } from '@nozbe/watermelondb'
-import { fetchByTenantAndFieldChunks } from '../../database/queries/chunks'
 import {
+  fetchLiveVersions,
   findLatestHeaderByBillNo,
   listHistoryByBillNo,
   listLatestDetailsByBillNo,
@@ -147,14 +146,12 @@ async function readBarcodes(
   tenantId: string,
   productIds: readonly string[],
 ): Promise<ReadonlyMap<string, string>> {
-  const live = [Q.where('is_latest', true), Q.where('is_deleted', false)]
-  const products = await fetchByTenantAndFieldChunks(
+  const products = await fetchLiveVersions(
     database,
     'products',
     tenantId,
     'business_id',
     productIds,
-    live,
   )
   return new Map(
     products.flatMap(({ businessId, barcode }) =>

@@ -1,11 +1,8 @@
 /** Finds all documents of a list as records, for when SQLite couldn't pick a page of them. */
 
 import { type Database, Q } from '@nozbe/watermelondb'
-import {
-  fetchByTenantAndFieldChunks,
-  fetchInFieldChunks,
-  uniqueNonEmptyStrings,
-} from '../../database/queries/chunks'
+import { fetchInFieldChunks, uniqueNonEmptyStrings } from '../../database/queries/chunks'
+import { fetchLiveVersions } from '../../database/queries/versionedRows'
 import type { RecordOf } from '../../database/recordClass'
 import { buildTextContainsClause } from '../search/textConditions'
 import type {
@@ -74,14 +71,11 @@ async function billNosOfProduct(
   { productBusinessId, detailTables }: DocumentListProductFilter,
 ): Promise<readonly string[]> {
   const skus = await fetchSkuBusinessIdsByProduct(database, tenantId, productBusinessId)
-  const isLive = [Q.where('is_latest', true), Q.where('is_deleted', false)]
   const lines = await Promise.all(
-    detailTables.map(({ table, shopScoped }) =>
-      fetchByTenantAndFieldChunks(database, table, tenantId, 'sku_business_id', skus, [
-        ...isLive,
-        ...(shopScoped && shopId ? [Q.where('shop_id', shopId)] : []),
-      ]),
-    ),
+    detailTables.map(({ table, shopScoped }) => {
+      const ofShop = shopScoped && shopId ? [Q.where('shop_id', shopId)] : []
+      return fetchLiveVersions(database, table, tenantId, 'sku_business_id', skus, ...ofShop)
+    }),
   )
   return uniqueNonEmptyStrings(lines.flat().map(({ billNo }) => billNo))
 }

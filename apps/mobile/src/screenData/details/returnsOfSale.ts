@@ -1,6 +1,7 @@
 /** What has come back of a sale, and what still can. Voided exchanges don't count. */
 
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { countLeftOfSale } from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchFields } from '../../database/queries/fields'
 import { type BillKey, latestDetailsByBillNo } from '../../database/queries/versionedRows'
@@ -18,15 +19,8 @@ export async function readReturnableOfSale(
     ]),
     readReturnedGoods(database, sale),
   ])
-  const left = new Map<string, number>()
-  for (const { skuBusinessId: sku, quantity } of sold) {
-    if (sku) left.set(sku, safeAdd(left.get(sku) ?? 0, quantity))
-  }
-  for (const { skuBusinessId: sku, quantity } of returned) {
-    const pieces = sku ? left.get(sku) : undefined
-    if (sku && pieces !== undefined) left.set(sku, Math.max(0, safeSubtract(pieces, quantity)))
-  }
-  return left
+  const left = countLeftOfSale(sold, returned)
+  return new Map(sold.map(({ skuBusinessId: sku }) => [sku, Math.max(0, left.get(sku) ?? 0)]))
 }
 
 interface SoldLine {

@@ -16,8 +16,8 @@ import type { Database } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
 import { resolveStoredProductIdentity } from '../../../database/projections/productCodeIdentity'
 import { fetchColorsByIds, fetchSizesByIds } from '../../../database/queries/chunks'
+import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import type { NewSkuInput } from '../product/openingStock'
-import { fetchLiveVersions } from '../product/versions'
 
 type Names = ReadonlyMap<string, string>
 

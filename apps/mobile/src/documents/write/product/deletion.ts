@@ -13,9 +13,10 @@ import {
 } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../../database/queries/chunks'
+import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import type { OperationLogService } from '../services/operationLog'
 import { readStoredGoods } from './storedGoods'
-import { fetchLiveVersions, prepareNextVersion } from './versions'
+import { prepareNextVersion } from './versions'
 
 export interface NonZeroSkuShopBalance {
   readonly productBusinessId: string

@@ -6,6 +6,7 @@ import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import { ValidationError } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { type Product, type ProductSku, recordsOf } from '../../../database/models'
+import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
 import {
   buildSkuMaterializationKey,
@@ -14,7 +15,7 @@ import {
   type SkuRegistry,
 } from '../skuRegistry'
 import { type Attributes, readAttributes } from './attributes'
-import { fetchLiveVersions, firstVersion } from './versions'
+import { firstVersion } from './versions'
 
 export interface SkuToPrepare {
   readonly productBusinessId: string

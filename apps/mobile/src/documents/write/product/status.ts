@@ -3,6 +3,7 @@
 import { isInventorySaleProductCode } from '@corvane/shared/catalog'
 import type { ProductStatus } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
+import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import { createLogger } from '../../../log/logger'
 import {
   assertCanWriteSyncTable,
@@ -14,7 +15,7 @@ import {
   assertValidContext,
   type ProductCommandContext,
 } from './commandContext'
-import { fetchLiveVersions, prepareNextVersion } from './versions'
+import { prepareNextVersion } from './versions'
 
 export interface StatusChange {
   readonly productBusinessIds: readonly string[]

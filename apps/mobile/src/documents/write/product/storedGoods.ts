@@ -6,7 +6,7 @@ import type {
   ProductSupplier,
 } from '../../../database/models'
 import type { ListedValues } from '../../../database/queries/chunks'
-import { fetchLiveVersions } from './versions'
+import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 
 /** What the catalogue holds of some products. */
 export interface StoredGoods {

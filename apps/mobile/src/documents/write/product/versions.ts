@@ -2,28 +2,12 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import { calculateNextSequence } from '@corvane/shared/sync'
-import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { fetchByTenantAndFieldChunks, type ListedValues } from '../../../database/queries/chunks'
-
-export type ProductAggregateTable =
-  'products' | 'product_skus' | 'product_suppliers' | 'product_sku_suppliers'
+import type { Model } from '@nozbe/watermelondb'
 
 interface Head extends Model {
   readonly sequence: number
   readonly eventId: string
   readonly isDeleted: boolean
-}
-
-/** Those that are in the catalogue now, by one of their ids. */
-export function fetchLiveVersions<Table extends ProductAggregateTable>(
-  database: Database,
-  table: Table,
-  tenantId: string,
-  field: 'business_id' | 'product_business_id',
-  ids: ListedValues,
-) {
-  const live = [Q.where('is_latest', true), Q.where('is_deleted', false)]
-  return fetchByTenantAndFieldChunks(database, table, tenantId, field, ids, live)
 }
 
 /** What a new row starts with. */

@@ -3,8 +3,8 @@
 import { firstExplicitCatalogPrice } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import type { ListedValues } from '../../../database/queries/chunks'
+import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import { fetchLatestSkuRecordsByBusinessIds } from '../lineSnapshots'
-import { fetchLiveVersions } from '../product/versions'
 
 export interface StockWriteCostPolicyService {
   /** By SKU. One without a cost is missing. */

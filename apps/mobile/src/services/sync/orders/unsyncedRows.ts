@@ -4,7 +4,7 @@ import { parseCommaSeparatedBillNos } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { uniqueStrings } from '../../../database/projections/unique'
-import { fieldChunkConditions } from '../../../database/queries/chunks'
+import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
 import type { BillKey } from '../../../database/queries/versionedRows'
 import { type FinanceTable, readColumn } from './keys'
 
@@ -70,13 +70,20 @@ export interface Bills {
 export async function fetchVersionsOfBills(
   database: Database,
   table: string,
-  bills: Bills,
+  { tenantId, billNos }: Bills,
 ): Promise<(billNo: string) => UnsyncedVersions> {
-  const fetchByBill = async (billNos: readonly string[], ...clauses: readonly Q.Clause[]) => {
-    const rows = await fetchRows(database, table, 'bill_no', { ...bills, billNos }, clauses)
+  const fetchByBill = async (wanted: readonly string[], ...clauses: readonly Q.Clause[]) => {
+    const rows = await fetchByTenantAndFieldChunks(
+      database,
+      table,
+      tenantId,
+      'bill_no',
+      wanted,
+      clauses,
+    )
     return groupBy(rows, (row) => readColumn(row, 'bill_no'))
   }
-  const unsynced = await fetchByBill(bills.billNos, IS_UNSYNCED)
+  const unsynced = await fetchByBill(billNos, IS_UNSYNCED)
   // Only a version that the server has can be revived.
   const revivable = [...unsynced].filter(([, rows]) =>
     rows.some(({ syncStatus }) => syncStatus === 'updated'),
@@ -92,29 +99,15 @@ export async function fetchVersionsOfBills(
   })
 }
 
-async function fetchRows(
-  database: Database,
-  table: string,
-  column: string,
-  { tenantId, billNos }: Bills,
-  clauses: readonly Q.Clause[] = [IS_UNSYNCED],
-): Promise<readonly Model[]> {
-  const chunks = fieldChunkConditions(column, billNos).map((isOneOfChunk) =>
-    database
-      .get(table)
-      .query(Q.where('tenant_id', tenantId), isOneOfChunk, ...clauses)
-      .fetch(),
-  )
-  return (await Promise.all(chunks)).flat()
-}
-
 export async function fetchLedgerEffects(
   database: Database,
-  bills: Bills,
+  { tenantId, billNos: wanted }: Bills,
 ): Promise<(billNos: readonly string[]) => LedgerEffects> {
   const fetchFrom = async (table: LedgerTable) => {
     const column = LEDGER_BILL_NO_COLUMNS[table]
-    const rows = await fetchRows(database, table, column, bills)
+    const rows = await fetchByTenantAndFieldChunks(database, table, tenantId, column, wanted, [
+      IS_UNSYNCED,
+    ])
     const byBill = groupBy(rows, (row) => readColumn(row, column))
     return (billNos: readonly string[]) =>
       uniqueStrings(billNos).flatMap((billNo) => byBill.get(billNo) ?? [])
@@ -137,18 +130,15 @@ export async function fetchLedgerEffects(
 export async function fetchFinanceRecords(
   database: Database,
   table: FinanceTable,
-  bills: Bills,
+  { tenantId, billNos }: Bills,
 ): Promise<(billNo: string) => readonly Model[]> {
   const namesSeveral = Q.or(
     Q.where('reference_no', Q.like('%,%')),
     Q.where('reference_no', Q.like('%，%')),
   )
   const [ofOne, ofSeveral] = await Promise.all([
-    fetchRows(database, table, 'reference_no', bills),
-    database
-      .get(table)
-      .query(Q.where('tenant_id', bills.tenantId), namesSeveral, IS_UNSYNCED)
-      .fetch(),
+    fetchByTenantAndFieldChunks(database, table, tenantId, 'reference_no', billNos, [IS_UNSYNCED]),
+    database.get(table).query(Q.where('tenant_id', tenantId), namesSeveral, IS_UNSYNCED).fetch(),
   ])
   const named = [...ofOne, ...ofSeveral].flatMap((record) =>
     parseCommaSeparatedBillNos(readColumn(record, 'reference_no')).map((billNo) => ({

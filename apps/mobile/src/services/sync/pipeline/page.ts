@@ -7,7 +7,7 @@ import { isProductAggregateTable, type SyncChanges, type SyncRecord } from '@cor
 import type { Database, Model } from '@nozbe/watermelondb'
 import { requireProjectionWriteContext } from '../../../database/projections/engine/writeContext'
 import { uniqueStrings } from '../../../database/projections/unique'
-import { fieldChunkConditions } from '../../../database/queries/chunks'
+import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import { forgetRefetched, type RefetchList } from '../intents/refetchList'
 import {
   type DbMutationPlan,
@@ -110,13 +110,9 @@ async function planSkuRepointing(
   productIds: ReadonlyMap<string, string>,
   replacements: RowReplacements,
 ): Promise<DbMutationPlan> {
-  const skus = await Promise.all(
-    fieldChunkConditions('product_id', [...productIds.keys()]).map((isOneOfChunk) =>
-      database.get('product_skus').query(isOneOfChunk).fetch(),
-    ),
-  )
+  const ids = [...productIds.keys()]
+  const skus = await fetchInFieldChunks(database, 'product_skus', 'product_id', ids)
   const invisibleFieldUpdates = skus
-    .flat()
     .filter((record) => !replacements.has(record))
     .map((record) => {
       const productId = productIds.get(readColumn(record, 'product_id'))

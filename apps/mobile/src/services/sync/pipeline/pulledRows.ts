@@ -3,7 +3,7 @@
 import { isProductAggregateTable, type SyncRecord } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type DirtyRaw, sanitizedRaw } from '@nozbe/watermelondb/RawRecord'
-import { fieldChunkConditions } from '../../../database/queries/chunks'
+import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import { type DbMutationPlan, emptyDbMutationPlan } from '../mutations/plan'
 
 /** What the rows that are here become. */
@@ -61,13 +61,7 @@ export async function fetchUnknownRecords(
 ): Promise<readonly Model[]> {
   if (names.length === 0) return []
   const column = isProductAggregateTable(table) ? 'business_id' : 'id'
-  const isNamed = fieldChunkConditions(column, names)
-  const records = await Promise.all(
-    isNamed.map((isOneOfChunk) =>
-      database.get(table).query(Q.where('_status', 'synced'), isOneOfChunk).fetch(),
-    ),
-  )
-  return records.flat()
+  return fetchInFieldChunks(database, table, column, names, [Q.where('_status', 'synced')])
 }
 
 async function fetchRecords(

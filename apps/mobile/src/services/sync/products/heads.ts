@@ -6,7 +6,7 @@
 import { groupBy } from '@corvane/shared/records'
 import { isProductAggregateTable } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { fieldChunkConditions } from '../../../database/queries/chunks'
+import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
 import type { ConflictRow } from '../orders/conflictRows'
 import { readColumn } from '../orders/keys'
 
@@ -37,16 +37,15 @@ export async function collectLocalProductHeads(
   tenantId: string,
   businessIds: readonly string[],
 ): Promise<ReadonlyMap<string, readonly Model[]>> {
-  const isHead = [Q.where('tenant_id', tenantId), Q.where('is_latest', true)]
-  const chunks = await Promise.all(
-    fieldChunkConditions('business_id', businessIds).map((isOneOfChunk) =>
-      database
-        .get(table)
-        .query(...isHead, isOneOfChunk)
-        .fetch(),
-    ),
+  const heads = await fetchByTenantAndFieldChunks(
+    database,
+    table,
+    tenantId,
+    'business_id',
+    businessIds,
+    [Q.where('is_latest', true)],
   )
-  return groupBy(chunks.flat(), productHeadGroupKeyOf)
+  return groupBy(heads, productHeadGroupKeyOf)
 }
 
 export async function resolveLocalProductHead(

@@ -3,7 +3,7 @@
 import { snakeToCamel } from '@corvane/shared/records'
 import { DOCUMENT_EVENT_SOURCED_DETAIL_TABLES, isLWWTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
-import { fieldChunkConditions } from '../../../database/queries/chunks'
+import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import {
   type DbMutationPlan,
   emptyDbMutationPlan,
@@ -61,12 +61,8 @@ async function planTarget(
   { table, fkColumn }: RewireTarget,
   ids: ReplacedIds,
 ): Promise<DbMutationPlan> {
-  const chunks = await Promise.all(
-    fieldChunkConditions(fkColumn, [...ids.keys()]).map((isOneOfChunk) =>
-      database.get(table).query(IS_UNSYNCED, isOneOfChunk).fetch(),
-    ),
-  )
-  const updates = chunks.flat().map(
+  const rows = await fetchInFieldChunks(database, table, fkColumn, [...ids.keys()], [IS_UNSYNCED])
+  const updates = rows.map(
     (record): RecordAssignments => ({
       record,
       assignments: { [snakeToCamel(fkColumn)]: ids.get(readColumn(record, fkColumn)) },
