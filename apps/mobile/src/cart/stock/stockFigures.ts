@@ -1,7 +1,8 @@
 /** Cart lines keep the stock of the moment at which they were made: this shows them with that of now. */
 
 import { buildVisibleSkuBreakdown, isMatrixSkuState, mapCells } from '@corvane/shared/catalog'
-import { formatInventoryShortageMessage } from '@corvane/shared/records'
+import { safeAdd } from '@corvane/shared/money'
+import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
 import { type CartItem, ensureCartSkuState } from '../line'
 
 /** What the shop has of one product now. */
@@ -60,6 +61,17 @@ export function resolveSizeInventory({
 }): number {
   const sku = skus.find((each) => each.colorId === colorId && each.sizeId === sizeId)
   return sku ? (inventoryMap.get(sku.businessId) ?? 0) : fallbackInventory
+}
+
+/** Goods without colours have a line for each price, which all come out of one stock. */
+export function joinLinesOfOneStock(lines: readonly CartItem[]): readonly CartItem[] {
+  const goods = groupBy(lines, ({ specMode, productBusinessId, skuBusinessId, id }) =>
+    specMode === 'single' ? `${productBusinessId}/${skuBusinessId}` : id,
+  )
+  return [...goods.values()].map((same) => ({
+    ...same[0],
+    quantity: safeAdd(...same.map(({ quantity }) => quantity)),
+  }))
 }
 
 /** One text for each line or cell that wants more than there is. */

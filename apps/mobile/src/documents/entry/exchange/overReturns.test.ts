@@ -5,7 +5,7 @@ import { setDatabaseInstance } from '../../../database/instance'
 import { createEventStore } from '../../write/eventStore'
 import { createSalesExchangeService } from '../../write/services/salesExchange'
 import { createSalesOrderService } from '../../write/services/salesOrder'
-import { CUSTOMER, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
+import { CUSTOMER, openTestShop, RED, SHOP, shirtsOf } from '../../write/testShop'
 import { RETURN_SCENE } from './form'
 import { applyExchangeHandoff } from './handoff'
 import { findOverReturns } from './overReturns'
@@ -31,6 +31,11 @@ it('notices what has come back already, unless that return was voided', async ()
   )
   const find = () => findOverReturns(database, SHOP, billNo, getCartSceneItems(RETURN_SCENE))
   expect(await find()).toEqual([])
+
+  // The clerk pays less for a worn one, which has a line of its own.
+  const red = { ...shirtsOf(RETURN_SCENE, {}, 50), skuState: undefined, skuBusinessId: RED }
+  const apart = [2, 1].map((quantity) => ({ ...red, specMode: 'single', quantity }) as const)
+  expect(await findOverReturns(database, SHOP, billNo, apart)).toEqual(['A1 原单还可退2件'])
 
   const back = { ...document, billNo: 'EX-1', originalOrderId: id, exchangeItems: [] }
   await exchanges.create({ ...back, returnItems: [shirtsOf(RETURN_SCENE, { '红/M': 1 }, 50)] })

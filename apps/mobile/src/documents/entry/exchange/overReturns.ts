@@ -2,7 +2,11 @@ import { formatScreenQty } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
 import { readStock } from '../../../cart/stock/skuBatch'
-import { findShortages, projectCartItemInventory } from '../../../cart/stock/stockFigures'
+import {
+  findShortages,
+  joinLinesOfOneStock,
+  projectCartItemInventory,
+} from '../../../cart/stock/stockFigures'
 import type { ShopOfTenant } from '../../../queries/stock/productBalances'
 import { readReturnableOfSale } from '../../../screenData/details/returnsOfSale'
 
@@ -17,7 +21,7 @@ export async function findOverReturns(
     readReturnableOfSale(database, { tenantId, billNo }),
     readStock(database, { tenantId, shopId }, lines),
   ])
-  return lines.flatMap((line) => {
+  return joinLinesOfOneStock(lines).flatMap((line) => {
     const skus = products.get(line.productBusinessId)?.skus ?? []
     // Goods of other sales may come back on the same document.
     if (!skus.some(({ businessId }) => returnable.has(businessId))) return []

@@ -7,6 +7,7 @@ import type { CartScene } from '../../../cart/scenes'
 import {
   type CartItemInventorySource,
   collectCartItemInventoryShortages,
+  joinLinesOfOneStock,
   projectCartItemInventory,
 } from '../../../cart/stock/stockFigures'
 import { alertIncompleteCartLineSubmission } from '../../../cart/ui/entry/alerts'
@@ -70,7 +71,7 @@ export async function confirmShortages(
   stock: ReadonlyMap<string, CartItemInventorySource>,
   canSeeStock: boolean,
 ): Promise<boolean> {
-  const shortages = lines.flatMap((line) => {
+  const shortages = joinLinesOfOneStock(lines).flatMap((line) => {
     const source = stock.get(line.productBusinessId)
     if (!source) return []
     return collectCartItemInventoryShortages(projectCartItemInventory(line, source), {
