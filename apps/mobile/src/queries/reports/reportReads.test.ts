@@ -71,8 +71,8 @@ beforeAll(async () => {
       sale('EX-1', 92, {
         out_total_amount: 80,
         return_total_amount: 100,
-        discount_amount: 5,
-        net_amount: -25,
+        discount_amount: 5.4,
+        net_amount: -25.4,
       }),
     ],
     sales_exchange_out_details: [line('EX-1', 'scarf', 2, 80)],
@@ -85,12 +85,12 @@ test("a customer's summary has what stayed with them", async () => {
   const li = { customerId: 'li', shopId: 's' }
   expect(await getCustomerGoodsSummary('a', li)).toMatchObject({
     orderCount: 2,
-    netAmount: 205,
+    netAmount: 204.6,
     returnAmount: 100,
     lastOrderDate: new Date(90 * DAY),
   })
   const recently = await getCustomerGoodsSummary('a', { ...li, startDate: new Date(91 * DAY) })
-  expect(recently).toMatchObject({ orderCount: 0, netAmount: -25, lastOrderDate: null })
+  expect(recently).toMatchObject({ orderCount: 0, netAmount: -25.4, lastOrderDate: null })
 })
 
 test('staff are credited with what they handed out, the newest document first', async () => {
@@ -98,9 +98,9 @@ test('staff are credited with what they handed out, the newest document first', 
   expect(documents.map(({ billNo }) => billNo)).toEqual(['EX-1', 'SO-1', 'SO-3'])
   expect(documents[0]).toMatchObject({
     documentType: 'sales_exchange',
-    salesAmount: 75,
+    salesAmount: 74.6,
     costAmount: 20,
-    profit: 55,
+    profit: 54.6,
     exchangePieces: { returnQuantity: 1, outQuantity: 2 },
   })
   expect(documents[1]).toMatchObject({ customerType: 'member', salesAmount: 180, costAmount: 50 })

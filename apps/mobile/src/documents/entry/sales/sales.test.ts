@@ -195,7 +195,7 @@ it('a parked sale is sold once: with it, it leaves the list of all devices', asy
   const listed = () => firstValueFrom(observeParkedOrders(database, clerk))
   // In place of one that was voided.
   const originalOrderId = generateId()
-  const settlement = { remark: '三点来取' }
+  const settlement = { remark: '三点来取', discount: 0.5 }
   await take({ customer: { id: CUSTOMER.id }, settlement, originalOrderId })
   await parkSale(database, clerk)
   expect(cart()).toEqual([])
@@ -206,7 +206,7 @@ it('a parked sale is sold once: with it, it leaves the list of all devices', asy
   expect(await restoreParkedOrder(database, clerk, id)).toBeUndefined()
   expect([cart(), salesCheckout.read()]).toMatchObject([
     [['A1', 2]],
-    { remark: '三点来取', parkedOrderId: id, selectedCustomer: { name: '王姐' } },
+    { ...settlement, parkedOrderId: id, selectedCustomer: { name: '王姐' } },
   ])
   // Taken once more, it must still be there.
   await confirmReplacedSale(database, clerk, id)
