@@ -5,7 +5,9 @@
 
 import { BUSINESS_TIME_ZONE, UNCATEGORIZED_CATEGORY_NAME } from '@corvane/shared/catalog'
 import {
+  businessDocumentStateSql,
   EXPENSE_TYPE_LABELS,
+  moneyInForceSql,
   PAYMENT_METHOD_LABELS,
   sqlLineTotalCostCents,
   sqlNetShares,
@@ -20,7 +22,6 @@ import {
   SENSITIVE_INVENTORY_VIEW_PERMISSION,
 } from '@corvane/shared/records'
 import type { Caller } from '../accounts/caller'
-import { documentInForce, moneyInForce } from './inForce'
 
 export type ColumnType = 'text' | 'integer' | 'double precision'
 
@@ -84,7 +85,9 @@ function shelvesFor(
 ): readonly Shelf[] {
   const ofShop = (row: string) =>
     `${row}.tenant_id = ${sqlText(tenantId)} and ${row}.shop_id = ${sqlText(shopId)} and not ${row}.is_deleted`
-  const inForce = `${ofShop('h')} and h.is_latest and ${documentInForce('h')} and h.bill_date >= ${since}`
+  const inForce = `${ofShop('h')} and h.is_latest and ${businessDocumentStateSql('h')} and h.bill_date >= ${since}`
+  const moneyInForce = (table: string) =>
+    moneyInForceSql(table, 'h', (column) => `${column} = h.tenant_id`)
   const seesOthers = matchesPermission(permissions, 'sensitive.order.view_others')
   const seen = seesOthers ? inForce : `${inForce} and h.created_by = ${sqlText(userId)}`
   const [out, back] = ['sales_exchange_out_details', 'sales_exchange_return_details'] as const

@@ -8,10 +8,10 @@ import {
   type PartnerTradeFact,
   pickLatestPartnerQuotes,
 } from '@corvane/shared/catalog'
+import { businessDocumentStateSql } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows, readRowNumber } from '../../database/projections/projectionRows'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
-import { businessDocumentStateSql } from '../documents/effectiveSql'
 
 interface TradeQuery {
   readonly tenantId: string

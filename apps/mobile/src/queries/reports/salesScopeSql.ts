@@ -1,6 +1,6 @@
 /** Which documents and lines a sales report is about: the same for all of its figures. */
 
-import { businessDocumentStateSql } from '../documents/effectiveSql'
+import { businessDocumentStateSql } from '@corvane/shared/ledger'
 import type { SqlFragment } from '../documents/listSql'
 import { type ReportPeriod, toMillis } from './readers'
 

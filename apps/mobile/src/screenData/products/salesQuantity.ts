@@ -1,5 +1,6 @@
 /** How many pieces of a product a shop has sold in all: with orders and exchanges, less what came back. */
 
+import { businessDocumentStateSql } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { databaseSupportsUnsafeSqlQuery } from '../../database/instance'
@@ -10,7 +11,6 @@ import {
   type SqlRow,
 } from '../../database/projections/projectionRows'
 import { readEffectiveRowsByField } from '../../database/queries/effectiveRows'
-import { businessDocumentStateSql } from '../../queries/documents/effectiveSql'
 import { BusinessReadContext } from '../../queries/readContext'
 import type { ShopOfTenant } from '../../queries/stock/productBalances'
 
