@@ -5,7 +5,8 @@ import {
   projectDocumentDetailForPrefill,
   type SnapshotPrefillItem,
 } from '../../../cart/prefill'
-import type { HandoffCustomer } from '../../../handoff/payloads'
+import type { HandoffCustomer, SalesExchangeHandoff } from '../../../handoff/payloads'
+import type { ReturnedSale } from '../../write/services/salesOrder'
 
 export interface CopiedSale {
   readonly customerId: string | null
@@ -25,6 +26,18 @@ export function buildCopyCustomerHandoffFields({
       ...(customerName && { name: customerName }),
       ...(customerPhone && { phone: customerPhone }),
     },
+  }
+}
+
+/** Goods of a sale come back from whom they were sold to. */
+export function buildReturnHandoffFields(sale: ReturnedSale): Partial<SalesExchangeHandoff> {
+  const { id, billNo, unpaidAmount, discountAmount, lostAmount, paymentMethod } = sale
+  const customer = buildCopyCustomerHandoffFields(sale)
+  return {
+    originalOrder: { id, billNo, unpaidAmount, discountAmount, lostAmount },
+    paymentMethod,
+    ...customer,
+    lockCustomer: customer.customer !== undefined,
   }
 }
 

@@ -17,6 +17,7 @@ import { type MainNavigation, useMainNavigation } from '../../../ui/navigation/u
 import {
   buildCopyCustomerHandoffFields,
   buildCopySupplierHandoffFields,
+  buildReturnHandoffFields,
   type CheckLineToCopy,
   type MovedLine,
   stockItemOf,
@@ -24,8 +25,8 @@ import {
 
 export interface DocumentCopy {
   /**
-   * For a document that was just voided: an order's copy takes its place. Fails with what kept the document from being
-   * copied; the caller tells the user.
+   * For a document that was just voided: an order's copy takes its place, and goods that came back stay those of their
+   * sale. Fails with what kept the document from being copied; the caller tells the user.
    */
   readonly copyAndNavigate: () => Promise<void>
   /** Tells the user itself. */
@@ -54,12 +55,20 @@ export function useCopyOrder(orderId: string): DocumentCopy {
 }
 
 export function useCopySalesExchange(exchangeId: string): DocumentCopy {
-  return useCopy('CopySalesExchange', async (navigation) => {
+  return useCopy('CopySalesExchange', async (navigation, isReopening) => {
     const { order, returnItems, outItems } = await mobileContainer
       .resolve('SALES_EXCHANGE_SERVICE')
       .getPrefillData(exchangeId)
-    const customer = buildCopyCustomerHandoffFields(order)
-    const handoff = { ...COPY, returnItems, outItems, ...remarkOf(order), ...customer }
+    const { originalOrderId } = order
+    const sale = isReopening && originalOrderId && (await readReturnedSale(originalOrderId))
+    const handoff = {
+      ...COPY,
+      returnItems,
+      outItems,
+      ...remarkOf(order),
+      ...(sale && buildReturnHandoffFields(sale)),
+      ...buildCopyCustomerHandoffFields(order),
+    }
     navigateToSalesExchangeWithHandoff(navigation, handoff)
   })
 }
@@ -113,6 +122,11 @@ export function useCopyInventoryTransfer(
     const handoff = { ...COPY, items, targetShopId, ...remarkOf(transfer) }
     navigateToInventoryTransferWithHandoff(navigation, handoff)
   })
+}
+
+async function readReturnedSale(saleId: string) {
+  const sales = mobileContainer.resolve('SALES_ORDER_SERVICE')
+  return (await sales.getSalesExchangePrefillData(saleId)).order
 }
 
 /** Nothing is handed over before the whole document was read. */

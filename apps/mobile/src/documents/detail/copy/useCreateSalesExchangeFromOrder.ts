@@ -5,7 +5,7 @@ import type { LineLeft } from '../../../screenData/details/returnsOfSale'
 import { mobileContainer } from '../../../services/container'
 import { useErrorHandler } from '../../../services/errors/useErrorHandler'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
-import { buildCopyCustomerHandoffFields } from './copyFields'
+import { buildReturnHandoffFields } from './copyFields'
 
 /** Begins a return or exchange with goods of a sale. What is paid back lowers the sale's own debt first. */
 export function useCreateSalesExchangeFromOrder(orderId: string) {
@@ -22,16 +22,11 @@ export function useCreateSalesExchangeFromOrder(orderId: string) {
       const { order, details } = await mobileContainer
         .resolve('SALES_ORDER_SERVICE')
         .getSalesExchangePrefillData(orderId, { selectedDetailIds: [...pieces.keys()] })
-      const { id, billNo, unpaidAmount, discountAmount, lostAmount, paymentMethod } = order
       const returned = details.map((row) => ({ ...row, quantity: pieces.get(String(row.id)) }))
-      const customer = buildCopyCustomerHandoffFields(order)
       navigateToSalesExchangeWithHandoff(navigation, {
         mode: 'replace',
         returnItems: buildPrefillItems(returned),
-        originalOrder: { id, billNo, unpaidAmount, discountAmount, lostAmount },
-        paymentMethod,
-        ...customer,
-        lockCustomer: customer.customer !== undefined,
+        ...buildReturnHandoffFields(order),
       })
     } catch (error) {
       handleErrorWithTitle(error, '发起退换货失败', 'CreateSalesExchange')

@@ -85,7 +85,7 @@ export interface SoldOrder {
   readonly paymentMethod: PaymentMethod | undefined
 }
 
-interface ReturnedSale extends SoldOrder {
+export interface ReturnedSale extends SoldOrder {
   /** Of what is still owed: a customer who was deleted won't pay it any more. */
   readonly lostAmount: number
 }
