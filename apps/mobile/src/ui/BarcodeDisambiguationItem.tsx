@@ -1,5 +1,5 @@
 import { inventoryMetricGloss } from '@corvane/shared/catalog'
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { nameProductCode } from '@corvane/shared/recognition'
 import { formatSensitiveInventory } from '@corvane/shared/records'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { AppText } from './AppText'
@@ -51,7 +51,7 @@ export function BarcodeDisambiguationItem({
         style={styles.text}
       >
         <AppText role="body" numberOfLines={1} style={styles.code}>
-          {formatIdentifierCodeForDisplay(code).trim() || '（无款号）'}
+          {nameProductCode(code)}
         </AppText>
         <View style={styles.figures}>
           <AppText role="meta" numberOfLines={1} style={[styles.meta, styles.price]}>

@@ -122,6 +122,11 @@ export function formatIdentifierCodeForDisplay(code: string | null | undefined):
   return (code ?? '').replaceAll(CODE_SEPARATOR, PURCHASE_OCR_DISPLAY_CODE_SEPARATOR)
 }
 
+/** In a list to choose from, where goods without a code must be called something too. */
+export function nameProductCode(code: string | null | undefined): string {
+  return formatIdentifierCodeForDisplay(code).trim() || '（无款号）'
+}
+
 export function parseDisplayInputToCanonical(text: string | null | undefined): string {
   return (text ?? '').trim().replaceAll(PURCHASE_OCR_DISPLAY_CODE_SEPARATOR, CODE_SEPARATOR)
 }

@@ -2,6 +2,7 @@
 
 import type { ScreenAgentCollectionRef } from '@corvane/shared/ai'
 import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
+import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import type { FoundPartner } from '../../queries/partners/search'
 import { type CustomerToolPorts, registerCustomerTool } from '../tools/salesCustomer'
 import type { SnapshotBundle } from './bundle'
@@ -38,7 +39,7 @@ export function buildSalesReturnExchangeSnapshot(ports: SalesReturnExchangePorts
       if (customerLocked) return
       registerTapButton(bundle, 'header/customer', '选择客户', onOpenCustomerPicker, {
         aliases: ['客户', '换客户'],
-        value: customer?.name ?? '散客',
+        value: customer?.name ?? WALK_IN_DISPLAY_NAME,
       })
     },
     registerTools: (registry) => registerCustomerTool(registry, ports),

@@ -1,4 +1,4 @@
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { nameProductCode } from '@corvane/shared/recognition'
 import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { defer } from 'rxjs'
@@ -60,7 +60,7 @@ export function PickProductDialog({
             style={styles.row}
           >
             <AppText role="body" numberOfLines={1}>
-              {formatIdentifierCodeForDisplay(product.productCode) || '（无款号）'}
+              {nameProductCode(product.productCode)}
             </AppText>
           </PlatformPressable>
         ))}

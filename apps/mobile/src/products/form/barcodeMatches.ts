@@ -1,7 +1,7 @@
 import {
   canonicalizeProductBarcodeIdentity,
-  formatIdentifierCodeForDisplay,
   isExactProductBarcodeIdentityMatch,
+  nameProductCode,
 } from '@corvane/shared/recognition'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { fetchFields } from '../../database/queries/fields'
@@ -40,7 +40,7 @@ export async function findProductBarcodeMatches({
   return [
     ...products.map(({ businessId, code, images }) => ({
       productBusinessId: businessId,
-      code: displayCode(code),
+      code: nameProductCode(code),
       imageMediaRef: parseFirstImageFields(images).imageMediaRef,
       source: 'archive' as const,
     })),
@@ -48,13 +48,9 @@ export async function findProductBarcodeMatches({
       .filter((sibling) => isExactProductBarcodeIdentityMatch(sibling.barcode, stored))
       .map(({ code, images = [] }) => ({
         productBusinessId: null,
-        code: displayCode(code),
+        code: nameProductCode(code),
         imageMediaRef: images[0],
         source: 'cart' as const,
       })),
   ]
-}
-
-function displayCode(code: string): string {
-  return formatIdentifierCodeForDisplay(code).trim() || '（无款号）'
 }

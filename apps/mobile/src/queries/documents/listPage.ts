@@ -26,6 +26,7 @@ import {
   buildDocumentListPageSql,
   type DocumentListPageSpec,
   type PartnerSearchMatch,
+  type SqlFragment,
 } from './listSql'
 
 export interface DocumentListPageRequest {
@@ -109,10 +110,12 @@ async function fetchPageViaSql<Table extends DocumentListTable>(
   hits: PartnerSearchMatch,
 ): Promise<DocumentListPageResult<Table>> {
   const spec = toPageSpec(query, request, hits)
-  const limit =
-    request.anchor && spec.offset === 0
-      ? pageReaching(await countBefore(database, spec, request.anchor), spec.limit)
-      : spec.limit
+  const limit = await limitReachingAnchor(
+    database,
+    request,
+    (anchor) => buildDocumentListAnchorLookupSql(spec, anchor),
+    (place) => buildDocumentListAnchorPositionSql(spec, place),
+  )
   const { sql, params } = buildDocumentListPageSql({ ...spec, limit })
   const found = await fetchSqlRows(database, sql, params)
   const page = splitPage(
@@ -124,20 +127,25 @@ async function fetchPageViaSql<Table extends DocumentListTable>(
   return { ...page, rows: await fetchRecordsInOrder(database, table, tenantId, page.rows) }
 }
 
-/** A document that the list no longer shows keeps the place that its dates give it. */
-async function countBefore(
+/**
+ * How many documents the page is to have. An anchor that the list no longer shows keeps the place that its dates
+ * give it.
+ */
+export async function limitReachingAnchor(
   database: Database,
-  spec: DocumentListPageSpec,
-  anchor: DocumentAnchor,
+  { anchor, offset, limit }: DocumentListPageRequest,
+  toLookup: (anchor: DocumentAnchor) => SqlFragment,
+  toCountBefore: (place: DocumentAnchor) => SqlFragment,
 ): Promise<number> {
-  const lookup = buildDocumentListAnchorLookupSql(spec, anchor)
+  if (!anchor || offset > 0) return limit
+  const lookup = toLookup(anchor)
   const [row] = await fetchSqlRows(database, lookup.sql, lookup.params)
   const place = row
     ? { ...anchor, dateMs: Number(row.date_ms), createdAtMs: Number(row.created_at_ms) }
     : anchor
-  const position = buildDocumentListAnchorPositionSql(spec, place)
+  const position = toCountBefore(place)
   const [count] = await fetchSqlRows(database, position.sql, position.params)
-  return Number(count?.anchor_offset ?? 0)
+  return pageReaching(Number(count?.anchor_offset ?? 0), limit)
 }
 
 async function fetchPageViaMaterialize<Table extends DocumentListTable>(

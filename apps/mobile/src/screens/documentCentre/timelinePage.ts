@@ -11,11 +11,10 @@ import {
 } from '../../database/projections/projectionRows'
 import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
-import type { DocumentAnchor } from '../../queries/documents/anchors'
 import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
 import {
-  DOCUMENT_LIST_PAGE_SIZE,
   type DocumentListPageRequest,
+  limitReachingAnchor,
   resolvePartnerHits,
   toPageSpec,
 } from '../../queries/documents/listPage'
@@ -56,14 +55,18 @@ interface DocumentTimelinePage {
 export function fetchDocumentTimelinePage(
   database: Database,
   query: DocumentTimelineQuery,
-  { offset, limit, anchor }: DocumentListPageRequest,
+  request: DocumentListPageRequest,
 ): Promise<DocumentTimelinePage> {
   return new BusinessReadContext(database).withConsistentRead(async () => {
     const sources = await resolveSources(database, query)
-    const before =
-      anchor?.documentType && offset === 0 ? await countBefore(database, sources, anchor) : 0
-    const reach = before > 0 ? Math.max(limit, before + DOCUMENT_LIST_PAGE_SIZE) : limit
-    const { sql, params } = buildDocumentTimelinePageSql(sources, { limit: reach, offset })
+    const { offset } = request
+    const limit = await limitReachingAnchor(
+      database,
+      request,
+      (anchor) => buildDocumentTimelineAnchorLookupSql(sources, anchor),
+      (place) => buildDocumentTimelineAnchorPositionSql(sources, place),
+    )
+    const { sql, params } = buildDocumentTimelinePageSql(sources, { limit, offset })
     const found = (await fetchSqlRows(database, sql, params)).map((row) => ({
       id: readRowString(row, 'record_id'),
       documentType: readRowString(row, 'document_type'),
@@ -71,8 +74,8 @@ export function fetchDocumentTimelinePage(
       businessDate: new Date(readRowNumber(row, 'business_date')),
       createdAt: new Date(readRowNumber(row, 'created_at')),
     }))
-    const rows = await addFields(database, query, found.slice(0, reach))
-    return { rows, hasMore: found.length > reach }
+    const rows = await addFields(database, query, found.slice(0, limit))
+    return { rows, hasMore: found.length > limit }
   })
 }
 
@@ -98,26 +101,6 @@ async function resolveSources(
       spec: toPageSpec(source.query, { offset: 0, limit: 1 }, await hitsOf(source)),
     })),
   )
-}
-
-/** A document that the timeline no longer shows keeps the place that its dates give it. */
-async function countBefore(
-  database: Database,
-  sources: readonly TimelineSource[],
-  anchor: DocumentAnchor,
-): Promise<number> {
-  const lookup = buildDocumentTimelineAnchorLookupSql(sources, anchor)
-  const [row] = await fetchSqlRows(database, lookup.sql, lookup.params)
-  const place = row
-    ? {
-        ...anchor,
-        dateMs: readRowNumber(row, 'business_date'),
-        createdAtMs: readRowNumber(row, 'created_at'),
-      }
-    : anchor
-  const position = buildDocumentTimelineAnchorPositionSql(sources, place)
-  const [count] = await fetchSqlRows(database, position.sql, position.params)
-  return readRowNumber(count ?? {}, 'anchor_offset')
 }
 
 async function addFields(

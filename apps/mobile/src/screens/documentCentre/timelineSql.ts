@@ -47,7 +47,10 @@ export function buildDocumentTimelineAnchorLookupSql(
     params: [typeOf(anchor), anchor.billNo],
   }
   const found = unite(buildKinds(sources).map((kind) => select(kind, isAnchor)))
-  return { sql: `SELECT * FROM (${found.sql}) LIMIT 1`, params: found.params }
+  return {
+    sql: `SELECT *, business_date AS date_ms, created_at AS created_at_ms FROM (${found.sql}) LIMIT 1`,
+    params: found.params,
+  }
 }
 
 /** Counts the documents that the timeline shows before it. */

@@ -1,4 +1,4 @@
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { ActionButton } from '../../../ui/business/ActionButton'
@@ -44,7 +44,7 @@ function Cart() {
     const lines = toCartSceneItems(useCartStore.getState().carts[scene])
     const total = lines.reduce((sum, line) => sum + calculateSceneCartLineAmount(line), 0)
     const pieces = lines.reduce((sum, line) => sum + line.quantity, 0)
-    setWritten(`${pieces}件 ¥${formatAmountCompact(total)}`)
+    setWritten(`${pieces}件 ${formatCurrencyCompact(total)}`)
   })
   return (
     <InlineEditProvider controller={controller}>

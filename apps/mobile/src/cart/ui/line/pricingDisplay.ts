@@ -17,7 +17,7 @@ import {
   toPiecePrice,
 } from '@corvane/shared/catalog'
 import {
-  formatAmountCompact,
+  formatCurrencyCompact,
   lineAmount,
   resolvePriceKindForCartScene,
   safeAdd,
@@ -161,7 +161,7 @@ export function resolveProductContentPricingDisplay(line: EditedLine): ProductCo
       line.showRetailPrice && scene === 'purchase' && line.isNewProductDraft === true && !isSplit,
     subtotal,
     typedChange: isTyped ? safeSubtract(ownAmount, calculateLiveAmount(idle, chrome)) : 0,
-    subtotalStr: canDisplaySensitivePrice ? `¥${formatAmountCompact(subtotal)}` : HIDDEN,
+    subtotalStr: canDisplaySensitivePrice ? formatCurrencyCompact(subtotal) : HIDDEN,
   }
 }
 

@@ -1,4 +1,4 @@
-import { formatSensitiveInventory, formatSensitiveValue } from '@corvane/shared/records'
+import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { useRef } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { toCartSceneItems } from '../../../cart/carts'
@@ -114,11 +114,7 @@ function useCheckTotals(canSeeStock: boolean) {
     ],
     difference: {
       label: `差异 ${show(`${formatSignedQuantity(totalDiffQuantity)}件`)}`,
-      text: formatSensitiveValue({
-        mask: '¥**',
-        allowed: canSeeAmount,
-        value: formatSignedYen(totalDiffAmount),
-      }),
+      text: canSeeAmount ? formatSignedYen(totalDiffAmount) : HIDDEN_AMOUNT,
       color: canSeeAmount ? signedDiffColor(totalDiffAmount) : undefined,
     },
   }

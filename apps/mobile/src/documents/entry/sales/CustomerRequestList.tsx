@@ -1,4 +1,4 @@
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { CustomerOrderRequestListItem } from '@corvane/shared/records'
 import { useQuery } from '@tanstack/react-query'
 import { View } from 'react-native'
@@ -75,7 +75,7 @@ export function CustomerRequestList({ onTaken }: { readonly onTaken: () => void 
         requests.map((request) => (
           <WaitingOrderRow
             key={request.requestId}
-            title={`${request.customerName} · ${request.itemCount}款 · ¥${formatAmountCompact(request.totalAmount)}`}
+            title={`${request.customerName} · ${request.itemCount}款 · ${formatCurrencyCompact(request.totalAmount)}`}
             meta={describeRequest(request, clerk.userId)}
             remark={request.remark}
             onTake={() => take(request)}
