@@ -17,19 +17,10 @@ import { buildSalesRankingSql, type RankedSales, type RankingCut } from './sales
 import type { SalesScope } from './salesScopeSql'
 import { groupBySpuSalesItems, rankSales, type SalesMetric, type SpuSales } from './spuGroups'
 
-export interface SalesRankingRow {
-  readonly skuBusinessId: string
-  readonly productBusinessId: string
-  readonly productCode: string
+export interface SalesRankingRow extends Omit<RankedSales, 'documentKeys'> {
   readonly categoryName: string
-  readonly sku: string
   /** Pieces in the shop of the report; 0 without a shop. */
   readonly inventory: number
-  readonly quantity: number
-  readonly outQuantity: number
-  readonly returnQuantity: number
-  readonly salesAmount: number
-  readonly profit: number
   readonly documentKeys: ReadonlySet<string>
 }
 
