@@ -1,5 +1,6 @@
 /** What a customer sees who opens the link: one page without scripts, for a phone and for paper. */
 
+import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
 import type { CustomerStatementSnapshot } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
@@ -105,7 +106,7 @@ function balanceText(balance: number): string {
 }
 
 function timeText(time: string): string {
-  const options = { timeZone: 'Asia/Shanghai', dateStyle: 'short', timeStyle: 'short' } as const
+  const options = { timeZone: BUSINESS_TIME_ZONE, dateStyle: 'short', timeStyle: 'short' } as const
   return new Date(time).toLocaleString('zh-CN', options)
 }
 

@@ -2,12 +2,11 @@
 
 import {
   type CatalogSku,
-  DEFAULT_SKU_IDENTIFIERS,
   deriveProductPriceShape,
   distinctEntries,
   isDefaultSkuByFields,
+  nameAmongOthers,
   type PackFields,
-  SKIP_SKU_ATTRIBUTE_NAMES,
   type SkuCatalogColor,
   type SkuCatalogSize,
   type SpecMode,
@@ -89,19 +88,13 @@ type SkuRows = readonly SkuAttributeRow[] | null | undefined
  */
 export function getProductColors(rows: SkuRows): SkuCatalogColor[] {
   return distinctEntries(
-    splitRows(rows).map(({ colorId, colorName }) => [
-      colorId,
-      colorName === DEFAULT_SKU_IDENTIFIERS.COLOR_NAME ? SKIP_SKU_ATTRIBUTE_NAMES.COLOR : colorName,
-    ]),
+    splitRows(rows).map(({ colorId, colorName }) => [colorId, nameAmongOthers('color', colorName)]),
   )
 }
 
 export function getProductSizes(rows: SkuRows): SkuCatalogSize[] {
   return distinctEntries(
-    splitRows(rows).map(({ sizeId, sizeName }) => [
-      sizeId,
-      sizeName === DEFAULT_SKU_IDENTIFIERS.SIZE_NAME ? SKIP_SKU_ATTRIBUTE_NAMES.SIZE : sizeName,
-    ]),
+    splitRows(rows).map(({ sizeId, sizeName }) => [sizeId, nameAmongOthers('size', sizeName)]),
   ).map((size) => ({ ...size, sortOrder: 0 }))
 }
 

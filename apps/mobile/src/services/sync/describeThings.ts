@@ -124,14 +124,11 @@ const OF_EVERY_VERSION: ReadonlySet<string> = new Set([
 
 const parkedSaleSchema = z.object({ displayTitle: z.string() })
 
-/** The code of a SKU begins with that of its product. */
 function nameOf(row: Model): string {
-  const [productCode = ''] = readColumn(row, 'sku').split('__')
   const summary = parseStoredJson(readColumn(row, 'summary_json'))
   return (
     readColumn(row, 'name') ||
     readColumn(row, 'code') ||
-    productCode ||
     (parkedSaleSchema.safeParse(summary).data?.displayTitle ?? '')
   )
 }

@@ -28,7 +28,7 @@ const ROWS: TestRows = {
   product_suppliers: [{ product_business_id: 'shirt' }],
   product_sku_suppliers: [{ product_business_id: 'shirt' }],
   product_unit_conversions: [{ product_business_id: 'shirt' }],
-  product_skus: [{ product_business_id: 'shirt', sku: 'A1__红' }],
+  product_skus: [{ product_business_id: 'shirt', sku: 'A1__衬衫__红' }],
   sales_drafts: [{ summary_json: '{"displayTitle":"散户 · 3款 · ¥120"}' }],
 }
 
@@ -37,7 +37,7 @@ it('every unsent row that is given up has a name that its user knows, whatever i
   const sent = { tenant_id: TENANT, _status: 'synced', _changed: '' } as const
   await storeRows(database, {
     customers: [{ ...sent, id: 'wang', name: '王姐' }],
-    products: [{ ...sent, id: 'row', business_id: 'shirt', code: 'A1', is_latest: true }],
+    products: [{ ...sent, id: 'row', business_id: 'shirt', code: 'A1__衬衫', is_latest: true }],
   })
   const pushed = Object.keys(database.schema.tables)
     .filter(isSyncTable)
@@ -55,11 +55,11 @@ it('every unsent row that is given up has a name that its user knows, whatever i
   expect(new Set(unnamed)).toEqual(WRITTEN_ALONG)
   expect(names).toMatchObject({
     partner_ar_flows: ['期初余额 王姐 的修改'],
-    stock_movements: ['期初库存 A1'],
-    product_suppliers: ['进货价 A1'],
-    product_sku_suppliers: ['进货价 A1'],
-    product_unit_conversions: ['包装换算 A1'],
-    product_skus: ['商品 A1 的修改'],
+    stock_movements: ['期初库存 A1__衬衫'],
+    product_suppliers: ['进货价 A1__衬衫'],
+    product_sku_suppliers: ['进货价 A1__衬衫'],
+    product_unit_conversions: ['包装换算 A1__衬衫'],
+    product_skus: ['商品 A1__衬衫 的修改'],
     sales_drafts: ['挂单 散户 · 3款 · ¥120'],
   })
   expect(Object.values(names).flat().join()).not.toMatch(/资料|undefined/)
@@ -69,8 +69,8 @@ it('a new product is named once, with its prices, packs and stock, and a removal
   const database = await openTestShop()
   const ofShirt = { tenant_id: TENANT, product_business_id: 'shirt' }
   await storeRows(database, {
-    products: [{ ...ofShirt, business_id: 'shirt', code: 'A1' }],
-    product_skus: [{ ...ofShirt, business_id: 'red', sku: 'A1__红' }],
+    products: [{ ...ofShirt, business_id: 'shirt', code: 'A1__衬衫' }],
+    product_skus: [{ ...ofShirt, business_id: 'red', sku: 'A1__衬衫__红' }],
     product_sku_suppliers: [ofShirt],
     product_unit_conversions: [ofShirt],
     stock_movements: [
@@ -84,5 +84,5 @@ it('a new product is named once, with its prices, packs and stock, and a removal
     Object.keys(database.schema.tables).map((table) => database.get(table).query().fetch()),
   )
   const works = await describeWithdrawal(database, planTakingBack(rows.flat()))
-  expect(works.map(nameWork).sort()).toEqual(['商品 A1', '客户 王姐 的删除'].sort())
+  expect(works.map(nameWork).sort()).toEqual(['商品 A1__衬衫', '客户 王姐 的删除'].sort())
 })

@@ -75,7 +75,7 @@ describe('a product entered on two devices', () => {
     for (const device of [a, b, branch, a, b]) await device.sync()
     await expectAgreement(server, a, b, branch)
     expect(await stock(a)).toBe(5 + 2)
-    expect(await readNotices(b)).toEqual(['期初库存 X1 红 M 已由其他设备录入，以其为准\n　7 → 5'])
+    expect(await readNotices(b)).toEqual(['期初库存 X1__红__M 已由其他设备录入，以其为准\n　7 → 5'])
   })
 
   it('keeps the pack size that only the second one knew', async () => {

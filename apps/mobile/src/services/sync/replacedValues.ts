@@ -85,13 +85,12 @@ async function nameValue(
 /** As the user finds the thing from now on. Packs and prices go by what they are for and by whom they are asked. */
 async function readName(database: Database, own: Model, server: ConflictRow): Promise<string> {
   const name = readValue(server, 'name') ?? readValue(server, 'code') ?? readValue(server, 'sku')
-  if (name !== undefined) return String(name).replaceAll('__', ' ')
+  if (name !== undefined) return String(name)
   const isOf = (column: string) => Q.where('business_id', readColumn(own, column))
   const [[sku], [product], supplier] = await Promise.all([
     recordsOf(database, 'product_skus').query(isOf('sku_business_id')).fetch(),
     recordsOf(database, 'products').query(isOf('product_business_id')).fetch(),
     findOptionalById(recordsOf(database, 'suppliers'), readColumn(own, 'supplier_id')),
   ])
-  const goods = sku?.sku.replaceAll('__', ' ') ?? product?.code
-  return [goods, supplier?.name].filter(Boolean).join(' ')
+  return [sku?.sku ?? product?.code, supplier?.name].filter(Boolean).join(' ')
 }

@@ -1,4 +1,4 @@
-import { resolvePriceKindForCartScene } from '@corvane/shared/money'
+import { readSkuPrice, resolvePriceKindForCartScene } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { memo } from 'react'
@@ -76,9 +76,9 @@ function priceLabelOf(
   scene: CartScene,
   supplierId: string | undefined,
 ): string {
-  const { costPrice, retailPrice, allSuppliers = [] } = product
+  const { allSuppliers = [] } = product
   const asked = supplierId && allSuppliers.find(({ id }) => id === supplierId)?.price
-  const ownPrice = resolvePriceKindForCartScene(scene) === 'cost' ? costPrice : retailPrice
+  const ownPrice = readSkuPrice(product, resolvePriceKindForCartScene(scene))
   return formatProductSearchDisplayPriceLabel({
     scene,
     product,

@@ -1,7 +1,7 @@
 /** What a cart must pass before it becomes a document, and the prices that its lines go with. */
 
 import { allCells, buildSkuAllocationKey, calculateSkuStateQuantity } from '@corvane/shared/catalog'
-import { type PriceKind, resolvePriceKindForCartScene } from '@corvane/shared/money'
+import { type PriceKind, readSkuPrice, resolvePriceKindForCartScene } from '@corvane/shared/money'
 import type { CartItem } from '../../../cart/line'
 import { policyOf } from '../../../cart/policies/policies'
 import {
@@ -179,7 +179,7 @@ function coerceUnpricedSubmitCartLines(
   kind: PriceKind,
 ): readonly CartItem[] {
   return lines.map((line) => {
-    const catalogPrice = kind === 'cost' ? line.costPrice : line.retailPrice
+    const catalogPrice = readSkuPrice(line, kind)
     if (line.unitPrice !== undefined || !catalogPrice || catalogPrice < 0) return line
     return { ...line, unitPrice: catalogPrice }
   })

@@ -3,15 +3,14 @@
 import {
   allCells,
   buildSkuAllocationKey,
+  deriveLineUnitPrice,
   matrixPricingToSkuRows,
   resolveActivePrice,
-  resolveLineUnitPrice,
 } from '@corvane/shared/catalog'
 import {
   isWritableUnitPrice,
   resolveCreateCostPrice,
   type StoredPrice,
-  unitPriceValue,
 } from '@corvane/shared/money'
 import { canonicalizeProductCodeIdentity } from '@corvane/shared/recognition'
 import { ValidationError } from '@corvane/shared/records'
@@ -105,7 +104,7 @@ function productFieldsOf(draft: SalesNewProductDraft) {
 /** What the catalogue lacks is taken from the sale. */
 function pricesOfSingle(line: CartItem): SkuPrices {
   const { spuCostPrice, spuRetailPrice } = normalizeSalesProductCatalogDraft(line)
-  const retailPrice = spuRetailPrice ?? unitPriceValue(resolveLineUnitPrice(line)) ?? 0
+  const retailPrice = spuRetailPrice ?? deriveLineUnitPrice(line)
   return { costPrice: spuCostPrice, retailPrice }
 }
 

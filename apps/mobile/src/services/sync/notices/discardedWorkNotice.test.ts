@@ -54,7 +54,7 @@ it('tells once of work that the server did not take, with what is needed to ente
       '费用单 FY1 未能保存：你没有相应权限，请联系店主',
       '销售单 SO3 未能保存，请重新录入',
       '　王姐',
-      '　A1 红 M × 2，单价 ¥49.5',
+      '　A1__红__M × 2，单价 ¥49.5',
       '　商品 × 2',
       '盘点单 IC1 未能保存：盘点期间库存有变动，请重新盘点',
       '　商品 × 2',

@@ -92,6 +92,6 @@ async function readNames(database: Database, works: readonly DiscardedWork[]): P
   ])
   return new Map([
     ...customers.map(({ id, name }) => [id, name] as const),
-    ...skus.map(({ businessId, sku }) => [businessId, sku.replaceAll('__', ' ')] as const),
+    ...skus.map(({ businessId, sku }) => [businessId, sku] as const),
   ])
 }

@@ -51,7 +51,7 @@ async function readOwnerName(database: Database, entry: Model): Promise<string> 
       readColumn(entry, column),
     )
     const sku = await findLatestByBusinessId(database, 'product_skus', tenantId ?? '', skuId ?? '')
-    return sku?.sku.replaceAll('__', ' ') ?? ''
+    return sku?.sku ?? ''
   }
   const partners = readColumn(entry, 'partner_type') === 'supplier' ? 'suppliers' : 'customers'
   const partner = await findOptionalById(database.get(partners), readColumn(entry, 'partner_id'))
