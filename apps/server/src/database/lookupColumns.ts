@@ -22,6 +22,7 @@ const OWN_COLUMNS: Readonly<Record<string, string>> = {
   product_sku_suppliers: 'sku_business_id',
   stock_movements: 'sku_business_id',
   partner_ar_flows: 'partner_id',
+  partner_wallet_flows: 'partner_id',
   operation_logs: 'resource_id',
   sales_exchanges: 'original_order_id',
   sales_orders: 'original_order_id',

@@ -3,9 +3,9 @@
  * list, so the partner stays, or comes back.
  */
 
-import { isCancellationReferenceType } from '@corvane/shared/ledger'
+import { inPartnerTerms } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
-import { parseStoredJson } from '@corvane/shared/records'
+import { groupBy, parseStoredJson } from '@corvane/shared/records'
 import {
   PARTNER_RETURN_ACTIONS,
   type PartnerRemoval,
@@ -25,22 +25,26 @@ const PARTNERS = [
   ['customers', 'customer'],
   ['suppliers', 'supplier'],
 ] as const
+/** What they owe, and what they have paid in advance. */
+const ACCOUNTS = ['partner_ar_flows', 'partner_wallet_flows'] as const
 
-/** Of the partners that the push removes, those for whom others have written what the device doesn't know. */
+/** Of the partners that the push removes, those who owe or are owed more than the device knew. */
 export async function findOwing(
   sql: Sql,
   tenantId: string,
   rows: readonly PushedRow[],
 ): Promise<ReadonlySet<string>> {
-  const removed = rows.filter(isPartnerRemoval).map(({ next }) => next.id)
-  if (removed.length === 0) return new Set()
+  const owing = new Set<string>()
   const logs = rows.filter(({ table }) => table === 'operation_logs').map(({ next }) => next)
-  const flows = await findRows(sql, 'partner_ar_flows', tenantId, 'partner_id', removed)
-  const unseen = flows.filter(({ partnerId, lastModified }) => {
-    const removal = readRemoval(logs, String(partnerId))
-    return removal && Number(lastModified) > removal.seenUntil
-  })
-  return findIndebted(unseen)
+  const pushed = rows.map(({ table, next: row }) => ({ table, row }))
+  for (const { table, next } of rows.filter(isPartnerRemoval)) {
+    const known = readRemoval(logs, next.id)?.balance
+    if (known === undefined) continue
+    const { after } = await readAccount(sql, tenantId, 'partner_ar_flows', next.id, pushed)
+    const kind = PARTNERS.find(([partners]) => partners === table)?.[1] ?? ''
+    if (hasGrown(known, inPartnerTerms(kind, after))) owing.add(next.id)
+  }
+  return owing
 }
 
 export function isPartnerRemoval({ table, stored, next }: PushedRow): boolean {
@@ -48,22 +52,23 @@ export function isPartnerRemoval({ table, stored, next }: PushedRow): boolean {
   return isPartner && stored?.isDeleted === false && next.isDeleted === true
 }
 
-/** Partners who were removed before the push, and for whom it brings a debt or a credit. */
+/** Partners who were removed before the push, and who owe or are owed more by it. */
 export async function findReturningPartners(
   sql: Sql,
   caller: Caller,
   writes: readonly Write[],
 ): Promise<readonly Write[]> {
-  const flows = writes.filter(({ table }) => /^partner_(ar|wallet)_flows$/.test(table))
+  const { tenantId } = caller
+  const flows = writes.filter(({ table }) => ACCOUNTS.some((account) => account === table))
   const returning: Write[] = []
   for (const [table, kind] of PARTNERS) {
     const own = flows.filter(({ row }) => row.partnerType === kind)
-    const indebted = findIndebted(own.map(({ row }) => row))
-    const partners = await findRows(sql, table, caller.tenantId, 'id', indebted)
+    const partners = await findRows(sql, table, tenantId, 'id', findUnsettled(own))
     for (const partner of partners.filter(({ isDeleted }) => isDeleted === true)) {
+      if (!(await owesMore(sql, tenantId, partner.id, own))) continue
       // Older devices kept no name of a removed supplier, but their documents do.
       const { row: named } = writes.find(({ row }) => row.supplierId === partner.id) ?? {}
-      const values = await readFormerValues(sql, caller.tenantId, table, {
+      const values = await readFormerValues(sql, tenantId, table, {
         id: partner.id,
         name: named?.supplierName,
       })
@@ -77,15 +82,48 @@ export async function findReturningPartners(
   return returning
 }
 
-/** Whoever has paid at once owes nothing, and what is voided goes back to what it was. */
-function findIndebted(flows: readonly SyncRecord[]): ReadonlySet<string> {
-  const sums = new Map<string, number>()
-  for (const { partnerId, referenceType, amount } of flows) {
-    if (isCancellationReferenceType(String(referenceType))) continue
-    const id = String(partnerId)
-    sums.set(id, safeAdd(sums.get(id) ?? 0, Number(amount)))
+/** Most partners of a push have paid at once, and nothing needs to be read for them. */
+function findUnsettled(flows: readonly Write[]): readonly string[] {
+  const byPartner = groupBy(flows, ({ row }) => String(row.partnerId))
+  return [...byPartner].flatMap(([id, own]) => (sumOf(own) === 0 ? [] : id))
+}
+
+async function owesMore(
+  sql: Sql,
+  tenantId: string,
+  partnerId: string,
+  written: readonly Write[],
+): Promise<boolean> {
+  for (const account of ACCOUNTS) {
+    const { before, after } = await readAccount(sql, tenantId, account, partnerId, written)
+    if (hasGrown(before, after)) return true
   }
-  return new Set([...sums].flatMap(([id, sum]) => (sum === 0 ? [] : id)))
+  return false
+}
+
+/** Further from nothing, on either side: what is settled or voided brings nobody back. */
+function hasGrown(before: number, after: number): boolean {
+  return after > Math.max(before, 0) || after < Math.min(before, 0)
+}
+
+/** Before and after the rows are stored, some of which may be there already. */
+async function readAccount(
+  sql: Sql,
+  tenantId: string,
+  account: (typeof ACCOUNTS)[number],
+  partnerId: string,
+  written: readonly Write[],
+): Promise<{ readonly before: number; readonly after: number }> {
+  const rows = await findRows(sql, account, tenantId, 'partner_id', [partnerId])
+  const stored = rows.map((row) => ({ table: account, row }))
+  const own = written.filter(({ table, row }) => table === account && row.partnerId === partnerId)
+  const all = new Map([...stored, ...own].map((flow) => [flow.row.id, flow]))
+  return { before: sumOf(stored), after: sumOf([...all.values()]) }
+}
+
+function sumOf(flows: readonly Write[]): number {
+  const live = flows.filter(({ row }) => row.isDeleted !== true)
+  return safeAdd(...live.map(({ row }) => Number(row.amount)))
 }
 
 /** What the partner gave up, unless somebody else has it now. */

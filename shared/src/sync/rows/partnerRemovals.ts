@@ -8,8 +8,8 @@ export const partnerRemovalSchema = z.object({
   name: z.string().optional(),
   phone: z.string().optional(),
   memberNo: z.string().nullish(),
-  /** The stamp up to which the device knew what others had written. */
-  seenUntil: z.number(),
+  /** What was left to pay as far as the device knew; older devices don't say. */
+  balance: z.number().optional(),
 })
 export type PartnerRemoval = Readonly<z.infer<typeof partnerRemovalSchema>>
 

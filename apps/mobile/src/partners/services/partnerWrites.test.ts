@@ -1,6 +1,6 @@
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, it, test } from 'vitest'
 import {
   openTestDatabase as openServer,
   type TestDatabase,
@@ -11,8 +11,9 @@ import { createEventStore } from '../../documents/write/eventStore'
 import { createMoneyFlowService } from '../../documents/write/services/moneyFlow'
 import { searchPartnersByKeyword } from '../../queries/partners/search'
 import { fetchNames } from '../../queries/products/names'
-import { buy, sell } from '../../services/sync/orders/testOrders'
+import { buy, sell, settleOrders, voidOrder } from '../../services/sync/orders/testOrders'
 import {
+  type Network,
   openDevice,
   openShop,
   type StockedShop,
@@ -164,6 +165,88 @@ test('a customer who is removed while somebody else sells to them is back, and n
     }),
   ).rejects.toThrow('已删除')
   expect(await recordsOf(b.database, 'customers').find(li.id)).toMatchObject({ isDeleted: true })
+})
+
+describe('a customer with a sale of which 60 is left to pay is removed', () => {
+  let id: string
+  const sellTo = (device: TestDevice) =>
+    sell(device.database, 'SO1', 'here', { ...shop.goods, customerId: id })
+  const settle = ({ database }: TestDevice) => settleOrders(database, 'RC1', ['SO1'], 60)
+  const remove = () => deletePartner(a.database, authorOn(a), 'customer', id)
+  /** The removal is the first to arrive, or the last. */
+  const orders = [
+    ['first', () => [a, b, a]],
+    ['last', () => [b, a, b]],
+  ] as const
+
+  beforeEach(async () => {
+    id = (await createPartner(a.database, authorOn(a), { ...customer, openingBalance: 0 })).id
+    await allSync()
+  })
+
+  describe.each(orders)('%s', (_, devices) => {
+    const meet = async () => {
+      for (const device of devices()) await device.sync()
+      await allSync()
+      const { isDeleted } = await recordsOf(b.database, 'customers').find(id)
+      return [await owed(b, id), isDeleted ? 'gone' : 'there']
+    }
+
+    it('and stays so once that is paid elsewhere', async () => {
+      await sellTo(a)
+      await allSync()
+      await settle(b)
+      await remove()
+      expect(await meet()).toEqual([0, 'gone'])
+    })
+
+    it('and stays so when the sale was made and voided elsewhere', async () => {
+      await sellTo(b)
+      await voidOrder(b.database, 'SO1')
+      await remove()
+      expect(await meet()).toEqual([0, 'gone'])
+    })
+
+    it('and is there again when the sale is voided elsewhere after it was paid', async () => {
+      await sellTo(a)
+      await settle(a)
+      await allSync()
+      await voidOrder(b.database, 'SO1')
+      await remove()
+      expect(await meet()).toEqual([-60, 'there'])
+    })
+  })
+
+  it('by a device that paid it off without having heard that the sale had arrived', async () => {
+    await sellTo(a)
+    const loseAnswer: Network = async (deliver, url) => {
+      const answer = await deliver()
+      if (url.endsWith('push')) throw new Error('The connection broke')
+      return answer
+    }
+    await expect(a.sync({ network: loseAnswer })).rejects.toThrow('broke')
+    await settle(a)
+    await remove()
+    await allSync()
+    expect([await told(a), await owed(b, id)]).toEqual([[], 0])
+  })
+
+  it('by a device that has sent something after that sale, and not seen it yet', async () => {
+    await sellTo(b)
+    await sell(a.database, 'SO2', 'here', shop.goods)
+    let isFirst = true
+    const comeSecond: Network = async (deliver, url) => {
+      if (isFirst && url.endsWith('push')) {
+        isFirst = false
+        await b.sync()
+      }
+      return deliver()
+    }
+    await a.sync({ network: comeSecond })
+    await remove()
+    await allSync()
+    expect(await recordsOf(b.database, 'customers').find(id)).toMatchObject({ isDeleted: false })
+  })
 })
 
 test('an opening balance can be changed again once the last change has reached the server, and shows both', async () => {

@@ -23,6 +23,7 @@ import { dbWriter } from '../../documents/write/dbWriter'
 import { assertActivePartner, PARTNER_LINKS } from '../../documents/write/partnerGuards'
 import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
 import { createOperationLogService } from '../../documents/write/services/operationLog'
+import { queryPartnerAccountBalance } from '../../queries/partners/balances'
 import {
   appendMissingCustomerTagCreates,
   resolveMissingCustomerTagDefinitions,
@@ -30,7 +31,6 @@ import {
 } from '../../queries/partners/customerTags'
 import { livePartners } from '../../queries/partners/search'
 import { buildRequiredUserSyncWriteOptions } from '../../services/rights/writeOptions'
-import { readKnownUntil } from '../../services/sync/pipeline/seenStamp'
 import { validatePartner } from './partnerRules'
 
 export interface PartnerAuthor {
@@ -151,7 +151,9 @@ export function deletePartner(
     if (isWalkIn(partnerType, partner)) {
       throw new ValidationError(`「${DEFAULT_CUSTOMER.NAME}」用于未选客户的销售，不能删除`)
     }
-    const removal = { ...formerValuesOf(partner), seenUntil: await readKnownUntil(database) }
+    const account = { tenantId: author.tenantId, partnerType, partnerId }
+    const balance = await queryPartnerAccountBalance(database, account)
+    const removal = { ...formerValuesOf(partner), balance }
     const deleted = partner.prepareUpdate((row: PartnerRecord) => {
       Object.assign(row, TOMBSTONES[partnerType](partnerId), { isDeleted: true })
     })
@@ -169,7 +171,7 @@ const TOMBSTONES = {
 } as const
 
 /** What the partner gets back, should somebody else be writing a sale for them at this moment. */
-function formerValuesOf(partner: PartnerRecord): Omit<PartnerRemoval, 'seenUntil'> {
+function formerValuesOf(partner: PartnerRecord): PartnerRemoval {
   if (!('memberNo' in partner)) return { name: partner.name }
   return { phone: partner.phone, memberNo: partner.memberNo }
 }

@@ -5,18 +5,12 @@
  */
 
 import type { Database } from '@nozbe/watermelondb'
-import { getLastPulledAt } from '@nozbe/watermelondb/sync/impl'
 
 const KEY = 'corvane_seen_stamp'
 
 /** 0 when the device has nothing later than its last pull. */
 export async function readSeenStamp({ adapter }: Database): Promise<number> {
   return Number((await adapter.getLocal(KEY)) ?? 0)
-}
-
-/** Whatever others have written up to this stamp is here. */
-export async function readKnownUntil(database: Database): Promise<number> {
-  return Math.max((await getLastPulledAt(database)) ?? 0, await readSeenStamp(database))
 }
 
 export async function rememberSeenStamp(database: Database, stamp: number): Promise<void> {
