@@ -41,8 +41,13 @@ export async function findUsedWords(
     questions.join(' union all '),
     [tenantId, ids],
   )
-  const removedGoods = new Set(rows.filter(({ next }) => next.isDeleted).map(({ next }) => next.id))
-  return new Set(uses.filter(({ id }) => !removedGoods.has(id)).map(({ word }) => word))
+  // Its own goods may have got another word just before, or went with it.
+  const pushed = new Map(rows.map(({ next }) => [next.id, next]))
+  const isUse = ({ id, word }: (typeof uses)[number]) => {
+    const own = pushed.get(id)
+    return !own || (own.isDeleted !== true && USES.some(({ field }) => own[field] === word))
+  }
+  return new Set(uses.filter(isUse).map(({ word }) => word))
 }
 
 /** The same rows come back unless somebody has made anew what goods of the push name. */

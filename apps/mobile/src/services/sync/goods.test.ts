@@ -34,6 +34,7 @@ import { findOfflineSalesInvalidSkuLines } from '../../documents/write/offlineSa
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { buildProductUpdate, type StoredProductToSave } from '../../products/form/save'
 import { readStoredProduct, type StoredProduct } from '../../products/form/storedProduct'
+import { masterDataQuery } from '../../screens/settings/masterData'
 import { setCachedIsOffline } from '../offline/offlineFlag'
 import {
   addWord,
@@ -377,19 +378,39 @@ it('a new colour of a removed product is there with the sale that had to wait fo
   await expectShelf({ '红/S': 0, '绿/S': -1 })
 })
 
-it('a category that another device has given to a product can’t be removed', async () => {
-  await createGoods(a.database, 'K1', { '红/S': 0 })
-  await addWord(a.database, 'category', '衬衫')
-  await syncAll()
-  await removeWord(a.database, 'category', '衬衫')
-  await changeGoods(b.database, 'K1', {
-    spu: { categoryId: (await findWord(b.database, 'category', '衬衫')).id },
+describe('a category that is removed', () => {
+  const giveK1 = async ({ database }: TestDevice, name: string) =>
+    changeGoods(database, 'K1', {
+      spu: { categoryId: (await findWord(database, 'category', name)).id },
+    })
+  const readCategories = async () => {
+    const live = await masterDataQuery(b.database, 'category', shop.tenantId).fetch()
+    return live.map(({ name }) => name)
+  }
+
+  beforeEach(async () => {
+    await createGoods(a.database, 'K1', { '红/S': 0 })
+    await addWord(a.database, 'category', '衬衫')
+    await syncAll()
   })
-  await syncAll()
-  const live = await recordsOf(a.database, 'product_categories')
-    .query(Q.where('is_deleted', false))
-    .fetch()
-  expect(live.map(({ name }) => name)).toContain('衬衫')
+
+  it('stays when another device has given it to a product', async () => {
+    await removeWord(a.database, 'category', '衬衫')
+    await giveK1(b, '衬衫')
+    await syncAll()
+    expect(await readCategories()).toContain('衬衫')
+  })
+
+  it('is gone when its products have got another one just before', async () => {
+    await addWord(a.database, 'category', '裤子')
+    await giveK1(a, '衬衫')
+    await syncAll()
+    await giveK1(a, '裤子')
+    await removeWord(a.database, 'category', '衬衫')
+    await syncAll()
+    expect(await readCategories()).not.toContain('衬衫')
+    await expectAgreement(server, a, b)
+  })
 })
 
 it.each<[CartScene, (ids: { productBusinessId: string; productCode: string }) => CartItem]>([
