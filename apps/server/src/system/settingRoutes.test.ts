@@ -27,6 +27,17 @@ it('each shop makes its prices its own way', async () => {
   expect(await exchange('GET', secondShop)).toEqual({ ...second, configured: true })
 })
 
+it('a change that had to wait for a network gives way to what was set after it', async () => {
+  const { ask, owner } = business
+  const path = '/system/pack-unit-settings'
+  const enable = (enabled: boolean, editedAgo = 0) =>
+    ask(owner, 'PUT', `${path}?editedAgo=${editedAgo}`, { enabled })
+  await enable(true)
+  expect(await enable(false, 60_000)).toMatchObject({ data: { enabled: true } })
+  expect(await ask(owner, 'GET', path)).toMatchObject({ data: { enabled: true } })
+  expect(await enable(false)).toMatchObject({ data: { enabled: false } })
+})
+
 it('a setting holds for the whole business and no other, and only some may change it', async () => {
   const { ask, owner, clerk, stranger } = business
   const path = '/system/print-settings'

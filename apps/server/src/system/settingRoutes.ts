@@ -15,6 +15,7 @@ import {
   type SettingSwitch,
   SPEC_AXIS_LABELS_SETTINGS_KEY,
   type SystemPrintSettings,
+  settingEditQuerySchema,
   systemPrintSettingsDtoSchema,
   updateHangtagCaptureSettingsSchema,
   updateNewArrivalsHomeSettingsSchema,
@@ -35,6 +36,8 @@ interface Setting<Edit> {
   readonly path: string
   /** What it takes to change it. Everybody may read it. */
   readonly permission: Permission
+  /** Otherwise there is one for the whole business. */
+  readonly isOfShop?: true
   readonly schema: z.ZodType<Edit>
   /** What is not stored, or stored wrongly, reads as the default. */
   readonly read: (settings: unknown, caller: Caller) => unknown
@@ -48,6 +51,11 @@ interface Setting<Edit> {
 
 const { system } = ENDPOINTS
 const PRINT_SETTINGS_KEY = 'printSettings'
+
+/** When each setting was last changed, by its path: a device may send an older change later. */
+const changeTimesSchema = z
+  .object({ changedAt: z.record(z.string(), z.number()) })
+  .catch({ changedAt: {} })
 
 export function addSettingRoutes(http: FastifyInstance, database: Database): void {
   const add = <Edit>(setting: Setting<Edit>) => addSetting(http, database, setting)
@@ -68,6 +76,7 @@ export function addSettingRoutes(http: FastifyInstance, database: Database): voi
   add({
     path: system.purchasePricingSettings,
     permission: 'settings.pricing.edit',
+    isOfShop: true,
     schema: updatePurchasePricingSettingsSchema,
     read: (settings, { shopId }) => readPurchasePricingFromTenantSettings(settings, shopId),
     write: (pricing, settings, { shopId }) =>
@@ -115,7 +124,7 @@ function readPrintSettings(settings: unknown): SystemPrintSettings {
 }
 
 function addSetting<Edit>(http: FastifyInstance, database: Database, setting: Setting<Edit>): void {
-  const { path, permission, schema, read } = setting
+  const { path, permission, isOfShop, schema, read } = setting
   http.get(
     path,
     withCaller(database, async (caller) =>
@@ -124,10 +133,19 @@ function addSetting<Edit>(http: FastifyInstance, database: Database, setting: Se
   )
   http.put(
     path,
-    withPermission(database, permission, async (caller, { body }) => {
+    withPermission(database, permission, async (caller, { body, query }) => {
       const edit = readInput(schema, body)
       if (edit instanceof Refusal) return edit
-      const write = (settings: unknown) => setting.write(edit, settings, caller)
+      const sent = readInput(settingEditQuerySchema, query)
+      if (sent instanceof Refusal) return sent
+      const editedAt = Date.now() - sent.editedAgo
+      const name = isOfShop ? `${path}/${caller.shopId}` : path
+      const write = (settings: unknown) => {
+        const { changedAt } = changeTimesSchema.parse(settings)
+        if ((changedAt[name] ?? 0) > editedAt) return {}
+        const changes = setting.write(edit, settings, caller)
+        return { ...changes, changedAt: { ...changedAt, [name]: editedAt } }
+      }
       return read(await changeSettings(database, caller, write), caller)
     }),
   )

@@ -63,6 +63,12 @@ export type PurchasePricingSettings = z.infer<typeof purchasePricingSettingsDtoS
 export type SettingSwitch = z.infer<typeof switchSchema>
 
 export const updateSpecAxisLabelsSettingsSchema = specAxisLabelsDtoSchema
+
+/** With any change of a setting that had to wait for a network: how many milliseconds ago it was made. */
+export const settingEditQuerySchema = z.object({
+  editedAgo: z.coerce.number().nonnegative().default(0),
+})
+export type SettingEditQuery = Readonly<z.infer<typeof settingEditQuerySchema>>
 export const updateSystemPrintSettingsSchema = systemPrintSettingsDtoSchema
 export const updatePurchasePricingSettingsSchema = z.object({
   markupRatePercent,

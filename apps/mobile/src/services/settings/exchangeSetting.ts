@@ -1,5 +1,6 @@
 /** How a kept setting and the server come to agree. */
 
+import type { SettingEditQuery } from '@corvane/shared/records'
 import { isApiClientError } from '../network/apiError'
 import { getSessionUser } from '../session/authState'
 import type { KeptSetting, KeptValue } from './keptSetting'
@@ -37,22 +38,28 @@ export async function saveSetting<Value>(
     return true
   } catch (error) {
     if (statusOf(error) !== undefined) throw error
-    setting.keep(scope, { value: edit, isPending: true, editorId: getSessionUser()?.id })
+    setting.keep(scope, asPending(edit))
     return false
   }
 }
 
+export function asPending<Value>(value: Value): KeptValue<Value> {
+  return { value, isPending: true, editorId: getSessionUser()?.id, editedAt: Date.now() }
+}
+
 /**
  * False when the server will never take the edit: what the server has then holds again. An edit of somebody else
- * waits and holds until somebody signs in who may send it.
+ * waits and holds until somebody signs in who may send it. The server answers with what another device has set since.
  */
 async function sendEdit<Value>(
   { setting, endpoint, scope, origin }: SettingExchange<Value>,
-  { value: edit, editorId }: KeptValue<Value>,
+  { value: edit, editorId, editedAt = Date.now() }: KeptValue<Value>,
 ): Promise<boolean> {
   const isOwn = editorId === getSessionUser()?.id
   try {
-    const value = await endpoint.send(edit, origin)
+    // An age, since the clocks of devices differ.
+    const params = { editedAgo: Math.max(0, Date.now() - editedAt) } satisfies SettingEditQuery
+    const value = await endpoint.send(edit, { ...origin, params })
     if (setting.read(scope)?.value === edit) setting.keep(scope, { value, isPending: false })
     return true
   } catch (error) {

@@ -14,6 +14,8 @@ export interface KeptValue<Value> {
   readonly isPending: boolean
   /** Whose edit waits: on this device somebody else may be signed in before it is sent. */
   readonly editorId?: string | undefined
+  /** By this device's clock. */
+  readonly editedAt?: number | undefined
 }
 
 export interface KeptSetting<Value> {
@@ -46,6 +48,7 @@ export function createKeptSetting<Value>({
     value: schema,
     isPending: z.boolean(),
     editorId: z.string().optional(),
+    editedAt: z.number().optional(),
   })
   const storedSchema = z.record(z.string(), keptSchema)
   let storage: Storage | undefined

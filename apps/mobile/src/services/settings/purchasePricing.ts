@@ -9,7 +9,7 @@ import {
   purchasePricingSettingsDtoSchema,
 } from '@corvane/shared/records'
 import { create } from 'zustand'
-import { getSessionUser } from '../session/authState'
+import { asPending } from './exchangeSetting'
 import { createKeptSetting } from './keptSetting'
 
 interface PurchasePricingState extends Readonly<PurchasePricingSettings> {
@@ -58,5 +58,6 @@ export function pricingScope(tenantId: string, shopId: string): string {
 
 function setPending(scope: string, isPending: boolean): void {
   const kept = purchasePricing.read(scope)
-  if (kept) purchasePricing.keep(scope, { ...kept, isPending, editorId: getSessionUser()?.id })
+  if (!kept) return
+  purchasePricing.keep(scope, isPending ? asPending(kept.value) : { ...kept, isPending })
 }

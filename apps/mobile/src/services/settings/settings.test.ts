@@ -48,11 +48,24 @@ it('words changed offline hold at once, and reach the server before its own are 
   await expect(
     loadSetting({ ...exchange, endpoint: { ...endpoint, send: offline } }),
   ).rejects.toThrow()
-  expect(specAxisLabels.read(scope)).toEqual({ value: EDIT, isPending: true })
+  expect(specAxisLabels.read(scope)).toMatchObject({ value: EDIT, isPending: true })
 
   await loadSetting(exchange)
   expect(await endpoint.fetch()).toEqual(EDIT)
   expect(specAxisLabels.read(scope)).toEqual({ value: EDIT, isPending: false })
+})
+
+it('the server hears how old an edit is, and what was set since then holds', async () => {
+  const newer = { color: '花色', size: '尺寸' }
+  const endpoint = { ...serverWith(OLD), send: vi.fn(async () => newer) }
+  const exchange = { setting: specAxisLabels, endpoint, scope }
+  vi.useFakeTimers()
+  await saveSetting({ ...exchange, endpoint: { ...endpoint, send: offline } }, EDIT)
+  vi.advanceTimersByTime(60_000)
+  await loadSetting(exchange)
+  vi.useRealTimers()
+  expect(endpoint.send).toHaveBeenCalledWith(EDIT, { params: { editedAgo: 60_000 } })
+  expect(readCurrentSpecAxisLabels()).toEqual(newer)
 })
 
 it('an edit that the server refuses gives way to what the server has', async () => {

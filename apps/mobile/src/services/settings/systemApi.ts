@@ -19,6 +19,7 @@ import {
   parseSystemStaffList,
   parseWechatMpAvailability,
   type roleInputSchema,
+  type SettingEditQuery,
   type updateStaffSchema,
   type updateStaffShopRolesSchema,
 } from '@corvane/shared/records'
@@ -30,7 +31,10 @@ export type RequestOrigin = Pick<RestRequest, 'headers' | 'sessionToken'>
 
 export interface SettingsEndpoint<Value, Edit = Value> {
   readonly fetch: (origin?: RequestOrigin) => Promise<Value>
-  readonly send: (edit: Edit, origin?: RequestOrigin) => Promise<Value>
+  readonly send: (
+    edit: Edit,
+    origin?: RequestOrigin & { readonly params?: SettingEditQuery },
+  ) => Promise<Value>
 }
 
 type NewStaff = z.infer<typeof addStaffSchema>
