@@ -89,9 +89,8 @@ it('reports a request that was sold without a network once there is one', async 
   await secureCustomerRequest(tenantId, requestId, 'SO-1')
   // A synchronisation ends just before the order is written.
   await reportFinishedRequests(database, tenantId)
-  await storeRows(database, {
-    sales_orders: [{ tenant_id: tenantId, bill_no: 'SO-1', is_latest: true, sequence: 1 }],
-  })
+  const sale = { tenant_id: tenantId, shop_id: 'shop-1', bill_no: 'SO-1' }
+  await storeRows(database, { sales_orders: [{ ...sale, is_latest: true, sequence: 1 }] })
   useCartStore.getState().finishScenes('sales')
 
   vi.mocked(server.completeCustomerRequest).mockRejectedValueOnce(refusal())
@@ -99,7 +98,27 @@ it('reports a request that was sold without a network once there is one', async 
   await reportFinishedRequests(database, tenantId)
   await reportFinishedRequests(database, tenantId)
   expect(vi.mocked(server.completeCustomerRequest).mock.calls).toEqual([
-    [requestId, 'SO-1'],
-    [requestId, 'SO-1'],
+    [requestId, { billNo: 'SO-1', shopId: 'shop-1' }],
+    [requestId, { billNo: 'SO-1', shopId: 'shop-1' }],
   ])
+})
+
+it.each([
+  [
+    'another device has sold',
+    refusal(409, 'CUSTOMER_ORDER_ALREADY_COMPLETED'),
+    'finishedElsewhere',
+  ],
+  ['another device is selling', refusal(409, 'CUSTOMER_ORDER_ALREADY_CLAIMED'), 'failed'],
+])('names the sale of a request that %s meanwhile, once', async (_, error, reason) => {
+  const database = await openTestShop()
+  await storeRows(database, {
+    sales_orders: [{ tenant_id: tenantId, bill_no: 'SO-1', is_latest: true, sequence: 1 }],
+  })
+  await secureCustomerRequest(tenantId, generateId(), 'SO-1')
+  vi.mocked(server.completeCustomerRequest).mockRejectedValue(error)
+  const none = { finishedElsewhere: [], failed: [] }
+  const report = () => reportFinishedRequests(database, tenantId)
+  expect(await report()).toEqual({ ...none, [reason]: ['SO-1'] })
+  expect(await report()).toEqual(none)
 })

@@ -8,7 +8,7 @@ import {
   ENDPOINTS,
 } from '@corvane/shared/records'
 import { getDeviceId } from '../../../services/config/deviceId'
-import { apiClient, requestJson } from '../../../services/network/restClient'
+import { apiClient, type RestRequest, requestJson } from '../../../services/network/restClient'
 
 const { root } = ENDPOINTS.customerOrders
 
@@ -27,14 +27,27 @@ export async function releaseCustomerRequest(requestId: string): Promise<void> {
   await post(requestId, 'release', { deviceId: await getDeviceId() })
 }
 
+export interface RequestSale {
+  readonly billNo: string
+  /** The user may have switched to another one since. */
+  readonly shopId: string
+}
+
 /** Without a sale, the shop has set it aside. */
 export async function completeCustomerRequest(
   requestId: string,
-  salesOrderBillNo?: string,
+  sale?: RequestSale,
 ): Promise<void> {
-  await post(requestId, 'complete', { salesOrderBillNo })
+  const headers = sale && { 'x-shop-id': sale.shopId }
+  await post(requestId, 'complete', { salesOrderBillNo: sale?.billNo }, headers)
 }
 
-function post(requestId: string, step: string, body: object): Promise<unknown> {
-  return requestJson(apiClient, { url: `${root}/${requestId}/${step}`, method: 'POST', body })
+function post(
+  requestId: string,
+  step: string,
+  body: object,
+  headers?: RestRequest['headers'],
+): Promise<unknown> {
+  const url = `${root}/${requestId}/${step}`
+  return requestJson(apiClient, { url, method: 'POST', body, headers })
 }

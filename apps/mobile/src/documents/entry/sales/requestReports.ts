@@ -1,6 +1,7 @@
 /** The requests of customers that were sold, until the server has been told of each. */
 
 import {
+  CUSTOMER_ORDER_ERROR_CODES,
   parseCustomerOrderApiError,
   parseCustomerOrderCompleteResult,
   parseStoredJson,
@@ -11,7 +12,7 @@ import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRow
 import { createCallOrder } from '../../../platform/callOrder'
 import { keyValue } from '../../../platform/keyValue'
 import { salesCheckout } from './checkout'
-import { completeCustomerRequest } from './customerRequestApi'
+import { completeCustomerRequest, type RequestSale } from './customerRequestApi'
 
 export const CUSTOMER_ORDER_COMPLETE_SYNC_FAILED_MESSAGE =
   '客户下单完成状态同步失败，请稍后在取单列表左滑忽略'
@@ -39,23 +40,31 @@ export async function wasRequestSold(
   return billNo !== undefined && (await findSale(database, tenantId, billNo)) !== undefined
 }
 
-/** What the server can't be told now waits; false when it refuses one. */
+/** The numbers of the sales that the server did not take note of. */
+export interface RefusedReports {
+  /** Another device had finished the request before: the customer may have got the goods twice. */
+  readonly finishedElsewhere: readonly string[]
+  readonly failed: readonly string[]
+}
+
+/** What the server can't be told now waits. */
 export async function reportFinishedRequests(
   database: Database,
   tenantId: string,
-): Promise<boolean> {
-  let isAccepted = true
+): Promise<RefusedReports> {
+  const refused = { finishedElsewhere: [] as string[], failed: [] as string[] }
   for (const [requestId, billNo] of Object.entries(await readReports(tenantId))) {
     // Its order is being written now.
     if (requestId === salesCheckout.read().customerOrderRequestId) continue
-    const outcome = (await findSale(database, tenantId, billNo))
-      ? await reportFinished(requestId, billNo)
+    const sale = await findSale(database, tenantId, billNo)
+    const outcome = sale
+      ? await reportFinished(requestId, { billNo, shopId: sale.shopId })
       : 'unsold'
     if (outcome === 'retry') continue
-    if (outcome === 'failed') isAccepted = false
+    if (outcome === 'finishedElsewhere' || outcome === 'failed') refused[outcome].push(billNo)
     await changeReports(tenantId, ({ [requestId]: _told, ...others }) => others)
   }
-  return isAccepted
+  return refused
 }
 
 /** The application may have ended, or the order been refused, before it was written. */
@@ -63,11 +72,13 @@ function findSale(database: Database, tenantId: string, billNo: string) {
   return findLatestHeaderByBillNo(database, 'sales_orders', { tenantId, billNo })
 }
 
-async function reportFinished(requestId: string, billNo: string) {
-  const answer = await completeCustomerRequest(requestId, billNo).then(
-    () => ({ status: 200 }),
+async function reportFinished(requestId: string, sale: RequestSale) {
+  const answer = await completeCustomerRequest(requestId, sale).then(
+    () => ({ status: 200, code: undefined }),
     parseCustomerOrderApiError,
   )
+  // Told twice of the same sale, the server agrees.
+  if (answer.code === CUSTOMER_ORDER_ERROR_CODES.ALREADY_COMPLETED) return 'finishedElsewhere'
   return parseCustomerOrderCompleteResult(answer).outcome
 }
 
