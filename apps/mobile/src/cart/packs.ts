@@ -173,7 +173,7 @@ export function convertMatrixSkuStateScreenToBase<State extends SkuState | undef
   denomination?: QuantityDenomination,
 ): State | SkuState {
   const ratio = readPackDisplayRatio({ isPackPrice, packRatio })
-  if (!skuState || !isMatrixSkuState(skuState) || denomination === 'base' || ratio === undefined) {
+  if (!isMatrixSkuState(skuState) || denomination === 'base' || ratio === undefined) {
     return skuState
   }
   const toPiece = (price: number) => toPiecePrice(price, ratio)

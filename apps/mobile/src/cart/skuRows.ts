@@ -110,10 +110,9 @@ export function buildMatrixSkuStateFromBreakdown({
 
 export function createEmptyMatrixSkuState(frame: MatrixFrame): MatrixSkuState {
   const { currentState } = frame
-  const { colors, sizes } =
-    currentState && isMatrixSkuState(currentState)
-      ? currentState.catalog
-      : { colors: [], sizes: [] }
+  const { colors, sizes } = isMatrixSkuState(currentState)
+    ? currentState.catalog
+    : { colors: [], sizes: [] }
   return createMatrixSkuState({
     policy: policyFor(frame.specMode),
     catalog: { colors, sizes, ...lockedIdsOf(frame) },
@@ -157,7 +156,7 @@ export function lockedIdsOf({
   lockedIds,
   currentState,
 }: Omit<MatrixFrame, 'specMode'>): Pick<SkuMatrixCatalog, LockFields> {
-  if (currentState && isMatrixSkuState(currentState)) {
+  if (isMatrixSkuState(currentState)) {
     const { lockedColorIds, lockedSizeIds } = currentState.catalog
     return { lockedColorIds, lockedSizeIds }
   }

@@ -29,7 +29,7 @@ export function cellsOf(
   skuState: SkuState | undefined,
   field: 'entered' | 'history' | 'catalog' | 'archiveRetailPrice' | 'quantity' | 'inventory',
 ): Record<string, number | null> {
-  if (!skuState || !isMatrixSkuState(skuState)) throw new Error('the line has no cells')
+  if (!isMatrixSkuState(skuState)) throw new Error('the line has no cells')
   if (field === 'quantity') return quantitiesOf(skuState)
   const values = Object.values(skuState.allocations).flatMap((cell) => {
     const value = cell[field]

@@ -13,7 +13,7 @@ export function filledCells(skuState: SkuState | undefined): readonly SkuAllocat
 }
 
 export function allCells(skuState: SkuState | undefined): readonly SkuAllocation[] {
-  return skuState && isMatrixSkuState(skuState) ? Object.values(skuState.allocations) : []
+  return isMatrixSkuState(skuState) ? Object.values(skuState.allocations) : []
 }
 
 export function mapCells<S extends MatrixSkuState>(

@@ -153,8 +153,8 @@ export function matrixOfNamedCells(
   })
 }
 
-export function isMatrixSkuState(state: SkuState): state is MatrixSkuState {
-  return state.mode === 'matrix'
+export function isMatrixSkuState(state: SkuState | null | undefined): state is MatrixSkuState {
+  return state?.mode === 'matrix'
 }
 
 export function isSingleSkuState(state: SkuState): state is SingleSkuState {

@@ -57,7 +57,7 @@ export function validateProductDraftSpecReadiness(line: ProductDraftSpec): Produ
   const projected = validateProjectedProductDraftSpec(line)
   if (!projected.ok) return projected
   const { salesDraft, specMode, skuState } = line
-  const matrix = skuState && isMatrixSkuState(skuState) ? skuState : undefined
+  const matrix = isMatrixSkuState(skuState) ? skuState : undefined
   if (salesDraft) {
     const isSameProduct =
       salesDraft.productBusinessId === line.productBusinessId &&

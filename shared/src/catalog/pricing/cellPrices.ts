@@ -105,7 +105,7 @@ export function buildMatrixAllocationPriceContextFromSkus({
   readonly skus?: readonly CatalogSku[] | undefined
   readonly kind?: PriceKind | undefined
 }): AllocationPriceContext | undefined {
-  if (!skuState || !isMatrixSkuState(skuState)) return undefined
+  if (!isMatrixSkuState(skuState)) return undefined
   if (catalogUnitPriceByKey || skus.length === 0) return { catalogUnitPriceByKey }
   return { catalogUnitPriceByKey: buildCatalogUnitPriceByAllocationKey({ skus, kind }) }
 }

@@ -102,7 +102,7 @@ export function resolveAllocationUnitPrice(cell: SkuAllocation): UnitPrice {
 
 /** A matrix line costs the mean of its filled cells, weighted by their pieces. */
 export function resolveLineUnitPrice({ linePricing, skuState, specMode }: PricedLine): UnitPrice {
-  if (!skuState || !isMatrixSkuState(skuState)) return resolveUnitPrice(linePricing)
+  if (!isMatrixSkuState(skuState)) return resolveUnitPrice(linePricing)
   const quantity = calculateSkuStateQuantity(skuState)
   if (quantity > 0) return averageCellPrice(skuState, quantity)
   const isUnrefined = skuState.policy === 'optional' && specMode === 'single'

@@ -115,7 +115,7 @@ export function deriveRowUnitPriceSummary({
   displayRatio,
   allocationPriceContext,
 }: RowPriceInput): number {
-  if (!skuState || !isMatrixSkuState(skuState)) return 0
+  if (!isMatrixSkuState(skuState)) return 0
   const pieces = calculateSkuStateQuantity(skuState)
   if (pieces <= 0) {
     const options = { includeZeroQuantityPriced: true }
@@ -138,7 +138,7 @@ export function syncRowUnitPriceFromAllocations({
   readonly currentRowUnitPrice?: number | undefined
 }): number | undefined {
   if (skuPriceShape === 'mixed') return undefined
-  const isMatrix = row.skuState !== undefined && isMatrixSkuState(row.skuState)
+  const isMatrix = isMatrixSkuState(row.skuState)
   return isMatrix ? deriveRowUnitPriceSummary(row) : currentRowUnitPrice
 }
 

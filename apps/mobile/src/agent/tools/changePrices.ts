@@ -166,7 +166,7 @@ function planLine(line: CartItem, { unit, operation: kind, value }: ChangePrices
       unitRatio.ratio,
     )
 
-  if (!skuState || !isMatrixSkuState(skuState)) {
+  if (!isMatrixSkuState(skuState)) {
     const planned = plan(resolveLineUnitPrice(line))
     if (planned.ok) {
       return { mutation: { kind: 'uniform', itemId, piecePrice: planned.piece }, skipped: [] }

@@ -93,7 +93,7 @@ export function resolveAddSizeColorContext(
   said: { readonly colorText?: string | undefined; readonly sizeText?: string | undefined },
   invocation: ToolInvocation,
 ): AddSizeContext {
-  if (!skuState || !isMatrixSkuState(skuState)) return { ok: false, error: 'matrix_required' }
+  if (!isMatrixSkuState(skuState)) return { ok: false, error: 'matrix_required' }
   const { colors, sizes } = skuState.catalog
   const spoken = said.colorText?.trim() ?? ''
   const isKnown = findByName([...colors, ...sizes], spoken).length > 0

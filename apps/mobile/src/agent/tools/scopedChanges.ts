@@ -138,7 +138,7 @@ function planBookQuantity(
   if (scene !== 'inventoryCheck') return 'invalid_collection_ref'
   const code = formatIdentifierCodeForDisplay(line.productCode)
   const invalid = (detail = '') => `invalid_book_quantity:${code}（第${place}行${detail}）`
-  if (!skuState || !isMatrixSkuState(skuState)) {
+  if (!isMatrixSkuState(skuState)) {
     if (cells) return `matrix_required:${code}`
     const quantity = getInventoryCheckBookQuantitySnapshot(line)
     const isKnown = bookQuantitySnapshot !== undefined || inventory !== undefined

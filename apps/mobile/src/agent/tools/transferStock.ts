@@ -86,7 +86,7 @@ export function readLineStock(
     const quantity = inventoryMap.get(skuRef)
     return quantity === undefined ? [] : [{ skuRef, axis1Value, axis2Value, quantity }]
   }
-  if (!skuState || !isMatrixSkuState(skuState)) return stockOf(skuBusinessId)
+  if (!isMatrixSkuState(skuState)) return stockOf(skuBusinessId)
   return allCells(skuState).flatMap(({ colorId, sizeId, colorName, sizeName }) => {
     const sku = skus.find((each) => each.colorId === colorId && each.sizeId === sizeId)
     return stockOf(sku?.businessId, colorName, sizeName)
@@ -152,7 +152,7 @@ function planLine(line: CartItem, stock: readonly SkuStock[]): Filling {
   const filled = stock.filter(({ quantity }) => quantity >= 0)
   const [first] = filled
   if (!first) return { line, negative }
-  const isMatrix = line.skuState !== undefined && isMatrixSkuState(line.skuState)
+  const isMatrix = isMatrixSkuState(line.skuState)
   const quantityPlan: SpecQuantityPlan = isMatrix
     ? { kind: 'patch_cells', cells: filled.map(({ skuRef: _sku, ...cell }) => cell) }
     : { kind: 'set_single', quantity: first.quantity }

@@ -124,7 +124,7 @@ function addPlannedCells({ lines, scene, payload, places }: CartAdd): CartAddRes
   if (!isSound || places.length > 1) return rejected(lines)
   const isEmpty = plan.totalQuantity === 0 && payload.quantityMode !== 'placeholder'
   if (places.length === 0 && isEmpty) return rejected(lines)
-  const priced = skuState && isMatrixSkuState(skuState) ? skuState : undefined
+  const priced = isMatrixSkuState(skuState) ? skuState : undefined
   return changeLine(lines, places[0], (line) => {
     const isTaken =
       line.specMode === specMode && applyProductLineMatrixAdditionToCartItem(line, plan, priced)
@@ -141,7 +141,7 @@ function openForUnresolvedCells({ lines, payload, places }: CartAdd): CartAddRes
   const isSound = quantity === 0 && !plannedMatrix && places.length <= 1
   if (!isSound || (specMode === 'single' && places.length === 0)) return rejected(lines)
   return changeLine(lines, places[0], (line) => {
-    const isCounted = line.skuState && isMatrixSkuState(line.skuState)
+    const isCounted = isMatrixSkuState(line.skuState)
     if (line.specMode !== specMode || !isCounted) return false
     line.isExpanded = true
     applyPayloadPrices(line, payload)

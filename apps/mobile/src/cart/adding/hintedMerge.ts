@@ -73,7 +73,7 @@ export function findFocusColor(
 ): string | undefined {
   if (!isMatrixSkuState(skuState)) return undefined
   const { colors } = skuState.catalog
-  const known = before && isMatrixSkuState(before) ? before.catalog.colors : []
+  const known = isMatrixSkuState(before) ? before.catalog.colors : []
   const isNew = (color: SkuCatalogColor) => !known.some(({ id }) => id === color.id)
   return (colors.find(({ id }) => id === matched?.id) ?? colors.find(isNew))?.id
 }

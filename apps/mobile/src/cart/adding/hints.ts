@@ -238,7 +238,7 @@ export function matchOcrColor(
 function getSoleVisibleColorFromSkuState(
   skuState: SkuState | undefined,
 ): SkuCatalogColor | undefined {
-  if (!skuState || !isMatrixSkuState(skuState)) return undefined
+  if (!isMatrixSkuState(skuState)) return undefined
   const [color, ...others] = skuState.catalog.colors.filter(
     ({ name }) => cleanAttributeName(name) !== DEFAULT_SKU_IDENTIFIERS.COLOR_NAME,
   )

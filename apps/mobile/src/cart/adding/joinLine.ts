@@ -36,7 +36,7 @@ interface PricedPieces {
 export function joinLine(payload: CartAddPayload, joined: JoinedLine): CartAddPayload {
   const { line, hint, isCopied } = joined
   const { skuState, specMode, quantity = 0, linePricing } = payload
-  if (skuState && isMatrixSkuState(skuState) && calculateSkuStateQuantity(skuState) > 0) {
+  if (isMatrixSkuState(skuState) && calculateSkuStateQuantity(skuState) > 0) {
     return { ...payload, plannedMatrix: planCells(skuState, joined), targetItemId: line.id }
   }
   const price = linePricing?.entered

@@ -132,7 +132,7 @@ function applyHint(
 }
 
 function uncounted({ skuState }: CartItem): Pick<CartItem, 'quantity' | 'skuState'> {
-  const isMatrix = skuState && isMatrixSkuState(skuState)
+  const isMatrix = isMatrixSkuState(skuState)
   return {
     quantity: 0,
     skuState: isMatrix ? mapCells(skuState, (cell) => ({ ...cell, quantity: 0 })) : skuState,

@@ -80,7 +80,7 @@ export function resolvePartnerQuoteCartPricingPatch(
 /** Cells that the line has lost since are left out. */
 export function applyPartnerQuotePatchToCartItem(line: CartItem, patch: PartnerQuotePatch): void {
   const { skuState, linePricing } = patch
-  if (line.skuState && isMatrixSkuState(line.skuState) && isMatrixSkuState(skuState)) {
+  if (isMatrixSkuState(line.skuState) && isMatrixSkuState(skuState)) {
     const quoted = skuState.allocations
     line.skuState = mapCells(line.skuState, (cell, key) => {
       const source = ownValue(quoted, key)

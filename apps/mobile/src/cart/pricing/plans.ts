@@ -170,7 +170,7 @@ function resolveUnit(line: CartItem, unit: ProductLineUnit | undefined) {
 }
 
 function matrixOf({ skuState }: CartItem): MatrixSkuState | undefined {
-  return skuState && isMatrixSkuState(skuState) ? skuState : undefined
+  return isMatrixSkuState(skuState) ? skuState : undefined
 }
 
 function refuse(error: PricingPlanError): PricingPlanResult {

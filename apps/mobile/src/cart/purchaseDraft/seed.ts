@@ -65,10 +65,9 @@ function seedMulti(
   config: MarkupSetting,
   suggest: SuggestRetail,
 ): PurchaseProductDraft {
-  const matrix =
-    line.skuState && isMatrixSkuState(line.skuState)
-      ? line.skuState
-      : createMatrixSkuState({ policy: 'required' })
+  const matrix = isMatrixSkuState(line.skuState)
+    ? line.skuState
+    : createMatrixSkuState({ policy: 'required' })
   const rows = allCells(matrix).map((cell) => {
     const costPrice = resolveActivePrice(cell)
     return {

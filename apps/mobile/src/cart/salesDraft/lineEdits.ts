@@ -87,7 +87,7 @@ export function finalizeSalesDraftEdit(line: CartItem): CartItem | undefined {
   } satisfies Partial<CartItem>)
   recalcCartLinePricing(line)
   const { skuState } = line
-  if (pricing && skuState && isMatrixSkuState(skuState)) {
+  if (pricing && isMatrixSkuState(skuState)) {
     line.skuState = mapCells(skuState, (cell, key) => ({
       ...cell,
       inventory: pricing.matrix.allocations[key]?.quantity ?? 0,
@@ -143,7 +143,7 @@ function priceLine(
     setCatalogUnitPrice(ensureCartLinePricing(line), price),
     price,
   )
-  if (skuState && isMatrixSkuState(skuState)) {
+  if (isMatrixSkuState(skuState)) {
     line.skuState = mapCells(skuState, (cell) => writeCellRetail(cell, price))
   }
   line.retailPrice = price

@@ -56,7 +56,7 @@ export function normalizeSalesDraftCartItem(line: CartItem): CartItem {
   const { productBusinessId, productCode, categoryId, barcode, description, images } = draft
   const { isPackPrice, packRatio, packUnitName } = draft
   const { matrixStash, singleQuantityStash: singleQuantity } = draft
-  const matrix = matrixStash && isMatrixSkuState(matrixStash) ? matrixStash : undefined
+  const matrix = isMatrixSkuState(matrixStash) ? matrixStash : undefined
   const hasStash = matrix !== undefined || singleQuantity !== undefined
   return {
     ...line,
@@ -80,6 +80,6 @@ function gridOf(
   skuState: SkuState | undefined,
   retailPrice: number | null,
 ): MatrixPricingState | null {
-  if (!skuState || !isMatrixSkuState(skuState)) return null
+  if (!isMatrixSkuState(skuState)) return null
   return pricingStateFromMatrix(productGridOf(skuState), { costPrice: null, retailPrice })
 }

@@ -152,7 +152,7 @@ function isSalesDraft({ scene, isNewProductDraft, salesNewProductDraft }: CartIt
 }
 
 function isMatrixDraft({ specMode, skuState }: CartItem): boolean {
-  return specMode === 'multi' && skuState !== undefined && isMatrixSkuState(skuState)
+  return specMode === 'multi' && isMatrixSkuState(skuState)
 }
 
 function codeOf({ salesNewProductDraft }: CartItem): string {

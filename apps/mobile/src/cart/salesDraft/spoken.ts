@@ -227,7 +227,7 @@ function applyPlans(
   if (!result.ok) throw new Error(result.error)
   return {
     ...params,
-    skuState: line.skuState && isMatrixSkuState(line.skuState) ? line.skuState : undefined,
+    skuState: isMatrixSkuState(line.skuState) ? line.skuState : undefined,
     salePrice: line.linePricing?.entered,
     salesNewProductDraft: line.salesNewProductDraft ?? params.salesNewProductDraft,
   }

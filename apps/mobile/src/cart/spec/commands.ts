@@ -170,7 +170,7 @@ function focusChangedColor(
   const added = axisChanges.find((change) => change.op === 'add' && change.axis === 'axis1')
   if (added?.op === 'add') stampPendingFocus(line, added.value.id)
   const { skuState } = line
-  if (!quantityPlan || !('cells' in quantityPlan) || !skuState || !isMatrixSkuState(skuState)) {
+  if (!quantityPlan || !('cells' in quantityPlan) || !isMatrixSkuState(skuState)) {
     return
   }
   const [key] = quantityPlan.cells.flatMap((cell) => findProductDraftSpecCellKeys(skuState, cell))

@@ -102,7 +102,7 @@ export function applyUpdateColorTotal(line: CartItem, colorId: string, delta: nu
     const draft = applyColorTotalDeltaToDraft(purchaseDraftFromCartItem(line), colorId, delta)
     applyPurchaseDraftToCartItem(line, draft)
     finalizeCartItemMatrix(line, { previousAllocationKeys })
-  } else if (line.skuState && isMatrixSkuState(line.skuState)) {
+  } else if (isMatrixSkuState(line.skuState)) {
     editMatrix(line, (matrix) => applyColorTotalDelta(matrix, colorId, delta))
   }
 }
@@ -127,7 +127,7 @@ export function applySetItemSpecMode(line: CartItem, specMode: SpecMode): void {
 }
 
 export function ensureMatrixSkuStateForItem({ skuState, specMode }: CartItem): MatrixSkuState {
-  return skuState && isMatrixSkuState(skuState) ? skuState : createEmptyMatrixSkuState({ specMode })
+  return isMatrixSkuState(skuState) ? skuState : createEmptyMatrixSkuState({ specMode })
 }
 
 function addValue(
@@ -224,7 +224,7 @@ function editMatrix(line: CartItem, change: (matrix: MatrixSkuState) => MatrixSk
 
 function editableMatrix(line: CartItem): MatrixSkuState | undefined {
   const { skuState } = line
-  const isEditable = skuState && isMatrixSkuState(skuState) && canEditProductLineMatrix(line)
+  const isEditable = isMatrixSkuState(skuState) && canEditProductLineMatrix(line)
   return isEditable ? skuState : undefined
 }
 

@@ -99,7 +99,7 @@ export function canEditProductLineMatrix({
 /** Asked before a matrix enters a line; the flags that come back go onto the line with it. */
 export function activateCartLineMatrixIngress(line: CountedLine): MatrixAdmission {
   const { skuState, specMode, customFields } = line
-  if (!skuState || !isMatrixSkuState(skuState)) return { ok: true, customFields }
+  if (!isMatrixSkuState(skuState)) return { ok: true, customFields }
   if (line.isNewProductDraft === true && specMode === 'single') {
     return { ok: false, integrityError: 'locked_single_without_matrix' }
   }
@@ -133,7 +133,7 @@ export function stampPendingFocus(
 
 function countedIn(line: CountedLine): 'outer' | 'matrix' | CartLineIntegrityError {
   const { specMode, customFields, isNewProductDraft } = line
-  const hasMatrix = line.skuState !== undefined && isMatrixSkuState(line.skuState)
+  const hasMatrix = isMatrixSkuState(line.skuState)
   if (isNewProductDraft === true && specMode === 'single') {
     return hasMatrix ? 'locked_single_without_matrix' : 'outer'
   }

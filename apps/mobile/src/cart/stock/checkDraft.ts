@@ -77,7 +77,7 @@ export function detectInventoryCheckSkuSnapshotDrifts(
   if (!source) return []
   const now = projectCartItemInventory(line, source)
   const before = ensureCartSkuState(line)
-  if (!isMatrixSkuState(before) || !now.skuState || !isMatrixSkuState(now.skuState)) {
+  if (!isMatrixSkuState(before) || !isMatrixSkuState(now.skuState)) {
     const bookQuantitySnapshot = getInventoryCheckBookQuantitySnapshot(line)
     const currentBookQuantity = now.inventory ?? 0
     const hasMoved = source.skus.length > 0 && currentBookQuantity !== bookQuantitySnapshot
@@ -133,7 +133,7 @@ export function applyInventoryCheckSnapshotRebase(
 /** Counting starts at the books: who never touched a figure has not found the piece that was sold since. */
 function moveUntouchedCounts(before: CartItem, rebased: CartItem): CartItem {
   const old = ensureCartSkuState(before)
-  if (!isMatrixSkuState(old) || !rebased.skuState || !isMatrixSkuState(rebased.skuState)) {
+  if (!isMatrixSkuState(old) || !isMatrixSkuState(rebased.skuState)) {
     const count = countOf(before.quantity, getInventoryCheckBookQuantitySnapshot(before))
     return { ...rebased, quantity: count ?? firstCountOf(rebased.inventory ?? 0) }
   }

@@ -89,7 +89,7 @@ export function createLineActions(target: LineActionTarget) {
     }),
     updateSkuUnitPrice: onCart(([cart, id], allocationKeys: readonly string[], price: Price) => {
       const item = { ...getLine(), id }
-      if (!item.skuState || !isMatrixSkuState(item.skuState)) return
+      if (!isMatrixSkuState(item.skuState)) return
       const commit =
         cart === 'purchase' ? commitMatrixAllocationCostWrite : commitAllocationDealWrite
       commit({ item, allocationKeys, price, setAllocationPrices })

@@ -94,7 +94,7 @@ export function commitMatrixAllocationCostPricesBulk({
 }): CommitCostResult {
   if (!item) return refuse('missing_item')
   const { skuState } = item
-  if (!skuState || !isMatrixSkuState(skuState)) return refuse('not_matrix')
+  if (!isMatrixSkuState(skuState)) return refuse('not_matrix')
   const prices: Record<string, number> = {}
   for (const [key, price] of Object.entries(pricesByAllocationKey)) {
     if (!Object.hasOwn(skuState.allocations, key)) return refuse('missing_item')
@@ -185,8 +185,9 @@ function cellPrices(
   skuState: SkuState | undefined,
 ): AllocationPrices {
   const [key = ''] = Object.keys(pricesByAllocationKey)
-  const pendingFocusColorId =
-    skuState && isMatrixSkuState(skuState) ? matrixAllocationFocusColorId(skuState, key) : undefined
+  const pendingFocusColorId = isMatrixSkuState(skuState)
+    ? matrixAllocationFocusColorId(skuState, key)
+    : undefined
   return { field, pricesByAllocationKey, pendingFocusColorId }
 }
 

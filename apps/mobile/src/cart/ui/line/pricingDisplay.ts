@@ -108,7 +108,7 @@ export function resolveProductContentDisplayUnitPrice({
     )
   if (linePricing && price === undefined) return undefined
   if (isUnsplit) return displayUnitPrice(price ?? unitPrice, displayRatio)
-  if (skuState && isMatrixSkuState(skuState)) {
+  if (isMatrixSkuState(skuState)) {
     const { uniformPrice } = resolveCartLineSessionDealSummary(skuState, displayRatio)
     if (uniformPrice !== undefined) return uniformPrice
     if (calculateSkuStateQuantity(skuState) > 0) {
@@ -121,7 +121,7 @@ export function resolveProductContentDisplayUnitPrice({
 /** The line's own price, the one price of its cells, or their range. */
 export function resolveProductContentDealPriceChrome(line: ShownLine): CartLineDealPriceChrome {
   const { priceVisibilityScene: scene = 'sales', enablePriceEdit, skuState } = line
-  const isMatrix = skuState !== undefined && isMatrixSkuState(skuState)
+  const isMatrix = isMatrixSkuState(skuState)
   return resolveCartLineDealPriceChrome({
     scene,
     enablePriceEdit,
@@ -177,7 +177,7 @@ function topPriceText(line: EditedLine, chrome: CartLineDealPriceChrome): string
 /** A typed price is to be that of all cells. Until then one price can't say what different ones come to. */
 function calculateLiveAmount(line: EditedLine, { kind }: CartLineDealPriceChrome): number {
   const { priceVisibilityScene: scene = 'sales', skuState, linePricing, isPriceTyped } = line
-  const isOfCells = skuState !== undefined && isMatrixSkuState(skuState)
+  const isOfCells = isMatrixSkuState(skuState)
   if (
     isPriceTyped &&
     isOfCells &&

@@ -34,7 +34,7 @@ export function writeLineDealPrice(line: CartItem, piecePrice: number | null): v
   if (line.isNewProductDraft === true) return
   const { skuState } = line
   line.linePricing = setEnteredUnitPrice(line.linePricing, null)
-  if (skuState && isMatrixSkuState(skuState)) {
+  if (isMatrixSkuState(skuState)) {
     line.skuState = mapCells(skuState, (cell) => withLayer(cell, 'entered', undefined))
   }
 }
@@ -42,7 +42,7 @@ export function writeLineDealPrice(line: CartItem, piecePrice: number | null): v
 export function writeAllocationPrices(line: CartItem, prices: AllocationPrices): void {
   const { field, pricesByAllocationKey, pendingFocusColorId } = prices
   const { skuState } = line
-  if (!skuState || !isMatrixSkuState(skuState)) return
+  if (!isMatrixSkuState(skuState)) return
   if (line.salesNewProductDraft && field === 'entered') {
     if (!priceSalesDraft(line, pricesByAllocationKey)) return
   } else {

@@ -70,7 +70,7 @@ function addressVoiceAddition(line: CartItem, addition: SalesProductIntent): Sal
   const { skuState, salesDraftVoiceContext } = line
   const { quantity, matrixQuantities = [], salePrice } = addition
   if (matrixQuantities.length > 0) return addition
-  if (!skuState || !isMatrixSkuState(skuState)) return { ...addition, quantity: quantity ?? 0 }
+  if (!isMatrixSkuState(skuState)) return { ...addition, quantity: quantity ?? 0 }
   const cells = allCells(skuState)
   const mentioned = cells.find(({ key }) => key === salesDraftVoiceContext?.lastMentionedSkuKey)
   const cell = mentioned ?? (cells.length === 1 ? cells[0] : undefined)

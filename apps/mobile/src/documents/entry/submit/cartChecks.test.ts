@@ -22,7 +22,7 @@ const shirt = (cells: Parameters<typeof matrixOf>[0], fields: Partial<CartItem> 
 const damaged = (cell: Partial<SkuAllocation>, fields: Partial<CartItem> = {}) => {
   const line = shirt({ '红/M': 1, '蓝/M': 1 }, { quantity: 2, ...fields })
   const { skuState } = line
-  if (!skuState || !isMatrixSkuState(skuState)) return expect.fail('no cells')
+  if (!isMatrixSkuState(skuState)) return expect.fail('no cells')
   return { ...line, skuState: mapCells(skuState, (each) => ({ ...each, ...cell })) }
 }
 
@@ -102,7 +102,7 @@ it('leaves a line without any price to be refused, and stores a gift at 0', asyn
   expect(await recordsOf(database, 'sales_orders').query().fetchCount()).toBe(0)
 
   const { skuState } = shirts
-  if (!skuState || !isMatrixSkuState(skuState)) return expect.fail('no cells')
+  if (!isMatrixSkuState(skuState)) return expect.fail('no cells')
   await sell('SO-2', {
     ...shirts,
     skuState: mapCells(skuState, (cell) => ({ ...cell, entered: 0 })),
