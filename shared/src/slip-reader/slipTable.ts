@@ -10,6 +10,7 @@ import {
 import { separateTables } from '../recognition/slips/slipFields'
 import { isOfNumbers } from '../recognition/slips/slipLines'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../recognition/slips/slipStyleColumn'
+import { matrixToOcrTableData } from '../recognition/slips/tableMatrix'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { addsUp } from './lineSums'
 import { repeatFromAbove } from './repeats'
@@ -53,25 +54,14 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   )
   const read = rows.flat().flatMap((cell) => (cell ? [cell.confidence] : []))
   const confidence = Math.min(mean(read), shareOfRightSums(names, lines))
-  const texts = [
-    used.map(({ header }) => header),
-    ...lines.map((line) => used.map(({ column }) => line[column] ?? '')),
-  ]
-  return {
-    rows: texts.length,
-    cols: used.length,
-    cells: texts.flatMap((line, row) =>
-      line.map((text, column) => ({
-        startRow: row,
-        endRow: row,
-        startCol: column,
-        endCol: column,
-        text,
-        confidence,
-      })),
-    ),
-    metadata: { source: 'slip-reader', confidence, duration },
-  }
+  return matrixToOcrTableData(
+    {
+      prefixRows: [],
+      rawHeaders: used.map(({ header }) => header),
+      dataRows: lines.map((line) => used.map(({ column }) => line[column] ?? '')),
+    },
+    { metadata: { source: 'slip-reader', confidence, duration } },
+  )
 }
 
 /** Of tables that stand side by side each goes on where the one before it ends. */

@@ -51,10 +51,10 @@ export function tableToMatrix(table: OcrTableData, headerRowIndex = 0): TableMat
   }
 }
 
-/** Puts new rows in the place of a table's own; the recogniser's account of itself stays. */
+/** The recogniser's account of itself stands beside the rows. */
 export function matrixToOcrTableData(
   { prefixRows, rawHeaders, dataRows }: Omit<TableMatrix, 'normalizedHeaders'>,
-  source: OcrTableData,
+  source: Omit<OcrTableData, 'rows' | 'cols' | 'cells'>,
 ): OcrTableData {
   const rows = [...prefixRows, rawHeaders, ...dataRows]
   const { confidence } = source.metadata

@@ -18,3 +18,9 @@ export const REFERENCES = [
 
 /** Rows of a table that lie within each other name theirs by this column. */
 export const PARENT_COLUMN = 'parent_id'
+
+/** Ledgers name partners by their id and kind. */
+export const PARTNER_TABLES = [
+  ['customers', 'customer'],
+  ['suppliers', 'supplier'],
+] as const

@@ -2,11 +2,7 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import {
-  openTestDatabase as openServer,
-  type TestDatabase,
-} from '../../../../server/src/sync/testDatabase'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { recordsOf } from '../../database/models'
 import { latest } from '../../database/queries/versionedRows'
 import { buy, type Goods, sell } from './orders/testOrders'
@@ -21,37 +17,18 @@ import {
   removeProduct,
   removeProducts,
 } from './orders/testShelf'
-import {
-  type Network,
-  openDevice,
-  openShop,
-  type StockedShop,
-  type TestDevice,
-} from './testDevices'
+import { type Network, openDevice, type TestDevice } from './testDevices'
 import { expectAgreement, owed, stock, told } from './testOutcome'
+import { a, b, openTwoDevices, server, shop } from './testTwoDevices'
 
-let server: TestDatabase
-let shop: StockedShop
-let a: TestDevice
-
-beforeAll(async () => {
-  server = await openServer()
-})
-afterAll(() => server.close())
-beforeEach(async () => {
-  shop = await openShop(server)
-  a = await openDevice(server, shop)
-  await a.sync()
-})
+openTwoDevices()
 
 describe('a product that another device has removed', () => {
-  let b: TestDevice
   let goods: Goods
 
   beforeEach(async () => {
     goods = await addProduct(a.database, 'X1', 5)
     await a.sync()
-    b = await openDevice(server, shop)
     await b.sync()
   })
 

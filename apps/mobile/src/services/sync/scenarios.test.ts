@@ -7,11 +7,7 @@ import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { logger } from '@nozbe/watermelondb/utils/common'
 import { firstValueFrom } from 'rxjs'
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import {
-  openTestDatabase as openServer,
-  type TestDatabase,
-} from '../../../../server/src/sync/testDatabase'
+import { describe, expect, it } from 'vitest'
 import { buildInitialPullHeldIndexes } from '../../database/heldIndexes'
 import { recordsOf } from '../../database/models'
 import { startMortalProcess } from '../../database/mortalSqlite'
@@ -22,43 +18,14 @@ import { addCustomer, addProduct, countStock, edit } from './orders/testShelf'
 import { addVersion, headOf, versionsOf } from './orders/testVersions'
 import { readInitialPullCursor } from './pipeline/initialPull'
 import { observeIsPullUnfinished } from './pipeline/unfinishedPull'
-import {
-  type Network,
-  openDevice,
-  openShop,
-  type StockedShop,
-  type TestDevice,
-} from './testDevices'
+import { type Network, openDevice, type TestDevice } from './testDevices'
 import { expectAgreement, left, owed, stock, told } from './testOutcome'
+import { a, b, bothSync, openTwoDevices, sellBeforeEach, server, shop } from './testTwoDevices'
 
-let server: TestDatabase
-let shop: StockedShop
-let a: TestDevice
-let b: TestDevice
-
-beforeAll(async () => {
-  // It warns of what a killed application has left half done.
-  logger.silence()
-  server = await openServer()
-})
-afterAll(() => server.close())
-beforeEach(async () => {
-  shop = await openShop(server)
-  a = await openDevice(server, shop)
-  b = await openDevice(server, shop)
-  await a.sync()
-  await sell(a.database, 'SO1', 'here', shop.goods)
-  await a.sync()
-  await b.sync()
-})
-
-/** B was offline; then both synchronise until each has seen the other's work. */
-async function bothSync(): Promise<void> {
-  await a.sync()
-  await b.sync()
-  await a.sync()
-  await expectAgreement(server, a, b)
-}
+// It warns of what a killed application has left half done.
+logger.silence()
+openTwoDevices()
+sellBeforeEach()
 
 async function countRequests({ sync }: TestDevice): Promise<readonly string[]> {
   const requests: string[] = []

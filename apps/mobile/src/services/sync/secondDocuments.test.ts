@@ -1,47 +1,20 @@
 /** What one document allows once is done on two devices at the same time. */
 
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import {
-  openTestDatabase as openServer,
-  type TestDatabase,
-} from '../../../../server/src/sync/testDatabase'
+import { expect, it } from 'vitest'
 import type { CartItem } from '../../cart/line'
 import type { CartScene } from '../../cart/scenes'
 import { createEventStore } from '../../documents/write/eventStore'
 import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { readDiscardedWork } from './discardedWork'
-import { clerkOf, sell, voidOrder } from './orders/testOrders'
+import { clerkOf, voidOrder } from './orders/testOrders'
 import { headOf } from './orders/testVersions'
-import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
-import { expectAgreement, owed, stock } from './testOutcome'
+import type { TestDevice } from './testDevices'
+import { owed, stock } from './testOutcome'
+import { a, b, bothSync, openTwoDevices, sellBeforeEach, shop } from './testTwoDevices'
 
-let server: TestDatabase
-let shop: StockedShop
-let a: TestDevice
-let b: TestDevice
-
-beforeAll(async () => {
-  server = await openServer()
-})
-afterAll(() => server.close())
-beforeEach(async () => {
-  shop = await openShop(server)
-  a = await openDevice(server, shop)
-  b = await openDevice(server, shop)
-  await a.sync()
-  // Two pieces for 100, of which 40 are paid.
-  await sell(a.database, 'SO1', 'here', shop.goods)
-  await a.sync()
-  await b.sync()
-})
-
-async function bothSync(): Promise<void> {
-  await a.sync()
-  await b.sync()
-  await a.sync()
-  await expectAgreement(server, a, b)
-}
+openTwoDevices()
+sellBeforeEach()
 
 /** Which work of B's was given up, and for which of A's. */
 async function toldB(): Promise<readonly (string | undefined)[][]> {

@@ -3,7 +3,7 @@
 import { isDefaultSkuByFields, nameAmongOthers, type SpecMode } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { BusinessValidationError } from '@corvane/shared/records'
-import { type Database, Q } from '@nozbe/watermelondb'
+import type { Database } from '@nozbe/watermelondb'
 import type { CartAddOptions } from '../../../cart/adding/request'
 import {
   type DocumentDetailRow,
@@ -16,7 +16,7 @@ import {
 } from '../../../cart/prefill'
 import { isEphemeralBusinessId } from '../../../cart/tempIds'
 import type { CartActions } from '../../../cart/ui/stores/cartActions'
-import { fetchByTenantAndFieldChunks } from '../../../database/queries/chunks'
+import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import { createLogger } from '../../../log/logger'
 import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { loadSpecModeMap } from '../../../queries/reports/readers'
@@ -163,16 +163,7 @@ async function readProductIds(
   tenantId: string,
   skuIds: readonly (string | undefined | null)[],
 ): Promise<ReadonlyMap<string, string>> {
-  const live = [Q.where('is_latest', true), Q.where('is_deleted', false)]
-  const ids = [...new Set(skuIds.filter(Boolean))]
-  const skus = await fetchByTenantAndFieldChunks(
-    database,
-    'product_skus',
-    tenantId,
-    'business_id',
-    ids,
-    live,
-  )
+  const skus = await fetchLiveVersions(database, 'product_skus', tenantId, 'business_id', skuIds)
   return new Map(skus.map(({ businessId, productBusinessId }) => [businessId, productBusinessId]))
 }
 

@@ -1,7 +1,7 @@
 /** Where rows name a partner or an entry of a dictionary by its id. */
 
 import { snakeToCamel } from '@corvane/shared/records'
-import { ownValue, SYNCED_TABLES } from '@corvane/shared/sync'
+import { PARENT_COLUMN, PARTNER_TABLES, REFERENCES, SYNCED_TABLES } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 
 interface ReferenceColumn {
@@ -16,28 +16,13 @@ export interface Reference {
   readonly field: string
 }
 
-const REFERENCE_COLUMNS: Readonly<Record<string, readonly ReferenceColumn[]>> = {
-  customers: [...everywhere('customer_id'), ...everywhere('partner_id', 'customer')],
-  suppliers: [...everywhere('supplier_id'), ...everywhere('partner_id', 'supplier')],
-  colors: everywhere('color_id'),
-  sizes: everywhere('size_id'),
-  brands: everywhere('brand_id'),
-  product_categories: [
-    ...everywhere('category_id'),
-    { table: 'product_categories', column: 'parent_id' },
-  ],
-  member_levels: everywhere('member_level_id'),
-  warehouse_locations: [{ table: 'warehouse_locations', column: 'parent_id' }],
-}
-
 export async function fetchReferences(
   database: Database,
   table: string,
   id: string,
 ): Promise<readonly Reference[]> {
-  const columns = ownValue(REFERENCE_COLUMNS, table) ?? []
   const found = await Promise.all(
-    columns.map(async ({ table: source, column, partnerType }) => {
+    columnsNaming(table).map(async ({ table: source, column, partnerType }) => {
       const ofType = partnerType ? [Q.where('partner_type', partnerType)] : []
       const records = await database
         .get(source)
@@ -47,6 +32,16 @@ export async function fetchReferences(
     }),
   )
   return found.flat()
+}
+
+function columnsNaming(table: string): readonly ReferenceColumn[] {
+  return [
+    ...REFERENCES.flatMap(([column, named]) => (named === table ? everywhere(column) : [])),
+    ...PARTNER_TABLES.flatMap(([partners, kind]) =>
+      partners === table ? everywhere('partner_id', kind) : [],
+    ),
+    ...everywhere(PARENT_COLUMN).filter((one) => one.table === table),
+  ]
 }
 
 /** In every shared table that has the column: a row that is left out would name somebody who is gone. */
