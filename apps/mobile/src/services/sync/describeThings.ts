@@ -1,7 +1,7 @@
 /** What goes of partners, products and everything else that has a name and no bill number. Each is named once. */
 
 import { OPENING_BALANCE_ADJUSTMENT } from '@corvane/shared/ledger'
-import { parseStoredJson } from '@corvane/shared/records'
+import { groupBy, parseStoredJson } from '@corvane/shared/records'
 import {
   isLWWTable,
   isOpeningFigure,
@@ -11,7 +11,6 @@ import {
 } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { z } from 'zod'
-import { groupBy } from '../../database/projections/groupBy'
 import { uniqueBy } from '../../database/projections/unique'
 import { fetchInFieldChunks } from '../../database/queries/chunks'
 import { readColumn } from './orders/keys'
