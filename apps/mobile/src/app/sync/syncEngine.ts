@@ -15,7 +15,11 @@ const syncApiClient = createSyncApiClient((request) => requestJson(apiClient, re
 export function createSyncEngine(database: Database): SyncEngine {
   const manager = new SyncManager(database, syncApiClient)
   const tellUser = () =>
-    tellOfDiscardedWork(database, { showAlert, giveBackCounts }).catch((error: unknown) =>
+    tellOfDiscardedWork(database, {
+      shopId: getSessionUser()?.shopId,
+      showAlert,
+      giveBackCounts,
+    }).catch((error: unknown) =>
       logger.error('The user could not be told of discarded work', error),
     )
   return {

@@ -169,6 +169,7 @@ async function readNotices({ database }: TestDevice): Promise<readonly string[]>
       notices.push(...message.split(/\n(?!　)/))
       return null
     },
+    shopId: undefined,
     giveBackCounts: async () => new Set(),
   })
   return notices

@@ -21,6 +21,8 @@ export interface DiscardedWork {
   /** Of a document that lives on under another number. */
   readonly newName?: string | undefined
   readonly customerId?: string | undefined
+  /** Where a stocktake was made whose counts may still hold. */
+  readonly shopId?: string | undefined
   readonly lines?: readonly DiscardedLine[] | undefined
   /** Of a thing that two devices have entered, where they differed. */
   readonly replaced?: readonly ReplacedValue[] | undefined

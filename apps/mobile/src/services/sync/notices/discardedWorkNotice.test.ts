@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { openTestDatabase, storeRows } from '../../../database/testDatabase'
 import type { ShowAlert } from '../../../platform/alertQueue'
 import { rememberDiscardedWork } from '../discardedWork'
-import { tellOfDiscardedWork } from './discardedWorkNotice'
+import { type NoticeNeeds, tellOfDiscardedWork } from './discardedWorkNotice'
 
 it('tells once of work that the server did not take, with what is needed to enter it again', async () => {
   const database = await openTestDatabase()
@@ -11,7 +11,8 @@ it('tells once of work that the server did not take, with what is needed to ente
     product_skus: [{ business_id: 's1', sku: 'A1__红__M' }],
   })
   const showAlert = vi.fn<ShowAlert>(async () => null)
-  const needs = { showAlert, giveBackCounts: async () => new Set(['s1']) }
+  const giveBackCounts = vi.fn<NoticeNeeds['giveBackCounts']>(async () => new Set(['s1']))
+  const needs = { shopId: 'here', showAlert, giveBackCounts }
   const line = { productBusinessId: 'p1', skuBusinessId: 's1', quantity: 2, unitPrice: 49.5 }
   const gone = { ...line, skuBusinessId: 's2', unitPrice: Number.NaN }
   await rememberDiscardedWork(database, [
@@ -40,8 +41,15 @@ it('tells once of work that the server did not take, with what is needed to ente
       what: 'entry',
       table: 'inventory_checks',
       name: 'IC1',
-      reason: { code: 'stock_moved' },
+      ...{ shopId: 'here', reason: { code: 'stock_moved' } },
       lines: [{ ...line, difference: -1 }, gone],
+    },
+    {
+      what: 'entry',
+      table: 'inventory_checks',
+      name: 'IC2',
+      ...{ shopId: 'elsewhere', reason: { code: 'stock_moved' } },
+      lines: [{ ...line, quantity: 7, difference: 3 }],
     },
   ])
   await Promise.all([tellOfDiscardedWork(database, needs), tellOfDiscardedWork(database, needs)])
@@ -59,6 +67,10 @@ it('tells once of work that the server did not take, with what is needed to ente
       '盘点单 IC1 未能保存：盘点期间库存有变动，请重新盘点',
       '　商品 × 2',
       '　其余商品点好的数量已放回盘点页面',
+      // Where the user works now, the books say something else.
+      '盘点单 IC2 未能保存：盘点期间库存有变动，请重新盘点',
+      '　A1 红 M × 7，单价 ¥49.5',
     ].join('\n'),
   ])
+  expect(giveBackCounts.mock.calls[0]?.[0].map(({ quantity }) => quantity)).toEqual([2, 2])
 })

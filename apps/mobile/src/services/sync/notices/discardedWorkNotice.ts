@@ -16,6 +16,8 @@ const TOLD_AT_ONCE = 8
 const tellingAbout = new WeakSet<Database>()
 
 export interface NoticeNeeds {
+  /** In which the user works. */
+  readonly shopId: string | undefined
   readonly showAlert: ShowAlert
   /** Brings what was counted of a stocktake back to where stocktakes are entered. Answers the SKUs that needn't be counted again. */
   readonly giveBackCounts: (lines: readonly DiscardedLine[]) => Promise<ReadonlySet<string>>
@@ -24,22 +26,26 @@ export interface NoticeNeeds {
 /** To be called after every synchronisation, also one that failed. */
 export async function tellOfDiscardedWork(
   database: Database,
-  { showAlert, giveBackCounts }: NoticeNeeds,
+  { shopId, showAlert, giveBackCounts }: NoticeNeeds,
 ): Promise<void> {
   // The user may leave the notice open while the next synchronisation ends.
   if (tellingAbout.has(database)) return
   tellingAbout.add(database)
+  // Elsewhere the books say something else.
+  const isRecountable = (work: DiscardedWork) => isStaleStocktake(work) && work.shopId === shopId
   try {
     const counted = new Set<string>()
     for (;;) {
       const all = await readDiscardedWork(database)
       if (all.length === 0) return
       // All at once: two stocktakes may have counted the same goods.
-      const stale = all.filter(isStaleStocktake).flatMap(({ lines = [] }) => lines)
+      const stale = all.filter(isRecountable).flatMap(({ lines = [] }) => lines)
       for (const sku of await giveBackCounts(stale)) counted.add(sku)
       const works = all.slice(0, TOLD_AT_ONCE)
       const names = await readNames(database, works)
-      const message = works.map((work) => tellFate(work, names, counted)).join('\n')
+      const message = works
+        .map((work) => tellFate(work, names, isRecountable(work) ? counted : NONE))
+        .join('\n')
       await showAlert({ title: '部分内容未能同步', message })
       await forgetDiscardedWork(database, works)
     }
@@ -52,6 +58,8 @@ function isStaleStocktake({ what, table, reason }: DiscardedWork): boolean {
   return what === 'entry' && table === 'inventory_checks' && reason?.code === 'stock_moved'
 }
 
+const NONE: ReadonlySet<string> = new Set()
+
 function tellFate(work: DiscardedWork, names: Names, counted: ReadonlySet<string>): string {
   const name = nameWork(work)
   if (work.what === 'number') return `${name}已被占用，改为 ${work.newName}`
@@ -63,8 +71,7 @@ function tellFate(work: DiscardedWork, names: Names, counted: ReadonlySet<string
   const why = work.reason ? `：${explainReason(work.reason)}` : ''
   if (work.what !== 'entry') return `${name}未生效${why}`
   const { lines = [] } = work
-  const isCounted = ({ skuBusinessId }: DiscardedLine) =>
-    isStaleStocktake(work) && counted.has(skuBusinessId)
+  const isCounted = ({ skuBusinessId }: DiscardedLine) => counted.has(skuBusinessId)
   const content = [
     names.get(work.customerId ?? ''),
     ...lines.filter((line) => !isCounted(line)).map((line) => describeLine(line, names)),

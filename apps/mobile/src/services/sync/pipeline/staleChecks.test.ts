@@ -104,6 +104,7 @@ describe('a stocktake that was not sent yet', () => {
     await move('blue', -1)
     const discarded = await discardPendingInventoryChecksWithSnapshotDrift(database)
     expect(discarded.map(({ name }) => name)).toEqual(['IC1', 'IC2'])
+    expect(discarded[0]?.shopId).toBe(PLACE.shop_id)
     expect(discarded[0]?.lines).toMatchObject([
       { skuBusinessId: 'red', quantity: 4, difference: -1 },
       { skuBusinessId: 'blue', quantity: 6, difference: undefined },

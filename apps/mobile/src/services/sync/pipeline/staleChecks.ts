@@ -79,6 +79,7 @@ async function describeStaleCheck(
   return works.map((work) => ({
     ...work,
     reason: STOCK_MOVED,
+    shopId: check.header.shopId,
     lines: work.lines?.map((line) => ({
       ...line,
       difference: differences.get(line.skuBusinessId),
