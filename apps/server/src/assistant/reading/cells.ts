@@ -3,28 +3,14 @@
 import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
 import type { GoodsPart, Group, PriceChange, Specs } from './parts'
+import {
+  type CellName,
+  type CountedCell,
+  type CountedGoods,
+  countInPieces,
+  type Prices,
+} from './pieces'
 import type { PriceRole } from './vocabulary'
-
-export interface CellName {
-  readonly axis1Value?: string
-  readonly axis2Value?: string
-}
-
-export type Prices = Readonly<Partial<Record<PriceRole, PriceChange>>>
-
-export interface CountedCell extends CellName {
-  readonly quantity?: number | undefined
-  readonly prices: Prices
-}
-
-export interface CountedGoods {
-  /** Of goods without colours and sizes. */
-  readonly quantity?: number | undefined
-  readonly unit?: string | undefined
-  readonly cells: readonly CountedCell[]
-  /** What all of them cost. */
-  readonly prices: Prices
-}
 
 /** "各两件" and "合计两件" answer it. */
 export function askWhetherEach(quantity: number): string {
@@ -40,8 +26,13 @@ export function cellsOf(specs: readonly Specs[]): readonly CellName[] {
   })
 }
 
-/** A text asks what is left unclear. */
+/** In pieces where the sentence says how many a pack holds. A text asks what is left unclear. */
 export function countGoods(part: GoodsPart): CountedGoods | string {
+  const goods = countAsSaid(part)
+  return typeof goods === 'string' ? goods : countInPieces(goods, part.packs)
+}
+
+function countAsSaid(part: GoodsPart): CountedGoods | string {
   const groups = withColors(part.groups, part.insteadOf)
   const unit = groups.find(({ count }) => count)?.count?.unit
   const split = sharePrices(groups.filter(({ specs }) => specs.length > 0))
@@ -87,7 +78,7 @@ function withColors(groups: readonly Group[], insteadOf: GoodsPart | undefined):
 }
 
 /** A price belongs to the counts before it that have none: named once at the end, to all. */
-function sharePrices(groups: readonly Group[]): readonly Group[] {
+export function sharePrices(groups: readonly Group[]): readonly Group[] {
   let later: Group['prices'] = {}
   const shared = [...groups].reverse().map((group) => {
     const prices = group.count ? { ...later, ...group.prices } : group.prices

@@ -167,8 +167,3 @@ function readPacks(unitName: string, said: string | undefined): FigureWord | und
   const ratio = readNumber(said)
   return ratio && ratio > 1 ? { kind: 'packs', unitName, ratio } : undefined
 }
-
-/** A box holds several, a piece is one. */
-export function isPack(unit: string): boolean {
-  return PACKS.includes(unit)
-}

@@ -87,16 +87,36 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   if (isStocktake(page) && isOfGoods && next?.kind !== 'count') return count
   const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
   if (isKnown) return meaning(word, { kind: 'product', number: digits })
-  return settlePriceOrGoods(word, before, around)
+  return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
 }
 
-function isSize(digits: string, { settled, next, known }: Surroundings): boolean {
+function isSize(digits: string, { settled, next, known, page }: Surroundings): boolean {
   const isCounted =
     next?.kind === 'count' ||
+    (next?.kind === 'number' && isStocktake(page)) ||
     next?.kind === 'each' ||
     next?.kind === 'joint' ||
     lastClause(settled).some(({ kind }) => kind === 'count')
   return isCounted && (known.sizes.includes(digits) || /^(?:2[2-9]|3\d|4[0-6])$/.test(digits))
+}
+
+/** "牛仔裤28两条", and "黑色28两条，29三条"; but 牛仔裤30一条 may cost thirty. */
+function settleNextSize(
+  word: NumberWord,
+  before: SpokenWord | undefined,
+  around: Surroundings,
+): SpokenWord | undefined {
+  const { settled, next } = around
+  const { digits = '' } = word
+  const isBehindName = before?.kind === 'product' && before.number === undefined
+  const last = settled.filter(({ kind }) => kind === 'product' || kind === 'size').at(-1)
+  const isNext = last?.kind === 'size' && last.values.some((size) => /^\d+$/.test(size))
+  const isLikely = (isBehindName || isNext) && isSize(digits, around)
+  const isOne = next?.kind === 'count' && next.quantity === 1
+  if (isLikely && !isOne) return meaning(word, { kind: 'size', values: [digits] })
+  // "外套299一件" is no product that is called 299外套.
+  const isPrice = isBehindName && digits.length < 4 && next?.kind === 'count'
+  return isLikely || isPrice ? meaning(word, { kind: 'unknown' }) : undefined
 }
 
 function lastClause(words: readonly SpokenWord[]): readonly SpokenWord[] {

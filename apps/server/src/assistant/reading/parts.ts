@@ -84,8 +84,13 @@ export interface Specs {
 export type SpecList = 'colors' | 'sizes'
 
 export type PriceChange =
-  | { readonly kind: 'set' | 'delta' | 'percent'; readonly value: number }
-  | { readonly kind: 'markup' }
+  | {
+      readonly kind: 'set' | 'delta' | 'percent'
+      readonly value: number
+      /** "一盒八十"; else that in which the goods are counted. */
+      readonly unit?: string | undefined
+    }
+  | { readonly kind: 'markup'; readonly unit?: undefined }
 
 export interface Reading {
   readonly words: readonly SpokenWord[]

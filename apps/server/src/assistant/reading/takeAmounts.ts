@@ -1,5 +1,7 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
+import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
+import { sharePrices } from './cells'
 import { isForm, isPurchase } from './page'
 import type { GoodsPart, Group, PriceChange } from './parts'
 import {
@@ -30,17 +32,19 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   }
   const name = take(state, 'priceName')
   const role = name?.role ?? readTrade(state)
+  const per = take(state, 'per')
   const change = take(state, 'dearer') ?? (isAdded(word, role, state) ? before : undefined)
   if (change) {
     const sign = change.kind === 'dearer' ? change.sign : 1
-    return changePrice({ value: sign * value, role, words: [change, word] }, state)
+    return changePrice({ value: sign * value, role, per, words: [change, word] }, state)
   }
   const total = take(state, 'total')
   if (total) return payInAll(value, [total, word], state)
   const last = state.goods?.groups.at(-1)
   const isSet = isDeed(before, 'set') || last?.to !== undefined
   const words = name ? [name, word] : [word]
-  if (role || isPrice(state)) setPrice(state, role ?? 'price', { kind: 'set', value }, ...words)
+  const price = { kind: 'set', value, unit: unitOfPrice(per, state) } as const
+  if (role || per || isPrice(state)) setPrice(state, role ?? 'price', price, ...words)
   else if (isSet && word.kind === 'yuan') setPrice(state, 'price', { kind: 'set', value }, word)
   else if (isSet) (last?.to ? last : addGroup(state)).figure = value
   else leaveOver(word, state)
@@ -60,11 +64,15 @@ function isAdded(word: SpokenWord, role: PriceRole | undefined, state: State): b
   return word.kind === 'yuan' && isDeed(wordBefore(state), 'add') && isOfPrice
 }
 
+/** "两盒，一盒十二双，三块": the unit that was spoken of last. */
+function unitOfPrice(per: SpokenWord | undefined, { goods }: State): string | undefined {
+  return per?.text.at(-1) ?? (goods?.packs ? '件' : undefined)
+}
+
 /** A price without a name stands behind its count, or behind goods that have one already. */
 function isPrice(state: State): boolean {
   const before = wordBefore(state)
   const last = state.goods?.groups.at(-1)
-  if (take(state, 'per')) return true
   if (!last?.count) return ['product', 'color', 'size'].includes(before?.kind ?? '')
   const isOfEach = take(state, 'each') !== undefined || before?.kind === 'all'
   const isBehind = before === undefined || before.kind === 'count'
@@ -74,17 +82,19 @@ function isPrice(state: State): boolean {
 interface Change {
   readonly value: number
   readonly role: PriceRole | undefined
+  readonly per: SpokenWord | undefined
   readonly words: readonly SpokenWord[]
 }
 
 /** With nothing named, it is the whole document that gets cheaper. */
-function changePrice({ value, role, words }: Change, state: State): void {
+function changePrice({ value, role, per, words }: Change, state: State): void {
   const isNamed = state.goods?.clauses.has(state.clause) === true
   const count = isNamed ? state.goods?.groups.at(-1)?.count : undefined
   // "两件便宜十块" may be ten for both or for each.
-  const isUnclear = count !== undefined && count.quantity !== 1
-  if (!isUnclear && (role || isNamed || state.waiting.has('all'))) {
-    setPrice(state, role ?? 'price', { kind: 'delta', value }, ...words)
+  const isUnclear = !per && count !== undefined && count.quantity !== 1
+  if (!isUnclear && (role || per || isNamed || state.waiting.has('all'))) {
+    const unit = unitOfPrice(per, state)
+    setPrice(state, role ?? 'price', { kind: 'delta', value, unit }, ...words)
   } else if (!isUnclear && value < 0) {
     addPart(state, { kind: 'settles', what: 'discount', yuan: -value })
   } else {
@@ -112,30 +122,60 @@ export function setPrice(
 ): void {
   const isOfAll = take(state, 'all') !== undefined
   const isOwnClause = !state.goods?.clauses.has(state.clause)
-  const unpriced = state.parts.flatMap((part) => {
+  const open = state.parts.flatMap((part) => {
     const isCounted = part.kind === 'goods' && part.groups.some(isAddition)
-    return isCounted && !part.groups.some(({ prices }) => prices[role]) ? [part] : []
+    const isOpen = isCounted && !part.groups.some(({ prices }) => prices[role])
+    return isOpen || (isCounted && isRelative(change)) ? [part] : []
   })
-  if (isOwnClause && unpriced.length > 1 && !isOfAll) {
+  if (isOwnClause && open.length > 1 && !isOfAll) {
     // "外套一件，袜子一双，八十": of which?
     for (const word of words) leaveOver(word, state)
     return
   }
-  const several = isOfAll && state.goods ? unpriced : []
+  const several = isOfAll && state.goods ? open : []
   for (const part of several) part.clauses.add(state.clause)
   if (several.length === 0 && !state.goods && (isOfAll || state.list)) {
     openGoods(state).of = { kind: 'all' }
   }
   const priced = several.length > 0 ? several : [goodsNow(state)]
-  for (const goods of priced) groupToPrice(goods, isOwnClause, state).prices[role] = change
+  const groups = priced.flatMap((goods) =>
+    isOwnClause && isRelative(change) && goods.groups.some(isAddition)
+      ? groupsAtTheirPrices(goods)
+      : [groupToPrice(goods, isOwnClause, state)],
+  )
+  for (const { prices } of new Set(groups)) {
+    const price = adjustPrice(prices[role], change)
+    if (price) prices[role] = price
+    else for (const word of words) leaveOver(word, state)
+  }
+}
+
+function isRelative({ kind }: PriceChange): boolean {
+  return kind === 'delta' || kind === 'percent'
+}
+
+/** "一百二打八折" is 96. Nobody knows what comes first of "便宜十块打八折". */
+function adjustPrice(known: PriceChange | undefined, change: PriceChange): PriceChange | undefined {
+  if (!known) return change
+  if (known.kind !== 'set') return undefined
+  if (change.kind !== 'delta' && change.kind !== 'percent') return change
+  const value = calculateAdjustedUnitPrice(known.value, change.kind, change.value)
+  return value === undefined || value < 0 ? undefined : { ...known, value }
 }
 
 function isAddition({ count, deed }: Group): boolean {
   return count !== undefined && deed === 'add'
 }
 
+/** "黑色一件，白色一件一百，打九折": the black one costs a hundred, too, before it gets cheaper. */
+function groupsAtTheirPrices({ groups }: GoodsPart): readonly Group[] {
+  const shared = sharePrices(groups)
+  for (const [index, { prices }] of groups.entries()) Object.assign(prices, shared[index]?.prices)
+  return groups.filter(isAddition)
+}
+
 /** On the form of new goods a price is that of all colours, unless one is named with it. */
-function groupToPrice({ groups }: GoodsPart, isOwnClause: boolean, state: State) {
+function groupToPrice({ groups }: GoodsPart, isOwnClause: boolean, state: State): Group {
   const last = groups.at(-1)
   const isOfWhole = isOwnClause && isForm(state.page) && last && last.specs.length > 0
   return last && !isOfWhole ? last : addGroup(state)

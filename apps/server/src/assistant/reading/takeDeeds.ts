@@ -22,7 +22,7 @@ import type { Deed, SpokenWord } from './vocabulary'
 
 export const takeDeed: Take<'deed'> = (word, state) => {
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
-  const does = DOES[word.deed] ?? expectGoods
+  const does = isTakenAway(word, state) ? swap : (DOES[word.deed] ?? expectGoods)
   if (isKnown) does(word, state)
   else leaveOver(word, state)
 }
@@ -59,6 +59,13 @@ const DOES: Readonly<Partial<Record<Deed, Take<'deed'>>>> = {
 /** The goods are named next, or were named just before. */
 function expectGoods(word: WordOf<'deed'>, state: State): void {
   state.deed = word
+}
+
+/** "退2001，拿2002": who has brought something back takes the next away. */
+function isTakenAway(word: WordOf<'deed'>, state: State): boolean {
+  const isWanted = isDeed(word, 'add', 'more', 'buy') && /[来要拿买]/.test(word.text)
+  const isBroughtBack = state.list === 'salesExchangeReturn'
+  return isBroughtBack && isWanted && !isDeed(wordBehind(state), 'giveBack', 'takeOut')
 }
 
 /** "不要红色要黑色", and "加白色": colours that come now are no more of those before. */

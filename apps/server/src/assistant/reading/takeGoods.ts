@@ -114,12 +114,20 @@ export const takeCount: Take<'count'> = (word, state) => {
   } else if (isMoney(before)) {
     // "两件四十五一件"; but a price ahead of the count may be a part of it: 八十两件.
     if (!isOne || last?.count?.unit !== word.unit) leaveOver(word, state)
-  } else if (isOne && !before && last?.count && isMoney(wordBehind(state))) {
-    // "2001十件，一件三十"
+  } else if (isOne && isOfPrice(last, state)) {
     state.waiting.set('per', { ...word, kind: 'per' })
   } else {
     countGroup(word, last, state)
   }
+}
+
+/** "2001十件，一件三十", and "进价一件三十" */
+function isOfPrice(last: Group | undefined, state: State): boolean {
+  const before = wordBefore(state)
+  const behind = wordBehind(state)
+  const isAhead = isMoney(behind) || behind?.kind === 'dearer'
+  const isOwn = !before && (last?.count !== undefined || isForm(state.page))
+  return isAhead && (isOwn || before?.kind === 'priceName')
 }
 
 /** Of the goods in the sentence before, where this one has none. */

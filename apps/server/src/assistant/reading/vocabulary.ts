@@ -6,6 +6,7 @@
 import { SALES_PAYMENT_METHODS, type SalesPaymentMethod } from '@corvane/shared/ai'
 import type { FigureWord } from './figures'
 import type { SpecWord } from './specs'
+import { PACKS, PIECES } from './spokenNumbers'
 import type { Token, WordTable } from './tokens'
 
 export type ScreenWord =
@@ -39,7 +40,7 @@ export type ScreenWord =
   /** "都" means those that were just spoken of, if any were. */
   | { readonly kind: 'all'; readonly isOfThese?: boolean }
   | { readonly kind: 'total' }
-  /** "每件" */
+  /** "每件", and 一件 ahead of a price */
   | { readonly kind: 'per' }
   | { readonly kind: 'priceName'; readonly role: PriceRole }
   /** The retail price that the shop reckons from the cost. */
@@ -151,7 +152,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'all' }, '全部 所有 所有商品 全部商品 整单 全单 全场'],
   [{ kind: 'all', isOfThese: true }, '都 全都 一律'],
   [{ kind: 'total' }, '一共 总共 共 合计 总计 共计 总价 一共是 总共是 加起来'],
-  [{ kind: 'per' }, '每件 每条 每双 每套 每只'],
+  [{ kind: 'per' }, [...PIECES, ...PACKS].map((unit) => `每${unit}`).join(' ')],
   [priceName('cost'), '进价 进货价 成本 成本价 拿货 拿货价'],
   [priceName('retail'), '售价'],
   [priceName('archive'), '零售 零售价 档案价 吊牌价 标价'],

@@ -1,8 +1,9 @@
 /** Goods that come into the document. */
 
-import { type CountedCell, type CountedGoods, countGoods, type Prices } from '../cells'
+import { countGoods } from '../cells'
 import { isExchange, isStocktake, isTransfer, type Page } from '../page'
 import type { GoodsPart } from '../parts'
+import type { CountedCell, CountedGoods, Prices } from '../pieces'
 import type { PriceRole } from '../vocabulary'
 import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
 import { nameOf, type ProductLine } from './lines'
@@ -105,22 +106,19 @@ export function addToLine(part: GoodsPart, line: ProductLine, page: Page): reado
 
 function countedIn(
   { cells, quantity, unit }: CountedGoods,
-  { packs, insteadOf }: GoodsPart,
+  { insteadOf }: GoodsPart,
   fields: PriceFields,
   page: Page,
 ) {
-  // "K999两盒，一盒十二件": nobody else knows how many a box of new goods holds.
-  const held = packs && unit === packs.unitName ? packs.ratio : 1
-  const inPieces = (count: number | undefined) => given('quantity', count && count * held)
-  const counted = given('unit', held > 1 ? '件' : unit)
-  if (cells.length === 0) return { ...counted, ...inPieces(quantity) }
+  const counted = given('unit', unit)
+  if (cells.length === 0) return { ...counted, ...given('quantity', quantity) }
   // Who swaps a size brings one and takes one.
   const usual = isExchange(page) ? countGivenBack(insteadOf) : undefined
   return {
     ...counted,
     matrixQuantities: cells.map(({ prices, quantity: own = usual, ...name }: CountedCell) => ({
       ...name,
-      ...inPieces(own),
+      ...given('quantity', own),
       ...priceFields(prices, fields),
     })),
   }

@@ -2,9 +2,9 @@
 
 import { DRAFT_REF } from '@corvane/shared/ai'
 import { askWhetherEach, cellsOf } from '../cells'
-import { isPack } from '../figures'
 import { activeList, isExchange, isForm, type Page } from '../page'
 import type { GoodsPart, Group, Specs } from '../parts'
+import { denominationOf } from '../pieces'
 import type { PriceRole } from '../vocabulary'
 import { type Answer, ask, hasTool, invokeOnList } from './answer'
 import type { ProductLine } from './lines'
@@ -35,7 +35,7 @@ function changeWhole({ packs, countedBy, specMode }: GoodsPart): readonly Change
   return [
     ...(specMode ? [{ targetMode: specMode }] : []),
     ...(packs ? [{ packPlan: { ...packs } }] : []),
-    ...(countedBy ? [{ packPlan: { viewUnit: isPack(countedBy) ? 'pack' : 'piece' } }] : []),
+    ...(countedBy ? [{ packPlan: { viewUnit: denominationOf(countedBy) } }] : []),
   ]
 }
 
@@ -65,7 +65,7 @@ function planQuantity(group: Group, { line }: Target, page: Page): Change | stri
   if (isOfForm && (deed === 'more' || isAdded)) return '请直接说库存一共几件'
   const isUnclear = cells.length === 0 ? line?.specMode === 'multi' : cells.length > 1
   if (isUnclear && !isEach) return askWhetherEach(quantity)
-  const counted = { unit: isPack(unit) ? 'pack' : 'piece' }
+  const counted = { unit: denominationOf(unit) }
   const plan =
     cells.length === 0
       ? { kind: isEach ? 'set_all' : 'set_single', quantity, ...counted }
@@ -92,11 +92,12 @@ function planPrices({ specs, prices }: Group, page: Page) {
       const price = prices[named]
       if (!price) return []
       if (named === 'price' && isForm(page)) return ['请说进价还是售价']
-      const role = roleOf(named, page)
+      const { unit, ...change } = price
+      const role = { role: roleOf(named, page), ...(unit && { unit: denominationOf(unit) }) }
       const plan =
         cells.length === 0
-          ? { scope: 'all', role, price }
-          : { scope: 'cells', role, cells: cells.map((cell) => ({ ...cell, price })) }
+          ? { scope: 'all', ...role, price: change }
+          : { scope: 'cells', ...role, cells: cells.map((cell) => ({ ...cell, price: change })) }
       return [{ pricingPlan: [plan] }]
     },
   )
@@ -126,25 +127,30 @@ function addSpecs(specs: readonly Specs[], { line }: Target): Change {
 }
 
 function nameValues(specs: readonly Specs[], op: 'add' | 'remove') {
-  const valuesOf = (list: 'colors' | 'sizes') => [...new Set(specs.flatMap((each) => each[list]))]
+  return valuesOf(specs).map((value) => ({ op, ...value }))
+}
+
+function valuesOf(specs: readonly Specs[]) {
+  const namesOf = (list: 'colors' | 'sizes') => [...new Set(specs.flatMap((each) => each[list]))]
   return [
-    ...valuesOf('colors').map((valueName) => ({ op, axis: 'axis1', valueName })),
-    ...valuesOf('sizes').map((valueName) => ({ op, axis: 'axis2', valueName })),
+    ...namesOf('colors').map((valueName) => ({ axis: 'axis1', valueName })),
+    ...namesOf('sizes').map((valueName) => ({ axis: 'axis2', valueName })),
   ]
 }
 
 function renameValue(specs: readonly Specs[], to: Specs, page: Page): Change | string {
   // Who swaps a size brings one back and takes another.
   if (isExchange(page)) return '请说退哪件，换哪件'
-  const [from, ...others] = specs
-  const renamed = (['colors', 'sizes'] as const).flatMap((list) => {
-    const [old, ...olds] = from?.[list] ?? []
-    const [name, ...names] = to[list]
-    const axis = list === 'colors' ? 'axis1' : 'axis2'
-    const isOne = old && name && olds.length + names.length + others.length === 0
-    return isOne ? [{ op: 'rename', axis, from: old, to: name }] : []
-  })
-  return renamed.length === 1 ? { axisChanges: renamed } : '请一个一个地改名'
+  const olds = valuesOf(specs)
+  const names = valuesOf([to])
+  const [old, ...otherOlds] = olds
+  const [name, ...otherNames] = names
+  // "黑色L换成M" is no new name for L.
+  const isOne = old && old.axis === name?.axis && otherOlds.length + otherNames.length === 0
+  if (!isOne) return '请一个一个地改名'
+  return {
+    axisChanges: [{ op: 'rename', axis: old.axis, from: old.valueName, to: name.valueName }],
+  }
 }
 
 /** The one product of a form. */

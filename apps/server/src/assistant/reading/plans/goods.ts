@@ -114,7 +114,7 @@ function planLines(
     return changeRow(part, line, page)
   }
   const answers = part.groups.flatMap((group): readonly Answer[] => {
-    const { deed, specs, prices } = group
+    const { deed, specs, prices, count } = group
     if (deed === 'restore' || deed === 'fill') return [countByBooks(group, lines, page)]
     if (isRemoval(group)) return removeLines(lines ?? linesOf(page), page)
     if (line && !another && (deed === 'more' || group.isAdded)) {
@@ -122,8 +122,12 @@ function planLines(
     }
     const isWhole = specs.length === 0 && group.figure === undefined
     const isPriced = Object.keys(prices).length > 0
-    const change = isPriced ? changePrices(group, lines, page) : setQuantities(group, lines, page)
-    if (isWhole && change) return [change]
+    const wanted = [
+      ...(count ? [setQuantities(group, lines, page)] : []),
+      ...(isPriced ? [changePrices(group, lines, page)] : []),
+    ]
+    const changes = wanted.flatMap((change) => change ?? [])
+    if (isWhole && changes.length > 0 && changes.length === wanted.length) return changes
     return line && !another ? changeOne({ ...part, groups: [group] }, line, page) : []
   })
   const whole = { ...part, groups: [] }

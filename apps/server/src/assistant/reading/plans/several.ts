@@ -2,9 +2,9 @@
 
 import type { ScreenAgentToolName } from '@corvane/shared/ai'
 import { askWhetherEach } from '../cells'
-import { isPack } from '../figures'
 import type { Page } from '../page'
 import type { Group } from '../parts'
+import { denominationOf } from '../pieces'
 import { type Answer, ask, hasTool, invokeOnList } from './answer'
 import { findLineControl, linesOf, type ProductLine } from './lines'
 
@@ -28,8 +28,9 @@ export function changePrices({ prices }: Group, lines: Lines, page: Page): Answe
   const toolName = PRICE_TOOLS.find((tool) => hasTool(page, tool))
   const price = prices.price ?? (toolName === 'changeCostPrices' ? prices.cost : undefined)
   if (!toolName || !price || price.kind === 'markup') return undefined
-  const { kind: operation, value } = price
-  return invokeOnList(page, toolName, { target: rangeOf(lines), operation, value })
+  const { kind: operation, value, unit } = price
+  const priced = unit && { unit: denominationOf(unit) }
+  return invokeOnList(page, toolName, { target: rangeOf(lines), operation, value, ...priced })
 }
 
 /** "第一行改成五件", "全部各改成两盒" */
@@ -42,7 +43,7 @@ export function setQuantities(group: Group, lines: Lines, page: Page): Answer | 
   if (isSplit && !isEach) return ask(askWhetherEach(quantity))
   if (hasTool(page, 'setLineQuantities')) {
     const kind = lines && !isEach ? 'set_single' : 'set_all'
-    const quantityPlan = { kind, quantity, unit: isPack(unit) ? 'pack' : 'piece' }
+    const quantityPlan = { kind, quantity, unit: denominationOf(unit) }
     return invokeOnList(page, 'setLineQuantities', { target: rangeOf(lines), quantityPlan })
   }
   const [line, another] = meant

@@ -50,6 +50,8 @@ it.each([
   ['给张姐外套两件', { buyer: '张姐', lines: [['外套', 2]] }],
   ['卖两件2001给王姐', { buyer: '王姐', lines: [['2001', 2]] }],
   ['给王姐开单，2001一打一百二', { buyer: '王姐', lines: [['2001', 12, 10]] }],
+  ['2001两盒，一盒十双，一盒八十', { buyer: undefined, lines: [['2001', 20, 8]] }],
+  ['2001两打，一双十块', { buyer: undefined, lines: [['2001', 24, 10]] }],
   ['2001两件，挂机', { buyer: undefined, lines: [] }],
   ['再来2001两件', { buyer: undefined, lines: [['2001', 2]] }],
 ])('%s', async (text, { buyer, lines }) => {

@@ -1,14 +1,13 @@
 /** "王五 T1003 两件，微信", said at home: what is sold, to whom and how it is paid. */
 
 import type { SalesResolveToolInput } from '@corvane/shared/ai'
-import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
-import { safeDivide } from '@corvane/shared/money'
 import type { SaleWish } from '../../model'
-import { type CountedCell, countGoods, type Prices } from '../cells'
+import { countGoods } from '../cells'
 import { askAboutRest, readClauses } from '../clauses'
 import { findConflict } from '../conflicts'
 import type { Page } from '../page'
 import type { GoodsPart, Part } from '../parts'
+import type { CountedCell, Prices } from '../pieces'
 import { readParts } from '../readParts'
 import { readSentence } from '../sentence'
 import { nameOf } from './lines'
@@ -16,6 +15,8 @@ import { nameOf } from './lines'
 type Line = Omit<NonNullable<SalesResolveToolInput['lines']>[number], 'itemId'>
 type Settlement = NonNullable<SalesResolveToolInput['settlement']>
 
+/** Whoever packs the goods. */
+const DOZEN = { unitName: '打', ratio: 12 }
 const REMARK = 'document/remark'
 /** An empty sale, as the words of a sentence see it. */
 const HOME: Page = {
@@ -69,7 +70,7 @@ function readLines(part: GoodsPart, said: string): readonly Line[] | string {
   const { of, groups } = part
   if (of?.kind !== 'product') return `“${said}”说的是哪款商品？`
   const isSold = groups.every(({ deed }) => deed === 'add' || deed === 'more')
-  const goods = countGoods(part)
+  const goods = countGoods({ packs: DOZEN, ...part })
   if (typeof goods === 'string') return goods
   const { unit, prices, quantity } = goods
   const cells: readonly CountedCell[] =
@@ -79,19 +80,14 @@ function readLines(part: GoodsPart, said: string): readonly Line[] | string {
   if (!isSold || !isNamed || !isPriced || cells.some((cell) => cell.quantity === 0)) {
     return `“${said}”没听懂，请换个说法`
   }
-  // Whoever packs the goods: a dozen are twelve.
-  const held = unit === '打' ? 12 : 1
-  return cells.map((cell) => {
-    const price = priceOf({ ...prices, ...cell.prices })
-    return {
-      keyword: nameOf(of),
-      unit: held > 1 ? '件' : unit,
-      quantity: cell.quantity && cell.quantity * held,
-      unitPrice: price && safeDivide(price, held, PIECE_PRICE_SCALE),
-      color: cell.axis1Value,
-      size: cell.axis2Value,
-    }
-  })
+  return cells.map((cell) => ({
+    keyword: nameOf(of),
+    unit,
+    quantity: cell.quantity,
+    unitPrice: priceOf({ ...prices, ...cell.prices }),
+    color: cell.axis1Value,
+    size: cell.axis2Value,
+  }))
 }
 
 /** What is taken off a price is said in the sale itself. */
