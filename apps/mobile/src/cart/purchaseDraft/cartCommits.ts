@@ -26,7 +26,7 @@ import {
 } from './flowLog'
 import type { DraftPriceField } from './matrixPricing'
 import { type PurchaseDraftAction, purchaseProductDraftReducer } from './reducer'
-import { resolvePurchaseSuggestedRetailPrice } from './suggestedRetail'
+import { withSuggestedRetail } from './suggestedRetail'
 
 export interface CellWriteOptions {
   /** False for prices that nobody typed: the style's price may replace them, and null clears them. */
@@ -185,17 +185,12 @@ function reduceCostMap(draft: PurchaseProductDraft, costs: CostMap): PurchasePro
   )
 }
 
-/** Whoever changes what new goods cost changes what they sell at, unless somebody has said that. */
 function reduce(draft: PurchaseProductDraft, action: PurchaseDraftAction): PurchaseProductDraft {
-  const isCost =
-    action.type === 'SET_SPU_COST' ||
-    action.type === 'UNIFY_DEAL_COST' ||
-    (action.type === 'SET_ALLOCATION_PRICE' && action.field === 'costPrice')
-  if (!isCost || !action.value) return purchaseProductDraftReducer(draft, action)
-  const rule = usePurchasePricingConfigStore.getState()
-  const ratio = readPackDisplayRatio(draft)
-  const suggestedRetailPrice = resolvePurchaseSuggestedRetailPrice(action.value, rule, ratio)
-  return purchaseProductDraftReducer(draft, { ...action, suggestedRetailPrice })
+  const config = usePurchasePricingConfigStore.getState()
+  return purchaseProductDraftReducer(
+    draft,
+    withSuggestedRetail(action, config, readPackDisplayRatio(draft)),
+  )
 }
 
 function stampPurchaseDraftFocusColor(

@@ -28,7 +28,7 @@ import {
 } from './draft'
 import { type PurchaseDraftAddParams, purchaseDraftToAddCartParams } from './handoff'
 import { type PurchaseDraftAction, purchaseProductDraftReducer } from './reducer'
-import { resolvePurchaseSuggestedRetailPrice } from './suggestedRetail'
+import { withSuggestedRetail } from './suggestedRetail'
 
 /** The cells that were named, with the records of their colours and sizes. */
 export interface SpokenCells {
@@ -156,12 +156,11 @@ function priceStyle(
   let priced = draft
   if (costPrice !== undefined) {
     const ratio = readPackDisplayRatio(draft)
-    const cost = toPiecePrice(costPrice, ratio)
-    const suggestedRetailPrice =
-      retailPrice === undefined && cost > 0
-        ? resolvePurchaseSuggestedRetailPrice(cost, pricingConfig, ratio)
-        : undefined
-    priced = reduce(priced, { type: 'SET_SPU_COST', value: cost, suggestedRetailPrice })
+    const cost = { type: 'SET_SPU_COST', value: toPiecePrice(costPrice, ratio) } as const
+    priced = reduce(
+      priced,
+      retailPrice === undefined ? withSuggestedRetail(cost, pricingConfig, ratio) : cost,
+    )
   }
   if (retailPrice === undefined) return priced
   const value = toPiecePrice(retailPrice, readPackDisplayRatio(draft))
@@ -203,12 +202,8 @@ function priceCell(
   const price = { type: 'SET_ALLOCATION_PRICE', ...cell } as const
   const actions: PurchaseDraftAction[] = []
   if (costPrice !== undefined) {
-    const value = toPiecePrice(costPrice, ratio)
-    const suggestedRetailPrice =
-      retailPrice === undefined && value > 0
-        ? resolvePurchaseSuggestedRetailPrice(value, pricingConfig, ratio)
-        : undefined
-    actions.push({ ...price, field: 'costPrice', value, suggestedRetailPrice })
+    const cost = { ...price, field: 'costPrice', value: toPiecePrice(costPrice, ratio) } as const
+    actions.push(retailPrice === undefined ? withSuggestedRetail(cost, pricingConfig, ratio) : cost)
   }
   if (retailPrice !== undefined) {
     const value = toPiecePrice(retailPrice, ratio)

@@ -7,6 +7,7 @@ import {
   type MatrixPricingState,
   mapPriceInDisplayDenomination,
 } from '@corvane/shared/catalog'
+import type { PurchaseDraftAction } from './reducer'
 
 /** Markup and last digit act on the price that is seen: per pack where the goods are shown per pack. */
 export function resolvePurchaseSuggestedRetailPrice(
@@ -17,6 +18,25 @@ export function resolvePurchaseSuggestedRetailPrice(
   return mapPriceInDisplayDenomination(pieceCost, displayRatio, (cost) =>
     calculateRetailPrice(cost, markupRatePercent, tailDigit),
   )
+}
+
+/** Whoever changes what new goods cost changes what they sell at, unless somebody has said that. */
+export function withSuggestedRetail(
+  action: PurchaseDraftAction,
+  config: MarkupSetting,
+  displayRatio: number | undefined,
+): PurchaseDraftAction {
+  const isCost =
+    action.type === 'SET_SPU_COST' ||
+    action.type === 'UNIFY_DEAL_COST' ||
+    (action.type === 'SET_ALLOCATION_PRICE' && action.field === 'costPrice')
+  if (!isCost || !action.value) return action
+  const suggestedRetailPrice = resolvePurchaseSuggestedRetailPrice(
+    action.value,
+    config,
+    displayRatio,
+  )
+  return { ...action, suggestedRetailPrice }
 }
 
 export const resolvePurchaseRetailFillCandidate = resolvePurchaseSuggestedRetailPrice

@@ -48,12 +48,13 @@ async function fetchChangedRows(database: Database, table: string): Promise<Chan
   }
 }
 
+export function pushedTables(database: Database): readonly string[] {
+  return Object.keys(database.schema.tables).filter((table) => !SYNC_PUSH_DENY_TABLES.has(table))
+}
+
 /** One statement instead of three for each table: most of them have nothing to send. */
 async function findChangedTables(database: Database): Promise<readonly string[]> {
-  const tables = Object.keys(database.schema.tables).filter(
-    (table) => !SYNC_PUSH_DENY_TABLES.has(table),
-  )
-  const sql = tables.map(
+  const sql = pushedTables(database).map(
     (table) =>
       `select '${table}' as name where exists (select 1 from "${table}" where "_status" in ('created', 'updated', 'deleted'))`,
   )

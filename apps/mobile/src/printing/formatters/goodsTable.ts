@@ -1,9 +1,7 @@
-import { formatPrintQuantityTotal, isPrintedInPacks } from '@corvane/shared/catalog'
-import { safeAdd } from '@corvane/shared/money'
 import type { PrintCommand } from '../paper/commands'
 import { mergeSalesOrderItemsBySpec, type SalesPrintLine } from '../paper/mergeLines'
 import { buildLineItemTable } from '../paper/tables'
-import { formatMoney } from '../paper/texts'
+import { formatMoney, formatQuantityTotal } from '../paper/texts'
 import type { PrintContext, ReceiptLayout } from './layout'
 
 /** The goods of a document, those of one product and price in one row. */
@@ -25,10 +23,7 @@ export function buildGoodsTable(
     showSpec: lineItems.showColorSize,
     barcodes: settings.showProductBarcode ? 'caption' : 'none',
     totals: {
-      quantity: formatPrintQuantityTotal(
-        safeAdd(...items.map(({ quantity }) => quantity)),
-        items.some((item) => isPrintedInPacks(item, [item.quantity])),
-      ),
+      quantity: formatQuantityTotal(items),
       amount: formatMoney(totalAmount),
     },
   })

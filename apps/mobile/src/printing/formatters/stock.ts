@@ -6,6 +6,7 @@ import {
 } from '@corvane/shared/catalog'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { PrintCommand } from '../paper/commands'
+import { formatQuantityTotal } from '../paper/texts'
 import { type FramedDocument, figureRow, frameReceipt } from './frame'
 import { type DocumentFormatter, type ReceiptLayout, resolveReceiptLayout } from './layout'
 
@@ -76,7 +77,7 @@ export const inventoryTransferFormatter: DocumentFormatter<InventoryTransferPrin
     figureRow('调出', sourceShopName),
     figureRow('调入', targetShopName),
     ...buildTable(['数量'], rows, layout),
-    figureRow('合计', totalOf(items), true),
+    figureRow('合计', formatQuantityTotal(items), true),
   ]
   return frameReceipt('inventory_transfers', context, layout, transfer, body)
 }
@@ -91,13 +92,6 @@ export function packedQuantity(
   baseQty: number,
 ): string {
   return formatPrintQuantityColumn({ baseQty, isPackPrice, ratio, packUnitName })
-}
-
-function totalOf(items: InventoryTransferPrintOptions['items']): string {
-  return formatPrintQuantityTotal(
-    safeAdd(...items.map(({ quantity }) => quantity)),
-    items.some((line) => isPrintedInPacks(line, [line.quantity])),
-  )
 }
 
 function signed(text: string, quantity: number): string {

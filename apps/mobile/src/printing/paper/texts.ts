@@ -1,6 +1,11 @@
 /** How texts, amounts and times stand on a receipt. Every width is in columns. */
 
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import {
+  formatPrintQuantityTotal,
+  isPrintedInPacks,
+  type PackFields,
+} from '@corvane/shared/catalog'
+import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
 import { DELETED_PARTNER_SUFFIX } from '@corvane/shared/records'
 import { formatDateTime } from '../../ui/dates'
 import { getDisplayWidth } from './width'
@@ -55,6 +60,16 @@ export function wrapDeletedPartnerText(text: string, width: number): readonly st
 /** With the wide sign, which every printer knows. */
 export function formatMoney(amount: number): string {
   return formatCurrencyCompact(amount).replace('¥', '￥')
+}
+
+/** Of all lines, in pieces. */
+export function formatQuantityTotal(
+  lines: readonly (PackFields & { readonly quantity: number })[],
+): string {
+  return formatPrintQuantityTotal(
+    safeAdd(...lines.map(({ quantity }) => quantity)),
+    lines.some((line) => isPrintedInPacks(line, [line.quantity])),
+  )
 }
 
 /** "2024/03/05 14:07" */

@@ -25,6 +25,7 @@ import {
 } from '../../purchaseDraft/display'
 import type { CartScene } from '../../scenes'
 import { usesSkuQuantityAsSource } from '../../selection'
+import { valuesOfAxis } from '../attributes/choice'
 import { CartLineContext } from '../edit/useTypedChanges'
 import type { AttributeItem, AttributeType } from '../stores/attributeStore'
 import type { LineItemConfig, LineItemOverrides } from './config'
@@ -154,10 +155,12 @@ function deriveLineFacts(
   return {
     ...deriveLineRules(data, config, scene),
     skuBreakdown,
-    productColors: skuBreakdown
-      .map(({ colorId, colorName }) => ({ id: colorId, name: colorName }))
-      .filter(({ name }) => name !== DEFAULT_SKU_IDENTIFIERS.COLOR_NAME),
-    productSizes: sizesOf(skuBreakdown),
+    productColors: valuesOfAxis({ skuBreakdown }, 'color').filter(
+      ({ name }) => name !== DEFAULT_SKU_IDENTIFIERS.COLOR_NAME,
+    ),
+    productSizes: valuesOfAxis({ skuBreakdown }, 'size')
+      .filter(({ name }) => name !== DEFAULT_SKU_IDENTIFIERS.SIZE_NAME)
+      .map((size) => ({ ...size, sortOrder: 0 })),
     lockedColorIds: catalog?.lockedColorIds ?? [],
     lockedSizeIds: catalog?.lockedSizeIds ?? [],
   }
@@ -188,13 +191,4 @@ export function deriveLineRules(
       forceSessionMixed: resolveDraftForceSessionMixed(data),
     }),
   }
-}
-
-function sizesOf(breakdown: SkuBreakdown): readonly SkuCatalogSize[] {
-  const names = new Map(
-    breakdown.flatMap(({ sizes }) => sizes.map(({ sizeId, sizeName }) => [sizeId, sizeName])),
-  )
-  return [...names]
-    .filter(([, name]) => name !== DEFAULT_SKU_IDENTIFIERS.SIZE_NAME)
-    .map(([id, name]) => ({ id, name, sortOrder: 0 }))
 }

@@ -3,9 +3,9 @@
  * them, when the user says so.
  */
 
-import { SYNC_PUSH_DENY_TABLES } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { normalizeError } from '../../../database/normalizeError'
+import { pushedTables } from '../../../database/objectLayer/unsentChanges'
 import { createLogger } from '../../../log/logger'
 import { withdrawWork } from '../discardedWork'
 import { applyDbMutationPlan } from '../mutations/commit'
@@ -140,8 +140,4 @@ async function takeBackAllDeletions(database: Database): Promise<void> {
     const ids = await database.adapter.getDeletedRecords(table)
     if (ids.length > 0) await takeBackDeletions(database, table, ids)
   }
-}
-
-function pushedTables(database: Database): readonly string[] {
-  return Object.keys(database.schema.tables).filter((table) => !SYNC_PUSH_DENY_TABLES.has(table))
 }

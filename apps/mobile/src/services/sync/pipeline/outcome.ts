@@ -1,5 +1,6 @@
 /** What the server's answer to a push, or an error on the way, means for the run. */
 
+import { fieldOf } from '@corvane/shared/records'
 import {
   buildRejectedMutationConflict,
   getSyncErrorAction,
@@ -82,14 +83,14 @@ export interface SyncErrorClassification {
 
 /** Takes whatever was thrown. */
 export function classifySyncError(error: unknown): SyncErrorClassification {
-  const body = readField(readField(error, 'response'), 'data')
-  const details = [readField(error, 'syncErrorDetails')].flat()
-  const codes = [error, ...details, body].map((source) => readField(source, 'code'))
+  const body = fieldOf(fieldOf(error, 'response'), 'data')
+  const details = [fieldOf(error, 'syncErrorDetails')].flat()
+  const codes = [error, ...details, body].map((source) => fieldOf(source, 'code'))
   const code = codes.find(isKnownCode) ?? 'E_SYNC_UNKNOWN'
   const own = error instanceof Error ? error.message : error
   return {
     code,
-    message: String(readField(body, 'message') ?? own),
+    message: String(fieldOf(body, 'message') ?? own),
     action: getSyncErrorAction(code),
     retryable: isSyncErrorRetryable(code),
   }
@@ -126,10 +127,6 @@ function findOperation(
   if (sent?.created.some((row) => row.id === id)) return 'create'
   if (sent?.updated.some((row) => row.id === id)) return 'update'
   return sent?.deleted.includes(id) ? 'delete' : undefined
-}
-
-function readField(value: unknown, field: string): unknown {
-  return typeof value === 'object' && value !== null ? Reflect.get(value, field) : undefined
 }
 
 function isKnownCode(code: unknown): code is SyncErrorCode {
