@@ -58,6 +58,8 @@ export interface CartItem {
   /** Book stock when the line was made; on a sales draft the opening stock of the new product. */
   inventory?: number | undefined
   bookQuantitySnapshot?: number | undefined
+  /** Who may not see the books must not read them off the counts at which a stocktake starts. */
+  countsFromZero?: boolean | undefined
   supplierId?: string | undefined
   supplierName?: string | undefined
   /** "spoken" when its colour and size came from speech. */

@@ -43,7 +43,6 @@ export function createLineFromPayload(
     quantityMode: _mode,
     unresolvedMatrixFallback: _fallback,
     initialQuantityPlan,
-    countsFromZero,
     ...fields
   } = payload
   const initialBreakdown = payload.skuState && buildVisibleSkuBreakdown(payload.skuState)
@@ -88,7 +87,10 @@ export function createLineFromPayload(
   }
   const { colorName, sizeName } = parsed
   applyPayloadPrices(line, payload, { colorName, sizeName })
-  const counted = { ...normalizeCartItemQuantity(line), ...(countsFromZero && uncounted(line)) }
+  const counted = {
+    ...normalizeCartItemQuantity(line),
+    ...(line.countsFromZero && uncounted(line)),
+  }
   const isComplete = completeDraft(counted, payload)
   return isComplete && applyInitialPlan(counted, initialQuantityPlan) ? counted : undefined
 }

@@ -74,8 +74,7 @@ export interface CartAddPayload extends SearchPayload {
   readonly unresolvedMatrixFallback?: boolean | undefined
   /** What was counted; for a new line only. */
   readonly initialQuantityPlan?: SpecQuantityPlan | undefined
-  /** Who may not see the books must not read them off the counts at which a stocktake starts. */
-  readonly countsFromZero?: boolean | undefined
+  readonly countsFromZero?: CartItem['countsFromZero']
   /** Needed to draft a new product. */
   readonly purchasePricingConfig?: MarkupSetting | undefined
 }

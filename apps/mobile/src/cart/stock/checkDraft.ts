@@ -81,21 +81,25 @@ export function detectInventoryCheckSkuSnapshotDrifts(
     const bookQuantitySnapshot = getInventoryCheckBookQuantitySnapshot(line)
     const currentBookQuantity = now.inventory ?? 0
     const hasMoved = source.skus.length > 0 && currentBookQuantity !== bookQuantitySnapshot
-    const countedQuantity = countOf(line.quantity, bookQuantitySnapshot)
+    const countedQuantity = countOf(line, line.quantity, bookQuantitySnapshot)
     return hasMoved ? [{ bookQuantitySnapshot, currentBookQuantity, countedQuantity }] : []
   }
   const { allocations } = now.skuState
   return allCells(before).flatMap(({ key, colorName, sizeName, inventory, quantity }) => {
     const currentBookQuantity = allocations[key]?.inventory ?? inventory
     if (currentBookQuantity === inventory) return []
-    const countedQuantity = countOf(quantity, inventory)
+    const countedQuantity = countOf(line, quantity, inventory)
     const names = { colorName, sizeName }
     return [{ ...names, bookQuantitySnapshot: inventory, currentBookQuantity, countedQuantity }]
   })
 }
 
-function countOf(quantity: number, bookQuantity: number): number | undefined {
-  return quantity === firstCountOf(bookQuantity) ? undefined : quantity
+function countOf(line: CartItem, quantity: number, bookQuantity: number): number | undefined {
+  return quantity === startOfCount(line, bookQuantity) ? undefined : quantity
+}
+
+function startOfCount({ countsFromZero }: CartItem, bookQuantity: number): number {
+  return countsFromZero ? 0 : firstCountOf(bookQuantity)
 }
 
 /** The books of now; what was counted stays. */
@@ -130,16 +134,17 @@ export function applyInventoryCheckSnapshotRebase(
   )
 }
 
-/** Counting starts at the books: who never touched a figure has not found the piece that was sold since. */
+/** Where counting starts at the books, who never touched a figure has not found the piece that was sold since. */
 function moveUntouchedCounts(before: CartItem, rebased: CartItem): CartItem {
   const old = ensureCartSkuState(before)
   if (!isMatrixSkuState(old) || !isMatrixSkuState(rebased.skuState)) {
-    const count = countOf(before.quantity, getInventoryCheckBookQuantitySnapshot(before))
-    return { ...rebased, quantity: count ?? firstCountOf(rebased.inventory ?? 0) }
+    const count = countOf(before, before.quantity, getInventoryCheckBookQuantitySnapshot(before))
+    return { ...rebased, quantity: count ?? startOfCount(before, rebased.inventory ?? 0) }
   }
   const skuState = mapCells(rebased.skuState, (cell) => {
     const { quantity = 0, inventory = 0 } = old.allocations[cell.key] ?? {}
-    return { ...cell, quantity: countOf(quantity, inventory) ?? firstCountOf(cell.inventory) }
+    const count = countOf(before, quantity, inventory)
+    return { ...cell, quantity: count ?? startOfCount(before, cell.inventory) }
   })
   const quantity = allCells(skuState).reduce((sum, cell) => sum + cell.quantity, 0)
   return { ...rebased, skuState, quantity }

@@ -2,7 +2,10 @@ import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useInlineEditContext } from './InlineEditContext'
 import { type InlineDraft, InlineEdit } from './inlineEdits'
 
-/** A field that joins the screen's edits. `commit` answers whether the text counts. Before it goes, or turns to another line, it commits to its old one. */
+/**
+ * A field that joins the screen's edits. `commit` answers whether the text counts. Before the field goes, or turns to
+ * another line, it commits to its old one.
+ */
 export function useInlineEdit(
   editorKey: string,
   commit: (text: string) => boolean,

@@ -10,7 +10,7 @@ import {
   reportFinishedRequests,
 } from './requestReports'
 
-/** Reports customers' requests that were sold: as the cart turns to another sale, and whenever the server can be reached. */
+/** Reports customers' requests that were sold: as the cart turns to another sale, and after each synchronisation. */
 export function RequestReporter() {
   const database = useDatabase()
   const { tenantId } = useSessionShop()

@@ -102,6 +102,21 @@ it('names goods to count again when they moved after somebody had counted them',
   expect(masked?.slice(1, 3)).toEqual(['K1 红 M：已点 5 件', 'K1 蓝 M'])
 })
 
+it('knows what was counted by who may not see the books, also where it agreed with them', async () => {
+  const cells = { '红/M': { quantity: 6, inventory: 6 }, '蓝/M': { quantity: 0, inventory: 3 } }
+  const shirt = { ...counted('shirt', cells), countsFromZero: true }
+  const source = sourceOf({ '红/M': 5, '蓝/M': 2 })
+  const { lines } = resolveInventoryCheckDraft([shirt], new Map([['shirt', source]]))
+  const found = lines[0]?.skuSnapshotDrifts.map(({ countedQuantity }) => countedQuantity)
+  expect(found).toEqual([6, undefined])
+  const rebased = applyInventoryCheckSnapshotRebase(
+    lines,
+    () => shirt,
+    () => source,
+  )
+  expect(cellsOf(rebased.shirt?.skuState, 'quantity')).toEqual({ '红/M': 6, '蓝/M': 0 })
+})
+
 it('leaves out lines that agree with the books, unless all of them do', async () => {
   const agreeing = counted('a', { '红/M': { quantity: 2, inventory: 2 } })
   // Its sum agrees, its colours don't.
