@@ -15,9 +15,8 @@ import { SegmentedTabBar, segmentedTabBarShellStyles } from '../../ui/choices/Se
 import { FlashListStickyLayout } from '../../ui/entry/FlashListStickyLayout'
 import { FilterTriggerButton } from '../../ui/filters/FilterTriggerButton'
 import { SearchFilterToolbar } from '../../ui/filters/SearchFilterToolbar'
-import { LoadFailedView } from '../../ui/LoadFailedView'
-import { LoadingView } from '../../ui/LoadingView'
 import type { ListHandle } from '../../ui/lists/listHandle'
+import { NoRows } from '../../ui/lists/NoRows'
 import { Spacing } from '../../ui/tokens'
 import type { PartnerStatement } from '../data/statement'
 import { PartnerStatementCard } from './PartnerStatementCard'
@@ -90,16 +89,9 @@ export function PartnerMoneyTab({
           </>
         }
         ListEmptyComponent={
-          <View style={styles.vacant}>
-            {failed && <LoadFailedView onRetry={retry} />}
-            {!failed && !data && <LoadingView />}
-            {data && (
-              <EmptyState
-                icon="Receipt"
-                title={isNarrowed ? '没有符合条件的往来' : '本期没有往来'}
-              />
-            )}
-          </View>
+          <NoRows isLoading={!data} onRetry={failed ? retry : undefined}>
+            <EmptyState icon="Receipt" title={isNarrowed ? '没有符合条件的往来' : '本期没有往来'} />
+          </NoRows>
         }
         isStickyFooterFocused={isSearching}
         stickyFooter={
@@ -155,7 +147,6 @@ const VIEW_MODES = getPartnerStatementViewModeOptions().map(({ value, label }) =
 }))
 
 const styles = StyleSheet.create({
-  vacant: { minHeight: 280 },
   bar: { paddingHorizontal: Spacing.md, paddingVertical: Spacing.sm },
   // It lies on the bar already.
   search: { shadowOpacity: 0, elevation: 0 },

@@ -7,10 +7,9 @@ import type { DateRange } from '../../ui/calendar/datePresets'
 import { PageContainer } from '../../ui/containers/PageContainer'
 import { formatDate } from '../../ui/dates'
 import { FlashListStickyLayout } from '../../ui/entry/FlashListStickyLayout'
-import { LoadFailedView } from '../../ui/LoadFailedView'
-import { LoadingView } from '../../ui/LoadingView'
 import { FLASH_LIST_BASELINE } from '../../ui/lists/AppFlashList'
 import type { ListHandle } from '../../ui/lists/listHandle'
+import { NoRows } from '../../ui/lists/NoRows'
 import { Colors, Spacing } from '../../ui/tokens'
 
 export interface PeriodPageProps<Row> {
@@ -64,11 +63,9 @@ export function PeriodPage<Row>({
           </View>
         }
         ListEmptyComponent={
-          <View style={styles.vacant}>
-            {failed && <LoadFailedView onRetry={onRetry} />}
-            {!failed && !rows && <LoadingView />}
-            {rows && <EmptyState icon="Receipt" title={emptyTitle} />}
-          </View>
+          <NoRows isLoading={!rows} onRetry={failed ? onRetry : undefined}>
+            <EmptyState icon="Receipt" title={emptyTitle} />
+          </NoRows>
         }
       />
     </PageContainer>
@@ -85,5 +82,4 @@ const styles = StyleSheet.create({
   name: { fontWeight: '600' },
   days: { color: Colors.text.secondary },
   search: { marginTop: Spacing.sm },
-  vacant: { minHeight: 320 },
 })

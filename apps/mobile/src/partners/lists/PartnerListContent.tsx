@@ -1,10 +1,9 @@
 import { type ReactElement, type ReactNode, useCallback, useRef, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet } from 'react-native'
 import { FlashListStickyLayout } from '../../ui/entry/FlashListStickyLayout'
-import { LoadFailedView } from '../../ui/LoadFailedView'
-import { LoadingView } from '../../ui/LoadingView'
 import { FLASH_LIST_BASELINE } from '../../ui/lists/AppFlashList'
 import type { ListHandle } from '../../ui/lists/listHandle'
+import { NoRows } from '../../ui/lists/NoRows'
 import { useRefreshOnFocus } from '../../ui/services/useRefreshOnFocus'
 import { Colors, Spacing } from '../../ui/tokens'
 import type { CreateEntry } from '../pickers/useCreateEntry'
@@ -70,8 +69,6 @@ export function PartnerListContent<Row extends { readonly id: string }>({
       footerFocusProps={{ onFocus: () => setSearching(true), onBlur: () => setSearching(false) }}
     />
   )
-  // Rows of the last search stay until the next ones are there.
-  const waiting = loading ? <LoadingView text={loadingText} /> : emptyContent
   return (
     <FlashListStickyLayout
       listRef={listRef}
@@ -82,7 +79,9 @@ export function PartnerListContent<Row extends { readonly id: string }>({
       onEndReached={hasMore && !isLoadingMore ? loadMore : undefined}
       ListHeaderComponent={headerContent}
       ListEmptyComponent={
-        <View style={styles.vacant}>{error ? <LoadFailedView onRetry={refresh} /> : waiting}</View>
+        <NoRows isLoading={loading} loadingText={loadingText} onRetry={error ? refresh : undefined}>
+          {emptyContent}
+        </NoRows>
       }
       ListFooterComponent={
         isLoadingMore ? <ActivityIndicator color={Colors.primary.main} style={styles.more} /> : null
@@ -102,6 +101,5 @@ function idOf({ id }: { readonly id: string }): string {
 const styles = StyleSheet.create({
   search: { paddingHorizontal: Spacing.sm, paddingVertical: Spacing.sm },
   content: { paddingVertical: Spacing.sm },
-  vacant: { minHeight: 320 },
   more: { paddingVertical: Spacing.lg },
 })

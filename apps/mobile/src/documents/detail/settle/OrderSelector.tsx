@@ -9,9 +9,9 @@ import { dockFooterStyles } from '../../../ui/business/dockFooterStyles'
 import { EmptyState } from '../../../ui/business/EmptyState'
 import { SearchBar } from '../../../ui/business/SearchBar'
 import { toolbarSearchStyle } from '../../../ui/business/toolbarSearchStyle'
-import { LoadingView } from '../../../ui/LoadingView'
 import { contentColumn } from '../../../ui/layout/contentColumn'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
+import { NoRows } from '../../../ui/lists/NoRows'
 import { Colors, Spacing } from '../../../ui/tokens'
 import { UnsettledOrderRow, type UnsettledOrderRowTexts } from './UnsettledOrderRow'
 
@@ -79,9 +79,9 @@ function OpenSelector<Order extends UnsettledOrder>({
             />
           )}
           ListEmptyComponent={
-            <View style={styles.vacant}>
-              {loading ? <LoadingView /> : <EmptyState icon="Receipt" title={emptyText} />}
-            </View>
+            <NoRows isLoading={loading}>
+              <EmptyState icon="Receipt" title={emptyText} />
+            </NoRows>
           }
           style={[contentColumn, styles.list]}
         />
@@ -117,6 +117,5 @@ function byId<Order extends UnsettledOrder>(orders: readonly Order[]): ReadonlyM
 const styles = StyleSheet.create({
   page: { flex: 1, minHeight: 0, backgroundColor: Colors.background.tertiary },
   list: { flex: 1 },
-  vacant: { minHeight: 320 },
   dock: { gap: Spacing.sm, paddingHorizontal: Spacing.lg, paddingBottom: Spacing.lg },
 })

@@ -12,10 +12,9 @@ import { AppText } from '../../../ui/AppText'
 import { EmptyState } from '../../../ui/business/EmptyState'
 import { PageContainer } from '../../../ui/containers/PageContainer'
 import { FlashListStickyLayout } from '../../../ui/entry/FlashListStickyLayout'
-import { LoadFailedView } from '../../../ui/LoadFailedView'
-import { LoadingView } from '../../../ui/LoadingView'
 import { FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
 import type { ListHandle } from '../../../ui/lists/listHandle'
+import { NoRows } from '../../../ui/lists/NoRows'
 import { navigate } from '../../../ui/navigation/navigationRef'
 import { useRouteParams } from '../../../ui/navigation/useMainNavigation'
 import { Colors, Spacing } from '../../../ui/tokens'
@@ -82,11 +81,9 @@ export function StockMovementScreen() {
           )
         }
         ListEmptyComponent={
-          <View style={styles.vacant}>
-            {failed && <LoadFailedView onRetry={retry} />}
-            {!failed && !data && <LoadingView />}
-            {data && <EmptyState icon="Warehouse" title="还没有库存变动" />}
-          </View>
+          <NoRows isLoading={!data} onRetry={failed ? retry : undefined}>
+            <EmptyState icon="Warehouse" title="还没有库存变动" />
+          </NoRows>
         }
       />
     </PageContainer>
@@ -105,5 +102,4 @@ const styles = StyleSheet.create({
   words: { flex: 1, minWidth: 0 },
   code: { fontWeight: '600' },
   muted: { color: Colors.text.secondary },
-  vacant: { minHeight: 320 },
 })
