@@ -6,6 +6,8 @@ import { type Observable, of, shareReplay, switchMap, tap } from 'rxjs'
 import { observeRows } from '../database/objectLayer/liveQueries'
 import { uniqueBy } from '../database/projections/unique'
 import { fetchRecordsInOrder } from '../database/queries/chunks'
+import { liveByTenant } from '../database/queries/liveRows'
+import { latestByTenant } from '../database/queries/versionedRows'
 import type { RecordOf } from '../database/recordClass'
 import { registerSessionCache } from '../services/session/sessionCaches'
 import { isPartnerMasterEntity, recallPartnersByLoosePinyin } from './partners/search'
@@ -111,16 +113,12 @@ function queryList(
   condition: Q.Clause | undefined,
 ) {
   const { tableName, latestOnly, defaultSort }: SearchConfig = SEARCH_CONFIGS[entity]
-  return database
-    .get(tableName)
-    .query(
-      Q.where('tenant_id', tenantId),
-      Q.where('is_deleted', false),
-      ...(latestOnly ? [Q.where('is_latest', true)] : []),
-      ...(condition ? [condition] : []),
-      Q.sortBy(defaultSort.field, defaultSort.order === 'asc' ? Q.asc : Q.desc),
-      ...(limit === undefined ? [] : [Q.take(limit)]),
-    )
+  const clauses = [
+    ...(condition ? [condition] : []),
+    Q.sortBy(defaultSort.field, defaultSort.order === 'asc' ? Q.asc : Q.desc),
+    ...(limit === undefined ? [] : [Q.take(limit)]),
+  ]
+  return (latestOnly ? latestByTenant : liveByTenant)(database, tableName, tenantId, ...clauses)
 }
 
 function buildObservedColumns({

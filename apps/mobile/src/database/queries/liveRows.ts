@@ -13,3 +13,8 @@ export function liveByTenant<Table extends TableName>(
   const live = [Q.where('tenant_id', tenantId), Q.where('is_deleted', false)]
   return database.get<RecordOf<Table>>(table).query(...live, ...clauses)
 }
+
+/** Of every shop where none is given. */
+export function ofShop(shopId: string | undefined): readonly Q.Where[] {
+  return shopId ? [Q.where('shop_id', shopId)] : []
+}

@@ -1,6 +1,7 @@
 /** Leads from a partner's page to the documents behind its figures. */
 
 import { type Database, Q } from '@nozbe/watermelondb'
+import { ofShop } from '../../database/queries/liveRows'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import type { RouteParams } from '../../ui/navigation/routes'
 import type { MainNavigation } from '../../ui/navigation/useMainNavigation'
@@ -37,7 +38,7 @@ export async function openPartnerBusinessDoc({
     isPurchase ? 'purchase_orders' : 'sales_orders',
     tenantId,
     Q.where('bill_no', billNo),
-    ...(shopId ? [Q.where('shop_id', shopId)] : []),
+    ...ofShop(shopId),
     Q.take(1),
   ).fetch()
   if (!order) return

@@ -2,6 +2,7 @@
 
 import { type Database, Q } from '@nozbe/watermelondb'
 import { fetchInFieldChunks, uniqueNonEmptyStrings } from '../../database/queries/chunks'
+import { ofShop } from '../../database/queries/liveRows'
 import { fetchLiveVersions } from '../../database/queries/versionedRows'
 import type { RecordOf } from '../../database/recordClass'
 import { buildTextContainsClause } from '../search/textConditions'
@@ -48,7 +49,7 @@ function baseClauses(query: DocumentListQuery): readonly Q.Clause[] {
     Q.where('tenant_id', tenantId),
     Q.where('is_deleted', false),
     ...(latestOnly ? [Q.where('is_latest', true)] : []),
-    ...(shopId ? [Q.where('shop_id', shopId)] : []),
+    ...ofShop(shopId),
     ...equals.map(({ column, value }) => Q.where(column, value)),
     ...(orEquals.length > 0
       ? [Q.or(...orEquals.map(({ column, value }) => Q.where(column, value)))]
@@ -73,8 +74,8 @@ async function billNosOfProduct(
   const skus = await fetchSkuBusinessIdsByProduct(database, tenantId, productBusinessId)
   const lines = await Promise.all(
     detailTables.map(({ table, shopScoped }) => {
-      const ofShop = shopScoped && shopId ? [Q.where('shop_id', shopId)] : []
-      return fetchLiveVersions(database, table, tenantId, 'sku_business_id', skus, ...ofShop)
+      const inShop = ofShop(shopScoped ? shopId : undefined)
+      return fetchLiveVersions(database, table, tenantId, 'sku_business_id', skus, ...inShop)
     }),
   )
   return uniqueNonEmptyStrings(lines.flat().map(({ billNo }) => billNo))

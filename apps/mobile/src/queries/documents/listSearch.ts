@@ -7,6 +7,7 @@ import {
   mergeRecordsByKey,
   uniqueNonEmptyStrings,
 } from '../../database/queries/chunks'
+import { ofShop } from '../../database/queries/liveRows'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import type { RecordOf } from '../../database/recordClass'
 import { searchPartnersByKeyword } from '../partners/search'
@@ -53,7 +54,7 @@ export async function fetchBillNosByProductCodeSearch(
         buildTextContainsClause('product_code', spelling),
       ),
     ),
-    ...(shopId ? [Q.where('shop_id', shopId)] : []),
+    ...ofShop(shopId),
   ]
   const lines = await latestByTenant(database, table, tenantId, ...conditions).fetch()
   return uniqueNonEmptyStrings(lines.map(({ billNo }) => billNo))

@@ -21,6 +21,7 @@ import {
   readRowString,
 } from '../../database/projections/projectionRows'
 import { fetchFields } from '../../database/queries/fields'
+import { ofShop } from '../../database/queries/liveRows'
 import { registerSessionCache } from '../../services/session/sessionCaches'
 import { SharedStreams } from '../sharedStreams'
 
@@ -119,7 +120,7 @@ async function readProjection(
   const balances = recordsOf(database, 'partner_account_balances').query(
     Q.where('tenant_id', tenantId),
     Q.where('partner_type', partnerType),
-    ...(shopId ? [Q.where('shop_id', shopId)] : []),
+    ...ofShop(shopId),
   )
   const rows = await fetchFields(balances, ['partnerId', 'balance'])
   return new Map(Object.entries(aggregatePartnerBalancesFromProjectionRows(rows, shopId)))

@@ -4,6 +4,7 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { resolveStoredProductIdentity } from '../../database/projections/productCodeIdentity'
 import { uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
+import { ofShop } from '../../database/queries/liveRows'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import type { DocumentListTable } from '../documents/listQuery'
 import { fetchNames } from '../products/names'
@@ -101,7 +102,7 @@ async function fetchCancelledLinkedBillNos(
   const cancelled = [
     Q.where(partnerField, partnerId),
     Q.or(Q.where('status', 'cancelled'), Q.where('cancelled_at', Q.notEq(null))),
-    ...(shopId ? [Q.where('shop_id', shopId)] : []),
+    ...ofShop(shopId),
   ]
   const documents = await Promise.all(
     tables.map((table) =>

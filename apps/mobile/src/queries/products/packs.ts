@@ -2,10 +2,10 @@
 
 import { isValidPackRatio, type PackConversion } from '@corvane/shared/catalog'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf } from '../../database/models'
 import { uniqueBy } from '../../database/projections/unique'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
+import { liveByTenant } from '../../database/queries/liveRows'
 import { latestByTenant } from '../../database/queries/versionedRows'
 
 export interface ProductPackContext {
@@ -29,9 +29,10 @@ export async function fetchPackUnitConversionsBatch(
   tenantId: string,
   productBusinessIds: ListedValues,
 ): Promise<ReadonlyMap<string, PackConversion>> {
-  const newestFirst = recordsOf(database, 'product_unit_conversions').query(
-    Q.where('tenant_id', tenantId),
-    Q.where('is_deleted', false),
+  const newestFirst = liveByTenant(
+    database,
+    'product_unit_conversions',
+    tenantId,
     isAnyOf('product_unit_conversions', 'product_business_id', productBusinessIds),
     Q.sortBy('last_modified', Q.desc),
     Q.sortBy('id', Q.asc),

@@ -10,6 +10,7 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { readEffectiveRows, readEffectiveRowsByField } from '../../database/queries/effectiveRows'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
+import { ofShop } from '../../database/queries/liveRows'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import type { RecordOf } from '../../database/recordClass'
 import type { TableName } from '../../database/schema/tables'
@@ -62,7 +63,7 @@ export async function fetchScopedByDate<Table extends SyncTableName>(
 ): Promise<readonly RecordOf<Table>[]> {
   const { table, tenantId, shopId, dateColumn, range, extraConditions = [], sortBy, limit } = read
   const clauses = [
-    ...(shopId ? [Q.where('shop_id', shopId)] : []),
+    ...ofShop(shopId),
     ...extraConditions,
     ...dateRangeConditions(dateColumn, range),
     ...sortClauses(sortBy),

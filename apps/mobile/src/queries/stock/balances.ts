@@ -16,6 +16,7 @@ import {
 import { fetchSkuQuantitiesFromMovements } from '../../database/projections/stockFromMovements'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
+import { ofShop } from '../../database/queries/liveRows'
 
 export function fetchInventoryProjectionReadiness(database: Database, tenantId: string) {
   return fetchProjectionReadiness(database, INVENTORY_PROJECTION_META, tenantId)
@@ -66,7 +67,7 @@ export async function queryNonZeroSkuInventoryBalances(
     const balances = recordsOf(database, 'sku_inventory_balances').query(
       Q.where('tenant_id', tenantId),
       Q.where('quantity', Q.notEq(0)),
-      ...(shopId ? [Q.where('shop_id', shopId)] : []),
+      ...ofShop(shopId),
     )
     return fetchFields(balances, ['tenantId', 'shopId', 'skuBusinessId', 'quantity'])
   }

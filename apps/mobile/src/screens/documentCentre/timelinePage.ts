@@ -2,8 +2,7 @@
 
 import type { ExchangePieceCounts, MoneyTable } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
-import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf } from '../../database/models'
+import type { Database } from '@nozbe/watermelondb'
 import {
   fetchSqlRows,
   readRowNumber,
@@ -11,6 +10,7 @@ import {
 } from '../../database/projections/projectionRows'
 import { fetchRecordsInOrder } from '../../database/queries/chunks'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
+import { liveByTenant } from '../../database/queries/liveRows'
 import { readExchangePieceCounts } from '../../queries/documents/exchangePieces'
 import {
   type DocumentListPageRequest,
@@ -148,10 +148,7 @@ async function readVoidedSources(
   listed: readonly FoundRow[],
 ): Promise<ReadonlySet<string>> {
   if (listed.length === 0) return new Set()
-  const voidings = recordsOf(database, table).query(
-    Q.where('tenant_id', tenantId),
-    Q.where('is_deleted', false),
-    isAnyOf(table, 'bill_no', voidingBillNos(table, listed)),
-  )
+  const ofListed = isAnyOf(table, 'bill_no', voidingBillNos(table, listed))
+  const voidings = liveByTenant(database, table, tenantId, ofListed)
   return sourceBillNos(table, await fetchFields(voidings, ['billNo']))
 }

@@ -3,16 +3,16 @@
 import { isInventorySaleProductCode } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
-import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import {
-  type Product,
-  type ProductSku,
-  type ProductSkuSupplier,
-  type ProductSupplier,
-  recordsOf,
+import type { Database, Model } from '@nozbe/watermelondb'
+import type {
+  Product,
+  ProductSku,
+  ProductSkuSupplier,
+  ProductSupplier,
 } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
 import { type ListedValues, uniqueNonEmptyStrings } from '../../../database/queries/chunks'
+import { liveByTenant } from '../../../database/queries/liveRows'
 import { fetchLiveVersions } from '../../../database/queries/versionedRows'
 import type { OperationLogService } from '../services/operationLog'
 import { readStoredGoods } from './storedGoods'
@@ -139,9 +139,7 @@ export async function deletePrecheck(
   if (ids.length === 0) return { deletable: [], blocked: [] }
   const [products, shops, balances] = await Promise.all([
     fetchLiveVersions(database, 'products', tenantId, 'business_id', ids),
-    recordsOf(database, 'shops')
-      .query(Q.where('tenant_id', tenantId), Q.where('is_deleted', false))
-      .fetch(),
+    liveByTenant(database, 'shops', tenantId).fetch(),
     collectNonZeroSkuShopBalancesForProducts(database, tenantId, ids),
   ])
   const names = new Map(shops.map(({ id, name }) => [id, name]))
