@@ -6,7 +6,7 @@ import type { AnswerTools, AssistantModel } from '../model'
 import { lastDays, type Period, thisMonth } from '../reading/days'
 import { planSentence } from '../reading/plans/planScreen'
 import { readSpokenSale } from '../reading/plans/spokenSale'
-import { type AskedFor, readQuestion, WHAT_CAN_BE_ASKED } from '../reading/question'
+import { type AskedFor, nameFilter, readQuestion, WHAT_CAN_BE_ASKED } from '../reading/question'
 import { LONGEST_SENTENCE } from '../reading/reply'
 import { TOPICS } from './topics'
 import { whereMeant } from './topics/filters'
@@ -50,7 +50,7 @@ function findTopic({ notions, filters, said }: AskedFor): Topic | string {
   if (isRace && new Set(kinds).size < kinds.length) return '比较几样东西，请一样一样地问。'
   const topic = known.find((each) => filters.every(({ by }) => each.filters.includes(by)))
   const other = filters.find(({ by }) => !first.filters.includes(by))
-  return topic ?? `${first.name}不能只看“${other?.value}”的，请换个问法。`
+  return topic ?? `${first.name}不能只看“${other && nameFilter(other)}”的，请换个问法。`
 }
 
 async function answerTopic(
@@ -64,8 +64,8 @@ async function answerTopic(
     return tools.say(`${topic.name}不在您的权限内。${permissionDeniedMessage(topic.permission)}`)
   }
   const today = formatBusinessCalendarDay(now)
-  const isPast = named !== undefined && named.to !== today
-  if (topic.usualDays === undefined && isPast) {
+  const isOfToday = named?.from === today && named.to === today
+  if (topic.usualDays === undefined && named && !isOfToday) {
     return tools.say(`${topic.name}只有现在的，没有${named.name}的。`)
   }
   // Of one product or customer there is seldom anything to tell of today.

@@ -1,6 +1,7 @@
 /** What a question about the business is about: its notions, its days, and whose figures are meant. */
 
 import { formatPaymentMethodLabel } from '@corvane/shared/ledger'
+import { isSameSpecValue } from '@corvane/shared/recognition'
 import type { Period } from './days'
 import {
   type FilterWord,
@@ -39,14 +40,17 @@ export function readQuestion(said: string, known: ShopWords, now: Date): AskedFo
   if (periods.length > 1) return '请一次问一段时间。'
   if (new Set(shops).size > 1) return '请一次问一家店。'
   const filters = words.flatMap((word) =>
-    word.kind === 'filter' ? [nameProduct(word, known)] : [],
+    word.kind === 'filter' ? [nameAsKnown(word, known)] : [],
   )
   const unclear = filters.find((filter) => typeof filter === 'string')
   if (typeof unclear === 'string') return unclear
   const meant = filters.filter((filter) => typeof filter !== 'string')
   const notions = new Set(words.flatMap(notionsOf))
+  // What a customer has spent, the shop has received.
+  const isOfCustomer = meant.some(({ by }) => by === 'customer')
+  if (isOfCustomer && notions.delete('spent')) notions.add('received')
   // "会员赵丽买了多少", "店员小周的业绩"
-  if (meant.some(({ by }) => by === 'customer')) notions.delete('customers')
+  if (isOfCustomer) notions.delete('customers')
   if (meant.some(({ by }) => by === 'clerk')) notions.delete('clerks')
   // "今天怎么样"
   if (notions.size === 0 && meant.length === 0 && periods.length > 0) notions.add('sold')
@@ -60,19 +64,25 @@ export function readQuestion(said: string, known: ShopWords, now: Date): AskedFo
   }
 }
 
-function nameFilter({ by, value }: FilterWord): string {
+export function nameFilter({ by, value }: FilterWord): string {
   return by === 'method' ? formatPaymentMethodLabel(value) : value
 }
 
 /** 欠锦绣制衣厂多少 is about suppliers, though nobody says so. */
 function notionsOf(word: Token<QuestionWord>): readonly Notion[] {
-  if (word.kind === 'notion') return [word.notion]
+  if (word.kind === 'notion') {
+    return word.notion === 'owedToUs' ? ['owed', 'owedToUs'] : [word.notion]
+  }
   return word.kind === 'filter' && word.by === 'supplier' ? ['suppliers'] : []
 }
 
-/** A part of a number will do where only one product has it. */
-function nameProduct(filter: FilterWord, { products }: ShopWords): FilterWord | string {
+/** A part of a number will do where only one product has it, and 大码 is the L of the shop. */
+function nameAsKnown(filter: FilterWord, { products, sizes }: ShopWords): FilterWord | string {
   const { by, value } = filter
+  if (by === 'size') {
+    const own = sizes.find((size) => isSameSpecValue(value, size, 'size'))
+    return { ...filter, value: own ?? value }
+  }
   if (by !== 'product' || !isProductNumber(value)) return filter
   const numbers = products.map(({ number }) => number)
   if (numbers.includes(value)) return filter

@@ -32,6 +32,8 @@ export type Notion =
   | 'cost'
   | 'bought'
   | 'owed'
+  /** "欠我": whoever it is, he owes the shop. */
+  | 'owedToUs'
   | 'payable'
   /** What something costs: the books know what was paid. */
   | 'price'
@@ -99,15 +101,16 @@ const VOCABULARY: WordTable<QuestionWord> = [
   [notion('bought'), '进货 进货额 采购 进了 进的货'],
   [
     notion('owed'),
-    '谁欠 谁还欠 谁没付 欠 欠款 欠钱 欠着 欠我们 赊 赊账 应收 结清 没结清 没付 没还',
+    '谁欠 谁还欠 谁欠得 谁没付 欠 欠了 欠得 欠款 欠钱 欠着 赊 赊账 应收 结清 没结清 没付 没还',
   ],
   [notion('received'), '收款 收入 收 收了 收到 进账 到账 收支 流水'],
   [notion('spent'), '支出 付款 付了 付给 花 花了 花掉'],
   [notion('expenses'), '费用 开支 开销 杂费 花费'],
   [notion('customers'), '客户 会员 顾客 谁买 谁买得 谁买了'],
   [notion('suppliers'), '供应商 厂家'],
-  [notion('payable'), '应付 我们欠 我们还欠 欠供应商 欠厂家'],
-  [notion('price'), '卖多少钱 售价 单价 多少钱一件 多少钱一条 客单价 平均客单价'],
+  [notion('owedToUs'), '欠我 欠我们'],
+  [notion('payable'), '应付 我欠 我还欠 我们欠 我们还欠 欠谁 我欠谁 我们欠谁 欠供应商 欠厂家'],
+  [notion('price'), '卖多少钱 售价 单价 多少钱一件 多少钱一条 客单价 平均客单价 库存金额 库存价值'],
   [notion('clerks'), '店员 员工 导购 谁卖 谁卖得 谁开单'],
   [
     notion('goods'),
@@ -167,9 +170,7 @@ export function readQuestionWords(
   words: ShopWords,
   now: Date,
 ): readonly Token<QuestionWord>[] {
-  return cutWords(text.replace(/\s+/g, ''), [
-    readVocabulary,
-    ...readDays(now),
-    ...readFilters(words),
-  ])
+  // "26011 28码" are two words.
+  const parted = text.replace(/(?<=[a-z\d])\s+(?=[a-z\d])/gi, '，').replace(/\s+/g, '')
+  return cutWords(parted, [readVocabulary, ...readDays(now), ...readFilters(words)])
 }

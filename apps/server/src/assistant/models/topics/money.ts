@@ -55,7 +55,7 @@ export const owedToSuppliers: Topic = {
 export const customerDebts: Topic = {
   name: '客户欠款',
   notions: ['owed'],
-  also: ['customers', 'best'],
+  also: ['owedToUs', 'customers', 'best'],
   filters: ['customer'],
   needs: ['customer_debts.owed'],
   permission: 'customer.view',
