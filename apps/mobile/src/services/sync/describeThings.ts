@@ -28,7 +28,11 @@ export async function describeThings(
     // Whoever enters a product anew enters its prices and packs with it.
     const named = product ? [['products', product] as const] : [...parts]
     return named.flatMap(([table, ofPart]) => {
-      const name = ofPart.map(nameOf).find(Boolean) ?? codes.get(productOf(ofPart[0]) ?? '') ?? ''
+      const name =
+        ofPart.map(nameOf).find(Boolean) ??
+        codes.get(productOf(ofPart[0]) ?? '') ??
+        // A new colour whose product another device has removed.
+        readColumn(ofPart[0], 'sku')
       return fatesOf(table, ofPart).map((what) => ({ what, table, name }))
     })
   })
