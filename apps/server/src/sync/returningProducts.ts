@@ -14,6 +14,7 @@ import type { Sql } from '../database/database'
 import { PART_TABLES, type ProductFates } from './productFates'
 import { findRows, type Write } from './rows'
 import { store } from './store'
+import { findReturningWords, withHeirs } from './wordFates'
 
 export async function bringBack(
   sql: Sql,
@@ -34,24 +35,28 @@ async function bringProductBack(
 ): Promise<void> {
   const { tenantId } = caller
   const parts = await findParts(sql, tenantId, [String(product.businessId)])
+  const whole = await withHeirs(sql, tenantId, [{ table: 'products', row: product }, ...parts])
   const isRemoved = product.isDeleted === true
-  const liveSkus = parts.filter((part) => isLive(part) && part.table === 'product_skus')
+  const liveSkus = whole.filter((part) => isLive(part) && part.table === 'product_skus')
   const isReturning = ({ row }: Write) =>
     skuIds.includes(String(row.businessId))
       ? !liveSkus.some((live) => isSameSku(live.row, row))
       : // What was taken off the product before it went stays off.
         isRemoved && Number(row.lastModified) >= Number(product.lastModified)
-  const returning = parts.filter((part) => !isLive(part) && isReturning(part))
-  if (!isRemoved && returning.length === 0) return
+  const returning = whole.filter((part) => !isLive(part) && isReturning(part))
+  if (returning.length === 0) return
 
   const code = String(product.code)
   const newCode = isRemoved ? await findFreeName(sql, tenantId, 'products', code) : code
-  const rename = (row: SyncRecord) =>
-    row.sku ? { ...row, sku: String(row.sku).replace(`${code}__`, `${newCode}__`) } : row
+  const rename = ({ table, row }: Write): SyncRecord => {
+    if (table === 'products') return { ...row, code: newCode }
+    return row.sku ? { ...row, sku: String(row.sku).replace(`${code}__`, `${newCode}__`) } : row
+  }
+  const revived = returning.map((part) => revive(part.table, rename(part)))
   await store(sql, tenantId, [
     [
-      ...(isRemoved ? [revive('products', { ...product, code: newCode })] : []),
-      ...returning.map(({ table, row }) => revive(table, rename(row))),
+      ...revived,
+      ...(await findReturningWords(sql, tenantId, revived)),
       logReturn(caller, {
         module: 'product',
         action: PRODUCT_RETURN_ACTION,

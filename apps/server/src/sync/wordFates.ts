@@ -59,23 +59,48 @@ export async function withPresentWords(
   let present = rows
   for (const use of USES) {
     const named = rows.filter((row) => row.table === use.goods && row.changes.includes(use.field))
-    const removed = await findRemoved(
-      sql,
-      tenantId,
-      use,
-      named.map(({ next }) => next),
-    )
-    const names = removed.map(({ name }) => cleanAttributeName(String(name)))
-    const others = await findRows(sql, use.words, tenantId, 'name', names)
-    const heirs = new Map(
-      removed.flatMap((word) => {
-        const heir = others.find((other) => isHeir(other, word))
-        return heir ? [[word.id, heir.id] as const] : []
-      }),
-    )
+    const goods = named.map(({ next }) => next).filter(({ isDeleted }) => isDeleted !== true)
+    const heirs = await findHeirs(sql, tenantId, use, goods)
     if (heirs.size > 0) present = present.map((row) => inherit(row, use, heirs))
   }
   return present
+}
+
+/** The same for goods that are stored, and were removed themselves. */
+export async function withHeirs(
+  sql: Sql,
+  tenantId: string,
+  goods: readonly Write[],
+): Promise<readonly Write[]> {
+  let present = goods
+  for (const use of USES) {
+    const { field } = use
+    const rows = goods.filter(({ table }) => table === use.goods).map(({ row }) => row)
+    const heirs = await findHeirs(sql, tenantId, use, rows)
+    present = present.map(({ table, row }) => {
+      const heir = table === use.goods && heirs.get(row[field])
+      return { table, row: heir ? { ...row, [field]: heir } : row }
+    })
+  }
+  return present
+}
+
+/** By the ids of what was removed. */
+async function findHeirs(
+  sql: Sql,
+  tenantId: string,
+  use: Use,
+  goods: readonly SyncRecord[],
+): Promise<ReadonlyMap<unknown, string>> {
+  const removed = await findRemoved(sql, tenantId, use, goods)
+  const names = removed.map(({ name }) => cleanAttributeName(String(name)))
+  const others = await findRows(sql, use.words, tenantId, 'name', names)
+  return new Map(
+    removed.flatMap((word) => {
+      const heir = others.find((other) => isHeir(other, word))
+      return heir ? [[word.id, heir.id] as const] : []
+    }),
+  )
 }
 
 function isHeir(other: SyncRecord, word: SyncRecord): boolean {
@@ -98,7 +123,9 @@ export async function findReturningWords(
 ): Promise<readonly Write[]> {
   const returning: Write[] = []
   for (const use of USES) {
-    const goods = writes.filter(({ table }) => table === use.goods).map(({ row }) => row)
+    const goods = writes
+      .filter(({ table, row }) => table === use.goods && row.isDeleted !== true)
+      .map(({ row }) => row)
     for (const word of await findRemoved(sql, tenantId, use, goods)) {
       returning.push({ table: use.words, row: { ...word, isDeleted: false } })
     }
@@ -112,8 +139,7 @@ async function findRemoved(
   { words, field }: Use,
   goods: readonly SyncRecord[],
 ): Promise<readonly SyncRecord[]> {
-  const named = goods.filter(({ isDeleted }) => isDeleted !== true).map((row) => row[field])
-  const ids = new Set(named.filter(Boolean).map(String))
+  const ids = new Set(goods.flatMap((row) => (row[field] ? String(row[field]) : [])))
   const found = await findRows(sql, words, tenantId, 'id', ids)
   return found.filter(({ isDeleted }) => isDeleted === true)
 }

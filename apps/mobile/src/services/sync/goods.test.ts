@@ -361,6 +361,24 @@ it('a product that was removed and made again is another than the old one, bough
   await expectShelf({ '红/S': 2 }, 'K1-2')
 })
 
+it.each([false, true])(
+  'a removed product that is counted elsewhere has its colour again, also when that was made anew: %s',
+  async (isAnew) => {
+    const old = await createGoods(a.database, 'K1', { '绿/S': 0 })
+    await syncAll()
+    const line = await pick(b, 'inventoryCheck', { '绿/S': 2 })
+    await removeProducts(a.database, [old], [shop.shopId])
+    await removeWord(a.database, 'color', '绿')
+    await a.sync()
+    if (isAnew) await addWord(a.database, 'color', '绿')
+    await a.sync()
+    await submit(b.database, 'inventoryCheck', line)
+    await expectShelf({ '绿/S': 2 })
+    const greens = await masterDataQuery(b.database, 'color', shop.tenantId).fetch()
+    expect(greens.filter(({ name }) => name === '绿')).toHaveLength(1)
+  },
+)
+
 it('a new colour of a removed product is there with the sale that had to wait for its customer', async () => {
   const product = await createGoods(a.database, 'K1', { '红/S': 0 })
   await syncAll()
