@@ -5,15 +5,18 @@
 
 import { BUSINESS_TIME_ZONE, UNCATEGORIZED_CATEGORY_NAME } from '@corvane/shared/catalog'
 import {
+  buildPartnerArBalanceCentsSql,
   businessDocumentStateSql,
   EXPENSE_TYPE_LABELS,
+  inPartnerTerms,
   moneyInForceSql,
   PAYMENT_METHOD_LABELS,
+  type PartnerType,
   sqlLineTotalCostCents,
   sqlNetShares,
   sqlText,
 } from '@corvane/shared/ledger'
-import { sqlRoundHalfUpCents } from '@corvane/shared/money'
+import { sqlRoundHalfUpCents, sqlSumUnitsFromCents } from '@corvane/shared/money'
 import {
   DEFAULT_CUSTOMER,
   DELETED_PARTNER_SUFFIX,
@@ -205,14 +208,13 @@ function shelvesFor(
     debts('customer_debts', '客户欠店里的钱', ['customer.view'], {
       partners: 'customers',
       type: 'customer',
-      owed: 'sum(f.amount)',
       flows: ofShop('f'),
     }),
     debts(
       'supplier_debts',
       '店里欠供应商的钱',
       ['reports.account.view', 'goods.purchase.view_supplier'],
-      { partners: 'suppliers', type: 'supplier', owed: '-sum(f.amount)', flows: ofShop('f') },
+      { partners: 'suppliers', type: 'supplier', flows: ofShop('f') },
     ),
     {
       name: 'stock',
@@ -235,8 +237,7 @@ function shelvesFor(
 
 interface Debts {
   readonly partners: 'customers' | 'suppliers'
-  readonly type: 'customer' | 'supplier'
-  readonly owed: string
+  readonly type: PartnerType
   readonly flows: string
 }
 
@@ -244,14 +245,16 @@ function debts(
   name: string,
   about: string,
   needs: readonly Permission[],
-  { partners, type, owed, flows }: Debts,
+  { partners, type, flows }: Debts,
 ): Shelf {
+  const sign = inPartnerTerms(type, 1)
+  const owed = sqlSumUnitsFromCents(`${sign} * ${buildPartnerArBalanceCentsSql('f.amount')}`)
   return {
     name,
     about: `${about}，每人一行；负数表示多付`,
     needs,
     from: `(
-      select f.tenant_id, f.partner_id, round((${owed})::numeric, 2) as owed from partner_ar_flows f
+      select f.tenant_id, f.partner_id, ${owed} as owed from partner_ar_flows f
       where ${flows} and f.partner_type = '${type}' group by f.tenant_id, f.partner_id
     ) s join ${partners} p on p.id = s.partner_id and p.tenant_id = s.tenant_id where s.owed <> 0`,
     columns: [text('partner', PARTNER_NAME, '姓名'), number('owed', 's.owed', '欠款，元')],
