@@ -4,6 +4,7 @@ import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { DecisionReply } from '../agent/decision/replies'
 import type { AskAssistant } from '../agent/run/askAssistant'
 import { decisionReplyToTurn } from '../agent/run/messages'
+import { createListeners } from '../platform/listeners'
 import {
   type AnalyticsChatAction,
   type AnalyticsChatState,
@@ -54,22 +55,19 @@ export interface AnalyticsSession {
 
 export function createAnalyticsSession(parts: SessionParts): AnalyticsSession {
   const { storage, askAssistant, newId, now, describeError } = parts
-  const listeners = new Set<() => void>()
+  const listeners = createListeners()
   const unsaved = new Map<string, AnalyticsStateMessage>()
   let state = createInitialAnalyticsChatState()
   let failure: string | undefined
   let request: AbortController | undefined
 
-  const notify = () => {
-    for (const listener of listeners) listener()
-  }
   const dispatch = (action: AnalyticsChatAction) => {
     state = analyticsChatReducer(state, action)
-    notify()
+    listeners.tell()
   }
   const fail = (message: string) => {
     failure = message
-    notify()
+    listeners.tell()
   }
   const save = async (message: AnalyticsStateMessage) => {
     try {
@@ -149,10 +147,7 @@ export function createAnalyticsSession(parts: SessionParts): AnalyticsSession {
   return {
     getState: () => state,
     getFailure: () => failure,
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     async load() {
       dispatch({ type: 'HYDRATE_START' })
       try {

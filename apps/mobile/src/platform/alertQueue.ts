@@ -1,4 +1,5 @@
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { createListeners } from './listeners'
 
 export interface AlertButton {
   readonly text: string
@@ -43,11 +44,11 @@ export function isLongChoice({ buttons }: Pick<OpenAlert, 'buttons'>): boolean {
 export function createAlertQueue(): AlertQueue {
   let alerts: readonly OpenAlert[] = []
   let lastId = 0
-  const listeners = new Set<() => void>()
+  const listeners = createListeners()
 
   function change(next: readonly OpenAlert[]) {
     alerts = next
-    for (const listener of listeners) listener()
+    listeners.tell()
   }
 
   function open(
@@ -77,10 +78,7 @@ export function createAlertQueue(): AlertQueue {
   return {
     show: (request) => new Promise((resolve) => change([...alerts, open(request, resolve)])),
     getOpen: () => alerts[0] ?? null,
-    subscribe: (listener) => {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
   }
 }
 

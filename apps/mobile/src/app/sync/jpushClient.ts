@@ -1,5 +1,7 @@
 /** Brings the server's messages for one user to a running device. A phone's push service fits the same interface. */
 
+import { createListeners } from '../../platform/listeners'
+
 export interface JPushClient {
   /** The listener gets every message as it came. The answer ends that. */
   readonly addCustomMessageListener: (listener: MessageListener) => () => void
@@ -31,7 +33,7 @@ const LONGEST_DELAY = 60_000
 
 /** Over a connection to our own server, which takes the user from the session's token and not from the alias. */
 export function createJPushClient({ connect, getToken }: ClientNeeds): JPushClient {
-  const listeners = new Set<MessageListener>()
+  const listeners = createListeners<[message: unknown]>()
   let present: Connection | undefined
   let retry: ReturnType<typeof setTimeout> | undefined
   let delay = FIRST_DELAY
@@ -43,7 +45,7 @@ export function createJPushClient({ connect, getToken }: ClientNeeds): JPushClie
         getToken().then((token) => opened.send(JSON.stringify({ token })), opened.close)
       },
       onMessage: (message) => {
-        if (isReady) return tell(message)
+        if (isReady) return listeners.tell(message)
         // The first one only says that the server knows the session.
         isReady = true
         delay = FIRST_DELAY
@@ -65,15 +67,8 @@ export function createJPushClient({ connect, getToken }: ClientNeeds): JPushClie
     closing?.close()
   }
 
-  function tell(message: unknown): void {
-    for (const listener of listeners) listener(message)
-  }
-
   return {
-    addCustomMessageListener: (listener) => {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    addCustomMessageListener: listeners.subscribe,
     setAlias: () => {
       close()
       open()

@@ -1,9 +1,10 @@
 /** Whether the server can be reached, for code outside screens. A network without internet counts as offline. */
 
+import { createListeners } from '../../platform/listeners'
 import type { NetworkState } from '../../platform/network'
 
 let isOffline = false
-const listeners = new Set<() => void>()
+const listeners = createListeners()
 
 export function getCachedIsDeviceOffline(): boolean {
   return isOffline
@@ -12,13 +13,10 @@ export function getCachedIsDeviceOffline(): boolean {
 export function setCachedIsOffline(offline: boolean): void {
   if (offline === isOffline) return
   isOffline = offline
-  for (const listener of listeners) listener()
+  listeners.tell()
 }
 
-export function subscribeOfflineCache(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+export const subscribeOfflineCache = listeners.subscribe
 
 /** What the device can't tell yet counts as offline. */
 export function readIsOffline(state: NetworkState): boolean {

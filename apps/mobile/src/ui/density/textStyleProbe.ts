@@ -1,5 +1,6 @@
 /** For development: which texts are drawn, in which size. Collects nothing until it is switched on. */
 
+import { createListeners } from '../../platform/listeners'
 import type { ContentDensity } from './density'
 import type { TypeRole } from './tables'
 
@@ -16,13 +17,11 @@ export interface TextStyleProbe {
   readonly testID?: string | undefined
 }
 
-type Listener = () => void
-
 let isCollecting = false
 let snapshot: readonly TextStyleProbe[] = []
 const probes = new Map<string, TextStyleProbe>()
-const probeListeners = new Set<Listener>()
-const enabledListeners = new Set<Listener>()
+const probeListeners = createListeners()
+const enabledListeners = createListeners()
 
 export function registerTextStyleProbe(probe: TextStyleProbe): void {
   if (!isCollecting) return
@@ -41,14 +40,13 @@ export function setTextStyleProbeCollectionEnabled(enabled: boolean): void {
     probes.clear()
     publish()
   }
-  for (const listener of enabledListeners) listener()
+  enabledListeners.tell()
 }
 
 export const isTextStyleProbeCollectionEnabled = () => isCollecting
 export const getTextStyleProbes = () => snapshot
-export const subscribeTextStyleProbes = (listener: Listener) => subscribe(probeListeners, listener)
-export const subscribeTextStyleProbeEnabled = (listener: Listener) =>
-  subscribe(enabledListeners, listener)
+export const subscribeTextStyleProbes = probeListeners.subscribe
+export const subscribeTextStyleProbeEnabled = enabledListeners.subscribe
 
 /** The words that a tree of children shows. */
 export function extractTextLabel(children: unknown): string {
@@ -62,10 +60,5 @@ export function extractTextLabel(children: unknown): string {
 
 function publish(): void {
   snapshot = [...probes.values()]
-  for (const listener of probeListeners) listener()
-}
-
-function subscribe(listeners: Set<Listener>, listener: Listener): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+  probeListeners.tell()
 }

@@ -1,15 +1,9 @@
 /** The inputs that have the focus, so that whoever takes over the screen can end their editing; and who may get it. */
 
-const blurs = new Set<() => void>()
+import { createListeners } from '../../platform/listeners'
 
-export function registerFocusedSmartVoiceInput(blur: () => void): () => void {
-  blurs.add(blur)
-  return () => blurs.delete(blur)
-}
-
-export function blurFocusedSmartVoiceInputs(): void {
-  for (const blur of [...blurs]) blur()
-}
+export const { subscribe: registerFocusedSmartVoiceInput, tell: blurFocusedSmartVoiceInputs } =
+  createListeners()
 
 export interface FocusSituation {
   readonly isEditable: boolean

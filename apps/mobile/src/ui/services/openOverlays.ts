@@ -1,7 +1,9 @@
 /** The overlays that are open, the topmost last. Only that one can be reached by keyboard and screen reader. */
 
+import { createListeners } from '../../platform/listeners'
+
 let overlays: readonly symbol[] = []
-const listeners = new Set<() => void>()
+const listeners = createListeners()
 
 export const openOverlays = {
   /** The answer takes the overlay away. */
@@ -11,13 +13,10 @@ export const openOverlays = {
   },
   isAnyOpen: () => overlays.length > 0,
   isCovered: (overlay: symbol) => overlays.slice(0, -1).includes(overlay),
-  subscribe: (listener: () => void) => {
-    listeners.add(listener)
-    return () => listeners.delete(listener)
-  },
+  subscribe: listeners.subscribe,
 }
 
 function change(next: readonly symbol[]): void {
   overlays = next
-  for (const listener of listeners) listener()
+  listeners.tell()
 }

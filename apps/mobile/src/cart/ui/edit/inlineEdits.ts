@@ -3,6 +3,7 @@
  * an action that reads the cart: an order is written with the quantity that stands in front of the clerk.
  */
 
+import { createListeners } from '../../../platform/listeners'
 import { tellRefusedText } from './refusedText'
 
 export interface InlineEditor {
@@ -70,7 +71,7 @@ const UNSEEN_MS = 1000
 
 /** One field. It reads its newest text itself: a field may be left before its last key has been drawn. */
 export class InlineEdit implements InlineEditor {
-  readonly #listeners = new Set<() => void>()
+  readonly #listeners = createListeners()
   #draft: InlineDraft | undefined
   #refusedAt = Number.NEGATIVE_INFINITY
   /** Gets what was typed, once for each edit. False when it can't count. */
@@ -78,10 +79,7 @@ export class InlineEdit implements InlineEditor {
 
   readonly getDraft = (): InlineDraft | undefined => this.#draft
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
-  }
+  readonly subscribe = this.#listeners.subscribe
 
   readonly begin = (text: string): void => {
     if (!this.#draft) this.#change({ text, isTyped: false })
@@ -102,6 +100,6 @@ export class InlineEdit implements InlineEditor {
 
   #change(draft: InlineDraft | undefined): void {
     this.#draft = draft
-    for (const listener of [...this.#listeners]) listener()
+    this.#listeners.tell()
   }
 }
