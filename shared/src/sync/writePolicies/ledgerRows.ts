@@ -1,6 +1,9 @@
 /** Who may add stock movements, money rows and log entries: the right follows what caused the row. */
 
-import { openingBalancePermission } from '../../ledger/balances/openingBalance'
+import {
+  OPENING_BALANCE_ADJUSTMENT,
+  openingBalancePermission,
+} from '../../ledger/balances/openingBalance'
 import { resolveReferenceTypeSyncPermission } from '../../ledger/referenceTypes'
 import type { Permission } from '../../records/people/permissions'
 import { ownValue } from '../rows/ownValue'
@@ -121,7 +124,7 @@ function decideByReference(record: SyncRow | undefined): SyncWriteDecision | und
 
   const partnerType = readWriteText(record, 'partnerType')
   const isPartner = partnerType === 'customer' || partnerType === 'supplier'
-  if (referenceType === 'opening_balance_correction') {
+  if (referenceType === OPENING_BALANCE_ADJUSTMENT) {
     return isPartner
       ? allow('opening_balance.adjustment', openingBalancePermission(partnerType))
       : deny('no_policy')

@@ -1,7 +1,7 @@
 /** What a business wants to see on its receipts, for each kind of document and paper. */
 
+import { DOCUMENT_NAMES } from '@corvane/shared/ledger'
 import { z } from 'zod'
-import type { DocumentListTable } from '../../queries/documents/listQuery'
 
 export const PAPER_SIZES = ['58mm', '80mm', '110mm'] as const
 export type PaperSize = (typeof PAPER_SIZES)[number]
@@ -14,17 +14,7 @@ export const PAPER_LINE_WIDTH: Readonly<Record<PaperSize, number>> = {
   '110mm': 64,
 }
 
-export const TEMPLATE_TYPE_NAMES = {
-  sales_orders: '销售小票',
-  sales_exchanges: '退换货单',
-  purchase_orders: '进货单',
-  purchase_returns: '采购退货单',
-  payments: '付款单',
-  receipts: '收款单',
-  expenses: '费用单',
-  inventory_checks: '盘点单',
-  inventory_transfers: '调拨单',
-} as const satisfies Readonly<Record<DocumentListTable, string>>
+export const TEMPLATE_TYPE_NAMES = { ...DOCUMENT_NAMES, sales_orders: '销售小票' } as const
 export type PrintTemplateType = keyof typeof TEMPLATE_TYPE_NAMES
 
 const on = z.boolean().default(true)

@@ -10,6 +10,7 @@ import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { buildSummaryPriceDisplay } from '../../cart/pricing/searchLabels'
+import { reportMetricLabels } from '../../queries/reports/metricLabels'
 import { usePermission } from '../../services/rights/rights'
 import { AppText } from '../../ui/AppText'
 import { useChromeSize, useScaledCompactFontPair } from '../../ui/density/useDensityTokens'
@@ -50,7 +51,7 @@ export function SummaryCard({
       <Column label="进价">
         {canViewCost ? <Price text={cost} pack={pack} /> : <Value text={HIDDEN_AMOUNT} />}
       </Column>
-      <Column label="累计净销量">
+      <Column label={reportMetricLabels.cumulativeNetSalesQuantity}>
         <Count quantity={totalCumulativeSales} pack={pack} />
       </Column>
       <Column label="库存" isLast>

@@ -11,7 +11,11 @@ import { documentView } from '../page/readAgain'
 import { useShareMoney } from '../share/useShareMoney'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
-import { type FinancialType, getFinancialHeroAmountPresentation } from './financialAmount'
+import {
+  FINANCIAL_TABLES,
+  type FinancialType,
+  getFinancialHeroAmountPresentation,
+} from './financialAmount'
 import type { FinancialDocument, FinancialDocumentName } from './financialDocument'
 import { SettledDocumentRow } from './SettledDocumentRow'
 import type { SettledDocument } from './settledDocuments'
@@ -29,16 +33,14 @@ export const FinancialDocumentDetailView = documentView(MoneyDocument)
 
 const KINDS = {
   receipt: {
-    name: '收款单',
     nobody: resolvePartnerDisplayName('customer', null),
     rest: '抵欠款或预收',
   },
   payment: {
-    name: '付款单',
     nobody: resolvePartnerDisplayName('supplier', null),
     rest: '抵欠款或预付',
   },
-  expense: { name: '费用单', nobody: '费用', rest: '' },
+  expense: { nobody: '费用', rest: '' },
 } as const
 
 function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
@@ -54,12 +56,9 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
     print,
     share,
     dialog: useDocumentVoidDialog(),
-    documentName: kind.name,
+    table: FINANCIAL_TABLES[type],
     rights: { canCreate: false, canVoid },
-    voidDocument: async (reason) => {
-      await voidDocument(reason)
-      return `${kind.name}已作废`
-    },
+    voidDocument,
   })
   const sections = [
     {

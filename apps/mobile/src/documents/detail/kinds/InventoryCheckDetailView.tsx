@@ -45,7 +45,7 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
     print,
     share,
     dialog: useDocumentVoidDialog(),
-    documentName: '盘点单',
+    table: 'inventory_checks',
     rights: {
       canCreate,
       // It took a deleted product's stock to 0, which must not come back.
@@ -53,10 +53,8 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
     },
     copy: useCopyInventoryCheck(check, details),
     isCopyWhole: false,
-    voidDocument: async (reason) => {
-      await cancelInventoryCheck({ tenantId, shopId, operatedBy, billNo, reason })
-      return '盘点单已作废'
-    },
+    voidDocument: (reason) =>
+      cancelInventoryCheck({ tenantId, shopId, operatedBy, billNo, reason }),
   })
   return (
     <DocumentDetailPage

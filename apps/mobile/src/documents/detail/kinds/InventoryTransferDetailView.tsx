@@ -45,13 +45,11 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
     print,
     share,
     dialog: useDocumentVoidDialog(),
-    documentName: '调拨单',
+    table: 'inventory_transfers',
     rights: useDocumentRights('inventory_transfers', transfer),
     copy: useCopyInventoryTransfer(transfer, details, shopNames.sourceShopName),
-    voidDocument: async (reason) => {
-      await cancelInventoryTransfer({ tenantId, shopId, operatedBy, billNo, reason })
-      return '调拨单已作废'
-    },
+    voidDocument: (reason) =>
+      cancelInventoryTransfer({ tenantId, shopId, operatedBy, billNo, reason }),
   })
   return (
     <DocumentDetailPage

@@ -44,13 +44,10 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
     print,
     share,
     dialog: useDocumentVoidDialog(),
-    documentName: '进货单',
+    table: 'purchase_orders',
     rights: useDocumentRights('purchase_orders', order),
     copy: useCopyPurchaseOrder(orderId),
-    voidDocument: async (reason) => {
-      await cancelOrder(order?.billNo ?? '', reason)
-      return '进货单已作废'
-    },
+    voidDocument: (reason) => cancelOrder(order?.billNo ?? '', reason),
   })
   const settlements = useLaterSettlements({
     table: 'purchase_orders',

@@ -42,13 +42,11 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
     print,
     share,
     dialog: useDocumentVoidDialog(),
-    documentName: '采购退货单',
+    table: 'purchase_returns',
     rights: useDocumentRights('purchase_returns', purchaseReturn),
     copy: useCopyPurchaseReturn(purchaseReturn?.id ?? ''),
-    voidDocument: async (reason) => {
-      await cancelPurchaseReturn({ tenantId, shopId, operatedBy, billNo, reason })
-      return '采购退货单已作废'
-    },
+    voidDocument: (reason) =>
+      cancelPurchaseReturn({ tenantId, shopId, operatedBy, billNo, reason }),
   })
   return (
     <DocumentDetailPage

@@ -41,13 +41,10 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
     print,
     share,
     dialog: useDocumentVoidDialog(),
-    documentName: '退换货单',
+    table: 'sales_exchanges',
     rights: useDocumentRights('sales_exchanges', exchange),
     copy: useCopySalesExchange(exchange?.id ?? ''),
-    voidDocument: async (reason) => {
-      await cancelSalesExchange({ tenantId, shopId, operatedBy, billNo, reason })
-      return '退换货单已作废'
-    },
+    voidDocument: (reason) => cancelSalesExchange({ tenantId, shopId, operatedBy, billNo, reason }),
   })
   const openOriginalOrder = () =>
     navigation.push('SalesOrderDetail', { orderId: exchange?.originalOrderId ?? '' })

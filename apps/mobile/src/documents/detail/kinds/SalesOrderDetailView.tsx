@@ -1,3 +1,4 @@
+import { DOCUMENT_NAMES } from '@corvane/shared/ledger'
 import { permissionDeniedMessage } from '@corvane/shared/records'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useSalesOrder } from '../../../screenData/details/useDocumentDetails'
@@ -62,7 +63,7 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
         loading: isSharingTicket,
       },
     ],
-    documentName: '销售单',
+    table: 'sales_orders',
     rights: useDocumentRights('sales_orders', order),
     copy: useCopyOrder(orderId),
     voidDocument: async (reason) =>
@@ -83,7 +84,7 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
     open: () => navigation.push('SalesOrderDetail', { orderId: order?.originalOrderId ?? '' }),
   }
   const exchanges = (canExchange ? exchangeBillNos : []).map((exchangeBillNo) => ({
-    relation: '退换货单',
+    relation: DOCUMENT_NAMES.sales_exchanges,
     billNo: exchangeBillNo,
     open: () => navigation.push('SalesExchangeDetail', { billNo: exchangeBillNo }),
   }))

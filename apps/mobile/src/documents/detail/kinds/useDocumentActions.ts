@@ -1,5 +1,6 @@
-import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { DOCUMENT_NAMES, isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import type { DocumentHeaderTable } from '@corvane/shared/sync'
+import type { DocumentListTable } from '../../../queries/documents/listQuery'
 import { usePermissionCheck } from '../../../services/rights/rights'
 import { hasSyncWritePermission } from '../../../services/rights/writeOptions'
 import { useSessionShop } from '../../../services/session/useSessionShop'
@@ -39,9 +40,11 @@ export function useDocumentRights(
 }
 
 export interface DocumentActionsOptions
-  extends Pick<DocumentVoidOptions, 'dialog' | 'voidDocument'>,
+  extends Pick<DocumentVoidOptions, 'dialog'>,
     Pick<StandardFooterActions, 'print' | 'share' | 'more'> {
-  readonly documentName: string
+  readonly table: DocumentListTable
+  /** May answer what happened, if that is more than that the document is void. */
+  readonly voidDocument: (reason: string) => Promise<unknown>
   readonly rights: DocumentRights
   readonly copy?: DocumentCopy | undefined
   /** False where a copy doesn't take over what was entered. */
@@ -52,14 +55,22 @@ export interface DocumentActionsOptions
 export function useDocumentActions({
   dialog,
   voidDocument,
-  documentName,
+  table,
   rights: { canCreate, canVoid },
   copy,
   isCopyWhole = true,
   ...others
 }: DocumentActionsOptions) {
   const copyAndNavigate = copy?.copyAndNavigate
-  const voiding = useDocumentVoid({ dialog, voidDocument, copyAndNavigate })
+  const documentName = DOCUMENT_NAMES[table]
+  const voiding = useDocumentVoid({
+    dialog,
+    voidDocument: async (reason) => {
+      const outcome = await voidDocument(reason)
+      return typeof outcome === 'string' ? outcome : `${documentName}已作废`
+    },
+    copyAndNavigate,
+  })
   const headerAction = useHeaderDangerAction({
     visible: canVoid,
     onPress: dialog.openVoidOnly,

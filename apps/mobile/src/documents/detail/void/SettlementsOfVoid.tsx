@@ -1,11 +1,11 @@
+import { DOCUMENT_NAMES } from '@corvane/shared/ledger'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { Colors, Spacing } from '../../../ui/tokens'
+import { FINANCIAL_TABLES } from '../kinds/financialAmount'
 import { formatYen } from '../page/metrics'
 import { LinkedMoney } from './LinkedReceiptsOfVoid'
 import type { LaterSettlements } from './useLaterSettlements'
-
-const NAMES = { payment: '付款单', receipt: '收款单' } as const
 
 /** In the dialog that voids a document: where the money is that has settled it. */
 export function SettlementsOfVoid({
@@ -15,7 +15,7 @@ export function SettlementsOfVoid({
   readonly settlements: LaterSettlements
   readonly canViewAmounts?: boolean
 }) {
-  const name = NAMES[kind]
+  const name = DOCUMENT_NAMES[FINANCIAL_TABLES[kind]]
   if (failed) {
     return <AppText role="body">{`关联的${name}未能读取，作废后请到单据里核对。`}</AppText>
   }

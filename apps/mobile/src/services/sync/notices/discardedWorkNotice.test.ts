@@ -69,7 +69,7 @@ it('tells once of work that the server did not take, with what is needed to ente
       '　其余商品点好的数量已放回盘点页面',
       // Where the user works now, the books say something else.
       '盘点单 IC2 未能保存：盘点期间库存有变动，请重新盘点',
-      '　A1 红 M × 7，单价 ¥49.5',
+      '　A1__红__M × 7，单价 ¥49.5',
     ].join('\n'),
   ])
   expect(giveBackCounts.mock.calls[0]?.[0].map(({ quantity }) => quantity)).toEqual([2, 2])

@@ -1,20 +1,13 @@
 /** Work that goes or has gone, in the words of the shop. */
 
+import { DOCUMENT_NAMES } from '@corvane/shared/ledger'
 import { inShopWords } from '../../settings/specAxisLabels'
 import type { DiscardedWork } from '../withdrawal'
 
 const SHOWN_AT_ONCE = 8
 
 const TABLE_LABELS: Readonly<Record<string, string>> = {
-  sales_orders: '销售单',
-  sales_exchanges: '退换货单',
-  purchase_orders: '进货单',
-  purchase_returns: '采购退货单',
-  inventory_checks: '盘点单',
-  inventory_transfers: '调拨单',
-  receipts: '收款单',
-  payments: '付款单',
-  expenses: '费用单',
+  ...DOCUMENT_NAMES,
   sales_drafts: '挂单',
   partner_ar_flows: '期初余额',
   stock_movements: '期初库存',
