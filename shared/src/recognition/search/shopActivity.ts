@@ -46,6 +46,23 @@ export function isProductShopInboundMovementType(movementType: string): boolean 
   return INBOUND_TYPES.some((inboundType) => inboundType === movementType)
 }
 
+export interface MovementTime {
+  readonly type: string
+  readonly occurredAt: number
+}
+
+/** Of the movements of a product in one shop. */
+export function findShopActivityTimes(movements: readonly MovementTime[]): ShopActivityTimes {
+  const last = (isOfType: (type: string) => boolean) => {
+    const times = movements.filter(({ type }) => isOfType(type)).map(({ occurredAt }) => occurredAt)
+    return times.length > 0 ? Math.max(...times) : undefined
+  }
+  return {
+    lastSaleAtMs: last(isProductShopSaleMovementType),
+    lastInboundAtMs: last(isProductShopInboundMovementType),
+  }
+}
+
 export function productShopActivityLookbackCutoffMs(nowMs: number): number {
   return nowMs - PRODUCT_SHOP_ACTIVITY_LOOKBACK_DAYS * DAY_MS
 }

@@ -1,19 +1,16 @@
 /** What makes one of several fitting products the likelier one: its stock, its last sale and arrival, its supplier. */
 
 import {
-  isProductShopInboundMovementType,
-  isProductShopSaleMovementType,
+  findShopActivityTimes,
+  type MovementTime,
   type ProductSearchRankSignals,
   productShopActivityLookbackCutoffMs,
+  type ShopActivityTimes,
 } from '@corvane/shared/recognition'
 import { groupBy } from '@corvane/shared/records'
 import { Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
-import {
-  fetchSqlRows,
-  readRowNumber,
-  readRowString,
-} from '../../database/projections/projectionRows'
+import { fetchSqlRows } from '../../database/projections/projectionRows'
 import { fetchFields, isAnyOf } from '../../database/queries/fields'
 import type { ProductRow, ProductSearchContext } from '../products/productRow'
 import { getSupplierProductBusinessIds } from './scope'
@@ -66,33 +63,21 @@ async function fetchStock(
   return new Map(rows.map((row) => [row.productBusinessId, row.totalQuantity]))
 }
 
-type Activity = Pick<ProductSearchRankSignals, 'lastSaleAtMs' | 'lastInboundAtMs'>
+interface LastMovement extends MovementTime {
+  readonly productBusinessId: string
+}
 
 async function fetchActivities(
   { database, tenantId }: ProductSearchContext,
   shopId: string,
   ids: readonly string[],
   nowMs: number,
-): Promise<ReadonlyMap<string, Activity>> {
+): Promise<ReadonlyMap<string, ShopActivityTimes>> {
   const since = productShopActivityLookbackCutoffMs(nowMs)
   const values = [tenantId, shopId, JSON.stringify(ids), since]
-  const rows = await fetchSqlRows(database, LAST_MOVEMENTS_SQL, values)
-  const products = groupBy(rows, (row) => readRowString(row, 'productBusinessId'))
-  return new Map(
-    [...products].map(([id, movements]) => {
-      const last = (isOfType: (type: string) => boolean) =>
-        movements
-          .filter((row) => isOfType(readRowString(row, 'type')))
-          .reduce((latest, row) => Math.max(latest, readRowNumber(row, 'occurredAt')), 0)
-      return [
-        id,
-        {
-          lastSaleAtMs: last(isProductShopSaleMovementType) || undefined,
-          lastInboundAtMs: last(isProductShopInboundMovementType) || undefined,
-        },
-      ]
-    }),
-  )
+  const rows = await fetchSqlRows<LastMovement>(database, LAST_MOVEMENTS_SQL, values)
+  const products = groupBy(rows, ({ productBusinessId }) => productBusinessId)
+  return new Map([...products].map(([id, movements]) => [id, findShopActivityTimes(movements)]))
 }
 
 /** Values: tenant, shop, products, time. Looks at the newest movements only: some SKUs have a hundred thousand. */
