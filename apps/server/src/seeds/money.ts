@@ -12,7 +12,7 @@ import {
   resolveArFlowType,
 } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
-import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
+import { buildModifyEventData, resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Row, Rows } from './books'
 import type { Entry } from './lines'
 
@@ -191,17 +191,9 @@ function payVersion<Order extends SalesOrder | PurchaseOrder>(
   share: number,
 ): Order {
   const paidAmount = safeAdd(order.paidAmount, share)
-  return {
-    ...order,
-    id: generateId(),
-    sequence: order.sequence + 1,
-    eventType: 'modified',
-    eventId: generateId(),
-    prevEventId: order.eventId,
-    paidAmount,
-    status: resolveOrderPaymentStatus(order.finalAmount, paidAmount),
-    operatedBy: userId,
-  }
+  const status = resolveOrderPaymentStatus(order.finalAmount, paidAmount)
+  const changes = { id: generateId(), paidAmount, status, operatedBy: userId }
+  return buildModifyEventData(order, changes)
 }
 
 function allocationOf(

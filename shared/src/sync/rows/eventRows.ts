@@ -29,11 +29,23 @@ export function calculateNextSequence(sequence?: number | null): number {
   return (sequence ?? 0) + 1
 }
 
+/** What tells a version apart from the one that it follows. */
+export function nextVersion({ sequence, eventId }: Pick<DocumentHead, 'sequence' | 'eventId'>) {
+  return {
+    sequence: calculateNextSequence(sequence),
+    isLatest: true,
+    eventId: generateId(),
+    prevEventId: eventId,
+  }
+}
+
 export function buildModifyEventData<Head extends DocumentHead, Changes extends object>(
   current: Head,
   changes: Changes,
 ) {
-  return { ...current, ...changes, ...nextVersion(current), eventType: 'modified' as const }
+  const { createdBy } = current
+  const version = { ...nextVersion(current), eventType: 'modified' as const }
+  return { ...current, ...changes, createdBy, ...version }
 }
 
 export function buildCancelEventData<Head extends DocumentHead>(
@@ -143,14 +155,4 @@ export function pickOpeningDetailRows<
   const opening = rows.filter((row) => row.eventType === 'created' && row.isDeleted !== true)
   if (opening.length === 0) return fallback
   return opening.sort((a, b) => Number(a.sortOrder ?? 0) - Number(b.sortOrder ?? 0))
-}
-
-function nextVersion<Head extends DocumentHead>(current: Head) {
-  return {
-    createdBy: current.createdBy,
-    sequence: calculateNextSequence(current.sequence),
-    isLatest: true,
-    eventId: generateId(),
-    prevEventId: current.eventId,
-  }
 }

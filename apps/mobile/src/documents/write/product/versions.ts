@@ -1,7 +1,7 @@
 /** Products, SKUs and supplier prices have one row each: their next version takes its place in it. */
 
 import { generateId } from '@corvane/shared/catalog'
-import { calculateNextSequence } from '@corvane/shared/sync'
+import { nextVersion } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 
 interface Head extends Model {
@@ -33,9 +33,8 @@ export function prepareNextVersion<Row extends Head>(
   head: Row,
   { eventType, updates, isDeleted = head.isDeleted }: VersionChange<Row>,
 ): Row {
-  const { sequence, eventId: prevEventId } = head
+  const version = nextVersion(head)
   return head.prepareUpdate((row) => {
-    Object.assign(row, updates, { eventType, isDeleted, prevEventId, isLatest: true })
-    Object.assign(row, { sequence: calculateNextSequence(sequence), eventId: generateId() })
+    Object.assign(row, updates, version, { eventType, isDeleted })
   })
 }
