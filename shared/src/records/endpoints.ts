@@ -2,6 +2,18 @@
 
 import { APP_VERSION_POLICY_API_PATH } from './settings/appVersion'
 
+/** What a device says of itself and its shop with each request. */
+export const REQUEST_HEADERS = {
+  shopId: 'x-shop-id',
+  appPlatform: 'x-app-platform',
+  appVersion: 'x-app-version',
+  appVersionCode: 'x-app-version-code',
+  appEnv: 'x-app-env',
+} as const
+
+/** Where a page hears from its server what a phone knows from its host. */
+export const RUNTIME_CONFIG_PATH = '/runtime-config.json'
+
 /** What the paths of an area begin with, and those of the synchronisation. */
 export const API_ENDPOINTS = {
   AUTH: '/api/auth',

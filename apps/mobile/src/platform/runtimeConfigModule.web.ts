@@ -1,4 +1,4 @@
-import { buildNumberOf } from '@corvane/shared/records'
+import { buildNumberOf, RUNTIME_CONFIG_PATH } from '@corvane/shared/records'
 import { expo } from '../../app.json'
 import { keyValue } from './keyValue'
 import type {
@@ -6,8 +6,6 @@ import type {
   readHostValues as readOnDevice,
 } from './runtimeConfigModule'
 
-/** In a browser the server that served the page is the host: one built page works on any server. */
-const ADDRESS = '/runtime-config.json'
 const STORAGE_KEY = 'runtime_config'
 const PATIENCE = 1_500
 /** Of a browser that has never heard it, and can't start without. */
@@ -18,6 +16,7 @@ const OWN_BUILD = { appVersion: expo.version, buildNumber: buildNumberOf(expo.ve
 
 let values: ReturnType<typeof readOnDevice>
 
+/** In a browser the server that served the page is the host: one built page works on any server. */
 export const prepareHostValues: typeof prepareOnDevice = async () => {
   // Without a network the application starts with what it heard last.
   const known = await keyValue.get(STORAGE_KEY)
@@ -33,7 +32,7 @@ export const readHostValues: typeof readOnDevice = () => values
 
 async function askServer(patience: number): Promise<string | undefined> {
   try {
-    const response = await fetch(ADDRESS, { signal: AbortSignal.timeout(patience) })
+    const response = await fetch(RUNTIME_CONFIG_PATH, { signal: AbortSignal.timeout(patience) })
     if (!response.ok) return undefined
     return JSON.stringify(await response.json())
   } catch {

@@ -1,4 +1,4 @@
-import { USER_STATUS } from '@corvane/shared/records'
+import { REQUEST_HEADERS, USER_STATUS } from '@corvane/shared/records'
 import type { FastifyRequest } from 'fastify'
 import type { Sql } from '../database/database'
 import type { Caller } from './caller'
@@ -44,7 +44,9 @@ function memberOf(request: FastifyRequest, members: ReadonlyMap<string, Member>)
 
 function callerOf(member: Member | Refusal, request: FastifyRequest): Caller | Refusal {
   if (member instanceof Refusal) return member
-  const shop = request.headers['x-shop-id'] ? namedShop(member, request) : member.shops[0]
+  const shop = request.headers[REQUEST_HEADERS.shopId]
+    ? namedShop(member, request)
+    : member.shops[0]
   if (!shop) return new Refusal(403, 'AUTH_UNAUTHORIZED', { message: '您没有此门店的权限' })
   return {
     userId: member.userId,
@@ -63,5 +65,5 @@ export function readToken(request: FastifyRequest): string | undefined {
 }
 
 export function namedShop(member: Member, request: FastifyRequest) {
-  return member.shops.find(({ id }) => id === request.headers['x-shop-id'])
+  return member.shops.find(({ id }) => id === request.headers[REQUEST_HEADERS.shopId])
 }

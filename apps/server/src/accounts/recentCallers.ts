@@ -1,3 +1,4 @@
+import { REQUEST_HEADERS } from '@corvane/shared/records'
 import type { FastifyRequest } from 'fastify'
 import type { Database } from '../database/database'
 import type { Caller } from './caller'
@@ -14,7 +15,7 @@ const MOST = 10_000
 export function createRecentCallers(database: Database) {
   const known = new Map<string, { readonly caller: Caller; readonly until: number }>()
   return async (request: FastifyRequest): Promise<Caller | Refusal> => {
-    const key = `${readToken(request)} ${request.headers['x-shop-id']}`
+    const key = `${readToken(request)} ${request.headers[REQUEST_HEADERS.shopId]}`
     const recent = known.get(key)
     if (recent && recent.until > Date.now()) return recent.caller
     const caller = await identifyCaller(database, request)

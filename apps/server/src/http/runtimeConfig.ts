@@ -1,4 +1,4 @@
-import { type AppEnv, buildNumberOf } from '@corvane/shared/records'
+import { type AppEnv, buildNumberOf, RUNTIME_CONFIG_PATH } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
 import packageFile from '../../package.json' with { type: 'json' }
 
@@ -14,7 +14,7 @@ export function addRuntimeConfigRoute(http: FastifyInstance, environment: AppEnv
     appVersion: packageFile.version,
     buildNumber: buildNumberOf(packageFile.version),
   }
-  http.get('/runtime-config.json', (_request, reply) =>
+  http.get(RUNTIME_CONFIG_PATH, (_request, reply) =>
     reply.header('cache-control', 'no-cache').send(config),
   )
 }

@@ -8,6 +8,7 @@ import { safeAdd } from '@corvane/shared/money'
 import { groupBy, parseStoredJson } from '@corvane/shared/records'
 import {
   PARTNER_RETURN_ACTIONS,
+  PARTNERS,
   type PartnerRemoval,
   type PartnerReturnChanges,
   partnerRemovalSchema,
@@ -21,10 +22,6 @@ import { findFreeName, logReturn } from './returningProducts'
 import { findRows, type Write } from './rows'
 
 type PartnerTable = keyof typeof PARTNER_RETURN_ACTIONS
-const PARTNERS = [
-  ['customers', 'customer'],
-  ['suppliers', 'supplier'],
-] as const
 /** What they owe, and what they have paid in advance. */
 const ACCOUNTS = ['partner_ar_flows', 'partner_wallet_flows'] as const
 

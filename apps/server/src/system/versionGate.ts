@@ -5,6 +5,7 @@ import {
   ENDPOINTS,
   evaluateVersionGate,
   parseAppPlatform,
+  REQUEST_HEADERS,
   type VersionGateConfig,
 } from '@corvane/shared/records'
 import type { FastifyInstance } from 'fastify'
@@ -22,8 +23,8 @@ export function addVersionGate(http: FastifyInstance, config: VersionGateConfig)
     if (!url.startsWith('/api/') || routeOptions.config?.forAnyVersion) return
     const gate = evaluateVersionGate({
       config,
-      clientPlatform: parseAppPlatform(headers['x-app-platform']),
-      installedVersion: String(headers['x-app-version']),
+      clientPlatform: parseAppPlatform(headers[REQUEST_HEADERS.appPlatform]),
+      installedVersion: String(headers[REQUEST_HEADERS.appVersion]),
     })
     if (!gate.blocked) return
     return answer(reply, new Refusal(426, 'CLIENT_VERSION_TOO_OLD', { data: gate.policy }))

@@ -20,7 +20,7 @@ export const REFERENCES = [
 export const PARENT_COLUMN = 'parent_id'
 
 /** Ledgers name partners by their id and kind. */
-export const PARTNER_TABLES = [
+export const PARTNERS = [
   ['customers', 'customer'],
   ['suppliers', 'supplier'],
 ] as const

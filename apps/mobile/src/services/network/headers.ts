@@ -1,3 +1,4 @@
+import { REQUEST_HEADERS } from '@corvane/shared/records'
 import { getRuntimeConfig, resolveAppPlatform } from '../config/runtimeConfig'
 import type { SessionUser } from '../session/credentials'
 
@@ -8,15 +9,15 @@ export function buildAuthHeaders(
 ): Headers {
   const { appVersion, buildNumber, environment } = getRuntimeConfig()
   const headers = new Headers(extra)
-  headers.set('x-app-platform', resolveAppPlatform())
-  headers.set('x-app-version', appVersion)
-  headers.set('x-app-version-code', String(buildNumber))
-  headers.set('x-app-env', environment)
+  headers.set(REQUEST_HEADERS.appPlatform, resolveAppPlatform())
+  headers.set(REQUEST_HEADERS.appVersion, appVersion)
+  headers.set(REQUEST_HEADERS.appVersionCode, String(buildNumber))
+  headers.set(REQUEST_HEADERS.appEnv, environment)
   headers.delete('Authorization')
-  headers.delete('x-shop-id')
+  headers.delete(REQUEST_HEADERS.shopId)
   if (user) {
     headers.set('Authorization', `Bearer ${user.token}`)
-    headers.set('x-shop-id', user.shopId)
+    headers.set(REQUEST_HEADERS.shopId, user.shopId)
   }
   return headers
 }

@@ -1,6 +1,6 @@
 /** Every request that expects one JSON answer of the server. */
 
-import { parseStoredJson } from '@corvane/shared/records'
+import { parseStoredJson, REQUEST_HEADERS } from '@corvane/shared/records'
 import { getRuntimeConfig } from '../config/runtimeConfig'
 import { type SessionUser, secureStorage } from '../session/credentials'
 import { ApiClientError, buildHttpError } from './apiError'
@@ -76,8 +76,8 @@ function send(
   timeout: AbortSignal,
 ): Promise<Response> {
   const allHeaders = buildAuthHeaders(user, { 'Content-Type': 'application/json', ...headers })
-  const namedShop = new Headers(headers).get('x-shop-id')
-  if (namedShop) allHeaders.set('x-shop-id', namedShop)
+  const namedShop = new Headers(headers).get(REQUEST_HEADERS.shopId)
+  if (namedShop) allHeaders.set(REQUEST_HEADERS.shopId, namedShop)
   return fetch(`${getRuntimeConfig().apiBaseUrl}${url}${queryOf(params)}`, {
     method,
     headers: allHeaders,

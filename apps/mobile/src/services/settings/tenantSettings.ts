@@ -1,5 +1,6 @@
 /** All settings of a business that this device keeps: restored, entered and loaded together. */
 
+import { REQUEST_HEADERS } from '@corvane/shared/records'
 import { createLogger } from '../../log/logger'
 import type { KeyValueStore } from '../../platform/keyValue'
 import type { SessionUser } from '../session/credentials'
@@ -34,7 +35,7 @@ export function enterTenantSettings(user: SettingsUser | undefined): void {
 
 /** Never fails: without an answer the device goes on with what it knows. */
 export async function loadTenantSettings({ tenantId, shopId, token }: SettingsUser): Promise<void> {
-  const origin = { sessionToken: token, headers: { 'x-shop-id': shopId } }
+  const origin = { sessionToken: token, headers: { [REQUEST_HEADERS.shopId]: shopId } }
   const ofTenant = { scope: tenantId, origin }
   const ofShop = { scope: pricingScope(tenantId, shopId), origin }
   const api = systemApiClient

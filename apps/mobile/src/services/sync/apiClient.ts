@@ -4,6 +4,7 @@ import {
   API_ENDPOINTS,
   camelToSnake,
   createApiSuccessSchema,
+  REQUEST_HEADERS,
   snakeToCamel,
 } from '@corvane/shared/records'
 import {
@@ -47,7 +48,7 @@ export function createSyncApiClient(
   send: (request: SyncHttpRequest) => Promise<unknown>,
 ): SyncApiClient {
   const post = (url: string, body: unknown, { signal, sessionToken, shopId }: SyncSession) => {
-    const headers: SyncHttpRequest['headers'] = shopId ? { 'x-shop-id': shopId } : {}
+    const headers: SyncHttpRequest['headers'] = shopId ? { [REQUEST_HEADERS.shopId]: shopId } : {}
     return send({ url, method: 'POST', body, headers, signal, sessionToken, timeoutMs: TIMEOUT_MS })
   }
   return {

@@ -5,7 +5,7 @@ import {
   generateId,
   UNCATEGORIZED_CATEGORY_NAME,
 } from '@corvane/shared/catalog'
-import { API_ENDPOINTS, keysToSnakePlain } from '@corvane/shared/records'
+import { API_ENDPOINTS, keysToSnakePlain, REQUEST_HEADERS } from '@corvane/shared/records'
 import {
   isSyncTable,
   type SyncPullReason,
@@ -149,7 +149,7 @@ export async function openDevice(
   sellIn(database, { ...shop, userId })
   let network: Network = (deliver) => deliver()
   const send = ({ url, body, headers }: SyncHttpRequest) =>
-    network(() => answer(url, body, headers['x-shop-id']), url)
+    network(() => answer(url, body, headers[REQUEST_HEADERS.shopId]), url)
 
   /** As it arrives over HTTP. */
   async function answer(url: string, body: unknown, shopId = shop.shopId): Promise<unknown> {

@@ -6,6 +6,7 @@ import {
   customerOrderRequestDetailResponseSchema,
   customerOrderRequestListResponseSchema,
   ENDPOINTS,
+  REQUEST_HEADERS,
 } from '@corvane/shared/records'
 import { getDeviceId } from '../../../services/config/deviceId'
 import { apiClient, type RestRequest, requestJson } from '../../../services/network/restClient'
@@ -38,7 +39,7 @@ export async function completeCustomerRequest(
   requestId: string,
   sale?: RequestSale,
 ): Promise<void> {
-  const headers = sale && { 'x-shop-id': sale.shopId }
+  const headers = sale && { [REQUEST_HEADERS.shopId]: sale.shopId }
   await post(requestId, 'complete', { salesOrderBillNo: sale?.billNo }, headers)
 }
 

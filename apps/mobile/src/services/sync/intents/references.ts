@@ -1,7 +1,7 @@
 /** Where rows name a partner or an entry of a dictionary by its id. */
 
 import { snakeToCamel } from '@corvane/shared/records'
-import { PARENT_COLUMN, PARTNER_TABLES, REFERENCES, SYNCED_TABLES } from '@corvane/shared/sync'
+import { PARENT_COLUMN, PARTNERS, REFERENCES, SYNCED_TABLES } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 
 interface ReferenceColumn {
@@ -37,7 +37,7 @@ export async function fetchReferences(
 function columnsNaming(table: string): readonly ReferenceColumn[] {
   return [
     ...REFERENCES.flatMap(([column, named]) => (named === table ? everywhere(column) : [])),
-    ...PARTNER_TABLES.flatMap(([partners, kind]) =>
+    ...PARTNERS.flatMap(([partners, kind]) =>
       partners === table ? everywhere('partner_id', kind) : [],
     ),
     ...everywhere(PARENT_COLUMN).filter((one) => one.table === table),
