@@ -1,6 +1,6 @@
 /** What no plan does without the user's yes: a model reads the names of products, and one could hold an order for it. */
 
-import { parseScreenAgentLineRef, type ScreenAgentStep } from '@corvane/shared/ai'
+import { parseScreenAgentLineRef, SCREEN_TARGETS, type ScreenAgentStep } from '@corvane/shared/ai'
 import { z } from 'zod'
 import type { SnapshotBundle } from '../snapshot/bundle'
 
@@ -47,7 +47,7 @@ const pricingSchema = z.object({
 
 function removedBy(step: ScreenAgentStep): Reach {
   if (step.op === 'tap') {
-    if (step.targetRef === 'toolbar/clearCart') return 'all'
+    if (step.targetRef === SCREEN_TARGETS.clearCart) return 'all'
     return step.targetRef.endsWith('/delete') ? lineOf(step) : []
   }
   if (step.op !== 'invoke') return []

@@ -6,7 +6,7 @@ import type {
   ScreenAgentStep,
   ScreenAgentToolName,
 } from '@corvane/shared/ai'
-import { screenAgentCollectionActivationRef } from '@corvane/shared/ai'
+import { SCREEN_TARGETS, screenAgentCollectionActivationRef } from '@corvane/shared/ai'
 import { ownValue } from '@corvane/shared/sync'
 
 const DONE = '已完成操作'
@@ -40,14 +40,14 @@ const TARGET_TEXTS: Readonly<Record<string, string>> = {
 const TAP_TEXTS: Readonly<Record<string, string>> = {
   'toolbar/ocr': '已打开拍照识别',
   'toolbar/addProduct': '已打开新建商品',
-  'toolbar/clearCart': '已清空当前商品列表',
+  [SCREEN_TARGETS.clearCart]: '已清空当前商品列表',
   'header/customer': '请选择客户',
-  'header/supplier': '请选择供应商',
+  [SCREEN_TARGETS.supplier]: '请选择供应商',
   'search/openSelection': '已打开商品选择',
   'form/barcode/scan': '已打开条形码扫描',
   'form/productCode/hangtagOcr': '已打开吊牌识别',
   'form/category': '请选择商品分类',
-  'footer/save': '已保存商品',
+  [SCREEN_TARGETS.save]: '已保存商品',
   'footer/confirm': '已将商品加入列表',
 }
 

@@ -1,6 +1,10 @@
 /** What the screens with lists of goods have in common for the agent: lines, remark, and the tools that work on a list. */
 
-import type { ScreenAgentCollectionRef, ScreenAgentScreenId } from '@corvane/shared/ai'
+import {
+  SCREEN_TARGETS,
+  type ScreenAgentCollectionRef,
+  type ScreenAgentScreenId,
+} from '@corvane/shared/ai'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import type { SpokenProducts } from '../tools/productSearch'
 import { registerScopedCartTools, type ScopedCartPorts } from '../tools/scopedCart'
@@ -69,7 +73,8 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   const bundle = hidesQuantities
     ? withoutNumbers(withLineControls(described, active, prices))
     : withLineControls(described, active, prices)
-  registerStringInputField(bundle, 'document/remark', screen.remarkLabel, remark, ports.setRemark, {
+  const { remarkLabel } = screen
+  registerStringInputField(bundle, SCREEN_TARGETS.remark, remarkLabel, remark, ports.setRemark, {
     aliases: ['备注'],
   })
   registerDocumentDay(bundle, ports)

@@ -1,5 +1,6 @@
 /** What the purchase screen shows the agent and lets it do. Buying stays with the user. */
 
+import { SCREEN_TARGETS } from '@corvane/shared/ai'
 import type { SpecMode } from '@corvane/shared/catalog'
 import type { PaymentMethod } from '@corvane/shared/ledger'
 import { parseMoney } from '@corvane/shared/money'
@@ -70,15 +71,15 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
     })
   }
   const clearCart = () => useCartStore.getState().clearScene('purchase')
-  registerTapButton(bundle, 'toolbar/clearCart', '清空进货列表', clearCart, {
+  registerTapButton(bundle, SCREEN_TARGETS.clearCart, '清空进货列表', clearCart, {
     aliases: ['清空', '全部删掉'],
   })
-  registerTapButton(bundle, 'header/supplier', '选择供应商', screen.onOpenSupplierPicker, {
+  registerTapButton(bundle, SCREEN_TARGETS.supplier, '选择供应商', screen.onOpenSupplierPicker, {
     aliases: ['供应商', '换供应商'],
     value: screen.selectedSupplier?.name,
   })
   registerSearch(bundle, screen)
-  registerStringInputField(bundle, 'document/remark', '备注', screen.remark, screen.setRemark)
+  registerStringInputField(bundle, SCREEN_TARGETS.remark, '备注', screen.remark, screen.setRemark)
   registerDocumentDay(bundle, screen)
   // What was paid would tell what the goods cost.
   if (canViewCosts) {

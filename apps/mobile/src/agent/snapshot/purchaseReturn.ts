@@ -1,6 +1,6 @@
 /** What the return to a supplier shows the agent and lets it do. */
 
-import { resolveSupplierParamsSchema } from '@corvane/shared/ai'
+import { resolveSupplierParamsSchema, SCREEN_TARGETS } from '@corvane/shared/ai'
 import type { FoundPartner } from '../../queries/partners/search'
 import { INVALID_PARAMS, supplierExecution } from '../tools/results'
 import { type ReturnSupplierPort, resolvePurchaseReturnSupplier } from '../tools/returnSupplier'
@@ -39,7 +39,7 @@ export function buildPurchaseReturnSnapshot(ports: PurchaseReturnPorts): Snapsho
     context: { supplierId: supplier?.id ?? null, supplierLocked },
     registerControls(bundle) {
       if (supplierLocked) return
-      registerTapButton(bundle, 'header/supplier', '选择供应商', onOpenSupplierPicker, {
+      registerTapButton(bundle, SCREEN_TARGETS.supplier, '选择供应商', onOpenSupplierPicker, {
         aliases: ['供应商', '换供应商'],
         value: supplier?.name ?? null,
       })

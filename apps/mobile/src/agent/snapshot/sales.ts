@@ -1,5 +1,6 @@
 /** What the sales screen shows the agent and lets it do. Selling stays with the user. */
 
+import { SCREEN_TARGETS } from '@corvane/shared/ai'
 import { WALK_IN_DISPLAY_NAME } from '@corvane/shared/ledger'
 import { getCartSceneItems, useCartStore } from '../../cart/ui/stores/cartStore'
 import { type ConfigureLinePorts, registerConfigureLineSpecsTool } from '../tools/configureLine'
@@ -46,7 +47,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
     })
   }
   const clearCart = () => useCartStore.getState().clearScene('sales')
-  registerTapButton(bundle, 'toolbar/clearCart', '清空销售列表', clearCart, {
+  registerTapButton(bundle, SCREEN_TARGETS.clearCart, '清空销售列表', clearCart, {
     aliases: ['清空', '全部删掉'],
   })
   registerTapButton(bundle, 'header/customer', '选择客户', ports.onOpenCustomerPicker, {
@@ -54,7 +55,7 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
     value: ports.selectedCustomerName ?? WALK_IN_DISPLAY_NAME,
   })
   registerTapButton(bundle, 'search/openSelection', '选多款', ports.onOpenSelection)
-  registerStringInputField(bundle, 'document/remark', '备注', ports.remark, ports.onSetRemark)
+  registerStringInputField(bundle, SCREEN_TARGETS.remark, '备注', ports.remark, ports.onSetRemark)
   registerDocumentDay(bundle, ports)
   registerSettlementOperables(bundle, SETTLEMENT, ports.settlement)
   registerCartDealLineOperables(bundle, lines, cartLineControls('sales'))

@@ -1,5 +1,6 @@
 /** A sale that was spoken at home, as the steps that the same words would take on the sales screen. */
 
+import { SCREEN_TARGETS } from '@corvane/shared/ai'
 import type { PreparedStep } from '../../../agent/run/plan'
 import type { SpokenProducts } from '../../../agent/tools/productSearch'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
@@ -68,7 +69,7 @@ function choose(
 
 function settle({ paymentMethod, remark, discount, paidAmount }: SalesHandoffSettlement) {
   const fields = { 'settlement/discount': discount, 'settlement/paidAmount': paidAmount }
-  const typed = Object.entries({ ...fields, 'document/remark': remark })
+  const typed = Object.entries({ ...fields, [SCREEN_TARGETS.remark]: remark })
   return [
     ...(paymentMethod
       ? [{ step: { op: 'tap', targetRef: `settlement/paymentMethod/${paymentMethod}` } as const }]

@@ -1,6 +1,6 @@
 /** What the form of a new product on a sale or purchase shows the assistant and lets it do. */
 
-import { DRAFT_REF } from '@corvane/shared/ai'
+import { DRAFT_REF, SCREEN_TARGETS } from '@corvane/shared/ai'
 import {
   allCells,
   isValidSpecQuantity,
@@ -65,7 +65,7 @@ export function buildProductDraftSnapshot(ports: ProductDraftAgentPorts): Snapsh
   if (values.specMode === 'multi') registerCells(bundle, ports)
   registerTapButton(
     bundle,
-    'footer/save',
+    SCREEN_TARGETS.save,
     saveLabel,
     async () => ((await save()) ? undefined : { ok: false, error: '商品还没有填完整，没有保存' }),
     { aliases: ['保存', '保存商品'] },

@@ -1,5 +1,6 @@
 /** What a sentence says beside the goods: with whom the document is, how it is paid, and what else stands on it. */
 
+import { SCREEN_TARGETS } from '@corvane/shared/ai'
 import { isForm, type Page, showList } from '../page'
 import type { Part } from '../parts'
 import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
@@ -35,7 +36,7 @@ export function planOther(part: OtherPart, page: Page): Answer | undefined {
     case 'clear':
       return hasTool(page, 'clearCollection')
         ? invokeOnList(showList(page, part.list), 'clearCollection', {})
-        : tap('toolbar/clearCart', page)
+        : tap(SCREEN_TARGETS.clearCart, page)
   }
 }
 
@@ -60,10 +61,10 @@ function choosePartner(
     return invoke('resolvePurchaseReturnSupplier', { name })
   }
   // A purchase is with whom the user picks.
-  return tap('header/supplier', page)
+  return tap(SCREEN_TARGETS.supplier, page)
 }
 
 export function save(targetRef: string | undefined, { operables }: Page): Answer {
-  const button = operables.find((each) => each.targetRef === (targetRef ?? 'footer/save'))
+  const button = operables.find((each) => each.targetRef === (targetRef ?? SCREEN_TARGETS.save))
   return button ? { step: { op: 'tap', targetRef: button.targetRef } } : ask('请您自己点保存')
 }
