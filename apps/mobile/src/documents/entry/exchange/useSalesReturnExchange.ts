@@ -38,6 +38,7 @@ import {
   getDisplayedActualCashValue,
 } from './state'
 import { submitExchange, type WrittenExchange } from './submit'
+import { useStillOwed } from './useStillOwed'
 
 /** The exchange that is being entered, and what can be done with it. */
 export function useSalesReturnExchange(controller: InlineEditController) {
@@ -78,6 +79,7 @@ export function useSalesReturnExchange(controller: InlineEditController) {
     submit: (commit) =>
       submitExchange({ database, user, createSalesExchange, specAxisLabels, canSeeStock }, commit),
   })
+  useStillOwed()
   // Without the goods of the sale there is nothing left that ties the customer to it.
   useWhenEmptied(returnCart.ids.length + outCart.ids.length, () =>
     exchangeForm.change({
