@@ -8,6 +8,7 @@ import {
   isSkipSkuAttributeName,
   parseProductCode,
   parseSKU,
+  renameSkuCode,
 } from './codes'
 
 describe('product and SKU codes', () => {
@@ -31,6 +32,12 @@ describe('product and SKU codes', () => {
     [' 新K1\u3000', '新K1'],
   ])('cleans %j to %j', (code, cleaned) => {
     expect(cleanCode(code)).toBe(cleaned)
+  })
+
+  it('of SKUs follow their product, unless somebody wrote them', () => {
+    expect(renameSkuCode('P1__裙__红', 'P1__裙', '$&')).toBe('$&__红')
+    expect(renameSkuCode('P12__红', 'P1', 'P2')).toBe('P12__红')
+    expect(renameSkuCode('我的P1__红', 'P1', 'P2')).toBe('我的P1__红')
   })
 
   it('join a style number and its descriptor, which may not clean to nothing', () => {

@@ -82,6 +82,17 @@ export function composeSkuCode(
 
 export const generateSKU = composeSkuCode
 
+/** The code of a SKU goes along with its product's, where it was made from it. */
+export function renameSkuCode(
+  skuCode: string,
+  productCode: string,
+  newProductCode: string,
+): string {
+  return skuCode.startsWith(productCode + CODE_SEPARATOR)
+    ? newProductCode + skuCode.slice(productCode.length)
+    : skuCode
+}
+
 export function generateDefaultSkuCode(productCode: string): string {
   return composeSkuCode(productCode)
 }

@@ -1,8 +1,8 @@
 /** Changes a product, and what of its SKUs, suppliers and pack unit follows from that. */
 
 import {
-  CODE_SEPARATOR,
   isInventorySaleProductCode,
+  renameSkuCode,
   SYSTEM_SEED_PROTECTED_ERROR_CODE,
   systemSeedProductProtectedMessage,
 } from '@corvane/shared/catalog'
@@ -150,11 +150,8 @@ function prepareSkuChange(
   { spu = {}, skuPriceUpdates = [] }: ProductUpdate,
 ): readonly Model[] {
   const own = skuPriceUpdates.find(({ skuBusinessId }) => skuBusinessId === sku.businessId)
-  const prefix = product.code + CODE_SEPARATOR
   const updates = {
-    sku: sku.sku.startsWith(prefix)
-      ? code + CODE_SEPARATOR + sku.sku.slice(prefix.length)
-      : sku.sku,
+    sku: renameSkuCode(sku.sku, product.code, code),
     costPrice: own?.costPrice ?? followingPrice(sku, product, spu, 'costPrice'),
     retailPrice: own?.retailPrice ?? followingPrice(sku, product, spu, 'retailPrice'),
   }
