@@ -1,14 +1,8 @@
 /** Suppliers write a code once for all its colours: above them, or in the first line. */
 
 import { readSizeHeader } from '../recognition/slips/slipColumns'
-import {
-  hasCode,
-  isDitto,
-  isOfNumbers,
-  mayBeDitto,
-  readSlipLine,
-} from '../recognition/slips/slipLines'
-
+import { isOfNumbers } from '../recognition/slips/slipFields'
+import { hasCode, isDitto, mayBeDitto, readSlipLine } from '../recognition/slips/slipLines'
 import { addsUp } from './lineSums'
 import { readSpecs } from './specs'
 

@@ -1,5 +1,6 @@
 /** From the lines of text on a photographed slip to its table of goods. */
 
+import { isPackOfPieces } from '../recognition/slips/handwrittenNumbers'
 import type { OcrTableData } from '../recognition/slips/ocrTable'
 import {
   isPurchaseOcrSizeMatrixHeader,
@@ -7,8 +8,7 @@ import {
   resolvePurchaseOcrAllowedTableHeader,
   splitPurchaseOcrCompoundHeader,
 } from '../recognition/slips/slipColumns'
-import { separateTables } from '../recognition/slips/slipFields'
-import { isOfNumbers } from '../recognition/slips/slipLines'
+import { isOfNumbers, separateTables } from '../recognition/slips/slipFields'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../recognition/slips/slipStyleColumn'
 import { matrixToOcrTableData } from '../recognition/slips/tableMatrix'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
@@ -37,10 +37,15 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const knownNames = known.map(({ text }) => normalizePurchaseOcrTableHeader(text))
   const added = ADDED_HEADERS.filter((name) => !knownNames.includes(name))
   const names = [...knownNames, ...added]
+  const unit = heads.find(({ text }) => text === '单位')
   const written = rows.map((row) => {
     const textAt = ({ columnIndex }: { readonly columnIndex: number }) =>
       toAscii(row[columnIndex]?.text ?? '')
-    const line = [...known.map(textAt), ...added.map(() => '')]
+    const line = countedBy(
+      unit && textAt(unit),
+      [...known.map(textAt), ...added.map(() => '')],
+      names,
+    )
     const rest = others.map((head) => ({ header: head.text, text: textAt(head) }))
     return addOthers(line, names, rest)
   })
@@ -93,6 +98,7 @@ export function isSumOfSizes(columns: SlipGrid['columns'], row: SlipGrid['rows']
 /** What stands below them together is separated by its own words. */
 const SHARED_HEADERS: ReadonlyMap<string, string> = new Map([
   ['颜色尺码', '颜色'],
+  ['颜色/尺码', '颜色'],
   ['颜色数量', '颜色'],
   ['尺码数量', '尺码'],
 ])
@@ -142,6 +148,12 @@ function isKnownHeader(text: string): boolean {
     splitPurchaseOcrCompoundHeader(text) !== null ||
     isPurchaseOcrSizeMatrixHeader(text)
   )
+}
+
+/** Three packs are never three pieces. */
+function countedBy(unit: string | undefined, line: Line, names: readonly string[]): Line {
+  if (!unit || !isPackOfPieces(unit)) return line
+  return line.map((text, column) => (names[column] === '数量' && text ? text + unit : text))
 }
 
 /** Nothing on the paper is lost: what has no column of its own is told as a remark. */

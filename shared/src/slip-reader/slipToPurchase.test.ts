@@ -101,8 +101,14 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ],
   [
     'colours and sizes in one column',
-    ['款号|规格|数量|单价', 'K1|红色/M|3|10', 'K1|黑L|2|10', 'K2|S/M|4|10'],
-    ['K1 5×10 红色M3 黑L2', 'K2 4×10 S/M4', 'K2：尺码 S/M 不止一种，请核对'],
+    ['款号|规格|数量|单价', 'K1|红色/M|3|10', 'K1|黑L|2|10', 'K2|S/M|4|10', 'K3|SML|3|10'],
+    [
+      'K1 5×10 红色M3 黑L2',
+      'K2 4×10 S/M4',
+      'K3 3×10 SML3',
+      'K2：尺码 S/M 不止一种，请核对',
+      'K3：尺码 SML 不止一种，请核对',
+    ],
   ],
   [
     'amounts that can’t be read',
@@ -150,6 +156,27 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
       '合计||||',
     ],
     ['K1 2×10 红2', 'K2 1×9 红1'],
+  ],
+  [
+    'totals in other words',
+    [
+      '款号|颜色|数量|单价|金额',
+      'K1|红|2|10|20',
+      '本页合计||1||10',
+      '总 数||2||20',
+      '合 计||2||25',
+    ],
+    ['K1 2×10 红2', '单据合计 2 件 ¥25，识别到 2 件 ¥20，请核对'],
+  ],
+  [
+    'units that hold several',
+    ['款号|数量|单位|单价|金额', 'K1|1|打|120|120', 'K2|2|件|10|20'],
+    ['K1 0×120', 'K2 2×10', 'INVALID_QUANTITY', 'AMOUNT_MISMATCH'],
+  ],
+  [
+    'colours and sizes in a column that names both',
+    ['款号|颜色/尺码|数量|单价', 'K1|黑色 M|3|10', 'K2|黑/白|4|10'],
+    ['K1 3×10 黑色M3', 'K2 4×10 黑/白4', 'K2：颜色 黑/白 不止一种，请核对'],
   ],
   [
     'columns of other words, and remarks',

@@ -12,6 +12,11 @@ const NUMBER = /^(\d+\.?\d*|\.\d+)(?:[.-][\d.]*)*$/
 const PACK = '[包箱手打扎袋捆]'
 const PACKS_OF_PIECES = new RegExp(`^(\\d+)${PACK}[(（](\\d+)件?[)）]$`)
 
+/** How many pieces are in one, only the user knows. */
+export function isPackOfPieces(unit: string): boolean {
+  return new RegExp(`^${PACK}$`).test(unit)
+}
+
 export function normalizeOcrHandwrittenDecimalInput(text: string): string {
   return text
     .replace(

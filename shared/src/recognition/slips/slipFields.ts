@@ -10,6 +10,11 @@ export type SlipFields = ReadonlyMap<string, string>
 
 export const REQUIRED_HEADERS: readonly string[] = ['款号', '数量', '单价']
 export const AMOUNT_HEADERS: readonly string[] = ['金额', '小计', '合计']
+const NUMBERS: readonly string[] = ['数量', '件数', '单价', ...AMOUNT_HEADERS]
+
+export function isOfNumbers(header: string): boolean {
+  return NUMBERS.includes(header) || isPurchaseOcrSizeMatrixHeader(header)
+}
 
 /** Where two tables stand side by side, the goods of one would take the place of the other's. */
 export function separateTables(headers: Headers): readonly Headers[] {
@@ -38,7 +43,8 @@ export function readFields(cells: readonly OcrTableCell[], headers: Headers): Sl
       parts.length > 1 &&
       next !== undefined &&
       // Of a price written as 45 42 the second number is no remark.
-      (!isOfNumbers(header) || parts.every((_, index) => isOfNumbers(headers[column + index]))) &&
+      (!isOfNumbers(header) ||
+        parts.every((_, index) => isOfNumbers(headers[column + index] ?? ''))) &&
       !fields.get(next) &&
       parts.slice(1).every((_, index) => textAt(column + 1 + index) === '')
     if (isSpilled) {
@@ -49,14 +55,4 @@ export function readFields(cells: readonly OcrTableCell[], headers: Headers): Sl
     } else if (value !== '' || !fields.has(header)) fields.set(header, value)
   }
   return fields
-}
-
-function isOfNumbers(header: string | undefined): boolean {
-  return (
-    header !== undefined &&
-    (header === '数量' ||
-      header === '单价' ||
-      AMOUNT_HEADERS.includes(header) ||
-      isPurchaseOcrSizeMatrixHeader(header))
-  )
 }

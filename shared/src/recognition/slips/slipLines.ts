@@ -2,7 +2,7 @@
 
 import { parseHandwrittenPrice, readHandwrittenQuantity } from './handwrittenNumbers'
 import { isPurchaseOcrSizeMatrixHeader } from './slipColumns'
-import { AMOUNT_HEADERS, type SlipFields } from './slipFields'
+import { isOfNumbers, type SlipFields } from './slipFields'
 
 /** What a line counts; undefined where it doesn't say. */
 export interface SlipFigures {
@@ -23,9 +23,9 @@ export type SlipLine =
 const RETURNS_BELOW = /以下.{0,4}退|^退货\D{0,3}$/
 const CARRIED_OVER = /承[前上]|过次页/
 const PAGE = /[转接][上下]页|第\s*\d+\s*页|共\s*\d+\s*页/
-const SUM = /合计|总计|小计|共计/
+const TOTAL = /[合总共]计|总(?:数|量|额|价|共|件数|金额)|^(?:一?共|总)(?!\p{L})|^total/iu
 const CHARGE = /快递|物流|打包|代发|优惠|抹零|让利|折后|费(?=[\s\d:：]|$)/
-const NOTE = /备注|说明|注[:：]|欠款|金额|[实已未][收付]/
+const NOTE = /备注|说明|注[:：]|欠款|金额|[实已未应][收付]/
 
 export function readSlipLine(fields: SlipFields): SlipLine {
   const written = [...fields].filter(([, text]) => text !== '')
@@ -36,15 +36,21 @@ export function readSlipLine(fields: SlipFields): SlipLine {
   const words = joinTexts(written)
   if (words === '' || CARRIED_OVER.test(said)) return { kind: 'silent' }
   if (RETURNS_BELOW.test(said)) return { kind: 'returns' }
-  if (isPageNumber(said) && !SUM.test(said)) return { kind: 'silent' }
+  const isSum = TOTAL.test(said) || said.includes('小计')
+  if (isPageNumber(said) && !isSum) return { kind: 'silent' }
   // How many and how much, and nothing else, is a sum.
   const isBare = written.every(([header]) => header !== '单价' && isOfNumbers(header))
-  if (SUM.test(said) || isBare) return { kind: 'sum', words, ...readFigures(fields, words) }
+  if (isSum || isBare) return { kind: 'sum', words, ...readFigures(fields, words) }
   if (isCharge(code, said)) return describeCharge(fields, written)
   const isCounted = written.some(([header]) => isOfNumbers(header))
   return NOTE.test(said) || !(isCounted || hasCode(code))
     ? { kind: 'note', words }
     : { kind: 'goods' }
+}
+
+/** And no sum of one page, or of one style. */
+export function isTotal(words: string): boolean {
+  return TOTAL.test(words) && !words.includes('本页')
 }
 
 export function isPageNumber(text: string): boolean {
@@ -65,12 +71,6 @@ export function mayBeDitto(text: string): boolean {
 export function hasCode(text: string): boolean {
   return /[A-Za-z]-?\d|\d{3}/.test(text)
 }
-
-export function isOfNumbers(header: string): boolean {
-  return NUMBERS.includes(header) || isPurchaseOcrSizeMatrixHeader(header)
-}
-
-const NUMBERS: readonly string[] = ['数量', '件数', '单价', ...AMOUNT_HEADERS]
 
 /** K100代发 is goods, and 快递350 is not. */
 function isCharge(code: string, said: string): boolean {
@@ -116,6 +116,8 @@ function readFigures(fields: SlipFields, words: string): SlipFigures {
   }
 }
 
+/** 合 计 is one word, however far apart it was printed. */
 function joinTexts(written: readonly (readonly [string, string])[]): string {
-  return written.map(([, text]) => text).join(' ')
+  const words = written.map(([, text]) => text).join(' ')
+  return words.replace(/(?<=^\p{Script=Han})\s+(?=\p{Script=Han}(?:\P{Script=Han}|$))/u, '')
 }

@@ -3,7 +3,7 @@
 import { formatCurrencyCompact } from '../../money/amountText'
 import { safeAdd, sumLineAmounts } from '../../money/cents'
 import { isSameSlipAmount } from './businessFields'
-import type { SlipFigures, SlipLine } from './slipLines'
+import { isTotal, type SlipFigures, type SlipLine } from './slipLines'
 
 const DISCOUNT = /优惠|抹零|让利|折/
 
@@ -58,7 +58,7 @@ export function findWrongTotal(
 function findTotals(lines: readonly SlipLine[]): readonly SlipFigures[] {
   const sums = lines.flatMap((line) => (line.kind === 'sum' ? [line] : []))
   const totals = sums.flatMap((sum, place) => {
-    if (!/合计|总计|共计/.test(sum.words) || sum.words.includes('本页')) return []
+    if (!isTotal(sum.words)) return []
     // Its figures may stand a line higher.
     const figures = hasFigures(sum) ? sum : sums[place - 1]
     return figures && hasFigures(figures) ? [figures] : []

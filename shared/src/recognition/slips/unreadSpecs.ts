@@ -12,8 +12,8 @@ interface SpecifiedLine {
   readonly sizeName: string
 }
 
-/** M、L and 红黑各3 are several: how many there are of each only the user knows. */
-const SEVERAL = /各|[、,+]|[SML][-~/\s]+\d?X*[SML]/
+/** M、L, SML and 红黑各3 are several: how many there are of each only the user knows. */
+const SEVERAL = /各|[、,+]|[SML][-~/\s]*\d?X*[SML]|\p{Script=Han}\/\p{Script=Han}/u
 
 /**
  * What the lines leave open of the goods that they name. Beside lines with a size, one without it has a size that
