@@ -80,8 +80,8 @@ function notionsOf(word: Token<QuestionWord>): readonly Notion[] {
 function nameAsKnown(filter: FilterWord, { products, sizes }: ShopWords): FilterWord | string {
   const { by, value } = filter
   if (by === 'size') {
-    const own = sizes.find((size) => isSameSpecValue(value, size, 'size'))
-    return { ...filter, value: own ?? value }
+    const own = sizes.filter((size) => isSameSpecValue(value, size, 'size'))
+    return { ...filter, value: own.find((size) => size === value) ?? own[0] ?? value }
   }
   if (by !== 'product' || !isProductNumber(value)) return filter
   const numbers = products.map(({ number }) => number)
