@@ -88,11 +88,16 @@ export function mapExplicitFiniteUnitPrice(
   return isExplicitFiniteUnitPrice(price) ? change(price) : price
 }
 
+type SkuPrices = Pick<SkuPriceRecord, 'retailPrice' | 'costPrice'>
+
+/** The catalogue stores a price that nobody has set as 0. */
+export function withoutZeroPrices<Row extends Partial<SkuPrices>>(row: Row): Row {
+  return { ...row, costPrice: row.costPrice || null, retailPrice: row.retailPrice || null }
+}
+
 export function areCatalogPricesEqual(a: StoredPrice, b: StoredPrice): boolean {
   return normalizePersistedCatalogPrice(a) === normalizePersistedCatalogPrice(b)
 }
-
-type SkuPrices = Pick<SkuPriceRecord, 'retailPrice' | 'costPrice'>
 
 export function readSkuPrice(
   sku: SkuPrices | null | undefined,

@@ -11,9 +11,10 @@ import {
   type SkuState,
   type SpecMode,
 } from '@corvane/shared/catalog'
+import { withoutZeroPrices } from '@corvane/shared/money'
 import { findColorAttributeByName, type SkuAttributeRow } from '@corvane/shared/recognition'
 import { getProductColors, getProductSizes } from '../../queries/products/searchProduct'
-import type { CartItem, CartSku } from '../line'
+import type { CartItem } from '../line'
 import {
   convertMatrixSkuStateScreenToBase,
   getPackQuantityStepDelta,
@@ -149,18 +150,10 @@ export function buildCartAddRequest({
   }
 }
 
-/**
- * The catalogue stores a price that nobody has set as 0. Such goods must not be given away unnoticed: their line has
- * no price until one is typed.
- */
+/** Goods that nobody has priced must not be given away unnoticed: their line has no price until one is typed. */
 function withKnownPrices(product: CartAddProduct): CartAddProduct {
   const { skus } = product
   return { ...withoutZeroPrices(product), ...(skus && { skus: skus.map(withoutZeroPrices) }) }
-}
-
-function withoutZeroPrices<Row extends Pick<CartSku, 'retailPrice' | 'costPrice'>>(row: Row): Row {
-  const retailPrice = row.retailPrice || null
-  return { ...row, retailPrice, costPrice: row.costPrice || null }
 }
 
 /** Colours that a product once had are no longer its own: neither their prices nor their stock count. */

@@ -7,7 +7,7 @@ import {
   type SpecMode,
   validateProductDraftSpecReadiness,
 } from '@corvane/shared/catalog'
-import type { StoredPrice } from '@corvane/shared/money'
+import { type StoredPrice, withoutZeroPrices } from '@corvane/shared/money'
 import { canonicalizeProductCodeIdentity, type IdentifierField } from '@corvane/shared/recognition'
 import { assertProductCreationInputsForPersistence, ValidationError } from '@corvane/shared/records'
 import type { DraftProductMeta } from '../../../cart/purchaseDraft/draft'
@@ -75,6 +75,7 @@ export function newProductsOf(
       ? { packRatio, packUnitName: formatPackUnitSuffix(packUnitName) }
       : undefined
     const spu = {
+      // One of 0 would be kept, and no purchase would give it another.
       ...withoutZeroPrices(prices),
       businessId: product.productBusinessId,
       code: canonicalizeProductCodeIdentity(productCode),
@@ -87,10 +88,4 @@ export function newProductsOf(
     }
     return { spu, skus: skus.map(withoutZeroPrices), packConversion }
   })
-}
-
-/** Whatever nobody has priced has no price: one of 0 would be kept, and no purchase would give it another. */
-function withoutZeroPrices<Prices extends Partial<StylePrices>>(prices: Prices): Prices {
-  const { costPrice, retailPrice } = prices
-  return { ...prices, costPrice: costPrice || null, retailPrice: retailPrice || null }
 }
