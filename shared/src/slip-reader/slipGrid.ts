@@ -1,7 +1,7 @@
 /** Puts the texts of a photographed slip into the lines and columns in which they were written. */
 
-import { PURCHASE_OCR_HEADER_KEYWORDS } from '../recognition/slips/slipHeaderNames'
 import { isPageNumber } from '../recognition/slips/slipLines'
+import { countHeaderKeywords } from '../recognition/slips/tableMatrix'
 import type { Corners } from './picture'
 import type { TextBlock } from './readText'
 import { type Box, boundingBox, findSheet, type Sheet } from './sheet'
@@ -42,7 +42,7 @@ export function layOutSlip(blocks: readonly TextBlock[]): SlipGrid | undefined {
       confidence,
     })),
   )
-  const counts = lines.map(countHeaders)
+  const counts = lines.map(countHeaderKeywords)
   const headerIndex = counts.indexOf(Math.max(...counts))
   const header = lines[headerIndex]
   if (!header || (counts[headerIndex] ?? 0) < FEWEST_HEADERS) return undefined
@@ -94,11 +94,6 @@ function groupLines(cells: readonly SlipCell[]): readonly Line[] {
 
 function middleOf({ top, bottom }: Box): number {
   return (top + bottom) / 2
-}
-
-function countHeaders(line: Line): number {
-  const text = line.map((cell) => cell.text).join(' ')
-  return PURCHASE_OCR_HEADER_KEYWORDS.filter((keyword) => text.includes(keyword)).length
 }
 
 function findColumns(header: Line, data: readonly Line[]): readonly SlipColumn[] {

@@ -142,7 +142,7 @@ function filledRows(table: OcrTableData): FilledRow[] {
     .sort((a, b) => a.rowIndex - b.rowIndex)
 }
 
-function countHeaderKeywords(cells: readonly OcrTableCell[]): number {
+export function countHeaderKeywords(cells: readonly Pick<OcrTableCell, 'text'>[]): number {
   const text = cells.map((cell) => cell.text).join(' ')
   return PURCHASE_OCR_HEADER_KEYWORDS.filter((keyword) => text.includes(keyword)).length
 }
