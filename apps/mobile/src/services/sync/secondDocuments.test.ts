@@ -7,7 +7,7 @@ import { createEventStore } from '../../documents/write/eventStore'
 import { createSalesExchangeService } from '../../documents/write/services/salesExchange'
 import { createSalesOrderService } from '../../documents/write/services/salesOrder'
 import { readDiscardedWork } from './discardedWork'
-import { clerkOf, voidOrder } from './orders/testOrders'
+import { clerkOf, settleOrders, voidOrder } from './orders/testOrders'
 import { headOf } from './orders/testVersions'
 import type { TestDevice } from './testDevices'
 import { owed, stock } from './testOutcome'
@@ -41,11 +41,13 @@ async function takeBack(
   quantity: number,
   exceedsSale = false,
 ): Promise<void> {
-  const { id: originalOrderId } = await headOf(database, 'SO1')
-  await createSalesExchangeService(createEventStore(database)).create({
+  const store = createEventStore(database)
+  const { id } = await headOf(database, 'SO1')
+  const { order } = await createSalesOrderService(store).getSalesExchangePrefillData(id)
+  await createSalesExchangeService(store).create({
     ...clerkOf(database),
     billNo,
-    originalOrderId,
+    originalOrderId: order.id,
     exceedsSale,
     customerId: shop.goods.customerId,
     returnItems: linesOf('salesExchangeReturn', quantity),
@@ -71,6 +73,15 @@ it('gives back no more of a sale than was sold, unless the clerk knows of it', a
   await bothSync()
   expect([await stock(a), await owed(a)]).toEqual([1, -90])
   expect(await toldB()).toEqual([['EX4', 'EX1、EX2、EX3']])
+})
+
+it('gives goods back once, though each device has also taken money for their sale', async () => {
+  await settleOrders(a.database, 'RC1', ['SO1'])
+  await takeBack(a, 'EX1', 2)
+  await settleOrders(b.database, 'RC2', ['SO1'])
+  await takeBack(b, 'EX2', 2)
+  await bothSync()
+  expect([await stock(a), await toldB()]).toEqual([0, [['EX2', 'EX1']]])
 })
 
 it('writes a voided sale anew once', async () => {

@@ -48,7 +48,7 @@ export function useCopyOrder(orderId: string): DocumentCopy {
       .getPrefillData(orderId)
     const settlement = remarkOf(order)
     const customer = buildCopyCustomerHandoffFields(order)
-    const originalOrderId = isReopening ? orderId : undefined
+    const originalOrderId = isReopening ? order.id : undefined
     const handoff = { ...COPY, items, settlement, ...customer, originalOrderId }
     navigateToSalesWithHandoff(navigation, handoff, { tenantId, shopId })
   })

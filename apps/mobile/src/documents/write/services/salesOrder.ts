@@ -17,7 +17,12 @@ import {
 } from '../../../cart/prefill'
 import { prepareUnpark, readParkedOrder } from '../../../cart/salesDraft/parkedOrder'
 import { recordsOf } from '../../../database/models'
-import { type BillKey, findOptionalById } from '../../../database/queries/versionedRows'
+import { fetchFields } from '../../../database/queries/fields'
+import {
+  type BillKey,
+  findOptionalById,
+  historyByBillNo,
+} from '../../../database/queries/versionedRows'
 import { queryPartnerAccountBalance } from '../../../queries/partners/balances'
 import {
   isOfflineSalesOnlyPolicyActive,
@@ -73,6 +78,7 @@ export interface SalesOrderService {
 }
 
 export interface SoldOrder {
+  /** Of its first version, by which others name the sale: later ones may give way to those of another device. */
   readonly id: string
   readonly billNo: string
   readonly customerId: string | null
@@ -188,6 +194,7 @@ async function assertSellableOffline(
 
 async function readSoldOrder(database: Database, orderId: string) {
   const head = await readDocument(database, 'sales_orders', orderId)
+  const [first = head] = await fetchFields(historyByBillNo(database, 'sales_orders', head), ['id'])
   const lines = await readLines(database, 'sales_order_details', head)
   const customer = await findOptionalById(recordsOf(database, 'customers'), head.customerId ?? '')
   const [receipt] = await recordsOf(database, 'receipts')
@@ -198,7 +205,7 @@ async function readSoldOrder(database: Database, orderId: string) {
     )
     .fetch()
   const order: SoldOrder = {
-    id: head.id,
+    id: first.id,
     billNo: head.billNo,
     customerId: head.customerId,
     customerName: head.customerName,
