@@ -2,39 +2,16 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import { Q } from '@nozbe/watermelondb'
-import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import {
-  openTestDatabase as openServer,
-  type TestDatabase,
-} from '../../../../server/src/sync/testDatabase'
+import { describe, expect, it } from 'vitest'
 import { recordsOf } from '../../database/models'
 import { tellOfDiscardedWork } from './notices/discardedWorkNotice'
 import { firstVersion, write } from './orders/testRows'
 import { addCustomer, addPack, addProduct, addSupplier, edit } from './orders/testShelf'
-import { openDevice, openShop, type StockedShop, type TestDevice } from './testDevices'
+import { openDevice, type TestDevice } from './testDevices'
 import { expectAgreement, owed, stock, told } from './testOutcome'
+import { a, b, bothSync, openTwoDevices, server, shop } from './testTwoDevices'
 
-let server: TestDatabase
-let shop: StockedShop
-let a: TestDevice
-let b: TestDevice
-
-beforeAll(async () => {
-  server = await openServer()
-})
-afterAll(() => server.close())
-beforeEach(async () => {
-  shop = await openShop(server)
-  a = await openDevice(server, shop)
-  b = await openDevice(server, shop, { pageSize: 1 })
-  await a.sync()
-  await b.sync()
-})
-
-async function bothSync(): Promise<void> {
-  for (const device of [a, b, a]) await device.sync()
-  await expectAgreement(server, a, b)
-}
+openTwoDevices({ pageSize: 1 })
 
 describe('what a partner owed before, copied from the same book to two devices', () => {
   const customer = { name: '李姐', phone: '13911112222' }
