@@ -2,8 +2,8 @@
 
 import { generateId } from '@corvane/shared/catalog'
 import {
-  calculateNextSequence,
   isSameSku,
+  nextVersion,
   PRODUCT_RETURN_ACTION,
   type ProductReturnChanges,
   type SyncRecord,
@@ -104,13 +104,9 @@ export async function findFreeName(
 
 function revive(table: SyncTableName, row: SyncRecord): Write {
   const isGoods = table === 'products' || table === 'product_skus'
-  const version = {
-    sequence: calculateNextSequence(Number(row.sequence)),
-    eventType: isGoods ? 'updated' : 'price_updated',
-    eventId: generateId(),
-    prevEventId: row.eventId,
-  }
-  return { table, row: { ...row, ...version, isDeleted: false } }
+  const version = nextVersion({ sequence: Number(row.sequence), eventId: String(row.eventId) })
+  const eventType = isGoods ? 'updated' : 'price_updated'
+  return { table, row: { ...row, ...version, eventType, isDeleted: false } }
 }
 
 interface Return {

@@ -1,6 +1,6 @@
 /** "王五 T1003 两件，微信", said at home: what is sold, to whom and how it is paid. */
 
-import type { SalesResolveToolInput } from '@corvane/shared/ai'
+import { type SalesResolveToolInput, SCREEN_TARGETS } from '@corvane/shared/ai'
 import type { SaleWish } from '../../model'
 import { countGoods } from '../cells'
 import { askAboutRest, readClauses } from '../clauses'
@@ -17,11 +17,10 @@ type Settlement = NonNullable<SalesResolveToolInput['settlement']>
 
 /** Whoever packs the goods. */
 const DOZEN = { unitName: '打', ratio: 12 }
-const REMARK = 'document/remark'
 /** An empty sale, as the words of a sentence see it. */
 const HOME: Page = {
   context: {},
-  operables: [{ targetRef: REMARK, type: 'input', label: '备注', value: '' }],
+  operables: [{ targetRef: SCREEN_TARGETS.remark, type: 'input', label: '备注', value: '' }],
   toolNames: ['addSalesProduct', 'resolveSalesCustomer'],
 }
 
@@ -107,7 +106,7 @@ function readSettlement(part: Part): Settlement | undefined {
     case 'settles':
       return part.what === 'paid' ? { paidAmount: part.yuan } : { discount: part.yuan }
     case 'field':
-      return part.field === REMARK ? { remark: part.value } : undefined
+      return part.field === SCREEN_TARGETS.remark ? { remark: part.value } : undefined
     default:
       return undefined
   }
