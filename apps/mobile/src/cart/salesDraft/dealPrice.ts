@@ -1,6 +1,12 @@
 /** Writes one price on a whole line; new products take it through their drafts. */
 
-import { stampUniformDealPriceOnMatrix } from '@corvane/shared/catalog'
+import {
+  isMatrixSkuState,
+  mapCells,
+  setEnteredUnitPrice,
+  stampUniformDealPriceOnMatrix,
+  withLayer,
+} from '@corvane/shared/catalog'
 import { isWritableUnitPrice } from '@corvane/shared/money'
 import { createLogger } from '../../log/logger'
 import { type CartItem, isPurchaseNewProductDraft } from '../line'
@@ -28,6 +34,17 @@ export function applyLineDealPriceWrite(line: CartItem, piecePrice: number | nul
   } else {
     applyEnteredPriceToCartLine(line, piecePrice)
     line.skuState = line.skuState && stampUniformDealPriceOnMatrix(line.skuState, piecePrice)
+    // A discount that is taken back hasn't made the retail price: the next one must not change it either.
+    if (line.salesNewProductDraft && !isRetailStated(line)) removeDealPrice(line)
+  }
+}
+
+/** In the cells, too. */
+export function removeDealPrice(line: CartItem): void {
+  const { skuState } = line
+  line.linePricing = setEnteredUnitPrice(line.linePricing, null)
+  if (isMatrixSkuState(skuState)) {
+    line.skuState = mapCells(skuState, (cell) => withLayer(cell, 'entered', undefined))
   }
 }
 

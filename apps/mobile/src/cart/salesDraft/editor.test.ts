@@ -177,11 +177,13 @@ describe('a retail price', () => {
 })
 
 it.each([{}, { sold: { '红/M': 1, '红/L': 1 } }])(
-  'a discount on the sale of a new product leaves the retail price that was said',
+  'a discount on the sale of a new product leaves the retail price that was said, also a second one',
   (goods) => {
     const line = salesDraftLine(goods)
-    for (const price of [72, 70]) applyLineDealPriceWrite(line, price)
-    expect(calculateSceneCartLineAmount(line)).toBe(70 * line.quantity)
+    for (const price of [72, 99, 70]) {
+      applyLineDealPriceWrite(line, price)
+      expect(calculateSceneCartLineAmount(line)).toBe(price * line.quantity)
+    }
     const created = buildSalesDraftCreationInputs(line, 'tenant')
     expect(new Set(created.map(({ retailPrice }) => retailPrice))).toEqual(new Set([99]))
   },

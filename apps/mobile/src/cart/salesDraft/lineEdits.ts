@@ -64,7 +64,7 @@ export function isRetailStated(line: CartItem): boolean {
   if (!retailManuallyEdited || spuRetailPrice === null) return false
   const cells = allCells(line.skuState)
   if (!pricing || cells.length === 0) return line.linePricing?.entered !== spuRetailPrice
-  return !cells.some(({ colorId, sizeId, entered }) => {
+  return !cells.every(({ colorId, sizeId, entered }) => {
     return entered !== undefined && entered === resolveCellRetail(pricing, colorId, sizeId)
   })
 }

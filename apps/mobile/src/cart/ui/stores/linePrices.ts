@@ -5,15 +5,13 @@ import {
   isMatrixSkuState,
   mapCells,
   type SkuAllocation,
-  setEnteredUnitPrice,
-  withLayer,
 } from '@corvane/shared/catalog'
 import { ValidationError } from '@corvane/shared/records'
 import { ownValue } from '@corvane/shared/sync'
 import { createLogger } from '../../../log/logger'
 import type { CartItem } from '../../line'
 import { recalcCartLinePricing } from '../../pricing/cells'
-import { applyLineDealPriceWrite } from '../../salesDraft/dealPrice'
+import { applyLineDealPriceWrite, removeDealPrice } from '../../salesDraft/dealPrice'
 import { applySalesDraftRetailEdits } from '../../salesDraft/lineEdits'
 
 export interface AllocationPrices {
@@ -27,16 +25,8 @@ const log = createLogger('CartStore')
 
 /** Null takes the typed price away, in the cells too. A new product always has a price of its own. */
 export function writeLineDealPrice(line: CartItem, piecePrice: number | null): void {
-  if (piecePrice !== null) {
-    applyLineDealPriceWrite(line, piecePrice)
-    return
-  }
-  if (line.isNewProductDraft === true) return
-  const { skuState } = line
-  line.linePricing = setEnteredUnitPrice(line.linePricing, null)
-  if (isMatrixSkuState(skuState)) {
-    line.skuState = mapCells(skuState, (cell) => withLayer(cell, 'entered', undefined))
-  }
+  if (piecePrice !== null) applyLineDealPriceWrite(line, piecePrice)
+  else if (line.isNewProductDraft !== true) removeDealPrice(line)
 }
 
 export function writeAllocationPrices(line: CartItem, prices: AllocationPrices): void {
