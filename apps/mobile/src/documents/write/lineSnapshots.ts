@@ -3,14 +3,9 @@
 import { DEFAULT_SKU_IDENTIFIERS } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import type { ProductSku } from '../../database/models'
-import { resolveStoredProductIdentity } from '../../database/projections/productCodeIdentity'
-import {
-  fetchColorsByIds,
-  fetchSizesByIds,
-  type ListedValues,
-  uniqueNonEmptyStrings,
-} from '../../database/queries/chunks'
+import { type ListedValues, uniqueNonEmptyStrings } from '../../database/queries/chunks'
 import { fetchLiveVersions } from '../../database/queries/versionedRows'
+import { type NamesById, readProductCodes, readSpecNames } from './catalogueNames'
 
 /** The names of a SKU that isn't split by colour and size. */
 export const DEFAULT_COLOR = DEFAULT_SKU_IDENTIFIERS.COLOR_NAME
@@ -70,23 +65,10 @@ export async function loadDocumentLineSnapshotsBySkuBusinessIds(
   if (missing.length > 0) fail(`Missing product_skus for skuBusinessIds: ${missing.join(', ')}`)
 
   const productIds = rows.map((sku) => sku.productBusinessId)
-  const [products, colors, sizes] = await Promise.all([
-    fetchLiveVersions(database, 'products', tenantId, 'business_id', productIds),
-    fetchColorsByIds(
-      database,
-      tenantId,
-      rows.map((sku) => sku.colorId),
-    ),
-    fetchSizesByIds(
-      database,
-      tenantId,
-      rows.map((sku) => sku.sizeId),
-    ),
+  const [productCodes, names] = await Promise.all([
+    readProductCodes(database, tenantId, productIds),
+    readSpecNames(database, tenantId, rows),
   ])
-  const productCodes = new Map(
-    products.map((row) => [row.businessId, resolveStoredProductIdentity(row).code]),
-  )
-  const names = new Map([...colors, ...sizes].map(({ id, name }) => [id, name]))
   return new Map(
     ids.flatMap((id) => {
       const sku = skus.get(id)
@@ -95,9 +77,11 @@ export async function loadDocumentLineSnapshotsBySkuBusinessIds(
   )
 }
 
-type Names = ReadonlyMap<string, string>
-
-function snapshotOfSku(sku: ProductSku, productCodes: Names, names: Names): DocumentLineSnapshot {
+function snapshotOfSku(
+  sku: ProductSku,
+  productCodes: NamesById,
+  names: NamesById,
+): DocumentLineSnapshot {
   const { businessId, productBusinessId, colorId, sizeId } = sku
   if (!productBusinessId) fail(`SKU ${businessId} is missing productBusinessId`)
   if (!productCodes.has(productBusinessId)) {

@@ -6,17 +6,14 @@ import { ValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import type { CartItem } from '../../cart/line'
 import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
-import {
-  fetchByTenantAndFieldChunks,
-  fetchColorsByIds,
-  fetchSizesByIds,
-} from '../../database/queries/chunks'
+import { fetchByTenantAndFieldChunks } from '../../database/queries/chunks'
 import { latestByTenant } from '../../database/queries/versionedRows'
 import { createLogger } from '../../log/logger'
 import {
   isOfflineSalesOnlyPolicyActive,
   OFFLINE_NEW_SKU_ERROR,
 } from '../../services/offline/offlinePolicy'
+import { readSpecNames } from './catalogueNames'
 import { withPresentNames } from './materialise/presentNames'
 import { buildSkuMaterializationKey } from './skuRegistry'
 
@@ -129,23 +126,10 @@ async function loadProductSkuLookup(
 ): Promise<ProductSkuLookup> {
   const ofProduct = Q.where('product_business_id', productBusinessId)
   const skus = await latestByTenant(database, 'product_skus', tenantId, ofProduct).fetch()
-  const [colors, sizes] = await Promise.all([
-    fetchColorsByIds(
-      database,
-      tenantId,
-      skus.map(({ colorId }) => colorId),
-    ),
-    fetchSizesByIds(
-      database,
-      tenantId,
-      skus.map(({ sizeId }) => sizeId),
-    ),
-  ])
-  const colorNames = new Map(colors.map(({ id, name }) => [id, name]))
-  const sizeNames = new Map(sizes.map(({ id, name }) => [id, name]))
+  const names = await readSpecNames(database, tenantId, skus)
   const keys = skus.flatMap(({ colorId, sizeId }) => {
-    const colorName = colorNames.get(colorId ?? '')
-    const sizeName = sizeNames.get(sizeId ?? '')
+    const colorName = names.get(colorId ?? '')
+    const sizeName = names.get(sizeId ?? '')
     if (colorName === undefined || sizeName === undefined) return []
     return [buildSkuMaterializationKey(productBusinessId, colorName, sizeName)]
   })

@@ -14,17 +14,8 @@ import {
 import { isUnsplitAttributeName } from '@corvane/shared/recognition'
 import type { Database } from '@nozbe/watermelondb'
 import type { CartItem } from '../../../cart/line'
-import { resolveStoredProductIdentity } from '../../../database/projections/productCodeIdentity'
-import { fetchColorsByIds, fetchSizesByIds } from '../../../database/queries/chunks'
-import { fetchLiveVersions } from '../../../database/queries/versionedRows'
+import { type NamesById, readProductCodes, readSpecNames } from '../catalogueNames'
 import type { NewSkuInput } from '../product/openingStock'
-
-type Names = ReadonlyMap<string, string>
-
-interface SpecIds {
-  readonly colorId?: string | null | undefined
-  readonly sizeId?: string | null | undefined
-}
 
 export async function withPresentNames(
   database: Database,
@@ -33,13 +24,10 @@ export async function withPresentNames(
 ): Promise<readonly CartItem[]> {
   const specs = lines.flatMap(({ skuState }) => allCells(skuState))
   const productIds = lines.map((line) => line.productBusinessId)
-  const [names, products] = await Promise.all([
-    readNames(database, tenantId, specs),
-    fetchLiveVersions(database, 'products', tenantId, 'business_id', productIds),
+  const [names, codes] = await Promise.all([
+    readSpecNames(database, tenantId, specs),
+    readProductCodes(database, tenantId, productIds),
   ])
-  const codes = new Map(
-    products.map((row) => [row.businessId, resolveStoredProductIdentity(row).code]),
-  )
   return lines.map((line) => ({
     ...line,
     // Goods that are sold by their hang tag alone are called what that says.
@@ -55,7 +43,7 @@ export async function withPresentNames(
 /** New products are created with the colours and sizes of their drafts. */
 function renameDrafts(
   { purchaseNewProductDraft: bought, salesNewProductDraft: sold }: CartItem,
-  names: Names,
+  names: NamesById,
 ): Partial<CartItem> {
   const rename = (pricing: MatrixPricingState) => ({
     ...pricing,
@@ -81,7 +69,7 @@ export async function withPresentSkuNames(
   tenantId: string,
   skus: readonly NewSkuInput[],
 ): Promise<readonly NewSkuInput[]> {
-  const names = await readNames(database, tenantId, skus)
+  const names = await readSpecNames(database, tenantId, skus)
   return skus.map(({ colorId, sizeId, colorName, sizeName, ...sku }) => ({
     ...sku,
     colorName: names.get(colorId ?? '') ?? colorName,
@@ -89,21 +77,7 @@ export async function withPresentSkuNames(
   }))
 }
 
-async function readNames(
-  database: Database,
-  tenantId: string,
-  specs: readonly SpecIds[],
-): Promise<Names> {
-  const colorIds = specs.map(({ colorId }) => colorId)
-  const sizeIds = specs.map(({ sizeId }) => sizeId)
-  const [colors, sizes] = await Promise.all([
-    fetchColorsByIds(database, tenantId, colorIds),
-    fetchSizesByIds(database, tenantId, sizeIds),
-  ])
-  return new Map([...colors, ...sizes].map(({ id, name }) => [id, name]))
-}
-
-function renameMatrix(matrix: MatrixSkuState, names: Names): MatrixSkuState {
+function renameMatrix(matrix: MatrixSkuState, names: NamesById): MatrixSkuState {
   const rename = <Value extends SkuCatalogColor>(value: Value): Value => ({
     ...value,
     name: presentName(names.get(value.id), value.name),
