@@ -10,6 +10,8 @@ export interface Observed<Value> {
   readonly value: Value
   readonly loading: boolean
   readonly error: unknown
+  /** Begins with a new stream, as after a failure. */
+  readonly retry: () => void
 }
 
 /** Follows the stream that is created from the inputs, and another one as soon as they change. */
@@ -18,8 +20,9 @@ export function useObservable<Value>(
   inputs: DependencyList,
   initialValue: Value,
 ): Observed<Value> {
+  const [attempt, setAttempt] = useState(0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the caller names what the stream depends on
-  const stream = useMemo(create, inputs)
+  const stream = useMemo(create, [attempt, ...inputs])
   const [told, setTold] = useState<Told<Value>>({ value: initialValue })
   useEffect(() => {
     const subscription = stream.subscribe({
@@ -33,7 +36,12 @@ export function useObservable<Value>(
     return () => subscription.unsubscribe()
   }, [stream])
   const isCurrent = told.stream === stream
-  return { value: told.value, loading: !isCurrent, error: isCurrent ? told.error : undefined }
+  return {
+    value: told.value,
+    loading: !isCurrent,
+    error: isCurrent ? told.error : undefined,
+    retry: () => setAttempt(attempt + 1),
+  }
 }
 
 interface Told<Value> {

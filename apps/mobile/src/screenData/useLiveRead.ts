@@ -1,4 +1,4 @@
-import { type DependencyList, useState } from 'react'
+import type { DependencyList } from 'react'
 import { switchMap } from 'rxjs'
 import { useDatabase } from '../database/DatabaseProvider'
 import { observeTables } from '../database/objectLayer/liveQueries'
@@ -21,15 +21,10 @@ export function useLiveRead<Data>(
   inputs: DependencyList,
 ): LocalAnswer<Data> {
   const database = useDatabase()
-  const [attempt, setAttempt] = useState(0)
-  const { value, loading, error } = useObservable<Data | undefined>(
+  const { value, loading, error, retry } = useObservable<Data | undefined>(
     () => observeTables(database, tables, QUIET_MS).pipe(switchMap(read)),
-    [database, attempt, ...inputs],
+    [database, ...inputs],
     undefined,
   )
-  return {
-    data: loading || error ? undefined : value,
-    failed: error !== undefined,
-    retry: () => setAttempt(attempt + 1),
-  }
+  return { data: loading || error ? undefined : value, failed: error !== undefined, retry }
 }

@@ -1,6 +1,5 @@
 /** What partners owe or are owed, followed live, with its failure. */
 
-import { useState } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import {
   observePartnerAccountBalancesState$,
@@ -22,17 +21,16 @@ export function usePartnerBalanceQuery<Data>(
   select: (balances: PartnerBalanceMap) => Data,
 ): PartnerBalanceQuery<Data> {
   const database = useDatabase()
-  const [attempt, setAttempt] = useState(0)
-  const { value, loading, error } = useObservable(
+  const { value, loading, error, retry } = useObservable(
     () => observePartnerAccountBalancesState$(database, scope),
-    [database, scope.tenantId, scope.partnerType, scope.shopId, attempt],
+    [database, scope.tenantId, scope.partnerType, scope.shopId],
     UNKNOWN,
   )
   const isReady = value.ready && !loading
   return {
     status: error ? 'error' : isReady ? 'ready' : 'loading',
     data: select(isReady ? value.balances : UNKNOWN.balances),
-    retry: () => setAttempt(attempt + 1),
+    retry,
   }
 }
 

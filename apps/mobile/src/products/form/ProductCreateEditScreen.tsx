@@ -30,18 +30,17 @@ function NewProductForm() {
 function StoredProductForm({ productBusinessId }: { readonly productBusinessId: string }) {
   const database = useDatabase()
   const { tenantId, shopId } = useSessionShop()
-  const [attempt, setAttempt] = useState(0)
-  const { value, loading, error } = useObservable(
+  const { value, loading, error, retry } = useObservable(
     () =>
       defer(async () => {
         const product = await readStoredProduct(database, { tenantId, shopId }, productBusinessId)
         return product && startOfStoredProduct(product)
       }),
-    [database, tenantId, shopId, productBusinessId, attempt],
+    [database, tenantId, shopId, productBusinessId],
     undefined,
   )
   if (loading) return <LoadingView />
-  if (error) return <LoadFailedView onRetry={() => setAttempt(attempt + 1)} />
+  if (error) return <LoadFailedView onRetry={retry} />
   if (!value) return <EmptyState icon="Products" title="商品不存在或已删除" />
   return <ProductFormView start={value} />
 }

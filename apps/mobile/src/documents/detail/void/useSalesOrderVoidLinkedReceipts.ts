@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { defer, of } from 'rxjs'
 import { useDatabase } from '../../../database/DatabaseProvider'
 import { useObservable } from '../../../queries/useObservable'
@@ -40,11 +39,10 @@ export function useSalesOrderVoidLinkedReceipts({
   const database = useDatabase()
   const { tenantId, shopId } = useSessionShop()
   const { permissions } = usePermissionCheck()
-  const [attempt, setAttempt] = useState(0)
-  const { value, loading, error } = useObservable(
+  const { value, loading, error, retry } = useObservable(
     () =>
       visible && billNo ? defer(() => read({ database, tenantId, shopId, billNo })) : of(undefined),
-    [visible, database, tenantId, shopId, billNo, attempt],
+    [visible, database, tenantId, shopId, billNo],
     undefined,
   )
   const known = loading || error ? undefined : value
@@ -52,7 +50,7 @@ export function useSalesOrderVoidLinkedReceipts({
   return {
     loading,
     failed: error !== undefined,
-    readAgain: () => setAttempt((count) => count + 1),
+    readAgain: retry,
     context: known?.context,
     voidLinkedReceiptDisabledReason: hasSyncWritePermission(permissions, VOID_RECEIPT)
       ? offlineReason
