@@ -136,12 +136,12 @@ function useShown<Shown>(
   observe: (database: Database, key: string) => Observable<Shown | undefined>,
 ) {
   const database = useDatabase()
-  const { value, loading, error } = useObservable<Shown | undefined>(
+  const { value, ...reading } = useObservable<Shown | undefined>(
     () => (key ? observe(database, key) : of(undefined)),
     [database, key],
     undefined,
   )
-  return { shown: loading || error ? undefined : value, loading, error }
+  return { shown: reading.loading || reading.error ? undefined : value, ...reading }
 }
 
 /** The orders that were written in place of this one. */

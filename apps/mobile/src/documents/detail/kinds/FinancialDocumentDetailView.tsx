@@ -4,10 +4,9 @@ import {
   resolvePartnerDisplayName,
 } from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
-import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentDetailPage } from '../page/DocumentDetailPage'
 import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import type { HeaderMetric } from '../page/metrics'
-import { documentView } from '../page/readAgain'
 import { useShareMoney } from '../share/useShareMoney'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
@@ -29,8 +28,6 @@ export type FinancialDocumentDetailViewProps = {
   readonly type: FinancialType
 } & FinancialDocumentName
 
-export const FinancialDocumentDetailView = documentView(MoneyDocument)
-
 const KINDS = {
   receipt: {
     nobody: resolvePartnerDisplayName('customer', null),
@@ -43,7 +40,7 @@ const KINDS = {
   expense: { nobody: '费用', rest: '' },
 } as const
 
-function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
+export function FinancialDocumentDetailView({ type, ...name }: FinancialDocumentDetailViewProps) {
   const kind = KINDS[type]
   const { document, ...reading } = useFinancialDocument(type, name)
   const settled = useSettledDocuments(type, document)
@@ -68,7 +65,8 @@ function MoneyDocument({ type, ...name }: FinancialDocumentDetailViewProps) {
   ]
   return (
     <DocumentDetailPage
-      state={detailStateOf({ ...reading, document })}
+      reading={reading}
+      document={document}
       header={
         document && (
           <DocumentHeaderCards

@@ -6,10 +6,9 @@ import { usePermission } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useShopDisplayName } from '../../../services/shops/useShopDisplayName'
 import { useCopyInventoryCheck } from '../copy/useCopyDocument'
-import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentDetailPage } from '../page/DocumentDetailPage'
 import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import { buildCheckHeaderMetrics, shopNameOf } from '../page/metrics'
-import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useShareInventoryCheck } from '../share/useShareStock'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
@@ -22,9 +21,7 @@ export interface InventoryCheckDetailViewProps {
   readonly checkId: string
 }
 
-export const InventoryCheckDetailView = documentView(InventoryCheck)
-
-function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
+export function InventoryCheckDetailView({ checkId }: InventoryCheckDetailViewProps) {
   const { tenantId, shopId, userId: operatedBy } = useAppSession()
   const canViewStock = usePermission('sensitive.inventory.view')
   const canViewCosts = usePermission('sensitive.price.purchase')
@@ -58,7 +55,8 @@ function InventoryCheck({ checkId }: InventoryCheckDetailViewProps) {
   })
   return (
     <DocumentDetailPage
-      state={detailStateOf({ ...reading, document: check })}
+      reading={reading}
+      document={check}
       header={
         check && (
           <DocumentHeaderCards

@@ -3,11 +3,10 @@ import { useInventoryActions } from '../../../screenData/actions/useInventoryAct
 import { useInventoryTransferDetails } from '../../../screenData/details/useDocumentDetails'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useCopyInventoryTransfer } from '../copy/useCopyDocument'
-import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentDetailPage } from '../page/DocumentDetailPage'
 import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import { DocumentLineItemRow, DocumentLineMetricText } from '../page/DocumentLineItemRow'
 import { buildTransferOutcome, formatTransferSubject, shopNameOf } from '../page/metrics'
-import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useShareInventoryTransfer } from '../share/useShareStock'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
@@ -20,9 +19,7 @@ export interface InventoryTransferDetailViewProps {
   readonly transferId: string
 }
 
-export const InventoryTransferDetailView = documentView(InventoryTransfer)
-
-function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
+export function InventoryTransferDetailView({ transferId }: InventoryTransferDetailViewProps) {
   const { tenantId, shopId, userId: operatedBy } = useAppSession()
   const { transfer, details, ...reading } = useInventoryTransferDetails(transferId)
   const images = useProductImageMapForLines(details)
@@ -53,7 +50,8 @@ function InventoryTransfer({ transferId }: InventoryTransferDetailViewProps) {
   })
   return (
     <DocumentDetailPage
-      state={detailStateOf({ ...reading, document: transfer })}
+      reading={reading}
+      document={transfer}
       header={
         transfer && (
           <DocumentHeaderCards

@@ -4,10 +4,9 @@ import { usePermission } from '../../../services/rights/rights'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useCopyPurchaseOrder } from '../copy/useCopyDocument'
 import { billedSection } from '../page/billedSection'
-import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentDetailPage } from '../page/DocumentDetailPage'
 import { OrderDetailCard } from '../page/OrderDetailCard'
 import { RelatedDocuments } from '../page/RelatedDocuments'
-import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useSharePurchase } from '../share/useSharePurchase'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
@@ -23,9 +22,7 @@ export interface PurchaseOrderDetailViewProps {
   readonly orderId: string
 }
 
-export const PurchaseOrderDetailView = documentView(PurchaseOrder)
-
-function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
+export function PurchaseOrderDetailView({ orderId }: PurchaseOrderDetailViewProps) {
   const navigation = useMainNavigation()
   const canViewPrices = usePermission('sensitive.price.purchase')
   const { order, details, recreatedOrders, ...reading } = usePurchaseOrder(orderId)
@@ -56,7 +53,8 @@ function PurchaseOrder({ orderId }: PurchaseOrderDetailViewProps) {
   })
   return (
     <DocumentDetailPage
-      state={detailStateOf({ ...reading, document: order })}
+      reading={reading}
+      document={order}
       header={
         order && (
           <>

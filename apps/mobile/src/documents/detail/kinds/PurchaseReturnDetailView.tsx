@@ -5,10 +5,9 @@ import { usePermission } from '../../../services/rights/rights'
 import { useAppSession } from '../../../services/session/useAppSession'
 import { useCopyPurchaseReturn } from '../copy/useCopyDocument'
 import { billedSection } from '../page/billedSection'
-import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentDetailPage } from '../page/DocumentDetailPage'
 import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import { buildPurchaseReturnHeaderMetrics } from '../page/metrics'
-import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useSharePurchase } from '../share/useSharePurchase'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
@@ -21,9 +20,7 @@ export interface PurchaseReturnDetailViewProps {
   readonly billNo: string
 }
 
-export const PurchaseReturnDetailView = documentView(PurchaseReturn)
-
-function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
+export function PurchaseReturnDetailView({ billNo }: PurchaseReturnDetailViewProps) {
   const { tenantId, shopId, userId: operatedBy } = useAppSession()
   const canViewPrices = usePermission('sensitive.price.purchase')
   const { purchaseReturn, details, ...reading } = usePurchaseReturnDetails(billNo)
@@ -50,7 +47,8 @@ function PurchaseReturn({ billNo }: PurchaseReturnDetailViewProps) {
   })
   return (
     <DocumentDetailPage
-      state={detailStateOf({ ...reading, document: purchaseReturn })}
+      reading={reading}
+      document={purchaseReturn}
       header={
         purchaseReturn && (
           <DocumentHeaderCards

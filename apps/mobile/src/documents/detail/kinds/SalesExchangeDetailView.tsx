@@ -5,10 +5,9 @@ import { useAppSession } from '../../../services/session/useAppSession'
 import { useMainNavigation } from '../../../ui/navigation/useMainNavigation'
 import { useCopySalesExchange } from '../copy/useCopyDocument'
 import { billedSection } from '../page/billedSection'
-import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentDetailPage } from '../page/DocumentDetailPage'
 import { DocumentHeaderCards } from '../page/DocumentHeaderCards'
 import { buildSalesExchangeHeaderMetrics } from '../page/metrics'
-import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useShareSalesExchange } from '../share/useShareSalesExchange'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
@@ -24,9 +23,7 @@ export interface SalesExchangeDetailViewProps {
   readonly billNo: string
 }
 
-export const SalesExchangeDetailView = documentView(SalesExchange)
-
-function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
+export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps) {
   const { tenantId, shopId, userId: operatedBy } = useAppSession()
   const navigation = useMainNavigation()
   const { exchange, returnDetails, outDetails, originalOrderBillNo, ...reading } =
@@ -59,7 +56,8 @@ function SalesExchange({ billNo }: SalesExchangeDetailViewProps) {
   })
   return (
     <DocumentDetailPage
-      state={detailStateOf({ ...reading, document: exchange })}
+      reading={reading}
+      document={exchange}
       header={
         exchange && (
           <DocumentHeaderCards

@@ -10,10 +10,9 @@ import { assertNothingReturned } from '../../write/exchangesOfSale'
 import { useCopyOrder } from '../copy/useCopyDocument'
 import { useReturnFromOrder } from '../copy/useReturnFromOrder'
 import { billedSection } from '../page/billedSection'
-import { DocumentDetailPage, detailStateOf } from '../page/DocumentDetailPage'
+import { DocumentDetailPage } from '../page/DocumentDetailPage'
 import { OrderDetailCard } from '../page/OrderDetailCard'
 import { RelatedDocuments } from '../page/RelatedDocuments'
-import { documentView } from '../page/readAgain'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useSalesOrderTicketShare } from '../share/useSalesOrderTicketShare'
 import { useShareSalesOrder } from '../share/useShareSalesOrder'
@@ -27,11 +26,7 @@ import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useOperatorName } from './useOperatorName'
 import { useIsPartnerDeleted, useIsWalkIn } from './usePartnerAvailability'
 
-export const SalesOrderDetailView = documentView(function SalesOrder({
-  orderId,
-}: {
-  readonly orderId: string
-}) {
+export function SalesOrderDetailView({ orderId }: { readonly orderId: string }) {
   const database = useDatabase()
   const navigation = useMainNavigation()
   const { order, details, originalOrderBillNo, exchangeBillNos, ...reading } =
@@ -97,7 +92,8 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
   }
   return (
     <DocumentDetailPage
-      state={detailStateOf({ ...reading, document: order })}
+      reading={reading}
+      document={order}
       header={
         order && (
           <>
@@ -141,4 +137,4 @@ export const SalesOrderDetailView = documentView(function SalesOrder({
       {ticketElement}
     </DocumentDetailPage>
   )
-})
+}

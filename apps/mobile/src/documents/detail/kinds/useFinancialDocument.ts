@@ -13,12 +13,12 @@ import { readSettledDocuments, type SettledDocument } from './settledDocuments'
 export function useFinancialDocument(type: FinancialType, name: FinancialDocumentName) {
   const database = useDatabase()
   const { tenantId } = useSessionShop()
-  const { value, loading, error } = useObservable<FinancialDocument | undefined>(
+  const { value, ...reading } = useObservable<FinancialDocument | undefined>(
     () => observeFinancialDocument(database, tenantId, type, name),
     [database, tenantId, type, JSON.stringify(name)],
     undefined,
   )
-  return { document: loading || error ? undefined : value, loading, error }
+  return { document: reading.loading || reading.error ? undefined : value, ...reading }
 }
 
 const NONE: readonly SettledDocument[] = []

@@ -1,5 +1,6 @@
 import { type ReactElement, type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { Observed } from '../../../queries/useObservable'
 import { useSyncActions, useSyncStatus } from '../../../services/sync/requests/syncStore'
 import { AppText } from '../../../ui/AppText'
 import { EmptyState } from '../../../ui/business/EmptyState'
@@ -15,7 +16,6 @@ import { LoadingView } from '../../../ui/LoadingView'
 import { columnPadding } from '../../../ui/layout/contentColumn'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
 import { Colors, Radius, Spacing } from '../../../ui/tokens'
-import { useReadAgain } from './readAgain'
 
 export interface DetailSection {
   readonly title: string
@@ -26,7 +26,9 @@ export interface DetailSection {
 }
 
 export interface DocumentDetailPageProps {
-  readonly state: 'loading' | 'missing' | 'failed' | 'ready'
+  readonly reading: Pick<Observed<unknown>, 'loading' | 'error' | 'retry'>
+  /** Undefined for one that this device doesn't have. */
+  readonly document: object | undefined
   /** The cards above the lines. */
   readonly header: ReactElement | undefined
   readonly sections: readonly DetailSection[]
@@ -37,25 +39,10 @@ export interface DocumentDetailPageProps {
 }
 
 /** One page for the documents of every kind. */
-export function DocumentDetailPage({ state, ...page }: DocumentDetailPageProps) {
-  const readAgain = useReadAgain()
-  if (state === 'loading') return <LoadingView />
-  if (state === 'failed') return <LoadFailedView onRetry={readAgain} />
-  return state === 'missing' ? <MissingDocument /> : <ReadyPage {...page} />
-}
-
-export function detailStateOf({
-  loading,
-  error,
-  document,
-}: {
-  readonly loading: boolean
-  readonly error: unknown
-  readonly document: object | undefined
-}): DocumentDetailPageProps['state'] {
-  if (error) return 'failed'
-  if (loading) return 'loading'
-  return document ? 'ready' : 'missing'
+export function DocumentDetailPage({ reading, document, ...page }: DocumentDetailPageProps) {
+  if (reading.error) return <LoadFailedView onRetry={reading.retry} />
+  if (reading.loading) return <LoadingView />
+  return document ? <ReadyPage {...page} /> : <MissingDocument />
 }
 
 function MissingDocument() {
@@ -78,7 +65,7 @@ function ReadyPage({
   actions = [],
   primaryAction,
   children,
-}: Omit<DocumentDetailPageProps, 'state'>) {
+}: Omit<DocumentDetailPageProps, 'reading' | 'document'>) {
   const { width: windowWidth } = useLayoutDimensions()
   const [width, setWidth] = useState(windowWidth)
   return (
