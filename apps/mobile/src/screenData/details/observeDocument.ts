@@ -86,6 +86,8 @@ export function observeDocumentById<
   )
   return observeRows([versions], ['bill_no']).pipe(
     map(([version]) => version && { tenantId: version.tenantId, billNo: version.billNo }),
+    // That version may give way to another device's.
+    scan((known, bill) => bill ?? known),
     distinctUntilChanged((a, b) => a?.billNo === b?.billNo),
     switchMap((bill) => (bill ? observeDocument(database, kind, bill) : of(undefined))),
   )

@@ -1,6 +1,8 @@
 import type { Database } from '@nozbe/watermelondb'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { recordsOf } from '../../database/models'
+import { findLatestHeaderByBillNo } from '../../database/queries/versionedRows'
+import { storeRows } from '../../database/testDatabase'
 import { registerDocumentServices } from '../../documents/write/services/register'
 import {
   CUSTOMER,
@@ -65,6 +67,22 @@ it('follows a sale from the id it was written with: paid, then voided, with all 
 
   const reopened = await openTestScreen(() => useSalesOrder(id)).until(({ loading }) => !loading)
   expect(reopened).toEqual(voided)
+})
+
+it('stays with a sale whose version gives way to that of another device', async () => {
+  const { createSaleOrder } = await actionsOf(useSalesOrderActions)
+  const { id: orderId, billNo } = await createSaleOrder(sale)
+  const { createReceipt } = await actionsOf(useReceiptActions)
+  const orders = [{ orderId, billNo, unpaidAmount: 150 }]
+  await createReceipt({ ...SHOP, customerId: CUSTOMER.id, billNo: 'REC-1', amount: 150, orders })
+  const paid = await findLatestHeaderByBillNo(database, 'sales_orders', { ...SHOP, billNo })
+  if (!paid) throw new Error('Nothing was sold')
+  const screen = openTestScreen(() => useSalesOrder(paid.id))
+  await screen.until(({ order }) => order?.paidAmount === 150)
+  const raw = { ...paid._raw, _status: 'synced', id: 'elsewhere', paid_amount: 90 } as const
+  await database.write(() => paid.destroyPermanently())
+  await storeRows(database, { sales_orders: [raw] })
+  await screen.until(({ order }) => order?.paidAmount === 90)
 })
 
 it('shows nothing for a document that isn’t there, and it as soon as it arrives', async () => {
