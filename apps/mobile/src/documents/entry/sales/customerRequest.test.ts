@@ -72,7 +72,7 @@ it('gives a request back whose sale was refused, and none that was sold', async 
     sales_orders: [{ tenant_id: tenantId, bill_no: 'SO-2', is_latest: true, sequence: 1 }],
   })
   const [refused, sold] = [generateId(), generateId()]
-  await secureCustomerRequest(tenantId, refused, 'SO-1')
+  await secureCustomerRequest(tenantId, refused, 'SO-9')
   await secureCustomerRequest(tenantId, sold, 'SO-2')
   vi.mocked(server.releaseCustomerRequest).mockResolvedValue()
   for (const id of [refused, sold]) await leaveCustomerRequest(database, tenantId, id)
@@ -121,4 +121,16 @@ it.each([
   const report = () => reportFinishedRequests(database, tenantId)
   expect(await report()).toEqual({ ...none, [reason]: ['SO-1'] })
   expect(await report()).toEqual(none)
+})
+
+it('reports a request whose sale was away with its clerk, once it is here again', async () => {
+  const database = await openTestShop()
+  await secureCustomerRequest(tenantId, generateId(), 'SO-1')
+  await reportFinishedRequests(database, tenantId)
+  expect(server.completeCustomerRequest).not.toHaveBeenCalled()
+  await storeRows(database, {
+    sales_orders: [{ tenant_id: tenantId, bill_no: 'SO-1', is_latest: true, sequence: 1 }],
+  })
+  await reportFinishedRequests(database, tenantId)
+  expect(server.completeCustomerRequest).toHaveBeenCalledOnce()
 })

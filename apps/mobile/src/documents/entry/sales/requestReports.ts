@@ -57,9 +57,8 @@ export async function reportFinishedRequests(
     // Its order is being written now.
     if (requestId === salesCheckout.read().customerOrderRequestId) continue
     const sale = await findSale(database, tenantId, billNo)
-    const outcome = sale
-      ? await reportFinished(requestId, { billNo, shopId: sale.shopId })
-      : 'unsold'
+    if (!sale) continue
+    const outcome = await reportFinished(requestId, { billNo, shopId: sale.shopId })
     if (outcome === 'retry') continue
     if (outcome === 'finishedElsewhere' || outcome === 'failed') refused[outcome].push(billNo)
     await changeReports(tenantId, ({ [requestId]: _told, ...others }) => others)
@@ -67,7 +66,10 @@ export async function reportFinishedRequests(
   return refused
 }
 
-/** The application may have ended, or the order been refused, before it was written. */
+/**
+ * The application may have ended, or the order been refused, before it was written. Or its clerk has signed out before it
+ * was sent, and it comes back with whoever sends it.
+ */
 function findSale(database: Database, tenantId: string, billNo: string) {
   return findLatestHeaderByBillNo(database, 'sales_orders', { tenantId, billNo })
 }
