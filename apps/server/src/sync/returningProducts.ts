@@ -1,6 +1,6 @@
 /** Puts removed products back on the list. */
 
-import { generateId } from '@corvane/shared/catalog'
+import { generateId, renameSkuCode } from '@corvane/shared/catalog'
 import {
   isSameSku,
   nextVersion,
@@ -50,7 +50,7 @@ async function bringProductBack(
   const newCode = isRemoved ? await findFreeName(sql, tenantId, 'products', code) : code
   const rename = ({ table, row }: Write): SyncRecord => {
     if (table === 'products') return { ...row, code: newCode }
-    return row.sku ? { ...row, sku: String(row.sku).replace(`${code}__`, `${newCode}__`) } : row
+    return row.sku ? { ...row, sku: renameSkuCode(String(row.sku), code, newCode) } : row
   }
   const revived = returning.map((part) => revive(part.table, rename(part)))
   await store(sql, tenantId, [
