@@ -156,3 +156,8 @@ export function isPurchaseNewProductDraft({
 export function isPurchaseSingleNewProductDraft(line: LineKind): boolean {
   return isPurchaseNewProductDraft(line) && line.specMode === 'single'
 }
+
+/** What a message calls the line. */
+export function codeLabel(productCode: string): string {
+  return productCode ? `[${productCode}]` : '（无款号）'
+}

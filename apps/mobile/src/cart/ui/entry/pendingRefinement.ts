@@ -7,7 +7,7 @@ import {
   specAxisPair,
 } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS, type SpecAxisLabels } from '@corvane/shared/records'
-import type { CartItem } from '../../line'
+import { type CartItem, codeLabel } from '../../line'
 import { policyOf } from '../../policies/policies'
 import { validateCartItemSpecState } from '../../spec/dealState'
 
@@ -60,7 +60,7 @@ export function describePendingRefinement(
 ): RefinementAlert | undefined {
   const issues = getPendingRefinementIssues(items)
   if (issues.length === 0) return undefined
-  const list = issues.map(({ productCode }) => `• [${productCode}]`).join('\n')
+  const list = issues.map(({ productCode }) => `• ${codeLabel(productCode)}`).join('\n')
   const message = formatPendingRefinementAlertMessage(list, undefined, labels)
   return { title: titleOf(labels), message }
 }
@@ -74,9 +74,7 @@ export function describeIncompleteLines(
     (item) => !validateCartItemSpecState(item, { requireSettled: true }).ok,
   )
   if (incomplete.length === 0) return undefined
-  const list = incomplete
-    .map(({ productCode }) => (productCode ? `• [${productCode}]` : '• （无款号）'))
-    .join('\n')
+  const list = incomplete.map(({ productCode }) => `• ${codeLabel(productCode)}`).join('\n')
   const message = `以下商品的${specAxisPair(labels)}数量尚未完成或状态异常：\n\n${list}\n\n请在细化面板完成填写，或移除后重新添加。`
   return { title: titleOf(labels), message }
 }

@@ -20,7 +20,7 @@ import {
   reconcileInventoryCheckZeroDiffBeforeSubmit,
 } from '../../write/check/beforeSubmit'
 import { noteOf } from '../frame/formFields'
-import { readLinesToWrite } from '../frame/linesToWrite'
+import { listShown, readLinesToWrite } from '../frame/linesToWrite'
 import { inventoryCheckForm } from './forms'
 
 export interface WrittenCheck {
@@ -48,17 +48,13 @@ async function confirmNothingFound(items: readonly CartItem[]): Promise<boolean>
       .map(({ colorName, sizeName }) => [item.productCode, colorName, sizeName].join(' ').trim())
   })
   if (missing.length === 0) return true
-  const listed = missing.slice(0, MOST_NAMED).join('\n')
-  const rest = missing.length > MOST_NAMED ? `\n等共 ${missing.length} 项` : ''
   return askIfSure({
     title: '以下商品没有点到货',
-    message: `${listed}${rest}\n提交后它们的库存为 0。`,
+    message: `${listShown(missing)}\n提交后它们的库存为 0。`,
     answer: '按 0 件提交',
     refusal: '继续清点',
   })
 }
-
-const MOST_NAMED = 8
 
 /** Writes the stocktake with `commit`, unless the user has something to settle first. */
 export async function submitInventoryCheck(

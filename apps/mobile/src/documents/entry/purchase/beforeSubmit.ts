@@ -2,11 +2,10 @@
 
 import { isMatrixSkuState, specAxisPair } from '@corvane/shared/catalog'
 import { DEFAULT_SPEC_AXIS_LABELS, type SpecAxisLabels } from '@corvane/shared/records'
-import { type CartItem, isPurchaseNewProductDraft } from '../../../cart/line'
+import { type CartItem, codeLabel, isPurchaseNewProductDraft } from '../../../cart/line'
 import { readPurchaseDraftFromCart } from '../../../cart/purchaseDraft/cartLine'
 import { validatePurchaseProductDraft } from '../../../cart/purchaseDraft/submission'
 import { validateCartItemSpecState } from '../../../cart/spec/dealState'
-import { codeLabel } from '../submit/cartChecks'
 
 export interface Reminder {
   readonly hasIssues: boolean
@@ -64,7 +63,7 @@ function remindOfLines(lines: readonly CartItem[], heading: string, remark = '')
 
 function lacksAttributes({ isNewProduct, specMode, skuState }: CartItem): boolean {
   if (isNewProduct !== true || specMode === 'single') return false
-  if (!skuState || !isMatrixSkuState(skuState)) return true
+  if (!isMatrixSkuState(skuState)) return true
   const { colors, sizes } = skuState.catalog
   return colors.length === 0 || sizes.length === 0
 }

@@ -2,7 +2,7 @@
 
 import type { PurchasePricingConfig, SpecAxisLabels } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
-import { type CartItem, isPurchaseNewProductDraft } from '../../../cart/line'
+import { type CartItem, codeLabel, isPurchaseNewProductDraft } from '../../../cart/line'
 import { commitPurchaseDraftReducerOnCart } from '../../../cart/purchaseDraft/cartCommits'
 import { readPurchaseDraftFromCart } from '../../../cart/purchaseDraft/cartLine'
 import { buildUnpricedCostCellReminder } from '../../../cart/purchaseDraft/costReminder'
@@ -16,7 +16,6 @@ import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { noteOf } from '../frame/formFields'
 import { readLinesToWrite } from '../frame/linesToWrite'
-import { codeLabel } from '../submit/cartChecks'
 import { validatePurchaseCartBeforeSubmit } from './beforeSubmit'
 import { purchaseAmounts, purchaseCheckout } from './checkout'
 

@@ -1,5 +1,5 @@
 import { readSkuPrice, resolvePriceKindForCartScene } from '@corvane/shared/money'
-import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { nameProductCode } from '@corvane/shared/recognition'
 import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
@@ -30,7 +30,7 @@ export const FoundProductRow = memo(function FoundProductRow({
   const maySeeStock = usePermission('sensitive.inventory.view')
   const maySeeCosts = usePermission('sensitive.price.purchase')
   const { productCode, inventory, imageUrl, imageMediaRef } = product
-  const shownCode = formatIdentifierCodeForDisplay(productCode) || '（无款号）'
+  const shownCode = nameProductCode(productCode)
   const isCost = resolvePriceKindForCartScene(scene) === 'cost'
   const price =
     isCost && !maySeeCosts ? HIDDEN_AMOUNT : priceLabelOf(product, scene, preferredSupplierId)

@@ -2,7 +2,7 @@
 
 import { allCells, buildSkuAllocationKey, calculateSkuStateQuantity } from '@corvane/shared/catalog'
 import { type PriceKind, readSkuPrice, resolvePriceKindForCartScene } from '@corvane/shared/money'
-import type { CartItem } from '../../../cart/line'
+import { type CartItem, codeLabel } from '../../../cart/line'
 import { policyOf } from '../../../cart/policies/policies'
 import {
   resolveCartLineDisplayPricing,
@@ -118,10 +118,6 @@ export function formatSubmissionProductBulletList(
   return entries
     .map(({ productCode }) => (productCode ? `• [${productCode}]` : '• 未知商品'))
     .join('\n')
-}
-
-export function codeLabel(productCode: string): string {
-  return productCode ? `[${productCode}]` : '（无款号）'
 }
 
 interface CartFault {

@@ -1,6 +1,7 @@
+import { codeLabel } from '../../../cart/line'
 import type { CartScene } from '../../../cart/scenes'
 import { showAlert } from '../../../platform/alert'
-import { codeLabel, type ZeroQuantityIssue } from './cartChecks'
+import type { ZeroQuantityIssue } from './cartChecks'
 
 /** An exchange has two lists, each with a first row. */
 const PANES: Partial<Record<CartScene, string>> = {

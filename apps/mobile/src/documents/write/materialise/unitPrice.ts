@@ -49,7 +49,7 @@ export function resolveCartItemSubmitUnitPrice(
   colorName = DEFAULT_COLOR,
   sizeName = DEFAULT_SIZE,
 ): UnitPrice {
-  return line.skuState && isMatrixSkuState(line.skuState)
+  return isMatrixSkuState(line.skuState)
     ? resolveMaterializedLineUnitPrice(line, colorName, sizeName, scene)
     : firstPriced(unitPriceFrom(line.unitPrice), resolveLineUnitPrice(line))
 }
