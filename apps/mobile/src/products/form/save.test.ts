@@ -130,15 +130,18 @@ it('a new colour brings its own SKUs, at the price that was typed with it, and f
   expect(after.values.retailPrice).toBe(45)
 })
 
-it('a new colour of a product whose price is emptied has none either', async () => {
+it('a new colour has the price of its product, also when that is emptied or changed by somebody else', async () => {
   const before = await read(await create({ specMode: 'multi', costPrice: 20, retailPrice: 39 }))
-  const green = { skuBusinessId: undefined, colorId: 'new', colorName: '绿' }
-  const after = await edit(before, { retailPrice: null }, (skus) => ({
-    ...skus,
-    rows: [...skus.rows, ...skus.rows.map((row) => ({ ...row, ...green }))],
-  }))
-  expect(after.values.retailPrice).toBeNull()
-  expect(after.skus.map(({ retailPrice }) => retailPrice)).toEqual([null, null, null, null])
+  const addColor = (name: string) => (skus: EditedSkus) => {
+    const added = { skuBusinessId: undefined, colorId: name, colorName: name }
+    return { ...skus, rows: [...skus.rows, ...before.skus.map((row) => ({ ...row, ...added }))] }
+  }
+  await edit(before, { retailPrice: 59 })
+  const changed = await edit(before, {}, addColor('蓝'))
+  const emptied = await edit(changed, { retailPrice: null }, addColor('绿'))
+  expect([changed, emptied].map(({ values }) => values.retailPrice)).toEqual([59, null])
+  const own = [changed, emptied].flatMap(({ skus }) => skus.map(({ retailPrice }) => retailPrice))
+  expect(own).toEqual(Array(10).fill(null))
 })
 
 it('a pack of another size leaves the price of a piece, and changes that of the pack', async () => {

@@ -22,7 +22,7 @@ import type { NewProduct } from '../../documents/write/product/creation'
 import type { ProductUpdate } from '../../documents/write/product/update'
 import type { ProductFormPackSubmit } from './packSubmit'
 import type { ProductFormSku, ProductFormValues } from './schema'
-import { resolveSkuPrices, skuComboKey } from './skuRows'
+import { skuComboKey } from './skuRows'
 import type { StoredProduct } from './storedProduct'
 
 interface FormToSave {
@@ -123,7 +123,9 @@ export function buildProductUpdate(
             sizeId: sku.sizeId,
             colorName: sku.colorName,
             sizeName: sku.sizeName,
-            ...resolveSkuPrices(sku, costPrice, retailPrice),
+            // Without one of its own it takes the product's, which may be another by now.
+            costPrice: sku.costPrice,
+            retailPrice: sku.retailPrice,
           })),
     suppliers: suppliers === before.suppliers ? undefined : pricedSuppliers(values),
     packConversion: isSamePack(pack.packConversion, storedPack) ? undefined : pack.packConversion,
