@@ -22,7 +22,7 @@ import {
 } from '@corvane/shared/catalog'
 import { readExplicitPrice } from '@corvane/shared/money'
 import type { SpecProfile } from '@corvane/shared/recognition'
-import { planProductLinePriceOperation } from '../../cart/pricing/planOperation'
+import { operationOfCell, planProductLinePriceOperation } from '../../cart/pricing/planOperation'
 import { findSpokenCell, orderProductLinePricingPlans } from '../../cart/pricing/plans'
 import {
   type DraftPriceField,
@@ -134,7 +134,7 @@ function priceCells(
   for (const plan of cells) {
     const cell = findSpokenCell(pricing.matrix, plan, profile)
     if (!cell) return 'price_cell_unresolved'
-    const operation = plan.price ?? { kind: 'set', value: plan.value ?? Number.NaN }
+    const operation = operationOfCell(plan)
     const own = planPrice(priced, operation, how, cell)
     if (!own.ok) return own.error
     const { colorId, sizeId } = cell

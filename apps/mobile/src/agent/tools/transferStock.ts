@@ -10,6 +10,7 @@ import {
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { groupBy } from '@corvane/shared/records'
 import type { CartItem } from '../../cart/line'
+import { findSkuOfCell } from '../../cart/pricing/skuLookup'
 import { applyProductLineSpecCommandToCartItem, isAlreadySo } from '../../cart/spec/commands'
 import type { CartItemInventorySource } from '../../cart/stock/stockFigures'
 import {
@@ -87,10 +88,9 @@ export function readLineStock(
     return quantity === undefined ? [] : [{ skuRef, axis1Value, axis2Value, quantity }]
   }
   if (!isMatrixSkuState(skuState)) return stockOf(skuBusinessId)
-  return allCells(skuState).flatMap(({ colorId, sizeId, colorName, sizeName }) => {
-    const sku = skus.find((each) => each.colorId === colorId && each.sizeId === sizeId)
-    return stockOf(sku?.businessId, colorName, sizeName)
-  })
+  return allCells(skuState).flatMap((cell) =>
+    stockOf(findSkuOfCell(skus, cell)?.businessId, cell.colorName, cell.sizeName),
+  )
 }
 
 interface SkuStock {

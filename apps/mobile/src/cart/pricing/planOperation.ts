@@ -17,7 +17,20 @@ export type PriceOperationResult =
   | { readonly ok: true; readonly piece: number }
   | { readonly ok: false; readonly error: PriceOperationError }
 
+interface CellPricing {
+  readonly price?: ProductLinePriceOperation | undefined
+  readonly value?: number | undefined
+}
+
 type Price = number | undefined
+
+/** A figure alone is the price itself. */
+export function operationOfCell({
+  price,
+  value = Number.NaN,
+}: CellPricing): ProductLinePriceOperation {
+  return price ?? { kind: 'set', value }
+}
 
 /** Base, cost and result are per piece; the command speaks of the unit with the ratio. */
 export function planProductLinePriceOperation(

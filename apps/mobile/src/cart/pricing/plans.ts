@@ -25,7 +25,11 @@ import type { CartItem } from '../line'
 import { resolveCartDisplayRatio } from '../packs'
 import { stampPendingFocus } from '../spec/quantityState'
 import { recalcCartLinePricing } from './cells'
-import { type PriceOperationError, planProductLinePriceOperation } from './planOperation'
+import {
+  operationOfCell,
+  type PriceOperationError,
+  planProductLinePriceOperation,
+} from './planOperation'
 import { isRoleOfLine, type PlanPrice, priceOfCell, priceOfLine } from './planPrices'
 
 type Plan = ProductLinePricingPlan[number]
@@ -119,7 +123,7 @@ function priceCells(run: PlanRun, cells: readonly CellPlan[]): PricingPlanError 
     if (!matrix) return 'price_cell_requires_matrix'
     const cell = findSpokenCell(matrix, plan, run.profile)
     if (!cell) return 'price_cell_unresolved'
-    const operation = plan.price ?? { kind: 'set', value: plan.value ?? Number.NaN }
+    const operation = operationOfCell(plan)
     const error = priceCell(run, operation, cell)
     if (error) return error
     stampPendingFocus(run.line, cell.colorId, 'if-empty')

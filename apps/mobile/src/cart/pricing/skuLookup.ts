@@ -3,6 +3,7 @@
 import {
   allCells,
   buildSkuAllocationKey,
+  type CatalogSku,
   cleanAttributeName,
   type SkuAllocation,
   type SkuState,
@@ -40,6 +41,13 @@ export function buildSkuBusinessIdByAllocationKeyWithFallback(
     if (id !== undefined) ids[key] = id
   }
   return ids
+}
+
+export function findSkuOfCell<Sku extends Pick<CatalogSku, 'colorId' | 'sizeId'>>(
+  skus: readonly Sku[],
+  { colorId, sizeId }: Pick<SkuAllocation, 'colorId' | 'sizeId'>,
+): Sku | undefined {
+  return skus.find((sku) => sku.colorId === colorId && sku.sizeId === sizeId)
 }
 
 /** Without a name only a product of one SKU has an answer. */

@@ -1,6 +1,12 @@
 /** A stocktake that is being entered: what was counted, what the books say, and what has moved meanwhile. */
 
-import { allCells, isMatrixSkuState, mapCells, type SkuState } from '@corvane/shared/catalog'
+import {
+  allCells,
+  calculateSkuStateQuantity,
+  isMatrixSkuState,
+  mapCells,
+  type SkuState,
+} from '@corvane/shared/catalog'
 import { firstCountOf } from '../adding/searchPayload'
 import {
   type CartItem,
@@ -146,8 +152,7 @@ function moveUntouchedCounts(before: CartItem, rebased: CartItem): CartItem {
     const count = countOf(before, quantity, inventory)
     return { ...cell, quantity: count ?? startOfCount(before, cell.inventory) }
   })
-  const quantity = allCells(skuState).reduce((sum, cell) => sum + cell.quantity, 0)
-  return { ...rebased, skuState, quantity }
+  return { ...rebased, skuState, quantity: calculateSkuStateQuantity(skuState) }
 }
 
 function resolveLine(

@@ -4,6 +4,7 @@ import { buildVisibleSkuBreakdown, isMatrixSkuState, mapCells } from '@corvane/s
 import { safeAdd } from '@corvane/shared/money'
 import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
 import { type CartItem, ensureCartSkuState } from '../line'
+import { findSkuOfCell } from '../pricing/skuLookup'
 
 /** What the shop has of one product now. */
 export interface CartItemInventorySource {
@@ -59,7 +60,7 @@ export function resolveSizeInventory({
   readonly sizeId: string
   readonly fallbackInventory: number
 }): number {
-  const sku = skus.find((each) => each.colorId === colorId && each.sizeId === sizeId)
+  const sku = findSkuOfCell(skus, { colorId, sizeId })
   return sku ? (inventoryMap.get(sku.businessId) ?? 0) : fallbackInventory
 }
 

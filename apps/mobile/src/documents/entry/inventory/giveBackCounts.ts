@@ -1,9 +1,10 @@
 /** The counts of a stocktake that could not be kept come back into the cart, so that few goods are counted again. */
 
-import { allCells, isMatrixSkuState, mapCells } from '@corvane/shared/catalog'
+import { calculateSkuStateQuantity, isMatrixSkuState, mapCells } from '@corvane/shared/catalog'
 import { safeAdd } from '@corvane/shared/money'
 import { firstCountOf } from '../../../cart/adding/searchPayload'
 import { type CartItem, ensureCartSkuState } from '../../../cart/line'
+import { findSkuOfCell } from '../../../cart/pricing/skuLookup'
 import { cartActionsOf } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartStore'
 import type { DiscardedLine } from '../../../services/sync/withdrawal'
@@ -58,13 +59,9 @@ function countAgain(line: CartItem, { differences, moved }: Counted): CartItem {
     return { ...line, quantity: firstCountOf(found) }
   }
   const counted = mapCells(skuState, (cell) => {
-    const { id = '' } =
-      line.skus?.find(
-        ({ colorId, sizeId }) => colorId === cell.colorId && sizeId === cell.sizeId,
-      ) ?? {}
+    const { id = '' } = findSkuOfCell(line.skus ?? [], cell) ?? {}
     if (moved.has(id)) return cell
     return { ...cell, quantity: firstCountOf(safeAdd(cell.inventory, differences.get(id) ?? 0)) }
   })
-  const quantity = allCells(counted).reduce((sum, cell) => sum + cell.quantity, 0)
-  return { ...line, skuState: counted, quantity }
+  return { ...line, skuState: counted, quantity: calculateSkuStateQuantity(counted) }
 }
