@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { normalizeError } from '../database/normalizeError'
 import { createLogger } from '../log/logger'
 import { showAlert } from '../platform/alert'
 import { createSerialRunner } from '../services/tasks/serialRunner'
@@ -44,7 +45,7 @@ async function applyReported<Handoff>(
     await apply(handoff)
     log.info('Document handoff applied', context)
   } catch (error) {
-    const errorMessage = error instanceof Error ? error.message : String(error)
+    const errorMessage = normalizeError(error).message
     log.error('Document handoff failed', { ...context, error, errorMessage })
     void showAlert({
       title: getErrorTitle?.(handoff) ?? '预填失败',

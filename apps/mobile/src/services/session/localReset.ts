@@ -2,6 +2,7 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import { createMissingIndexes } from '../../database/heldIndexes'
+import { normalizeError } from '../../database/normalizeError'
 import { wipeDatabase } from '../../database/objectLayer/wipe'
 import { ensurePlannerStats } from '../../database/plannerStats'
 import { engineOf, pauseProjectionRebuilds } from '../../database/projections/engine/engine'
@@ -52,7 +53,7 @@ async function runReset(needs: ResetNeeds, reason: string): Promise<void> {
       await measureSessionDiagnostic(`session.reset.${event}`, { reason }, async () => run())
     } catch (error) {
       logger.error(failure, error)
-      if (name) errors.push(`${name}:${error instanceof Error ? error.message : String(error)}`)
+      if (name) errors.push(`${name}:${normalizeError(error).message}`)
     }
   }
   const durationMs = Date.now() - startedAt

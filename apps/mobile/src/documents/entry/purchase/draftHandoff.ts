@@ -17,6 +17,7 @@ import {
 } from '../../../cart/purchaseDraft/handoff'
 import type { CartActions } from '../../../cart/ui/stores/cartActions'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
+import { normalizeError } from '../../../database/normalizeError'
 import { useProductDraftHandoffStore } from '../../../handoff/stores'
 import type { ShowAlert } from '../../../platform/alertQueue'
 
@@ -42,7 +43,7 @@ export function consumeOutboundDraft(receiver: PurchaseDraftReceiver): void {
       : addLine(handoff, receiver)
     if (isTaken) ack()
   } catch (error) {
-    const errorMessage = error instanceof Error ? error.message : String(error)
+    const errorMessage = normalizeError(error).message
     skip('consume failed — draft kept for retry', { ...data, errorMessage })
   }
 }

@@ -1,6 +1,7 @@
 /** Decides which request leads to a synchronisation. One runs at a time, and each belongs to one session. */
 
 import type { SyncPullReason } from '@corvane/shared/sync'
+import { normalizeError } from '../../../database/normalizeError'
 
 export interface ScheduledRun {
   readonly reason: SyncPullReason
@@ -96,7 +97,7 @@ export function createSyncScheduler(needs: SchedulerNeeds): SyncScheduler {
       if (signal.aborted) return
       // Nothing was synchronised, so the next request is not one too many.
       startedAt = NEVER
-      const lastError = error instanceof Error ? error.message : String(error)
+      const lastError = normalizeError(error).message
       change({ runtimeStatus: 'idle', lastError })
       throw error
     } finally {
