@@ -3,11 +3,13 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { buildScreenAgentStepsMessage } from '@corvane/shared/ai'
 import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { Caller } from '../../accounts/caller'
 import { createDemoShop } from '../../seeds/demoShop'
 import { openTestDatabase, type TestDatabase } from '../../sync/testDatabase'
+import type { ChatTurn } from '../model'
 import { rulesModel } from '../models/rules'
 import { openBooks } from '../openBooks'
 import { planScreenAction } from '../screenAgent/planner'
@@ -59,10 +61,14 @@ async function signIn(
 }
 
 /** The steps, then the questions; of a question, what it is about. */
-async function say(screen: keyof typeof SCREENS, text: string): Promise<readonly string[]> {
+async function say(
+  screen: keyof typeof SCREENS,
+  text: string,
+  history: readonly ChatTurn[] = [],
+): Promise<readonly string[]> {
   const findWords = (said: string) => findShopWords(server.database, tenantId, said)
   const planner = { planScreen: planSentence }
-  const action = await planScreenAction(planner, SCREENS[screen], text, { findWords })
+  const action = await planScreenAction(planner, SCREENS[screen], text, { findWords, history })
   const asked = action.pending.map(({ question }) => /“([^”]*)”/.exec(question)?.[1] ?? question)
   return [...action.steps.map(tellStep), ...asked.map((about) => `? ${about}`)]
 }
@@ -211,6 +217,10 @@ describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcom
       ['最后一行打八折', 'changeSalePrices b operation=percent value=-20'],
       ['第二行改成三件，备注急单', 'document/remark=急单', '? 每个规格3件，还是合计3件？'],
       ['都不要了', '? 不要了'],
+      [
+        '26005一盒十件，一盒六百',
+        'configureProductLine targetIdentity=26005 role=saleDeal value=600 unitName=盒 ratio=10',
+      ],
       [
         '第一行两件八十',
         'changeSalePrices a operation=set value=80',
@@ -409,6 +419,27 @@ describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcom
   it.each(sentences)('%s', async (said, ...outcome) => {
     expect(await say(screen, said)).toEqual(outcome)
   })
+})
+
+it.each([
+  ['再来两件', 'attach=line 黑色 M 2'],
+  ['再来一件白色M八十', 'attach=line salePrice=80 白色 M 1'],
+  [
+    '再来一件白色M八折',
+    'attach=line 白色 M 1',
+    'configureProductLine role=saleDeal 白色 M value=-20',
+  ],
+  ['一件八十', 'changeSalePrices b operation=set value=80'],
+  ['不对，三件', 'configureProductLine 黑色 M 3'],
+])('after 26005黑色M两件: %s', async (said, ...outcome) => {
+  const args = {
+    productCode: '26005',
+    matrixQuantities: [{ axis1Value: '黑色', axis2Value: 'M', quantity: 2 }],
+  }
+  const steps = [{ op: 'invoke', toolName: 'addSalesProduct', args }] as const
+  const done = buildScreenAgentStepsMessage(steps, { status: 'completed', applied: [] })
+  const history = [{ role: 'assistant', text: JSON.stringify(done) }] as const
+  expect(await say('listedSale', said, history)).toEqual(outcome)
 })
 
 const FIRST_FIGURE =

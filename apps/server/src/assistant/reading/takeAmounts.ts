@@ -64,9 +64,11 @@ function isAdded(word: SpokenWord, role: PriceRole | undefined, state: State): b
   return word.kind === 'yuan' && isDeed(wordBefore(state), 'add') && isOfPrice
 }
 
-/** "两盒，一盒十二双，三块": the unit that was spoken of last. */
-function unitOfPrice(per: SpokenWord | undefined, { goods }: State): string | undefined {
-  return per?.text.at(-1) ?? (goods?.packs ? '件' : undefined)
+/** "两盒，一盒十二双，三块": the unit that was spoken of last. Where nothing is counted, it is that of the screen. */
+function unitOfPrice(per: SpokenWord | undefined, { goods, page }: State): string | undefined {
+  if (per) return per.text.at(-1)
+  const isCounted = !isForm(page) && goods?.groups.at(-1)?.count !== undefined
+  return isCounted && goods?.packs ? '件' : undefined
 }
 
 /** A price without a name stands behind its count, or behind goods that have one already. */

@@ -8,6 +8,7 @@ import {
   isDeed,
   isSaid,
   leaveOver,
+  namesGoods,
   openGoods,
   type State,
   type Take,
@@ -106,7 +107,7 @@ export const takeCount: Take<'count'> = (word, state) => {
   const isOfNext = state.goods?.groups[0]?.isAhead && wordBehind(state)?.kind === 'product'
   // "两件26011三件26012"
   if (isOfNext) state.goods = undefined
-  const last = goodsNow(state).groups.at(-1)
+  const last = state.goods?.groups.at(-1)
   const before = wordBefore(state)
   const isOne = word.quantity === 1
   if (state.isCorrecting) {
@@ -121,13 +122,16 @@ export const takeCount: Take<'count'> = (word, state) => {
   }
 }
 
-/** "2001十件，一件三十", and "进价一件三十" */
+/** "2001十件，一件三十", "进价一件三十", and 一件三十 alone, of the goods before */
 function isOfPrice(last: Group | undefined, state: State): boolean {
   const before = wordBefore(state)
   const behind = wordBehind(state)
   const isAhead = isMoney(behind) || behind?.kind === 'dearer'
-  const isOwn = !before && (last?.count !== undefined || isForm(state.page))
-  return isAhead && (isOwn || before?.kind === 'priceName')
+  if (!isAhead) return false
+  if (before) return before.kind === 'priceName'
+  const isCounted = last?.count !== undefined || state.goods?.packs !== undefined
+  const isAlone = !state.goods && !namesGoods(clauseBehind(state))
+  return isCounted || isAlone || isForm(state.page)
 }
 
 /** Of the goods in the sentence before, where this one has none. */
@@ -140,6 +144,7 @@ function correctCount({ quantity, unit }: WordOf<'count'>, state: State): void {
 }
 
 function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State): void {
+  goodsNow(state)
   const { quantity, unit } = word
   const isCounted = last?.count !== undefined
   const isFirst = isCountedFirst(state) && (!last || isCounted)

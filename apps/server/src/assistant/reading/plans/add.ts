@@ -33,25 +33,30 @@ export function addGoods(part: GoodsPart, page: Page, said: string): readonly An
   const refusal = refuseCount(goods, said, page) ?? refusePrices(goods, said, page)
   if (refusal) return [ask(refusal)]
   const identity = of.number ? { productCode: name } : { productName: name }
-  const forceNew = part.isNew && { forceNew: true }
+  const isNew = part.isNew && { forceNew: true }
+  return [planAddition(goods, part, { ...identity, ...isNew }, page)]
+}
+
+function planAddition(
+  goods: CountedGoods,
+  part: GoodsPart,
+  identity: Readonly<Record<string, unknown>>,
+  page: Page,
+): Answer {
   const args = (fields: PriceFields, cells = fields) => ({
     ...identity,
-    ...forceNew,
     ...countedIn(goods, part, cells, page),
     ...priceFields(goods.prices, fields),
   })
-  const added = hasTool(page, 'addProduct')
-    ? invoke('addProduct', {
-        ...args(PURCHASE_PRICES),
-        ...(goods.cells.length > 0 && { specMode: 'multi' }),
-      })
-    : hasTool(page, 'addSalesProduct')
-      ? invoke('addSalesProduct', args(SALE_PRICES, SALE_CELL_PRICES))
-      : invokeOnList(page, 'addExistingProduct', {
-          ...args(LIST_PRICES),
-          ...(part.isNewLine && { forceNewLine: true }),
-        })
-  return [added]
+  if (hasTool(page, 'addProduct')) {
+    const split = goods.cells.length > 0 && { specMode: 'multi' }
+    return invoke('addProduct', { ...args(PURCHASE_PRICES), ...split })
+  }
+  if (hasTool(page, 'addSalesProduct')) {
+    return invoke('addSalesProduct', args(SALE_PRICES, SALE_CELL_PRICES))
+  }
+  const newLine = part.isNewLine && { forceNewLine: true }
+  return invokeOnList(page, 'addExistingProduct', { ...args(LIST_PRICES), ...newLine })
 }
 
 function refuseCount(
@@ -88,20 +93,19 @@ function refusePrices(
 }
 
 /** "第二行再加三件", "再来一件": more of a line that is there. */
-export function addToLine(part: GoodsPart, line: ProductLine, page: Page): readonly Answer[] {
+export function addToLine(
+  part: GoodsPart,
+  { lineRef, specMode, label = '' }: ProductLine,
+  { page, said }: { readonly page: Page; readonly said: string },
+): readonly Answer[] {
   if (isStocktake(page)) return [ask('盘点请直接说一共有几件')]
   const goods = countGoods(part)
   if (typeof goods === 'string') return [ask(goods)]
-  const { lineRef, specMode, label = '' } = line
   if (specMode === 'multi' && goods.cells.length === 0) return [ask(`${label}有多个规格，请说规格`)]
-  const counted = { lineRef, ...countedIn(goods, part, {}, page) }
-  const tool = hasTool(page, 'addSalesProduct') ? 'addSalesProduct' : 'addProduct'
-  const split = goods.cells.length > 0 && { specMode: 'multi' }
-  return [
-    hasTool(page, tool)
-      ? invoke(tool, { attach: 'line', ...split, ...counted })
-      : invokeOnList(page, 'addExistingProduct', counted),
-  ]
+  const refusal = refusePrices(goods, said, page)
+  if (refusal) return [ask(refusal)]
+  const isOfList = !hasTool(page, 'addProduct') && !hasTool(page, 'addSalesProduct')
+  return [planAddition(goods, part, { ...(!isOfList && { attach: 'line' }), lineRef }, page)]
 }
 
 function countedIn(

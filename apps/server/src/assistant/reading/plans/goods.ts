@@ -30,12 +30,14 @@ export function planGoods(part: GoodsPart, context: Context): readonly Answer[] 
   if (of.kind === 'product') return planProduct(part, findProduct(of, page), { ...context, page })
   const lines = of.kind === 'all' ? undefined : findPlaces(of.places, page)
   if (typeof lines === 'string') return [ask(lines)]
-  return planLines(part, lines, page)
+  return planLines(part, lines, { ...context, page })
 }
+
+const ADDING: readonly Group['deed'][] = ['add', 'more']
 
 /** Goods of their own come in by their name, also where a line has them already. */
 function isAddition({ count, deed, specs, prices, isAdded }: Group): boolean {
-  if (deed !== 'add' && deed !== 'more') return false
+  if (!ADDING.includes(deed)) return false
   const isPriced = Object.keys(prices).length > 0
   return count !== undefined || (specs.length > 0 && !isAdded && !isPriced)
 }
@@ -93,22 +95,37 @@ function targetOf(name: string, [line, another]: readonly ProductLine[]): Target
   return { target: isNew ? { lineRef: line.lineRef } : { targetIdentity: name }, line }
 }
 
-/** "2001两件八折": the price that is lowered comes with the goods. */
 function addAtPrice(part: GoodsPart, { page, said }: Context): readonly Answer[] {
-  const lowered = part.groups.filter(({ prices }) => prices.price && prices.price.kind !== 'set')
-  const added = addGoods(part, page, said)
-  const isAdded = added.every((answer) => 'step' in answer)
-  if (lowered.length === 0 || !isAdded || part.of?.kind !== 'product') return added
+  const name = part.of?.kind === 'product' ? nameOf(part.of) : ''
+  const target = { target: { targetIdentity: name }, line: undefined }
+  return lowerPrices(part, addGoods(part, page, said), target, page)
+}
+
+function addMore(part: GoodsPart, line: ProductLine, context: Context): readonly Answer[] {
+  const { page } = context
+  const target = { target: { lineRef: line.lineRef }, line }
+  return lowerPrices(part, addToLine(part, line, context), target, page)
+}
+
+/** "2001两件八折": the price that is lowered comes with the goods. */
+function lowerPrices(
+  { kind, clauses, groups }: GoodsPart,
+  added: readonly Answer[],
+  target: Target,
+  page: Page,
+): readonly Answer[] {
+  const lowered = groups.filter(({ prices }) => prices.price && prices.price.kind !== 'set')
+  if (lowered.length === 0 || added.some((answer) => 'question' in answer)) return added
   const changes = lowered.map(({ prices, specs, deed }) => ({ deed, specs, prices }))
-  const target = { target: { targetIdentity: nameOf(part.of) }, line: undefined }
-  return [...added, ...changeGoods({ ...part, groups: changes }, target, page)]
+  return [...added, ...changeGoods({ kind, clauses, groups: changes }, target, page)]
 }
 
 function planLines(
   part: GoodsPart,
   lines: readonly ProductLine[] | undefined,
-  page: Page,
+  context: Context,
 ): readonly Answer[] {
+  const { page } = context
   const [line, another] = lines ?? []
   if (isSlip(page) && line && !another && !part.groups.some(isRemoval)) {
     return changeRow(part, line, page)
@@ -118,7 +135,7 @@ function planLines(
     if (deed === 'restore' || deed === 'fill') return [countByBooks(group, lines, page)]
     if (isRemoval(group)) return removeLines(lines ?? linesOf(page), page)
     if (line && !another && (deed === 'more' || group.isAdded)) {
-      return addToLine({ ...part, groups: [group] }, line, page)
+      return addMore({ ...part, groups: [group] }, line, context)
     }
     const isWhole = specs.length === 0 && group.figure === undefined
     const isPriced = Object.keys(prices).length > 0
@@ -153,8 +170,12 @@ function continueGoods(part: GoodsPart, context: Context): readonly Answer[] {
       : []
   const [line, another] = found
   if (!before || !line || another || line !== lines.at(-1)) return askOfWhich(part, context)
+  // "再来一件白色M八十": the one piece is the white one.
+  const isCountedAhead = part.groups.some(({ specs, count }) => specs.length > 0 && !count)
   const groups = part.groups.map((group) =>
-    group.specs.length === 0 && group.count ? { ...group, specs: before.specs } : group,
+    group.specs.length === 0 && group.count && !isCountedAhead
+      ? { ...group, specs: before.specs }
+      : group,
   )
   const continued = { ...part, groups }
   if (isStocktake(page)) {
@@ -165,18 +186,19 @@ function continueGoods(part: GoodsPart, context: Context): readonly Answer[] {
       context,
     )
   }
-  const isAdded = groups.every((group) => isAddition(group))
-  return isAdded ? addToLine(continued, line, page) : planLines(continued, [line], page)
+  const isAdded = groups.some(isAddition) && groups.every(({ deed }) => ADDING.includes(deed))
+  return isAdded ? addMore(continued, line, context) : planLines(continued, [line], context)
 }
 
 /** "八折" with one line is clear. */
-function askOfWhich(part: GoodsPart, { page, said }: Context): readonly Answer[] {
+function askOfWhich(part: GoodsPart, context: Context): readonly Answer[] {
+  const { page, said } = context
   const { productLines: lines = [] } = page.context
   // "每个规格五件，还是合计五件？" "合计五件": nobody but the user knows how they divide.
   if (part.groups.some(({ isInAll }) => isInAll)) return [ask('请说每个颜色尺码各几件')]
   const isPriceOnly = part.groups.every(({ specs, count, prices }) => {
     return specs.length === 0 && !count && Object.keys(prices).length > 0
   })
-  if (isPriceOnly && lines.length === 1) return planLines(part, undefined, page)
+  if (isPriceOnly && lines.length === 1) return planLines(part, undefined, context)
   return [ask(`“${said}”说的是${isPriceOnly ? '全部，还是' : ''}哪款商品？`)]
 }
