@@ -8,8 +8,8 @@ import {
   getOrderUnpaid,
   type PartnerType,
   type PaymentMethod,
+  partnerFlowsOf,
   REFERENCE_TYPES,
-  resolveArFlowType,
 } from '@corvane/shared/ledger'
 import { safeAdd } from '@corvane/shared/money'
 import { buildModifyEventData, resolveOrderPaymentStatus } from '@corvane/shared/sync'
@@ -27,29 +27,21 @@ export interface Money {
   readonly method: PaymentMethod
 }
 
-/** One flow for each amount, as the books sign it; one of 0 is no flow. */
 export function flowsOf(
   { billNo, shopId, userId, at }: Entry,
   partner: Partner,
   referenceType: string,
   amounts: readonly number[],
 ): readonly Row<'partner_ar_flows'>[] {
-  return amounts
-    .filter((amount) => amount !== 0)
-    .map((amount) => ({
-      id: generateId(),
-      shopId,
-      partnerType: partner.type,
-      partnerId: partner.id,
-      flowType: resolveArFlowType(partner.type, amount),
-      amount,
-      referenceType,
-      referenceNo: billNo,
-      operatedBy: userId,
-      occurredAt: at,
-      operatedAt: at,
-      createdAt: at,
-    }))
+  return partnerFlowsOf(partner, { referenceType, referenceNo: billNo }, amounts).map((flow) => ({
+    ...flow,
+    id: generateId(),
+    shopId,
+    operatedBy: userId,
+    occurredAt: at,
+    operatedAt: at,
+    createdAt: at,
+  }))
 }
 
 /** Money taken from a customer, or given back; none when the amount is 0. */

@@ -48,6 +48,20 @@ export function resolveArFlowType(partnerType: string, signedAmount: number): Ar
   return signedAmount >= 0 ? 'payment' : 'payable'
 }
 
+/** One flow for each amount: above 0 when the partner owes more, or the shop less. An amount of 0 has none. */
+export function partnerFlowsOf(
+  { type: partnerType, id: partnerId }: { readonly type: PartnerType; readonly id: string },
+  document: { readonly referenceType: string; readonly referenceNo: string },
+  amounts: readonly number[],
+) {
+  return amounts
+    .filter((amount) => amount !== 0)
+    .map((amount) => {
+      const flowType = resolveArFlowType(partnerType, amount)
+      return { partnerType, partnerId, flowType, amount, ...document }
+    })
+}
+
 export const cancelAwareRefType = resolveReferenceTypeForAction
 
 /** Undoing a wallet flow is an adjustment that runs the other way. */

@@ -7,7 +7,7 @@ import {
   type LedgerAction,
   MoneyFlowBuilder,
   type PartnerType,
-  resolveArFlowType,
+  partnerFlowsOf,
   resolveReferenceTypeForAction,
   resolveReversibleWalletFlow,
 } from '@corvane/shared/ledger'
@@ -30,7 +30,6 @@ export interface Partner {
   readonly name: string
 }
 
-/** One flow for each amount: above 0 when the partner owes more, or the shop less. An amount of 0 has none. */
 export function preparePartnerFlows(
   database: Database,
   { billNo, ...entry }: Entry,
@@ -38,23 +37,12 @@ export function preparePartnerFlows(
   referenceType: string,
   amounts: readonly number[],
 ): readonly Model[] {
-  return amounts
-    .filter((amount) => amount !== 0)
-    .map((amount) => {
-      const flow = MoneyFlowBuilder.buildArFlow({
-        ...entry,
-        partnerType: partner.type,
-        partnerId: partner.id,
-        flowType: resolveArFlowType(partner.type, amount),
-        amount,
-        referenceType,
-        referenceNo: billNo,
-        isDeleted: false,
-      })
-      return recordsOf(database, 'partner_ar_flows').prepareCreate((row) => {
-        Object.assign(row, flow)
-      })
+  return partnerFlowsOf(partner, { referenceType, referenceNo: billNo }, amounts).map((changed) => {
+    const flow = MoneyFlowBuilder.buildArFlow({ ...entry, ...changed, isDeleted: false })
+    return recordsOf(database, 'partner_ar_flows').prepareCreate((row) => {
+      Object.assign(row, flow)
     })
+  })
 }
 
 export interface MoneyInput {
