@@ -1,5 +1,6 @@
 /** What crosses the boundary of the database and the network, and who may do what. */
 
+export * from './compareText'
 export * from './customer/catalog'
 export * from './customer/catalogPaging'
 export * from './customer/checkoutPartition'

@@ -1,5 +1,6 @@
 /** The shops between which goods are moved. Deleted and closed ones are there too: old transfers name them. */
 
+import { compareByCodeUnits } from '@corvane/shared/records'
 import { type Database, Q, type Query } from '@nozbe/watermelondb'
 import { map, type Observable, of } from 'rxjs'
 import { recordsOf, type Shop } from '../database/models'
@@ -42,6 +43,5 @@ function toTransferShop({ id, tenantId, name, status, isDeleted }: Shop): Transf
 }
 
 function byName(a: TransferShop, b: TransferShop): number {
-  if (a.name === b.name) return 0
-  return a.name < b.name ? -1 : 1
+  return compareByCodeUnits(a.name, b.name)
 }

@@ -3,6 +3,7 @@
  * product matters on the screen that asks.
  */
 
+import { compareByCodeUnits } from '../../records/compareText'
 import { ownValue } from '../../sync/rows/ownValue'
 import {
   normalizeCjkSearchKeyword,
@@ -135,11 +136,6 @@ function cachedRankKey(
 function compareRankKeys(a: readonly number[], b: readonly number[]): number {
   const difference = a.findIndex((value, index) => value !== b[index])
   return difference < 0 ? 0 : (b[difference] ?? 0) - (a[difference] ?? 0)
-}
-
-function compareByCodeUnits(a: string, b: string): number {
-  if (a === b) return 0
-  return a < b ? -1 : 1
 }
 
 function gradeWholeCode(intent: ProductSearchIntent, productCode: string): RankTier {

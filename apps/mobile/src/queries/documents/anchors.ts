@@ -1,6 +1,6 @@
 /** Where a document stands in a list, so that the list can be opened again at the same place. */
 
-import { snakeToCamel } from '@corvane/shared/records'
+import { compareByCodeUnits, snakeToCamel } from '@corvane/shared/records'
 
 export interface DocumentAnchor {
   readonly billNo: string
@@ -26,8 +26,8 @@ export function compareDocumentAnchors(a: DocumentAnchor, b: DocumentAnchor): nu
   return (
     b.dateMs - a.dateMs ||
     b.createdAtMs - a.createdAtMs ||
-    compareText(a.documentType ?? '', b.documentType ?? '') ||
-    compareText(b.billNo, a.billNo)
+    compareByCodeUnits(a.documentType ?? '', b.documentType ?? '') ||
+    compareByCodeUnits(b.billNo, a.billNo)
   )
 }
 
@@ -47,11 +47,6 @@ export function resolveDocumentAnchorIndex(
     (place) => place.billNo !== '' && compareDocumentAnchors(place, anchor) >= 0,
   )
   return next >= 0 ? next : Math.max(0, rows.length - 1)
-}
-
-function compareText(a: string, b: string): number {
-  if (a === b) return 0
-  return a < b ? -1 : 1
 }
 
 function toMs(time: unknown): number {

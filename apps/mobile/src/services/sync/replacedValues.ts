@@ -4,7 +4,7 @@
  */
 
 import { keysToSnakePlain, parseStoredJson } from '@corvane/shared/records'
-import { isCanonicalNameMergeTable } from '@corvane/shared/sync'
+import { isCanonicalNameMergeTable, trimmedText } from '@corvane/shared/sync'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { findOptionalById } from '../../database/queries/versionedRows'
@@ -61,7 +61,7 @@ export async function describeMerge(
 function readValue(row: ConflictRow, column: string): string | number | undefined {
   const value = row[column]
   if (typeof value === 'number') return value || undefined
-  const text = typeof value === 'string' ? value.trim() : ''
+  const text = trimmedText(value)
   if (text === '' || text === '[]') return undefined
   const tags = column === 'tags' ? parseStoredJson(text) : undefined
   return Array.isArray(tags) ? tags.join('、') : text

@@ -9,7 +9,7 @@ import { isProductAggregateTable, SYNC_PUSH_DENY_TABLES } from '@corvane/shared/
 import type { Database, Model } from '@nozbe/watermelondb'
 import { localStorageKey } from '@nozbe/watermelondb/Database/LocalStorage'
 import { uniqueStrings } from '../../../database/projections/unique'
-import type { DbMutationPlan } from '../mutations/plan'
+import { type DbMutationPlan, rewrittenRecords } from '../mutations/plan'
 
 /** Row ids by table; products, SKUs and supplier prices by their business id. */
 export type RefetchList = Readonly<Record<string, readonly string[]>>
@@ -77,8 +77,7 @@ export function refetchNameOf(
 
 /** Rows that would count as the server's without being so. What the plan itself fills in is known. */
 function spoiltRecords(plan: DbMutationPlan): readonly Model[] {
-  const updates = [...(plan.fieldUpdates ?? []), ...(plan.invisibleFieldUpdates ?? [])]
-  const filled = new Set(updates.map(({ record }) => record))
+  const filled = rewrittenRecords(plan)
   const created = new Set(
     plan.restoreRaws.map(({ collection, raw }) => `${collection.table}:${raw.id}`),
   )

@@ -69,6 +69,12 @@ export function rollbackPlanHasWork(plan: DbMutationPlan): boolean {
   return Object.values(plan).some((entries) => entries.length > 0)
 }
 
+/** Rows that the plan writes fields of. */
+export function rewrittenRecords(plan: DbMutationPlan): ReadonlySet<Model> {
+  const updates = [...(plan.fieldUpdates ?? []), ...(plan.invisibleFieldUpdates ?? [])]
+  return new Set(updates.map(({ record }) => record))
+}
+
 /**
  * Prepares the plan in the order destroy, update, create. The operations must reach the batch in the same
  * tick.

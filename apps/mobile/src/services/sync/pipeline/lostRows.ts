@@ -8,6 +8,7 @@ import {
   groupDocumentUnits,
   isEventSourcedTable,
   isLWWTable,
+  listRowIds,
   readSyncRecordField,
   type StampRange,
   SYNC_BATCH_SIZE,
@@ -97,11 +98,7 @@ async function sendAnew(
       restored.lastStamp = Math.max(restored.lastStamp, answer.lastStamp)
       return answer
     })
-    const leftIds = new Set(
-      Object.values(left).flatMap(({ created, updated }) =>
-        [...created, ...updated].map(({ id }) => id),
-      ),
-    )
+    const leftIds = new Set(Object.values(listRowIds(left)).flat())
     const unsent = units.flat().filter(({ id }) => leftIds.has(id))
     await markUnsent(database, unsent.map(asNew))
     return true

@@ -2,7 +2,12 @@
 
 import type { Database, Model } from '@nozbe/watermelondb'
 import { fetchUnsyncedProductRows } from '../intents/purgePlan'
-import { type DbMutationPlan, mergeDbMutationPlans, planTakingBack } from '../mutations/plan'
+import {
+  type DbMutationPlan,
+  mergeDbMutationPlans,
+  planTakingBack,
+  rewrittenRecords,
+} from '../mutations/plan'
 import type { ConflictRow } from '../orders/conflictRows'
 import { fetchUnsyncedRecords } from '../orders/unsyncedRows'
 import { planProductRestoreUpsert } from './upsert'
@@ -63,7 +68,6 @@ function fetchUnsyncedMember(
 
 /** Rows that the plan changes live on. */
 function without(rows: readonly Model[], plan: DbMutationPlan): readonly Model[] {
-  const updates = [...(plan.fieldUpdates ?? []), ...(plan.invisibleFieldUpdates ?? [])]
-  const kept = new Set(updates.map(({ record }) => record))
+  const kept = rewrittenRecords(plan)
   return rows.filter((row) => !kept.has(row))
 }
