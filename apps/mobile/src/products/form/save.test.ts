@@ -169,13 +169,14 @@ it('writes only what was changed', async () => {
   })
 })
 
-it('a purchase of 30 pieces stays one when only the barcode of its new product is changed', () => {
+it.each([
+  ['of 30 pieces stays one', { cartItemId: 'line', lineQuantity: 30 }, 30],
+  ['that begins has one pack', {}, 12],
+])('a purchase %s when its new product is saved', (_, line, pieces) => {
   const pack = { isPackPrice: true, packRatio: 12, packUnitName: '盒', productIsPackPrice: true }
   const draft = {
     ...createEmptyPurchaseProductDraft({ productBusinessId: 'new', productCode: 'K2' }),
-    ...pack,
-    cartItemId: 'line',
-    lineQuantity: 30,
+    ...line,
     spuCostPrice: 5,
   }
   const { values } = startOfNewProduct()
@@ -187,8 +188,8 @@ it('a purchase of 30 pieces stays one when only the barcode of its new product i
   })
   expect(purchaseDraftFromHandoffData(handoff)).toMatchObject({
     ...pack,
-    cartItemId: 'line',
-    lineQuantity: 30,
+    ...line,
+    lineQuantity: pieces,
     retailManuallyEdited: true,
     meta: { barcode: '6901234567892' },
   })

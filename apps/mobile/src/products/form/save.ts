@@ -1,6 +1,6 @@
 /** What is written when the product form is saved, by what it was opened for. */
 
-import type { MatrixPricingState } from '@corvane/shared/catalog'
+import { type MatrixPricingState, readPackDisplayRatio, toBaseQty } from '@corvane/shared/catalog'
 import {
   canonicalizeProductBarcodeIdentity,
   canonicalizeProductCodeIdentity,
@@ -142,15 +142,21 @@ function isSamePack(
   )
 }
 
-/** The quantities of a purchase are typed on its line: the form leaves them alone. */
+/**
+ * The quantities of a purchase are typed on its line: the form leaves them alone. A new line begins with one of the
+ * unit that it is counted in.
+ */
 export function buildPurchaseDraftHandoff(
   draft: PurchaseProductDraft,
   { values, pack, pricing, retailManuallyEdited }: NewProductToSave,
 ): PurchaseDraftHandoffData {
   const { costPrice, retailPrice, categoryId, specMode, images } = values
   const code = canonicalizeProductCodeIdentity(values.code)
+  const lineQuantity = draft.cartItemId
+    ? draft.lineQuantity
+    : toBaseQty(1, readPackDisplayRatio(pack.draftPackFields))
   const submitted = applyFormSubmitToDraft(
-    { ...draft, retailManuallyEdited },
+    { ...draft, retailManuallyEdited, lineQuantity },
     {
       values: {
         code,
