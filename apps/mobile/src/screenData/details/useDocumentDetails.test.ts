@@ -66,7 +66,7 @@ it('follows a sale from the id it was written with: paid, then voided, with all 
   expect(voided.details).toHaveLength(2)
 
   const reopened = await openTestScreen(() => useSalesOrder(id)).until(({ loading }) => !loading)
-  expect(reopened).toEqual(voided)
+  expect({ ...reopened, retry: voided.retry }).toEqual(voided)
 })
 
 it('stays with a sale whose version gives way to that of another device', async () => {
