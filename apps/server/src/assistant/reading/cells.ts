@@ -41,7 +41,8 @@ function countAsSaid(part: GoodsPart): CountedGoods | string {
   const said = split.flatMap(nameCells)
   const unclear = said.find((cell) => typeof cell === 'string')
   if (typeof unclear === 'string') return unclear
-  const named = said.filter((cell) => typeof cell !== 'string')
+  const named = withoutSums(said.filter((cell) => typeof cell !== 'string'))
+  if (typeof named === 'string') return named
   const cells = inAll === undefined || named.length === 0 ? named : divide(named, inAll)
   if (typeof cells === 'string') return cells
   const total = groups.find((group) => group.total !== undefined)?.total
@@ -59,6 +60,20 @@ function nameCells({ specs, count, isEach, prices }: Group): readonly (CountedCe
   const names = cellsOf(specs)
   if (count && names.length > 1 && !isEach) return [askWhetherEach(count.quantity)]
   return names.map((name) => ({ ...name, prices, ...(count && { quantity: count.quantity }) }))
+}
+
+/** "黑色两件，M一件，L一件" are two. */
+function withoutSums(cells: readonly CountedCell[]): readonly CountedCell[] | string {
+  const sizesOf = ({ axis1Value, axis2Value }: CountedCell) =>
+    axis2Value ? [] : cells.filter((cell) => cell.axis2Value && cell.axis1Value === axis1Value)
+  const sums = cells.filter((cell) => sizesOf(cell).length > 0)
+  const wrong = sums.find((sum) => sum.quantity !== sumOf(sizesOf(sum)))
+  if (wrong) return askForSum(wrong.quantity)
+  return cells.filter((cell) => !sums.includes(cell))
+}
+
+function askForSum(quantity = 0): string {
+  return `一共${quantity}件，各个规格加起来不是，请再说一次`
 }
 
 /** "酒红M两件L三件": the large ones are red, too, and so is what is taken instead of them. */
@@ -94,7 +109,7 @@ function divide(cells: readonly CountedCell[], inAll: number): readonly CountedC
   const open = cells.filter(({ quantity }) => quantity === undefined)
   const each = open.length === left ? 1 : left
   if (open.length === 0 && left === 0) return cells
-  if (open.length === 0 || left <= 0) return `一共${inAll}件，各个规格加起来不是，请再说一次`
+  if (open.length === 0 || left <= 0) return askForSum(inAll)
   if (open.length > 1 && each !== 1) return askWhetherEach(inAll)
   return cells.map((cell) => ({ ...cell, quantity: cell.quantity ?? each }))
 }

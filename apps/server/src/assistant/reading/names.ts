@@ -18,6 +18,8 @@ const TITLE = '(?:[姐哥总姨叔嫂婶]|老板娘?|女士|先生|老师|经理
 const SURNAME =
   '[王李张刘陈杨赵周吴徐孙胡朱林何郭罗梁宋郑谢韩唐冯董曹袁邓许傅沈曾彭吕苏卢蒋蔡贾丁魏薛余潘杜戴钟汪姜范姚谭廖邹陆郝崔邱秦侯邵孟钱汤尹黎贺赖龚]'
 const TITLED = new RegExp(`(?:${SURNAME}|[小大老阿][\\u4e00-\\u9fff])${TITLE}`)
+/** Who is called 黄老板 wants nothing in yellow. */
+const COLOURFUL = new RegExp(`[黄白蓝金米]${TITLE}`)
 const LONGER_TITLED = new RegExp(`[\\u4e00-\\u9fff]{2}${TITLE}`)
 const FULL_NAME = new RegExp(
   `(?!谢谢|周[一二三四五六日末]|唐装|钱包)${SURNAME}(?!${TITLE})[\\u4e00-\\u9fff]`,
@@ -85,6 +87,7 @@ export function readNames(words: ShopWords): readonly WordReader<ScreenWord>[] {
     readPartsOfNames(words, (name) => ({ kind: 'product', name })),
     readNumbers(words),
     readPattern(GARMENT, KNOWN, ([name]) => ({ kind: 'product', name, isGarment: true })),
+    readPattern(COLOURFUL, KNOWN, ([name]) => partner(name)),
     readPattern(TITLED, GUESS, ([name]) => partner(name)),
     readPattern(LONGER_TITLED, LONGER_GUESS, ([name]) => partner(name)),
     readPattern(NICKNAME, GUESS, ([name]) => partner(name)),

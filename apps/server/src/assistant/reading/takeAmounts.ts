@@ -125,9 +125,9 @@ export function setPrice(
   const isOfAll = take(state, 'all') !== undefined
   const isOwnClause = !state.goods?.clauses.has(state.clause)
   const open = state.parts.flatMap((part) => {
-    const isCounted = part.kind === 'goods' && part.groups.some(isAddition)
-    const isOpen = isCounted && !part.groups.some(({ prices }) => prices[role])
-    return isOpen || (isCounted && isRelative(change)) ? [part] : []
+    if (part.kind !== 'goods' || part.list !== state.list || !part.groups.some(isCounted)) return []
+    const isPriced = part.groups.some(({ prices }) => prices[role])
+    return isPriced && !isRelative(change) ? [] : [part]
   })
   if (isOwnClause && open.length > 1 && !isOfAll) {
     // "外套一件，袜子一双，八十": of which?
@@ -141,7 +141,7 @@ export function setPrice(
   }
   const priced = several.length > 0 ? several : [goodsNow(state)]
   const groups = priced.flatMap((goods) =>
-    isOwnClause && isRelative(change) && goods.groups.some(isAddition)
+    (isOfAll || (isOwnClause && isRelative(change))) && goods.groups.some(isCounted)
       ? groupsAtTheirPrices(goods)
       : [groupToPrice(goods, isOwnClause, state)],
   )
@@ -165,15 +165,15 @@ function adjustPrice(known: PriceChange | undefined, change: PriceChange): Price
   return value === undefined || value < 0 ? undefined : { ...known, value }
 }
 
-function isAddition({ count, deed }: Group): boolean {
-  return count !== undefined && deed === 'add'
+function isCounted({ count }: Group): boolean {
+  return count !== undefined
 }
 
 /** "黑色一件，白色一件一百，打九折": the black one costs a hundred, too, before it gets cheaper. */
 function groupsAtTheirPrices({ groups }: GoodsPart): readonly Group[] {
   const shared = sharePrices(groups)
   for (const [index, { prices }] of groups.entries()) Object.assign(prices, shared[index]?.prices)
-  return groups.filter(isAddition)
+  return groups.filter(isCounted)
 }
 
 /** On the form of new goods a price is that of all colours, unless one is named with it. */

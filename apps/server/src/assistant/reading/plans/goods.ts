@@ -130,6 +130,10 @@ function planLines(
   if (isSlip(page) && line && !another && !part.groups.some(isRemoval)) {
     return changeRow(part, line, page)
   }
+  const isMore = part.groups.some(({ deed, isAdded }) => deed === 'more' || isAdded)
+  if (line && !another && isMore && part.groups.every(({ deed }) => ADDING.includes(deed))) {
+    return addMore(part, line, context)
+  }
   const answers = part.groups.flatMap((group): readonly Answer[] => {
     const { deed, specs, prices, count } = group
     if (deed === 'restore' || deed === 'fill') return [countByBooks(group, lines, page)]
