@@ -20,12 +20,12 @@ afterEach(() => {
 })
 
 /** Writes stocktakes of the test shop with these rights. */
-async function openStocktake(canSeeStock: boolean) {
+async function openStocktake(canSeeAtFirst: boolean) {
   const database = await openTestShop()
   setDatabaseInstance(database)
   useCartStore.getState().setShopContext(SHOP.shopId, SHOP.tenantId)
   const inventory = createInventoryService(createEventStore(database))
-  const submit = () =>
+  const submit = (canSeeStock = canSeeAtFirst) =>
     submitInventoryCheck(
       {
         database,
@@ -87,9 +87,13 @@ it('who may not see the stock counts from 0, and is asked about goods that were 
   expect(getCartSceneItems('inventoryCheck')).toMatchObject([{ quantity: 0, inventory: 20 }])
   count('红', 9)
   vi.mocked(showAlert).mockImplementation(async ({ buttons }) => buttons?.[0] ?? null)
-  await submit()
-  expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toContain('A1 蓝 M')
-  expect(await figuresOf(database)).toMatchObject({ red: 10, blue: 10 })
+  // He may get the right to see it before he has counted all.
+  for (const canSeeStock of [false, true]) {
+    vi.mocked(showAlert).mockClear()
+    await submit(canSeeStock)
+    expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toContain('A1 蓝 M')
+    expect(await figuresOf(database)).toMatchObject({ red: 10, blue: 10 })
+  }
   vi.mocked(showAlert).mockImplementation(async ({ buttons }) => buttons?.[1] ?? null)
   await submit()
   expect(await figuresOf(database)).toMatchObject({ red: 9, blue: 0 })

@@ -88,7 +88,8 @@ export async function submitInventoryCheck(
   if (!moved.shouldContinue) return
   const counted = await reconcileInventoryCheckZeroDiffBeforeSubmit({ ...moved, inventorySources })
   if (!counted.shouldContinue) return
-  if (!canSeeStock && !(await confirmNothingFound(counted.items))) return
+  const fromZero = counted.items.filter(({ countsFromZero }) => countsFromZero || !canSeeStock)
+  if (!(await confirmNothingFound(fromZero))) return
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('inventory_checks')
   const check = {
