@@ -97,10 +97,15 @@ export function sharePrices(groups: readonly Group[]): readonly Group[] {
   let later: Group['prices'] = {}
   const shared = [...groups].reverse().map((group) => {
     const prices = group.count ? { ...later, ...group.prices } : group.prices
-    later = prices
+    later = isGift(prices) ? {} : prices
     return { ...group, prices }
   })
   return shared.reverse()
+}
+
+/** "黑色两件，白色一件零元": only the white one. */
+function isGift(prices: Prices): boolean {
+  return Object.values(prices).some((price) => price.kind === 'set' && price.value === 0)
 }
 
 /** "五件26020，灰色M三件，其余L" */

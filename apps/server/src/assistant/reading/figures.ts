@@ -76,11 +76,11 @@ function matchAt(sticky: RegExp, text: string, at: number): readonly (string | u
   return sticky.exec(text) ?? []
 }
 
-/** 八五折 is 8.5 tenths of the price, as is 85折. */
+/** 八五折 is 8.5 tenths of the price, as is 85折. Of 十折 and 0.8折 nobody knows what is meant. */
 function readDiscount(said: string): number | undefined {
   const digits = [...said.replace(/[.点]/, '')].map(readNumber).join('')
-  const tenths = Number(digits) / 10 ** (digits.length - 1)
-  return tenths > 0 ? Math.round(tenths * 10 - 100) : undefined
+  if (said.includes('十') || /^(?:0|10$|$)/.test(digits)) return undefined
+  return Math.round(Number(digits) / 10 ** (digits.length - 2) - 100)
 }
 
 const READ_OUT = '〇幺一二三四五六七八九零'
