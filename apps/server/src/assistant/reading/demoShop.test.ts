@@ -276,6 +276,7 @@ describe.each<[keyof typeof SCREENS, readonly (readonly [said: string, ...outcom
       ['中筒袜五盒，一盒二十', '中筒袜 costPrice=20 5'],
       ['K999袜子两箱，一箱二十四双，进价三块', 'K999袜子 costPrice=3 48'],
       ['中筒袜十盒，一盒十双，一盒五十', '中筒袜 costPrice=5 100'],
+      ['26145黑色28-32各两条', '? -'],
       ['中筒袜十盒五十，一盒十双', '中筒袜 costPrice=5 100'],
       ['26011黑色M十件，进价一件三十', '26011 costPrice=30 黑色 M 10'],
       ['26011黑色M十件三十进价三十五', '? 26011黑色M十件三十进价三十五'],
