@@ -62,6 +62,8 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   newGoods: wait,
   place: takePlace,
   all(word, state) {
+    // "整单优惠十块" is about the document, as every discount is.
+    if (wordBehind(state)?.kind === 'settles') return
     const isNamed = state.goods?.of && state.goods.clauses.has(state.clause)
     if (word.isOfThese) wait(word, state)
     // "26011全部五件" isn't about all goods.

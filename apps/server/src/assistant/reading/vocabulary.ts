@@ -172,7 +172,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   ],
   [
     { kind: 'settles', what: 'discount' },
-    '优惠 抹零 抹掉 减免 少收 总共便宜 一共便宜 总共优惠 整单便宜',
+    '优惠 抹零 抹掉 减免 少收 总共便宜 一共便宜 总共优惠 一共优惠 整单便宜',
   ],
   [{ kind: 'save' }, '保存 提交 确认 开单 结账 保存并返回'],
   [{ kind: 'clear' }, '清空 清空列表 清空商品 全部删掉 全部删除 全部不要 全部不要了 全部删了'],

@@ -75,5 +75,9 @@ it('reads how the sale is paid, and asks what the pieces are counted by', async 
     discount: 10,
     paidAmount: 0,
   })
+  for (const whole of ['整单', '全部', '一共']) {
+    const { lines, settlement, followUp } = await read(`2001两件，${whole}优惠十块`)
+    expect([lines?.length, settlement, followUp]).toEqual([1, { discount: 10 }, undefined])
+  }
   expect((await read('2001红黑两件')).followUp).toBe('每个规格2件，还是合计2件？')
 })
