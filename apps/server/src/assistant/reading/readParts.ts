@@ -5,6 +5,7 @@
 
 import { isForm, type Page } from './page'
 import type { Reading } from './parts'
+import { setPrice } from './priceGoods'
 import {
   addPart,
   beginReading,
@@ -21,7 +22,7 @@ import {
   wait,
   wordBehind,
 } from './state'
-import { setPrice, takeAmount } from './takeAmounts'
+import { takeAmount } from './takeAmounts'
 import { endClause, takeBack, takeDeed } from './takeDeeds'
 import { addSpecs, takeCount, takePlace, takeProduct } from './takeGoods'
 import type { SpokenWord } from './vocabulary'

@@ -1,15 +1,12 @@
 /** Words that name money: prices and their changes, discounts, and what was paid. */
 
-import { calculateAdjustedUnitPrice } from '@corvane/shared/catalog'
-import { sharePrices } from './cells'
 import { isForm, isPurchase } from './page'
-import type { GoodsPart, Group, PriceChange } from './parts'
+import { setPrice } from './priceGoods'
 import {
   addPart,
   goodsNow,
   isDeed,
   leaveOver,
-  openGoods,
   type State,
   type Take,
   take,
@@ -114,71 +111,4 @@ function payInAll(value: number, words: readonly SpokenWord[], state: State): vo
   } else {
     for (const word of words) leaveOver(word, state)
   }
-}
-
-export function setPrice(
-  state: State,
-  role: PriceRole,
-  change: PriceChange,
-  ...words: readonly SpokenWord[]
-): void {
-  const isOfAll = take(state, 'all') !== undefined
-  const isOwnClause = !state.goods?.clauses.has(state.clause)
-  const open = state.parts.flatMap((part) => {
-    if (part.kind !== 'goods' || part.list !== state.list || !part.groups.some(isCounted)) return []
-    const isPriced = part.groups.some(({ prices }) => prices[role])
-    return isPriced && !isRelative(change) ? [] : [part]
-  })
-  if (isOwnClause && open.length > 1 && !isOfAll) {
-    // "外套一件，袜子一双，八十": of which?
-    for (const word of words) leaveOver(word, state)
-    return
-  }
-  const several = isOfAll && state.goods ? open : []
-  for (const part of several) part.clauses.add(state.clause)
-  if (several.length === 0 && !state.goods && (isOfAll || state.list)) {
-    openGoods(state).of = { kind: 'all' }
-  }
-  const priced = several.length > 0 ? several : [goodsNow(state)]
-  const groups = priced.flatMap((goods) =>
-    (isOfAll || (isOwnClause && isRelative(change))) && goods.groups.some(isCounted)
-      ? groupsAtTheirPrices(goods)
-      : [groupToPrice(goods, isOwnClause, state)],
-  )
-  for (const { prices } of new Set(groups)) {
-    const price = adjustPrice(prices[role], change)
-    if (price) prices[role] = price
-    else for (const word of words) leaveOver(word, state)
-  }
-}
-
-function isRelative({ kind }: PriceChange): boolean {
-  return kind === 'delta' || kind === 'percent'
-}
-
-/** "一百二打八折" is 96. Nobody knows what comes first of "便宜十块打八折". */
-function adjustPrice(known: PriceChange | undefined, change: PriceChange): PriceChange | undefined {
-  if (!known) return change
-  if (known.kind !== 'set') return undefined
-  if (change.kind !== 'delta' && change.kind !== 'percent') return change
-  const value = calculateAdjustedUnitPrice(known.value, change.kind, change.value)
-  return value === undefined || value < 0 ? undefined : { ...known, value }
-}
-
-function isCounted({ count }: Group): boolean {
-  return count !== undefined
-}
-
-/** "黑色一件，白色一件一百，打九折": the black one costs a hundred, too, before it gets cheaper. */
-function groupsAtTheirPrices({ groups }: GoodsPart): readonly Group[] {
-  const shared = sharePrices(groups)
-  for (const [index, { prices }] of groups.entries()) Object.assign(prices, shared[index]?.prices)
-  return groups.filter(isCounted)
-}
-
-/** On the form of new goods a price is that of all colours, unless one is named with it. */
-function groupToPrice({ groups }: GoodsPart, isOwnClause: boolean, state: State): Group {
-  const last = groups.at(-1)
-  const isOfWhole = isOwnClause && isForm(state.page) && last && last.specs.length > 0
-  return last && !isOfWhole ? last : addGroup(state)
 }
