@@ -12,6 +12,14 @@ export type RecordClass<Table extends TableName> = Omit<typeof Model, 'prototype
   new (collection: Collection<Model>, raw: RawRecord): RecordOf<Table>
 }
 
+/** Of a row that is being written. Unlike `Object.assign` it knows the names of the fields. */
+export function setFields<Row extends Model>(
+  row: Row,
+  ...fields: readonly { readonly [Field in keyof Row]?: Row[Field] | undefined }[]
+): void {
+  Object.assign(row, ...fields)
+}
+
 /** Of each column, worked out once: a sale asks for a thousand of them. */
 export const FIELD_OF_COLUMN: ReadonlyMap<string, string> = new Map(
   Object.values(TABLES)

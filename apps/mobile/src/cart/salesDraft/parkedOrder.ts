@@ -5,7 +5,7 @@ import { ValidationError } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { findOptionalById } from '../../database/queries/versionedRows'
-import type { RecordOf } from '../../database/recordClass'
+import { type RecordOf, setFields } from '../../database/recordClass'
 import type { CartItem } from '../line'
 import { sumCartScreenQuantities } from '../packs'
 
@@ -58,6 +58,6 @@ export function prepareUnpark(
   status: 'deleted' | 'expired' = SALES_DRAFT_STATUS.DELETED,
 ): Model {
   return order.prepareUpdate((row) => {
-    Object.assign(row, { status, isDeleted: true, deletedBy: userId, deletedAt: new Date() })
+    setFields(row, { status, isDeleted: true, deletedBy: userId, deletedAt: new Date() })
   })
 }

@@ -8,6 +8,7 @@ import {
 import { lineAmountFromItem } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import { recordsOf, type StockMovement } from '../../database/models'
+import { setFields } from '../../database/recordClass'
 
 export interface PackDetailFields {
   readonly isPackPrice: boolean
@@ -57,7 +58,7 @@ export function prepareStockMovementOp(
   const { type, totalCost = null, occurredAt = new Date() } = input
   const quantity = resolveStockQuantity(type, input.quantity)
   return recordsOf(database, 'stock_movements').prepareCreate((row) => {
-    Object.assign(row, {
+    setFields(row, {
       tenantId: input.tenantId,
       shopId: input.shopId,
       skuBusinessId: input.skuBusinessId,

@@ -13,6 +13,7 @@ import {
 } from '@corvane/shared/ledger'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
+import { setFields } from '../../database/recordClass'
 
 /** Whose rows are written, by whom and when. All of them are found by the number. */
 export interface Entry {
@@ -40,7 +41,7 @@ export function preparePartnerFlows(
   return partnerFlowsOf(partner, { referenceType, referenceNo: billNo }, amounts).map((changed) => {
     const flow = MoneyFlowBuilder.buildArFlow({ ...entry, ...changed, isDeleted: false })
     return recordsOf(database, 'partner_ar_flows').prepareCreate((row) => {
-      Object.assign(row, flow)
+      setFields(row, flow)
     })
   })
 }
@@ -77,13 +78,13 @@ export function prepareMoneyRow(
     return recordsOf(database, 'receipts').prepareCreate((row) => {
       const billNo = buildReceiptBillNo(entry.billNo, action)
       const customer = { customerId: partner.id, customerName: partner.name }
-      Object.assign(row, fields, customer, { billNo, receiptDate: entry.occurredAt })
+      setFields(row, fields, customer, { billNo, receiptDate: entry.occurredAt })
     })
   }
   return recordsOf(database, 'payments').prepareCreate((row) => {
     const billNo = buildPaymentBillNo(entry.billNo, action)
     const supplier = { supplierId: partner.id, supplierName: partner.name }
-    Object.assign(row, fields, supplier, { billNo, paymentDate: entry.occurredAt })
+    setFields(row, fields, supplier, { billNo, paymentDate: entry.occurredAt })
   })
 }
 
@@ -129,6 +130,6 @@ export function prepareWalletFlow(
     isDeleted: false,
   })
   return recordsOf(database, 'partner_wallet_flows').prepareCreate((row) => {
-    Object.assign(row, flow)
+    setFields(row, flow)
   })
 }

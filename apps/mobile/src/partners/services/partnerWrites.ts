@@ -19,6 +19,7 @@ import {
 import type { Database, Model } from '@nozbe/watermelondb'
 import { type Customer, recordsOf, type Supplier } from '../../database/models'
 import { fetchFields } from '../../database/queries/fields'
+import { setFields } from '../../database/recordClass'
 import { dbWriter } from '../../documents/write/dbWriter'
 import { assertActivePartner, PARTNER_LINKS } from '../../documents/write/partnerGuards'
 import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
@@ -89,7 +90,7 @@ export function createPartner(
     const missingTags = await findMissingTags(database, author.tenantId, partnerType, fields.tags)
     const { partnerTable } = PARTNER_LINKS[partnerType]
     const partner = recordsOf(database, partnerTable).prepareCreate((row: PartnerRecord) => {
-      Object.assign(row, columnsOf(partnerType, fields), {
+      setFields(row, columnsOf(partnerType, fields), {
         tenantId: author.tenantId,
         createdBy: author.userId,
         isDeleted: false,
@@ -131,7 +132,7 @@ export function updatePartner(
     }
     const missingTags = await findMissingTags(database, tenantId, partnerType, changes.tags ?? [])
     const updated = partner.prepareUpdate((row: PartnerRecord) => {
-      Object.assign(row, columnsOf(partnerType, changes))
+      setFields(row, columnsOf(partnerType, changes))
     })
     const ops: Model[] = [updated, prepareLog(database, author, partnerType, 'update', partnerId)]
     appendMissingCustomerTagCreates(database, ops, tenantId, missingTags)
@@ -155,7 +156,7 @@ export function deletePartner(
     const balance = await queryPartnerAccountBalance(database, account)
     const removal = { ...formerValuesOf(partner), balance }
     const deleted = partner.prepareUpdate((row: PartnerRecord) => {
-      Object.assign(row, TOMBSTONES[partnerType](partnerId), { isDeleted: true })
+      setFields(row, TOMBSTONES[partnerType](partnerId), { isDeleted: true })
     })
     const log = prepareLog(database, author, partnerType, 'delete', partnerId, removal)
     return { ops: [deleted, log], result: undefined }

@@ -11,6 +11,7 @@ import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
 import { liveByTenant } from '../../database/queries/liveRows'
 import { latestByTenant } from '../../database/queries/versionedRows'
+import { setFields } from '../../database/recordClass'
 import { dbWriter } from '../../documents/write/dbWriter'
 import { findOrCreateMasterData } from '../../documents/write/product/masterData'
 import {
@@ -90,7 +91,7 @@ export async function renameMasterData(
           ? await fetchCustomersReferencingTagName(database, context.tenantId, oldName)
           : []
       const renamed: Model = item.prepareUpdate((row) => {
-        Object.assign(row, { name })
+        setFields(row, { name })
       })
       const ops = [renamed, ...prepareCustomerTagRenameCustomerUpdates(customers, oldName, name)]
       return { ops, result: undefined }
@@ -116,7 +117,7 @@ export async function removeMasterData(
     async () => {
       const item = await recordsOf(database, table).find(id)
       const removed = item.prepareUpdate((row) => {
-        Object.assign(row, { isDeleted: true })
+        setFields(row, { isDeleted: true })
       })
       return { ops: [removed], result: undefined }
     },

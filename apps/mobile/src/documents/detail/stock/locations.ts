@@ -7,6 +7,7 @@ import {
 } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf, type WarehouseLocation } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 import { buildRequiredUserSyncWriteOptions } from '../../../services/rights/writeOptions'
 import { dbWriter } from '../../write/dbWriter'
 import type { LocationValues } from './locationForm'
@@ -107,7 +108,7 @@ export function saveLocation(
     const stored = locations.find((location) => location.id === id)
     if (id && !stored) throw new ValidationError('该库位已被删除')
     const write = (row: WarehouseLocation) => {
-      Object.assign(row, fields, { tenantId, shopId, isDeleted: false })
+      setFields(row, fields, { tenantId, shopId, isDeleted: false })
     }
     const formerDefaults = locations.filter(
       (location) => fields.isDefault && location.isDefault && location !== stored,

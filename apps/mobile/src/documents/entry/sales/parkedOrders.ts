@@ -14,6 +14,7 @@ import { getCartSceneItems, useCartStore } from '../../../cart/ui/stores/cartSto
 import { writeCarts } from '../../../cart/ui/stores/writtenCarts'
 import { recordsOf } from '../../../database/models'
 import { observeRows } from '../../../database/objectLayer/liveQueries'
+import { setFields } from '../../../database/recordClass'
 import { showAlert } from '../../../platform/alert'
 import { getLastSeenServerTime } from '../../../services/network/serverTime'
 import type { Clerk } from '../../../services/rights/useClerk'
@@ -75,7 +76,7 @@ export async function parkSale(database: Database, clerk: Clerk): Promise<void> 
     const earlier = parkedOrderId ? await findParkedOrder(database, parkedOrderId) : undefined
     const parked = recordsOf(database, 'sales_drafts').prepareCreate((row) => {
       row._raw.id = snapshot.draftId
-      Object.assign(row, {
+      setFields(row, {
         tenantId,
         shopId,
         status: SALES_DRAFT_STATUS.ACTIVE,

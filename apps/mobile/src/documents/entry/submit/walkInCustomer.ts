@@ -4,6 +4,7 @@ import { pinyinLetters, tonelessPinyin } from '@corvane/shared/recognition'
 import { DEFAULT_CUSTOMER } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 import { buildUserSyncWriteOptions, type SyncContext } from '../../../services/rights/writeOptions'
 import { dbWriter } from '../../write/dbWriter'
 
@@ -65,7 +66,7 @@ export function createOrGetCustomerByPhone(
         const known = await find(tenantId, fields.phone)
         if (known) return { ops: [], result: known }
         const created = recordsOf(database, 'customers').prepareCreate((row) => {
-          Object.assign(row, fields, {
+          setFields(row, fields, {
             tenantId,
             pinyin: pinyinLetters(tonelessPinyin(fields.name)),
             tags: JSON.stringify(tags),

@@ -3,6 +3,7 @@
 import { cleanAttributeName } from '@corvane/shared/catalog'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 
 export interface Attributes {
   /** Deleted rows keep their names: SKUs may still have them. */
@@ -32,7 +33,7 @@ export async function readAttributes(
       if (known !== undefined) return known
       const sortOrder = ids.size + 1
       const created = recordsOf(database, table).prepareCreate((row) => {
-        Object.assign(row, { tenantId, name: cleaned, sortOrder, isDeleted: false })
+        setFields(row, { tenantId, name: cleaned, sortOrder, isDeleted: false })
       })
       ops.push(created)
       ids.set(cleaned, created.id)

@@ -5,6 +5,7 @@ import { assertProductForPersistence } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type Product, recordsOf } from '../../../database/models'
 import { latestByTenant } from '../../../database/queries/versionedRows'
+import { setFields } from '../../../database/recordClass'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
 import { createOperationLogService } from '../services/operationLog'
 import type { SkuRegistry } from '../skuRegistry'
@@ -114,7 +115,7 @@ function prepareSpu(
 ): Product {
   assertProductForPersistence(spu)
   return recordsOf(database, 'products').prepareCreate((row) => {
-    Object.assign(row, spu, firstVersion(), {
+    setFields(row, spu, firstVersion(), {
       tenantId,
       businessId,
       status: spu.status ?? 'active',

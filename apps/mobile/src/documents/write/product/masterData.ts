@@ -3,6 +3,7 @@
 import type { Database } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { liveByTenant } from '../../../database/queries/liveRows'
+import { setFields } from '../../../database/recordClass'
 import { assertOfflineWriteAllowed } from '../../../services/offline/offlinePolicy'
 import {
   assertCanWriteSyncTable,
@@ -37,7 +38,7 @@ export async function findOrCreateMasterData(
     database,
     () => {
       const created = recordsOf(database, table).prepareCreate((row) => {
-        Object.assign(row, { tenantId, name, sortOrder: items.length + 1, isDeleted: false })
+        setFields(row, { tenantId, name, sortOrder: items.length + 1, isDeleted: false })
       })
       return { ops: [created], result: created.id }
     },

@@ -4,6 +4,7 @@ import { isValidPackRatio } from '@corvane/shared/catalog'
 import { assertCanDeleteProductUnitConversion } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type ProductUnitConversion, recordsOf } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 
 export interface PackConversionInput {
   readonly packUnitName: string
@@ -45,7 +46,7 @@ export function resolvePackConversionPatchOps(
   if (packConversion === null) {
     if (!existing || existing.isDeleted) return []
     assertCanDeleteProductUnitConversion(isPackPrice)
-    return [existing.prepareUpdate((row) => Object.assign(row, { isDeleted: true }))]
+    return [existing.prepareUpdate((row) => setFields(row, { isDeleted: true }))]
   }
   const packUnitName = packConversion.packUnitName.trim()
   const { packRatio } = packConversion
@@ -55,7 +56,7 @@ export function resolvePackConversionPatchOps(
     const { tenantId, productBusinessId } = product
     return [
       recordsOf(database, 'product_unit_conversions').prepareCreate((row) => {
-        Object.assign(row, conversion, { tenantId, productBusinessId })
+        setFields(row, conversion, { tenantId, productBusinessId })
       }),
     ]
   }
@@ -63,5 +64,5 @@ export function resolvePackConversionPatchOps(
     !existing.isDeleted &&
     existing.packUnitName === packUnitName &&
     existing.packRatio === packRatio
-  return isSame ? [] : [existing.prepareUpdate((row) => Object.assign(row, conversion))]
+  return isSame ? [] : [existing.prepareUpdate((row) => setFields(row, conversion))]
 }

@@ -10,6 +10,7 @@ import {
   type ProductSupplier,
   recordsOf,
 } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 import { assertProductSkuSupplierParentIntegrityPreflight } from '../../../services/sync/mutations/supplierLinkCheck'
 import type { MaterializedItem } from '../submitLine'
 import type { StoredGoods } from './storedGoods'
@@ -122,8 +123,8 @@ export function prepareSupplierPrices(
       const existing = links.find(isOwn)
       if (existing) return prepareQuote(existing, quote)
       return recordsOf(database, 'product_suppliers').prepareCreate((row) => {
-        Object.assign(row, firstVersion(), quote, { tenantId, productBusinessId, supplierId })
-        Object.assign(row, { supplierProductCode: '', isDefault: links.length === 0 })
+        setFields(row, firstVersion(), quote, { tenantId, productBusinessId, supplierId })
+        setFields(row, { supplierProductCode: '', isDefault: links.length === 0 })
       })
     }),
     ...[...bySku].flatMap(([skuBusinessId, line]) => {
@@ -133,8 +134,8 @@ export function prepareSupplierPrices(
       const existing = links.find(isOwn)
       if (existing) return prepareQuote(existing, quote)
       return recordsOf(database, 'product_sku_suppliers').prepareCreate((row) => {
-        Object.assign(row, firstVersion(), quote, { tenantId, productBusinessId, supplierId })
-        Object.assign(row, { skuBusinessId, supplierProductCode: '' })
+        setFields(row, firstVersion(), quote, { tenantId, productBusinessId, supplierId })
+        setFields(row, { skuBusinessId, supplierProductCode: '' })
       })
     }),
   ]

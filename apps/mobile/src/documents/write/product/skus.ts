@@ -7,6 +7,7 @@ import { ValidationError } from '@corvane/shared/records'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { type Product, type ProductSku, recordsOf } from '../../../database/models'
 import { fetchLiveVersions } from '../../../database/queries/versionedRows'
+import { setFields } from '../../../database/recordClass'
 import { DEFAULT_COLOR, DEFAULT_SIZE } from '../lineSnapshots'
 import {
   buildSkuMaterializationKey,
@@ -149,7 +150,7 @@ function prepareSku(
 ): ProductSku {
   const { tenantId, code, businessId, isPackPrice, originBillNo } = product
   return recordsOf(database, 'product_skus').prepareCreate((row) => {
-    Object.assign(row, {
+    setFields(row, {
       tenantId,
       ...attributes,
       ...firstVersion(),

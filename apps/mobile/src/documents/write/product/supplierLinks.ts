@@ -5,6 +5,7 @@ import { assertProductSupplierLinksForPersistence } from '@corvane/shared/record
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type ProductSupplier, recordsOf } from '../../../database/models'
 import { latestByTenant } from '../../../database/queries/versionedRows'
+import { setFields } from '../../../database/recordClass'
 import type { PackFieldSource } from '../lineRows'
 import { firstVersion, prepareNextVersion } from './versions'
 
@@ -116,7 +117,7 @@ export function prepareProductSupplierDiffOps(
   const { toCreate, toUpdate, toArchive } = calculateSupplierDiff(existing, inputs)
   const created = toCreate.map((input, index) =>
     recordsOf(database, 'product_suppliers').prepareCreate((row) => {
-      Object.assign(row, firstVersion(), quoteFromSupplierLinkInput(input), {
+      setFields(row, firstVersion(), quoteFromSupplierLinkInput(input), {
         tenantId,
         productBusinessId,
         supplierId: input.supplierId,

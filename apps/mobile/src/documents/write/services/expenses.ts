@@ -6,6 +6,7 @@ import { assertExpenseForPersistence } from '@corvane/shared/records'
 import { getReversedFlowVoidedRule } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
 import { generateBillNo } from '../../../services/sync/orders/billNumber'
 import type { EventStore } from '../eventStore'
@@ -36,7 +37,7 @@ export function prepareExpense(database: Database, input: ExpenseInput): readonl
     recordsOf(database, 'expenses').prepareCreate((row) => {
       const billNo = generateBillNo(EXPENSE_PREFIX)
       const expenseDate = atPresentTime(billDate)
-      Object.assign(row, expense, { paymentMethod, billNo, expenseDate, isDeleted: false })
+      setFields(row, expense, { paymentMethod, billNo, expenseDate, isDeleted: false })
     }),
   ]
 }
@@ -58,8 +59,8 @@ export function reverseExpense(
     const { shopId, expenseType, paymentMethod, payee, amount, description } = expense
     return [
       recordsOf(database, 'expenses').prepareCreate((row) => {
-        Object.assign(row, { tenantId, shopId, expenseType, paymentMethod, payee, expenseDate })
-        Object.assign(row, {
+        setFields(row, { tenantId, shopId, expenseType, paymentMethod, payee, expenseDate })
+        setFields(row, {
           billNo: reversalNumber,
           amount: -amount,
           description: remark || description,

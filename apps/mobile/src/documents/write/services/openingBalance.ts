@@ -15,6 +15,7 @@ import {
 import { ValidationError } from '@corvane/shared/records'
 import { type Database, type Model, Q } from '@nozbe/watermelondb'
 import { type PartnerArFlow, recordsOf } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 import type { EventStore } from '../eventStore'
 import type { Entry, Partner } from '../moneyRows'
 import { assertActivePartner, PARTNER_LINKS } from '../partnerGuards'
@@ -122,7 +123,7 @@ function prepareFlow(
 ): Model {
   return recordsOf(database, 'partner_ar_flows').prepareCreate((row) => {
     Object.assign(row._raw, { id })
-    Object.assign(row, { tenantId, shopId, operatedBy, remark, partnerType, partnerId, ...flow })
-    Object.assign(row, { flowType: 'adjust', occurredAt, operatedAt: new Date(), isDeleted: false })
+    setFields(row, { tenantId, shopId, operatedBy, remark, partnerType, partnerId, ...flow })
+    setFields(row, { flowType: 'adjust', occurredAt, operatedAt: new Date(), isDeleted: false })
   })
 }

@@ -2,6 +2,7 @@
 
 import type { Database } from '@nozbe/watermelondb'
 import { type OperationLog, recordsOf } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 
 export interface OperationLogInput {
   readonly userId: string
@@ -25,7 +26,7 @@ export function createOperationLogService(database: Database): OperationLogServi
       return recordsOf(database, 'operation_logs').prepareCreate((row) => {
         const operatedAt = new Date()
         const stored = changes && JSON.stringify(changes)
-        Object.assign(row, operation, { changes: stored, operatedAt, isDeleted: false })
+        setFields(row, operation, { changes: stored, operatedAt, isDeleted: false })
       })
     },
   }

@@ -15,6 +15,7 @@ import type { Database, Model } from '@nozbe/watermelondb'
 import type { SettlementAllocation } from '../../../database/models'
 import { normalizeError } from '../../../database/normalizeError'
 import { findLatestHeaderByBillNo } from '../../../database/queries/versionedRows'
+import { setFields } from '../../../database/recordClass'
 import { createLogger } from '../../../log/logger'
 import { commitPreparedMutationBatch } from '../mutations/commit'
 import { runSyncMutationWrite } from '../mutations/writer'
@@ -153,7 +154,7 @@ function prepareCountedVersions(
   { table, head, counted, userId }: CountedVersions,
 ): readonly Model[] {
   if (counted.length === 0) return []
-  const operations: Model[] = [head.prepareUpdate((row) => Object.assign(row, { isLatest: false }))]
+  const operations: Model[] = [head.prepareUpdate((row) => setFields(row, { isLatest: false }))]
   let previous = head
   counted.forEach((recount, index) => {
     const { paidAmount, status, row, difference, isVoided } = recount

@@ -6,6 +6,7 @@ import {
 import { getSettlementAllocationDirectionForOrderTable } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf, type SettlementAllocation } from '../../../database/models'
+import { setFields } from '../../../database/recordClass'
 
 export interface SettlementAllocationInput {
   readonly database: Database
@@ -39,7 +40,7 @@ export function prepareSettlementAllocationRow(
   const sourceBillNo = input.sourceBillNo.trim()
   if (sourceBillNo === '') refuse(`sourceBillNo is required for ${orderBillNo}`)
   return recordsOf(database, 'settlement_allocations').prepareCreate((row) => {
-    Object.assign(row, {
+    setFields(row, {
       tenantId,
       shopId,
       direction,
@@ -66,7 +67,7 @@ function readAnchor({ orderEvent, orderBillNo }: SettlementAllocationInput) {
   if (billNo && billNo !== orderBillNo) {
     refuse(`header event bill ${billNo} does not match ${orderBillNo}`)
   }
-  return { orderSequence, orderEventId: orderEvent._getRaw('event_id') || null }
+  return { orderSequence, orderEventId: String(orderEvent._getRaw('event_id') ?? '') || null }
 }
 
 function refuse(reason: string): never {
