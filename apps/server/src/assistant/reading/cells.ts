@@ -1,7 +1,7 @@
 /** Which colours and sizes are meant, how many of each, and at what price: what was said of several goes to each. */
 
 import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
-import { safeDivide } from '@corvane/shared/money'
+import { safeDivide, sumLineAmounts } from '@corvane/shared/money'
 import type { GoodsPart, Group, PriceChange, Specs } from './parts'
 import {
   type CellName,
@@ -28,8 +28,26 @@ export function cellsOf(specs: readonly Specs[]): readonly CellName[] {
 
 /** In pieces where the sentence says how many a pack holds. A text asks what is left unclear. */
 export function countGoods(part: GoodsPart): CountedGoods | string {
-  const goods = countAsSaid(part)
-  return typeof goods === 'string' ? goods : countInPieces(goods, part.packs)
+  const said = countAsSaid(part)
+  const goods = typeof said === 'string' ? said : countInPieces(said, part.packs)
+  const total = part.groups.find((group) => group.total !== undefined)?.total
+  return typeof goods === 'string' || total === undefined ? goods : priceInAll(goods, total)
+}
+
+/** "十件，一共三百" are thirty each; but "两件八十，一共一百五" may be a discount, or a slip of the tongue. */
+function priceInAll(goods: CountedGoods, total: number): CountedGoods | string {
+  const counted = goods.cells.length > 0 ? goods.cells : [{ ...goods, prices: {} }]
+  const priced = counted.flatMap(({ quantity = 0, prices }) => {
+    const { price, cost } = { ...goods.prices, ...prices }
+    const named = price ?? cost
+    return named?.kind === 'set' ? [{ quantity, unitPrice: named.value }] : []
+  })
+  if (priced.length > 0) {
+    const isRight = priced.length === counted.length && sumLineAmounts(priced) === total
+    return isRight ? goods : `单价加起来不是${total}元，请再说一次`
+  }
+  const value = safeDivide(total, sumOf(counted), PIECE_PRICE_SCALE)
+  return { ...goods, prices: { ...goods.prices, price: { kind: 'set', value } } }
 }
 
 function countAsSaid(part: GoodsPart): CountedGoods | string {
@@ -45,14 +63,7 @@ function countAsSaid(part: GoodsPart): CountedGoods | string {
   if (typeof named === 'string') return named
   const cells = inAll === undefined || named.length === 0 ? named : divide(named, inAll)
   if (typeof cells === 'string') return cells
-  const total = groups.find((group) => group.total !== undefined)?.total
-  const pieces = cells.length > 0 ? sumOf(cells) : inAll
-  const price = total && pieces ? safeDivide(total, pieces, PIECE_PRICE_SCALE) : undefined
-  const prices: Prices = Object.assign(
-    {},
-    ...whole.map((group) => group.prices),
-    price !== undefined && { price: { kind: 'set', value: price } },
-  )
+  const prices: Prices = Object.assign({}, ...whole.map((group) => group.prices))
   return { ...joinPrices(cells, prices), unit, ...(cells.length === 0 && { quantity: inAll }) }
 }
 
