@@ -93,6 +93,9 @@ it('leaves the quantity open when the slip names no colours', async () => {
   expect(getCartSceneItems('purchase')).toMatchObject([
     { productBusinessId: 'coat', quantity: 0, linePricing: { entered: 50 } },
   ])
+  // Whichever is chosen costs what the slip says, not what the catalogue knows of it.
+  const [coat] = getCartSceneItems('purchase')
+  expect(new Set(Object.values(cellsOf(coat?.skuState, 'entered')))).toEqual(new Set([50]))
 })
 
 it('gives goods without colours a line for each price, whatever the purchase has of them', async () => {

@@ -67,8 +67,15 @@ async function addRow(row: OcrConfirmRow, writer: OcrCartWriter): Promise<boolea
   const { id: supplierId, name: supplierName } = writer.supplier
   const options = { ...quantitiesOf(row, product, writer), supplierId, supplierName }
   const { productBusinessId, specMode } = product
-  const { outcome, itemId } = await cartActions.addProductToCart({ productBusinessId, options })
+  const { outcome, itemId, merged } = await cartActions.addProductToCart({
+    productBusinessId,
+    options,
+  })
   if (specMode === 'multi' && isMixedPriceOcrRow(row)) keepPricesApart(itemId)
+  // The catalogue may know a cost for each colour: what the slip says holds for all that are still to be chosen.
+  else if (specMode === 'multi' && !merged && options.unitPrice !== undefined) {
+    useCartStore.getState().setLineDealPrice('purchase', itemId, options.unitPrice)
+  }
   return outcome !== 'rejected'
 }
 
