@@ -169,6 +169,11 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
     ['K1 2×10 红2', '单据合计 2 件 ¥25，识别到 2 件 ¥20，请核对'],
   ],
   [
+    'the goods of one code over two pages',
+    ['款号|颜色|数量|单价', 'K1|红|2|10', '|共2页||', '|黑|1|10', '共3件'],
+    ['K1 3×10 红2 黑1'],
+  ],
+  [
     'units that hold several',
     ['款号|数量|单位|单价|金额', 'K1|1|打|120|120', 'K2|2|件|10|20'],
     ['K1 0×120', 'K2 2×10', 'INVALID_QUANTITY', 'AMOUNT_MISMATCH'],

@@ -23,7 +23,8 @@ export type SlipLine =
 const RETURNS_BELOW = /以下.{0,4}退|^退货\D{0,3}$/
 const CARRIED_OVER = /承[前上]|过次页/
 const PAGE = /[转接][上下]页|第\s*\d+\s*页|共\s*\d+\s*页/
-const TOTAL = /[合总共]计|总(?:数|量|额|价|共|件数|金额)|^(?:一?共|总)(?!\p{L})|^total/iu
+const TOTAL =
+  /[合总共]计|总(?:数|量|额|价|共|件数|金额)|^(?:一?共|总)(?!\p{L}|\s*\d+\s*页)|^total/iu
 const CHARGE = /快递|物流|打包|代发|优惠|抹零|让利|折后|费(?=[\s\d:：]|$)/
 const NOTE = /备注|说明|注[:：]|欠款|金额|[实已未应][收付]/
 
