@@ -78,9 +78,13 @@ async function measureCode(page: Page): Promise<number> {
     })
     watch.observe(document, { childList: true, subtree: true })
   })
+  // The network is never idle: the page goes on asking whether its server answers.
+  const codeOfShop = page.waitForEvent('requestfinished', (request) =>
+    request.url().includes('MainNavigator'),
+  )
   await page.reload()
   await page.getByText('密码登录').waitFor()
-  await page.waitForLoadState('networkidle')
+  await codeOfShop
   const later = await page.evaluate(() => {
     const [stands] = performance.getEntriesByName('first screen')
     const fetched = performance.getEntriesByType('resource')
