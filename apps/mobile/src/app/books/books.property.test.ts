@@ -4,7 +4,7 @@ import type { PartnerStatementItem } from '@corvane/shared/ledger'
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
 import fc from 'fast-check'
-import { expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { prepareOpeningBalance } from '../../documents/write/services/openingBalance'
 import {
   CUSTOMER,
@@ -40,6 +40,10 @@ const choices = fc.array(
   { minLength: 1, maxLength: 12 },
 )
 const openingBalance = fc.integer({ min: -9999, max: 9999 })
+
+// While the shop has midnight behind it, this machine may still be in the day before.
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 2, 5, 6) }))
+afterAll(() => void vi.useRealTimers())
 
 it('tells one story of every document, partner and day', async () => {
   await fc.assert(
