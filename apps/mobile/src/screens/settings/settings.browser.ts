@@ -10,6 +10,7 @@ import {
   openBusiness,
   signIn,
   signOut,
+  synchronise,
 } from '../../app/browserTests/signInSteps'
 
 test('a clerk whom the owner has given a role finds the work of that role, and nothing else', async ({
@@ -71,7 +72,7 @@ test('a shop is opened once, and in the list even if nothing more is heard of th
   pageErrors.splice(0)
 
   await page.reload()
-  await button(page, '云同步，数据已同步').click()
+  await synchronise(page)
   await page.getByRole('button', { name: /^切换门店/ }).click()
   await expect(page.getByRole('radio', { name: '南街店' })).toHaveCount(1)
 })

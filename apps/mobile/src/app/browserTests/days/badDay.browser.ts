@@ -6,7 +6,7 @@ import { expect, test } from '../../../../../../tools/browserTest'
 import { pretendToday } from '../../../../../../tools/pretendToday'
 import { openScreen, readSales, readUser, saleOf, storeRows } from '../insidePage'
 import { isKept, makeDatabaseOlder, readAddressOfCode, releaseAnew } from '../nextRelease'
-import { button, enterShop, expectSynced, syncButton } from '../signInSteps'
+import { button, enterShop, expectSynced, syncButton, synchronise } from '../signInSteps'
 import { openShopWith } from '../stockOnServer'
 import { leave } from './shopWork'
 
@@ -41,10 +41,12 @@ test('a phone whose clock is years off sells like any other, and says that it is
 }) => {
   await openShopWith(page, 'A100')
   await pretendToday(page, new Date(2019, 5, 1, 12))
-  // Right after a synchronisation the button asks for no other.
-  await page.waitForTimeout(2_000)
-  await syncButton(page, '数据已同步').click()
-  await expect(page.getByRole('alertdialog')).toContainText('设备的时间是 2019-06-01 12:')
+  // With the next synchronisation, whoever asked for it.
+  const warning = page.getByRole('alertdialog')
+  await expect(async () => {
+    if (await warning.isHidden()) await syncButton(page, '数据已同步').click({ timeout: 1_000 })
+    await expect(warning).toContainText('设备的时间是 2019-06-01 12:', { timeout: 1_000 })
+  }).toPass()
   await button(page, '知道了').click()
   const pushed = page.waitForResponse(/sync\/push/)
   await sellOne(page)
@@ -73,7 +75,7 @@ test("after yesterday's backup is put back on the server, today's sales are on e
   await start()
   const pushedAgain = counter.waitForResponse(/sync\/push/)
   await leave(counter)
-  await syncButton(counter, '数据已同步').click()
+  await synchronise(counter)
   await pushedAgain
   await till.forgetUser()
   const office = await till.openPage()

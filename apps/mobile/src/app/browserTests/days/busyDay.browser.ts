@@ -1,15 +1,6 @@
-import type { Page } from '@playwright/test'
 import { COMPUTER, expect, test } from '../../../../../../tools/browserTest'
 import { openTill } from '../openTill'
-import {
-  button,
-  enterShop,
-  expectSynced,
-  hire,
-  openBusiness,
-  signIn,
-  syncButton,
-} from '../signInSteps'
+import { button, enterShop, hire, openBusiness, signIn, synchronise } from '../signInSteps'
 import { askServer, expectBranch, expectDay } from './evening'
 import { BELT, openShops, SHIRT } from './goods'
 import {
@@ -52,14 +43,13 @@ test('after a busy day three devices and the server tell the same to the cent, w
   await Promise.all([sendToBranch(office, book), serveInTheAfternoon(counter.page, book)])
   await payForGoods(office, book)
   // What was counted at the counter is refused once later sales of the same goods have arrived.
-  await expectSynced(counter.page)
+  await synchronise(counter.page)
 
   await market.profile.context.setOffline(false)
   await expect(market.page.getByRole('alertdialog')).toContainText('还没有上传的内容留在这台设备上')
   await button(market.page, '知道了').click()
   await signIn(market.page, owner)
   await button(market.page, '立即上传').click()
-  await expectSynced(market.page)
 
   const devices = [market.page, counter.page, office]
   // The second time they hear what the others have sent.
@@ -70,8 +60,3 @@ test('after a busy day three devices and the server tell the same to the cent, w
   await counter.profile.close()
   await market.profile.close()
 })
-
-async function synchronise(page: Page): Promise<void> {
-  await syncButton(page, '数据已同步').click()
-  await expectSynced(page)
-}
