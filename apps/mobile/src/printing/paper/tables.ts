@@ -47,7 +47,13 @@ export function buildLineItemTable(
   const hasBarcodeColumn = hasBarcodes && barcodes === 'column' && !hasGrid
   const hasBarcodeCaptions = hasBarcodes && barcodes !== 'none' && !hasBarcodeColumn
   const rows = items.map((item) => ({ item, cells: itemCells(item, showUnitPrice) }))
-  const totalCells = { name: '合计:', ...totals }
+  const totalCells: Cells = {
+    name: '合计:',
+    barcode: undefined,
+    spec: undefined,
+    unitPrice: undefined,
+    ...totals,
+  }
   const allCells = [...rows.map(({ cells }) => cells), totalCells]
   const buildColumns = (): Columns => {
     if (hasGrid) return gridColumns(lineWidth, hasSpecColumn, showUnitPrice, allCells)
@@ -76,10 +82,12 @@ export function buildLineItemTable(
   ]
 }
 
-type ColumnName = 'name' | 'barcode' | 'spec' | 'quantity' | 'unitPrice' | 'amount'
-type Cells = { readonly [Name in ColumnName]?: string | undefined }
-/** From left to right, each with its share of the row. */
-type Columns = { readonly [Name in ColumnName]?: number }
+/** From left to right. Every layout below says how wide each of them is. */
+const COLUMN_NAMES = ['name', 'barcode', 'spec', 'quantity', 'unitPrice', 'amount'] as const
+type ColumnName = (typeof COLUMN_NAMES)[number]
+type Cells = Readonly<Record<ColumnName, string | undefined>>
+/** The share of the row; 0 for a column that the table doesn't have. */
+type Columns = Readonly<Record<ColumnName, number>>
 
 /** Narrower paper shows colour and size below their product. */
 const SPEC_COLUMN_MIN_LINE_WIDTH = 48
@@ -100,16 +108,16 @@ function fixedColumns(hasBarcodes: boolean, hasSpecs: boolean, hasPrices: boolea
   if (hasBarcodes && hasSpecs) {
     return hasPrices
       ? { name: 16, barcode: 20, spec: 30, quantity: 10, unitPrice: 10, amount: 14 }
-      : { name: 18, barcode: 22, spec: 32, quantity: 12, amount: 16 }
+      : { name: 18, barcode: 22, spec: 32, quantity: 12, unitPrice: 0, amount: 16 }
   }
   if (hasBarcodes) {
     return hasPrices
-      ? { name: 24, barcode: 26, quantity: 16, unitPrice: 16, amount: 18 }
-      : { name: 32, barcode: 26, quantity: 18, amount: 24 }
+      ? { name: 24, barcode: 26, spec: 0, quantity: 16, unitPrice: 16, amount: 18 }
+      : { name: 32, barcode: 26, spec: 0, quantity: 18, unitPrice: 0, amount: 24 }
   }
   return hasPrices
-    ? { name: 42, quantity: 20, unitPrice: 20, amount: 18 }
-    : { name: 52, quantity: 22, amount: 26 }
+    ? { name: 42, barcode: 0, spec: 0, quantity: 20, unitPrice: 20, amount: 18 }
+    : { name: 52, barcode: 0, spec: 0, quantity: 22, unitPrice: 0, amount: 26 }
 }
 
 /** Figures get the room that they need and the product its least; all else is for colours and sizes. */
@@ -119,7 +127,7 @@ function specColumns(lineWidth: number, hasPrices: boolean, rows: readonly Cells
   const columnCount = hasPrices ? 5 : 4
   const room = lineWidth - (columnCount - 1) - totalWidth(figures)
   const spec = Math.max(LEAST_SPEC_WIDTH, room - least.name)
-  return { name: Math.max(LEAST_NAME_WIDTH, room - spec), spec, ...figures }
+  return { name: Math.max(LEAST_NAME_WIDTH, room - spec), barcode: 0, spec, ...figures }
 }
 
 /** Colours and sizes get what they need; the product has all the rest of the form. */
@@ -130,11 +138,11 @@ function gridColumns(
   rows: readonly Cells[],
 ): Columns {
   const figures = figureColumns(WIDE_COLUMNS, hasPrices, rows)
-  const spec = hasSpecs && {
-    spec: Math.min(MOST_GRID_SPEC_WIDTH, Math.max(LEAST_SPEC_WIDTH, widestOf(rows, 'spec'))),
-  }
-  const others = { ...spec, ...figures }
-  const borders = Object.keys(others).length + 2
+  const spec = hasSpecs
+    ? Math.min(MOST_GRID_SPEC_WIDTH, Math.max(LEAST_SPEC_WIDTH, widestOf(rows, 'spec')))
+    : 0
+  const others = { barcode: 0, spec, ...figures }
+  const borders = countColumns(others) + 2
   return { name: lineWidth - borders - totalWidth(others), ...others }
 }
 
@@ -143,26 +151,32 @@ function gridColumns(
  * row to row can't be read down.
  */
 function withWholeFigures(shares: Columns, lineWidth: number, rows: readonly Cells[]): Columns {
-  const { quantity: _quantity, unitPrice, amount: _amount, ...texts } = shares
-  const room = lineWidth - (Object.keys(shares).length - 1)
+  const { name, barcode, spec, unitPrice } = shares
+  const room = lineWidth - (countColumns(shares) - 1)
   const isWhole = FIGURES.every(
-    (name) => widestOf(rows, name) <= Math.floor(((shares[name] ?? 100) * room) / 100),
+    (figure) =>
+      shares[figure] === 0 || widestOf(rows, figure) <= Math.floor((shares[figure] * room) / 100),
   )
   if (isWhole) return shares
-  const figures = figureColumns(NARROW_COLUMNS, unitPrice !== undefined, rows)
+  const figures = figureColumns(NARROW_COLUMNS, unitPrice > 0, rows)
   const left = Math.max(LEAST_NAME_WIDTH, room - totalWidth(figures))
-  const textShares = totalWidth(texts)
-  const widths = Object.entries(texts).map(([name, share]) => [name, (left * share) / textShares])
-  return { ...Object.fromEntries(widths), ...figures }
+  const widthOf = (share: number) => (left * share) / (name + barcode + spec)
+  return { name: widthOf(name), barcode: widthOf(barcode), spec: widthOf(spec), ...figures }
 }
 
 const FIGURES = ['quantity', 'unitPrice', 'amount'] as const
 
-function figureColumns(least: Columns, hasPrices: boolean, rows: readonly Cells[]): Columns {
-  const widthOf = (name: ColumnName) => Math.max(least[name] ?? 0, widestOf(rows, name))
+type FigureWidths = Pick<Columns, (typeof FIGURES)[number]>
+
+function figureColumns(
+  least: FigureWidths,
+  hasPrices: boolean,
+  rows: readonly Cells[],
+): FigureWidths {
+  const widthOf = (name: keyof FigureWidths) => Math.max(least[name], widestOf(rows, name))
   return {
     quantity: widthOf('quantity'),
-    ...(hasPrices && { unitPrice: widthOf('unitPrice') }),
+    unitPrice: hasPrices ? widthOf('unitPrice') : 0,
     amount: widthOf('amount'),
   }
 }
@@ -171,8 +185,12 @@ function widestOf(rows: readonly Cells[], name: ColumnName): number {
   return Math.max(0, ...rows.map((cells) => getDisplayWidth(cells[name] ?? '')))
 }
 
-function totalWidth(columns: Columns): number {
+function totalWidth(columns: Partial<Columns>): number {
   return Object.values(columns).reduce((sum, width) => sum + width, 0)
+}
+
+function countColumns(columns: Partial<Columns>): number {
+  return Object.values(columns).filter((width) => width > 0).length
 }
 
 const NARROW_COLUMNS = { name: 11, quantity: 4, unitPrice: 5, amount: 7 }
@@ -201,21 +219,19 @@ function buildRow(
   variant: TableRowCommand['variant'],
   bold: boolean,
 ): TableRowCommand {
-  const names = COLUMN_ORDER.filter((name) => columns[name] !== undefined)
+  const names = COLUMN_NAMES.filter((name) => columns[name] > 0)
   return {
     type: 'table-row',
     variant,
     bold,
     cells: names.map((name) => ({
       text: cells[name] ?? '',
-      flex: columns[name] ?? 0,
+      flex: columns[name],
       align: name === 'name' || name === 'barcode' || name === 'spec' ? 'left' : 'right',
       ...(name === 'spec' && { preferWrap: true }),
     })),
   }
 }
-
-const COLUMN_ORDER = ['name', 'barcode', 'spec', 'quantity', 'unitPrice', 'amount'] as const
 
 function specCaption({ spec }: LineItem, lineWidth: number): readonly PrintCommand[] {
   if (!spec?.trim()) return []
