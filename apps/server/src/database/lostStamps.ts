@@ -7,21 +7,24 @@ import { DAY_MS } from '@corvane/shared/catalog'
 import type { StampRange } from '@corvane/shared/sync'
 import type { Sql } from './database'
 
-/** Another server may have given out stamps up to this moment, by a clock that is a little late. */
-const CLOCK_DIFFERENCE = 60_000
 /** Who was away for longer has to sign in again, and begins with an empty device. */
 const MEMORY = 90 * DAY_MS
 
-/** To be called when a server starts, before it gives out any. */
+/** To be called when a server starts, before it gives out any. All that are given out from now on are later. */
 export async function rememberUnusedStamps(sql: Sql): Promise<void> {
-  const until = Date.now() - CLOCK_DIFFERENCE
+  const now = Date.now()
   await sql.query(
-    `insert into unused_stamps (tenant_id, after_stamp, until_stamp)
-     select tenant_id, last_stamp, $1::bigint from tenant_clock where last_stamp < $1::bigint
+    `with clock as (select tenant_id, last_stamp from tenant_clock where last_stamp < $1 for update),
+       started as (
+         update tenant_clock set last_stamp = $1 from clock
+         where tenant_clock.tenant_id = clock.tenant_id
+       )
+     insert into unused_stamps (tenant_id, after_stamp, until_stamp)
+     select tenant_id, last_stamp, $1 from clock
      on conflict (tenant_id, after_stamp) do update set until_stamp = excluded.until_stamp`,
-    [until],
+    [now],
   )
-  await sql.query('delete from unused_stamps where until_stamp < $1', [until - MEMORY])
+  await sql.query('delete from unused_stamps where until_stamp < $1', [now - MEMORY])
 }
 
 interface ClockRow {
@@ -39,14 +42,16 @@ export interface Clock {
 
 export async function readClock(sql: Sql, tenantId: string, seen: number): Promise<Clock> {
   const [clock] = await sql.query<ClockRow>(
-    `select clock.last_stamp as last, unused.after_stamp as after, unused.until_stamp as until
-     from tenant_clock clock left join unused_stamps unused
-       on unused.tenant_id = clock.tenant_id and after_stamp < $2 and until_stamp > $2
-     where clock.tenant_id = $1 limit 1`,
+    `select clock.last_stamp as last, max(until_stamp) as until,
+       min(after_stamp) filter (where after_stamp < $2 and until_stamp > $2) as after
+     from tenant_clock clock left join unused_stamps unused on unused.tenant_id = clock.tenant_id
+     where clock.tenant_id = $1 group by clock.last_stamp`,
     [tenantId, seen],
   )
   const { last = 0, after = null, until = null } = clock ?? {}
-  // Nothing was written since the backup was put back.
-  if (seen > last) return { last, lost: { after: last, until: seen } }
-  return { last, lost: after === null || until === null ? undefined : { after, until } }
+  // The second is of a server whose clock was ahead of this one's.
+  const lostAfter = after ?? (seen > last ? last : undefined)
+  if (lostAfter === undefined) return { last, lost: undefined }
+  // The device may have sent a part again since, and have lost it with the next backup that was put back.
+  return { last, lost: { after: lostAfter, until: Math.max(seen, until ?? 0) } }
 }

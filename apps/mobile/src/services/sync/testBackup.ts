@@ -22,6 +22,10 @@ export async function backUp(
     'select last_stamp from tenant_clock where tenant_id = $1',
     [tenantId],
   )
+  const unused = await server.database.query<{ readonly after: number; readonly until: number }>(
+    'select after_stamp as after, until_stamp as until from unused_stamps where tenant_id = $1',
+    [tenantId],
+  )
   return async () => {
     // It may have been restarted since.
     const { database } = server
@@ -33,6 +37,14 @@ export async function backUp(
       clock?.last_stamp ?? 0,
       tenantId,
     ])
+    await database.query('delete from unused_stamps where tenant_id = $1', [tenantId])
+    for (const { after, until } of unused) {
+      await database.query('insert into unused_stamps values ($1, $2, $3)', [
+        tenantId,
+        after,
+        until,
+      ])
+    }
     await rememberUnusedStamps(database)
   }
 }

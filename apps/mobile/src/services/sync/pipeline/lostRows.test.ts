@@ -111,6 +111,57 @@ it.each(['before', 'after'])(
   },
 )
 
+it.each(['the same backup', 'a later one'])(
+  'what was half sent again when %s was put back as well is sent again whole',
+  async (backup) => {
+    const shopId = generateId()
+    const { userId } = a.caller
+    const owner = await openDevice(server, shop, { userId, shopIds: [shop.shopId, shopId] })
+    const other = await openDevice(server, { ...shop, shopId }, { userId })
+    await other.sync()
+    await sell(other.database, 'SO-THERE', 'here', shop.goods)
+    await sell(a.database, 'SO-HERE', 'here', shop.goods)
+    for (const device of [a, other, owner]) await device.sync()
+    vi.advanceTimersByTime(HOUR)
+    await restore()
+    vi.advanceTimersByTime(HOUR)
+    if (backup === 'a later one') {
+      await sell(b.database, 'SO-LATER', 'here', shop.goods)
+      await b.sync()
+      restore = await backUp(server, a)
+      vi.advanceTimersByTime(HOUR)
+    }
+    // Each shop's documents go in a request of their own.
+    let pushes = 1
+    const breakOff: Network = (deliver, url) =>
+      url.endsWith('push') && pushes-- === 0
+        ? Promise.reject(new Error('Network request failed'))
+        : deliver()
+    await expect(owner.sync({ network: breakOff })).rejects.toThrow()
+    vi.advanceTimersByTime(HOUR)
+    await restore()
+    vi.advanceTimersByTime(HOUR)
+    await owner.sync()
+    const orders = await server.readTable(a.caller, 'sales_orders')
+    const billNos = orders.map(({ billNo }) => billNo)
+    expect(billNos).toEqual(expect.arrayContaining(['SO-HERE', 'SO-THERE']))
+    await expectAgreement(server, owner)
+  },
+)
+
+it('a backup that is put back within seconds loses nothing either, whoever comes first', async () => {
+  await sell(a.database, 'SO-A', 'here', shop.goods)
+  await a.sync()
+  vi.advanceTimersByTime(5_000)
+  await restore()
+  vi.advanceTimersByTime(5_000)
+  await sell(b.database, 'SO-B', 'here', shop.goods)
+  for (const device of [b, a, b]) await device.sync()
+  const orders = await server.readTable(a.caller, 'sales_orders')
+  expect(orders.map(({ billNo }) => billNo).sort()).toEqual(['SO-A', 'SO-B'])
+  await expectAgreement(server, a, b)
+})
+
 it.each(['after', 'before'])(
   'what was lost, entered %s the backup, is joined with what somebody has entered anew since',
   async (time) => {

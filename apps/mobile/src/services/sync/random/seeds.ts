@@ -52,7 +52,8 @@ export function testSeeds(first: number, last: number): void {
     const shift = await beginShift(server, folder, seed)
     onTestFailed(() => console.log(shift.diary.join('\n')))
     const witness = createWitness()
-    await work(shift, witness)
+    // Every shop is put back to a backup, and every other one once more.
+    await work(shift, witness, 1 + (seed % 2))
     await expectAgreement(shift, witness)
     witness.close()
     for (const till of shift.tills) await till.close()
@@ -83,17 +84,19 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
   return { server, tills, chance, shopIds, backups: [], diary: [] }
 }
 
-async function work(shift: Shift, witness: Witness): Promise<void> {
+async function work(shift: Shift, witness: Witness, restorations: number): Promise<void> {
   const { tills, chance, diary } = shift
   for (const till of tills) await till.synchronize()
-  // Every shop is put back to a backup at least once.
   const backedUpAt = chance.below(ACTIONS / 2)
-  const putBackAt = ACTIONS / 2 + chance.below(ACTIONS / 2)
+  const putBackAt = Array.from(
+    { length: restorations },
+    () => ACTIONS / 2 + chance.below(ACTIONS / 2),
+  )
   diary.push(`The server is backed up before ${backedUpAt} and put back before ${putBackAt}`)
   for (let action = 0; action < ACTIONS; action++) {
     passTime(7)
     if (action === backedUpAt) await keepBackup(shift)
-    if (action === putBackAt) await putBackupBack(shift)
+    if (putBackAt.includes(action)) await putBackupBack(shift)
     await act(shift)
     for (const till of tills) await witness.note(till.device().database)
   }
