@@ -140,6 +140,16 @@ test('goods on old lines, which say only what a piece cost, cost the same as on 
   }
 })
 
+test('goods whose product was removed, and lost with a restored backup, go by the code on the sale', async () => {
+  const shop = makeCaller()
+  await server.push(shop, pushOf(makeSale(shop)))
+  await server.database.query('delete from products where tenant_id = $1', [shop.tenantId])
+  const goods = 'select product from sold_goods'
+  expect(await queryBooks(server.database, booksOf(shop, SINCE), goods)).toEqual([
+    { product: 'A100' },
+  ])
+})
+
 test('money of a voided sale has neither come in nor gone out', async () => {
   const shop = makeCaller()
   const voided = makeSale(shop, { billNo: 'SO2', paid: 30 })

@@ -95,7 +95,7 @@ function shelvesFor(
   const seen = seesOthers ? inForce : `${inForce} and h.created_by = ${sqlText(userId)}`
   const [out, back] = ['sales_exchange_out_details', 'sales_exchange_return_details'] as const
   const lines = (headers: string, table: string, netAmount: string, returned: 0 | 1 = 0) => `
-    select d.tenant_id, d.bill_no, d.product_business_id, d.color_name, d.size_name, d.quantity,
+    select d.tenant_id, d.bill_no, d.product_business_id, d.product_code, d.color_name, d.size_name, d.quantity,
       ${sqlLineTotalCostCents('d')} as costCents, h.bill_date, ${1 - 2 * returned} as sign,
       h.id as bill, ${returned} as returned, d.sort_order as place, d.id as line,
       ${sqlRoundHalfUpCents('d.amount')} as cents, ${sqlRoundHalfUpCents(`h.${netAmount}`)} as netCents
@@ -221,7 +221,7 @@ function shelvesFor(
       about: '现有库存，每个规格一行',
       needs: [SENSITIVE_INVENTORY_VIEW_PERMISSION],
       from: `(
-        select k.tenant_id, k.product_business_id, k.sku, coalesce(c.name, '') as color_name,
+        select k.tenant_id, k.product_business_id, '' as product_code, k.sku, coalesce(c.name, '') as color_name,
           coalesce(z.name, '') as size_name, m.quantity
         from (select m.sku_business_id, sum(m.quantity) as quantity from stock_movements m
           where ${ofShop('m')} group by m.sku_business_id) m
@@ -287,12 +287,12 @@ const DAY = text(
   '营业日，如 2026-12-23；月份取 left(day, 7)',
 )
 
-/** A product has one code and category for all its lines: those of today. */
+/** A product has one code and category for all its lines: those of today. One that is gone keeps the code it had. */
 const PRODUCT = `left join products p on p.tenant_id = s.tenant_id and p.business_id = s.product_business_id
   and p.is_latest left join product_categories g on g.id = p.category_id`
 
 const GOODS: readonly Column[] = [
-  text('product', "replace(coalesce(p.code, ''), '__', '/')", '款号'),
+  text('product', "replace(coalesce(p.code, s.product_code, ''), '__', '/')", '款号'),
   text('category', `coalesce(g.name, ${sqlText(UNCATEGORIZED_CATEGORY_NAME)})`, '分类'),
   text('color', 's.color_name', '颜色'),
   text('size', 's.size_name', '尺码'),
