@@ -55,6 +55,8 @@ export interface CartAddOptions
   readonly tagOcrHint?: SkuHint | null | undefined
   /** For the product that stands for all unnamed stock: what the goods are, as their hang tag says. */
   readonly tagSale?: TagLabels | undefined
+  /** What the copied row of a document calls its goods. */
+  readonly rowLabels?: TagLabels | undefined
 }
 
 /** A product with its packs, as `searchByBusinessIds` gives it. */

@@ -54,22 +54,28 @@ export function setTagSaleQuantity(line: CartItem, quantity: number): void {
   line.skuState = changeCell(line.skuState, cell.key, (only) => ({ ...only, quantity }))
 }
 
-function createTagSaleLine({ inventoryProduct, payload }: InventorySaleRequest): CartItem {
-  const { productCode, colorName, sizeName } = payload
+/** What makes a line one of goods that only their tag names. */
+export function describeTagSale({ productCode, colorName, sizeName }: TagLabels) {
   const displaySku = [productCode, colorName, sizeName].filter(Boolean).join(' · ')
   return {
+    productCode,
+    badges: [{ type: 'inventory_sale' }],
+    customFields: { inventorySale: true, displaySku: shorten(displaySku) },
+  } satisfies Partial<CartItem>
+}
+
+function createTagSaleLine({ inventoryProduct, payload }: InventorySaleRequest): CartItem {
+  return {
+    ...describeTagSale(payload),
     id: generateShortId(10),
     scene: 'sales',
     productBusinessId: inventoryProduct.productBusinessId,
-    productCode,
     skuBusinessId: inventoryProduct.defaultSkuId,
     specMode: 'single',
     skuState: buildInventorySaleSkuState(payload),
     quantity: 1,
     linePricing: {},
     source: 'inventory_tag_ocr',
-    badges: [{ type: 'inventory_sale' }],
-    customFields: { inventorySale: true, displaySku: shorten(displaySku) },
   }
 }
 

@@ -1,10 +1,14 @@
 /** Goods that were sold come back once: with an exchange, or when the sale is voided. */
 
-import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
-import { safeAdd, safeSubtract } from '@corvane/shared/money'
+import { isDocumentTerminalCancelled, type LineOfSale, matchReturns } from '@corvane/shared/ledger'
+import { safeAdd, safeDivide, safeMultiply, safeSubtract } from '@corvane/shared/money'
 import { ValidationError } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
-import { recordsOf, type SalesExchangeReturnDetail } from '../../database/models'
+import {
+  recordsOf,
+  type SalesExchangeReturnDetail,
+  type SalesOrderDetail,
+} from '../../database/models'
 import { type FieldsOf, fetchFields } from '../../database/queries/fields'
 import {
   type BillKey,
@@ -12,6 +16,7 @@ import {
   findOptionalById,
   historyByBillNo,
   latestByTenant,
+  latestDetailsByBillNo,
 } from '../../database/queries/versionedRows'
 
 /** Those in force. One names the version of the sale that its writer saw. */
@@ -33,8 +38,19 @@ export async function readExchangesOfSale(
   return (await readThoseInForce(database, sale)).map(({ billNo }) => billNo)
 }
 
-const GOODS_FIELDS = ['skuBusinessId', 'quantity', 'amount', 'totalCost'] as const
+const GOODS_FIELDS = [
+  'id',
+  'skuBusinessId',
+  'productCode',
+  'colorName',
+  'sizeName',
+  'quantity',
+  'unitPrice',
+  'amount',
+  'totalCost',
+] as const
 
+export type SoldGoods = FieldsOf<SalesOrderDetail, (typeof GOODS_FIELDS)[number]>
 export type ReturnedGoods = FieldsOf<SalesExchangeReturnDetail, (typeof GOODS_FIELDS)[number]>
 
 /** What has come back of a sale so far. */
@@ -45,6 +61,23 @@ export async function readReturnedGoods(
   const ofExchanges = Q.where('bill_no', Q.oneOf([...(await readExchangesOfSale(database, sale))]))
   const table = 'sales_exchange_return_details'
   return fetchFields(latestByTenant(database, table, sale.tenantId, ofExchanges), GOODS_FIELDS)
+}
+
+/** The lines of a sale with what has come back of each. Their prices are those paid, as returns have them. */
+export async function readLinesOfSale(
+  database: Database,
+  sale: BillKey,
+): Promise<readonly LineOfSale<SoldGoods, ReturnedGoods>[]> {
+  const [head, sold, returned] = await Promise.all([
+    findLatestHeaderByBillNo(database, 'sales_orders', sale),
+    fetchFields(latestDetailsByBillNo(database, 'sales_order_details', sale), GOODS_FIELDS),
+    readReturnedGoods(database, sale),
+  ])
+  const { totalAmount = 0, finalAmount = 0 } = head ?? {}
+  const pricePaid = (price: number) =>
+    totalAmount > 0 ? safeDivide(safeMultiply(price, finalAmount), totalAmount, 8) : price
+  const paid = sold.map((line) => ({ ...line, unitPrice: pricePaid(line.unitPrice) }))
+  return matchReturns(paid, returned)
 }
 
 /** What the customer got for goods brought back, but not in money: it went off the debt. */

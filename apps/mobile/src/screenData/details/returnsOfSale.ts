@@ -1,32 +1,8 @@
-/** What has come back of a sale, and what still can. Voided exchanges don't count. */
+/** What of a sale can still come back. Voided exchanges don't count. */
 
-import { countLeftOfSale } from '@corvane/shared/ledger'
-import { safeSubtract } from '@corvane/shared/money'
 import type { Database } from '@nozbe/watermelondb'
-import { fetchFields } from '../../database/queries/fields'
-import { type BillKey, latestDetailsByBillNo } from '../../database/queries/versionedRows'
-import { readReturnedGoods } from '../../documents/write/exchangesOfSale'
-
-/** Pieces by SKU business id, of all that was sold. */
-export async function readReturnableOfSale(
-  database: Database,
-  sale: BillKey,
-): Promise<ReadonlyMap<string, number>> {
-  const [sold, returned] = await Promise.all([
-    fetchFields(latestDetailsByBillNo(database, 'sales_order_details', sale), [
-      'skuBusinessId',
-      'quantity',
-    ]),
-    readReturnedGoods(database, sale),
-  ])
-  const left = countLeftOfSale(sold, returned)
-  return new Map(sold.map(({ skuBusinessId: sku }) => [sku, Math.max(0, left.get(sku) ?? 0)]))
-}
-
-interface SoldLine {
-  readonly skuBusinessId: string
-  readonly quantity: number
-}
+import type { BillKey } from '../../database/queries/versionedRows'
+import { readLinesOfSale } from '../../documents/write/exchangesOfSale'
 
 export interface LineLeft<Line> {
   readonly line: Line
@@ -34,17 +10,16 @@ export interface LineLeft<Line> {
   readonly left: number
 }
 
-/** Lines of which nothing is left are missing. Where several have the same SKU, the first ones are filled first. */
-export function linesLeftToReturn<Line extends SoldLine>(
+/** Lines of which nothing is left are missing. */
+export async function readLinesLeftToReturn<Line extends { readonly id: string }>(
+  database: Database,
+  sale: BillKey,
   lines: readonly Line[],
-  returnable: ReadonlyMap<string, number>,
-): readonly LineLeft<Line>[] {
-  const rest = new Map(returnable)
+): Promise<readonly LineLeft<Line>[]> {
+  const ofSale = await readLinesOfSale(database, sale)
+  const leftOf = new Map(ofSale.map(({ line: { id }, left }) => [id, left]))
   return lines.flatMap((line) => {
-    const { skuBusinessId: sku, quantity } = line
-    const ofSku = rest.get(sku) ?? 0
-    const left = Math.min(quantity, ofSku)
-    rest.set(sku, safeSubtract(ofSku, left))
+    const left = leftOf.get(line.id) ?? 0
     return left > 0 ? [{ line, left }] : []
   })
 }

@@ -13,8 +13,9 @@ import { ProductSearchService } from '../../../queries/search/ProductSearchServi
 import { getCurrentShopPermissions } from '../../../services/rights/currentShop'
 import { getSessionUser } from '../../../services/session/authState'
 import { addExistingProductToItems } from '../../adding/addProduct'
+import { addNamedGoods } from '../../adding/namedGoods'
 import { buildCartAddRequest, type CartAddOptions } from '../../adding/request'
-import { addedTo, type CartAddOutcome, rejected } from '../../addResult'
+import { addedTo, type CartAddOutcome, type CartAddResult, rejected } from '../../addResult'
 import type { CartItem, SpecEditStash } from '../../line'
 import {
   convertMatrixSkuStateScreenToBase,
@@ -118,17 +119,23 @@ async function addStoredProduct(
     takeLines(scene, sold.items)
     return sold.result
   }
-  const { payload, attributes, hint } = buildCartAddRequest({
+  const request = {
     scene,
     lines,
     product,
     options,
     attributes: useAttributeStore.getState(),
     countsFromZero: scene === 'inventoryCheck' && !maySeeStock(),
-  })
-  const { items, result } = addExistingProductToItems(lines, scene, payload, attributes, hint)
+  }
+  const { items, result } = addNamedGoods(request) ?? addProduct(request)
   takeLines(scene, items)
   return result
+}
+
+function addProduct(request: Parameters<typeof buildCartAddRequest>[0]): CartAddResult {
+  const { scene, lines } = request
+  const { payload, attributes, hint } = buildCartAddRequest(request)
+  return addExistingProductToItems(lines, scene, payload, attributes, hint)
 }
 
 function maySeeStock(): boolean {

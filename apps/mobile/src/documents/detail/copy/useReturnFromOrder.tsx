@@ -1,11 +1,7 @@
 import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
 import { useState } from 'react'
 import { useDatabase } from '../../../database/DatabaseProvider'
-import {
-  type LineLeft,
-  linesLeftToReturn,
-  readReturnableOfSale,
-} from '../../../screenData/details/returnsOfSale'
+import { type LineLeft, readLinesLeftToReturn } from '../../../screenData/details/returnsOfSale'
 import { attempt } from '../../../services/errors/attempt'
 import { usePermission } from '../../../services/rights/rights'
 import { showToast } from '../../../services/toastStore'
@@ -31,7 +27,7 @@ export function useReturnFromOrder(
   const [choice, setChoice] = useState<readonly LineLeft<ReturnableLine>[]>()
   if (!mayReturn || !order || isDocumentTerminalCancelled(order)) return {}
   const begin = async () => {
-    const left = linesLeftToReturn(lines, await readReturnableOfSale(database, order))
+    const left = await readLinesLeftToReturn(database, order, lines)
     if (left.length > 1) setChoice(left)
     else if (left.length === 1) await createAndNavigate(left)
     else showToast('这张单的商品已全部退回')

@@ -28,7 +28,8 @@ export function buildAiPrefillCartOptions(
 
 /** Of a line of a document. Its pack size is the product's own of today. */
 export function snapshotCartOptions(line: SnapshotLine): CartAddOptions {
-  const { quantity, skuBusinessId, skuState, colorName = '', sizeName = '', isPackPrice } = line
+  const { quantity, productCode, skuBusinessId, skuState, isPackPrice } = line
+  const { colorName = '', sizeName = '' } = line
   const unitPrice = resolvePrefillPiecePrice(line)
   const linePricing = line.linePricing ?? buildPrefillLinePricingFromDetail(unitPrice)
   const hint = colorName || sizeName ? { colorName, sizeName } : null
@@ -37,7 +38,9 @@ export function snapshotCartOptions(line: SnapshotLine): CartAddOptions {
     quantity: quantity ?? 1,
     ...(unitPrice !== undefined && { unitPrice }),
     ...(linePricing && { linePricing }),
-    ...(skuState ? { skuState } : { skuBusinessId, tagOcrHint: hint }),
+    ...(skuState
+      ? { skuState }
+      : { skuBusinessId, tagOcrHint: hint, rowLabels: { productCode, colorName, sizeName } }),
     isPackPrice: isPackPrice ?? undefined,
   }
 }

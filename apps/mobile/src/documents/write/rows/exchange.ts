@@ -97,7 +97,7 @@ function prepareGoodsBack(
   exchangeId: string,
 ): readonly Model[] {
   return returnLines.flatMap((line, index) => {
-    const originalLine = originalLines.get(line.skuBusinessId)
+    const originalLine = originalLines.find(line)
     const { fields, movement } = prepareCostedLine(store.database, entry, [line, index], {
       type: 'sale_return',
       referenceType: 'sales_exchange_in',

@@ -35,7 +35,7 @@ export function preparePurchaseReturn(
   })
   const [{ id: returnId }] = header
   const goods = lines.flatMap((line, index) => {
-    const originalLine = originalLines.get(line.skuBusinessId)
+    const originalLine = originalLines.find(line)
     const { fields, movement } = prepareCostedLine(database, entry, [line, index], {
       type: 'purchase_return',
       referenceType: 'purchase_return',

@@ -1,10 +1,22 @@
-import { allocateSalesReportAmounts, type ReportDocumentKey } from '@corvane/shared/ledger'
-import { lineAmount, safeAdd, safeDivide, safeSubtract, toCents } from '@corvane/shared/money'
-import { groupBy } from '@corvane/shared/records'
+import {
+  allocateSalesReportAmounts,
+  type Goods,
+  type GoodsLine,
+  type LineOfSale,
+  matchReturns,
+  type ReportDocumentKey,
+} from '@corvane/shared/ledger'
+import {
+  lineAmount,
+  safeAdd,
+  safeDivide,
+  safeMultiply,
+  safeSubtract,
+  toCents,
+} from '@corvane/shared/money'
 import type { ReturnedGoods } from '../exchangesOfSale'
 
-interface PricedGoods {
-  readonly skuBusinessId?: string | undefined
+interface PricedGoods extends Goods {
   readonly quantity?: number | undefined
   readonly unitPrice?: number | undefined
 }
@@ -19,10 +31,10 @@ export interface PaidSale extends ReportDocumentKey {
  * The goods of a sale at what was paid for them, a piece. A discount was given on all of them together, and is not to
  * be paid out when they come back.
  */
-export function atPricesPaid<Goods extends PricedGoods>(
+export function atPricesPaid<Line extends PricedGoods>(
   { tenantId, billNo, paidAmount, returned }: PaidSale,
-  goods: readonly Goods[],
-): readonly Goods[] {
+  goods: readonly Line[],
+): readonly Line[] {
   const { orderDetails } = allocateSalesReportAmounts({
     orders: [{ tenantId, billNo, discountAmount: 0, finalAmount: paidAmount }],
     orderDetails: goods.map((line) => ({ tenantId, billNo, line, amount: amountOf(line) })),
@@ -31,40 +43,39 @@ export function atPricesPaid<Goods extends PricedGoods>(
     returnDetails: [],
   })
   const sold = orderDetails.map(({ source: { line, amount }, netAmount }) => {
-    const { skuBusinessId = '', quantity = 0 } = line
-    return { line, skuBusinessId, quantity, amount, netAmount }
+    const { quantity = 0, unitPrice = 0 } = line
+    const isAsSold = netAmount === amount || quantity === 0
+    const pricePaid = isAsSold ? unitPrice : safeDivide(netAmount, quantity, 8)
+    return { ...line, quantity, unitPrice: pricePaid, source: line, netAmount, isAsSold }
   })
-  const soldOf = groupBy(sold, skuOf)
-  const returnedOf = groupBy(returned, skuOf)
-  return sold.map(({ line, skuBusinessId: sku, quantity, amount, netAmount }) => {
-    const priceOfRest = findPriceOfRest(soldOf.get(sku) ?? [], returnedOf.get(sku) ?? [])
-    if (priceOfRest === undefined && netAmount === amount) return line
-    return { ...line, unitPrice: priceOfRest ?? safeDivide(netAmount, quantity, 8) }
+  return matchReturns(sold, returned).map((line) => {
+    const { source, isAsSold, unitPrice } = line.line
+    const priceOfRest = findPriceOfRest(line)
+    if (priceOfRest === undefined && isAsSold) return source
+    return { ...source, unitPrice: priceOfRest ?? unitPrice }
   })
 }
 
 /**
- * Of one SKU. What earlier returns got too much or too little, since they were rounded to the cent, goes with the rest.
- * Where a clerk chose their price there is none: what a worn piece lost is not paid out with the next.
+ * What earlier returns got too much or too little, since they were rounded to the cent, goes with the rest. Where a
+ * clerk chose their price there is none: what a worn piece lost is not paid out with the next.
  */
-function findPriceOfRest(
-  sold: readonly { readonly quantity: number; readonly netAmount: number }[],
-  returned: readonly ReturnedGoods[],
-): number | undefined {
-  const pieces = safeAdd(...sold.map(({ quantity }) => quantity))
-  const piecesBack = safeAdd(...returned.map(({ quantity }) => quantity))
-  if (piecesBack === 0 || piecesBack >= pieces) return undefined
-  const paid = safeAdd(...sold.map(({ netAmount }) => netAmount))
-  const refunded = safeAdd(...returned.map(({ amount }) => amount))
-  const centsAside = toCents(refunded) - (toCents(paid) * piecesBack) / pieces
+function findPriceOfRest({
+  line: { quantity: pieces, netAmount: paid },
+  left,
+  returned,
+}: LineOfSale<GoodsLine & { readonly netAmount: number }, ReturnedGoods>): number | undefined {
+  if (left <= 0 || left >= pieces) return undefined
+  const refunded = safeAdd(
+    ...returned.map(({ goods, quantity }) =>
+      safeDivide(safeMultiply(goods.amount, quantity), goods.quantity),
+    ),
+  )
+  const centsAside = toCents(refunded) - (toCents(paid) * (pieces - left)) / pieces
   if (Math.abs(centsAside) > returned.length) return undefined
-  return safeDivide(safeSubtract(paid, refunded), safeSubtract(pieces, piecesBack), 8)
+  return safeDivide(safeSubtract(paid, refunded), left, 8)
 }
 
 function amountOf({ quantity = 0, unitPrice = 0 }: PricedGoods): number {
   return lineAmount(unitPrice, quantity)
-}
-
-function skuOf({ skuBusinessId }: { readonly skuBusinessId: string }): string {
-  return skuBusinessId
 }
