@@ -206,6 +206,8 @@ describe('a document', () => {
     clerk = makeCaller()
     const sale = makeSale(clerk)
     const [sold] = sale.sales_order_details ?? []
+    // Another that was sold by its hang tag has the same SKU.
+    const tagged = { ...sold, id: generateId(), eventId: generateId(), productCode: 'T30' }
     const takeBack = (billNo: string) => {
       const { shopId, customerId, billDate, operatedBy, id: originalOrderId } = headOf(sale)
       const amounts = { returnTotalAmount: 200, outTotalAmount: 0, netAmount: -200 }
@@ -226,7 +228,8 @@ describe('a document', () => {
       }
     }
     const [first, second, third] = [takeBack('EX1'), takeBack('EX2'), takeBack('EX3')]
-    await push(clerk, pushOf(sale))
+    const sales_order_details = [...(sale.sales_order_details ?? []), makeRow(clerk, tagged)]
+    expect(await push(clerk, pushOf({ ...sale, sales_order_details }))).toMatchObject(stored)
     expect(await push(clerk, pushOf(first.rows))).toMatchObject(stored)
     const voidSale = cancelSale(clerk, sale)
     const refusedFor = (standingBillNo: string) => ({

@@ -3,7 +3,7 @@
  * that on their device, but another device may have been first.
  */
 
-import { countLeftOfSale } from '@corvane/shared/ledger'
+import { matchReturns } from '@corvane/shared/ledger'
 import { isTerminalRow, SYNC_ERROR_CODES, type SyncRecord } from '@corvane/shared/sync'
 import type { RowFault } from './faults'
 import type { History } from './history'
@@ -62,16 +62,31 @@ function findEarlierReturns(
   const sold = history.linesOf('sales_order_details', String(sale[0]?.billNo))
   const returned = exchanges.flatMap(({ lines }) => lines)
   // Where more comes back than was sold and the user knows it, the lines name none of the sale.
-  const claims = rows
-    .filter((row) => row.table === 'sales_exchange_return_details' && row.next.originalDetailId)
-    .map((row) => row.next)
-  const left = countLeftOfSale(sold.map(readGoods), [...returned, ...claims].map(readGoods))
-  const claimed = new Set(claims.map(({ skuBusinessId }) => skuBusinessId))
-  const isTaken = ({ skuBusinessId: sku }: SyncRecord) =>
-    claimed.has(sku) && (left.get(String(sku)) ?? 0) < 0
-  return exchanges.filter(({ lines }) => lines.some(isTaken)).map(({ exchange }) => exchange)
+  const claims = new Set(
+    rows
+      .filter((row) => row.table === 'sales_exchange_return_details' && row.next.originalDetailId)
+      .map((row) => row.next),
+  )
+  const taken = new Set(
+    matchReturns(sold.map(readGoods), [...returned, ...claims].map(readGoods))
+      .filter(({ left }) => left < 0)
+      .map((line) => line.returned.map(({ goods }) => goods.row))
+      .filter((back) => back.some((row) => claims.has(row)))
+      .flat(),
+  )
+  return exchanges
+    .filter(({ lines }) => lines.some((row) => taken.has(row)))
+    .map(({ exchange }) => exchange)
 }
 
-function readGoods({ skuBusinessId, quantity }: SyncRecord) {
-  return { skuBusinessId: String(skuBusinessId), quantity: Number(quantity) }
+function readGoods(row: SyncRecord) {
+  return {
+    row,
+    skuBusinessId: String(row.skuBusinessId),
+    productCode: String(row.productCode ?? ''),
+    colorName: String(row.colorName ?? ''),
+    sizeName: String(row.sizeName ?? ''),
+    quantity: Number(row.quantity),
+    unitPrice: Number(row.unitPrice),
+  }
 }
