@@ -2,6 +2,7 @@
 
 import { isExplicitFiniteUnitPrice } from '../../money/unitPrice'
 import { ownValue } from '../../sync/rows/ownValue'
+import { CODE_SEPARATOR } from '../codes/codes'
 
 /** Returns never give a quote: goods come back at the price of their sale. */
 export const PARTNER_QUOTE_SOURCE_REGISTRY = {
@@ -38,6 +39,7 @@ export interface PartnerTradeFact {
   readonly source: PartnerQuoteSource
   readonly partnerId: string
   readonly productBusinessId: string
+  readonly productCode?: string | undefined
   readonly skuBusinessId: string | null
   readonly piecePrice: number
   /** The bill date, or the time of creation of a document without one. */
@@ -60,6 +62,18 @@ export interface PartnerQuoteQuery {
   readonly partnerId: string
   readonly skuBusinessIds?: readonly string[] | undefined
   readonly productBusinessIds?: readonly string[] | undefined
+}
+
+/**
+ * All goods that are sold by their hang tag share one product, and only the code on their lines tells their styles
+ * apart. Who asks for one names it by this id in place of the product's.
+ */
+export function tagStyleId(productBusinessId: string, productCode: string): string {
+  return productBusinessId + CODE_SEPARATOR + productCode
+}
+
+export function productOfStyle(styleId: string): string {
+  return styleId.split(CODE_SEPARATOR, 1).join()
 }
 
 const RECENCY_KEYS = ['billDateMs', 'createdAtMs', 'sequence', 'sortOrder'] as const
@@ -99,8 +113,12 @@ export function pickLatestPartnerQuotes(
     .filter((fact) => fact.partnerId === partnerId && isEffectivePartnerTradeFact(fact))
     .sort(comparePartnerTradeFactRecency)
   return {
-    bySku: firstPrices(skuBusinessIds, latestFirst, (fact) => fact.skuBusinessId),
-    byProduct: firstPrices(productBusinessIds, latestFirst, (fact) => fact.productBusinessId),
+    bySku: firstPrices(skuBusinessIds, latestFirst, (fact) => [fact.skuBusinessId]),
+    byProduct: firstPrices(
+      productBusinessIds,
+      latestFirst,
+      ({ productBusinessId: id, productCode = '' }) => [id, tagStyleId(id, productCode)],
+    ),
   }
 }
 
@@ -114,12 +132,13 @@ export function resolvePartnerQuoteForLine(
 function firstPrices(
   askedIds: readonly string[] = [],
   facts: readonly PartnerTradeFact[],
-  idOf: (fact: PartnerTradeFact) => string | null,
+  idsOf: (fact: PartnerTradeFact) => readonly (string | null)[],
 ): Quotes {
   const quotes = new Map<string, number | null>(askedIds.filter(Boolean).map((id) => [id, null]))
   for (const fact of facts) {
-    const id = idOf(fact)
-    if (id && quotes.get(id) === null) quotes.set(id, fact.piecePrice)
+    for (const id of idsOf(fact)) {
+      if (id && quotes.get(id) === null) quotes.set(id, fact.piecePrice)
+    }
   }
   return Object.fromEntries(quotes)
 }

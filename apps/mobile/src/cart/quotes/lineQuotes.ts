@@ -15,7 +15,9 @@ import { loadPartnerQuotes } from './loadQuotes'
 import {
   buildPartnerQuoteQuery,
   cartItemQuoteLine,
+  isNamedByTag,
   NO_QUOTES,
+  quotedStyleOf,
   resolvePartnerQuotePolicy,
 } from './quotes'
 
@@ -70,8 +72,8 @@ export function applyCartLineQuoteResolution(
     defaultSkuBusinessId: line.skuBusinessId,
     defaultRetailPrice: line.retailPrice,
     defaultCostPrice: line.costPrice,
-    skuLatestQuotedPriceByBusinessId: bySku,
-    productLatestQuotedPrice: ownValue(byProduct, line.productBusinessId),
+    skuLatestQuotedPriceByBusinessId: isNamedByTag(line) ? {} : bySku,
+    productLatestQuotedPrice: ownValue(byProduct, quotedStyleOf(line)),
     priceKind: resolvePriceKindForCartScene(line.scene),
   })
   if (patch) applyPartnerQuotePatchToCartItem(line, patch)

@@ -1,6 +1,6 @@
 /** Which last prices the lines of a cart take: those of its customer, or what its supplier asked and asks. */
 
-import type { PartnerQuoteLookup } from '@corvane/shared/catalog'
+import { type PartnerQuoteLookup, tagStyleId } from '@corvane/shared/catalog'
 import {
   resolveSupplierHistoryUnitPrice,
   type StoredPrice,
@@ -51,13 +51,21 @@ export function buildPartnerQuoteQuery(
   return { tenantId, shopId, partnerId, partnerRole, sources, scope, ...goods }
 }
 
-export function cartItemQuoteLine({
-  productBusinessId,
-  skuBusinessId,
-  skus = [],
-}: CartItem): QuoteLine {
-  const skuBusinessIds = uniqueNonEmptyStrings([skuBusinessId, ...skus.map(({ id }) => id)])
-  return { productBusinessId, skuBusinessIds }
+export function cartItemQuoteLine(line: CartItem): QuoteLine {
+  const { skuBusinessId, skus = [] } = line
+  // Other tags have the same SKU.
+  const ids = isNamedByTag(line) ? [] : [skuBusinessId, ...skus.map(({ id }) => id)]
+  return { productBusinessId: quotedStyleOf(line), skuBusinessIds: uniqueNonEmptyStrings(ids) }
+}
+
+/** What a partner may have traded before: the line's product, or the style that its hang tag names. */
+export function quotedStyleOf(line: CartItem): string {
+  const { productBusinessId, productCode } = line
+  return isNamedByTag(line) ? tagStyleId(productBusinessId, productCode) : productBusinessId
+}
+
+export function isNamedByTag({ customFields }: CartItem): boolean {
+  return customFields?.displaySku !== undefined
 }
 
 /** What the partner has bought or delivered before. */

@@ -9,6 +9,7 @@ import type { CartScene } from '../scenes'
 import { lineOf } from '../testLines'
 import { getCartSceneItems, useCartStore } from '../ui/stores/cartStore'
 import { loadCartLinePartnerQuotes } from './lineQuotes'
+import { quotedStyleOf } from './quotes'
 import { usePartnerQuoteSync } from './usePartnerQuoteSync'
 
 const device = vi.hoisted(() => ({ database: undefined as Database | undefined }))
@@ -46,6 +47,7 @@ beforeEach(async () => {
     sales_order_details: [
       line('SO-1', 'coat', 80),
       line('SO-1', 'hat', 8),
+      { ...line('SO-1', 'stock', 100), product_code: 'T100' },
       line('SO-2', 'coat', 90),
     ],
     product_sku_suppliers: [
@@ -91,6 +93,20 @@ it('prices the cart for each customer in turn, and never touches a typed price',
   await untilPriced([undefined])
   await until(({ tradedProductIds }) => tradedProductIds.size === 0)
   expect(getCartSceneItems('sales')[0]?.linePricing?.entered).toBe(75)
+})
+
+it('knows goods that are sold by their hang tag by what that says, though they share one product', async () => {
+  const tagged = (productCode: string) =>
+    lineFor('stock', {
+      id: productCode,
+      productCode,
+      customFields: { inventorySale: true, displaySku: productCode },
+    })
+  const { until } = openCart('sales', 'li', tagged('T100'), tagged('T30'))
+  await untilPriced([100, undefined])
+  const bought = await until(({ tradedProductIds }) => tradedProductIds.size > 0)
+  const isBought = (line: CartItem) => bought.tradedProductIds.has(quotedStyleOf(line))
+  expect(getCartSceneItems('sales').map(isBought)).toEqual([true, false])
 })
 
 it("does not leave one customer's prices to the next when theirs can't be read", async () => {

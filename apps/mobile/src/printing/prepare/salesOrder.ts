@@ -1,6 +1,11 @@
 /** What the receipt of a sale says. */
 
-import { buildProductPrimaryDisplay, formatVisibleSkuSpecText } from '@corvane/shared/catalog'
+import {
+  buildProductPrimaryDisplay,
+  formatVisibleSkuSpecText,
+  isInventorySaleProductCode,
+  tagStyleId,
+} from '@corvane/shared/catalog'
 import { getOrderUnpaid, toDebtSnapshotNumber } from '@corvane/shared/ledger'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import {
@@ -63,10 +68,13 @@ export async function prepareSalesOrder(
     const order = pickOpeningHeader(history, current)
     const lines = pickOpeningDetails(lineHistory, currentLines)
     const customer = await readCustomerFacts(read, order)
-    const productIds = [...new Set(lines.map(({ productBusinessId }) => productBusinessId))]
-    const [barcodes, repurchased, debt] = await Promise.all([
-      readBarcodes(read, tenantId, productIds),
-      readRepurchases(pricingService.bind(reads), order, customer, productIds),
+    const productIds = lines.map(({ productBusinessId }) => productBusinessId)
+    const products = await readProducts(read, tenantId, productIds)
+    const styleOf = ({ productBusinessId: id, productCode }: PrintableLine) =>
+      isInventorySaleProductCode(products.get(id)?.code) ? tagStyleId(id, productCode) : id
+    const styles = [...new Set(lines.map(styleOf))]
+    const [repurchased, debt] = await Promise.all([
+      readRepurchases(pricingService.bind(reads), order, customer, styles),
       customer.readDebt({
         kind: 'sales_order',
         billNo,
@@ -76,8 +84,8 @@ export async function prepareSalesOrder(
     ])
     const items = lines.map((line) => ({
       ...toPrintLine(line, specAxisLabels),
-      isRepurchase: repurchased.get(line.productBusinessId) ?? false,
-      barcode: barcodes.get(line.productBusinessId),
+      isRepurchase: repurchased.get(styleOf(line)) ?? false,
+      barcode: products.get(line.productBusinessId)?.barcode?.trim() || undefined,
     }))
     return { ...amountsOf(order), ...factsOf(order, customer), ...debt, items }
   })
@@ -141,23 +149,9 @@ export function toPrintLine(
   }
 }
 
-async function readBarcodes(
-  { database }: PrintRead,
-  tenantId: string,
-  productIds: readonly string[],
-): Promise<ReadonlyMap<string, string>> {
-  const products = await fetchLiveVersions(
-    database,
-    'products',
-    tenantId,
-    'business_id',
-    productIds,
-  )
-  return new Map(
-    products.flatMap(({ businessId, barcode }) =>
-      barcode?.trim() ? [[businessId, barcode.trim()] as const] : [],
-    ),
-  )
+async function readProducts({ database }: PrintRead, tenantId: string, ids: readonly string[]) {
+  const products = await fetchLiveVersions(database, 'products', tenantId, 'business_id', ids)
+  return new Map(products.map((product) => [product.businessId, product]))
 }
 
 async function readRepurchases(

@@ -1,3 +1,4 @@
+import { productOfStyle, tagStyleId } from '@corvane/shared/catalog'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchSqlRows, readRowString } from '../../database/projections/projectionRows'
 import type { BusinessReadContext } from '../readContext'
@@ -13,7 +14,7 @@ export interface RepurchaseRequest {
 
 /** Tells on a slip which goods the customer has bought before. */
 export interface PricingService {
-  /** By product, one answer for each that is asked for. */
+  /** By product, or by the style of goods that are sold by their hang tag: one answer for each that is asked for. */
   readonly getCustomerRepurchaseMapAtTime: (
     request: RepurchaseRequest,
   ) => Promise<ReadonlyMap<string, boolean>>
@@ -42,9 +43,13 @@ async function readRepurchases(
   const bought = (['order', 'out'] as const).map((family) => {
     const { sql, params } = detailWhere(family, customer)
     return {
-      sql: `SELECT d.product_business_id AS id FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d
+      sql: `SELECT d.product_business_id AS id, d.product_code AS code FROM ${SALES_DETAIL_TABLE_BY_FAMILY[family]} d
         WHERE ${sql} AND d.created_at < ? AND +d.product_business_id IN (SELECT value FROM json_each(?))`,
-      params: [...params, cutoffTime.getTime(), JSON.stringify(productBusinessIds)],
+      params: [
+        ...params,
+        cutoffTime.getTime(),
+        JSON.stringify(productBusinessIds.map(productOfStyle)),
+      ],
     }
   })
   const rows = await fetchSqlRows(
@@ -52,6 +57,11 @@ async function readRepurchases(
     bought.map(({ sql }) => sql).join(' UNION '),
     bought.flatMap(({ params }) => params),
   )
-  const boughtIds = new Set(rows.map((row) => readRowString(row, 'id')))
+  const boughtIds = new Set(
+    rows.flatMap((row) => {
+      const id = readRowString(row, 'id')
+      return [id, tagStyleId(id, readRowString(row, 'code'))]
+    }),
+  )
   return new Map(productBusinessIds.map((id) => [id, boughtIds.has(id)]))
 }

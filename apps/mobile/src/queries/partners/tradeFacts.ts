@@ -7,6 +7,7 @@ import {
   type PartnerQuoteSource,
   type PartnerTradeFact,
   pickLatestPartnerQuotes,
+  productOfStyle,
 } from '@corvane/shared/catalog'
 import { businessDocumentStateSql } from '@corvane/shared/ledger'
 import type { Database } from '@nozbe/watermelondb'
@@ -66,7 +67,9 @@ export async function loadPartnerTradeFacts(
   const { tenantId, partnerId, source } = request
   const { headerTable, detailTable, partnerColumn } = PARTNER_QUOTE_SOURCE_REGISTRY[source]
   const skuBusinessIds = uniqueNonEmptyStrings(request.skuBusinessIds)
-  const productBusinessIds = uniqueNonEmptyStrings(request.productBusinessIds)
+  const productBusinessIds = uniqueNonEmptyStrings(
+    uniqueNonEmptyStrings(request.productBusinessIds).map(productOfStyle),
+  )
   const isAsked = skuBusinessIds.length + productBusinessIds.length > 0
   const shopId = request.scope === 'shop' ? request.shopId : undefined
   if (!tenantId || !partnerId || !isAsked || (request.scope === 'shop' && !shopId)) return []
@@ -81,7 +84,7 @@ export async function loadPartnerTradeFacts(
   if (many.length > 0) tables.reverse()
   const rows = await fetchSqlRows(
     database,
-    `SELECT d.product_business_id AS productBusinessId, d.sku_business_id AS skuBusinessId,
+    `SELECT d.product_business_id AS productBusinessId, d.product_code AS productCode, d.sku_business_id AS skuBusinessId,
        d.unit_price AS piecePrice, COALESCE(NULLIF(h.bill_date, 0), h.created_at) AS billDateMs,
        d.created_at AS createdAtMs, d.sequence, d.sort_order AS sortOrder, d.event_type AS eventType
      FROM ${tables.join(' CROSS JOIN ')} ON d.bill_no = h.bill_no
@@ -103,6 +106,7 @@ export async function loadPartnerTradeFacts(
     source,
     partnerId,
     productBusinessId: String(row.productBusinessId),
+    productCode: String(row.productCode ?? ''),
     skuBusinessId: typeof row.skuBusinessId === 'string' ? row.skuBusinessId : null,
     piecePrice: typeof row.piecePrice === 'number' ? row.piecePrice : Number.NaN,
     billDateMs: readRowNumber(row, 'billDateMs'),

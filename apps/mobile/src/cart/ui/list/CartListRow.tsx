@@ -3,6 +3,7 @@ import { memo, type ReactElement, useCallback, useMemo, useState } from 'react'
 import { useValueAtRest } from '../../../ui/lists/useValueAtRest'
 import type { CartItem } from '../../line'
 import { policyOf } from '../../policies/policies'
+import { quotedStyleOf } from '../../quotes/quotes'
 import type { CartScene } from '../../scenes'
 import { type InlineBadge, REPURCHASE_INLINE_BADGE } from '../line/badges'
 import { type LineItemOverrides, resolveProductItemSceneConfig } from '../line/config'
@@ -87,7 +88,7 @@ export const CartListRow = memo(function CartListRow({
   )
   const { tradedProductIds } = useCartListSession()
   const marksTraded = policyOf(scene).partnerQuote?.showTradedBadge === true
-  const isTraded = marksTraded && tradedProductIds.has(line?.productBusinessId || '')
+  const isTraded = marksTraded && line && tradedProductIds.has(quotedStyleOf(line))
   const sceneConfig = useMemo(() => resolveProductItemSceneConfig(scene, config), [scene, config])
   const startInteraction = useMemo(
     () => onInteractionStart && (() => onInteractionStart(index)),

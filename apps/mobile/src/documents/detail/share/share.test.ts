@@ -103,6 +103,30 @@ it('marks what the customer had bought before, and says nothing of debts once a 
   expect(voided).not.toContain('欠款')
 })
 
+it('knows goods that are sold by their hang tag by what that says', async () => {
+  const STOCK = '51000000-0000-4000-8000-000000000001'
+  const head = { tenant_id: SHOP.tenantId, sequence: 1, event_type: 'created', is_latest: true }
+  const row = { ...head, id: STOCK, event_id: STOCK, business_id: STOCK }
+  await storeRows(database, {
+    products: [{ ...row, code: '库存', status: 'active', spec_mode: 'single' }],
+    product_skus: [{ ...row, product_id: STOCK, product_business_id: STOCK, sku: '库存' }],
+  })
+  const sellTags = (billNo: string, ...codes: readonly string[]) => {
+    const items = codes.map((productCode) => ({
+      ...shirtsOf('sales', {}, 50),
+      ...{ productBusinessId: STOCK, productCode, specMode: 'single' as const, quantity: 1 },
+      ...{ skuState: undefined, customFields: { inventorySale: true, displaySku: productCode } },
+    }))
+    const sale = { ...SHOP, billNo, customerId: CUSTOMER.id, items }
+    return createSalesOrderService(store).create(sale)
+  }
+  await sellTags('SO-1', 'T100')
+  await sellTags('SO-2', 'T100', 'T30')
+  const slip = (await slipOf('SO-2')).join()
+  expect(slip).toContain('[补]T100|')
+  expect(slip).not.toContain('[补]T30|')
+})
+
 it('tells nobody what all customers without a name owe together', async () => {
   const walkIn = '42000000-0000-4000-8000-000000000001'
   await storeRows(database, {
