@@ -109,13 +109,13 @@ it.each([
       const returnItems = buildPrefillItems(details.slice(index, index + 1))
       const handoff = { handoffId: '1', source: 'detail', mode: 'replace', returnItems } as const
       await applyExchangeHandoff(handoff, context)
-      const lines = getCartSceneItems(RETURN_SCENE)
+      const inCart = getCartSceneItems(RETURN_SCENE)
       expect(labelsOf(RETURN_SCENE)).toEqual([labels[index]])
-      expect(calculateCartStats(lines, RETURN_SCENE).totalAmount).toBe(price)
-      expect(await findOverReturns(database, SHOP, billNo, lines)).toEqual([])
+      expect(calculateCartStats(inCart, RETURN_SCENE).totalAmount).toBe(price)
+      expect(await findOverReturns(database, SHOP, billNo, inCart)).toEqual([])
       const exchange = { ...document, billNo: `EX-${labels[index]}`, originalOrderId: sale.id }
-      await exchanges.create({ ...exchange, returnItems: lines, exchangeItems: [] })
-      expect(await findOverReturns(database, SHOP, billNo, lines)).toEqual([
+      await exchanges.create({ ...exchange, returnItems: inCart, exchangeItems: [] })
+      expect(await findOverReturns(database, SHOP, billNo, inCart)).toEqual([
         expect.stringContaining('原单还可退0件'),
       ])
     }
