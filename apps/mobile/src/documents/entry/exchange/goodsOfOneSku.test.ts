@@ -104,8 +104,9 @@ it.each([
       [0, 50],
     ] as const) {
       const { details } = await sales.getSalesExchangePrefillData(sale.id)
-      const left = await readLinesLeftToReturn(database, { tenantId, billNo }, details)
-      expect(left.map(({ line }) => line)).toEqual(details.slice(0, index + 1))
+      const lines = details.map(({ id }) => ({ id: String(id) }))
+      const left = await readLinesLeftToReturn(database, { tenantId, billNo }, lines)
+      expect(left.map(({ line }) => line)).toEqual(lines.slice(0, index + 1))
       const returnItems = buildPrefillItems(details.slice(index, index + 1))
       const handoff = { handoffId: '1', source: 'detail', mode: 'replace', returnItems } as const
       await applyExchangeHandoff(handoff, context)
