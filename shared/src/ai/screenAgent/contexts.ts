@@ -7,6 +7,8 @@ import { type ScreenAgentScreenId, screenAgentCollectionRefSchema } from './prot
 const refText = z.string().min(1)
 const axisLabel = specAxisLabelsDtoSchema.shape.color
 
+const axisValues = { axis1Value: z.string(), axis2Value: z.string() }
+
 const productLineSchema = z.strictObject({
   lineRef: refText,
   collectionRef: screenAgentCollectionRefSchema.optional(),
@@ -15,6 +17,11 @@ const productLineSchema = z.strictObject({
   isNewProductDraft: z.boolean(),
   /** Whether a single-spec line may be given colours or sizes. */
   canRegisterSpecs: z.boolean(),
+  /** In pieces, and yuan for one. Missing where the user may not know them. */
+  quantity: z.number().optional(),
+  unitPrice: z.number().optional(),
+  /** Of a line with colours and sizes, those that it has pieces of. */
+  cells: z.array(z.strictObject({ ...axisValues, quantity: z.number() })).optional(),
 })
 
 const pageFields = {
@@ -29,7 +36,6 @@ const listPageFields = {
   canViewInventory: z.boolean(),
 }
 
-const axisValues = { axis1Value: z.string(), axis2Value: z.string() }
 const countedQuantities = { actualQuantity: z.number(), bookQuantity: z.number().optional() }
 
 const pageSchema = z.strictObject(pageFields)
