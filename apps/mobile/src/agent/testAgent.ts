@@ -3,6 +3,7 @@
 import { decisionCardPayloadSchema } from '@corvane/shared/ai'
 import { vi } from 'vitest'
 import { planSentence } from '../../../server/src/assistant/reading/plans/planScreen'
+import type { FindWords } from '../../../server/src/assistant/reading/words'
 import { planScreenAction } from '../../../server/src/assistant/screenAgent/planner'
 import { buildConfirmReply, buildSelectReply } from './decision/replies'
 import type { AgentScreen } from './run/agentScreen'
@@ -16,6 +17,8 @@ export interface TestAgent {
   readonly view: () => AgentView
   /** Until all is done, or what was said waits for a choice: then the choices, as they are labelled. */
   readonly say: (text: string) => Promise<readonly string[]>
+  /** Says it to an open choice. Ends as `say` does; where it fits none, the choice stays. */
+  readonly reply: (text: string) => Promise<readonly string[]>
   /** Ends as `say` does. */
   readonly carryOut: (steps: readonly PreparedStep[]) => Promise<readonly string[]>
   /** To a question for a yes. */
@@ -27,16 +30,21 @@ export interface TestAgent {
 const RULES = { planScreen: planSentence }
 
 /** The server's planner, without the network between. */
-export const askRules: AskAssistant = async function* ({ screenAgent, messages }) {
-  const turn = messages.at(-1)?.turn
-  if (!screenAgent || turn?.type !== 'user_text_turn') throw new Error('nothing was asked')
-  const history = messages.slice(0, -1).flatMap(({ role, turn: said, content }) => {
-    const text = said?.type === 'user_text_turn' ? said.text : content
-    return role !== 'system' && typeof text === 'string' ? [{ role, text }] : []
-  })
-  const action = await planScreenAction(RULES, screenAgent, turn.text, { history })
-  yield { type: 'screenAgent', action }
-  yield { type: 'done' }
+export const askRules = askRulesOf()
+
+/** As a shop's server answers that knows these words. */
+export function askRulesOf(findWords?: FindWords): AskAssistant {
+  return async function* ({ screenAgent, messages }) {
+    const turn = messages.at(-1)?.turn
+    if (!screenAgent || turn?.type !== 'user_text_turn') throw new Error('nothing was asked')
+    const history = messages.slice(0, -1).flatMap(({ role, turn: said, content }) => {
+      const text = said?.type === 'user_text_turn' ? said.text : content
+      return role !== 'system' && typeof text === 'string' ? [{ role, text }] : []
+    })
+    const action = await planScreenAction(RULES, screenAgent, turn.text, { history, findWords })
+    yield { type: 'screenAgent', action }
+    yield { type: 'done' }
+  }
 }
 
 export function openTestAgent(
@@ -70,6 +78,11 @@ export function openTestAgent(
     say(text) {
       heard = session.hear(text, screen)
       return settle()
+    },
+    reply(text) {
+      const { card } = view()
+      void session.hear(text, screen)
+      return settle(view().notice ? undefined : card)
     },
     carryOut(steps) {
       heard = session.carryOut(steps, screen)

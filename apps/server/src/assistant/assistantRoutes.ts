@@ -119,7 +119,9 @@ async function serveCounter({
       const said = turns.at(-1)?.text ?? ''
       const history = turns.slice(0, -1)
       const showCard = (card: AiCardAction) => stream.send({ type: 'card', card })
-      const findWords = (text: string) => findShopWords(database, caller.tenantId, text)
+      const seesCosts = matchesPermission(caller.permissions, 'sensitive.price.purchase')
+      const findWords = (text: string) =>
+        findShopWords(database, caller.tenantId, text, { seesCosts })
       const options = { history, showCard, findWords, signal: stream.signal }
       const action = await planScreenAction(model, screen, said, options)
       stream.send({ type: 'screenAgent', action })

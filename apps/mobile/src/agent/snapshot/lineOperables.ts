@@ -1,6 +1,7 @@
 /** The controls of cart lines, in the order and under the names in which the user sees them. */
 
 import {
+  allCells,
   displayUnitPrice,
   resolveLineUnitPrice,
   type SpecMode,
@@ -16,6 +17,7 @@ import {
   resolveCartScreenQuantity,
 } from '../../cart/packs'
 import { policyOf } from '../../cart/policies/policies'
+import { resolveCartLineUnitPrice } from '../../cart/pricing/amounts'
 import type { CartScene } from '../../cart/scenes'
 import { resolveCartLineQuantityState } from '../../cart/spec/quantityState'
 import { showSpokenLine } from '../../cart/ui/list/spokenLine'
@@ -106,6 +108,23 @@ function registerDraftButtons(
   registerTapButton(bundle, `${prefix}/specMode/${other}`, `${label} ${name}`, () =>
     setSpecMode(lineRef, other),
   )
+}
+
+/** What a line holds, as far as the user may know it: a count that is repeated buys nothing twice. */
+export function describeHeldGoods(line: CartItem, prices: 'shown' | 'hidden') {
+  const unitPrice = prices === 'shown' ? resolveCartLineUnitPrice(line) : undefined
+  const cells = allCells(line.skuState).filter(({ quantity }) => quantity > 0)
+  return {
+    quantity: line.quantity,
+    ...(unitPrice !== undefined && { unitPrice }),
+    ...(cells.length > 0 && {
+      cells: cells.map(({ colorName, sizeName, quantity }) => ({
+        axis1Value: colorName,
+        axis2Value: sizeName,
+        quantity,
+      })),
+    }),
+  }
 }
 
 /** What the language model is told of a line beside its controls. */

@@ -13,6 +13,7 @@ import { createEmptySnapshotBundle, finalizeSnapshotWithTools, type SnapshotBund
 import { type DocumentDay, registerDocumentDay } from './documentDay'
 import {
   cartLineControls,
+  describeHeldGoods,
   describeProductLine,
   registerCartDealLineOperables,
 } from './lineOperables'
@@ -54,6 +55,7 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
   const { canEdit, canViewPrice, canViewInventory, remark } = ports
   const { screenId, collections, active, context, prices } = screen
   const lists = collections.map((ref) => ({ ref, lines: getCartSceneItems(ref) }))
+  const sees = prices === 'shown' ? prices : 'hidden'
   const described = createEmptySnapshotBundle({
     activeCollectionRef: active,
     ...productSpecContext(),
@@ -61,7 +63,12 @@ export function buildListSnapshot(ports: ListScreenPorts, screen: ListScreen): S
     canViewPrice,
     canViewInventory,
     productLines: lists.flatMap(({ ref, lines }) =>
-      lines.map((line) => ({ ...describeProductLine(line), collectionRef: ref })),
+      lines.map((line) => ({
+        ...describeProductLine(line),
+        // What was counted of each SKU the screen tells by itself, to those who may see it.
+        ...(screen.quantitiesAreStock !== true && describeHeldGoods(line, sees)),
+        collectionRef: ref,
+      })),
     ),
     ...context,
   })

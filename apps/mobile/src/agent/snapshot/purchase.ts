@@ -12,6 +12,7 @@ import { createEmptySnapshotBundle, type SnapshotBundle } from './bundle'
 import { type DocumentDay, registerDocumentDay } from './documentDay'
 import {
   cartLineControls,
+  describeHeldGoods,
   describeProductLine,
   registerCartDealLineOperables,
 } from './lineOperables'
@@ -60,7 +61,10 @@ export function buildPurchaseSnapshot(ports: PurchaseSnapshotPorts): SnapshotBun
   const lines = getCartSceneItems('purchase')
   const bundle = createEmptySnapshotBundle({
     ...productSpecContext(),
-    productLines: lines.map(describeProductLine),
+    productLines: lines.map((line) => ({
+      ...describeProductLine(line),
+      ...describeHeldGoods(line, canViewCosts ? 'shown' : 'hidden'),
+    })),
   })
   registerTapButton(bundle, 'toolbar/ocr', '拍进货单', ports.onPhotographSlip, {
     aliases: ['拍照识别', '识别单据'],

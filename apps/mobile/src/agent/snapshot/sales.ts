@@ -10,6 +10,7 @@ import { createEmptySnapshotBundle, type SnapshotBundle } from './bundle'
 import { type DocumentDay, registerDocumentDay } from './documentDay'
 import {
   cartLineControls,
+  describeHeldGoods,
   describeProductLine,
   registerCartDealLineOperables,
 } from './lineOperables'
@@ -39,7 +40,10 @@ export function buildSalesSnapshot(ports: SalesSnapshotPorts): SnapshotBundle {
   const lines = getCartSceneItems('sales')
   const bundle = createEmptySnapshotBundle({
     ...productSpecContext(),
-    productLines: lines.map(describeProductLine),
+    productLines: lines.map((line) => ({
+      ...describeProductLine(line),
+      ...describeHeldGoods(line, 'shown'),
+    })),
   })
   if (ports.canCreateProduct) {
     registerTapButton(bundle, 'toolbar/addProduct', '新增商品草稿', ports.onAddProduct, {

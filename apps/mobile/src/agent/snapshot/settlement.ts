@@ -5,7 +5,7 @@ import {
   PAYMENT_METHOD_PICKER_VALUES,
   type PaymentMethod,
 } from '@corvane/shared/ledger'
-import { formatCurrencyCompact } from '@corvane/shared/money'
+import { formatCurrencyCompact, safeSubtract } from '@corvane/shared/money'
 import type { CartScene } from '../../cart/scenes'
 import { calculateCartStats } from '../../cart/stats'
 import { getCartSceneItems } from '../../cart/ui/stores/cartStore'
@@ -29,17 +29,31 @@ interface SettlementWords {
   readonly paidAliases: readonly string[]
 }
 
+/** ¥160.20 becomes ¥160, and ¥218 becomes ¥210. */
+function withoutOddChange(yuan: number): number {
+  const whole = Math.floor(yuan)
+  return whole < yuan ? whole : whole - (whole % 10)
+}
+
 export function registerSettlementOperables(
   bundle: SnapshotBundle,
   { scene, prefix, paidLabel, paidAliases }: SettlementWords,
   { discount, setDiscount, paidAmount, setPaidAmount, setPaymentMethod }: SettlementControls,
 ): void {
   const accept = (yuan: number) => yuan >= 0
+  // The same sentence may have brought the goods, and a discount.
+  const readTotal = () => calculateCartStats(getCartSceneItems(scene), scene).totalAmount
+  let takenOff = discount
   const lower = (yuan: number) => {
-    // The same sentence may have brought the goods.
-    const { totalAmount } = calculateCartStats(getCartSceneItems(scene), scene)
-    if (yuan > totalAmount) return refuse(`优惠最多 ${formatCurrencyCompact(totalAmount)}`)
+    const total = readTotal()
+    if (yuan > total) return refuse(`优惠最多 ${formatCurrencyCompact(total)}`)
+    takenOff = yuan
     setDiscount(yuan)
+  }
+  const lowerTo = (yuan: number) => {
+    const total = readTotal()
+    if (yuan > total) return refuse(`现在合计 ${formatCurrencyCompact(total)}，请改单价`)
+    return lower(safeSubtract(total, yuan))
   }
   registerNumericInputField(bundle, `${prefix}/discount`, '优惠', discount, lower, {
     aliases: ['抹零', '抹掉', '减免', '少收', '便宜', '总共便宜'],
@@ -49,6 +63,21 @@ export function registerSettlementOperables(
     aliases: paidAliases,
     accept,
   })
+  registerNumericInputField(bundle, `${prefix}/total`, '合计金额', null, lowerTo, { accept })
+  registerTapButton(
+    bundle,
+    `${prefix}/roundOff`,
+    '抹零',
+    () => lowerTo(withoutOddChange(safeSubtract(readTotal(), takenOff))),
+    { aliases: ['抹个零'] },
+  )
+  registerTapButton(
+    bundle,
+    `${prefix}/payInFull`,
+    '付清',
+    () => setPaidAmount(safeSubtract(readTotal(), takenOff)),
+    { aliases: ['结清'] },
+  )
   for (const method of PAYMENT_METHOD_PICKER_VALUES) {
     const label = PAYMENT_METHOD_LABELS[method]
     const choose = () => setPaymentMethod(method)

@@ -1,15 +1,26 @@
 /** "再来一件", "不对，三件" and "黑色两件", said on their own, are about the goods of the sentence before. */
 
-import { parseAssistantJsonContent, parseScreenAgentStepsMessage } from '@corvane/shared/ai'
+import {
+  parseAssistantJsonContent,
+  parseScreenAgentStepsMessage,
+  type ScreenAgentCollectionRef,
+  screenAgentCollectionRefSchema,
+} from '@corvane/shared/ai'
 import { z } from 'zod'
 import type { ChatTurn } from '../model'
 import type { Specs } from './parts'
 
 export interface GoodsBefore {
+  /** That sentence failed: nobody knows what became of it. */
+  readonly isLost?: boolean
   readonly lineRef?: string | undefined
   readonly name?: string | undefined
   /** Where only one colour and size was wanted: more of them means more of it. */
   readonly specs: Specs[]
+  readonly quantity?: number | undefined
+  /** Other goods were spoken of in the same sentence. */
+  readonly hasOthers?: boolean
+  readonly list?: ScreenAgentCollectionRef | undefined
 }
 
 const cellSchema = z.object({
@@ -23,30 +34,46 @@ const goodsSchema = z.object({
     productName: z.string().optional(),
     targetIdentity: z.string().optional(),
     lineRef: z.string().optional(),
+    collectionRef: screenAgentCollectionRefSchema.optional(),
+    quantity: z.number().optional(),
     target: z.object({ lineRefs: z.array(z.string()).length(1) }).optional(),
     matrixQuantities: z.array(cellSchema).optional(),
     quantityPlan: z.object({ cells: z.array(cellSchema).optional() }).optional(),
   }),
 })
 
-/** The last that were added or changed. Nothing when that sentence failed: nobody knows what became of it. */
+/** The last that were added or changed. */
 export function findGoodsBefore(history: readonly ChatTurn[] = []): GoodsBefore | undefined {
   const done = history.flatMap(({ role, text }) => {
     const said = role === 'assistant' ? parseAssistantJsonContent(text) : undefined
     return parseScreenAgentStepsMessage(said) ?? []
   })
-  const { steps = [], execution } = done.at(-1) ?? {}
-  if (execution?.status !== 'completed') return undefined
+  const spoken = done.at(-1)
+  if (!spoken) return undefined
+  const { steps, execution } = spoken
+  if (execution?.status !== 'completed') return { isLost: true, specs: [] }
   const goods = steps.flatMap((step): readonly GoodsBefore[] => {
-    const { productCode, productName, targetIdentity, target, ...counted } =
-      goodsSchema.safeParse(step).data?.args ?? {}
+    const {
+      productCode,
+      productName,
+      targetIdentity,
+      target,
+      collectionRef: list,
+      ...counted
+    } = goodsSchema.safeParse(step).data?.args ?? {}
     const name = productCode ?? productName ?? targetIdentity
     const lineRef = counted.lineRef ?? target?.lineRefs[0]
     const [cell, another] = counted.matrixQuantities ?? counted.quantityPlan?.cells ?? []
     const isOne = cell && !another && cell.quantity !== 0
-    return (name ?? lineRef) ? [{ name, lineRef, specs: isOne ? [specsOf(cell)] : [] }] : []
+    const quantity = isOne ? cell.quantity : counted.quantity
+    const specs = isOne ? [specsOf(cell)] : []
+    return (name ?? lineRef) ? [{ name, lineRef, specs, quantity, list }] : []
   })
-  return goods.at(-1)
+  const [last] = goods.slice(-1)
+  const hasOthers = goods.some(
+    ({ name, lineRef }) => name !== last?.name || lineRef !== last?.lineRef,
+  )
+  return last && { ...last, hasOthers }
 }
 
 function specsOf({ axis1Value, axis2Value }: z.infer<typeof cellSchema>): Specs {

@@ -1,7 +1,6 @@
 /** Which colours and sizes are meant, how many of each, and at what price: what was said of several goes to each. */
 
-import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
-import { safeDivide, sumLineAmounts } from '@corvane/shared/money'
+import { sumLineAmounts } from '@corvane/shared/money'
 import type { GoodsPart, Group, PriceChange, Specs } from './parts'
 import {
   type CellName,
@@ -31,23 +30,26 @@ export function countGoods(part: GoodsPart): CountedGoods | string {
   const said = countAsSaid(part)
   const goods = typeof said === 'string' ? said : countInPieces(said, part.packs)
   const total = part.groups.find((group) => group.total !== undefined)?.total
-  return typeof goods === 'string' || total === undefined ? goods : priceInAll(goods, total)
+  return typeof goods === 'string' || total === undefined ? goods : checkTotal(goods, total)
 }
 
-/** "十件，一共三百" are thirty each; but "两件八十，一共一百五" may be a discount, or a slip of the tongue. */
-function priceInAll(goods: CountedGoods, total: number): CountedGoods | string {
+/** In the unit that was said; 0 where nothing was counted. */
+export function countSaid(part: GoodsPart): number | string {
+  const said = countAsSaid(part)
+  if (typeof said === 'string') return said
+  return said.cells.length > 0 ? sumOf(said.cells) : (said.quantity ?? 0)
+}
+
+/** "两件八十，一共一百五" may be a discount, or a slip of the tongue. */
+function checkTotal(goods: CountedGoods, total: number): CountedGoods | string {
   const counted = goods.cells.length > 0 ? goods.cells : [{ ...goods, prices: {} }]
   const priced = counted.flatMap(({ quantity = 0, prices }) => {
     const { price, cost } = { ...goods.prices, ...prices }
     const named = price ?? cost
     return named?.kind === 'set' ? [{ quantity, unitPrice: named.value }] : []
   })
-  if (priced.length > 0) {
-    const isRight = priced.length === counted.length && sumLineAmounts(priced) === total
-    return isRight ? goods : `单价加起来不是${total}元，请再说一次`
-  }
-  const value = safeDivide(total, sumOf(counted), PIECE_PRICE_SCALE)
-  return { ...goods, prices: { ...goods.prices, price: { kind: 'set', value } } }
+  const isRight = priced.length === counted.length && sumLineAmounts(priced) === total
+  return isRight ? goods : `单价加起来不是${total}元，请再说一次`
 }
 
 function countAsSaid(part: GoodsPart): CountedGoods | string {

@@ -6,6 +6,8 @@ import { type Candidate, KNOWN, readPattern, type WordReader } from './tokens'
 
 export type FigureWord =
   | { readonly kind: 'count'; readonly quantity: number; readonly unit: string }
+  /** "分别是三四五条", of as many colours or sizes */
+  | { readonly kind: 'counts'; readonly quantities: readonly number[]; readonly unit: string }
   /** What it counts, its neighbours say. Digits may be an item number. */
   | { readonly kind: 'number'; readonly value: number; readonly digits?: string | undefined }
   | { readonly kind: 'yuan'; readonly value: number }
@@ -135,7 +137,7 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     kind: 'phone',
     phone,
   })),
-  readPattern(new RegExp(`打?(${FIGURE})折`), KNOWN, ([, said = '']) => {
+  readPattern(new RegExp(`打?个?(${FIGURE})折`), KNOWN, ([, said = '']) => {
     const value = readDiscount(said)
     return value === undefined ? undefined : { kind: 'percent', value }
   }),
@@ -148,7 +150,20 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
       return place ? { kind: 'place', place } : undefined
     },
   ),
-  readPattern(/最后[一那这]?[行个款]/, KNOWN, () => ({ kind: 'place', place: -1 })),
+  readPattern(/半打/, KNOWN, () => ({ kind: 'count', quantity: 6, unit: '件' })),
+  readPattern(
+    new RegExp(`分别(?:是|为|要|来|有)?([一二两三四五六七八九\\d]{2,})(${UNIT})?`),
+    KNOWN,
+    ([, said = '', unit = '件']) => ({
+      kind: 'counts',
+      quantities: [...said].map((digit) => readNumber(digit) ?? 0),
+      unit,
+    }),
+  ),
+  readPattern(/最后(?:[一那这]?[行个款]|[那这][件条]|[一][件条](?=[不去删]))/, KNOWN, () => ({
+    kind: 'place',
+    place: -1,
+  })),
   readPattern(
     new RegExp(`[一1每]([${PACKS}])[装是有]?(${FIGURE})[${PIECES}]`),
     KNOWN,

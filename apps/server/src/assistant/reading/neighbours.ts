@@ -19,10 +19,28 @@ export function settleNeighbours(
     // 周艳红 may be somebody whom nobody knows yet.
     const isOfName = before === 'partner' && word.kind === 'color' && word.text.length === 1
     if (isOfName) settled.push(meaning(word, { kind: 'unknown' }))
+    else if (word.kind === 'count') settled.push(...partSize(word, before, known))
     else if (word.kind !== 'number') settled.push(word)
     else settled.push(settleNumber(word, { settled, next, known, page }))
   }
   return joinProducts(settled, known.products)
+}
+
+type CountWord = Extract<SpokenWord, { readonly kind: 'count' }>
+
+/** "黑色282条" are two in size 28. */
+function partSize(
+  word: CountWord,
+  before: Kind | undefined,
+  known: ShopWords,
+): readonly SpokenWord[] {
+  const [, size = '', count = '', unit = ''] = /^(\d\d)(\d)(\D)$/.exec(word.text) ?? []
+  if (before !== 'color' || !known.sizes.includes(size) || count === '0') return [word]
+  const middle = word.from + size.length
+  return [
+    { kind: 'size', values: [size], text: size, from: word.from, to: middle },
+    { ...word, quantity: Number(count), text: count + unit, from: middle },
+  ]
 }
 
 function isSaid({ kind }: SpokenWord): boolean {
@@ -79,6 +97,10 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const count = meaning(word, { kind: 'count', quantity: value, unit: '件' })
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
   if (isForm(page) || BEFORE_MONEY.includes(before?.kind)) return word
+  // "少一条28的": no price where the goods on the screen come in 28.
+  if (before?.kind === 'count' && isListedSize(digits, page)) {
+    return meaning(word, { kind: 'size', values: [digits] })
+  }
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
   if (isBehindSpec && isSize(digits, around)) {
     return meaning(word, { kind: 'size', values: [digits] })
@@ -88,6 +110,11 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
   if (isKnown) return meaning(word, { kind: 'product', number: digits })
   return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
+}
+
+function isListedSize(digits: string, { context }: Page): boolean {
+  const cells = context.productLines?.flatMap((line) => line.cells ?? []) ?? []
+  return cells.some(({ axis2Value }) => axis2Value === digits)
 }
 
 function isSize(digits: string, { settled, next, known, page }: Surroundings): boolean {

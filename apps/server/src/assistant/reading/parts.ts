@@ -1,14 +1,20 @@
 /** What a sentence consists of: goods, partners, payments, and the words that belong to none of them. */
 
-import type { SalesPaymentMethod, ScreenAgentCollectionRef } from '@corvane/shared/ai'
-import type { PriceRole, SpokenWord, Whom } from './vocabulary'
+import type { ScreenAgentCollectionRef } from '@corvane/shared/ai'
+import type { PaymentMethod } from '@corvane/shared/ledger'
+import type { PriceRole, Saying, SpokenWord, Whom } from './vocabulary'
 
 export type Part =
   | GoodsPart
   | (Placed & { readonly kind: 'partner'; name?: string; phone?: string; whom: Whom })
   | (Placed & { readonly kind: 'shop'; readonly name: string; role: 'source' | 'target' })
-  | (Placed & { readonly kind: 'method'; readonly method: SalesPaymentMethod })
-  | (Placed & { readonly kind: 'settles'; readonly what: 'paid' | 'discount'; yuan: number })
+  | (Placed & { readonly kind: 'method'; readonly method: PaymentMethod })
+  | (Placed & {
+      readonly kind: 'settles'
+      readonly what: 'paid' | 'discount' | 'total'
+      yuan: number
+    })
+  | (Placed & { readonly kind: 'reckoned'; readonly control: 'payInFull' | 'roundOff' })
   | (Placed & { readonly kind: 'field'; readonly field: string; readonly value: string })
   | (Placed & { readonly kind: 'button'; readonly targetRef: string })
   | (Placed & { readonly kind: 'clear'; readonly list: GoodsPart['list'] })
@@ -56,7 +62,7 @@ export interface Place {
 
 /** Colours and sizes that were said together, with what was said of them. */
 export interface Group {
-  deed: 'add' | 'more' | 'set' | 'only' | 'remove' | 'restore' | 'fill'
+  deed: 'add' | 'more' | 'less' | 'set' | 'only' | 'remove' | 'restore' | 'fill'
   readonly specs: Specs[]
   /** "白色改成米白" */
   to?: Specs | undefined
@@ -64,7 +70,7 @@ export interface Group {
   /** "五件26020，灰色M三件，其余L": five in all. */
   isAhead?: boolean
   isEach?: boolean
-  isInAll?: boolean
+  says?: Saying | undefined
   /** "加白色": goods are to come in it, however many there are. */
   isAdded?: boolean
   /** Neither pieces nor yuan were said: "改成八十". */
@@ -89,6 +95,8 @@ export type PriceChange =
       readonly value: number
       /** "一盒八十"; else that in which the goods are counted. */
       readonly unit?: string | undefined
+      /** "十件六百五": nobody said whether each or all. */
+      readonly mayBeTotal?: boolean
     }
   | { readonly kind: 'markup'; readonly unit?: undefined }
 

@@ -66,6 +66,13 @@ export function countInPieces(
   }
 }
 
+/** "两件一百一件": nobody wonders any more whether both cost a hundred. */
+export function priceOfEach(price: PriceChange): PriceChange {
+  if (price.kind === 'markup') return price
+  const { mayBeTotal: _mayBeTotal, ...each } = price
+  return each
+}
+
 /** A box holds several, a piece is one. */
 function isPack(unit: string): boolean {
   return PACKS.includes(unit)

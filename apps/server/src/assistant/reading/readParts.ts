@@ -20,11 +20,12 @@ import {
   take,
   type WordOf,
   wait,
+  wordBefore,
   wordBehind,
 } from './state'
 import { takeAmount } from './takeAmounts'
 import { endClause, takeBack, takeDeed } from './takeDeeds'
-import { addSpecs, takeCount, takePlace, takeProduct } from './takeGoods'
+import { addSpecs, takeCount, takeCounts, takePlace, takeProduct, takeSaying } from './takeGoods'
 import type { SpokenWord } from './vocabulary'
 
 export function readParts(words: readonly SpokenWord[], page: Page): Reading {
@@ -42,11 +43,16 @@ function takeWord<Of extends Kind>(word: WordOf<Of>, state: State): void {
   TAKE[word.kind](word, state)
 }
 
+function readPaid({ operables }: Page): number {
+  const paid = operables.find(({ targetRef }) => targetRef.endsWith('/paidAmount'))
+  return typeof paid?.value === 'number' ? paid.value : 0
+}
+
 const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } = {
   unknown: leaveOver,
   question: leaveOver,
   itemNumber: leaveOver,
-  filler() {},
+  filler: takeSaying,
   joint() {},
   quantityName() {},
   pause(_word, state) {
@@ -79,6 +85,7 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   per: wait,
   total: wait,
   count: takeCount,
+  counts: takeCounts,
   number: takeAmount,
   yuan: takeAmount,
   percent(word, state) {
@@ -116,7 +123,11 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
     else addPart(state, { kind: 'partner', phone, whom: take(state, 'cue')?.whom ?? 'anyone' })
   },
   shop({ name }, state) {
-    const isSource = take(state, 'cue')?.whom === 'source' || isDeed(wordBehind(state), 'fetch')
+    // "东街分店送来", and "收到东街分店"
+    const isSource =
+      take(state, 'cue')?.whom === 'source' ||
+      isDeed(wordBehind(state), 'fetch') ||
+      /[收到]到$/.test(wordBefore(state)?.text ?? '')
     addPart(state, { kind: 'shop', name, role: isSource ? 'source' : 'target' })
   },
   cue: wait,
@@ -127,10 +138,12 @@ const TAKE: { readonly [Of in Kind]: (word: WordOf<Of>, state: State) => void } 
   settles: wait,
   onCredit(_word, state) {
     const isPaid = state.parts.some((part) => part.kind === 'settles' && part.what === 'paid')
-    // "先付一百，剩下的欠着" says no more than 先付一百.
-    if (isPaid && take(state, 'rest')) state.understood.add(state.clause)
-    else addPart(state, { kind: 'settles', what: 'paid', yuan: 0 })
+    const isRest = take(state, 'rest') !== undefined
+    // "先付一百，剩下的欠着" says no more than 先付一百, also where that was said before.
+    if (isPaid && isRest) state.understood.add(state.clause)
+    else addPart(state, { kind: 'settles', what: 'paid', yuan: isRest ? readPaid(state.page) : 0 })
   },
+  reckoned: ({ control }, state) => addPart(state, { kind: 'reckoned', control }),
   field: ({ field, value }, state) => addPart(state, { kind: 'field', field, value }),
   button: ({ targetRef }, state) => addPart(state, { kind: 'button', targetRef }),
   clear(_word, state) {

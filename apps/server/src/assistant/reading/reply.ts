@@ -5,6 +5,7 @@ import { z } from 'zod'
 import type { ChatTurn } from '../model'
 import { cellsOf } from './cells'
 import type { GoodsPart, Group } from './parts'
+import { priceOfEach } from './pieces'
 import { goodsOf } from './takeGoods'
 import type { SpokenWord } from './vocabulary'
 
@@ -46,6 +47,8 @@ export function readReply({ question }: Asked, words: readonly SpokenWord[]): Re
       return asked.length > 0
     }
   }
+  if (/再加.*还是一共/.test(question)) return readCountReply(words)
+  if (question.endsWith('每件还是一共？')) return readAmountReply(words)
   const unit = /^[件块元]/.exec(another?.text ?? word.text)?.[0]
   if (question.endsWith('元？') && (word.kind === 'yuan' || unit)) {
     const isMoney = word.kind === 'yuan' || unit !== '件'
@@ -70,6 +73,45 @@ export function readReply({ question }: Asked, words: readonly SpokenWord[]): Re
     }
   }
   return undefined
+}
+
+/** "再加三件，还是一共三件？" */
+function readCountReply(words: readonly SpokenWord[]): Reply | undefined {
+  const isMore = words.some((word) => word.kind === 'deed' && ['add', 'more'].includes(word.deed))
+  const isInAll = words.some(
+    (word) => word.kind === 'total' || (word.kind === 'filler' && word.says === 'inAll'),
+  )
+  if (isMore === isInAll || words.some(({ kind }) => kind === 'product')) return undefined
+  const said = words.find((word) => word.kind === 'count')
+  return ({ groups }) => {
+    const asked = groups.filter(({ count }) => count)
+    for (const group of asked) {
+      group.deed = isMore ? 'more' : 'set'
+      if (said) group.count = said
+    }
+    return asked.length > 0
+  }
+}
+
+/** "650元，每件还是一共？" */
+function readAmountReply(words: readonly SpokenWord[]): Reply | undefined {
+  const isOfEach = words.some(({ kind }) => kind === 'per' || kind === 'each')
+  const isInAll = words.some(({ kind }) => kind === 'total')
+  if (isOfEach === isInAll) return undefined
+  return ({ groups }) => {
+    const asked = groups.filter(
+      ({ prices: { price } }) => price?.kind === 'set' && price.mayBeTotal,
+    )
+    for (const group of asked) {
+      const { price } = group.prices
+      if (price?.kind !== 'set') continue
+      group.prices.price = priceOfEach(price)
+      if (isOfEach) continue
+      delete group.prices.price
+      group.total = price.value
+    }
+    return asked.length > 0
+  }
 }
 
 /** "80件，还是80元？" */

@@ -48,10 +48,19 @@ function placeOf(size: string): number {
   return LETTERS.indexOf(size.toUpperCase().replace(/^X+(?=XL)/, (more) => `${more.length + 1}`))
 }
 
-/** Which numbers lie between 28 and 32 only the shop knows. */
 function readRange(first: string, last: string): readonly string[] | undefined {
   const [from, to] = [placeOf(first), placeOf(last)]
   return from >= 0 && from < to ? LETTERS.slice(from, to + 1) : undefined
+}
+
+/** "27到30": which numbers lie between them, only the shop knows. */
+function readNumberRange(sizes: readonly string[]): WordReader<SpecWord> {
+  const numbers = sizes.filter((size) => /^\d+$/.test(size)).sort((a, b) => Number(a) - Number(b))
+  return readPattern(/(?<!\d)(\d\d)码?[到至-](\d\d)码?(?!\d)/, KNOWN, (found) => {
+    const [from, to] = [found[1] ?? '', found[2] ?? ''].map((size) => numbers.indexOf(size))
+    const isRange = from !== undefined && to !== undefined && from >= 0 && from < to
+    return isRange ? { kind: 'size', values: numbers.slice(from, to + 1) } : undefined
+  })
 }
 
 const readAnySpec: readonly WordReader<SpecWord>[] = [
@@ -99,6 +108,7 @@ export function readSpecs(
     ['规格2', 'axis2'],
   ] as const
   return [
+    readNumberRange(sizes),
     readList([
       ...ofShop,
       ...named,

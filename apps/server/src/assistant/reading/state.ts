@@ -2,7 +2,7 @@
 
 import type { Page } from './page'
 import type { GoodsPart, Group, Part } from './parts'
-import type { Deed, SpokenWord } from './vocabulary'
+import type { Deed, Saying, SpokenWord } from './vocabulary'
 
 export type Kind = SpokenWord['kind']
 export type WordOf<Of extends Kind = Kind> = {
@@ -35,6 +35,8 @@ export interface State {
   countedFirst: Group | undefined
   /** "加" was said in this clause, and of nothing yet. */
   isAdding: boolean
+  /** "就", before anything was said that it could be about. */
+  saying: Saying | undefined
   readonly takenBack: Set<number>
   /** Clauses that only say what another means. */
   readonly understood: Set<number>
@@ -56,6 +58,7 @@ export function beginReading(words: readonly SpokenWord[], page: Page): State {
     isNextGroup: false,
     countedFirst: undefined,
     isAdding: false,
+    saying: undefined,
     takenBack: new Set(),
     understood: new Set(),
   }

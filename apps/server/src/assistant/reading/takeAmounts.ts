@@ -20,7 +20,9 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   const before = wordBefore(state)
   const settles = take(state, 'settles')
   if (settles || before?.kind === 'method') {
-    return addPart(state, { kind: 'settles', what: settles?.what ?? 'paid', yuan: value })
+    // "一共收两百五" is what all comes to.
+    const what = take(state, 'total') ? 'total' : (settles?.what ?? 'paid')
+    return addPart(state, { kind: 'settles', what, yuan: value })
   }
   const isCounted = state.goods?.groups.at(-1)?.count !== undefined
   if (word.kind === 'number' && !isCounted && state.waiting.has('each')) {
@@ -36,11 +38,13 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
     return changePrice({ value: sign * value, role, per, words: [change, word] }, state)
   }
   const total = take(state, 'total')
-  if (total) return payInAll(value, [total, word], state)
+  if (total) return payInAll(value, state)
   const last = state.goods?.groups.at(-1)
   const isSet = isDeed(before, 'set') || last?.to !== undefined
   const words = name ? [name, word] : [word]
-  const price = { kind: 'set', value, unit: unitOfPrice(per, state) } as const
+  const isClear = role ?? per ?? state.waiting.get('each') ?? state.waiting.get('all')
+  const unit = unitOfPrice(per, state)
+  const price = { kind: 'set', value, unit, ...(!isClear && { mayBeTotal: true }) } as const
   if (role || per || isPrice(state)) setPrice(state, role ?? 'price', price, ...words)
   else if (isSet && word.kind === 'yuan') setPrice(state, 'price', { kind: 'set', value }, word)
   else if (isSet) (last?.to ? last : addGroup(state)).figure = value
@@ -72,7 +76,7 @@ function unitOfPrice(per: SpokenWord | undefined, { goods, page }: State): strin
 function isPrice(state: State): boolean {
   const before = wordBefore(state)
   const last = state.goods?.groups.at(-1)
-  if (!last?.count) return ['product', 'color', 'size'].includes(before?.kind ?? '')
+  if (!last?.count) return ['product', 'color', 'size', 'all'].includes(before?.kind ?? '')
   const isOfEach = take(state, 'each') !== undefined || before?.kind === 'all'
   const isBehind = before === undefined || before.kind === 'count'
   return isOfEach || (isBehind && !last.isAhead && !last.prices.price)
@@ -102,13 +106,13 @@ function changePrice({ value, role, per, words }: Change, state: State): void {
 }
 
 /** "外套一件，袜子一双，一共三百" isn't what the socks cost. */
-function payInAll(value: number, words: readonly SpokenWord[], state: State): void {
+function payInAll(value: number, state: State): void {
   const last = state.goods?.groups.at(-1)
   const isOfOne = state.parts.filter(({ kind }) => kind === 'goods').length === 1
   if (last?.count && isOfOne) {
     goodsNow(state)
     last.total = value
   } else {
-    for (const word of words) leaveOver(word, state)
+    addPart(state, { kind: 'settles', what: 'total', yuan: value })
   }
 }

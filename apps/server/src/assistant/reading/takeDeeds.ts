@@ -21,6 +21,8 @@ import { addGroup } from './takeGoods'
 import type { Deed, SpokenWord } from './vocabulary'
 
 export const takeDeed: Take<'deed'> = (word, state) => {
+  // "不要了退掉"
+  if (isDeed(word, 'remove') && isDeed(wordBehind(state), 'giveBack')) return
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
   const does = isTakenAway(word, state) ? swap : (DOES[word.deed] ?? expectGoods)
   if (isKnown) does(word, state)
@@ -32,7 +34,6 @@ const ONLY_ON: Readonly<Partial<Record<Deed, (page: Page) => boolean>>> = {
   giveBack: (page) => isExchange(page) || 'supplierId' in page.context,
   takeOut: isExchange,
   send: isTransfer,
-  fetch: isTransfer,
   fill: isTransfer,
   count: isStocktake,
   none: isStocktake,
@@ -61,11 +62,11 @@ function expectGoods(word: WordOf<'deed'>, state: State): void {
   state.deed = word
 }
 
-/** "退2001，拿2002": who has brought something back takes the next away. */
+/** "退2001，拿2002": on an exchange, whoever wants something takes it away. */
 function isTakenAway(word: WordOf<'deed'>, state: State): boolean {
   const isWanted = isDeed(word, 'add', 'more', 'buy') && /[来要拿买]/.test(word.text)
-  const isBroughtBack = state.list === 'salesExchangeReturn'
-  return isBroughtBack && isWanted && !isDeed(wordBehind(state), 'giveBack', 'takeOut')
+  const isOther = clauseBehind(state).some((each) => isDeed(each, 'giveBack', 'takeOut'))
+  return isExchange(state.page) && isWanted && !isOther
 }
 
 /** "不要红色要黑色", and "加白色": colours that come now are no more of those before. */
@@ -80,13 +81,15 @@ function moveBack(_word: WordOf<'deed'>, state: State): void {
   const { goods, clause, page } = state
   if (!isExchange(page)) return
   state.list = 'salesExchangeReturn'
-  const isCounted = goods?.groups.some(({ count }) => count)
+  const isCounted = goods?.groups.some(({ count }) => count) && wordBehind(state) !== undefined
   if (goods?.clauses.has(clause) && !isCounted) goods.list = state.list
 }
 
 /** What is taken instead is of the same goods where no others are named: "2001红色M换L". */
 function swap(_word: WordOf<'deed'>, state: State): void {
   const { goods } = state
+  // "张芳来换货" only says what is coming.
+  if (!goods && !wordBehind(state)) return
   if (goods) goods.list ??= 'salesExchangeReturn'
   state.list = 'salesExchangeOut'
   state.goods = undefined
@@ -116,11 +119,25 @@ function countNone(_word: WordOf<'deed'>, state: State): void {
   group.isEach = true
 }
 
+const SETTINGS: readonly SpokenWord['kind'][] = [
+  'method',
+  'partner',
+  'cue',
+  'settles',
+  'field',
+  'button',
+]
+
 /** "2001两件，不对，三件": of anything else nobody but the user knows how much still holds. */
 export const takeBack: Take<'correction'> = (word, state) => {
   const behind = state.words.slice(state.at + 1).filter(isMeant)
   const [count, end] = behind
   const last = state.goods?.groups.at(-1)
+  // "不对，是微信": there is one of each, and the next one holds.
+  if (state.parts.length === 0 && count && SETTINGS.includes(count.kind)) {
+    state.understood.add(state.clause)
+    return
+  }
   const unit = count?.kind === 'count' && (!end || end.kind === 'pause') ? count.unit : undefined
   const isReplaced = last ? last.count?.unit === unit : state.parts.length === 0
   if (unit && isReplaced) {
@@ -130,6 +147,11 @@ export const takeBack: Take<'correction'> = (word, state) => {
   }
   leaveOver(word, state)
   for (const clause of [state.clause - 1, state.clause + 1]) state.takenBack.add(clause)
+}
+
+function isUnnamed({ waiting }: State): boolean {
+  const cue = waiting.get('cue')
+  return cue?.kind === 'cue' && cue.isUnnamed === true
 }
 
 function isMeant(word: SpokenWord, index: number): boolean {
@@ -142,12 +164,17 @@ export function endClause(state: State): void {
   if (deed) finishDeed(deed, state)
   shareAmongGoods(state)
   const save = take(state, 'save')
+  if (waiting.get('cue') && isUnnamed(state)) take(state, 'cue')
   // "黑色M都要两件" says no more than without it.
   take(state, 'all')
+  if (/^抹[零掉]$/.test(waiting.get('settles')?.text ?? '') && take(state, 'settles')) {
+    addPart(state, { kind: 'reckoned', control: 'roundOff' })
+  }
   for (const word of waiting.values()) leaveOver(word, state)
   waiting.clear()
   state.deed = undefined
   state.isAdding = false
+  state.saying = undefined
   const isTouched = () =>
     state.understood.has(clause) || state.parts.some(({ clauses }) => clauses.has(clause))
   // "给王姐开单，2001两件"
@@ -173,12 +200,16 @@ const finishDeed: Take<'deed'> = (word, state) => {
   const { deed } = word
   if (deed !== 'remove' && deed !== 'restore' && deed !== 'fill') return leaveOver(word, state)
   const isNamed = state.goods?.clauses.has(state.clause)
-  if (!isNamed && deed === 'remove') return leaveOver(word, state)
-  if (!isNamed) {
+  // "都不要了" may be about this sentence or the whole list.
+  if (!isNamed && deed === 'remove' && state.waiting.has('all')) return leaveOver(word, state)
+  if (!isNamed && deed === 'remove') state.goods = undefined
+  else if (!isNamed) {
     state.goods = undefined
     openGoods(state).of = { kind: 'all' }
   }
   const group = state.goods?.groups.at(-1)
-  if (group && !group.count && group.deed === 'add') group.deed = deed
+  // "两件不要了"
+  if (group?.count && deed === 'remove' && group.deed === 'add') group.deed = 'less'
+  else if (group && !group.count && group.deed === 'add') group.deed = deed
   else addGroup(state)
 }

@@ -1,7 +1,9 @@
 /** Words that name goods, their colours and sizes, and how many there are. */
 
+import { cellsOf } from './cells'
 import { isForm, isSlip } from './page'
 import type { Goods, Group, NamedGoods, SpecList } from './parts'
+import { priceOfEach } from './pieces'
 import {
   clauseBehind,
   goodsNow,
@@ -87,12 +89,21 @@ export function addGroup(state: State): Group {
   const before = groups.at(-1)?.deed
   const own = takeOwnDeed(state)
   const deed = own ?? (before === 'set' || before === 'only' ? 'set' : 'add')
-  const group: Group = { deed, specs: [], prices: {} }
+  const group: Group = { deed, specs: [], prices: {}, says: state.saying }
   take(state, 'rest')
   if (state.isAdding) group.isAdded = true
   groups.push(group)
   state.isNextGroup = false
   return group
+}
+
+/** Behind a count it ends the clause: in 两件是一百五 it is about the price. */
+export const takeSaying: Take<'filler'> = ({ says }, state) => {
+  if (!says) return
+  const { goods, clause } = state
+  const last = goods?.clauses.has(clause) ? goods.groups.at(-1) : undefined
+  if (!last) state.saying = says === 'enough' ? state.saying : says
+  else if (!last.count || !wordBehind(state)) last.says ??= says
 }
 
 const OF_GROUPS = ['more', 'set', 'only', 'remove', 'restore', 'fill'] as const
@@ -115,10 +126,26 @@ export const takeCount: Take<'count'> = (word, state) => {
   } else if (isMoney(before)) {
     // "两件四十五一件"; but a price ahead of the count may be a part of it: 八十两件.
     if (!isOne || last?.count?.unit !== word.unit) leaveOver(word, state)
+    else if (last.prices.price) last.prices.price = priceOfEach(last.prices.price)
   } else if (isOne && isOfPrice(last, state)) {
     state.waiting.set('per', { ...word, kind: 'per' })
   } else {
     countGroup(word, last, state)
+  }
+}
+
+/** "27到30分别是三四五六条" */
+export const takeCounts: Take<'counts'> = (word, state) => {
+  const groups = state.goods?.groups ?? []
+  const last = groups.at(-1)
+  const cells = last && !last.count ? cellsOf(last.specs) : []
+  if (!last || cells.length !== word.quantities.length) return leaveOver(word, state)
+  groups.pop()
+  for (const [index, { axis1Value, axis2Value }] of cells.entries()) {
+    const colors = axis1Value ? [axis1Value] : []
+    const sizes = axis2Value ? [axis2Value] : []
+    const count = { quantity: word.quantities[index] ?? 0, unit: word.unit }
+    groups.push({ ...last, specs: [{ first: 'colors', colors, sizes }], count })
   }
 }
 
@@ -147,7 +174,7 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   goodsNow(state)
   const { quantity, unit } = word
   const isCounted = last?.count !== undefined
-  const isFirst = isCountedFirst(state) && (!last || isCounted)
+  const isFirst = isCountedFirst(state) && (!last || isCounted || state.isNextGroup)
   const isMore = isDeed(state.deed, 'more') && !isFirst && (last?.specs.length ?? 0) < 2
   if (last?.count?.unit === unit && isMore) {
     // "26011黑色M两件，再来一件"
@@ -164,7 +191,10 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   state.countedFirst = isFirst ? group : undefined
   group.deed = takeOwnDeed(state) ?? group.deed
   group.count = { quantity, unit }
-  if (take(state, 'total')) group.isInAll = true
+  if (take(state, 'total')) group.says = 'inAll'
+  // "少一件", and "拿掉一件"
+  if (group.deed === 'remove' || /[少减]/.test(take(state, 'dearer')?.text ?? ''))
+    group.deed = 'less'
   if (take(state, 'each')) countAlike(group, state)
 }
 

@@ -39,6 +39,9 @@ function settlement(prefix: string, paidLabel: string): readonly ScreenAgentOper
   return [
     field(`${prefix}/discount`, '优惠', 0, '抹零', '便宜'),
     field(`${prefix}/paidAmount`, paidLabel, 0, '定金'),
+    field(`${prefix}/total`, '合计金额', null),
+    button(`${prefix}/roundOff`, '抹零', '抹个零'),
+    button(`${prefix}/payInFull`, '付清', '付清了'),
     ...Object.entries(PAYMENT_METHOD_LABELS).map(([method, label]) =>
       button(`${prefix}/paymentMethod/${method}`, label, `${label}付`),
     ),
@@ -60,6 +63,7 @@ function open(screenId: ScreenAgentScreenId, screen: Screen, lines: readonly Lin
     specMode: 'multi',
     isNewProductDraft: false,
     canRegisterSpecs: true,
+    quantity: 0,
   }))
   const rights = { canEdit: true, canViewPrice: true, canViewInventory: true }
   const ofLines = lines.map(({ lineRef, label }, index) => ({

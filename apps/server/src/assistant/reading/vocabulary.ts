@@ -3,7 +3,7 @@
  * `ScreenWord`, too: then the compiler asks in `parts.ts` what it does.
  */
 
-import { SALES_PAYMENT_METHODS, type SalesPaymentMethod } from '@corvane/shared/ai'
+import { PAYMENT_METHOD_PICKER_VALUES, type PaymentMethod } from '@corvane/shared/ledger'
 import type { FigureWord } from './figures'
 import type { SpecWord } from './specs'
 import { PACKS, PIECES } from './spokenNumbers'
@@ -16,7 +16,7 @@ export type ScreenWord =
   | { readonly kind: 'pause' }
   /** Joins words, and ends nothing. */
   | { readonly kind: 'joint' }
-  | { readonly kind: 'filler' }
+  | { readonly kind: 'filler'; readonly says?: Saying }
   | { readonly kind: 'question' }
   /** "不对": takes back what stands before it. */
   | { readonly kind: 'correction' }
@@ -33,7 +33,7 @@ export type ScreenWord =
   | { readonly kind: 'partner'; readonly name: string; readonly isKnown?: boolean }
   | { readonly kind: 'shop'; readonly name: string; readonly isKnown?: boolean }
   /** Who is named behind it. */
-  | { readonly kind: 'cue'; readonly whom: Whom }
+  | { readonly kind: 'cue'; readonly whom: Whom; readonly isUnnamed?: boolean }
   | { readonly kind: 'deed'; readonly deed: Deed }
   | { readonly kind: 'each' }
   | { readonly kind: 'rest' }
@@ -48,8 +48,10 @@ export type ScreenWord =
   | { readonly kind: 'dearer'; readonly sign: 1 | -1 }
   | { readonly kind: 'quantityName' }
   | { readonly kind: 'stockName' }
-  | { readonly kind: 'method'; readonly method: SalesPaymentMethod }
+  | { readonly kind: 'method'; readonly method: PaymentMethod }
   | { readonly kind: 'onCredit' }
+  /** Reckoned where the goods are. */
+  | { readonly kind: 'reckoned'; readonly control: 'payInFull' | 'roundOff' }
   | { readonly kind: 'settles'; readonly what: 'paid' | 'discount' }
   /** A field that holds a text, with the text. */
   | { readonly kind: 'field'; readonly field: string; readonly value: string }
@@ -67,6 +69,9 @@ export type SpokenWord = Token<ScreenWord>
 export type Whom = 'customer' | 'supplier' | 'target' | 'source' | 'anyone'
 /** That of the document, where nobody says of which he speaks; 零售价 is what the catalogue asks. */
 export type PriceRole = 'price' | 'cost' | 'retail' | 'archive'
+
+/** What a small word says of a count: 就两件 are two in all, and 两件够了 changes nothing. */
+export type Saying = 'inAll' | 'enough' | 'alike'
 
 export type Deed =
   | 'add'
@@ -92,10 +97,11 @@ const deed = (name: Deed) => ({ kind: 'deed', deed: name }) as const
 const cue = (whom: Whom) => ({ kind: 'cue', whom }) as const
 const priceName = (role: PriceRole) => ({ kind: 'priceName', role }) as const
 
-const PAYMENT_WORDS: Readonly<Record<SalesPaymentMethod, string>> = {
-  wechat: '微信 微信付 微信付款 微信支付 微信收款 微信转账',
-  alipay: '支付宝 支付宝付 支付宝付款 支付宝支付 支付宝收款 支付宝转账',
-  cash: '现金 现金付 现金付款 现金支付 现金收款 付现金',
+const PAYMENT_WORDS: Readonly<Record<PaymentMethod, string>> = {
+  wechat: '微信 微信付 微信付款 微信支付 微信收款 微信转账 微信付了',
+  alipay: '支付宝 支付宝付 支付宝付款 支付宝支付 支付宝收款 支付宝转账 支付宝付了',
+  cash: '现金 现金付 现金付款 现金支付 现金收款 付现金 现金付了',
+  other: '刷卡 刷卡付 刷卡支付 银行卡 转账 转账付 银行转账',
 }
 
 export const VOCABULARY: WordTable<ScreenWord> = [
@@ -103,13 +109,17 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'joint' }, '、 和 跟 与 还有 以及'],
   [
     { kind: 'filler' },
-    `的 了 吧 啊 哦 哈 呀 嗯 呃 额 那个 请 麻烦 帮我 帮忙 给我 我 我要 把 将 一下 也 就 就行 就好 就可以 够了 好的 好
-     行 可以 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 是 为 叫 有 今天 现在 刚才 商品 用 方式 付款方式 支付方式
-     写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该 应该是 要的是`,
+    `算 的 了 吧 啊 哦 哈 呀 嗯 呃 额 那个 请 麻烦 帮我 帮忙 给我 我 我要 把 将 一下 好的 好 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 为 叫 有 今天 现在 刚才 商品 用 方式 付款方式 支付方式
+     写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该`,
   ],
+  [{ kind: 'filler', says: 'inAll' }, '就 就要 就行 就好 就可以 就够了 只 是 应该是 要的是'],
+  [{ kind: 'filler', says: 'enough' }, '够了 可以 可以了 行 行了'],
+  [{ kind: 'filler', says: 'alike' }, '也 也是 一样 也一样 同样'],
   [{ kind: 'correction' }, '不对 不是 错了 说错了 搞错了 弄错了 拿错了'],
   [{ kind: 'newGoods' }, '新建 新增 新款 新品 新建商品 新增商品'],
-  [cue('customer'), '客户 顾客 客人 卖给 会员'],
+  [cue('customer'), '客户 卖给 会员'],
+  // Whoever stands there, where no name follows.
+  [{ ...cue('customer'), isUnnamed: true }, '顾客 客人'],
   [cue('supplier'), '供应商 退给'],
   [
     cue('target'),
@@ -119,9 +129,12 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [cue('anyone'), '给'],
   [
     deed('add'),
-    `加 来 要 拿 买 添加 加上 添 来个 加个 增加 开 拿了 要了 买了 来了 拿走 补 补货 加货 到货 到了 收到`,
+    `加 来 要 拿 买 添加 加上 添 来个 加个 增加 开 拿了 要了 买了 来了 拿走 到货 到了 收到`,
   ],
-  [deed('more'), '再 再来 再加 再要 再拿 再退 再补 多来 多加 多要 多拿 还要 又来 又要'],
+  [
+    deed('more'),
+    '再 再来 再加 再要 再拿 再补 多 多来 多加 多要 多拿 还要 又 又来 又要 补 补货 加货',
+  ],
   [deed('buy'), '进 进货 进了 买进'],
   [deed('sell'), '卖 卖了 卖出'],
   [deed('set'), '改成 改为 改到 改 换成 变成 设为 调成'],
@@ -130,7 +143,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [deed('giveBack'), '退 退回 退货 退了 退掉 坏 坏了'],
   [deed('takeOut'), '换 换出 换货 换了'],
   [deed('send'), '调 调拨 调出 调了 调走了 发 送'],
-  [deed('fetch'), '调过来 调回来 发过来 送过来 拿过来'],
+  [deed('fetch'), '调来 调过来 调回来 发来 发过来 送来 送过来 送来了 拿来 拿来了 拿过来'],
   [deed('count'), '盘 盘点 盘到 盘了 实际 实盘 还剩 剩 剩下 只剩'],
   [
     deed('none'),
@@ -162,13 +175,21 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'dearer', sign: 1 }, '贵 涨 涨价'],
   [{ kind: 'quantityName' }, '数量'],
   [{ kind: 'stockName' }, '库存 期初库存 期初'],
-  ...SALES_PAYMENT_METHODS.map(
+  ...PAYMENT_METHOD_PICKER_VALUES.map(
     (method) => [{ kind: 'method', method }, PAYMENT_WORDS[method]] as const,
   ),
   [{ kind: 'onCredit' }, '记账 挂账 赊账 赊 赊着 欠着 先欠着 先欠 先记账 先赊着 欠'],
   [
     { kind: 'settles', what: 'paid' },
-    '实收 实付 收款 收 收了 先收 付 付了 先付 已付 付款 先付了 已付了 定金 订金 本单收款 实收金额',
+    '实收 实付 收款 收 收了 先收 付 付了 先付 已付 付款 先付了 已付了 先给 先给了 给了 定金 订金 本单收款 实收金额',
+  ],
+  [
+    { kind: 'reckoned', control: 'payInFull' },
+    '付清 付清了 结清 结清了 付完了 全付了 都付了 钱付了 付全款',
+  ],
+  [
+    { kind: 'reckoned', control: 'roundOff' },
+    '抹个零 抹零头 抹掉零头 零头抹掉 零头抹了 零头不要了',
   ],
   [
     { kind: 'settles', what: 'discount' },

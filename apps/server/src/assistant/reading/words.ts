@@ -18,6 +18,9 @@ export interface ShopWords {
 export interface ProductWords {
   readonly number: string
   readonly name: string
+  /** Yuan for a piece, where the shop has one. */
+  readonly price?: number | undefined
+  readonly cost?: number | undefined
 }
 
 export type FindWords = (text: string) => Promise<ShopWords>
@@ -37,25 +40,33 @@ export const NO_WORDS: ShopWords = {
 const PART_OF_PRODUCT = /(?=([\u4e00-\u9fff]{2}|[a-z\d]{3}))/gi
 
 /** The same in one statement for all of them: a second trip to the database costs more than to look for everything. */
-export async function findShopWords(sql: Sql, tenantId: string, text: string): Promise<ShopWords> {
+export async function findShopWords(
+  sql: Sql,
+  tenantId: string,
+  text: string,
+  { seesCosts = false }: { readonly seesCosts?: boolean } = {},
+): Promise<ShopWords> {
   const parts = new Set([...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) => `%${part}%`))
-  const rows = await sql.query<{ readonly kind: keyof ShopWords; readonly name: string }>(
-    `select 'products' as kind, code as name from products
+  const rows = await sql.query<FoundWord>(
+    `select 'products' as kind, code as name, retail_price as price, cost_price as cost from products
        where tenant_id = $1 and is_latest and not is_deleted and code ilike any (
          array(select jsonb_array_elements_text($3::jsonb)))
      ${NAMED.map(
        ([kind, table]) =>
-         `union all select '${kind}', name from ${table}
+         `union all select '${kind}', name, null, null from ${table}
             where tenant_id = $1 and not is_deleted and length(name) > 1 and strpos($2, name) > 0`,
      ).join(' ')}
-     union all select 'colors', name from colors where tenant_id = $1 and not is_deleted
-     union all select 'sizes', name from sizes where tenant_id = $1 and not is_deleted`,
+     union all select 'colors', name, null, null from colors where tenant_id = $1 and not is_deleted
+     union all select 'sizes', name, null, null from sizes where tenant_id = $1 and not is_deleted`,
     [tenantId, text, JSON.stringify([...parts])],
   )
   const named = (kind: keyof ShopWords) =>
     rows.flatMap((row) => (row.kind === kind ? [row.name] : []))
   return {
-    products: named('products').map(readProductCode),
+    products: rows.flatMap(({ kind, name, price, cost }) => {
+      const prices = { price: price ?? undefined, cost: (seesCosts ? cost : null) ?? undefined }
+      return kind === 'products' ? [{ ...readProductCode(name), ...prices }] : []
+    }),
     colors: named('colors'),
     sizes: named('sizes'),
     categories: named('categories'),
@@ -64,6 +75,13 @@ export async function findShopWords(sql: Sql, tenantId: string, text: string): P
     shops: named('shops'),
     clerks: named('clerks'),
   }
+}
+
+interface FoundWord {
+  readonly kind: keyof ShopWords
+  readonly name: string
+  readonly price: number | null
+  readonly cost: number | null
 }
 
 const NAMED = [

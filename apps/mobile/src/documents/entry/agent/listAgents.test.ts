@@ -171,7 +171,7 @@ describe('a return to a supplier', () => {
       ['A1', 2],
     ])
     await say(agent, '第一行改成五件')
-    expect(await say(agent, '备注写急单，第二行改成五件')).toBe(
+    expect(await say(agent, '备注写急单，第二行红蓝改成五件')).toBe(
       '已更新备注。每个规格5件，还是合计5件？',
     )
     await say(agent, '全部打九折，备注写加急')

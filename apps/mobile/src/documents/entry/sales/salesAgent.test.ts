@@ -171,7 +171,7 @@ it('takes a spoken answer to an open card, and asks again when it fits none', as
 it('sells a new product once, however often it is named', async () => {
   const sale = openSale()
   await sale.say('K777两件八十')
-  await sale.say('K777三件')
+  await sale.say('再来三件K777')
   expect(cart()).toEqual([['K777', 5, 0]])
   await sale.say('清空')
   sale.session.dismissCard()
@@ -230,11 +230,11 @@ it('asks again, with what was said once, when a line changes while the server th
     yield* askRules(body, signal)
   })
   await sale.say('K777两件八十')
-  await sale.say('K777三件')
+  await sale.say('再来三件K777')
   expect(asked).toEqual([
     ['K777两件八十'],
-    ['K777两件八十', 'K777三件'],
-    ['K777两件八十', 'K777三件'],
+    ['K777两件八十', '再来三件K777'],
+    ['K777两件八十', '再来三件K777'],
   ])
   expect(cart()).toEqual([['K777', 8, 0]])
 })

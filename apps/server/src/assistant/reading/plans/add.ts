@@ -5,8 +5,9 @@ import { isExchange, isStocktake, isTransfer, type Page } from '../page'
 import type { GoodsPart } from '../parts'
 import type { CountedCell, CountedGoods, Prices } from '../pieces'
 import type { PriceRole } from '../vocabulary'
+import { readProductCode } from '../words'
 import { type Answer, ask, given, hasTool, invoke, invokeOnList } from './answer'
-import { nameOf, type ProductLine } from './lines'
+import { findProduct, nameOf, type ProductLine } from './lines'
 
 type PriceFields = Readonly<Record<string, readonly PriceRole[]>>
 
@@ -32,7 +33,10 @@ export function addGoods(part: GoodsPart, page: Page, said: string): readonly An
   if (typeof goods === 'string') return [ask(goods)]
   const refusal = refuseCount(goods, said, page) ?? refusePrices(goods, said, page)
   if (refusal) return [ask(refusal)]
-  const identity = of.number ? { productCode: name } : { productName: name }
+  const [line, another] = isStocktake(page) ? findProduct(of, page) : []
+  const named = of.number ? { productCode: name } : { productName: name }
+  // What stands on the screen comes first.
+  const identity = line && !another && !part.isNewLine ? { lineRef: line.lineRef } : named
   const isNew = part.isNew && { forceNew: true }
   return [planAddition(goods, part, { ...identity, ...isNew }, page)]
 }
@@ -95,17 +99,23 @@ function refusePrices(
 /** "第二行再加三件", "再来一件": more of a line that is there. */
 export function addToLine(
   part: GoodsPart,
-  { lineRef, specMode, label = '' }: ProductLine,
+  { lineRef, specMode, label = '', isNewProductDraft }: ProductLine,
   { page, said }: { readonly page: Page; readonly said: string },
 ): readonly Answer[] {
   if (isStocktake(page)) return [ask('盘点请直接说一共有几件')]
   const goods = countGoods(part)
   if (typeof goods === 'string') return [ask(goods)]
   if (specMode === 'multi' && goods.cells.length === 0) return [ask(`${label}有多个规格，请说规格`)]
-  const refusal = refusePrices(goods, said, page)
+  const refusal = refuseCount(goods, said, page) ?? refusePrices(goods, said, page)
   if (refusal) return [ask(refusal)]
   const isOfList = !hasTool(page, 'addProduct') && !hasTool(page, 'addSalesProduct')
-  return [planAddition(goods, part, { ...(!isOfList && { attach: 'line' }), lineRef }, page)]
+  // A sale finds what is new to the shop by its name only.
+  const isNewSale = isNewProductDraft && hasTool(page, 'addSalesProduct')
+  const ofLine = { ...(!isOfList && { attach: 'line' }), lineRef }
+  const identity = isNewSale
+    ? { productCode: nameOf({ kind: 'product', ...readProductCode(label) }) }
+    : ofLine
+  return [planAddition(goods, part, identity, page)]
 }
 
 function countedIn(

@@ -111,7 +111,7 @@ function roleOf(named: PriceRole, page: Page): string {
   return named === 'cost' ? 'catalogCost' : 'saleDeal'
 }
 
-function isBought(page: Page): boolean {
+export function isBought(page: Page): boolean {
   return hasTool(page, 'changeCostPrices') || activeList(page) === 'purchaseReturn'
 }
 

@@ -1,26 +1,20 @@
 /** What is to be done with the goods of a sentence: they come in, change, or go. */
 
-import type { GoodsBefore } from '../before'
 import { isExchange, isForm, isSlip, isStocktake, type Page, showList } from '../page'
 import type { GoodsPart, Group } from '../parts'
-import { readProductCode } from '../words'
-import { addGoods, addToLine } from './add'
+import { addGoods } from './add'
+import { settleAmounts } from './amountMeaning'
 import { type Answer, ask, hasTool } from './answer'
-import { changeGoods, draftOf, type Target } from './change'
+import { changeGoods, draftOf, isBought, type Target } from './change'
+import type { Context } from './context'
+import { findContinued } from './continued'
+import { planHeld } from './heldGoods'
 import { findPlaces, findProduct, linesOf, nameOf, type ProductLine } from './lines'
+import { lowerPrices } from './lowerPrices'
+import { planOther } from './others'
 import { changePrices, removeLines, setQuantities } from './several'
 import { changeRow } from './slip'
 import { countByBooks } from './stock'
-
-export interface Context {
-  readonly page: Page
-  /** The goods of the last sentence. */
-  readonly before: GoodsBefore | undefined
-  /** Of all goods in the sentence: one piece is meant where nobody says how many. */
-  readonly isAlone: boolean
-  /** The words of the part. */
-  readonly said: string
-}
 
 export function planGoods(part: GoodsPart, context: Context): readonly Answer[] {
   const page = showList(context.page, part.list)
@@ -64,11 +58,20 @@ function planProduct(
   if (byBooks && line) {
     return [another ? ask(`有多行“${name}”，请说第几行`) : countByBooks(byBooks, [line], page)]
   }
+  const isLess = groups.some(({ deed }) => deed === 'less')
+  if (isLess && !isStocktake(page) && !line) return [ask(`列表中没有“${name}”`)]
+  if (isLess && another) return [ask(`有多行“${name}”，请说第几行`)]
+  if (line && !another && isHeld(part, page)) {
+    // Its number finds a line in any writing, a part of its name only here.
+    const { lineRef } = line
+    const target = of.number ? targetOf(name, lines).target : { lineRef }
+    return planHeld(named(part), { target, line }, context)
+  }
   const changed = groups.filter(
     ({ deed }) => deed === 'set' || deed === 'only' || deed === 'remove',
   )
   if (changed.length > 0 && linesOf(page).length === 0) return [ask(`列表中没有“${name}”`)]
-  const isMore = groups.some(({ deed }) => deed === 'more')
+  const isMore = groups.some(({ deed }) => deed === 'more' || deed === 'less')
   if (isMore && isStocktake(page)) return [ask('盘点请直接说一共有几件')]
   const isChanged = part.packs ?? part.countedBy ?? part.specMode
   const isAdded =
@@ -89,35 +92,36 @@ function planProduct(
   return changeGoods(part, targetOf(name, lines), page)
 }
 
+function isHeld({ isNew, isNewLine }: GoodsPart, page: Page): boolean {
+  return !isStocktake(page) && !isNew && !isNewLine && hasTool(page, 'configureProductLine')
+}
+
+/** "26005" alone wants one. */
+function named(part: GoodsPart): GoodsPart {
+  const { groups, packs, countedBy, specMode } = part
+  if (groups.length > 0 || packs || countedBy || specMode) return part
+  return { ...part, groups: [{ deed: 'add', specs: [], prices: {} }] }
+}
+
 /** New products are never found by name; of the others, the tool asks which is meant. */
 function targetOf(name: string, [line, another]: readonly ProductLine[]): Target {
   const isNew = line?.isNewProductDraft && !another
   return { target: isNew ? { lineRef: line.lineRef } : { targetIdentity: name }, line }
 }
 
-function addAtPrice(part: GoodsPart, { page, said }: Context): readonly Answer[] {
+function addAtPrice(said: GoodsPart, context: Context): readonly Answer[] {
+  const { page } = context
+  const part = settleAmounts(said, { price: findPrice(said, context) })
+  if (typeof part === 'string') return [ask(part)]
   const name = part.of?.kind === 'product' ? nameOf(part.of) : ''
   const target = { target: { targetIdentity: name }, line: undefined }
-  return lowerPrices(part, addGoods(part, page, said), target, page)
+  return lowerPrices(part, addGoods(part, page, context.said), target, page)
 }
 
-function addMore(part: GoodsPart, line: ProductLine, context: Context): readonly Answer[] {
-  const { page } = context
-  const target = { target: { lineRef: line.lineRef }, line }
-  return lowerPrices(part, addToLine(part, line, context), target, page)
-}
-
-/** "2001两件八折": the price that is lowered comes with the goods. */
-function lowerPrices(
-  { kind, clauses, groups }: GoodsPart,
-  added: readonly Answer[],
-  target: Target,
-  page: Page,
-): readonly Answer[] {
-  const lowered = groups.filter(({ prices }) => prices.price && prices.price.kind !== 'set')
-  if (lowered.length === 0 || added.some((answer) => 'question' in answer)) return added
-  const changes = lowered.map(({ prices, specs, deed }) => ({ deed, specs, prices }))
-  return [...added, ...changeGoods({ kind, clauses, groups: changes }, target, page)]
+/** What the shop pays or asks for a piece of what was named. */
+function findPrice({ of }: GoodsPart, { page, products }: Context): number | undefined {
+  const named = products.find(({ number }) => of?.kind === 'product' && number === of.number)
+  return isBought(page) ? named?.cost : named?.price
 }
 
 function planLines(
@@ -130,17 +134,17 @@ function planLines(
   if (isSlip(page) && line && !another && !part.groups.some(isRemoval)) {
     return changeRow(part, line, page)
   }
-  const isMore = part.groups.some(({ deed, isAdded }) => deed === 'more' || isAdded)
-  if (line && !another && isMore && part.groups.every(({ deed }) => ADDING.includes(deed))) {
-    return addMore(part, line, context)
+  if (line && !another && isOfSpecs(part, line) && !isStocktake(page)) {
+    return planHeld(part, { target: { lineRef: line.lineRef }, line }, context)
   }
+  const isRelative = part.groups.some(
+    ({ deed, isAdded }) => deed === 'more' || deed === 'less' || isAdded,
+  )
+  if (isRelative && isStocktake(page)) return [ask('盘点请直接说一共有几件')]
   const answers = part.groups.flatMap((group): readonly Answer[] => {
     const { deed, specs, prices, count } = group
     if (deed === 'restore' || deed === 'fill') return [countByBooks(group, lines, page)]
     if (isRemoval(group)) return removeLines(lines ?? linesOf(page), page)
-    if (line && !another && (deed === 'more' || group.isAdded)) {
-      return addMore({ ...part, groups: [group] }, line, context)
-    }
     const isWhole = specs.length === 0 && group.figure === undefined
     const isPriced = Object.keys(prices).length > 0
     const wanted = [
@@ -155,6 +159,15 @@ function planLines(
   return line && !another ? [...changeOne(whole, line, page), ...answers] : answers
 }
 
+/** Else the line is changed as a whole. */
+function isOfSpecs({ groups }: GoodsPart, { specMode }: ProductLine): boolean {
+  return groups.some(({ specs, count, isEach, deed, says, total, prices: { price } }) => {
+    const isWhole = (specMode === 'single' || isEach) && (deed === 'set' || deed === 'only')
+    const isUnclear = total !== undefined || (price?.kind === 'set' && price.mayBeTotal)
+    return specs.length > 0 || says || isUnclear || (count && !isWhole)
+  })
+}
+
 function isRemoval({ deed, specs }: Group): boolean {
   return deed === 'remove' && specs.length === 0
 }
@@ -163,46 +176,18 @@ function changeOne(part: GoodsPart, line: ProductLine, page: Page): readonly Ans
   return changeGoods(part, { target: { lineRef: line.lineRef }, line }, page)
 }
 
-/** Goods that were scanned or picked since stand below: they may be meant. */
 function continueGoods(part: GoodsPart, context: Context): readonly Answer[] {
-  const { page, before } = context
-  const lines = linesOf(page)
-  const found = before?.lineRef
-    ? lines.filter(({ lineRef }) => lineRef === before.lineRef)
-    : before?.name
-      ? findProduct({ kind: 'product', ...readProductCode(before.name) }, page)
-      : []
-  const [line, another] = found
-  if (!before || !line || another || line !== lines.at(-1)) return askOfWhich(part, context)
-  // "再来一件白色M八十": the one piece is the white one.
-  const isCountedAhead = part.groups.some(({ specs, count }) => specs.length > 0 && !count)
-  const groups = part.groups.map((group) =>
-    group.specs.length === 0 && group.count && !isCountedAhead
-      ? { ...group, specs: before.specs }
-      : group,
-  )
-  const continued = { ...part, groups }
-  if (isStocktake(page)) {
-    const name = before.name ?? line.label ?? ''
-    return planProduct(
-      { ...continued, of: { kind: 'product', ...readProductCode(name) } },
-      found,
-      context,
+  const found = findContinued(part, context)
+  if (found === 'all') return planLines(part, undefined, context)
+  if (typeof found === 'string') return [ask(found)]
+  if ('total' in found) {
+    const clauses = new Set(part.clauses)
+    const settled = planOther(
+      { kind: 'settles', what: 'total', yuan: found.total, clauses },
+      context.page,
     )
+    return settled ? [settled] : [ask(`“${context.said}”说的是哪款商品？`)]
   }
-  const isAdded = groups.some(isAddition) && groups.every(({ deed }) => ADDING.includes(deed))
-  return isAdded ? addMore(continued, line, context) : planLines(continued, [line], context)
-}
-
-/** "八折" with one line is clear. */
-function askOfWhich(part: GoodsPart, context: Context): readonly Answer[] {
-  const { page, said } = context
-  const { productLines: lines = [] } = page.context
-  // "每个规格五件，还是合计五件？" "合计五件": nobody but the user knows how they divide.
-  if (part.groups.some(({ isInAll }) => isInAll)) return [ask('请说每个颜色尺码各几件')]
-  const isPriceOnly = part.groups.every(({ specs, count, prices }) => {
-    return specs.length === 0 && !count && Object.keys(prices).length > 0
-  })
-  if (isPriceOnly && lines.length === 1) return planLines(part, undefined, context)
-  return [ask(`“${said}”说的是${isPriceOnly ? '全部，还是' : ''}哪款商品？`)]
+  if ('line' in found) return planLines(part, [found.line], context)
+  return planProduct(found, [], context)
 }

@@ -1,5 +1,6 @@
 /** The lines of the list that is shown, and which of them a part of a sentence speaks of. */
 
+import type { GoodsBefore } from '../before'
 import { activeList, type Page } from '../page'
 import type { NamedGoods, Place } from '../parts'
 import { readProductCode } from '../words'
@@ -31,22 +32,31 @@ export function findPlaces(places: readonly Place[], page: Page): readonly Produ
 }
 
 /** 2001 is a part of B2001, and 衬衫 of 条纹衬衫; whose number or name it is as a whole comes first. */
-export function findProduct({ number, name = '' }: NamedGoods, page: Page): readonly ProductLine[] {
-  const named = linesOf(page).map((line) => {
-    const known = readProductCode((line.label ?? '').replace(/^第\d+行\s*/, '').toUpperCase())
-    return { line, known }
-  })
-  const whole = named.filter(({ known }) =>
-    number ? known.number === number : known.name === name,
-  )
-  const partly = named.filter(({ known }) =>
-    number ? number.length > 2 && known.number.includes(number) : known.name.includes(name),
-  )
-  return (whole.length > 0 ? whole : partly).map(({ line }) => line)
+export function findProduct(named: NamedGoods, page: Page): readonly ProductLine[] {
+  const lines = linesOf(page)
+  const whole = lines.filter((line) => isNamed(named, line, 'whole'))
+  return whole.length > 0 ? whole : lines.filter((line) => isNamed(named, line, 'partly'))
+}
+
+function isNamed(
+  { number, name = '' }: NamedGoods,
+  { label = '' }: ProductLine,
+  how: 'whole' | 'partly',
+): boolean {
+  const known = readProductCode(label.replace(/^第\d+行\s*/, '').toUpperCase())
+  if (how === 'whole') return number ? known.number === number : known.name === name
+  return number ? number.length > 2 && known.number.includes(number) : known.name.includes(name)
 }
 
 export function nameOf({ number = '', name = '' }: NamedGoods): string {
   return number + name
+}
+
+/** Whether the goods of the last sentence stand there. */
+export function isOfLine({ lineRef, name = '' }: GoodsBefore, line: ProductLine): boolean {
+  if (lineRef) return line.lineRef === lineRef
+  const { number, name: title } = readProductCode(name)
+  return name !== '' && isNamed({ kind: 'product', number, name: title }, line, 'whole')
 }
 
 /** The control of a line: "/qty", "/price" or "/delete". */

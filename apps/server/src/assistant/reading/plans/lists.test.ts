@@ -11,6 +11,7 @@ const line = (lineRef: string, collectionRef: string, specMode = 'single') => ({
   specMode,
   isNewProductDraft: false,
   canRegisterSpecs: specMode === 'multi',
+  quantity: 0,
 })
 
 const rights = { canEdit: true, canViewPrice: true, canViewInventory: true }

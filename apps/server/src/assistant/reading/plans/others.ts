@@ -20,9 +20,10 @@ export function planOther(part: OtherPart, page: Page): Answer | undefined {
     }
     case 'method':
       return tap(`/paymentMethod/${part.method}`, page)
+    case 'reckoned':
+      return tap(`/${part.control}`, page)
     case 'settles': {
-      const field = part.what === 'paid' ? '/paidAmount' : '/discount'
-      const control = findControl(field, page)
+      const control = findControl(SETTLEMENT_FIELDS[part.what], page)
       return control && { step: { op: 'setValue', targetRef: control.targetRef, value: part.yuan } }
     }
     case 'field': {
@@ -39,6 +40,8 @@ export function planOther(part: OtherPart, page: Page): Answer | undefined {
         : tap(SCREEN_TARGETS.clearCart, page)
   }
 }
+
+const SETTLEMENT_FIELDS = { paid: '/paidAmount', discount: '/discount', total: '/total' } as const
 
 function findControl(targetRef: string, { operables }: Page) {
   return operables.find((each) => each.targetRef.endsWith(targetRef))

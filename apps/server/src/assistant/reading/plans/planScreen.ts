@@ -11,10 +11,15 @@ import type { Part, Reading } from '../parts'
 import { readParts } from '../readParts'
 import { findQuestion, readReply } from '../reply'
 import { readSentence } from '../sentence'
+import type { ProductWords } from '../words'
 import type { Answer } from './answer'
-import { type Context, planGoods } from './goods'
+import type { Context } from './context'
+import { planGoods } from './goods'
 import { joinSteps } from './joinSteps'
+import { linesOf } from './lines'
 import { planOther, save } from './others'
+
+const SETTLING: readonly Part['kind'][] = ['method', 'settles', 'reckoned']
 
 type Origin = Readonly<Record<'groupRef' | 'sourceText', string>>
 
@@ -28,7 +33,7 @@ export interface ScreenPlan {
 export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
   const { text, snapshot, history } = wish
   const plan: ScreenPlan = { result: 'intent', intents: [], clarifications: [] }
-  const reading = await readWish(wish)
+  const { reading, products } = await readWish(wish)
   const clauses = readClauses(reading)
   const askBack = (question: string, sourceText = text) =>
     plan.clarifications.push({ groupRef: 'rest', sourceText, question })
@@ -42,12 +47,14 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
     [...own].some((clause) => clauses[clause]?.isUnclear),
   )
   const before = findGoodsBefore(history)
+  const isSettled = parts.some(({ kind }) => SETTLING.includes(kind))
   const isAlone = parts.filter(({ kind }) => kind === 'goods').length === 1
+  const known = { before, isAlone, isSettled, products }
   let page = snapshot
   for (const [index, part] of clear.entries()) {
     if (part.kind === 'save') continue
     const sourceText = [...part.clauses].map((clause) => clauses[clause]?.text).join('，')
-    for (const answer of planPart(part, { page, before, isAlone, said: sourceText })) {
+    for (const answer of planPart(part, { ...known, page, said: sourceText })) {
       addAnswer(plan, answer, { groupRef: `wish${index + 1}`, sourceText })
       page = pageAfter(answer, page)
     }
@@ -65,25 +72,44 @@ export async function planSentence(wish: ScreenWish): Promise<ScreenPlan> {
 }
 
 /** With the answer to what was asked before, where it is one. */
-async function readWish({ text, snapshot, history, findWords }: ScreenWish): Promise<Reading> {
+async function readWish({ text, snapshot, history, findWords }: ScreenWish): Promise<{
+  readonly reading: Reading
+  readonly products: readonly ProductWords[]
+}> {
   const asked = findQuestion(history)
   const known = await findWords(asked ? `${text} ${asked.sourceText}` : text)
   const words = readSentence(text, known, snapshot)
   const reply = asked && readReply(asked, words)
-  if (!reply) return readParts(words, snapshot)
+  const { products } = known
+  if (!reply) return { reading: readParts(words, snapshot), products }
   const reading = readParts(readSentence(asked.sourceText, known, snapshot), snapshot)
-  return { ...reading, parts: reading.parts.filter((part) => part.kind === 'goods' && reply(part)) }
+  const parts = reading.parts.filter((part) => part.kind === 'goods' && reply(part))
+  return { reading: { ...reading, parts }, products }
 }
 
 function planPart(
   part: Exclude<Part, { readonly kind: 'save' }>,
   context: Context,
 ): readonly Answer[] {
+  if (part.kind === 'settles' && part.what === 'total') {
+    const goods = priceOnlyLine(part, context.page)
+    if (goods) return planGoods(goods, context)
+  }
   if (part.kind === 'goods') {
     const answers = planGoods(part, context)
     return answers.length > 0 ? answers : [{ question: `“${context.said}”没听懂，请换个说法` }]
   }
   return [planOther(part, context.page) ?? { question: `“${context.said}”在这里做不了` }]
+}
+
+/** Where nothing can be taken off the whole document, the only goods get cheaper. */
+function priceOnlyLine(
+  { clauses, yuan: total }: Extract<Part, { readonly kind: 'settles' }>,
+  page: Page,
+): (Part & { readonly kind: 'goods' }) | undefined {
+  const isLowered = page.operables.some(({ targetRef }) => targetRef.endsWith('/total'))
+  if (isLowered || linesOf(page).length !== 1) return undefined
+  return { kind: 'goods', clauses, groups: [{ deed: 'add', specs: [], prices: {}, total }] }
 }
 
 function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {
@@ -97,7 +123,7 @@ function divide(parts: readonly Part[], isFirst: (part: Part) => boolean) {
 function inOrder(parts: readonly Part[], { context }: Page): readonly Part[] {
   const isAhead = ({ kind }: Part) =>
     kind === 'shop' || (kind === 'partner' && 'activeCollectionRef' in context)
-  const isLast = ({ kind }: Part) => kind === 'settles'
+  const isLast = ({ kind }: Part) => kind === 'settles' || kind === 'reckoned'
   return [
     ...parts.filter(isAhead),
     ...parts.filter((part) => !isAhead(part) && !isLast(part)),

@@ -14,6 +14,7 @@ const line = (lineRef: string) => ({
   specMode: 'single' as const,
   isNewProductDraft: false,
   canRegisterSpecs: true,
+  quantity: 0,
 })
 
 const operables: ScreenAgentOperable[] = [
@@ -69,6 +70,11 @@ const COUNTER = buildScreenAgentRequestPayload('sales', {
   toolNames: ['addSalesProduct', 'configureProductLine', 'changeSalePrices'],
 })
 
+const EMPTY = buildScreenAgentRequestPayload('sales', {
+  ...COUNTER.snapshot,
+  context: { productLines: [] },
+})
+
 const FORM = buildScreenAgentRequestPayload('salesDraft', {
   context: { productLines: [{ ...line('draft'), ...NEW }] },
   operables: [{ targetRef: 'form/openingStock', type: 'input', label: '期初库存', value: 0 }],
@@ -76,7 +82,7 @@ const FORM = buildScreenAgentRequestPayload('salesDraft', {
 })
 
 const PURCHASE = buildScreenAgentRequestPayload('purchase', {
-  context: { productLines: [product('K305', NEW)] },
+  context: { productLines: [product('K300', NEW)] },
   operables: [
     ...operables,
     { targetRef: 'document/paidAmount', type: 'input', label: '实付', value: 0 },
@@ -320,7 +326,7 @@ describe('the rules understand', () => {
     ],
     [
       '百褶裙改成三件',
-      { targetIdentity: '百褶裙', quantityPlan: { kind: 'set_single', quantity: 3, ...pieces } },
+      { lineRef: '2001/百褶裙', quantityPlan: { kind: 'set_single', quantity: 3, ...pieces } },
     ],
     [
       'K777红色M改成十件',
@@ -487,7 +493,7 @@ describe('the rules understand', () => {
     ['袜子不要了', []],
     ['两件2001八十', []],
   ])('goods however they are counted: %s', async (text, args) => {
-    const { steps } = await planScreenAction(RULES, COUNTER, text)
+    const { steps } = await planScreenAction(RULES, EMPTY, text)
     expect(steps).toMatchObject(args.map((each) => ({ toolName: 'addSalesProduct', args: each })))
   })
 
@@ -513,7 +519,7 @@ describe('the rules understand', () => {
     )
     expect(counted.steps).toMatchObject([
       { args: { ...T1003, quantityPlan: { cells: [{ quantity: 10 }, { quantity: 5 }] } } },
-      { args: { targetIdentity: '百褶裙' } },
+      { args: { lineRef: '2001/百褶裙' } },
     ])
   })
 
@@ -554,7 +560,6 @@ describe('the rules understand', () => {
     '2001拿错了',
     '2001多少钱',
     '2001还有几件',
-    '第一行红色M两件',
     '2001两三件',
     '2001一百二两件',
     '2001八十两件',
@@ -619,13 +624,11 @@ describe('the rules understand', () => {
       (await planScreenAction(RULES, SALES, text)).pending.map(({ question }) => question)
     expect(await ask('2001红黑两件')).toEqual(['每个规格2件，还是合计2件？'])
     expect(await ask('第九行改成五件')).toEqual(['没有第九行'])
-    for (const change of ['八折', '价格便宜五块']) {
-      expect(await ask(change)).toEqual([`“${change}”说的是全部，还是哪款商品？`])
-    }
+    expect(await ask('价格便宜五块')).toEqual(['“价格便宜五块”说的是全部，还是哪款商品？'])
     expect(await ask('老王要两件2001，王姐要三件2002')).toEqual([
       '一张单只能开给一位客户，请分开说',
     ])
-    expect(await ask('外套一件，袜子一双，一共三百')).toEqual(['“一共三百”没听懂，请换个说法'])
+    expect(await ask('外套一件，袜子一双，一共三百')).toEqual(['“一共三百”在这里做不了'])
     expect(await ask('嗯')).toEqual(['“嗯”没听懂，请换个说法'])
     // Any of them could be the name of new goods.
     for (const text of ['付现金', '三十块', '进价三十']) expect(await ask(text)).toHaveLength(1)

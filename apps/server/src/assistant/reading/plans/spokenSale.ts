@@ -10,6 +10,8 @@ import type { GoodsPart, Part } from '../parts'
 import type { CountedCell, Prices } from '../pieces'
 import { readParts } from '../readParts'
 import { readSentence } from '../sentence'
+import type { ProductWords } from '../words'
+import { settleAmounts } from './amountMeaning'
 import { nameOf } from './lines'
 
 type Line = Omit<NonNullable<SalesResolveToolInput['lines']>[number], 'itemId'>
@@ -29,7 +31,9 @@ export async function readSpokenSale({
   text,
   findWords,
 }: SaleWish): Promise<SalesResolveToolInput> {
-  const reading = readParts(readSentence(text, await findWords(text), HOME), HOME)
+  const words = await findWords(text)
+  const { products } = words
+  const reading = readParts(readSentence(text, words, HOME), HOME)
   const { parts } = reading
   const conflict = findConflict(parts)
   if (conflict) return askBack(conflict)
@@ -41,7 +45,7 @@ export async function readSpokenSale({
   for (const part of parts) {
     const said = [...part.clauses].map((clause) => clauses[clause]?.text).join('，')
     if (part.kind === 'goods') {
-      const sold = readLines(part, said)
+      const sold = readLines(part, said, products)
       if (typeof sold === 'string') return askBack(sold)
       lines.push(...sold)
     } else if (part.kind !== 'partner') {
@@ -65,8 +69,16 @@ function askBack(followUp: string): SalesResolveToolInput {
 }
 
 /** A text asks what is left unclear. */
-function readLines(part: GoodsPart, said: string): readonly Line[] | string {
-  const { of, groups } = part
+function readLines(
+  spoken: GoodsPart,
+  said: string,
+  products: readonly ProductWords[],
+): readonly Line[] | string {
+  const { of } = spoken
+  const known = products.find(({ number }) => of?.kind === 'product' && number === of.number)
+  const part = settleAmounts(spoken, { price: known?.price })
+  if (typeof part === 'string') return part
+  const { groups } = part
   if (of?.kind !== 'product') return `“${said}”说的是哪款商品？`
   const isSold = groups.every(({ deed }) => deed === 'add' || deed === 'more')
   const goods = countGoods({ packs: DOZEN, ...part })
@@ -99,12 +111,18 @@ function priceOf({ price, retail, archive }: Prices): number | undefined {
   return named?.kind === 'set' ? named.value : undefined
 }
 
+/** What all comes to, the sale itself lowers once it has its goods. */
+const SETTLED: Readonly<Partial<Record<string, (yuan: number) => Settlement>>> = {
+  paid: (paidAmount) => ({ paidAmount }),
+  discount: (discount) => ({ discount }),
+}
+
 function readSettlement(part: Part): Settlement | undefined {
   switch (part.kind) {
     case 'method':
-      return { paymentMethod: part.method }
+      return part.method === 'other' ? undefined : { paymentMethod: part.method }
     case 'settles':
-      return part.what === 'paid' ? { paidAmount: part.yuan } : { discount: part.yuan }
+      return SETTLED[part.what]?.(part.yuan)
     case 'field':
       return part.field === SCREEN_TARGETS.remark ? { remark: part.value } : undefined
     default:

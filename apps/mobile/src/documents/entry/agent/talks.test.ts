@@ -1,0 +1,96 @@
+/**
+ * Talks as they are held at a counter, with what stands on the screen in the end. Others are held and printed by
+ * `TALKS=FILE npx vitest run talks`, with a talk in each line.
+ */
+
+import { readFileSync } from 'node:fs'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { openTalkShop, readTalk, type TalkShop } from './testTalks'
+
+let shop: TalkShop
+beforeAll(async () => {
+  shop = await openTalkShop(Date.parse('2026-07-18T15:30:00+08:00'))
+})
+afterAll(() => shop.close())
+
+const { TALKS } = process.env
+
+it.runIf(TALKS)('tells how the talks of a file end', async () => {
+  const lines = readFileSync(TALKS ?? '', 'utf8').split('\n')
+  for (const line of lines.filter((each) => each.trim() && !each.startsWith('#'))) {
+    const talk = readTalk(line)
+    const { answers, result } = await shop.hold(talk)
+    const told = talk.sentences.map((said, index) => `  ${said}\n    ${answers[index]}`)
+    console.log([line, ...told, `  = ${result.join('；')}`].join('\n'))
+  }
+})
+
+describe.skipIf(TALKS)('a talk ends with what was said', () => {
+  it.each([
+    // A count that is repeated names the goods.
+    ['sale | | 26005酒红M两件 | 两件一共一百五', '26005 酒红M×2 ¥150'],
+    ['sale | 26005 酒红 M 2 | 两件打九折', '26005 酒红M×2 ¥160.2'],
+    ['sale | 26005 酒红 M 2 | 两件现金', '26005 酒红M×2 ¥178；cash'],
+    ['sale | 26005 酒红 M 2 | 就两件 | 酒红M够了 | 酒红M可以', '26005 酒红M×2 ¥178'],
+    ['sale | 26005 酒红 M 2 | 是三件 | 再来一件 | 少一件', '26005 酒红M×3 ¥267'],
+    ['sale | 26005 酒红 M 2 | 三件 | 一共三件', '26005 酒红M×3 ¥267'],
+    ['sale | 26005 酒红 M 2 | 三件 | 再加', '26005 酒红M×5 ¥445'],
+    ['sale | 26005 酒红 M 2 | 26005酒红M两件', '26005 酒红M×2 ¥178'],
+    ['purchase | 26005 酒红 M 20 39 | 二十件三十五', '26005 酒红M×20 ¥700'],
+    ['purchaseReturn | | 26005酒红M退五件 | 就退三件', '26005 酒红M×3 ¥117'],
+    ['transfer | | 给东街分店拿26005酒红M三件 | 三件够了', '26005 酒红M×3；到分店'],
+    // Less is said of goods that stand there.
+    ['sale | 26005 酒红 M 2 | 衬衫鹅黄L一件', '26005 鹅黄L×1 酒红M×2 ¥267'],
+    ['purchase | 26005 酒红 M 3 39 | 衬衫鹅黄M十件', '26005 鹅黄M×10 酒红M×3 ¥507'],
+    ['stocktake | 26005 酒红 M 4 | 衬衫酒红L十件', '26005 酒红M×4（账面3） 酒红L×10（账面5）'],
+    ['sale | 26006 黑色 L 1 | 杏色也一样', '26006 黑色L×1 杏色L×1 ¥378'],
+    ['sale | | 26026灰色M一件 | 米色也来一件 | 灰色不要了', '26026 米色M×1 ¥259'],
+    ['sale | 26011 黑色 M 2 80 | 换成L', '26011 黑色L×2 ¥160'],
+    ['sale | 26011 黑色 M 1 | 不要了', ''],
+    ['sale | | 26011黑色M一件，26012白色S一件 | 不要了', '26011 黑色M×1 ¥89；26012 白色S×1 ¥129'],
+    // The known price says whether an amount is for one or for all.
+    ['sale | | 26011黑色M十件六百五', '26011 黑色M×10 ¥650'],
+    ['purchase | | 26005酒红M二十件七百', '26005 酒红M×20 ¥700'],
+    ['sale | | 26011黑色M两件一百 | 一共', '26011 黑色M×2 ¥100'],
+    ['sale | | 26011黑色M两件一百 | 每件', '26011 黑色M×2 ¥200'],
+    [
+      'sale | 26011 黑色 M 1, 26012 白色 S 1 | 两件两百',
+      '26011 黑色M×1 ¥89；26012 白色S×1 ¥129；优惠18',
+    ],
+    // What is said of the whole document.
+    ['sale | 26011 黑色 M 1, 26012 白色 S 1 | 打九折', '26011 黑色M×1 ¥80.1；26012 白色S×1 ¥116.1'],
+    [
+      'sale | 26011 黑色 M 1, 26012 白色 S 1 | 一共两百',
+      '26011 黑色M×1 ¥89；26012 白色S×1 ¥129；优惠18',
+    ],
+    [
+      'sale | 26011 黑色 M 1, 26012 白色 S 1 | 抹零 | 刷卡',
+      '26011 黑色M×1 ¥89；26012 白色S×1 ¥129；优惠8；other',
+    ],
+    ['purchase | 26011 黑色 M 10 | 先给三百 | 付清了', '26011 黑色M×10 ¥400；收付400'],
+    // Who brings something back takes something else.
+    [
+      'exchange | | 张芳来换货，26005酒红S换M',
+      '退 26005 酒红S×1 ¥89；换 26005 酒红M×1 ¥89；客户张芳',
+    ],
+    ['exchange | | 退26005酒红S一件 | 拿26006黑色L', '退 26005 酒红S×1 ¥89；换 26006 黑色L×1 ¥189'],
+    ['exchange | | 退26011黑色M一件 | 换L', '退 26011 黑色M×1 ¥89；换 26011 黑色L×1 ¥89'],
+    [
+      'exchange | | 26011黑M换L | 再退一件26012白色S',
+      '退 26011 黑色M×1 ¥89；退 26012 白色S×1 ¥129；换 26011 黑色L×1 ¥89',
+    ],
+    // What another shop sends is no transfer of this one.
+    ['transfer | | 东街分店送来26005酒红M三件', ''],
+    ['transfer | | 收到东街分店26005酒红M三件', ''],
+    // Sizes that are numbers.
+    ['sale | | 26015黑色27到30分别是三四五六条', '26015 黑色27×3 黑色28×4 黑色29×5 黑色30×6 ¥3042'],
+    ['sale | | 26015黑色282条', '26015 黑色28×2 ¥338'],
+    [
+      'purchase | | 新款K901牛仔裤蓝色28到30各三条，进价五十 | 少一条28的',
+      'K901 蓝色28×2 蓝色29×3 蓝色30×3 ¥400',
+    ],
+  ])('%s', async (talk, result) => {
+    const outcome = await shop.hold(readTalk(talk))
+    expect(outcome.result.join('；'), outcome.answers.join('\n')).toBe(result)
+  })
+})

@@ -1,0 +1,90 @@
+/** Whether an amount is what a piece costs or what all of them cost together: "十件六百五". */
+
+import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
+import { safeDivide } from '@corvane/shared/money'
+import { countSaid, sharePrices } from '../cells'
+import type { GoodsPart, Group, PriceChange } from '../parts'
+import { denominationOf, priceOfEach } from '../pieces'
+
+/** Of the known price: goods are cleared at little more than half of it, and seldom sold for more. */
+const LEAST = 0.5
+const MOST = 1.3
+
+interface SpokenAmount {
+  readonly amount: number
+  readonly pieces: number
+  /** Yuan for a piece, as far as anybody knows. */
+  readonly known: number | undefined
+}
+
+/** The reading that fits the known price holds. Of goods without one, people name the price of a piece. */
+export function readAmount({ amount, pieces, known }: SpokenAmount): 'each' | 'inAll' | 'unclear' {
+  if (pieces === 1 || !known || amount === known) return 'each'
+  const isLikely = (price: number) => price > known * LEAST && price <= known * MOST
+  const [isOfEach, isOfAll] = [isLikely(amount), isLikely(amount / pieces)]
+  if (isOfEach === isOfAll) return 'unclear'
+  return isOfEach ? 'each' : 'inAll'
+}
+
+interface KnownGoods {
+  readonly price: number | undefined
+  /** Pieces that stand on the screen, where the sentence counts none. */
+  readonly held?: number | undefined
+}
+
+/** The goods with what a piece of them costs. A text asks. */
+export function settleAmounts(part: GoodsPart, known: KnownGoods): GoodsPart | string {
+  const groups = sharePrices(part.groups)
+  const total = groups.find((group) => group.total !== undefined)?.total
+  const isPriced = groups.some(({ prices }) => (prices.price ?? prices.cost)?.kind === 'set')
+  if (total !== undefined && !isPriced) {
+    const pieces = countPieces(part, groups, known)
+    if (typeof pieces === 'string') return pieces
+    const price = divide({ kind: 'set', value: total }, pieces)
+    const priced = groups.map(({ total: _total, ...group }) => priceAt(group, price))
+    return { ...part, groups: priced }
+  }
+  const settled: Group[] = []
+  for (const group of groups) {
+    const { price } = group.prices
+    if (price?.kind !== 'set' || !price.mayBeTotal) {
+      settled.push(group)
+      continue
+    }
+    // One amount behind several counts is about all of them.
+    const alike = groups.filter(({ prices }) => prices.price === price)
+    const pieces = countPieces(part, alike, known)
+    if (typeof pieces === 'string') return pieces
+    const isBoxed = group.count && denominationOf(group.count.unit) === 'pack'
+    const { value: amount } = price
+    const meant = readAmount({ amount, pieces, known: isBoxed ? undefined : known.price })
+    if (meant === 'unclear') return askWhetherTotal(amount)
+    settled.push(priceAt(group, divide(price, meant === 'inAll' ? pieces : 1)))
+  }
+  return { ...part, groups: settled }
+}
+
+/** "每件" and "一共" answer it. */
+function askWhetherTotal(yuan: number): string {
+  return `${yuan}元，每件还是一共？`
+}
+
+function countPieces(
+  part: GoodsPart,
+  groups: readonly Group[],
+  { held = 1 }: KnownGoods,
+): number | string {
+  const counted = groups.map((group) => ({ ...group, prices: {} }))
+  return countSaid({ ...part, groups: counted }) || held
+}
+
+function divide(price: PriceChange, pieces: number): PriceChange {
+  const each = priceOfEach(price)
+  return each.kind === 'markup' || pieces === 1
+    ? each
+    : { ...each, value: safeDivide(each.value, pieces, PIECE_PRICE_SCALE) }
+}
+
+function priceAt(group: Group, price: PriceChange): Group {
+  return { ...group, prices: { ...group.prices, price } }
+}

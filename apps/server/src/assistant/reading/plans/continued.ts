@@ -1,0 +1,95 @@
+/** Of which goods a sentence speaks that names none: "再来一件", "黑色不要了" and "打九折". */
+
+import { sumLineAmounts } from '@corvane/shared/money'
+import type { GoodsBefore } from '../before'
+import { activeList, isExchange, isStocktake } from '../page'
+import type { GoodsPart, Group } from '../parts'
+import { readProductCode } from '../words'
+import { readAmount } from './amountMeaning'
+import type { Context } from './context'
+import { heldCells } from './held'
+import { nameSpecs } from './heldSpecs'
+import { isOfLine, linesOf, type ProductLine } from './lines'
+
+/** A line, all lines, what all of them come to, or goods with their name. A text asks. */
+export type Continued =
+  GoodsPart | { readonly line: ProductLine } | { readonly total: number } | 'all' | string
+
+export function findContinued(part: GoodsPart, context: Context): Continued {
+  const { page, before } = context
+  if (isExchange(page) && before?.list && before.list !== activeList(page)) {
+    return takeInstead(part, before, context)
+  }
+  const lines = linesOf(page)
+  // An exchange may have goods on both lists.
+  if (part.groups.length > 0 && part.groups.every(isDiscount) && lines.length > 0) {
+    const isWhole = lines.length === page.context.productLines?.length
+    return isWhole ? 'all' : askOfWhich(part, context)
+  }
+  const total = readWholeTotal(part.groups, lines)
+  if (total !== undefined) return { total }
+  const line = findLine(part, context)
+  const isAllGone = part.groups.some(({ deed, specs }) => deed === 'remove' && specs.length === 0)
+  if (!line || (isAllGone && before?.hasOthers)) return askOfWhich(part, context)
+  if (!isStocktake(page)) return { line }
+  const of = { kind: 'product', ...readProductCode(before?.name ?? line.label ?? '') } as const
+  return { ...part, of, groups: nameSpecs(part.groups, line, before) }
+}
+
+/** "两件两百", with one piece on each of two lines */
+function readWholeTotal(
+  [group, another]: readonly Group[],
+  lines: readonly ProductLine[],
+): number | undefined {
+  const { count, specs = [], total, prices } = group ?? {}
+  const pieces = lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
+  if (another || lines.length < 2 || specs.length > 0 || count?.quantity !== pieces)
+    return undefined
+  if (total !== undefined) return total
+  const price = prices?.price
+  if (price?.kind !== 'set' || !price.mayBeTotal) return undefined
+  const amounts = lines.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice }))
+  const known = sumLineAmounts(amounts) / pieces
+  return readAmount({ amount: price.value, pieces, known }) === 'inAll' ? price.value : undefined
+}
+
+/** "退26011黑色M一件", then "换L" */
+function takeInstead(part: GoodsPart, before: GoodsBefore, context: Context): Continued {
+  const { name = '', specs, quantity = 1, list } = before
+  if (!name || part.list === undefined) return askOfWhich(part, context)
+  const count = { quantity, unit: '件' }
+  const groups = [{ deed: 'add', specs, prices: {}, count } as const]
+  const insteadOf: GoodsPart = { kind: 'goods', clauses: part.clauses, groups: [...groups], list }
+  return { ...part, of: { kind: 'product', ...readProductCode(name) }, insteadOf }
+}
+
+/** Goods that were scanned or picked since stand below: they may be meant. */
+function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine | undefined {
+  const lines = linesOf(page)
+  const [first, another] = lines
+  const isLast = (line: ProductLine | undefined) => line && before && isOfLine(before, line)
+  const last = isLast(lines.at(-1)) ? lines.at(-1) : another || before?.isLost ? undefined : first
+  const specs = groups.flatMap((group) => group.specs)
+  const holding = lines.filter((line) => specs.length > 0 && heldCells(line, specs).length > 0)
+  const [only, other] = holding
+  if (!only || (last && holding.includes(last))) return last
+  // Of black ones that stand above, more may be wanted, or black ones of the goods below.
+  const isChanged = groups.every(
+    ({ deed, isAdded }) => deed !== 'add' && deed !== 'more' && !isAdded,
+  )
+  return isChanged && !other ? only : undefined
+}
+
+/** "打九折" is about the whole document, as every discount is. */
+function isDiscount({ specs, count, prices }: GoodsPart['groups'][number]): boolean {
+  return specs.length === 0 && !count && prices.price?.kind === 'percent'
+}
+
+function askOfWhich({ groups }: GoodsPart, { said }: Context): string {
+  // "每个规格五件，还是合计五件？" "合计五件": nobody but the user knows how they divide.
+  if (groups.some(({ says }) => says === 'inAll')) return '请说每个颜色尺码各几件'
+  const isPriceOnly = groups.every(({ specs, count, prices }) => {
+    return specs.length === 0 && !count && Object.keys(prices).length > 0
+  })
+  return `“${said}”说的是${isPriceOnly ? '全部，还是' : ''}哪款商品？`
+}

@@ -1,0 +1,31 @@
+/** What a count means for goods that stand on the screen already: by what was said, and by how many there are. */
+
+export interface SpokenCount {
+  /** "再来" and "加"; "少"; "就", "一共" and "改成"; "够了". */
+  readonly said?: 'more' | 'less' | 'inAll' | 'enough' | undefined
+  /** Missing where the goods were only named. */
+  readonly quantity?: number | undefined
+  /** Missing where nobody knows how many there are. */
+  readonly held: number | undefined
+  /** A price, a total, a discount or a payment was said with it. */
+  readonly isSettled: boolean
+}
+
+export type CountMeaning =
+  | { readonly kind: 'more' | 'nothing' | 'unclear' }
+  | { readonly kind: 'inAll'; readonly quantity: number }
+
+export function readCount({ said, quantity, held, isSettled }: SpokenCount): CountMeaning {
+  const isAsHeld = quantity === undefined || quantity === held
+  if (said === 'less') return takeAway(quantity, held)
+  if (said === 'more') return { kind: 'more' }
+  if (isAsHeld && (said !== undefined || isSettled)) return { kind: 'nothing' }
+  if (said === 'inAll' && quantity !== undefined) return { kind: 'inAll', quantity }
+  if (held === 0) return { kind: 'more' }
+  return { kind: 'unclear' }
+}
+
+function takeAway(quantity: number | undefined, held = 0): CountMeaning {
+  const left = held - (quantity ?? held + 1)
+  return left < 0 ? { kind: 'unclear' } : { kind: 'inAll', quantity: left }
+}

@@ -1,0 +1,127 @@
+/** What is said of goods that stand on a line already: more of them, fewer, or another price. */
+
+import { countGoods } from '../cells'
+import type { GoodsPart, Group } from '../parts'
+import { addToLine } from './add'
+import { settleAmounts } from './amountMeaning'
+import { type Answer, ask } from './answer'
+import { changeGoods, type Target } from './change'
+import type { Context } from './context'
+import { type CountMeaning, readCount, type SpokenCount } from './countMeaning'
+import { countHeld, heldCells, specsOf } from './held'
+import { nameSpecs } from './heldSpecs'
+import { linesOf, type ProductLine } from './lines'
+import { lowerPrices } from './lowerPrices'
+import { removeLines } from './several'
+
+export function planHeld(
+  said: GoodsPart,
+  found: Target & { readonly line: ProductLine },
+  context: Context,
+): readonly Answer[] {
+  const { page } = context
+  const { line } = found
+  const whole = countAhead(said)
+  if (typeof whole === 'string') return [ask(whole)]
+  const named = { ...said, groups: nameSpecs(whole, line, said.of ? undefined : context.before) }
+  const held = countHeld(line, named.groups.at(-1)?.specs ?? [])
+  const part = settleAmounts(named, { price: line.unitPrice, held })
+  if (typeof part === 'string') return [ask(part)]
+  const gone = part.groups.filter(({ deed, count }) => deed === 'remove' && !count)
+  const isAllGone = gone.some(
+    ({ specs }) => line.quantity && countHeld(line, specs) === line.quantity,
+  )
+  if (isAllGone && part.groups.length === 1) return removeLines([line], page)
+  const added: Group[] = []
+  const changed: Group[] = []
+  for (const group of part.groups) {
+    const meaning = isCounted(group) ? meaningOf(group, line, context) : undefined
+    if (meaning?.kind === 'unclear') return [ask(askHowMany(group, line, context))]
+    if (meaning?.kind === 'more') added.push({ ...group, deed: 'more' })
+    else changed.push(...changeCount(group, meaning, line))
+  }
+  const more = { ...part, groups: added }
+  return [
+    ...changeGoods({ ...part, groups: changed }, found, page),
+    ...(added.length > 0 ? lowerPrices(more, addToLine(more, line, context), found, page) : []),
+  ]
+}
+
+/** "再来一件白色M八十": the one piece is the white one. Of several, each gets its count. A text asks. */
+function countAhead(part: GoodsPart): readonly Group[] | string {
+  const { groups } = part
+  const [first, ...others] = groups
+  if (!first || first.specs.length > 0 || others.length === 0) return groups
+  const { deed, says, prices, count } = first
+  const isOfOthers = others.every((each) => each.specs.length > 0 && each.deed === 'add')
+  if (!isOfOthers) return groups
+  if (!count) return others.map((each) => ({ ...each, prices: { ...prices, ...each.prices } }))
+  const goods = countGoods(part)
+  if (typeof goods === 'string') return goods
+  return goods.cells.map(({ quantity = 0, prices: own, ...name }) => ({
+    deed,
+    says,
+    specs: [specsOf(name)],
+    count: { ...count, quantity },
+    prices: { ...goods.prices, ...own },
+  }))
+}
+
+/** "再加" and "一共" answer it. */
+function askHowMany(
+  { count }: Group,
+  { label = '' }: ProductLine,
+  { said, page }: Context,
+): string {
+  if (!count) return `“${said}”要几件？`
+  const pieces = `${count.quantity}${count.unit}`
+  const name = linesOf(page).length > 1 ? `${label}：` : ''
+  return `${name}再加${pieces}，还是一共${pieces}？`
+}
+
+/** Goods that were only named are wanted, too, unless it is their price that was spoken of. */
+function isCounted({ count, deed, specs, prices, says, isAdded }: Group): boolean {
+  if (count) return true
+  const isNamed = deed === 'add' && !(isAdded && specs.length > 0)
+  return says === 'enough' || (isNamed && Object.keys(prices).length === 0)
+}
+
+function meaningOf(group: Group, line: ProductLine, { isSettled }: Context): CountMeaning {
+  const { count, deed, isAdded, says, specs, prices } = group
+  const isPriced = Object.keys(prices).length > 0
+  return readCount({
+    said: SAID[deed] ?? (isAdded ? 'more' : says === 'alike' ? undefined : says),
+    quantity: count?.quantity,
+    held: countHeld(line, specs),
+    isSettled: isSettled || isPriced,
+  })
+}
+
+const SAID: Readonly<Partial<Record<Group['deed'], SpokenCount['said']>>> = {
+  more: 'more',
+  less: 'less',
+  set: 'inAll',
+  only: 'inAll',
+}
+
+/** What is as it should be is said again, so that the user hears of it. */
+function changeCount(
+  { count, ...group }: Group,
+  meaning: Exclude<CountMeaning, { readonly kind: 'unclear' | 'more' }> | undefined,
+  line: ProductLine,
+): readonly Group[] {
+  if (!meaning) return [{ ...group, count }]
+  if (meaning.kind === 'inAll') {
+    const deed = group.deed === 'only' ? 'only' : 'set'
+    return [{ ...group, deed, count: { unit: '件', ...count, quantity: meaning.quantity } }]
+  }
+  if (Object.keys(group.prices).length > 0) return [group]
+  const cells = heldCells(line, group.specs)
+  const kept = cells.length > 0 ? cells : [{ quantity: line.quantity ?? 0 }]
+  return kept.map(({ quantity, ...name }) => ({
+    deed: 'set',
+    specs: cells.length > 0 ? [specsOf(name)] : [],
+    prices: {},
+    count: { quantity, unit: '件' },
+  }))
+}
