@@ -1,10 +1,10 @@
-import { formatCurrencyCompact, safeAdd } from '@corvane/shared/money'
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AppText } from '../../../ui/AppText'
 import { LoadFailedView } from '../../../ui/LoadFailedView'
 import { Colors, Radius, Spacing } from '../../../ui/tokens'
-import { resolveExclusiveLinkedReceipts } from './cascade'
+import { divideReceipts } from './cascade'
 import type { LinkedReceiptItem } from './linkedReceipts'
 import {
   buildLinkedReceiptAmountLabel,
@@ -49,20 +49,6 @@ export function LinkedReceiptsOfVoid({
   )
 }
 
-/** Of the sale's own amount. */
-export function sumRetainedReceipts({
-  context,
-  voidLinkedReceiptDisabledReason,
-}: Pick<SalesOrderVoidLinkedReceipts, 'context' | 'voidLinkedReceiptDisabledReason'>): number {
-  const { retained } = divideReceipts(context?.items ?? [], voidLinkedReceiptDisabledReason)
-  return safeAdd(...retained.map((item) => item.allocatedToOrderAmount))
-}
-
-function divideReceipts(items: readonly LinkedReceiptItem[], staysBecause: string | undefined) {
-  const voided = staysBecause ? [] : resolveExclusiveLinkedReceipts(items)
-  return { voided, retained: items.filter((item) => !voided.includes(item)) }
-}
-
 function Receipt({
   item,
   isVoided,
@@ -70,21 +56,16 @@ function Receipt({
   readonly item: LinkedReceiptItem
   readonly isVoided: boolean
 }) {
-  const { sourceBillNo, scope, prepaymentRemainder } = item
+  const { sourceBillNo, prepaymentRemainder } = item
   return (
     <LinkedMoney
       billNo={sourceBillNo}
       amountText={buildLinkedReceiptAmountLabel(item)}
       isVoided={isVoided}
     >
-      {scope === 'multi' && (
+      {prepaymentRemainder > 0 && (
         <AppText role="label" style={styles.note}>
-          {buildLinkedReceiptMultiExplanation()}
-        </AppText>
-      )}
-      {scope === 'single' && prepaymentRemainder > 0 && (
-        <AppText role="label" style={styles.note}>
-          {`其中 ${formatCurrencyCompact(prepaymentRemainder)} 不是为本单收的。`}
+          {`其中 ${formatCurrencyCompact(prepaymentRemainder)} 不是为本单收的。${buildLinkedReceiptMultiExplanation()}`}
         </AppText>
       )}
     </LinkedMoney>

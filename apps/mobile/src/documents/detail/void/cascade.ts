@@ -1,6 +1,7 @@
-/** Voids the receipts of a voided sale, as far as they were taken for it alone. */
+/** Voids the receipts of a voided sale, as far as they were taken for it alone, in their whole amount. */
 
-import type { LinkedReceiptItem } from './linkedReceipts'
+import { safeAdd } from '@corvane/shared/money'
+import type { LinkedReceiptContext, LinkedReceiptItem } from './linkedReceipts'
 
 export interface LinkedReceiptCascade {
   readonly voidedReceiptItems: readonly LinkedReceiptItem[]
@@ -9,10 +10,32 @@ export interface LinkedReceiptCascade {
   readonly retainedReceiptItems: readonly LinkedReceiptItem[]
 }
 
+/** A receipt goes back whole. One that paid for anything else, older debts too, would take that money along. */
 export function resolveExclusiveLinkedReceipts(
   items: readonly LinkedReceiptItem[],
 ): readonly LinkedReceiptItem[] {
-  return items.filter(({ scope }) => scope === 'single')
+  return items.filter(({ prepaymentRemainder }) => prepaymentRemainder === 0)
+}
+
+/** `staysBecause`: why none may be voided. */
+export function divideReceipts(
+  items: readonly LinkedReceiptItem[],
+  staysBecause: string | undefined,
+) {
+  const voided = staysBecause ? [] : resolveExclusiveLinkedReceipts(items)
+  return { voided, retained: items.filter((item) => !voided.includes(item)) }
+}
+
+/** What those that stay have paid of the sale: the one that takes its place doesn't ask for that money again. */
+export function sumRetainedReceipts({
+  context,
+  voidLinkedReceiptDisabledReason,
+}: {
+  readonly context: LinkedReceiptContext | undefined
+  readonly voidLinkedReceiptDisabledReason: string | undefined
+}): number {
+  const { retained } = divideReceipts(context?.items ?? [], voidLinkedReceiptDisabledReason)
+  return safeAdd(...retained.map((item) => item.allocatedToOrderAmount))
 }
 
 /** One after the other; a failure doesn't keep the next one. */

@@ -5,7 +5,11 @@ import { createReceipt } from '../../write/services/partnerMoney'
 import { reverseReceipt } from '../../write/services/reverseMoney'
 import { createSalesOrderService } from '../../write/services/salesOrder'
 import { CUSTOMER, figuresOf, openTestShop, SHOP, shirtsOf } from '../../write/testShop'
-import { resolveExclusiveLinkedReceipts, runLinkedReceiptCascadeVoid } from './cascade'
+import {
+  resolveExclusiveLinkedReceipts,
+  runLinkedReceiptCascadeVoid,
+  sumRetainedReceipts,
+} from './cascade'
 import { loadSalesOrderVoidLinkedReceiptContext } from './linkedReceipts'
 import { buildSalesOrderVoidSuccessMessage, describeReopening } from './texts'
 
@@ -49,14 +53,8 @@ it('voids the receipt of a voided sale, and leaves the one that settles another 
   const { embeddedPaidAmount, items } = await context()
   expect(embeddedPaidAmount).toBe(20)
   expect(items).toMatchObject([
-    { sourceBillNo: 'REC-1', scope: 'single', receiptAmount: 30, prepaymentRemainder: 0 },
-    {
-      sourceBillNo: 'REC-2',
-      scope: 'multi',
-      allocatedToOrderAmount: 50,
-      prepaymentRemainder: 10,
-      linkedBillNos: ['SO-1', 'SO-2'],
-    },
+    { sourceBillNo: 'REC-1', receiptAmount: 30, prepaymentRemainder: 0 },
+    { sourceBillNo: 'REC-2', allocatedToOrderAmount: 50, prepaymentRemainder: 10 },
   ])
 
   await sales.cancel({ ...SHOP, billNo: 'SO-1', reason: '开错了' })
@@ -71,10 +69,32 @@ it('voids the receipt of a voided sale, and leaves the one that settles another 
   expect(await figuresOf(database)).toMatchObject({ red: 8, customer: 40, cash: 60 })
 })
 
-it('counts a receipt as taken for this sale alone once the other sale is voided', async () => {
-  const { sales, context } = await sellAndSettle()
+it('leaves a receipt in force that has paid for anything else, and asks for no money that is still there', async () => {
+  const { store, sales, context } = await sellAndSettle()
+  const exclusive = async () =>
+    resolveExclusiveLinkedReceipts((await context()).items).map(({ sourceBillNo }) => sourceBillNo)
+  // What it has paid for the other sale stays with the customer.
   await sales.cancel({ ...SHOP, billNo: 'SO-2' })
-  expect((await context()).items.map(({ scope }) => scope)).toEqual(['single', 'single'])
+  expect(await exclusive()).toEqual(['REC-1'])
+
+  // She owes 500 from before, and pays all of it with the sale.
+  const before = await figuresOf(database)
+  const items = [shirtsOf('sales', { '蓝/M': 1 }, 500)]
+  await sales.create({ ...SHOP, billNo: 'OLD', customerId: CUSTOMER.id, paidAmount: 0, items })
+  const sale = { ...SHOP, customerId: CUSTOMER.id, paidAmount: 0 }
+  const shirt = [shirtsOf('sales', { '蓝/M': 1 }, 99)]
+  const { id: orderId } = await sales.create({ ...sale, billNo: 'SO-3', items: shirt })
+  const orders = [{ orderId, billNo: 'SO-3', unpaidAmount: 99 }]
+  await createReceipt(store, { ...sale, billNo: 'REC-3', amount: 599, orders })
+  const linked = await loadSalesOrderVoidLinkedReceiptContext({ ...SHOP, database, billNo: 'SO-3' })
+  expect(resolveExclusiveLinkedReceipts(linked.items)).toEqual([])
+  expect(sumRetainedReceipts({ context: linked, voidLinkedReceiptDisabledReason: undefined })).toBe(
+    99,
+  )
+  await sales.cancel({ ...SHOP, billNo: 'SO-3' })
+  await sales.create({ ...sale, billNo: 'SO-4', items: shirt, originalOrderId: orderId })
+  const { customer, cash } = await figuresOf(database)
+  expect([customer - before.customer, cash - before.cash]).toEqual([0, 599])
 })
 
 it('goes on after a receipt that can’t be voided, and says which one that was', async () => {

@@ -1,7 +1,6 @@
 /** The receipts in force that settle a sale: what becomes of them when the sale is voided. */
 
 import { safeSubtract } from '@corvane/shared/money'
-import { readLinkedCancelRollbackTargets } from '../../../services/sync/settlement/linkedOrders'
 import {
   readSettlingReceipts,
   type SaleInShop,
@@ -19,12 +18,8 @@ export interface LinkedReceiptItem {
   readonly sourceBillNo: string
   readonly receiptAmount: number
   readonly allocatedToOrderAmount: number
-  /** What the receipt holds beyond this order. */
+  /** What the receipt holds beyond this order: for other orders, older debts or later ones. */
   readonly prepaymentRemainder: number
-  /** "multi" when it also settles other orders that are in force. */
-  readonly scope: 'single' | 'multi'
-  /** The orders in force that it settles. */
-  readonly linkedBillNos: readonly string[]
   readonly customerId: string | null
 }
 
@@ -32,25 +27,20 @@ export async function loadSalesOrderVoidLinkedReceiptContext(
   sale: SaleInShop,
 ): Promise<LinkedReceiptContext> {
   const { embeddedAmount, settling } = await readSettlingReceipts(sale)
-  const items = await Promise.all(settling.map((receipt) => toItem(sale, receipt)))
-  return { embeddedPaidAmount: embeddedAmount, items }
+  return { embeddedPaidAmount: embeddedAmount, items: settling.map(toItem) }
 }
 
-async function toItem(
-  { database, tenantId, billNo }: SaleInShop,
-  { receipt, sourceBillNo, amount: allocatedToOrderAmount }: SettlingReceipt,
-): Promise<LinkedReceiptItem> {
-  const source = { database, tenantId, direction: 'receipt', sourceBillNo } as const
-  const orders = await readLinkedCancelRollbackTargets(source)
-  const linkedBillNos = [...new Set(orders.map(({ orderBillNo }) => orderBillNo))]
+function toItem({
+  receipt,
+  sourceBillNo,
+  amount: allocatedToOrderAmount,
+}: SettlingReceipt): LinkedReceiptItem {
   const { amount: receiptAmount, customerId } = receipt
   return {
     sourceBillNo,
     receiptAmount,
     allocatedToOrderAmount,
     prepaymentRemainder: Math.max(0, safeSubtract(receiptAmount, allocatedToOrderAmount)),
-    scope: linkedBillNos.some((linked) => linked !== billNo) ? 'multi' : 'single',
-    linkedBillNos,
     customerId,
   }
 }
