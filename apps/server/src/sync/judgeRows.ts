@@ -11,6 +11,7 @@ import { isCorrection } from './openingBalances'
 import { pauseAfterMany } from './pauseAfterMany'
 import type { PushedRow } from './pushedRows'
 import { isVoid } from './returns'
+import { isReopening } from './secondReopenings'
 import { groupByTable } from './store'
 import { loadValueOwners } from './uniqueValues'
 import { groupUnits, type Unit } from './units'
@@ -59,10 +60,12 @@ function judgeDocuments(
   rights: PushRights,
   heldThings: HeldThings,
 ): readonly Verdict[] {
-  // A correction names the opening flows that were there before it, a sale is voided after its exchanges, and goods that
-  // were kept after all may come back later: some of that perhaps in this push.
+  // A correction names the opening flows that were there before it, a sale is voided after its exchanges and before it is
+  // written anew, and goods that were kept after all may come back later: some of that perhaps in this push.
   const placeOf = (unit: Unit) => {
-    if (unit.some((row) => isCorrection(row) || isVoid('sales_orders', row))) return 2
+    const isLater = (row: PushedRow) =>
+      isCorrection(row) || isVoid('sales_orders', row) || isReopening(row)
+    if (unit.some(isLater)) return 2
     return unit.some((row) => isVoid('sales_exchanges', row)) ? 0 : 1
   }
   const inOrder = [...groupUnits(rows)].sort((a, b) => placeOf(a) - placeOf(b))

@@ -34,7 +34,7 @@ export function comesSecond(row: PushedRow, first: readonly SyncRecord[]): RowFa
   const standingBillNo = [...new Set(first.map(({ billNo }) => billNo))].join('、')
   const message = `Another device was first with ${standingBillNo}`
   const fault = { code: SYNC_ERROR_CODES.CAUSALITY_CONFLICT, message }
-  return { row, fault, context: { standingBillNo } }
+  return { row, fault, ...(standingBillNo && { context: { standingBillNo } }) }
 }
 
 function isNewExchange({ table, stored, next }: PushedRow): boolean {

@@ -84,22 +84,50 @@ it('gives goods back once, though each device has also taken money for their sal
   expect([await stock(a), await toldB()]).toEqual([0, [['EX2', 'EX1']]])
 })
 
+/** Two pieces for 100. */
+async function reopen(device: TestDevice, voided: string, billNo: string): Promise<void> {
+  const { database } = device
+  const { id: originalOrderId } = await headOf(database, voided)
+  await voidOrder(database, voided)
+  await sellInPlaceOf(device, originalOrderId, billNo)
+}
+
+async function sellInPlaceOf(
+  { database }: TestDevice,
+  originalOrderId: string,
+  billNo: string,
+): Promise<void> {
+  await createSalesOrderService(createEventStore(database)).create({
+    ...clerkOf(database),
+    billNo,
+    originalOrderId,
+    customerId: shop.goods.customerId,
+    items: linesOf('sales', 2),
+  })
+}
+
 it('writes a voided sale anew once', async () => {
-  for (const [{ database }, billNo] of [
-    [a, 'SO2'],
-    [b, 'SO3'],
-  ] as const) {
-    const { id: originalOrderId } = await headOf(database, 'SO1')
-    await voidOrder(database, 'SO1')
-    await createSalesOrderService(createEventStore(database)).create({
-      ...clerkOf(database),
-      billNo,
-      originalOrderId,
-      customerId: shop.goods.customerId,
-      items: linesOf('sales', 2),
-    })
-  }
+  await reopen(a, 'SO1', 'SO2')
+  await reopen(b, 'SO1', 'SO3')
   await bothSync()
   expect([await stock(a), await owed(a)]).toEqual([-2, 100])
   expect(await toldB()).toEqual([['SO3', 'SO2']])
+})
+
+it('writes nothing anew in place of a sale that another device was paid for', async () => {
+  const { id: originalOrderId } = await headOf(b.database, 'SO1')
+  await settleOrders(a.database, 'RC1', ['SO1'])
+  await reopen(b, 'SO1', 'SO2')
+  await reopen(b, 'SO2', 'SO3')
+  await settleOrders(b.database, 'RC2', ['SO3'])
+  await bothSync()
+  expect([await stock(a), await owed(a)]).toEqual([-2, 50])
+  expect(await toldB()).toEqual([
+    ['SO1', undefined],
+    ['SO2', 'SO1'],
+    ['SO3', undefined],
+    ['RC2', undefined],
+  ])
+  // Whoever was still entering the goods is told before they are handed over.
+  await expect(sellInPlaceOf(b, originalOrderId, 'SO4')).rejects.toThrow('SO1')
 })

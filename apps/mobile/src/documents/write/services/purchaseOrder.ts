@@ -25,6 +25,7 @@ import {
 import { addRetailChanges } from '../product/purchaseRetail'
 import { readStoredGoods } from '../product/storedGoods'
 import { buildPurchaseCreateIntent } from '../purchaseIntent'
+import { assertOriginalVoided } from '../reopening'
 import { type Purchase, preparePurchase } from '../rows/purchase'
 import { type CancelDocumentInput, cancelDocument } from './cancelDocument'
 import { type PrefillData, readPrefill } from './prefill'
@@ -71,6 +72,7 @@ async function buy(store: EventStore, given: PurchaseOrderInput): Promise<Writte
   const submitted = analyseSubmitLines('purchase', items.map(withStoredProductCode))
   const products = newProductsBought(input)
   return writeDocument(store, input, async (entry) => {
+    await assertOriginalVoided(database, 'purchase_orders', input.originalOrderId)
     const supplier = await readPartner(store, 'purchase_orders', tenantId, { id: supplierId, name })
     const goods = await prepareGoods(database, authorOf(input), [submitted], products)
     const lines = goods.linesOf(submitted)
