@@ -257,12 +257,14 @@ describe('a document', () => {
   it('is written anew once, by whoever has voided it', async () => {
     clerk = makeCaller()
     const seller = makeColleague(clerk, ['sales.create'])
+    const supervisor = makeColleague(clerk, ['sales.create', 'sales.void'])
     const sale = makeSale(clerk)
     await push(clerk, pushOf(sale))
     const writeAnew = (caller: Caller, billNo: string) => {
-      const { customerId, id: originalOrderId } = headOf(sale)
-      const next = makeSale(caller, { billNo, customerId: String(customerId) })
-      return { ...next, sales_orders: [{ ...headOf(next), originalOrderId }] }
+      const customer = makeCustomer(caller, { phone: billNo })
+      const next = makeSale(caller, { billNo, customerId: customer.id })
+      const header = { ...headOf(next), originalOrderId: headOf(sale).id }
+      return { ...next, sales_orders: [header], customers: [customer] }
     }
     const refusedFor = (standingBillNo: string) => ({
       conflicts: [{ code: 'E_SYNC_CAUSALITY_CONFLICT', context: { standingBillNo } }],
@@ -270,15 +272,15 @@ describe('a document', () => {
     // The sale that it names is in force.
     expect(await push(seller, pushOf(writeAnew(seller, 'SO2')))).toMatchObject(refusedFor('SO1'))
 
-    const { changes } = cancelSale(clerk, sale)
+    const { changes } = cancelSale(supervisor, sale)
     const retired = { sales_orders: changes.sales_orders?.updated ?? [] }
     const rowsOf = (table: string) => changes[table]?.created ?? []
     const cancelled = Object.fromEntries(
       Object.keys(changes).map((table) => [table, rowsOf(table)]),
     )
-    const reopened = pushOf(merge(writeAnew(clerk, 'SO3'), cancelled), retired)
-    expect(await push(clerk, reopened)).toMatchObject(stored)
-    expect(await push(seller, pushOf(writeAnew(seller, 'SO2')))).toMatchObject(refusedFor('SO3'))
+    const reopened = pushOf(merge(writeAnew(supervisor, 'SO3'), cancelled), retired)
+    expect(await push(supervisor, reopened)).toMatchObject(stored)
+    expect(await push(clerk, pushOf(writeAnew(clerk, 'SO4')))).toMatchObject(refusedFor('SO3'))
   })
 
   it('is not followed by goods or money that were left over from a refused version', async () => {

@@ -6,6 +6,7 @@ import type { PushRights, RowFault } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
 import { findReplay } from './replays'
+import { findStandingOriginal } from './secondReopenings'
 import { findChains, findUnitFault, isUnchanged } from './unitFaults'
 import { numbersOf, type Unit } from './units'
 import { type HeldThings, NOTHING_NEW, rejectRow, type Verdict } from './verdicts'
@@ -20,7 +21,9 @@ export function judgeUnit(
   if (rows.length === 0) return NOTHING_NEW
   const chains = findChains(rows)
   const fault =
-    findMissingGround(rows, heldThings) ?? findUnitFault(rows, chains, { history, rights })
+    findMissingGround(rows, heldThings) ??
+    findUnitFault(rows, chains, { history, rights }) ??
+    findStandingOriginal(rows, history)
   if (fault === 'waits') return { held: rows }
   if (fault) return refuse(rows, chains, fault)
 

@@ -13,16 +13,22 @@ import type { Unit } from './units'
 export function findSecondReopening(rows: Unit, history: History): RowFault | undefined {
   for (const row of rows.filter(isReopening)) {
     const { table, next } = row
-    const original = history.originalOf(table, next)
-    // Nobody has an original that was refused itself.
-    if (!original.some(isTerminalRow)) return comesSecond(row, original)
-    const first = history.followersOf(table, original)
+    const first = history.followersOf(table, history.originalOf(table, next))
     if (first.length > 0) return comesSecond(row, first)
   }
   return undefined
 }
 
-/** To be judged after what voids the original. */
+/** To be asked once the push's own voids are decided about. */
+export function findStandingOriginal(rows: Unit, history: History): RowFault | undefined {
+  for (const row of rows.filter(isReopening)) {
+    const original = history.originalOf(row.table, row.next)
+    // Nobody has an original that was refused itself.
+    if (!original.some(isTerminalRow)) return comesSecond(row, original)
+  }
+  return undefined
+}
+
 export function isReopening({ table, stored, next }: PushedRow): boolean {
   const isOrder = table === 'sales_orders' || table === 'purchase_orders'
   return isOrder && !stored && next.eventType === 'created' && Boolean(next.originalOrderId)
