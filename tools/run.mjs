@@ -17,6 +17,12 @@ if (!arePackagesInstalled()) {
   if (status !== 0) stop('The packages could not be installed: npm says why above.')
 }
 
+// Told to end, npm ends its shell alone, and a server would go on without anybody knowing.
+const shell = process.ppid
+if (process.env.npm_lifecycle_event) {
+  setInterval(() => process.ppid === shell || process.kill(process.pid, 'SIGTERM'), 1_000).unref()
+}
+
 const [name] = process.argv.splice(2, 1)
 await import('tsx')
 await import(`./${name}.ts`)

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { FastifyInstance } from 'fastify'
 import { addAccountRoutes } from './accounts/accountRoutes'
+import { addCodeByHandRoute } from './accounts/codeByHand'
 import { SMS_OUTBOX_PATH } from './accounts/smsOutbox'
 import { chooseSmsProvider } from './accounts/smsProvider'
 import { addAssistantRoutes } from './assistant/assistantRoutes'
@@ -68,18 +69,19 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     await migrate(database, migrations)
     await database.transaction(addSyncedTables)
     await rememberUnusedStamps(database)
-    addHealthRoute(http, database)
+    addHealthRoute(http, database, options.dataFolder)
     addRuntimeConfigRoute(http, environment)
     addVersionGate(http, options.versions)
     const hints = createHints(database, http.log)
     addHintRoutes(http, database, hints)
     addAccountRoutes(http, database, chooseSmsProvider(http, environment))
+    addCodeByHandRoute(http, database, options.dataFolder)
     addSyncRoutes(http, database, hints)
     addSystemRoutes(http, database, hints)
     const mediaFolder = join(options.dataFolder, 'media')
     addMediaRoutes(http, database, mediaFolder)
     addNewArrivalRoutes(http, database, mediaFolder)
-    addStatementRoutes(http, database)
+    addStatementRoutes(http, database, options.publicUrl)
     addCustomerOrderRoutes(http, database)
     if (environment === 'development') addTrialOrderRoute(http, database)
     addTicketRoutes(http, database)

@@ -6,6 +6,7 @@ const NAMES = [
   'CORVANE_PORT',
   'CORVANE_DATA',
   'DATABASE_URL',
+  'CORVANE_PUBLIC_URL',
   'CORVANE_ENV',
   'CORVANE_MINI_PROGRAM_URL',
   'CORVANE_ANDROID_MIN_VERSION',
@@ -24,6 +25,8 @@ it('takes an empty setting for one that is not there', () => {
 it.each([
   [{ CORVANE_HOST: 'http://0.0.0.0' }, 'not the name or the address of a machine.'],
   [{ CORVANE_PORT: '65536' }, 'not a port from 0 to 65535.'],
+  [{ CORVANE_PUBLIC_URL: 'shop.example' }, 'not an address such as https://shop.example.'],
+  [{ CORVANE_PUBLIC_URL: 'https://a.example/b' }, 'not an address such as https://shop.example.'],
   [{ CORVANE_ENV: 'prod' }, 'not development or production.'],
   [{ CORVANE_IOS_MIN_VERSION: 'v2' }, 'not a version such as 1.4.2.'],
   [{ CORVANE_MINI_PROGRAM_URL: 'shop' }, 'not an address.'],

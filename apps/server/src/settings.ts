@@ -19,6 +19,8 @@ export interface Settings extends DatabasePlace {
   readonly port: number
   /** A port that nobody chose may give way to the next one. */
   readonly isPortChosen: boolean
+  /** Under which customers reach this server, without a closing "/"; otherwise as the shop does. */
+  readonly publicUrl: string | undefined
   /** Except in production, SMS codes appear on a page of this machine. */
   readonly environment: AppEnv
   readonly versions: VersionGateConfig
@@ -42,6 +44,7 @@ export function readSettings(environment: Environment): Settings {
     isPortChosen: Boolean(environment.CORVANE_PORT),
     dataFolder: environment.CORVANE_DATA || join(homedir(), '.corvane'),
     databaseUrl: environment.DATABASE_URL || undefined,
+    publicUrl: readPublicUrl(environment),
     // Misspelt, "production" would leave the codes of all users on a page.
     environment: readChoice(environment, 'CORVANE_ENV', APP_ENVS),
     versions: {
@@ -84,6 +87,15 @@ function readPort({ CORVANE_PORT: text }: Environment): number {
   if (!text) return 4300
   if (/^\d+$/.test(text) && Number(text) <= 65535) return Number(text)
   throw wrong(`CORVANE_PORT is "${text}", not a port from 0 to 65535.`)
+}
+
+function readPublicUrl({ CORVANE_PUBLIC_URL: url }: Environment): string | undefined {
+  if (!url) return undefined
+  const address = URL.canParse(url) && new URL(url)
+  if (address && /^https?:$/.test(address.protocol) && address.pathname === '/') {
+    return address.origin
+  }
+  throw wrong(`CORVANE_PUBLIC_URL is "${url}", not an address such as https://shop.example.`)
 }
 
 /** Devices can't read a policy with a wrong version in it, and would never hear of an update. */

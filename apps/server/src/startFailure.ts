@@ -20,9 +20,14 @@ export class StartFailure extends Error {
   }
 }
 
+/** What Node and PostgreSQL call it. */
+const DISK_FULL = new Set(['ENOSPC', '53100'])
+
 /** Ends a program that somebody started at a terminal. */
 export function reportFailure(error: unknown): void {
-  console.error(error instanceof StartFailure ? error.message : error)
+  if (DISK_FULL.has(errorCode(error))) {
+    console.error('The disk is full. Make room on it, but not in the data folder, and start again.')
+  } else console.error(error instanceof StartFailure ? error.message : error)
   process.exitCode = 1
 }
 

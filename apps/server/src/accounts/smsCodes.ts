@@ -36,7 +36,8 @@ export async function sendSmsCode(
   { phone, address, provider }: CodeSending,
 ): Promise<Refusal | undefined> {
   if (!provider) {
-    return new Refusal(503, 'SERVICE_UNAVAILABLE', { message: '短信服务暂不可用，请用密码登录' })
+    const message = '这里发不了短信，请用密码登录，或向管理服务器的人要验证码'
+    return new Refusal(503, 'SERVICE_UNAVAILABLE', { message })
   }
   const tooOften = tooMany('今天获取验证码次数过多，请明天再试')
   // First: whoever has used up their own share can't use up that of other people's phones.
@@ -46,6 +47,12 @@ export async function sendSmsCode(
   }
   if (!(await isWithinLimit(database, SENDS_TO_PHONE, phone))) return tooOften
 
+  await provider.sendCode(phone, await createSmsCode(database, phone))
+  return undefined
+}
+
+/** Any earlier code for the phone is void. */
+export async function createSmsCode(database: Database, phone: string): Promise<string> {
   const code = String(randomInt(10_000)).padStart(4, '0')
   await database.query(
     `insert into sms_code (phone, code_hash, expires_at) values ($1, $2, now() + ${LIFETIME})
@@ -54,8 +61,7 @@ export async function sendSmsCode(
     [phone, await hashSecret(code)],
   )
   await database.query('delete from sms_code where expires_at < now()')
-  await provider.sendCode(phone, code)
-  return undefined
+  return code
 }
 
 export interface CodeCheck {

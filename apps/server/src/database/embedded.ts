@@ -1,10 +1,11 @@
 import { constants } from 'node:fs'
-import { access, mkdir, statfs } from 'node:fs/promises'
+import { access, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import type { PGlite, Transaction } from '@electric-sql/pglite'
 import { errorCode, StartFailure } from '../startFailure'
 import type { Database, Sql } from './database'
+import { hasRoom } from './diskRoom'
 import { openDurably } from './durablePostgres'
 import { type FolderLock, lockFolder } from './folderLock'
 
@@ -64,16 +65,12 @@ async function makeWritable(folder: string): Promise<void> {
   }
 }
 
-/** PostgreSQL can't begin without room for its log of changes. */
-const LEAST_ROOM = 16 * 1024 * 1024
-
 async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
   try {
     return await openDurably(folder)
   } catch (error) {
     await lock.release()
-    const { bavail, bsize } = await statfs(folder)
-    if (bavail * bsize < LEAST_ROOM) {
+    if (!(await hasRoom(folder))) {
       throw new StartFailure(
         'folder_unusable',
         `The disk that holds ${folder} is full. Make room on it, but not in that folder, and start again.`,

@@ -19,7 +19,7 @@ afterAll(() => place.remove())
 it('is up only while the database answers, and logs the change, not each question', async () => {
   const lines: string[] = []
   const http = createHttp({ write: (line) => lines.push(line) })
-  addHealthRoute(http, database)
+  addHealthRoute(http, database, place.dataFolder)
   const ask = () => http.inject('/health')
 
   const up = await ask()
@@ -42,7 +42,11 @@ it.each([
   ['one that a large push keeps busy is up', 10_000, 200],
 ])('says that %s before the devices give up on the answer', async (_, patience, statusCode) => {
   const http = createHttp({ write: () => {} })
-  addHealthRoute(http, { ...database, patience, query: () => new Promise(() => {}) })
+  addHealthRoute(
+    http,
+    { ...database, patience, query: () => new Promise(() => {}) },
+    place.dataFolder,
+  )
   // Both clocks run in this process, so a busy machine delays them alike.
   const deviceGivesUp = setTimeout(1_500, 'the device gave up')
   const answer = await Promise.race([http.inject('/health'), deviceGivesUp])

@@ -1,8 +1,8 @@
 import { ENDPOINTS, type MediaAsset } from '@corvane/shared/records'
 import type { FastifyRequest } from 'fastify'
 import { serverAddress } from '../http/serverAddress'
+import type { AddressSigner, Method } from '../http/signedAddresses'
 import { type Asset, keyOf, type Variant } from './assets'
-import type { AddressSigner, Method } from './signedAddresses'
 
 export const PICTURES_PATH = `${ENDPOINTS.media.root}/pictures`
 

@@ -9,11 +9,11 @@ import { z } from 'zod'
 import { idSchema, Refusal, readInput } from '../accounts/refusal'
 import { withCaller } from '../accounts/withCaller'
 import type { Database } from '../database/database'
+import { type AddressSigner, openAddressSigner } from '../http/signedAddresses'
 import { createAsset, findAssets } from './assets'
 import { addressesFor, describeAsset } from './describeAsset'
 import { addPictureRoutes, LARGEST_PICTURE } from './pictureRoutes'
 import { PICTURE_TYPES } from './readPicture'
-import { type AddressSigner, openAddressSigner } from './signedAddresses'
 
 const { uploadSessions, accessUrls, batchAccessUrls } = ENDPOINTS.media
 

@@ -4,10 +4,10 @@ import { readFile } from 'node:fs/promises'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { answer, Refusal } from '../accounts/refusal'
 import type { Database } from '../database/database'
+import type { AddressSigner, Method } from '../http/signedAddresses'
 import { fileOf, findAsset, storePicture } from './assets'
 import { PICTURES_PATH } from './describeAsset'
 import { PICTURE_TYPES } from './readPicture'
-import type { AddressSigner, Method } from './signedAddresses'
 
 /** Devices send a fifth of a megabyte; a photo that they can't make smaller still fits. */
 export const LARGEST_PICTURE = 10 * 1024 * 1024

@@ -23,7 +23,12 @@ const LARGEST_STATEMENT = 12 * 1024 * 1024
 
 const linkSchema = z.object({ token: z.string().min(16).max(100) })
 
-export function addStatementRoutes(http: FastifyInstance, database: Database): void {
+export function addStatementRoutes(
+  http: FastifyInstance,
+  database: Database,
+  /** Under which customers reach this server; without it, the address that the shop uses. */
+  publicUrl?: string,
+): void {
   http.post(
     ROOT,
     {
@@ -37,7 +42,8 @@ export function addStatementRoutes(http: FastifyInstance, database: Database): v
       if (!hasAnyPermission(rights, [RIGHT])) return new Refusal(403, 'AUTH_UNAUTHORIZED')
       const stored = await storeStatement(database, caller, statement)
       // The token is in the query, which the log leaves out.
-      return { ...stored, shareUrl: `${serverAddress(request)}${PAGE}?token=${stored.token}` }
+      const server = publicUrl ?? serverAddress(request)
+      return { ...stored, shareUrl: `${server}${PAGE}?token=${stored.token}` }
     }),
   )
   const read = async ({ query }: FastifyRequest) => {

@@ -16,9 +16,9 @@ export interface AddressSigner {
   isSigned(method: Method, url: string): boolean
 }
 
-export type Method = 'GET' | 'PUT'
+export type Method = 'GET' | 'PUT' | 'POST'
 
-/** The key lies beside the pictures: servers that share them share the key. */
+/** The key lies in the folder: servers that share it share the key. */
 export async function openAddressSigner(folder: string): Promise<AddressSigner> {
   const key = await readKey(folder)
   const prove = (method: Method, path: string, until: string) =>

@@ -1,0 +1,34 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { makeTemporaryPlace, type TemporaryPlace } from '../database/temporaryPlace'
+import { addCodeByHandRoute, signCodeRequest } from './codeByHand'
+import { startTestServer, type TestServer } from './testServer'
+
+let place: TemporaryPlace
+let server: TestServer
+
+beforeAll(async () => {
+  place = await makeTemporaryPlace()
+  server = await startTestServer((http, database) =>
+    addCodeByHandRoute(http, database, place.dataFolder),
+  )
+})
+
+afterAll(async () => {
+  await server.close()
+  await place.remove()
+})
+
+it('only who can read the data folder gets the code that opens a shop', async () => {
+  const phone = '13900000001'
+  const path = await signCodeRequest(place.dataFolder)
+  const strangerPath = path.replace(/proof=../, 'proof=AA')
+  for (const refused of ['/sign-in-code', strangerPath]) {
+    expect(await server.ask('POST', refused, { body: { phone } })).toMatchObject({ status: 404 })
+  }
+  expect(await server.ask('POST', path, { body: { phone: '12' } })).toMatchObject({ status: 400 })
+
+  const given = await server.ask('POST', path, { body: { phone: '139 0000 0001' } })
+  const body = { phone, ...Object(given.data) }
+  const registered = await server.ask('POST', '/api/auth/sms/register', { body })
+  expect(registered).toMatchObject({ status: 200, data: { user: { phone } } })
+})

@@ -1,0 +1,38 @@
+/** Where no SMS can be sent, whoever may read the server's data folder gets the code for a phone, and hands it on. */
+
+import { canonicalPhoneNumber, validateChinesePhone } from '@corvane/shared/records'
+import type { FastifyInstance } from 'fastify'
+import { z } from 'zod'
+import type { Database } from '../database/database'
+import { openAddressSigner } from '../http/signedAddresses'
+import { answer, Refusal, readInput } from './refusal'
+import { createSmsCode } from './smsCodes'
+
+const PATH = '/sign-in-code'
+
+const phoneSchema = z.object({
+  phone: z.string().transform(canonicalPhoneNumber).refine(validateChinesePhone, '请输入手机号'),
+})
+
+export function addCodeByHandRoute(
+  http: FastifyInstance,
+  database: Database,
+  dataFolder: string,
+): void {
+  http.register(async (routes) => {
+    const signer = await openAddressSigner(dataFolder)
+    routes.post(PATH, async (request, reply) => {
+      if (!signer.isSigned('POST', request.url)) {
+        return answer(reply, new Refusal(404, 'NOT_FOUND'))
+      }
+      const input = readInput(phoneSchema, request.body)
+      if (input instanceof Refusal) return answer(reply, input)
+      return answer(reply, { code: await createSmsCode(database, input.phone) })
+    })
+  })
+}
+
+/** The path that a server with this data folder takes for a while. */
+export async function signCodeRequest(dataFolder: string): Promise<string> {
+  return (await openAddressSigner(dataFolder)).sign('POST', PATH)
+}
