@@ -113,10 +113,12 @@ function registerDraftButtons(
 /** What a line holds, as far as the user may know it: a count that is repeated buys nothing twice. */
 export function describeHeldGoods(line: CartItem, prices: 'shown' | 'hidden') {
   const unitPrice = prices === 'shown' ? resolveCartLineUnitPrice(line) : undefined
+  const { hasValidPack, ratio } = resolveCartPackContext(line)
   const cells = allCells(line.skuState).filter(({ quantity }) => quantity > 0)
   return {
     quantity: line.quantity,
     ...(unitPrice !== undefined && { unitPrice }),
+    ...(hasValidPack && { packRatio: ratio }),
     ...(cells.length > 0 && {
       cells: cells.map(({ colorName, sizeName, quantity }) => ({
         axis1Value: colorName,

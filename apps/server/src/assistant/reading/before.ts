@@ -17,6 +17,8 @@ export interface GoodsBefore {
   readonly name?: string | undefined
   /** Where only one colour and size was wanted: more of them means more of it. */
   readonly specs: Specs[]
+  /** The colour or size that all of them have. */
+  readonly shared?: Specs
   readonly quantity?: number | undefined
   /** Other goods were spoken of in the same sentence. */
   readonly hasOthers?: boolean
@@ -63,17 +65,33 @@ export function findGoodsBefore(history: readonly ChatTurn[] = []): GoodsBefore 
     } = goodsSchema.safeParse(step).data?.args ?? {}
     const name = productCode ?? productName ?? targetIdentity
     const lineRef = counted.lineRef ?? target?.lineRefs[0]
-    const [cell, another] = counted.matrixQuantities ?? counted.quantityPlan?.cells ?? []
+    const cells = counted.matrixQuantities ?? counted.quantityPlan?.cells ?? []
+    const [cell, another] = cells
     const isOne = cell && !another && cell.quantity !== 0
     const quantity = isOne ? cell.quantity : counted.quantity
     const specs = isOne ? [specsOf(cell)] : []
-    return (name ?? lineRef) ? [{ name, lineRef, specs, quantity, list }] : []
+    return (name ?? lineRef)
+      ? [{ name, lineRef, specs, shared: sharedSpecs(cells), quantity, list }]
+      : []
   })
   const [last] = goods.slice(-1)
   const hasOthers = goods.some(
     ({ name, lineRef }) => name !== last?.name || lineRef !== last?.lineRef,
   )
   return last && { ...last, hasOthers }
+}
+
+type Cell = Omit<z.infer<typeof cellSchema>, 'quantity'>
+
+/** "黑色27三条28四条" are all black. */
+export function sharedSpecs(cells: readonly Cell[]): Specs {
+  const [color, otherColor] = new Set(cells.map(({ axis1Value }) => axis1Value))
+  const [size, otherSize] = new Set(cells.map(({ axis2Value }) => axis2Value))
+  return {
+    first: 'colors',
+    colors: color && !otherColor ? [color] : [],
+    sizes: size && !otherSize ? [size] : [],
+  }
 }
 
 function specsOf({ axis1Value, axis2Value }: z.infer<typeof cellSchema>): Specs {

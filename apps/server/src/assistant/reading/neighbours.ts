@@ -97,8 +97,8 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const count = meaning(word, { kind: 'count', quantity: value, unit: '件' })
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
   if (isForm(page) || BEFORE_MONEY.includes(before?.kind)) return word
-  // "少一条28的": no price where the goods on the screen come in 28.
-  if (before?.kind === 'count' && isListedSize(digits, page)) {
+  // "少一条28的", and "29也要一条": no price and no number where the goods on the screen come in such sizes.
+  if (known.sizes.includes(digits) && (hasNumberedSizes(page) || isSwapped(before, settled))) {
     return meaning(word, { kind: 'size', values: [digits] })
   }
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
@@ -112,9 +112,23 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
 }
 
-function isListedSize(digits: string, { context }: Page): boolean {
-  const cells = context.productLines?.flatMap((line) => line.cells ?? []) ?? []
-  return cells.some(({ axis2Value }) => axis2Value === digits)
+function hasNumberedSizes({ context }: Page): boolean {
+  const counted = 'counts' in context ? context.counts : []
+  const lines = [...(context.productLines ?? []), ...(counted ?? [])]
+  const cells = lines.flatMap(
+    (line): readonly { readonly axis2Value: string }[] => line.cells ?? [],
+  )
+  return cells.some(({ axis2Value }) => /^\d+$/.test(axis2Value))
+}
+
+function isSwap(word: SpokenWord | undefined): boolean {
+  return word?.kind === 'deed' && word.text.startsWith('换')
+}
+
+/** "黑色28换29" */
+function isSwapped(before: SpokenWord | undefined, settled: readonly SpokenWord[]): boolean {
+  const sizes = settled.flatMap((word) => (word.kind === 'size' ? word.values : []))
+  return isSwap(before) && sizes.some((size) => /^\d+$/.test(size))
 }
 
 function isSize(digits: string, { settled, next, known, page }: Surroundings): boolean {
@@ -123,6 +137,7 @@ function isSize(digits: string, { settled, next, known, page }: Surroundings): b
     (next?.kind === 'number' && isStocktake(page)) ||
     next?.kind === 'each' ||
     next?.kind === 'joint' ||
+    isSwap(next) ||
     lastClause(settled).some(({ kind }) => kind === 'count')
   return isCounted && (known.sizes.includes(digits) || /^(?:2[2-9]|3\d|4[0-6])$/.test(digits))
 }
@@ -249,7 +264,9 @@ function nameWhoIsMeant(words: readonly SpokenWord[], page: Page): readonly Spok
     const word = words[index]
     if (!word) break
     named.push(word)
-    const isName = word.kind === 'axis' || (word.kind === 'cue' && isCalledByName(word.whom, page))
+    const isName =
+      word.kind === 'axis' ||
+      (word.kind === 'cue' && !word.isUnnamed && isCalledByName(word.whom, page))
     const behind = words.slice(index + 1)
     const end = behind.findIndex((each) => !isInName(each))
     const within = behind.slice(0, end < 0 ? undefined : end)

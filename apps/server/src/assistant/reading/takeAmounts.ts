@@ -4,13 +4,16 @@ import { isForm, isPurchase } from './page'
 import { setPrice } from './priceGoods'
 import {
   addPart,
+  clauseBehind,
   goodsNow,
   isDeed,
+  isSaid,
   leaveOver,
   type State,
   type Take,
   take,
   wordBefore,
+  wordBehind,
 } from './state'
 import { addGroup, takeCount } from './takeGoods'
 import type { PriceRole, SpokenWord } from './vocabulary'
@@ -31,7 +34,7 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   }
   const name = take(state, 'priceName')
   const role = name?.role ?? readTrade(state)
-  const per = take(state, 'per')
+  const per = take(state, 'per') ?? (isCounted ? undefined : readOneBehind(state))
   const change = take(state, 'dearer') ?? (isAdded(word, role, state) ? before : undefined)
   if (change) {
     const sign = change.kind === 'dearer' ? change.sign : 1
@@ -48,7 +51,22 @@ export const takeAmount: Take<'number' | 'yuan'> = (word, state) => {
   if (role || per || isPrice(state)) setPrice(state, role ?? 'price', price, ...words)
   else if (isSet && word.kind === 'yuan') setPrice(state, 'price', { kind: 'set', value }, word)
   else if (isSet) (last?.to ? last : addGroup(state)).figure = value
+  else if (isOffer(state)) setPrice(state, 'price', price, word)
   else leaveOver(word, state)
+}
+
+/** "一百六", alone: what goods on the screen are to cost. Where there are none it may be anything. */
+function isOffer(state: State): boolean {
+  const { productLines = [] } = state.page.context
+  const isAlone = state.parts.length === 0 && !wordBefore(state) && !wordBehind(state)
+  return isAlone && productLines.some(({ unitPrice }) => unitPrice !== undefined)
+}
+
+/** "七十五一件", of goods that were counted before */
+function readOneBehind(state: State): SpokenWord | undefined {
+  const [one, another] = clauseBehind(state).filter(isSaid)
+  const isOfOne = !another && wordBefore(state) === undefined && !state.goods
+  return isOfOne && one?.kind === 'count' && one.quantity === 1 ? one : undefined
 }
 
 /** "进六十卖一百二" */

@@ -23,11 +23,18 @@ import type { Deed, SpokenWord } from './vocabulary'
 export const takeDeed: Take<'deed'> = (word, state) => {
   // "不要了退掉"
   if (isDeed(word, 'remove') && isDeed(wordBehind(state), 'giveBack')) return
+  // "换L", where nothing can be brought back
+  const isSwap = word.deed === 'takeOut' && !isExchange(state.page)
+  if (isSwap && clauseBehind(state).every(({ kind }) => SPECS.includes(kind))) {
+    return expectGoods({ ...word, deed: 'set' }, state)
+  }
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
   const does = isTakenAway(word, state) ? swap : (DOES[word.deed] ?? expectGoods)
   if (isKnown) does(word, state)
   else leaveOver(word, state)
 }
+
+const SPECS: readonly SpokenWord['kind'][] = ['color', 'size', 'filler']
 
 /** "2001退一件" is nothing that a sale can do. */
 const ONLY_ON: Readonly<Partial<Record<Deed, (page: Page) => boolean>>> = {
@@ -86,10 +93,13 @@ function moveBack(_word: WordOf<'deed'>, state: State): void {
 }
 
 /** What is taken instead is of the same goods where no others are named: "2001红色M换L". */
-function swap(_word: WordOf<'deed'>, state: State): void {
+function swap(word: WordOf<'deed'>, state: State): void {
   const { goods } = state
   // "张芳来换货" only says what is coming.
   if (!goods && !wordBehind(state)) return
+  // "一件换L": one of what was brought back before, and nobody knows which.
+  const isUnclear = goods && !goods.of && goods.groups.some(({ count }) => count)
+  if (isUnclear) leaveOver(word, state)
   if (goods) goods.list ??= 'salesExchangeReturn'
   state.list = 'salesExchangeOut'
   state.goods = undefined
@@ -164,7 +174,9 @@ export function endClause(state: State): void {
   if (deed) finishDeed(deed, state)
   shareAmongGoods(state)
   const save = take(state, 'save')
-  if (waiting.get('cue') && isUnnamed(state)) take(state, 'cue')
+  if (isUnnamed(state)) take(state, 'cue')
+  // "这件不要了"
+  if (waiting.get('per')?.text.startsWith('这')) take(state, 'per')
   // "黑色M都要两件" says no more than without it.
   take(state, 'all')
   if (/^抹[零掉]$/.test(waiting.get('settles')?.text ?? '') && take(state, 'settles')) {

@@ -125,8 +125,10 @@ export const takeCount: Take<'count'> = (word, state) => {
     correctCount(word, state)
   } else if (isMoney(before)) {
     // "两件四十五一件"; but a price ahead of the count may be a part of it: 八十两件.
-    if (!isOne || last?.count?.unit !== word.unit) leaveOver(word, state)
-    else if (last.prices.price) last.prices.price = priceOfEach(last.prices.price)
+    const price = last?.prices.price
+    const isOfCounted = last?.count ? last.count.unit === word.unit : price
+    if (!isOne || !isOfCounted) leaveOver(word, state)
+    else if (last && price) last.prices.price = priceOfEach(price)
   } else if (isOne && isOfPrice(last, state)) {
     state.waiting.set('per', { ...word, kind: 'per' })
   } else {
@@ -155,7 +157,7 @@ function isOfPrice(last: Group | undefined, state: State): boolean {
   const behind = wordBehind(state)
   const isAhead = isMoney(behind) || behind?.kind === 'dearer'
   if (!isAhead) return false
-  if (before) return before.kind === 'priceName'
+  if (before) return before.kind === 'priceName' || before.kind === 'place'
   const isCounted = last?.count !== undefined || state.goods?.packs !== undefined
   const isAlone = !state.goods && !namesGoods(clauseBehind(state))
   return isCounted || isAlone || isForm(state.page)
@@ -189,13 +191,18 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   }
   const group = last && !isCounted && !state.isNextGroup ? last : addGroup(state)
   state.countedFirst = isFirst ? group : undefined
-  group.deed = takeOwnDeed(state) ?? group.deed
+  const isNamed = group.specs.length > 0
+  const own = takeOwnDeed(state) ?? group.deed
+  // "只要黑色两件" wants nothing else; "黑色只要两件" says nothing of the others.
+  group.deed = isNamed && own === 'only' && group.deed !== 'only' ? 'set' : own
   group.count = { quantity, unit }
   if (take(state, 'total')) group.says = 'inAll'
   // "少一件", and "拿掉一件"
   if (group.deed === 'remove' || /[少减]/.test(take(state, 'dearer')?.text ?? ''))
     group.deed = 'less'
-  if (take(state, 'each')) countAlike(group, state)
+  // "都两件" is two of each.
+  const isEach = take(state, 'each') ?? take(state, 'all')
+  if (isEach) countAlike(group, state)
 }
 
 /** "两件黑色M一件白色"; but 五件灰色M三件 are five in all. */

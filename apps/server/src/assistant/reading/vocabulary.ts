@@ -109,13 +109,13 @@ export const VOCABULARY: WordTable<ScreenWord> = [
   [{ kind: 'joint' }, '、 和 跟 与 还有 以及'],
   [
     { kind: 'filler' },
-    `算 的 了 吧 啊 哦 哈 呀 嗯 呃 额 那个 请 麻烦 帮我 帮忙 给我 我 我要 把 将 一下 好的 好 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 为 叫 有 今天 现在 刚才 商品 用 方式 付款方式 支付方式
+    `算 同款 那 的 了 吧 啊 哦 哈 呀 嗯 呃 额 那个 请 麻烦 帮我 帮忙 给我 我 我要 把 将 一下 好的 好 老板 老板娘 美女 帅哥 亲 你好 您好 喂 谢谢 另外 为 叫 有 今天 现在 刚才 商品 用 方式 付款方式 支付方式
      写 写个 写上个 电话 手机 手机号 电话号码 款号 货号 应该`,
   ],
   [{ kind: 'filler', says: 'inAll' }, '就 就要 就行 就好 就可以 就够了 只 是 应该是 要的是'],
   [{ kind: 'filler', says: 'enough' }, '够了 可以 可以了 行 行了'],
   [{ kind: 'filler', says: 'alike' }, '也 也是 一样 也一样 同样'],
-  [{ kind: 'correction' }, '不对 不是 错了 说错了 搞错了 弄错了 拿错了'],
+  [{ kind: 'correction' }, '不 不不 哦不 不对 不是 错了 说错了 搞错了 弄错了 拿错了'],
   [{ kind: 'newGoods' }, '新建 新增 新款 新品 新建商品 新增商品'],
   [cue('customer'), '客户 卖给 会员'],
   // Whoever stands there, where no name follows.
@@ -135,7 +135,7 @@ export const VOCABULARY: WordTable<ScreenWord> = [
     deed('more'),
     '再 再来 再加 再要 再拿 再补 多 多来 多加 多要 多拿 还要 又 又来 又要 补 补货 加货',
   ],
-  [deed('buy'), '进 进货 进了 买进'],
+  [deed('buy'), '上货 进 进货 进了 买进'],
   [deed('sell'), '卖 卖了 卖出'],
   [deed('set'), '改成 改为 改到 改 换成 变成 设为 调成'],
   [deed('only'), '只要 只留'],
@@ -161,11 +161,11 @@ export const VOCABULARY: WordTable<ScreenWord> = [
      调走 全部调走`,
   ],
   [{ kind: 'each' }, '各 各来 各要 各拿 各个 各自 每个规格 每样 每个 每种 每款'],
-  [{ kind: 'rest' }, '其余 其余的 其他 其它 其他的 剩下的 剩余的 余下 余下的'],
+  [{ kind: 'rest' }, '其余 其余的 其他 其它 其他的 尾款 余款 剩下 剩下的 剩余的 余下 余下的'],
   [{ kind: 'all' }, '全部 所有 所有商品 全部商品 整单 全单 全场'],
   [{ kind: 'all', isOfThese: true }, '都 全都 一律'],
   [{ kind: 'total' }, '一共 总共 共 合计 总计 共计 总价 一共是 总共是 加起来'],
-  [{ kind: 'per' }, [...PIECES, ...PACKS].map((unit) => `每${unit}`).join(' ')],
+  [{ kind: 'per' }, [...PIECES, ...PACKS].map((unit) => `每${unit} 这${unit}`).join(' ')],
   [priceName('cost'), '进价 进货价 成本 成本价 拿货 拿货价'],
   [priceName('retail'), '售价'],
   [priceName('archive'), '零售 零售价 档案价 吊牌价 标价'],

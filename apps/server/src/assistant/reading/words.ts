@@ -21,6 +21,8 @@ export interface ProductWords {
   /** Yuan for a piece, where the shop has one. */
   readonly price?: number | undefined
   readonly cost?: number | undefined
+  /** Pieces in a box. */
+  readonly packRatio?: number | undefined
 }
 
 export type FindWords = (text: string) => Promise<ShopWords>
@@ -48,24 +50,30 @@ export async function findShopWords(
 ): Promise<ShopWords> {
   const parts = new Set([...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) => `%${part}%`))
   const rows = await sql.query<FoundWord>(
-    `select 'products' as kind, code as name, retail_price as price, cost_price as cost from products
-       where tenant_id = $1 and is_latest and not is_deleted and code ilike any (
+    `select 'products' as kind, code as name, retail_price::float8 as price, cost_price::float8 as cost,
+       (select max(pack_ratio)::int from product_unit_conversions pack where pack.tenant_id = $1
+          and pack.product_business_id = products.business_id and not pack.is_deleted) as pack_ratio
+       from products where tenant_id = $1 and is_latest and not is_deleted and code ilike any (
          array(select jsonb_array_elements_text($3::jsonb)))
      ${NAMED.map(
        ([kind, table]) =>
-         `union all select '${kind}', name, null, null from ${table}
+         `union all select '${kind}', name, null, null, null from ${table}
             where tenant_id = $1 and not is_deleted and length(name) > 1 and strpos($2, name) > 0`,
      ).join(' ')}
-     union all select 'colors', name, null, null from colors where tenant_id = $1 and not is_deleted
-     union all select 'sizes', name, null, null from sizes where tenant_id = $1 and not is_deleted`,
+     union all select 'colors', name, null, null, null from colors where tenant_id = $1 and not is_deleted
+     union all select 'sizes', name, null, null, null from sizes where tenant_id = $1 and not is_deleted`,
     [tenantId, text, JSON.stringify([...parts])],
   )
   const named = (kind: keyof ShopWords) =>
     rows.flatMap((row) => (row.kind === kind ? [row.name] : []))
   return {
-    products: rows.flatMap(({ kind, name, price, cost }) => {
-      const prices = { price: price ?? undefined, cost: (seesCosts ? cost : null) ?? undefined }
-      return kind === 'products' ? [{ ...readProductCode(name), ...prices }] : []
+    products: rows.flatMap(({ kind, name, price, cost, pack_ratio: packRatio }) => {
+      const known = {
+        price: price ?? undefined,
+        cost: (seesCosts ? cost : null) ?? undefined,
+        packRatio: packRatio ?? undefined,
+      }
+      return kind === 'products' ? [{ ...readProductCode(name), ...known }] : []
     }),
     colors: named('colors'),
     sizes: named('sizes'),
@@ -82,6 +90,7 @@ interface FoundWord {
   readonly name: string
   readonly price: number | null
   readonly cost: number | null
+  readonly pack_ratio: number | null
 }
 
 const NAMED = [

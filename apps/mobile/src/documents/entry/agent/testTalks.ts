@@ -21,6 +21,8 @@ import { connectCarts } from '../../../cart/ui/stores/connectCarts'
 import { setDatabaseInstance } from '../../../database/instance'
 import { recordsOf } from '../../../database/models'
 import { setUpProjections } from '../../../database/projections/engine/engine'
+import { createPartnerQuoteRepository } from '../../../queries/partners/tradeFacts'
+import { mobileContainer } from '../../../services/container'
 import type { PickedSupplier } from '../../../services/selectorResults'
 import { packUnit } from '../../../services/settings/switches'
 import { openDevice } from '../../../services/sync/testDevices'
@@ -83,6 +85,8 @@ export async function openTalkShop(now: number): Promise<TalkShop> {
   await device.sync()
   setDatabaseInstance(database)
   connectCarts()
+  mobileContainer.register('DATABASE', () => database)
+  mobileContainer.register('PARTNER_QUOTE_REPOSITORY', () => createPartnerQuoteRepository(database))
   packUnit.enter(shopId)
   packUnit.keep(shopId, { value: { enabled: true }, isPending: false })
   useCartStore.getState().setShopContext(shopId, tenantId)
@@ -176,7 +180,7 @@ async function hear(agent: TestAgent, said: string): Promise<string> {
   const wasAsked = agent.view().card !== undefined
   const options = await confirmGoods(agent, await (wasAsked ? agent.reply(said) : agent.say(said)))
   const { notice, flash, card } = agent.view()
-  if (options.length > 0) return `? ${card?.title}（${options.slice(0, 4).join('、')}）`
+  if (card) return `? ${card.title}（${options.slice(0, 4).join('、')}）`
   return notice ? `? ${notice.message}` : (flash?.message ?? '')
 }
 

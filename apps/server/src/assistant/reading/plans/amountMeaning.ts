@@ -26,8 +26,11 @@ export function readAmount({ amount, pieces, known }: SpokenAmount): 'each' | 'i
   return isOfEach ? 'each' : 'inAll'
 }
 
-interface KnownGoods {
+export interface KnownGoods {
+  /** Yuan for a piece. */
   readonly price: number | undefined
+  /** Pieces in a box. */
+  readonly packRatio?: number | undefined
   /** Pieces that stand on the screen, where the sentence counts none. */
   readonly held?: number | undefined
 }
@@ -57,15 +60,19 @@ export function settleAmounts(part: GoodsPart, known: KnownGoods): GoodsPart | s
     if (typeof pieces === 'string') return pieces
     const isBoxed = group.count && denominationOf(group.count.unit) === 'pack'
     const { value: amount } = price
-    const meant = readAmount({ amount, pieces, known: isBoxed ? undefined : known.price })
+    const meant = readAmount({ amount, pieces, known: isBoxed ? priceOfBox(known) : known.price })
     if (meant === 'unclear') return askWhetherTotal(amount)
     settled.push(priceAt(group, divide(price, meant === 'inAll' ? pieces : 1)))
   }
   return { ...part, groups: settled }
 }
 
+function priceOfBox({ price, packRatio }: KnownGoods): number | undefined {
+  return price && packRatio && price * packRatio
+}
+
 /** "每件" and "一共" answer it. */
-function askWhetherTotal(yuan: number): string {
+export function askWhetherTotal(yuan: number): string {
   return `${yuan}元，每件还是一共？`
 }
 

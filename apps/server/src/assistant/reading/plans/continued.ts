@@ -1,15 +1,14 @@
 /** Of which goods a sentence speaks that names none: "再来一件", "黑色不要了" and "打九折". */
 
-import { sumLineAmounts } from '@corvane/shared/money'
 import type { GoodsBefore } from '../before'
 import { activeList, isExchange, isStocktake } from '../page'
-import type { GoodsPart, Group } from '../parts'
+import type { GoodsPart } from '../parts'
 import { readProductCode } from '../words'
-import { readAmount } from './amountMeaning'
 import type { Context } from './context'
 import { heldCells } from './held'
 import { nameSpecs } from './heldSpecs'
 import { isOfLine, linesOf, type ProductLine } from './lines'
+import { readWholeAmount } from './wholeAmount'
 
 /** A line, all lines, what all of them come to, or goods with their name. A text asks. */
 export type Continued =
@@ -26,31 +25,21 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
     const isWhole = lines.length === page.context.productLines?.length
     return isWhole ? 'all' : askOfWhich(part, context)
   }
-  const total = readWholeTotal(part.groups, lines)
-  if (total !== undefined) return { total }
+  const [group, another] = part.groups
+  const total = group && !another && lines.length > 1 ? readWholeAmount(group, lines) : undefined
+  if (typeof total === 'number') return { total }
+  const isOfSeveral = part.groups.some(({ isEach, specs }) => isEach && specs.length === 0)
+  // "一百六", said behind several goods, may be about any or all of them.
+  const isAmount = part.groups.every(({ specs, count, prices: { price } }) => {
+    return specs.length === 0 && !count && price?.kind === 'set' && price.mayBeTotal
+  })
+  if (lines.length > 1 && (isOfSeveral || isAmount)) return askOfWhich(part, context)
   const line = findLine(part, context)
   const isAllGone = part.groups.some(({ deed, specs }) => deed === 'remove' && specs.length === 0)
   if (!line || (isAllGone && before?.hasOthers)) return askOfWhich(part, context)
   if (!isStocktake(page)) return { line }
   const of = { kind: 'product', ...readProductCode(before?.name ?? line.label ?? '') } as const
   return { ...part, of, groups: nameSpecs(part.groups, line, before) }
-}
-
-/** "两件两百", with one piece on each of two lines */
-function readWholeTotal(
-  [group, another]: readonly Group[],
-  lines: readonly ProductLine[],
-): number | undefined {
-  const { count, specs = [], total, prices } = group ?? {}
-  const pieces = lines.reduce((sum, { quantity = 0 }) => sum + quantity, 0)
-  if (another || lines.length < 2 || specs.length > 0 || count?.quantity !== pieces)
-    return undefined
-  if (total !== undefined) return total
-  const price = prices?.price
-  if (price?.kind !== 'set' || !price.mayBeTotal) return undefined
-  const amounts = lines.map(({ quantity = 0, unitPrice = 0 }) => ({ quantity, unitPrice }))
-  const known = sumLineAmounts(amounts) / pieces
-  return readAmount({ amount: price.value, pieces, known }) === 'inAll' ? price.value : undefined
 }
 
 /** "退26011黑色M一件", then "换L" */

@@ -3,7 +3,7 @@
 import { isExchange, isForm, isSlip, isStocktake, type Page, showList } from '../page'
 import type { GoodsPart, Group } from '../parts'
 import { addGoods } from './add'
-import { settleAmounts } from './amountMeaning'
+import { type KnownGoods, settleAmounts } from './amountMeaning'
 import { type Answer, ask, hasTool } from './answer'
 import { changeGoods, draftOf, isBought, type Target } from './change'
 import type { Context } from './context'
@@ -15,6 +15,7 @@ import { planOther } from './others'
 import { changePrices, removeLines, setQuantities } from './several'
 import { changeRow } from './slip'
 import { countByBooks } from './stock'
+import { readWholeAmount } from './wholeAmount'
 
 export function planGoods(part: GoodsPart, context: Context): readonly Answer[] {
   const page = showList(context.page, part.list)
@@ -111,17 +112,17 @@ function targetOf(name: string, [line, another]: readonly ProductLine[]): Target
 
 function addAtPrice(said: GoodsPart, context: Context): readonly Answer[] {
   const { page } = context
-  const part = settleAmounts(said, { price: findPrice(said, context) })
+  const part = settleAmounts(said, findPrices(said, context))
   if (typeof part === 'string') return [ask(part)]
   const name = part.of?.kind === 'product' ? nameOf(part.of) : ''
   const target = { target: { targetIdentity: name }, line: undefined }
   return lowerPrices(part, addGoods(part, page, context.said), target, page)
 }
 
-/** What the shop pays or asks for a piece of what was named. */
-function findPrice({ of }: GoodsPart, { page, products }: Context): number | undefined {
+/** What the shop pays or asks for what was named. */
+function findPrices({ of }: GoodsPart, { page, products }: Context): KnownGoods {
   const named = products.find(({ number }) => of?.kind === 'product' && number === of.number)
-  return isBought(page) ? named?.cost : named?.price
+  return { price: isBought(page) ? named?.cost : named?.price, packRatio: named?.packRatio }
 }
 
 function planLines(
@@ -136,6 +137,16 @@ function planLines(
   }
   if (line && !another && isOfSpecs(part, line) && !isStocktake(page)) {
     return planHeld(part, { target: { lineRef: line.lineRef }, line }, context)
+  }
+  const [group, more] = part.groups
+  const total = !lines && group && !more ? readWholeAmount(group, linesOf(page)) : undefined
+  if (typeof total === 'string') return [ask(total)]
+  if (total !== undefined) return payInAll(total, part, context)
+  const several = lines ?? linesOf(page)
+  if (!isStocktake(page) && part.groups.every(isOfEach) && several.some(({ cells }) => cells)) {
+    return several.flatMap((each) =>
+      planHeld(part, { target: { lineRef: each.lineRef }, line: each }, context),
+    )
   }
   const isRelative = part.groups.some(
     ({ deed, isAdded }) => deed === 'more' || deed === 'less' || isAdded,
@@ -159,10 +170,16 @@ function planLines(
   return line && !another ? [...changeOne(whole, line, page), ...answers] : answers
 }
 
+/** "全部各改成两件": of the colours and sizes that are there, and not of all in which the goods come. */
+function isOfEach({ count, isEach, specs }: Group): boolean {
+  return count !== undefined && isEach === true && specs.length === 0
+}
+
 /** Else the line is changed as a whole. */
-function isOfSpecs({ groups }: GoodsPart, { specMode }: ProductLine): boolean {
+function isOfSpecs({ groups }: GoodsPart, { specMode, cells }: ProductLine): boolean {
   return groups.some(({ specs, count, isEach, deed, says, total, prices: { price } }) => {
-    const isWhole = (specMode === 'single' || isEach) && (deed === 'set' || deed === 'only')
+    const isWhole =
+      (specMode === 'single' || (isEach && !cells)) && (deed === 'set' || deed === 'only')
     const isUnclear = total !== undefined || (price?.kind === 'set' && price.mayBeTotal)
     return specs.length > 0 || says || isUnclear || (count && !isWhole)
   })
@@ -180,14 +197,16 @@ function continueGoods(part: GoodsPart, context: Context): readonly Answer[] {
   const found = findContinued(part, context)
   if (found === 'all') return planLines(part, undefined, context)
   if (typeof found === 'string') return [ask(found)]
-  if ('total' in found) {
-    const clauses = new Set(part.clauses)
-    const settled = planOther(
-      { kind: 'settles', what: 'total', yuan: found.total, clauses },
-      context.page,
-    )
-    return settled ? [settled] : [ask(`“${context.said}”说的是哪款商品？`)]
-  }
+  if ('total' in found) return payInAll(found.total, part, context)
   if ('line' in found) return planLines(part, [found.line], context)
   return planProduct(found, [], context)
+}
+
+function payInAll(
+  yuan: number,
+  { clauses }: GoodsPart,
+  { page, said }: Context,
+): readonly Answer[] {
+  const settled = planOther({ kind: 'settles', what: 'total', yuan, clauses }, page)
+  return [settled ?? ask(`“${said}”说的是哪款商品？`)]
 }

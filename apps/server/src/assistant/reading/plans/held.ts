@@ -3,7 +3,7 @@
 import { isSameSpecValue } from '@corvane/shared/recognition'
 import { cellsOf } from '../cells'
 import type { Specs } from '../parts'
-import type { CellName } from '../pieces'
+import { type CellName, denominationOf } from '../pieces'
 import type { ProductLine } from './lines'
 
 type HeldCell = NonNullable<ProductLine['cells']>[number]
@@ -22,6 +22,16 @@ function isOf({ axis1Value: color, axis2Value: size }: HeldCell, said: CellName)
     (said.axis1Value === undefined || isSameSpecValue(said.axis1Value, color, 'color')) &&
     (said.axis2Value === undefined || isSameSpecValue(said.axis2Value, size, 'size'))
   )
+}
+
+/** In the unit that was said. Undefined where nobody knows what a box holds. */
+export function countInUnit(
+  pieces: number | undefined,
+  unit: string | undefined,
+  packRatio?: number,
+) {
+  if (pieces === undefined || !unit || denominationOf(unit) === 'piece') return pieces
+  return packRatio && pieces / packRatio
 }
 
 /** Undefined where the device doesn't tell. */

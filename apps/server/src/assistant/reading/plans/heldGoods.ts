@@ -8,7 +8,7 @@ import { type Answer, ask } from './answer'
 import { changeGoods, type Target } from './change'
 import type { Context } from './context'
 import { type CountMeaning, readCount, type SpokenCount } from './countMeaning'
-import { countHeld, heldCells, specsOf } from './held'
+import { countHeld, countInUnit, heldCells, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
 import { linesOf, type ProductLine } from './lines'
 import { lowerPrices } from './lowerPrices'
@@ -25,7 +25,7 @@ export function planHeld(
   if (typeof whole === 'string') return [ask(whole)]
   const named = { ...said, groups: nameSpecs(whole, line, said.of ? undefined : context.before) }
   const held = countHeld(line, named.groups.at(-1)?.specs ?? [])
-  const part = settleAmounts(named, { price: line.unitPrice, held })
+  const part = settleAmounts(named, { price: line.unitPrice, packRatio: line.packRatio, held })
   if (typeof part === 'string') return [ask(part)]
   const gone = part.groups.filter(({ deed, count }) => deed === 'remove' && !count)
   const isAllGone = gone.some(
@@ -82,7 +82,7 @@ function askHowMany(
 /** Goods that were only named are wanted, too, unless it is their price that was spoken of. */
 function isCounted({ count, deed, specs, prices, says, isAdded }: Group): boolean {
   if (count) return true
-  const isNamed = deed === 'add' && !(isAdded && specs.length > 0)
+  const isNamed = deed === 'more' || (deed === 'add' && !(isAdded && specs.length > 0))
   return says === 'enough' || (isNamed && Object.keys(prices).length === 0)
 }
 
@@ -92,7 +92,7 @@ function meaningOf(group: Group, line: ProductLine, { isSettled }: Context): Cou
   return readCount({
     said: SAID[deed] ?? (isAdded ? 'more' : says === 'alike' ? undefined : says),
     quantity: count?.quantity,
-    held: countHeld(line, specs),
+    held: countInUnit(countHeld(line, specs), count?.unit, line.packRatio),
     isSettled: isSettled || isPriced,
   })
 }

@@ -1,36 +1,59 @@
 /** Which colours and sizes of a line are meant where less was said, by what the line holds and what was spoken of last. */
 
-import type { GoodsBefore } from '../before'
+import { type GoodsBefore, sharedSpecs } from '../before'
 import { cellsOf } from '../cells'
 import type { Group, Specs } from '../parts'
 import { countHeld, heldCells, specsOf } from './held'
 import { isOfLine, type ProductLine } from './lines'
+import { swapCells } from './swapCells'
+
+interface Surroundings {
+  readonly line: ProductLine
+  /** The one colour and size that is meant where none is said. */
+  readonly last: Specs | undefined
+  /** What a colour without a size lacks, and a size without a colour. */
+  readonly shared: Specs
+}
 
 export function nameSpecs(
   groups: readonly Group[],
   line: ProductLine,
   before: GoodsBefore | undefined,
 ): Group[] {
-  const spoken = before && isOfLine(before, line) ? before.specs : []
-  const [only, another] = spoken.length > 0 ? spoken : heldCells(line, []).map(specsOf)
+  const spoken = before && isOfLine(before, line) ? before : undefined
+  const cells = heldCells(line, [])
+  const [only, another] = spoken && spoken.specs.length > 0 ? spoken.specs : cells.map(specsOf)
   let last = another ? undefined : only
+  const ofLine = cells.length > 0 ? sharedSpecs(cells) : spoken?.shared
+  const [first, next, more] = groups
+  if (last && first?.count && first.specs.length === 0 && next && isSwap(next) && !more) {
+    return swapCells(next, { line, last, moved: first.count.quantity })
+  }
   return groups.flatMap((group) => {
-    const named = nameGroup(group, line, last)
+    const shared = last ?? ofLine ?? { first: 'colors', colors: [], sizes: [] }
+    const named = nameGroup(group, { line, last, shared })
     last = named.at(-1)?.specs.at(-1) ?? last
     return named
   })
 }
 
-function nameGroup(group: Group, line: ProductLine, last: Specs | undefined): readonly Group[] {
-  const { specs, count, isEach, says, deed, prices } = group
-  const named = specs.map((each) => nameSpec(each, line, last, says === 'alike'))
+function isSwap({ deed, count, to, prices }: Group): boolean {
+  return deed === 'set' && !count && !to && Object.keys(prices).length === 0
+}
+
+function nameGroup(group: Group, around: Surroundings): readonly Group[] {
+  const { line, last } = around
+  const { specs, count, isEach, says, prices } = group
+  const isAlike = says === 'alike'
+  if (last && isSwap(group)) return swapCells(group, { line, last, moved: countHeld(line, [last]) })
   const isBare = !count && Object.keys(prices).length === 0
-  if (isBare && says === 'alike') return copyCells(group, named, line)
-  if (isBare && deed === 'set' && last && !group.to) return swapCells(group, specs, line, last)
+  const copied = (isBare && isAlike) || isEach ? copyCells(group, line) : undefined
+  if (copied) return copied
+  const named = specs.map((each) => nameSpec(each, around, isAlike))
   if (isEach && count) {
     // "各两件" may be more of one colour and all there are of another.
-    const cells = specs.length > 0 ? cellsOf(named) : deed === 'set' ? [] : heldCells(line, [])
-    if (cells.length > 1) return cells.map((cell) => ({ ...group, specs: [specsOf(cell)] }))
+    const cells = specs.length > 0 ? cellsOf(named) : heldCells(line, [])
+    if (cells.length > 0) return cells.map((cell) => ({ ...group, specs: [specsOf(cell)] }))
   }
   if (specs.length > 0) return [{ ...group, specs: named }]
   return [last && isOfLast(group, line, last) ? { ...group, specs: [last] } : group]
@@ -45,61 +68,29 @@ function isOfLast({ count, deed, says }: Group, line: ProductLine, last: Specs):
 }
 
 /** "黑色改成三件" is said of the size in which there are black ones, and "L五件" of the colour before. */
-function nameSpec(
-  spec: Specs,
-  line: ProductLine,
-  last: Specs | undefined,
-  isAlike: boolean,
-): Specs {
-  if (cellsOf([spec]).length > 1) return spec
+function nameSpec(spec: Specs, { line, shared }: Surroundings, isAlike: boolean): Specs {
+  if (cellsOf([spec]).length > 1) return { ...spec, ...nameColors(spec, shared) }
   const [cell, another] = heldCells(line, [spec])
   if (cell) return another ? spec : specsOf(cell)
-  return last ? fill(spec, last, isAlike) : spec
+  const sizes = spec.sizes.length > 0 || !isAlike ? spec.sizes : shared.sizes
+  return { ...spec, ...nameColors(spec, shared), sizes }
 }
 
-function fill({ colors, sizes, first }: Specs, last: Specs, isAlike: boolean): Specs {
-  return {
-    first,
-    colors: colors.length > 0 ? colors : last.colors,
-    sizes: sizes.length > 0 || !isAlike ? sizes : last.sizes,
-  }
+function nameColors({ colors }: Specs, shared: Specs): Pick<Specs, 'colors'> {
+  return { colors: colors.length > 0 ? colors : shared.colors }
 }
 
-/** "灰色也一样": as many as there are of the other colour, size by size. */
-function copyCells(group: Group, named: readonly Specs[], line: ProductLine): readonly Group[] {
+/** "灰色也一样" and "灰色各两件": in the sizes that there are of the other colour. */
+function copyCells(group: Group, line: ProductLine): readonly Group[] | undefined {
+  const [spec, another] = group.specs
   const cells = heldCells(line, [])
-  const isOneColor = new Set(cells.map(({ axis1Value }) => axis1Value)).size === 1
-  const [{ colors, sizes }] = [...group.specs, { colors: [], sizes: [] }]
-  const isOtherColor = colors.length === 1 && sizes.length === 0 && isOneColor
-  if (!isOtherColor) return [{ ...group, specs: [...named] }]
+  const isOneColor = sharedSpecs(cells).colors.length === 1
+  const isOtherColor = spec?.colors.length === 1 && spec.sizes.length === 0
+  if (!spec || another || !isOtherColor || !isOneColor) return undefined
+  if (heldCells(line, [spec]).length > 0) return undefined
   return cells.map(({ axis2Value, quantity }) => ({
     ...group,
-    specs: [{ first: 'colors', colors, sizes: [axis2Value] }],
-    count: { quantity, unit: '件' },
+    specs: [{ ...spec, sizes: [axis2Value] }],
+    count: group.count ?? { quantity, unit: '件' },
   }))
-}
-
-/** "换成L": as many in the other size, at the same price. */
-function swapCells(
-  group: Group,
-  said: readonly Specs[],
-  line: ProductLine,
-  last: Specs,
-): readonly Group[] {
-  const [spec, another] = said
-  const moved = countHeld(line, [last]) ?? 0
-  if (!spec || another || cellsOf([spec]).length > 1 || moved === 0) return [group]
-  const other = fill(spec, last, true)
-  const quantity = moved + (countHeld(line, [other]) ?? 0)
-  const isOnly = moved === line.quantity && line.unitPrice !== undefined
-  const price = { kind: 'set', value: line.unitPrice ?? 0 } as const
-  return [
-    { ...group, specs: [last], count: { quantity: 0, unit: '件' } },
-    {
-      ...group,
-      specs: [other],
-      count: { quantity, unit: '件' },
-      prices: isOnly ? { price } : {},
-    },
-  ]
 }

@@ -76,7 +76,7 @@ function readLines(
 ): readonly Line[] | string {
   const { of } = spoken
   const known = products.find(({ number }) => of?.kind === 'product' && number === of.number)
-  const part = settleAmounts(spoken, { price: known?.price })
+  const part = settleAmounts(spoken, { price: known?.price, packRatio: known?.packRatio })
   if (typeof part === 'string') return part
   const { groups } = part
   if (of?.kind !== 'product') return `“${said}”说的是哪款商品？`
