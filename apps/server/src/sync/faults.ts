@@ -11,6 +11,7 @@ import {
   evaluateTenantPushGuard,
   isDocumentEventSourcedDetailTable,
   isEventSourcedTable,
+  PARTNERS,
   type PushGuardResult,
   type SyncErrorCode,
   VERSION_COLUMNS,
@@ -39,10 +40,10 @@ export interface PushRights {
   readonly batchEvidence: DeleteInducedBatchEvidence
   /** Whose work the caller may send beside their own. */
   readonly absentWriters: ReadonlySet<string>
-  /** Rows that the server doesn't have yet. */
-  readonly newIds: ReadonlySet<string>
   /** New rows on which the caller's documents stand: they need no right of their own. */
-  readonly neededIds?: ReadonlySet<string>
+  readonly neededRows?: ReadonlySet<PushedRow>
+  /** By their kind and id. */
+  readonly newPartners: ReadonlySet<string>
   readonly fates: ProductFates
   /** Partners who can't be removed: others have just written something on credit for them. */
   readonly owing: ReadonlySet<string>
@@ -67,16 +68,16 @@ export function findFault(
 
 export function checkPermission(
   row: PushedRow,
-  { caller, absentWriters, newIds, neededIds }: PushRights,
+  { caller, absentWriters, newPartners, neededRows }: PushRights,
   retirement?: WritePermissionPush['retirement'],
 ): PushGuardResult {
-  const { table, operation, id } = row
+  const { table, operation } = row
   const { userId } = caller
-  const permissions = neededIds?.has(id) ? EVERY_PERMISSION : caller.permissions
+  const permissions = neededRows?.has(row) ? EVERY_PERMISSION : caller.permissions
   const write = {
     table,
     operation,
-    record: describeWrite(row, newIds),
+    record: describeWrite(row, newPartners),
     permissions,
     userId,
     absentWriters,
@@ -100,17 +101,26 @@ const VERSION_FIELDS: ReadonlySet<string> = new Set(VERSION_COLUMNS.map(snakeToC
 const EVERY_PERMISSION = ['*']
 
 /** Some writes need another right than their rows say by themselves. */
-function describeWrite({ table, next, stored }: PushedRow, newIds: PushRights['newIds']) {
+function describeWrite({ table, next, stored }: PushedRow, newPartners: PushRights['newPartners']) {
   // A customer who comes back while being entered anew needs no more rights than a new one.
   if (table === 'customers' && stored?.isDeleted === true && next.isDeleted === false) {
     return { ...next, syncWriteAction: CUSTOMER_CREATE_FLOW_RESTORE_ACTION }
   }
   // Whoever enters a customer says what the shop owes them. For any other it would write off a debt.
   const lowersDebt = next.referenceType === REFERENCE_TYPES.ADJUSTMENT && Number(next.amount) < 0
-  if (table === 'partner_ar_flows' && lowersDebt && !newIds.has(String(next.partnerId))) {
+  const isNew = newPartners.has(`${next.partnerType}/${next.partnerId}`)
+  if (table === 'partner_ar_flows' && lowersDebt && !isNew) {
     return { ...next, referenceType: OPENING_BALANCE_ADJUSTMENT }
   }
   return next
+}
+
+export function findNewPartners(rows: readonly PushedRow[]): PushRights['newPartners'] {
+  return new Set(
+    PARTNERS.flatMap(([table, kind]) =>
+      rows.filter((row) => row.table === table && !row.stored).map(({ id }) => `${kind}/${id}`),
+    ),
+  )
 }
 
 function checkTenant(row: PushedRow, { caller }: PushRights): PushGuardResult {

@@ -21,8 +21,8 @@ export interface History {
   versionsOf(table: string, billNo: string): readonly SyncRecord[]
   /** A stored row that says the same once and for all. */
   findSame(table: string, row: SyncRecord): SyncRecord | undefined
-  /** What a partner owed, or a shop had of a SKU, before the first document. */
-  openingsOf(partnerOrSkuId: string): readonly SyncRecord[]
+  /** What a partner owed, or a shop had of a SKU, before the first document: rows of that table. */
+  openingsOf(table: OpeningTable, partnerOrSkuId: string): readonly SyncRecord[]
   /** Every version of the order that a document names as its original. */
   originalOf(table: string, document: SyncRecord): readonly SyncRecord[]
   /** Of the documents in the table that name one of these versions as their original, those in force. */
@@ -65,6 +65,7 @@ const ORIGINAL_TABLES: Readonly<Record<string, 'sales_orders' | 'purchase_orders
   purchase_orders: 'purchase_orders',
 }
 
+type OpeningTable = 'partner_ar_flows' | 'stock_movements'
 export type ReturnedLineTable = 'sales_order_details' | 'sales_exchange_return_details'
 
 function createHistory(): History {
@@ -86,7 +87,7 @@ function createHistory(): History {
         .filter((follower) => follower.isLatest === true && !isTerminalRow(follower)),
     linesOf: (table, billNo) =>
       find(lineKey(table, billNo)).filter(({ isLatest }) => isLatest === true),
-    openingsOf: (partnerOrSkuId) => find(openingKey(partnerOrSkuId)),
+    openingsOf: (table, partnerOrSkuId) => find(openingKey(table, partnerOrSkuId)),
     transferredBy: (billNo) => find(transferKey(billNo)),
     add: (writes) => {
       for (const { table, row } of writes) {
@@ -113,7 +114,7 @@ function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
   const openingOf = openingOwnerOf(table, row)
   const keys = [
     sameKey(table, row),
-    openingOf && openingKey(openingOf),
+    openingOf && openingKey(table, openingOf),
     isCrossShopTransferStockMovement(table, row) && transferKey(String(row.referenceNo)),
   ]
   return keys.filter((key) => typeof key === 'string')
@@ -130,7 +131,7 @@ const idKey = (table: string, versionId: string) => `id/${table}/${versionId}`
 const followerKey = (table: string, originalId: string) => `follower/${table}/${originalId}`
 const lineKey = (table: string, billNo: string) => `line/${table}/${billNo}`
 const transferKey = (billNo: string) => `transfer/${billNo}`
-const openingKey = (ownerId: string) => `opening/${ownerId}`
+const openingKey = (table: string, ownerId: string) => `opening/${table}/${ownerId}`
 
 function sameKey(table: string, row: SyncRecord): string | undefined {
   const key = replayKeyOf(table, row)
@@ -163,8 +164,7 @@ function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
   }
   if (openingOwnerOf(table, next)) {
     return table === 'stock_movements'
-      ? // Opening stock names the product that it came with.
-        [{ table, column: 'reference_no', value: next.referenceNo }]
+      ? [{ table, column: 'sku_business_id', value: next.skuBusinessId }]
       : [{ table, column: 'partner_id', value: next.partnerId }]
   }
   if (isCrossShopTransferStockMovement(table, next)) {

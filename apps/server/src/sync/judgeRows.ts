@@ -6,7 +6,7 @@ import type { PushRights } from './faults'
 import type { History } from './history'
 import { judgeUnit } from './judgeUnit'
 import { judgeMasterTable } from './masterData'
-import { findNeededIds } from './neededRows'
+import { findNeededRows } from './neededRows'
 import { isCorrection } from './openingBalances'
 import { pauseAfterMany } from './pauseAfterMany'
 import type { PushedRow } from './pushedRows'
@@ -24,7 +24,7 @@ export async function judgeRows(
   rights: PushRights,
 ): Promise<readonly Verdict[]> {
   await pauseAfterMany(rows)
-  const granted = { ...rights, neededIds: findNeededIds(rows, history, rights) }
+  const granted = { ...rights, neededRows: findNeededRows(rows, history, rights) }
   const heldThings = createHeldThings()
   const isMasterData = ({ table }: PushedRow) => isLWWTable(table)
   const isPack = ({ table }: PushedRow) => table === 'product_unit_conversions'

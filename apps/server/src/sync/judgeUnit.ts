@@ -1,6 +1,10 @@
 /** Decides about documents and money: a unit is stored whole or not at all. */
 
-import { isDeleteInducedInventoryZeroingWrite, SYNC_ERROR_CODES } from '@corvane/shared/sync'
+import {
+  isDeleteInducedInventoryZeroingWrite,
+  isDocumentEventSourcedHeaderTable,
+  SYNC_ERROR_CODES,
+} from '@corvane/shared/sync'
 import { type ChainVerdict, type DocumentChain, judgeChain } from './documentChain'
 import type { PushRights, RowFault } from './faults'
 import type { History } from './history'
@@ -94,8 +98,7 @@ function storeUnit(
   const versions = verdicts.flatMap((verdict) =>
     verdict.kind === 'continued' ? verdict.writes : [],
   )
-  const headers = new Set(versions.map(({ row }) => row.id))
-  const others = rows.filter(({ next }) => !headers.has(next.id))
+  const others = rows.filter(({ table }) => !isDocumentEventSourcedHeaderTable(table))
   const found = others.map((row) => ({ row, replay: findReplay(row, history, versions) }))
   const repeated = found.find(({ replay }) => replay?.reason === 'duplicate_financial_reverse')
   if (repeated && chains.length > 0) return refuse(rows, chains, reversedTwice(repeated.row))

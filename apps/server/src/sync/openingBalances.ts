@@ -42,7 +42,7 @@ const STALE: Fault = {
 
 function checkBasis(row: SyncRecord, changes: unknown, history: History): Fault | undefined {
   const flow = readFlow(row)
-  const known = history.openingsOf(flow.partnerId).map(readFlow)
+  const known = history.openingsOf('partner_ar_flows', flow.partnerId).map(readFlow)
   const { tenantId, shopId, partnerType, partnerId } = flow
   const snapshot = buildOpeningBalanceSnapshot({ tenantId, shopId, partnerType, partnerId }, known)
   const verdict = validateOpeningBalanceAdjustment(

@@ -11,7 +11,7 @@ export async function findLeftParts(
   rows: readonly PushedRow[],
   writes: readonly Write[],
 ): Promise<readonly Write[]> {
-  const written = new Set(writes.map(({ row }) => row.id))
+  const written = new Set(writes.flatMap(({ table, row }) => (table === 'products' ? row.id : [])))
   const gone = new Set(
     rows.filter((row) => isGone(row) && written.has(row.next.id)).map(businessIdOf),
   )

@@ -32,14 +32,14 @@ const ENTERED: Fault = {
 function readStanding({ table, next }: PushedRow, history: History): number | undefined {
   if (table === 'stock_movements') {
     const [known] = history
-      .openingsOf(String(next.skuBusinessId))
+      .openingsOf(table, String(next.skuBusinessId))
       .filter(({ shopId }) => shopId === next.shopId)
     return known && Number(known.quantity)
   }
   const { tenantId, shopId, partnerType, partnerId } = readFlow(next)
   const { flowIds, openingBalance } = buildOpeningBalanceSnapshot(
     { tenantId, shopId, partnerType, partnerId },
-    history.openingsOf(partnerId).map(readFlow),
+    history.openingsOf('partner_ar_flows', partnerId).map(readFlow),
   )
   return flowIds.length > 0 ? openingBalance : undefined
 }

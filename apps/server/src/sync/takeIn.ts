@@ -11,6 +11,7 @@ import {
 import type { Caller } from '../accounts/caller'
 import type { Sql } from '../database/database'
 import { noteAbsentWork, readAbsentWriters } from './absentWriters'
+import { findNewPartners } from './faults'
 import { type History, loadHistory } from './history'
 import { judgeRows } from './judgeRows'
 import { findOwing, findReturningPartners } from './partnerFates'
@@ -163,11 +164,11 @@ async function judgeOne(
   const { caller } = push
   const rows = await withPresentWords(sql, caller.tenantId, sent)
   const absentWriters = await readAbsentWriters(sql, caller, rows)
-  const newIds = new Set(rows.filter(({ stored }) => !stored).map(({ id }) => id))
+  const newPartners = findNewPartners(rows)
   const owing = await findOwing(sql, caller.tenantId, rows)
   const usedWords = await findUsedWords(sql, caller.tenantId, rows)
   const batchEvidence = readEvidence(rows)
-  const rights = { caller, absentWriters, newIds, batchEvidence, fates, owing, usedWords }
+  const rights = { caller, absentWriters, newPartners, batchEvidence, fates, owing, usedWords }
   const verdicts = await judgeRows(sql, rows, history, rights)
   return { push, rows, isCorrected: rows !== sent, absentWriters, verdicts }
 }

@@ -33,18 +33,18 @@ export async function findUsedWords(
   const ids = JSON.stringify(removals.map(({ next }) => next.id))
   const questions = USES.map(
     ({ goods, column }) =>
-      `select id, ${column} as word from ${goods} where tenant_id = $1 and not is_deleted
+      `select '${goods}/' || id as goods, ${column} as word from ${goods} where tenant_id = $1 and not is_deleted
          and ${column} = any(array(select json_array_elements_text($2::json)))`,
   )
   // Seldom asked: no index is kept for it.
-  const uses = await sql.query<{ readonly id: string; readonly word: string }>(
+  const uses = await sql.query<{ readonly goods: string; readonly word: string }>(
     questions.join(' union all '),
     [tenantId, ids],
   )
   // Its own goods may have got another word just before, or went with it.
-  const pushed = new Map(rows.map(({ next }) => [next.id, next]))
-  const isUse = ({ id, word }: (typeof uses)[number]) => {
-    const own = pushed.get(id)
+  const pushed = new Map(rows.map(({ table, next }) => [`${table}/${next.id}`, next]))
+  const isUse = ({ goods, word }: (typeof uses)[number]) => {
+    const own = pushed.get(goods)
     return !own || (own.isDeleted !== true && USES.some(({ field }) => own[field] === word))
   }
   return new Set(uses.filter(isUse).map(({ word }) => word))

@@ -1,0 +1,178 @@
+/** What clerks try with a client of their own: nothing of it is stored, though each may do something like it. */
+
+import { generateId } from '@corvane/shared/catalog'
+import { isSyncTable, type SyncRecord } from '@corvane/shared/sync'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import type { Caller } from '../accounts/caller'
+import { openTestDatabase, type TestDatabase } from './testDatabase'
+import {
+  cancelSale,
+  changed,
+  makeCaller,
+  makeColleague,
+  makeCustomer,
+  makeFlow,
+  makeMovement,
+  makeProduct,
+  makeRow,
+  makeSale,
+  makeSku,
+  pushOf,
+  type RowsByTable,
+} from './testRows'
+
+let server: TestDatabase
+
+beforeAll(async () => {
+  server = await openTestDatabase()
+})
+afterAll(() => server.close())
+
+/** What a colleague has entered before. */
+interface Shop {
+  readonly clerk: Caller
+  readonly customer: SyncRecord
+  readonly product: SyncRecord
+  readonly sku: SyncRecord
+  readonly sale: RowsByTable
+}
+
+async function openShop(permissions: readonly string[]): Promise<Shop> {
+  const owner = makeCaller()
+  const customer = makeCustomer(owner)
+  const product = makeProduct(owner)
+  const sku = makeSku(owner, product)
+  const sale = makeSale(owner, { customerId: customer.id })
+  const things = { customers: [customer], products: [product], product_skus: [sku] }
+  await server.push(owner, pushOf({ ...things, ...sale }))
+  return { clerk: makeColleague(owner, permissions), customer, product, sku, sale }
+}
+
+interface Attack {
+  readonly created?: RowsByTable
+  readonly updated?: RowsByTable
+  /** All that is created unless given. */
+  readonly forged?: RowsByTable
+}
+
+/** Those of the forged rows that are stored as they were sent. */
+async function send({ clerk }: Shop, { created = {}, updated = {}, forged = created }: Attack) {
+  await server.push(clerk, pushOf(created, updated))
+  const found: string[] = []
+  for (const [table, rows] of Object.entries(forged)) {
+    if (!isSyncTable(table)) throw new Error(table)
+    const stored = await server.readTable(clerk, table)
+    const isThere = ({ id, isDeleted }: SyncRecord) =>
+      stored.some((row) => row.id === id && row.isDeleted === isDeleted)
+    found.push(...rows.filter(isThere).map(() => table))
+  }
+  return found
+}
+
+describe('a right that is granted to a row', () => {
+  /** The clerk sells a product that is new, and may enter it for that. */
+  const sellNewProduct = ({ clerk, customer }: Shop, id: string): RowsByTable => {
+    const product = makeProduct(clerk, { id, code: 'N1' })
+    const sku = makeSku(clerk, product)
+    const { businessId } = product
+    const skuBusinessId = String(sku.businessId)
+    const sold = { skuBusinessId, productBusinessId: String(businessId) }
+    const sale = makeSale(clerk, { billNo: 'SO2', customerId: customer.id, ...sold })
+    return { products: [product], product_skus: [sku], ...sale }
+  }
+
+  it.each<[string, (shop: Shop) => Attack]>([
+    [
+      "the void of a colleague's sale",
+      (shop) => {
+        const { sales_orders: voided } = cancelSale(shop.clerk, shop.sale).changes
+        const [version] = voided?.created ?? []
+        const sale = sellNewProduct(shop, String(version?.id))
+        const forged = { sales_orders: voided?.created ?? [] }
+        const sales_orders = [...(sale.sales_orders ?? []), ...forged.sales_orders]
+        const updated = { sales_orders: voided?.updated ?? [] }
+        return { created: { ...sale, sales_orders }, updated, forged }
+      },
+    ],
+    [
+      'a deposit',
+      (shop) => {
+        const deposit = makeFlow(shop.clerk, shop.customer.id, {
+          flowType: 'deposit',
+          referenceType: 'deposit',
+          referenceNo: 'REC9',
+          amount: 1_000,
+          depositAmount: 1_000,
+        })
+        const forged = { partner_wallet_flows: [deposit] }
+        return { created: { ...sellNewProduct(shop, deposit.id), ...forged }, forged }
+      },
+    ],
+    [
+      "a customer's removal",
+      (shop) => {
+        const removed = { ...changed(shop.customer, { isDeleted: true }) }
+        const updated = { customers: [removed] }
+        return { created: sellNewProduct(shop, removed.id), updated, forged: updated }
+      },
+    ],
+    [
+      'a supplier',
+      (shop) => {
+        const supplier = makeRow(shop.clerk, { id: generateId(), name: '新供应商' })
+        const sale = makeSale(shop.clerk, { billNo: 'SO2', customerId: supplier.id })
+        const forged = { suppliers: [supplier] }
+        return { created: { ...sale, ...forged }, forged }
+      },
+    ],
+  ])('is none to %s, whatever id that has', async (_, attack) => {
+    const shop = await openShop(['sales.create'])
+    expect(await send(shop, attack(shop))).toEqual([])
+  })
+
+  it('to enter a new customer writes off no debt of one who has the id of another new row', async () => {
+    const shop = await openShop(['sales.create', 'customer.create'])
+    const { clerk, customer } = shop
+    const debt = { amount: -200, referenceType: 'adjustment', referenceNo: 'OPEN' }
+    const forged = { partner_ar_flows: [makeFlow(clerk, customer.id, debt)] }
+    const colors = [makeRow(clerk, { id: customer.id, name: '蓝' })]
+    expect(await send(shop, { created: { ...forged, colors }, forged })).toEqual([])
+  })
+
+  it('is needed for goods that go with a sale, also when they have its id', async () => {
+    const shop = await openShop(['sales.create'])
+    const sale = makeSale(shop.clerk, { billNo: 'SO2', customerId: shop.customer.id })
+    const [{ id } = { id: '' }] = sale.sales_orders ?? []
+    const [movement] = sale.stock_movements ?? []
+    const stock_movements = [{ ...movement, id }]
+    expect(await send(shop, { created: { ...sale, stock_movements } })).toEqual([
+      'sales_orders',
+      'sales_order_details',
+      'stock_movements',
+      'partner_ar_flows',
+    ])
+  })
+
+  it('to add a colour removes no parts of a product that stays', async () => {
+    const shop = await openShop(['sales.create'])
+    const { clerk, product, sku } = shop
+    const created = { colors: [makeRow(clerk, { id: product.id, name: '蓝' })] }
+    const updated = { products: [changed(product, { isDeleted: true })] }
+    const forged = { product_skus: [{ ...sku, isDeleted: true }] }
+    expect(await send(shop, { created, updated, forged })).toEqual([])
+  })
+
+  it('to remove colours takes none that goods have', async () => {
+    const owner = makeCaller()
+    const clerk = makeColleague(owner, ['sales.create', 'goods.spec_master.delete'])
+    const colour = makeRow(owner, { name: '红' })
+    const product = makeProduct(owner)
+    const sku = makeSku(owner, product, { colorId: colour.id })
+    const things = { colors: [colour], products: [product], product_skus: [sku] }
+    await server.push(owner, pushOf(things))
+    const movement = makeMovement(clerk, 'SO9', { id: sku.id, skuBusinessId: sku.businessId })
+    const removal = { colors: [changed(colour, { isDeleted: true })] }
+    await server.push(clerk, pushOf({ stock_movements: [movement] }, removal))
+    expect(await server.readTable(owner, 'colors')).toMatchObject([{ isDeleted: false }])
+  })
+})
