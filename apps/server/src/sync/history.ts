@@ -4,6 +4,7 @@ import { FINANCIAL_REVERSE_HEADER_TABLES } from '@corvane/shared/ledger'
 import { groupBy } from '@corvane/shared/records'
 import {
   isCrossShopTransferStockMovement,
+  isDeleteInducedInventoryZeroingWrite,
   isDocumentEventSourcedHeaderTable,
   isOpeningFigure,
   isSyncTable,
@@ -12,13 +13,16 @@ import {
   type SyncTableName,
 } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
+import { isMoneyTable, moneyVoidedBy } from './expectedRows'
 import type { PushedRow } from './pushedRows'
-import { replayKeyOf } from './replayKeys'
+import { anchorOf, replayKeyOf } from './replayKeys'
 import { findRows, type Write } from './rows'
 
 export interface History {
-  /** Every version of a document that is stored. */
+  /** Every version of a document that is stored, and of its lines or the money of that number if they are needed. */
   versionsOf(table: string, billNo: string): readonly SyncRecord[]
+  /** Whether the version of an order is stored. */
+  hasAnchor(anchor: string): boolean
   /** A stored row that says the same once and for all. */
   findSame(table: string, row: SyncRecord): SyncRecord | undefined
   /** What a partner owed, or a shop had of a SKU, before the first document: rows of that table. */
@@ -28,7 +32,9 @@ export interface History {
   /** Of the documents in the table that name one of these versions as their original, those in force. */
   followersOf(table: string, versions: readonly SyncRecord[]): readonly SyncRecord[]
   /** What a sale has sold, or an exchange taken back. */
-  linesOf(table: ReturnedLineTable, billNo: string): readonly SyncRecord[]
+  linesOf(table: LineTable, billNo: string): readonly SyncRecord[]
+  /** A SKU that is counted for a removed product. */
+  skuOf(businessId: string): SyncRecord | undefined
   /** The goods that a transfer has moved, in both shops. */
   transferredBy(billNo: string): readonly SyncRecord[]
   /** What one part of a push has written is history to the next. */
@@ -66,13 +72,16 @@ const ORIGINAL_TABLES: Readonly<Record<string, 'sales_orders' | 'purchase_orders
 }
 
 type OpeningTable = 'partner_ar_flows' | 'stock_movements'
-export type ReturnedLineTable = 'sales_order_details' | 'sales_exchange_return_details'
+const EXCHANGED_LINES = ['sales_exchange_return_details', 'sales_exchange_out_details'] as const
+const LINE_TABLES = ['sales_order_details', ...EXCHANGED_LINES] as const
+type LineTable = (typeof LINE_TABLES)[number]
 
 function createHistory(): History {
   const rowsByKey = new Map<string, Map<string, SyncRecord>>()
   const find = (key: string) => [...(rowsByKey.get(key)?.values() ?? [])]
   return {
     versionsOf: (table, billNo) => find(versionKey(table, billNo)),
+    hasAnchor: (anchor) => rowsByKey.has(anchor),
     findSame: (table, row) => find(sameKey(table, row) ?? '')[0],
     originalOf: (table, { originalOrderId }) => {
       const originals = ORIGINAL_TABLES[table]
@@ -86,8 +95,9 @@ function createHistory(): History {
         .flatMap(({ id }) => find(followerKey(table, id)))
         .filter((follower) => follower.isLatest === true && !isTerminalRow(follower)),
     linesOf: (table, billNo) =>
-      find(lineKey(table, billNo)).filter(({ isLatest }) => isLatest === true),
+      find(versionKey(table, billNo)).filter(({ isLatest }) => isLatest === true),
     openingsOf: (table, partnerOrSkuId) => find(openingKey(table, partnerOrSkuId)),
+    skuOf: (businessId) => find(skuKey(businessId))[0],
     transferredBy: (billNo) => find(transferKey(billNo)),
     add: (writes) => {
       for (const { table, row } of writes) {
@@ -106,14 +116,17 @@ function keysOf(table: SyncTableName, row: SyncRecord): readonly string[] {
     return [
       versionKey(table, String(row.billNo)),
       idKey(table, row.id),
+      anchorOf(table, row),
       ...(original ? [followerKey(table, String(original))] : []),
     ]
   }
+  if (table === 'product_skus') return [skuKey(String(row.businessId))]
   if (row.isDeleted === true) return []
-  if (isReturnedLineTable(table)) return [lineKey(table, String(row.billNo))]
+  if (LINE_TABLES.some((lines) => lines === table)) return [versionKey(table, String(row.billNo))]
   const openingOf = openingOwnerOf(table, row)
   const keys = [
     sameKey(table, row),
+    isMoneyTable(table) && versionKey(table, String(row.billNo)),
     openingOf && openingKey(table, openingOf),
     isCrossShopTransferStockMovement(table, row) && transferKey(String(row.referenceNo)),
   ]
@@ -129,7 +142,7 @@ function openingOwnerOf(table: string, row: SyncRecord): string | undefined {
 const versionKey = (table: string, billNo: string) => `version/${table}/${billNo}`
 const idKey = (table: string, versionId: string) => `id/${table}/${versionId}`
 const followerKey = (table: string, originalId: string) => `follower/${table}/${originalId}`
-const lineKey = (table: string, billNo: string) => `line/${table}/${billNo}`
+const skuKey = (businessId: string) => `sku/${businessId}`
 const transferKey = (billNo: string) => `transfer/${billNo}`
 const openingKey = (table: string, ownerId: string) => `opening/${table}/${ownerId}`
 
@@ -145,12 +158,19 @@ interface Lookup {
 }
 
 function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
+  if (table === 'inventory_check_details' && isDeleteInducedInventoryZeroingWrite(table, next)) {
+    return [{ table: 'product_skus', column: 'business_id', value: next.skuBusinessId }]
+  }
   if (isDocumentEventSourcedHeaderTable(table)) {
     const originals = ORIGINAL_TABLES[table]
     const value = !stored && next.eventType === 'created' && next.originalOrderId
     return [
       { table, column: 'bill_no', value: next.billNo },
       ...(originals && value ? [{ table: originals, column: 'id', value }] : []),
+      // Its goods go back as they came.
+      ...(table === 'sales_exchanges' && !stored && isTerminalRow(next)
+        ? EXCHANGED_LINES.map((lines) => ({ table: lines, column: 'bill_no', value: next.billNo }))
+        : []),
     ]
   }
   if (table === 'settlement_allocations') {
@@ -171,9 +191,12 @@ function lookupsOf({ table, stored, next }: PushedRow): readonly Lookup[] {
     return [{ table, column: 'reference_no', value: next.referenceNo }]
   }
   if (!replayKeyOf(table, next)) return []
-  return FINANCIAL_REVERSE_HEADER_TABLES.has(table)
-    ? [{ table, column: 'bill_no', value: next.billNo }]
-    : [{ table, column: 'reference_no', value: next.referenceNo }]
+  if (!FINANCIAL_REVERSE_HEADER_TABLES.has(table)) {
+    return [{ table, column: 'reference_no', value: next.referenceNo }]
+  }
+  const billNo = String(next.billNo)
+  const numbers = isMoneyTable(table) ? [billNo, moneyVoidedBy(table, billNo)] : [billNo]
+  return numbers.map((value) => ({ table, column: 'bill_no', value }))
 }
 
 function lookupsOfOriginal({ table, next }: PushedRow, history: History): readonly Lookup[] {
@@ -213,8 +236,4 @@ function lookupsOfReturned({ table, next }: PushedRow, history: History): readon
       value,
     })),
   ]
-}
-
-function isReturnedLineTable(table: string): table is ReturnedLineTable {
-  return table === 'sales_order_details' || table === 'sales_exchange_return_details'
 }

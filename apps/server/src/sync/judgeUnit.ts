@@ -9,6 +9,7 @@ import { type ChainVerdict, type DocumentChain, judgeChain } from './documentCha
 import type { PushRights, RowFault } from './faults'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
+import { anchorOf } from './replayKeys'
 import { findReplay } from './replays'
 import { findStandingOriginal } from './secondReopenings'
 import { findChains, findUnitFault, isUnchanged } from './unitFaults'
@@ -99,7 +100,8 @@ function storeUnit(
     verdict.kind === 'continued' ? verdict.writes : [],
   )
   const others = rows.filter(({ table }) => !isDocumentEventSourcedHeaderTable(table))
-  const found = others.map((row) => ({ row, replay: findReplay(row, history, versions) }))
+  const anchors = new Set(versions.map(({ table, row }) => anchorOf(table, row)))
+  const found = others.map((row) => ({ row, replay: findReplay(row, history, anchors) }))
   const repeated = found.find(({ replay }) => replay?.reason === 'duplicate_financial_reverse')
   if (repeated && chains.length > 0) return refuse(rows, chains, reversedTwice(repeated.row))
   return {

@@ -165,12 +165,13 @@ async function findStocked(
      group by 1, 2, 3`,
     [tenantId, JSON.stringify(productIds)],
   )
-  const movements = writes.filter(({ table }) => table === 'stock_movements')
-  const isLeft = ({ skuId, shopId, pieces }: (typeof shelves)[number]) => {
-    const moved = movements
-      .filter(({ row }) => row.skuBusinessId === skuId && row.shopId === shopId)
-      .reduce((sum, { row }) => sum + Number(row.quantity), 0)
-    return roundQuantity(pieces + moved) > 0
+  const moved = new Map<string, number>()
+  for (const { table, row } of writes) {
+    if (table !== 'stock_movements') continue
+    const shelf = `${row.skuBusinessId}/${row.shopId}`
+    moved.set(shelf, (moved.get(shelf) ?? 0) + Number(row.quantity))
   }
+  const isLeft = ({ skuId, shopId, pieces }: (typeof shelves)[number]) =>
+    roundQuantity(pieces + (moved.get(`${skuId}/${shopId}`) ?? 0)) > 0
   return new Set(shelves.filter(isLeft).map(({ productId }) => productId))
 }

@@ -41,3 +41,11 @@ function reversalKeyOf(table: string, row: SyncRecord) {
   )
   return (isReversal && buildFinancialReverseSideEffectReplayKey(row)) || undefined
 }
+
+/** Of the version of an order to which a receipt's share belongs. */
+export function anchorOf(
+  orderTable: string,
+  { billNo, eventId, shopId }: Readonly<Record<string, unknown>>,
+): string {
+  return ['anchor', orderTable, billNo, eventId, shopId].join('/')
+}

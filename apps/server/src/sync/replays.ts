@@ -1,14 +1,14 @@
 import type { SyncReplay } from '@corvane/shared/sync'
 import type { History } from './history'
 import type { PushedRow } from './pushedRows'
-import { replayKeyOf } from './replayKeys'
-import type { Write } from './rows'
+import { anchorOf, replayKeyOf } from './replayKeys'
 
 /** Why the server leaves a money row out though nothing is wrong with it. */
 export function findReplay(
   { table, id, next, stored }: PushedRow,
   history: History,
-  newVersions: readonly Write[],
+  /** Of the orders' new versions. */
+  newAnchors: ReadonlySet<string>,
 ): SyncReplay | undefined {
   const key = stored ? undefined : replayKeyOf(table, next)
   if (!key) return undefined
@@ -16,14 +16,8 @@ export function findReplay(
   if (same) return { ...key, table, canonicalRecordId: same.id, skippedRecordId: id }
   if (table !== 'settlement_allocations') return undefined
 
-  const versions = [
-    ...history.versionsOf(String(next.orderTable), String(next.orderBillNo)),
-    ...newVersions.map(({ row }) => row),
-  ]
-  const hasAnchor = versions.some(
-    ({ eventId, billNo, shopId }) =>
-      eventId === next.orderEventId && billNo === next.orderBillNo && shopId === next.shopId,
-  )
-  if (hasAnchor) return undefined
+  const { orderTable, orderBillNo: billNo, orderEventId: eventId, shopId } = next
+  const anchor = anchorOf(String(orderTable), { billNo, eventId, shopId })
+  if (newAnchors.has(anchor) || history.hasAnchor(anchor)) return undefined
   return { reason: 'missing_settlement_anchor', table, canonicalRecordId: '', skippedRecordId: id }
 }

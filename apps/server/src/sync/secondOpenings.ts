@@ -14,6 +14,7 @@ import type { Unit } from './units'
 export function findSecondOpening(rows: Unit, history: History): RowFault | undefined {
   const row = rows.find(isOpening)
   if (!row) return undefined
+  if (row.table === 'stock_movements' && Number(row.next.quantity) <= 0) return { row, fault: NONE }
   const standing = readStanding(row, history)
   return standing === undefined ? undefined : { row, fault: ENTERED, context: { standing } }
 }
@@ -21,6 +22,11 @@ export function findSecondOpening(rows: Unit, history: History): RowFault | unde
 /** Of a partner's balance or a SKU's stock. A correction knows what it corrects. */
 export function isOpening(row: PushedRow): boolean {
   return !row.stored && !isCorrection(row) && isOpeningFigure(row.table, row.next)
+}
+
+const NONE: Fault = {
+  code: SYNC_ERROR_CODES.PERMISSION_DENIED,
+  message: 'No shelf has ever held less than nothing',
 }
 
 const ENTERED: Fault = {

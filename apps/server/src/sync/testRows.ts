@@ -1,6 +1,7 @@
 /** Rows as devices write them, for tests. */
 
 import { generateId } from '@corvane/shared/catalog'
+import { resolveArFlowType } from '@corvane/shared/ledger'
 import type { SyncChanges, SyncPushRequest, SyncRecord } from '@corvane/shared/sync'
 import type { Caller } from '../accounts/caller'
 
@@ -193,20 +194,18 @@ export function makeCheck(caller: Caller, product: SyncRecord, remark: string): 
 /** Of so many SKUs. */
 export function makeLargeCheck(caller: Caller, count: number): RowsByTable {
   const check = makeCheck(caller, makeProduct(caller), '')
-  const repeat = ([row]: readonly SyncRecord[] = [], names: readonly string[]) =>
-    Array.from({ length: count }, () => ({
+  const skus = Array.from({ length: count }, () => generateId())
+  const repeat = ([row]: readonly SyncRecord[] = [], names: readonly string[] = []) =>
+    skus.map((skuBusinessId) => ({
       ...row,
       ...Object.fromEntries(names.map((name) => [name, generateId()])),
+      skuBusinessId,
       id: generateId(),
     }))
   return {
     ...check,
-    inventory_check_details: repeat(check.inventory_check_details, [
-      'eventId',
-      'lineBusinessId',
-      'skuBusinessId',
-    ]),
-    stock_movements: repeat(check.stock_movements, ['skuBusinessId']),
+    inventory_check_details: repeat(check.inventory_check_details, ['eventId', 'lineBusinessId']),
+    stock_movements: repeat(check.stock_movements),
   }
 }
 
@@ -228,7 +227,7 @@ export function makeFlow(caller: Caller, partnerId: string, fields: Fields): Syn
     shopId: caller.shopId,
     partnerType: 'customer',
     partnerId,
-    flowType: 'receivable',
+    flowType: resolveArFlowType('customer', Number(fields.amount)),
     referenceType: 'sales',
     operatedBy: caller.userId,
     occurredAt: 2_000,

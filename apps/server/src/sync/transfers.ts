@@ -15,32 +15,35 @@ export function findTransferFault(rows: Unit, history: History): RowFault | unde
   if (elsewhere) return refuse(elsewhere, 'sourceShopId')
 
   const movements = rows.filter(({ table, next }) => isCrossShopTransferStockMovement(table, next))
-  const stray = movements.find(
-    ({ next }) => !transfers.some((transfer) => names(transfer, next.shopId, next.referenceNo)),
+  const named = new Set(
+    transfers.flatMap(({ next: { billNo, sourceShopId, targetShopId } }) =>
+      [sourceShopId, targetShopId].map((shopId) => `${billNo}/${shopId}`),
+    ),
   )
+  const stray = movements.find(({ next }) => !named.has(`${next.referenceNo}/${next.shopId}`))
   if (stray) return refuse(stray, 'shopId')
+  const sources = new Set(transfers.map(({ next }) => next.sourceShopId))
+  const pieces = countPieces(movements, history)
   const taken = movements.find(
-    ({ next }) =>
-      transfers.every(({ next: { sourceShopId } }) => sourceShopId !== next.shopId) &&
-      countPieces(next, movements, history) < 0,
+    ({ next }) => !sources.has(next.shopId) && (pieces.get(placeOf(next)) ?? 0) < 0,
   )
   return taken && refuse(taken, 'quantity')
 }
 
-function names({ next }: PushedRow, shopId: unknown, billNo: unknown): boolean {
-  return next.billNo === billNo && [next.sourceShopId, next.targetShopId].includes(shopId)
+/** What the transfers have brought into each shop of their goods, and not taken out again. */
+function countPieces(movements: Unit, history: History): ReadonlyMap<string, number> {
+  const billNos = new Set(movements.map(({ next }) => String(next.referenceNo)))
+  const stored = [...billNos].flatMap(history.transferredBy)
+  const pieces = new Map<string, number>()
+  for (const row of [...stored, ...movements.map(({ next }) => next)]) {
+    const place = placeOf(row)
+    pieces.set(place, (pieces.get(place) ?? 0) + Number(row.quantity))
+  }
+  return pieces
 }
 
-/** What the transfer has brought into the movement's shop of its goods, and not taken out again. */
-function countPieces(
-  { shopId, skuBusinessId, referenceNo }: PushedRow['next'],
-  movements: Unit,
-  history: History,
-): number {
-  const rows = [...history.transferredBy(String(referenceNo)), ...movements.map(({ next }) => next)]
-  return rows
-    .filter((row) => row.shopId === shopId && row.skuBusinessId === skuBusinessId)
-    .reduce((sum, { quantity }) => sum + Number(quantity), 0)
+function placeOf({ referenceNo, shopId, skuBusinessId }: PushedRow['next']): string {
+  return [referenceNo, shopId, skuBusinessId].join('/')
 }
 
 function refuse(row: PushedRow, field: string): RowFault {

@@ -7,6 +7,7 @@ import {
   isDocumentEventSourcedHeaderTable,
   isEventSourcedTable,
   SYNC_ERROR_CODES,
+  type SyncRecord,
 } from '@corvane/shared/sync'
 import type { DocumentChain } from './documentChain'
 import { findEffectFault } from './documentEffects'
@@ -19,6 +20,7 @@ import { findSecondOpening } from './secondOpenings'
 import { findSecondReopening } from './secondReopenings'
 import { findTransferFault } from './transfers'
 import { numbersOf, type Unit } from './units'
+import { findZeroingFault } from './zeroings'
 
 interface Surroundings {
   readonly history: History
@@ -49,16 +51,19 @@ export function findUnitFault(
   { history, rights }: Surroundings,
 ): RowFault | undefined {
   const continued = new Set(chains.flatMap(({ versions }) => numbersOf(versions[0])))
-  const created = rows.filter(({ stored }) => !stored)
+  const successors = new Map(
+    rows.flatMap((row) => (row.stored ? [] : [[headKey(row, row.next.prevEventId), row.next]])),
+  )
   for (const row of rows) {
-    const fault = row.stored ? findChangeFault(row, created, rights) : findFault(row, rights)
+    const fault = row.stored ? findChangeFault(row, successors, rights) : findFault(row, rights)
     if (fault) return { row, fault }
     const isTied = numbersOf(row).some((number) => continued.has(number))
     if (!isTied && belongsToVersion(row)) return { row, fault: UNTIED }
   }
   return (
-    findEffectFault(rows, rights) ??
+    findEffectFault(rows, history, rights) ??
     findTransferFault(rows, history) ??
+    findZeroingFault(rows, history, rights) ??
     findSecondOpening(rows, history) ??
     findSecondReturn(rows, history) ??
     findSecondReopening(rows, history) ??
@@ -86,14 +91,23 @@ const UNTIED: Fault = {
 }
 
 /** What is written stays. Only the latest version of a document makes room for the next. */
-function findChangeFault(row: PushedRow, created: Unit, rights: PushRights): Fault | undefined {
+function findChangeFault(
+  row: PushedRow,
+  successors: ReadonlyMap<string, SyncRecord>,
+  rights: PushRights,
+): Fault | undefined {
   if (row.operation === 'delete') return findFault(row, rights)
   if (!row.stored || !isLatestFlagAlone(row)) {
     const message = `Rows of ${row.table} are never rewritten`
     return { code: SYNC_ERROR_CODES.APPEND_ONLY_UPDATE, message, field: row.changes[0] }
   }
-  const successors = created.filter(({ table }) => table === row.table).map(({ next }) => next)
-  return findFault(row, rights, { storedRow: row.stored, acceptedRecords: successors })
+  const successor = successors.get(headKey(row, row.stored.eventId))
+  const acceptedRecords = successor ? [successor] : []
+  return findFault(row, rights, { storedRow: row.stored, acceptedRecords })
+}
+
+function headKey({ table, next }: PushedRow, eventId: unknown): string {
+  return [table, next.billNo, eventId].join('/')
 }
 
 function isLatestFlagAlone({ table, stored, changes }: PushedRow): boolean {

@@ -3,13 +3,14 @@
 import {
   buildPaymentBillNo,
   buildReceiptBillNo,
-  inPartnerTerms,
   type LedgerAction,
   MoneyFlowBuilder,
   type PartnerType,
   partnerFlowsOf,
   resolveReferenceTypeForAction,
   resolveReversibleWalletFlow,
+  type Settlement,
+  settledAmounts,
 } from '@corvane/shared/ledger'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { recordsOf } from '../../database/models'
@@ -88,26 +89,21 @@ export function prepareMoneyRow(
   })
 }
 
-export interface Settlement {
-  readonly referenceType: string
-  /** What the document adds to the partner's debt, or to the shop's debt to a supplier. */
-  readonly owed: number
-  /** Below 0 when the customer gets money back. */
-  readonly paid: number
-  readonly paymentMethod?: string | null | undefined
-}
-
-/** A document's amount is owed, and what is paid with it is no longer. */
-export function prepareSettlement(
+/** What a document is owed and paid. */
+export function prepareSettlements(
   database: Database,
   entry: Entry,
   partner: Partner,
-  { referenceType, owed, paid, paymentMethod }: Settlement,
+  settlements: readonly Settlement[],
+  paymentMethod?: string | null | undefined,
 ): readonly Model[] {
-  const amounts = [owed, -paid].map((amount) => inPartnerTerms(partner.type, amount))
-  const flows = preparePartnerFlows(database, entry, partner, referenceType, amounts)
-  const money = { amount: paid, paymentMethod, referenceType }
-  return paid === 0 ? flows : [...flows, prepareMoneyRow(database, entry, partner, money)]
+  return settlements.flatMap((settlement) => {
+    const { referenceType, paid: amount } = settlement
+    const amounts = settledAmounts(partner.type, settlement)
+    const flows = preparePartnerFlows(database, entry, partner, referenceType, amounts)
+    const money = { amount, paymentMethod, referenceType }
+    return amount === 0 ? flows : [...flows, prepareMoneyRow(database, entry, partner, money)]
+  })
 }
 
 /** Money that a partner leaves with the shop in advance: it changes no debt. */

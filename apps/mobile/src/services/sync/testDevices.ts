@@ -17,6 +17,7 @@ import type { Database, RawRecord } from '@nozbe/watermelondb'
 import { sanitizedRaw } from '@nozbe/watermelondb/RawRecord'
 import type { Caller } from '../../../../server/src/accounts/caller'
 import { insertRows } from '../../../../server/src/accounts/sharedRows'
+import { UNFOUNDED } from '../../../../server/src/sync/documentEffects'
 import { pullChanges } from '../../../../server/src/sync/pull'
 import { storeInParts } from '../../../../server/src/sync/storeInParts'
 import type { TestDatabase } from '../../../../server/src/sync/testDatabase'
@@ -165,10 +166,15 @@ export async function openDevice(
     return JSON.parse(JSON.stringify({ success: true, data }))
   }
 
-  function push(caller: Caller, { changes, ...request }: SyncPushRequest) {
-    return storeInParts(changes, ROWS_PER_PART, (part) =>
+  async function push(caller: Caller, { changes, ...request }: SyncPushRequest) {
+    const answer = await storeInParts(changes, ROWS_PER_PART, (part) =>
       pushChanges(server.database, caller, { ...request, changes: part }),
     )
+    // Whatever a clerk's rights, the device has written the rows as they have to be.
+    const { conflicts } = answer
+    const taken = conflicts.find((one) => 'message' in one && one.message === UNFOUNDED.message)
+    if (taken) throw new Error(`Taken for forged: ${JSON.stringify(taken)}`)
+    return answer
   }
 
   const manager = new SyncManager(database, createSyncApiClient(send))

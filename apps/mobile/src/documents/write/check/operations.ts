@@ -1,7 +1,11 @@
 /** What a stocktake writes: what was counted, and for each difference the pieces that came to light or are lost. */
 
 import { generateId } from '@corvane/shared/catalog'
-import { resolveTotalCostFromPiece, resolveWriteBoundaryTotalCost } from '@corvane/shared/ledger'
+import {
+  countedMove,
+  resolveTotalCostFromPiece,
+  resolveWriteBoundaryTotalCost,
+} from '@corvane/shared/ledger'
 import { buildDetailEventBase } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { calculateInventoryCheckSummary } from '../../../cart/policies/inventoryCheck'
@@ -137,10 +141,9 @@ function prepareLine(
     shopId,
     skuBusinessId,
     sku: snapshot.sku,
-    type: difference > 0 ? 'check_gain' : 'check_loss',
+    ...countedMove(difference),
     quantity: difference,
     totalCost: resolveWriteBoundaryTotalCost({ baseQty: difference, pieceCost }),
-    referenceType: 'inventory_check',
     referenceNo: billNo,
     operatedBy,
     remark,

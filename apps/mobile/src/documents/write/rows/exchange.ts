@@ -1,6 +1,11 @@
 /** What a return or exchange writes: goods back, goods out, and the money between them. */
 
-import { calculateExchangeNetAmount, type PaymentMethod } from '@corvane/shared/ledger'
+import {
+  calculateExchangeNetAmount,
+  GOODS_MOVES,
+  type PaymentMethod,
+  SETTLEMENTS,
+} from '@corvane/shared/ledger'
 import { resolveOrderPaymentStatus } from '@corvane/shared/sync'
 import type { Model } from '@nozbe/watermelondb'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
@@ -10,7 +15,7 @@ import {
   salesExchangeOutDetailEvents,
   salesExchangeReturnDetailEvents,
 } from '../events'
-import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
+import { type Entry, type Partner, prepareSettlements } from '../moneyRows'
 import type { OriginalLines } from '../originalLines'
 import { type MaterializedItem, orderAmountsOf, prepareCostedLine } from '../submitLine'
 
@@ -44,12 +49,13 @@ export function exchangeAmountsOf({
   }
   return {
     ...amounts,
-    /** For the goods handed out, after the discount. */
-    outFinalAmount: out.finalAmount,
     netAmount: calculateExchangeNetAmount(amounts),
     totalQuantity: back.totalQuantity + out.totalQuantity,
   }
 }
+
+const [RETURNED] = GOODS_MOVES.sales_exchange_return_details
+const [HANDED_OUT] = GOODS_MOVES.sales_exchange_out_details
 
 export function prepareExchange(
   store: EventStore,
@@ -76,17 +82,13 @@ export function prepareExchange(
     ...header,
     ...prepareGoodsBack(store, entry, exchange, exchangeId),
     ...prepareGoodsOut(store, entry, exchange, exchangeId),
-    ...prepareSettlement(database, entry, customer, {
-      referenceType: 'sales_exchange_in',
-      owed: -amounts.returnTotalAmount,
-      paid: 0,
-    }),
-    ...prepareSettlement(database, entry, customer, {
-      referenceType: 'sales_exchange_out',
-      owed: amounts.outFinalAmount,
-      paid: paidAmount,
+    ...prepareSettlements(
+      database,
+      entry,
+      customer,
+      SETTLEMENTS.sales_exchanges({ ...amounts, paidAmount }),
       paymentMethod,
-    }),
+    ),
   ]
 }
 
@@ -99,8 +101,7 @@ function prepareGoodsBack(
   return returnLines.flatMap((line, index) => {
     const originalLine = originalLines.find(line)
     const { fields, movement } = prepareCostedLine(store.database, entry, [line, index], {
-      type: 'sale_return',
-      referenceType: 'sales_exchange_in',
+      ...RETURNED,
       originalLine,
     })
     return [
@@ -123,10 +124,7 @@ function prepareGoodsOut(
   exchangeId: string,
 ): readonly Model[] {
   return outLines.flatMap((line, index) => {
-    const { fields, movement } = prepareCostedLine(store.database, entry, [line, index], {
-      type: 'sale',
-      referenceType: 'sales_exchange_out',
-    })
+    const { fields, movement } = prepareCostedLine(store.database, entry, [line, index], HANDED_OUT)
     return [
       ...salesExchangeOutDetailEvents.prepareEvent(store, { ...fields, exchangeId }),
       movement,

@@ -1,10 +1,10 @@
 /** What a purchase writes: the order and its lines, goods that arrive, what the shop owes and pays. */
 
-import type { PaymentMethod } from '@corvane/shared/ledger'
+import { GOODS_MOVES, type PaymentMethod, SETTLEMENTS } from '@corvane/shared/ledger'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { purchaseOrderDetailEvents, purchaseOrderEvents } from '../events'
-import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
+import { type Entry, type Partner, prepareSettlements } from '../moneyRows'
 import {
   lineFieldsOf,
   type OrderToWrite,
@@ -18,6 +18,8 @@ export interface Purchase extends OrderToWrite {
   readonly paymentMethod?: PaymentMethod | undefined
   readonly originalOrderId?: string | undefined
 }
+
+const [BOUGHT] = GOODS_MOVES.purchase_order_details
 
 export function preparePurchase(
   store: EventStore,
@@ -42,18 +44,10 @@ export function preparePurchase(
     const fields = { ...lineFieldsOf(entry, line, index), ...priced, orderId }
     return [
       ...purchaseOrderDetailEvents.prepareEvent(store, fields),
-      prepareLineMovement(database, entry, line, {
-        type: 'purchase',
-        referenceType: 'purchase',
-        totalCost: priced.amount,
-      }),
+      prepareLineMovement(database, entry, line, { ...BOUGHT, totalCost: priced.amount }),
     ]
   })
-  const settlement = prepareSettlement(database, entry, supplier, {
-    referenceType: 'purchase',
-    owed: amounts.finalAmount,
-    paid: amounts.paidAmount,
-    paymentMethod,
-  })
-  return [...header, ...goods, ...settlement]
+  const settlements = SETTLEMENTS.purchase_orders(amounts)
+  const money = prepareSettlements(database, entry, supplier, settlements, paymentMethod)
+  return [...header, ...goods, ...money]
 }

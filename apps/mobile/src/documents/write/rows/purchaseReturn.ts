@@ -1,9 +1,10 @@
 /** What a return to a supplier writes: goods that leave, and what the shop owes the less for it. */
 
+import { GOODS_MOVES, SETTLEMENTS } from '@corvane/shared/ledger'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { purchaseReturnDetailEvents, purchaseReturnEvents } from '../events'
-import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
+import { type Entry, type Partner, prepareSettlements } from '../moneyRows'
 import type { OriginalLines } from '../originalLines'
 import { type MaterializedItem, orderAmountsOf, prepareCostedLine } from '../submitLine'
 
@@ -14,6 +15,8 @@ export interface PurchaseReturn {
   readonly originalLines: OriginalLines
   readonly reason?: string | undefined
 }
+
+const [RETURNED] = GOODS_MOVES.purchase_return_details
 
 export function preparePurchaseReturn(
   store: EventStore,
@@ -37,13 +40,12 @@ export function preparePurchaseReturn(
   const goods = lines.flatMap((line, index) => {
     const originalLine = originalLines.find(line)
     const { fields, movement } = prepareCostedLine(database, entry, [line, index], {
-      type: 'purchase_return',
-      referenceType: 'purchase_return',
+      ...RETURNED,
       originalLine,
     })
     const detail = { ...fields, returnId, reason, originalDetailId: originalLine?.id }
     return [...purchaseReturnDetailEvents.prepareEvent(store, detail), movement]
   })
-  const settlement = { referenceType: 'purchase_return', owed: -totalAmount, paid: 0 }
-  return [...header, ...goods, ...prepareSettlement(database, entry, supplier, settlement)]
+  const settlements = SETTLEMENTS.purchase_returns({ totalAmount })
+  return [...header, ...goods, ...prepareSettlements(database, entry, supplier, settlements)]
 }

@@ -1,10 +1,10 @@
 /** What a sale writes: the order and its lines, goods that leave, what the customer owes and pays. */
 
-import type { PaymentMethod } from '@corvane/shared/ledger'
+import { GOODS_MOVES, type PaymentMethod, SETTLEMENTS } from '@corvane/shared/ledger'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { salesOrderDetailEvents, salesOrderEvents } from '../events'
-import { type Entry, type Partner, prepareSettlement } from '../moneyRows'
+import { type Entry, type Partner, prepareSettlements } from '../moneyRows'
 import { type OrderToWrite, orderAmountsOf, prepareCostedLine } from '../submitLine'
 
 export interface Sale extends OrderToWrite {
@@ -13,6 +13,8 @@ export interface Sale extends OrderToWrite {
   readonly paymentMethod?: PaymentMethod | undefined
   readonly originalOrderId?: string | undefined
 }
+
+const [SOLD] = GOODS_MOVES.sales_order_details
 
 export function prepareSale(store: EventStore, entry: Entry, sale: Sale): PreparedDocument {
   const { database } = store
@@ -31,18 +33,11 @@ export function prepareSale(store: EventStore, entry: Entry, sale: Sale): Prepar
   })
   const [{ id: orderId }] = header
   const goods = lines.flatMap((line, index) => {
-    const { fields, movement } = prepareCostedLine(database, entry, [line, index], {
-      type: 'sale',
-      referenceType: 'sales',
-    })
+    const { fields, movement } = prepareCostedLine(database, entry, [line, index], SOLD)
     const detail = { ...fields, orderId, finalAmount: fields.amount }
     return [...salesOrderDetailEvents.prepareEvent(store, detail), movement]
   })
-  const settlement = prepareSettlement(database, entry, customer, {
-    referenceType: 'sales',
-    owed: amounts.finalAmount,
-    paid: amounts.paidAmount,
-    paymentMethod,
-  })
-  return [...header, ...goods, ...settlement]
+  const settlements = SETTLEMENTS.sales_orders(amounts)
+  const money = prepareSettlements(database, entry, customer, settlements, paymentMethod)
+  return [...header, ...goods, ...money]
 }

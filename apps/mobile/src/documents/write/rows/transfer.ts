@@ -1,6 +1,6 @@
 /** What a transfer writes: goods leave one shop and enter another. */
 
-import { buildLineCostWriteFields } from '@corvane/shared/ledger'
+import { buildLineCostWriteFields, GOODS_MOVES } from '@corvane/shared/ledger'
 import type { PreparedDocument } from '../../../database/queries/documentVersion'
 import type { EventStore } from '../eventStore'
 import { inventoryTransferDetailEvents, inventoryTransferEvents } from '../events'
@@ -12,8 +12,7 @@ import {
   prepareLineMovement,
 } from '../submitLine'
 
-/** Stock rows of transfers have a reference type of their own, unlike the one that money would have. */
-const REFERENCE_TYPE = 'inventory_transfer'
+const [GOES, COMES] = GOODS_MOVES.inventory_transfer_details
 
 export interface Transfer {
   /** The goods leave the shop of the entry. */
@@ -42,12 +41,12 @@ export function prepareTransfer(
     const { quantity, costPrice: pieceCost } = line
     const cost = buildLineCostWriteFields({ baseQty: quantity, pieceCost })
     const fields = { ...lineFieldsOf(entry, line, index), ...cost, quantity, transferId }
-    const movement = { referenceType: REFERENCE_TYPE, totalCost: cost.totalCost }
+    const { totalCost } = cost
     const target = { ...entry, shopId: targetShopId }
     return [
       ...inventoryTransferDetailEvents.prepareEvent(store, fields),
-      prepareLineMovement(database, entry, line, { type: 'transfer_out', ...movement }),
-      prepareLineMovement(database, target, line, { type: 'transfer_in', ...movement }),
+      prepareLineMovement(database, entry, line, { ...GOES, totalCost }),
+      prepareLineMovement(database, target, line, { ...COMES, totalCost }),
     ]
   })
   return [...header, ...goods]

@@ -7,6 +7,7 @@ import {
   validateInventoryTransferShops,
 } from '@corvane/shared/records'
 import {
+  DELETE_INDUCED_INVENTORY_CHECK_REMARK_PREFIX,
   DELETE_INDUCED_INVENTORY_CHECK_VOID_ERROR,
   isDeleteInducedInventoryCheckRemark,
 } from '@corvane/shared/sync'
@@ -66,6 +67,9 @@ export function createInventoryService(store: EventStore): InventoryService {
 
 async function check(store: EventStore, input: InventoryCheckInput): Promise<WrittenDocument> {
   assertCanWriteSyncTable(input.permissions, { table: 'inventory_checks', label: '盘点' })
+  if (isDeleteInducedInventoryCheckRemark(input.remark)) {
+    throw new ValidationError(`备注不能以「${DELETE_INDUCED_INVENTORY_CHECK_REMARK_PREFIX}」开头`)
+  }
   const submitted = analyseSubmitLines(
     'inventoryCheck',
     await withPresentNames(store.database, input.tenantId, input.items),

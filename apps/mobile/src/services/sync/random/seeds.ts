@@ -4,7 +4,7 @@ import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { generateId } from '@corvane/shared/catalog'
-import { SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
+import { ALL_PERMISSIONS, SYSTEM_ROLE_PERMISSIONS } from '@corvane/shared/records'
 import { logger } from '@nozbe/watermelondb/utils/common'
 import { afterAll, beforeAll, expect, it, onTestFailed } from 'vitest'
 import { insertRows } from '../../../../../server/src/accounts/sharedRows'
@@ -26,6 +26,8 @@ import { beginWorld, endWorld, passTime } from './world'
 const ACTIONS = 30
 /** Of which the last works in the second shop. */
 const CLERKS = [['*'], SYSTEM_ROLE_PERMISSIONS.salesperson, ['*']]
+/** May write everything, and void neither sales nor purchases, stocktakes or transfers. */
+const WITHOUT_VOIDING = ALL_PERMISSIONS.filter((permission) => !permission.endsWith('.void'))
 
 /** To run one again: `npx vitest run --project apps sync/random -t 'seed 17$'` */
 export function testSeeds(first: number, last: number): void {
@@ -66,7 +68,8 @@ async function beginShift(server: TestDatabase, folder: string, seed: number): P
   const shopIds = [shop.shopId, generateId()]
   await addFirstRecords(server, shop, shopIds)
   const tills = await Promise.all(
-    CLERKS.map((permissions, place) => {
+    CLERKS.map((rights, place) => {
+      const permissions = place === 2 && seed % 2 === 0 ? WITHOUT_VOIDING : rights
       const name = join(folder, generateId())
       // Faster than to create all tables once more.
       cpSync(join(folder, 'empty'), name)

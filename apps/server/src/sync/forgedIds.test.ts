@@ -9,6 +9,7 @@ import {
   cancelSale,
   changed,
   makeCaller,
+  makeCheck,
   makeColleague,
   makeCustomer,
   makeFlow,
@@ -174,5 +175,58 @@ describe('a right that is granted to a row', () => {
     const removal = { colors: [changed(colour, { isDeleted: true })] }
     await server.push(clerk, pushOf({ stock_movements: [movement] }, removal))
     expect(await server.readTable(owner, 'colors')).toMatchObject([{ isDeleted: false }])
+  })
+})
+
+describe('what a shop had', () => {
+  it.each([-500, 500])(
+    'before it opened is not %i pieces more for the goods of others',
+    async (quantity) => {
+      const owner = makeCaller()
+      const keeper = makeColleague(owner, ['goods.product.create'])
+      const product = makeProduct(owner)
+      const sku = makeSku(owner, product)
+      const open = (caller: Caller, referenceNo: unknown, pieces: number) =>
+        makeMovement(caller, String(referenceNo), {
+          type: 'init',
+          referenceType: 'product_init',
+          skuBusinessId: sku.businessId,
+          quantity: pieces,
+        })
+      const known = { products: [product], product_skus: [sku] }
+      const stock_movements = [open(owner, product.businessId, 5)]
+      await server.push(owner, pushOf({ ...known, stock_movements }))
+      await server.push(keeper, pushOf({ stock_movements: [open(keeper, generateId(), quantity)] }))
+      expect(await server.readTable(owner, 'stock_movements')).toMatchObject([{ quantity: 5 }])
+    },
+  )
+
+  it('before it opened was never less than nothing', async () => {
+    const shop = await openShop(['goods.product.create'])
+    const { clerk, sku } = shop
+    const opening = { type: 'init', referenceType: 'product_init', skuBusinessId: sku.businessId }
+    const stock_movements = [makeMovement(clerk, generateId(), { ...opening, quantity: -500 })]
+    expect(await send(shop, { created: { stock_movements } })).toEqual([])
+  })
+
+  it('is counted in a way that the owner can take back, unless the product is removed', async () => {
+    const shop = await openShop(['goods.inventory_check.create', 'goods.product.delete'])
+    const { clerk, product, sku } = shop
+    const check = makeCheck(clerk, product, '删除自动盘点: A100')
+    const ofSku = (rows: readonly SyncRecord[] = [], fields: object = {}) =>
+      rows.map((row) => ({ ...row, skuBusinessId: sku.businessId, ...fields }))
+    const { inventory_check_details: lines, stock_movements } = check
+    const created = {
+      ...check,
+      inventory_check_details: ofSku(lines),
+      stock_movements: ofSku(stock_movements),
+    }
+    const gone = { productBusinessId: generateId() }
+    const forgeries = [ofSku(lines), ofSku(lines, gone), ofSku(lines, { ...gone, remark: '' })]
+    for (const inventory_check_details of forgeries) {
+      expect(await send(shop, { created: { ...created, inventory_check_details } })).toEqual([])
+    }
+    const products = [changed(product, { isDeleted: true })]
+    expect(await send(shop, { created, updated: { products } })).toHaveLength(3)
   })
 })
