@@ -53,6 +53,7 @@ export {
   getStatementTitle,
 } from './statement/item'
 export * from './statement/moneyEvents'
+export { SET_OFF } from './statement/settlementState'
 export * from './statement/snapshot'
 export type * from './statement/storedRows'
 export { buildSnapshots, resolveFlowEventDate } from './statement/storedRows'

@@ -1,7 +1,10 @@
 /** What a customer sees who opens the link: one page without scripts, for a phone and for paper. */
 
 import { BUSINESS_TIME_ZONE } from '@corvane/shared/catalog'
-import type { CustomerStatementSnapshot } from '@corvane/shared/ledger'
+import {
+  type CustomerStatementSnapshot,
+  describeSettlementToCustomer,
+} from '@corvane/shared/ledger'
 import { formatCurrencyCompact, safeAdd, safeSubtract } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import type { SharedStatement } from './storedStatements'
@@ -20,12 +23,12 @@ export function statementPage({ snapshot, expiresAt }: SharedStatement): string 
   <p>${meta.periodStart} 至 ${meta.periodEnd}</p>
 </header>
 <dl class="card figures">
+  ${figure(balances.closingBalance < 0 ? '期末余额' : '期末应付', balanceText(balances.closingBalance), 'main')}
   ${figure('期初', balanceText(balances.openingBalance))}
   ${figure('本期增加', amountText(balances.periodIncrease))}
   ${figure('本期减少', amountText(balances.periodDecrease))}
-  ${figure(balances.closingBalance < 0 ? '期末余额' : '期末应付', balanceText(balances.closingBalance), 'main')}
 </dl>
-${documents.map(documentCard).join('\n') || '<p class="card">本期没有往来。</p>'}
+${documents.map((document) => documentCard(document, balances.closingBalance)).join('\n') || '<p class="card">本期没有往来。</p>'}
 <footer>生成于 ${timeText(meta.generatedAt)}，链接 ${timeText(expiresAt)} 前有效。</footer>`,
   )
 }
@@ -34,16 +37,15 @@ export function statementMissingPage(): string {
   return page('对账单', '<p class="card">这份对账单不存在或已过期，请向店家重新索取。</p>')
 }
 
-/** Goods brought back lower the account: the customer must not expect the money besides. */
-const DUE_BACK = /^应退 .*/
-
-function documentCard(document: StatementDocument): string {
+function documentCard(document: StatementDocument, closingBalance: number): string {
   const { title, eventDate, description, remark, lines = [] } = document
   const total = totalOf(document)
   const rows = [...lines.map(lineRow), ...settlementRows(document, total)]
+  // Statements that were sent before it was said so are read for a month.
+  const settlement = describeSettlementToCustomer(description, closingBalance)
   return `<section class="card">
   <h2>${escapeHtml(title)} <b>${signedText(total)}</b></h2>
-  <p>${eventDate}　${escapeHtml(description.replace(DUE_BACK, '已冲减账款'))}</p>
+  <p>${eventDate}　${escapeHtml(settlement)}</p>
   ${rows.length > 0 ? `<table>${rows.join('')}</table>` : ''}
   ${remark ? `<p>备注：${escapeHtml(remark)}</p>` : ''}
 </section>`

@@ -79,6 +79,15 @@ it('lets whoever has the link read the statement until it expires, and nobody el
   expect(html).toContain('&#60;b&#62;王姐')
   expect(html).not.toContain('<b>王姐')
 
+  // She has paid more than she owes, but for no sale in particular.
+  const balances = { ...snapshot.balances, periodDecrease: 600, closingBalance: -100 }
+  const inCredit = { ...body, snapshot: { ...snapshot, balances } }
+  const answer = await server.ask('POST', path, { token, body: inCredit })
+  const { shareUrl } = createCustomerStatementResponseSchema.parse(answer).data
+  const credited = await (await fetch(shareUrl)).text()
+  expect(credited).toMatch(/期末余额.*余 ¥100.*期初.*已结清/s)
+  expect(credited).not.toContain('未结')
+
   expect((await fetch(`${shared.shareUrl}x`)).status).toBe(404)
   const [stored] = await server.database.query<object>('select * from customer_statement')
   expect(JSON.stringify(stored)).not.toContain(shared.token)

@@ -40,7 +40,7 @@ describe('a document on the statement', () => {
 
   it.each([
     [1000, undefined, '已结清', 'settled'],
-    [1020, undefined, '应退 ¥20', 'partial'],
+    [1020, undefined, '已冲减账款', 'settled'],
     [0, { embeddedAmount: 0 }, '待收 ¥1000', 'unsettled'],
   ])('with %d paid reads %s %s', (paidAmount, settlement, description, settlementStatus) => {
     const item = buildSalesOrderStatement(
@@ -67,7 +67,7 @@ describe('a document on the statement', () => {
 
   it.each([
     [50, 50, 0, '退货并换出', 'not_involved', 'both'],
-    [50, 0, -50, '应退 ¥50', 'unsettled', 'in'],
+    [50, 0, -50, '已冲减账款', 'settled', 'in'],
     [0, 50, 50, '待收 ¥50', 'unsettled', 'out'],
   ])(
     'of goods for %d back and %d out is settled by the difference',

@@ -3,11 +3,17 @@
 import { ownValue } from '../../sync/rows/ownValue'
 import type { LinkedDocument, MaybeText, SettlementStatus } from './item'
 
+/**
+ * What a customer gets for goods and wasn't paid out is off the account at once. Nobody owes it any more, and nobody is
+ * to hand it out once again.
+ */
+export const SET_OFF = '已冲减账款'
+
 export function resolveCreatedVsCurrentStatus(
   unpaid: number,
   createdTotal: number | undefined,
 ): SettlementStatus {
-  if (unpaid === 0) return 'settled'
+  if (unpaid <= 0) return 'settled'
   return Math.abs(unpaid) < Math.abs(createdTotal ?? 0) ? 'partial' : 'unsettled'
 }
 
@@ -19,7 +25,7 @@ export function resolveSettlementDescription(
     return options.fallbackDescription
   }
   if (unpaid === 0) return '已结清'
-  return unpaid > 0 ? `待收 ${yuanText(unpaid)}` : `应退 ${yuanText(unpaid)}`
+  return unpaid > 0 ? `待收 ${yuanText(unpaid)}` : SET_OFF
 }
 
 /** The amount without its sign: the words before it say which way it runs. */

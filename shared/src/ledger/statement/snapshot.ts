@@ -18,6 +18,7 @@ import {
   isReceiptOrPayment,
   type PartnerStatementItem,
 } from './item'
+import { SET_OFF } from './settlementState'
 
 export type CustomerStatementSnapshot = z.infer<typeof customerStatementSnapshotSchema>
 
@@ -59,9 +60,19 @@ export function buildCustomerStatementSnapshotFromSummary({
       return isShared(eventType) ? buildSection(breakdown, eventType, summary.periodItems) : []
     }),
     documents: summary.periodItems.flatMap((item) =>
-      isShared(item.eventType) ? buildDocument(item, item.eventType, formatEventDate) : [],
+      isShared(item.eventType) ? buildDocument(item, item.eventType, summary, formatEventDate) : [],
     ),
   }
+}
+
+/**
+ * How a document is settled, in the customer's words. Money for no sale in particular leaves sales open that the account
+ * has long paid for: who owes nothing in all must not be asked to pay one of them again.
+ */
+export function describeSettlementToCustomer(description: string, closingBalance: number): string {
+  return description
+    .replace(/^应退 ¥[\d.,]+/, SET_OFF)
+    .replace(/^(?:待[收付]|未结)\s*(¥[\d.,]+)/, closingBalance > 0 ? '未结 $1' : '已结清')
 }
 
 /** What an event added to the debt: of an order of 500 with 200 paid at the counter, 300. */
@@ -116,6 +127,7 @@ function buildSection(
 function buildDocument(
   item: PartnerStatementItem,
   eventType: SnapshotEventType,
+  { closingBalance }: CustomerStatementPeriod,
   formatEventDate: (date: Date) => string,
 ): Document {
   const { accountImpact, moneyImpact, goodsImpact } = item
@@ -128,7 +140,7 @@ function buildDocument(
     eventNo: item.eventNo || item.title,
     eventDate: formatEventDate(item.eventDate),
     title: item.title,
-    description: item.description.replace(/^待[收付]\s*/, '未结 '),
+    description: describeSettlementToCustomer(item.description, closingBalance),
     accountImpact: accountImpact && customerImpact(accountImpact, accountImpact.direction),
     moneyImpact:
       moneyImpact &&

@@ -105,7 +105,7 @@ it('counts goods brought back, money given back and left in advance', async () =
   const partner = { type: 'customer', id: CUSTOMER.id } as const
   await shop.money.createDeposit({ ...SHOP, partner, billNo: 'YS-1', amount: 70 })
   const figures = { opening: 0, more: 54, less: 60, closing: -6 }
-  await expectToday(CUSTOMER, figures, ['YS-1 预收预付', 'EX-1 应退 ¥6'])
+  await expectToday(CUSTOMER, figures, ['YS-1 预收预付', 'EX-1 已冲减账款'])
 })
 
 it('says of a supplier what the shop owes, with the balance from before the first order', async () => {

@@ -1,4 +1,5 @@
-import { resolvePartnerDisplayName } from '@corvane/shared/ledger'
+import { resolvePartnerDisplayName, SET_OFF } from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
 import type { SalesPrintLine } from '../paper/mergeLines'
 import type { DebtFigures } from '../prepare/printRead'
 import { amountRow, figureRow, frameReceipt } from './frame'
@@ -31,7 +32,9 @@ export const salesExchangeFormatter: DocumentFormatter<SalesExchangePrintOptions
   templateContent,
 ) => {
   const layout = resolveReceiptLayout(context, templateContent)
-  const { originalBillNo, difference } = exchange
+  const { originalBillNo, difference, refundAmount = 0 } = exchange
+  const setOff = safeSubtract(-difference, refundAmount)
+  const isSetOff = setOff > 0 && refundAmount === 0
   const buildPane = (title: string, lines: readonly SalesPrintLine[], total: number) =>
     lines.length > 0
       ? [
@@ -51,9 +54,12 @@ export const salesExchangeFormatter: DocumentFormatter<SalesExchangePrintOptions
     ...buildPane('换出', exchange.outItems, exchange.outTotal),
     { type: 'line' } as const,
     ...amountRow('优惠', exchange.discount || undefined),
-    ...amountRow(difference < 0 ? '应退差价' : '应收差价', Math.abs(difference), true),
+    ...(isSetOff
+      ? []
+      : amountRow(difference < 0 ? '应退差价' : '应收差价', Math.abs(difference), true)),
     ...amountRow('实收补差', exchange.additionalPayment),
     ...amountRow('实退差价', exchange.refundAmount),
+    ...amountRow(SET_OFF, setOff > 0 ? setOff : undefined, isSetOff),
     ...buildDebts(exchange, layout),
   ]
   return frameReceipt('sales_exchanges', context, layout, { ...exchange, partner }, body)

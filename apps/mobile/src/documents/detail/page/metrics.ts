@@ -1,9 +1,11 @@
 /** The figures that head a document: what it came to, what belongs to that, and the rest. */
 
+import { SET_OFF } from '@corvane/shared/ledger'
 import {
   formatCurrencyCompact,
   formatLabeledImpactAmount,
   formatSignedAmount,
+  safeSubtract,
 } from '@corvane/shared/money'
 import { formatSensitiveInventory, HIDDEN_AMOUNT } from '@corvane/shared/records'
 import { Colors } from '../../../ui/tokens'
@@ -86,9 +88,11 @@ export function buildSalesExchangeHeaderMetrics({
 }: SalesExchangeFigures): HeaderMetrics {
   const owesShop = netAmount >= 0
   const paid = formatLabeledImpactAmount(paidAmount)
+  const setOff = safeSubtract(paidAmount, netAmount)
+  const isSetOff = !owesShop && paidAmount === 0
   return {
     outcome: {
-      label: owesShop ? '本单应收差价' : '本单应退差价',
+      label: isSetOff ? SET_OFF : owesShop ? '本单应收差价' : '本单应退差价',
       value: formatLabeledImpactAmount(netAmount),
       color: owesShop ? Colors.primary.main : Colors.success.main,
     },
@@ -111,6 +115,9 @@ export function buildSalesExchangeHeaderMetrics({
       ...(paidAmount === 0
         ? []
         : [{ label: paidAmount > 0 ? '实收补差' : '实退差价', value: paid }]),
+      ...(owesShop || isSetOff || setOff <= 0
+        ? []
+        : [{ label: SET_OFF, value: formatLabeledImpactAmount(setOff) }]),
     ],
   }
 }

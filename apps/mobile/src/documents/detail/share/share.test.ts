@@ -139,34 +139,40 @@ it('tells nobody what all customers without a name owe together', async () => {
   expect(slip).not.toMatch(/累计欠款|00000000000|\[补\]/)
 })
 
-it('shares an exchange with what came back, what went out and the sale that it came from', async () => {
-  const { id: originalOrderId } = await sell('SO-1')
-  await createSalesExchangeService(store).create({
-    ...SHOP,
-    billNo: 'EX-1',
-    customerId: CUSTOMER.id,
-    originalOrderId,
-    discountAmount: 5,
-    paidAmount: -15,
-    returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 50)],
-    exchangeItems: [shirtsOf('salesExchangeOut', { '蓝/M': 1 }, 40)],
-  })
-  const document = { ...SHOP, billNo: 'EX-1', specAxisLabels: DEFAULT_SPEC_AXIS_LABELS }
-  const options = await withPrintRead(database, (read) =>
-    loadSalesExchangePrintPrepareByBillNo(read, document),
-  )
-  if (!options) throw new Error('The exchange was not found')
-  expect(readSlip(salesExchangeFormatter(context, options))).toEqual(
-    expect.arrayContaining([
-      '原销售单|SO-1',
-      '退回',
-      'A1|红 M|1|50|￥50',
-      '换出',
-      'A1|蓝 M|1|40|￥40',
-      '优惠|￥5',
-      '应退差价|￥15',
-      '实退差价|￥15',
-      '累计欠款|￥130',
-    ]),
-  )
-})
+it.each([
+  [-15, ['应退差价|￥15', '实退差价|￥15', '累计欠款|￥130']],
+  [-10, ['应退差价|￥15', '实退差价|￥10', '已冲减账款|￥5', '累计欠款|￥125']],
+  [0, ['已冲减账款|￥15', '累计欠款|￥115']],
+])(
+  'shares an exchange of which %d was paid with its goods, its sale and its money',
+  async (paidAmount, money) => {
+    const { id: originalOrderId } = await sell('SO-1')
+    await createSalesExchangeService(store).create({
+      ...SHOP,
+      billNo: 'EX-1',
+      customerId: CUSTOMER.id,
+      originalOrderId,
+      discountAmount: 5,
+      paidAmount,
+      returnItems: [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 50)],
+      exchangeItems: [shirtsOf('salesExchangeOut', { '蓝/M': 1 }, 40)],
+    })
+    const document = { ...SHOP, billNo: 'EX-1', specAxisLabels: DEFAULT_SPEC_AXIS_LABELS }
+    const options = await withPrintRead(database, (read) =>
+      loadSalesExchangePrintPrepareByBillNo(read, document),
+    )
+    if (!options) throw new Error('The exchange was not found')
+    const slip = readSlip(salesExchangeFormatter(context, options))
+    expect(slip.filter((row) => /差价|冲减|累计/.test(row))).toEqual(money)
+    expect(slip).toEqual(
+      expect.arrayContaining([
+        '原销售单|SO-1',
+        '退回',
+        'A1|红 M|1|50|￥50',
+        '换出',
+        'A1|蓝 M|1|40|￥40',
+        '优惠|￥5',
+      ]),
+    )
+  },
+)

@@ -24,10 +24,9 @@ test.each([
 )
 
 test.each([
-  { netAmount: 50, cashAmount: 50, paidAmount: 0, told: ['实收金额', 0] },
-  { netAmount: -30, cashAmount: 20, paidAmount: -20, told: ['实退金额', -20] },
-  { netAmount: -30, cashAmount: 20, paidAmount: 0, told: ['未退', -30] },
-  { netAmount: -30, cashAmount: 0, paidAmount: 0, told: ['抵欠款', -30] },
+  { netAmount: 50, paidAmount: 0, told: ['实收金额', 0] },
+  { netAmount: -30, paidAmount: -20, told: ['实退金额', -20] },
+  { netAmount: -30, paidAmount: 0, told: ['已冲减账款', -30] },
 ])(
   'an exchange of ¥$netAmount, with $paidAmount paid, ends with $told',
   ({ told, ...exchange }) => {

@@ -81,7 +81,7 @@ export async function submitExchange(
     const { id } = await writeCarts(database, { billNo }, lines, () =>
       createSalesExchange(exchange),
     )
-    return { id, billNo, outcome: describeExchangeOutcome({ netAmount, cashAmount, paidAmount }) }
+    return { id, billNo, outcome: describeExchangeOutcome({ netAmount, paidAmount }) }
   })
 }
 

@@ -1,10 +1,5 @@
 import { getOrderUnpaid } from '@corvane/shared/ledger'
-import {
-  formatAmountCompact,
-  formatCurrencyCompact,
-  parseMoney,
-  safeSubtract,
-} from '@corvane/shared/money'
+import { formatAmountCompact, formatCurrencyCompact, parseMoney } from '@corvane/shared/money'
 import { StyleSheet, View } from 'react-native'
 import { useInlineEditContext } from '../../../cart/ui/edit/InlineEditContext'
 import { AppText } from '../../../ui/AppText'
@@ -31,9 +26,7 @@ export function OpenAmount({
   const { runWithFinalizedEdits } = useInlineEditContext()
   const open = getOrderUnpaid({ finalAmount: payable, paidAmount: parseMoney(text) })
   if (readOnly || open === 0) return null
-  // What needn't be paid back has never been paid for.
-  const isOffset = open > 0 && open <= safeSubtract(payable, fullAmount)
-  const word = isOffset ? '抵欠款' : open < 0 ? '超出' : OPEN_WORDS[label]
+  const word = open < 0 ? '超出' : OPEN_WORDS[label]
   return (
     <View style={styles.row}>
       <DocumentTotal
@@ -57,7 +50,7 @@ export function OpenAmount({
   )
 }
 
-const OPEN_WORDS = { 实收: '欠', 实付: '欠', 实退: '未退' } as const
+const OPEN_WORDS = { 实收: '欠', 实付: '欠', 实退: '冲减账款' } as const
 
 const styles = StyleSheet.create({
   row: {
