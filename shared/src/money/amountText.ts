@@ -3,6 +3,7 @@
 export interface AmountDisplayOptions {
   /** "compact" drops trailing zeros, "fixed" always shows two decimals. */
   readonly mode?: 'compact' | 'fixed' | undefined
+  /** "2,730": unless said otherwise, money has it and other figures don't. */
   readonly grouping?: boolean | undefined
   readonly currency?: boolean | undefined
 }
@@ -14,8 +15,9 @@ export interface SignedAmount {
 }
 
 export function formatAmountDisplay(value: number, options: AmountDisplayOptions = {}): string {
-  const digits = formatDigits(Math.abs(value), options)
-  const prefix = options.currency ? '¥' : ''
+  const { mode, currency = false, grouping = currency } = options
+  const digits = formatDigits(Math.abs(value), { mode, grouping })
+  const prefix = currency ? '¥' : ''
   const minus = value < 0 && !isZeroText(digits) ? '-' : ''
   return prefix + minus + digits
 }
@@ -38,6 +40,10 @@ export function formatCurrencyFixed(value: number, options?: AmountDisplayOption
 
 export function formatQuantityDisplay(value: number, options?: AmountDisplayOptions): string {
   return formatAmountDisplay(value, { ...options, mode: 'compact', currency: false })
+}
+
+export function formatPriceRange(lowest: number, highest: number): string {
+  return `${formatCurrencyCompact(lowest)}-${formatAmountCompact(highest, { grouping: true })}`
 }
 
 /** For an amount whose label already says whether money comes or goes. */

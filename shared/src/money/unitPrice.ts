@@ -1,6 +1,6 @@
 /** Unit prices that tell "never given" from "given as 0". */
 
-import { formatAmountCompact } from './amountText'
+import { formatCurrencyCompact, formatPriceRange } from './amountText'
 import { fitsDecimalBounds } from './decimalBounds'
 
 export type UnitPrice =
@@ -222,10 +222,10 @@ export function formatSkuPriceRangeLabel(
 ): string | undefined {
   const { shape, uniformPrice, minPrice, maxPrice } = summary
   if (shape === 'uniform' && uniformPrice !== undefined) {
-    return `¥${formatAmountCompact(uniformPrice)}`
+    return formatCurrencyCompact(uniformPrice)
   }
   if (shape === 'mixed' && minPrice !== undefined && maxPrice !== undefined) {
-    return `¥${formatAmountCompact(minPrice)}-${formatAmountCompact(maxPrice)}`
+    return formatPriceRange(minPrice, maxPrice)
   }
   return undefined
 }

@@ -25,8 +25,8 @@ export function statementPage({ snapshot, expiresAt }: SharedStatement): string 
 <dl class="card figures">
   ${figure(balances.closingBalance < 0 ? '期末余额' : '期末应付', balanceText(balances.closingBalance), 'main')}
   ${figure('期初', balanceText(balances.openingBalance))}
-  ${figure('本期增加', amountText(balances.periodIncrease))}
-  ${figure('本期减少', amountText(balances.periodDecrease))}
+  ${figure('本期增加', formatCurrencyCompact(balances.periodIncrease))}
+  ${figure('本期减少', formatCurrencyCompact(balances.periodDecrease))}
 </dl>
 ${documents.map((document) => documentCard(document, balances.closingBalance)).join('\n') || '<p class="card">本期没有往来。</p>'}
 <footer>生成于 ${timeText(meta.generatedAt)}，链接 ${timeText(expiresAt)} 前有效。</footer>`,
@@ -85,26 +85,21 @@ function lineRow({ productCode, colorName, sizeName, side, ...line }: Line): str
     sizeName,
   ]
   const quantity = line.quantityText ?? `${line.quantity}件`
-  const price = line.unitPriceText ?? amountText(line.unitPrice)
-  return `<tr><td>${escapeHtml(goods.filter(Boolean).join(' '))}</td><td>${escapeHtml(`${quantity} × ${price}`)}</td><td>${amountText(line.amount)}</td></tr>`
+  const price = line.unitPriceText ?? formatCurrencyCompact(line.unitPrice)
+  return `<tr><td>${escapeHtml(goods.filter(Boolean).join(' '))}</td><td>${escapeHtml(`${quantity} × ${price}`)}</td><td>${formatCurrencyCompact(line.amount)}</td></tr>`
 }
 
 function figure(label: string, value: string, look = ''): string {
   return `<div class="${look}"><dt>${label}</dt><dd>${value}</dd></div>`
 }
 
-/** Without separators, as in the texts that the device has written. */
-function amountText(amount: number): string {
-  return formatCurrencyCompact(amount)
-}
-
 function signedText(amount: number): string {
-  return `${amount < 0 ? '-' : '+'}${amountText(Math.abs(amount))}`
+  return `${amount < 0 ? '-' : '+'}${formatCurrencyCompact(Math.abs(amount))}`
 }
 
 /** Below 0 the shop owes the customer. */
 function balanceText(balance: number): string {
-  return balance < 0 ? `余 ${amountText(-balance)}` : amountText(balance)
+  return balance < 0 ? `余 ${formatCurrencyCompact(-balance)}` : formatCurrencyCompact(balance)
 }
 
 function timeText(time: string): string {

@@ -32,7 +32,7 @@ export function formatPricedText(priceText: string, pack: PackFields): string {
 }
 
 export function formatReadPriceText(piecePrice: number, pack: PackFields): string {
-  return formatPricedText(`¥${formatAmountCompact(displayReadPrice(piecePrice, pack))}`, pack)
+  return formatPricedText(formatCurrencyCompact(displayReadPrice(piecePrice, pack)), pack)
 }
 
 /** The gloss follows the ratio alone: boxes are worth knowing for goods priced by the piece, too. */

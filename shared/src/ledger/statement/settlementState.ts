@@ -1,5 +1,6 @@
 /** How far a document is settled, and which documents a receipt or payment settles. */
 
+import { formatCurrencyCompact } from '../../money/amountText'
 import { ownValue } from '../../sync/rows/ownValue'
 import type { LinkedDocument, MaybeText, SettlementStatus } from './item'
 
@@ -30,7 +31,7 @@ export function resolveSettlementDescription(
 
 /** The amount without its sign: the words before it say which way it runs. */
 export function yuanText(amount: number): string {
-  return `¥${Math.abs(amount)}`
+  return formatCurrencyCompact(Math.abs(amount))
 }
 
 interface LinkedSettlement {

@@ -7,7 +7,7 @@ import {
   formatPricedText,
   type ReadPackDisplayContext,
 } from '@corvane/shared/catalog'
-import { formatAmountCompact } from '@corvane/shared/money'
+import { formatPriceRange } from '@corvane/shared/money'
 import {
   formatSensitiveInventory,
   formatSensitiveValue,
@@ -49,10 +49,9 @@ function describePrice(
   if (priceRange || priceRangeLabel) {
     if (!allowed) return `${priceLabel} ${HIDDEN_AMOUNT}`
     if (!priceRange) return `${priceLabel} ${priceRangeLabel}`
-    const [min, max] = [priceRange.min, priceRange.max].map((end) =>
-      formatAmountCompact(displayReadPrice(end, readPack)),
-    )
-    return `${priceLabel} ${formatPricedText(`¥${min}-${max}`, readPack)}`
+    const { min, max } = priceRange
+    const range = formatPriceRange(displayReadPrice(min, readPack), displayReadPrice(max, readPack))
+    return `${priceLabel} ${formatPricedText(range, readPack)}`
   }
   if (price === undefined || !Number.isFinite(price)) return null
   const value = displayReadPrice(price, readPack)

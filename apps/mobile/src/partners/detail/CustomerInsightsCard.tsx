@@ -17,7 +17,7 @@ export function CustomerInsightsCard({ tenantId, customerId }: CustomerInsightsC
   const figures = [
     { label: '累计消费', value: spendText(totalOrders, totalNetSpend) },
     { label: '近30天', value: spendText(recentOrderCount, recentNetSpend) },
-    { label: '累计退货', value: formatCurrencyCompact(totalReturnAmount, GROUPED) },
+    { label: '累计退货', value: formatCurrencyCompact(totalReturnAmount) },
     { label: '最近购买', value: lastOrderDate ? formatDate(lastOrderDate) : '还没有' },
   ]
   return (
@@ -29,8 +29,6 @@ export function CustomerInsightsCard({ tenantId, customerId }: CustomerInsightsC
   )
 }
 
-const GROUPED = { grouping: true } as const
-
 function spendText(orders: number, amount: number): string {
-  return `${orders} 单 ${formatCurrencyCompact(amount, GROUPED)}`
+  return `${orders} 单 ${formatCurrencyCompact(amount)}`
 }

@@ -40,7 +40,7 @@ export function useHomeFigures() {
 
   const sold = isPulled ? sales.data : undefined
   const inStock = isPulled ? stock.data : undefined
-  const amount = sold && formatCurrencyCompact(sold.salesAmount, { grouping: true })
+  const amount = sold && formatCurrencyCompact(sold.salesAmount)
   const quantity = sold?.totalQuantity.toLocaleString()
   return {
     salesAmount: seesSales ? (amount ?? UNKNOWN) : HIDDEN_AMOUNT,

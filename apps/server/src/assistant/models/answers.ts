@@ -7,7 +7,7 @@ import type { AnswerTools } from '../model'
 type Tools = Pick<AnswerTools, 'show' | 'say'>
 
 export function yuan(amount: number): string {
-  return formatCurrencyCompact(amount, { grouping: true })
+  return formatCurrencyCompact(amount)
 }
 
 export function pieces(count: number): string {

@@ -102,7 +102,7 @@ function OpenSelector<Order extends UnsettledOrder>({
           <ActionButton fullWidth onPress={() => onConfirm([...chosen.values()])}>
             {chosen.size === 0
               ? '不关联单据'
-              : `确定 ${chosen.size} 笔 ${formatCurrencyCompact(total, { grouping: true })}`}
+              : `确定 ${chosen.size} 笔 ${formatCurrencyCompact(total)}`}
           </ActionButton>
         </View>
       </View>

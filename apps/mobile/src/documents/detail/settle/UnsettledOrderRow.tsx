@@ -56,17 +56,15 @@ export function UnsettledOrderRow<Order extends OrderShown>({
       </View>
       <View style={styles.amounts}>
         <AppText role="body" style={styles.unpaid}>
-          {`${amountLabelUnpaid} ${formatCurrencyCompact(unpaidAmount, GROUPED)}`}
+          {`${amountLabelUnpaid} ${formatCurrencyCompact(unpaidAmount)}`}
         </AppText>
         <AppText role="label" style={styles.muted}>
-          {`${amountLabelTotal} ${formatCurrencyCompact(finalAmount, GROUPED)}`}
+          {`${amountLabelTotal} ${formatCurrencyCompact(finalAmount)}`}
         </AppText>
       </View>
     </Pressable>
   )
 }
-
-const GROUPED = { grouping: true } as const
 
 const styles = StyleSheet.create({
   row: {

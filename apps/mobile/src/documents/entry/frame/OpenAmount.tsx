@@ -31,7 +31,7 @@ export function OpenAmount({
     <View style={styles.row}>
       <DocumentTotal
         totalLabel={word}
-        totalValue={formatCurrencyCompact(Math.abs(open), { grouping: true })}
+        totalValue={formatCurrencyCompact(Math.abs(open))}
         totalValueStyle={[{ fontSize }, open > 0 && styles.value]}
       />
       {parseMoney(text) !== fullAmount && (

@@ -128,7 +128,7 @@ function useBalance(partnerType: PartnerType, partnerId = ''): number | undefine
 }
 
 function debtText(balance: number): string {
-  const amount = formatCurrencyCompact(Math.abs(balance), { grouping: true })
+  const amount = formatCurrencyCompact(Math.abs(balance))
   return balance < 0 ? `当前余 ${amount}` : `当前欠 ${amount}`
 }
 
