@@ -22,9 +22,14 @@ describe('the price header of a line', () => {
       { kind: 'session-range', editable: true, warnMixed: true, displayedTopPriceText: '10-12' },
     ],
     [
-      'shows one price per pack',
-      { scene: 'purchase', skuState: uniform, displayRatio: 12 },
-      { kind: 'session-scalar', uniformPrice: 120, displayedTopPriceText: '120', warnMixed: false },
+      'shows one price per pack, as it is typed',
+      { scene: 'purchase', skuState: uniform, displayRatio: 120 },
+      {
+        kind: 'session-scalar',
+        uniformPrice: 1200,
+        displayedTopPriceText: '1200',
+        warnMixed: false,
+      },
     ],
     [
       "shows the line's own price where nothing is traded",

@@ -104,11 +104,16 @@ export function resolveCartLineDealPriceChrome({
   }
   if (!isDealScene || shape === 'none') return { kind: 'line-scalar', ...header }
 
-  const displayedTopPriceText = formatSkuPriceRangeLabel(summary)?.replace('¥', '') ?? null
+  const displayedTopPriceText = toFieldText(formatSkuPriceRangeLabel(summary)) ?? null
   const shown = { ...header, displayedTopPriceText }
   return shape === 'mixed'
     ? { kind: 'session-range', ...shown, warnMixed: true, minPrice, maxPrice }
     : { kind: 'session-scalar', ...shown, uniformPrice, minPrice, maxPrice }
+}
+
+/** A field has the price as it is typed there: 1299 for ¥1,299. */
+export function toFieldText(priceText: string | null | undefined): string | undefined {
+  return priceText?.replaceAll(/[¥,]/g, '')
 }
 
 /**

@@ -14,6 +14,7 @@ import {
   resolveLineUnitPrice,
   type SkuState,
   type SpecMode,
+  toFieldText,
   toPiecePrice,
 } from '@corvane/shared/catalog'
 import {
@@ -170,7 +171,7 @@ function topPriceText(line: EditedLine, chrome: CartLineDealPriceChrome): string
   const isTyped = chrome.kind === 'session-range' ? isPriceEditing : usePriceDraftDisplay
   if (isTyped) return localPrice
   // Before any pieces are entered such a line has no price of its own.
-  const catalogueRange = line.archiveTopPriceLabel?.replace('¥', '') ?? ''
+  const catalogueRange = toFieldText(line.archiveTopPriceLabel) ?? ''
   return chrome.displayedTopPriceText ?? (localPrice || catalogueRange)
 }
 
