@@ -15,6 +15,8 @@ const DURABLE_START = PGlite.defaultStartParams.flatMap((parameter) =>
   // The library's `fdatasync` does nothing.
   parameter === '-F' ? ['-c', 'wal_sync_method=fsync'] : [parameter],
 )
+/** Of the rows that are usually looked at to measure a table, a third tells as much, and others wait for it. */
+const SMALL_SAMPLE = ['-c', 'default_statistics_target=30']
 
 /** The folder is there; an empty one gets a new database. */
 export async function openDurably(folder: string): Promise<PGlite> {
@@ -23,7 +25,7 @@ export async function openDurably(folder: string): Promise<PGlite> {
   let isOpen = false
   const postgres = await PGlite.create({
     fs: new DurableFiles(folder, () => isOpen && endProcess(reason)),
-    startParams: DURABLE_START,
+    startParams: [...DURABLE_START, ...SMALL_SAMPLE],
     parsers: { ...columnParsers },
     onStderr: (line) => {
       reason = /PANIC: +(.+)/.exec(line)?.[1] ?? reason

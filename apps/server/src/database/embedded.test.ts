@@ -36,6 +36,27 @@ it('a long row of statements leaves other requests their turn', async () => {
   expect(answeredBefore).toBeLessThan(5)
 })
 
+it('a table is measured again as soon as it has outgrown its figures', async () => {
+  const database = await openEmbedded(folder)
+  await database.execute('create table sale (shop text)')
+  for (const [shop, count] of [
+    ['small', 10],
+    ['new', 5_000],
+  ] as const) {
+    await database.transaction((sql) =>
+      sql.query('insert into sale select $1 from generate_series(1, $2)', [shop, count]),
+    )
+    await vi.waitFor(async () => {
+      const [plan] = await database.query<{ readonly 'QUERY PLAN': string }>(
+        `explain select from sale where shop = '${shop}'`,
+      )
+      const expected = Number(/rows=(\d+)/.exec(plan?.['QUERY PLAN'] ?? '')?.[1])
+      expect(expected / count).toBeCloseTo(1, 1)
+    }, 10_000)
+  }
+  await database.close()
+})
+
 it('what was answered is there after a power cut', async () => {
   const [used, disk] = [join(folder, 'used'), join(folder, 'disk')]
   const paths = spyOnOpenedFiles()

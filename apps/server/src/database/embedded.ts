@@ -8,6 +8,7 @@ import type { Database, Sql } from './database'
 import { hasRoom } from './diskRoom'
 import { openDurably } from './durablePostgres'
 import { type FolderLock, lockFolder } from './folderLock'
+import { keepHouse, measureTables } from './housekeeping'
 
 /** PostgreSQL inside this process, with its files in the data folder. */
 export async function openEmbedded(dataFolder: string): Promise<Database> {
@@ -35,7 +36,9 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
     },
     transaction: async (work) => {
       await setImmediate()
-      return postgres.transaction((transaction) => work(sqlOver(transaction)))
+      const result = await postgres.transaction((transaction) => work(sqlOver(transaction)))
+      housekeeping.noteWrites()
+      return result
     },
     // Nobody else shares these files.
     announce: async (message) => {
@@ -45,7 +48,7 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
       listeners.push(hear)
     },
     close: async () => {
-      clearInterval(housekeeping)
+      await housekeeping.stop()
       await postgres.close()
       await lock.release()
     },
@@ -83,34 +86,6 @@ async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
       error,
     )
   }
-}
-
-/** Of a table that was never measured PostgreSQL expects a row or none, and reads it once for each row of another. */
-async function measureTables(postgres: PGlite): Promise<void> {
-  const { rows } = await postgres.query(
-    `select from pg_class where relkind = 'r' and relnamespace = current_schema()::regnamespace
-       and reltuples < 0 and pg_relation_size(oid) > 0 limit 1`,
-  )
-  if (rows.length > 0) await postgres.exec('analyze')
-}
-
-const HOUSEKEEPING_INTERVAL = 5 * 60_000
-
-/**
- * Embedded, PostgreSQL runs without the processes that clean up behind it: the places of old rows would stay taken,
- * its log of all changes grow for good, and a start after a crash repeat every one of them.
- */
-function keepHouse(postgres: PGlite): NodeJS.Timeout {
-  const cleanUp = async () => {
-    const { rows } = await postgres.query(
-      'select from pg_control_checkpoint() where pg_current_wal_lsn() - redo_lsn > 16 * 1024 * 1024',
-    )
-    if (rows.length === 0) return
-    await postgres.exec('vacuum analyze')
-    await postgres.exec('checkpoint')
-  }
-  const report = (error: unknown) => console.error('The database could not clean up.', error)
-  return setInterval(() => cleanUp().catch(report), HOUSEKEEPING_INTERVAL).unref()
 }
 
 function sqlOver(connection: PGlite | Transaction): Sql {
