@@ -14,7 +14,10 @@ import {
   resolveReceiptLinkedBillNos,
 } from '../../ledger/financeBillNos'
 import { isEventSourcedTable } from '../tables/tableSets'
+import { SYNC_FIELD_MAX_LENGTHS } from './fieldLimitTables'
 import { readSyncRecordField, type SyncRow } from './recordFields'
+
+const LONGEST_REFERENCE = SYNC_FIELD_MAX_LENGTHS.receipts.referenceNo
 
 export interface UnitRow {
   readonly table: string
@@ -22,14 +25,19 @@ export interface UnitRow {
   readonly record: SyncRow
 }
 
+export type DocumentUnit<Row> = readonly [Row, ...Row[]]
+
 export function groupDocumentUnits<Row extends UnitRow>(
   rows: readonly Row[],
-): readonly (readonly Row[])[] {
+): readonly DocumentUnit<Row>[] {
   const parents = new Map<string, string>()
   const rootOf = (number: string): string => {
     let root = number
-    for (let next = parents.get(root); next !== undefined; next = parents.get(root)) root = next
-    if (root !== number) parents.set(number, root)
+    for (let next = parents.get(root); next !== undefined; next = parents.get(root)) {
+      // Every look shortens the way for the next one: a chain may be as long as the push.
+      parents.set(root, parents.get(next) ?? next)
+      root = next
+    }
     return root
   }
   const firstNumbers = rows.map(({ table, record }) => {
@@ -40,7 +48,7 @@ export function groupDocumentUnits<Row extends UnitRow>(
     }
     return first
   })
-  const units = new Map<string, Row[]>()
+  const units = new Map<string, [Row, ...Row[]]>()
   for (const [place, row] of rows.entries()) {
     const number = firstNumbers[place]
     const key = number === undefined ? `${row.table}/${row.id}` : rootOf(number)
@@ -59,7 +67,9 @@ export function readDocumentNumbers(table: string, record: SyncRow): readonly st
 function listNumbers(table: string, record: SyncRow): readonly string[] {
   const billNo = readSyncRecordField(record, 'billNo', 'bill_no')
   if (isEventSourcedTable(table)) return [billNo]
-  const referenceNo = readSyncRecordField(record, 'referenceNo', 'reference_no')
+  const reference = readSyncRecordField(record, 'referenceNo', 'reference_no')
+  // What can't be stored isn't read either: a million numbers would take seconds.
+  const referenceNo = reference.length > LONGEST_REFERENCE ? '' : reference
   switch (table) {
     case 'receipts':
       return [

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { SyncChanges, SyncRecord } from '../protocol/protocol'
-import { sendInParts } from './parcels'
+import { listParcels, sendInParts } from './parcels'
 
 const SALES = 900
 
@@ -65,4 +65,32 @@ it('what names a customer who was not taken waits', async () => {
   }))
   expect(idsOf(left, 'sales_orders')).toEqual([`S${SALES - 3}`])
   expect(idsOf(left, 'stock_movements')).toEqual([`M${SALES - 3}`])
+})
+
+it('a removed product goes with all documents about it, and renamed colours together', () => {
+  const line = (id: string, billNo: string, productId: string) => ({
+    id,
+    bill_no: billNo,
+    product_business_id: productId,
+  })
+  const changes: SyncChanges = {
+    products: { created: [], updated: [], deleted: ['P1', 'P2'] },
+    product_skus: created([{ id: 'K3', product_business_id: 'P3' }]),
+    colors: { created: [], updated: [{ id: 'C1' }, { id: 'C2' }, { id: 'C3' }], deleted: [] },
+    sales_order_details: created([
+      line('S1', 'SO1', 'P1'),
+      line('S3', 'SO3', 'P3'),
+      line('S4', 'SO4', 'P3'),
+      line('S2', 'SO2', 'P2'),
+    ]),
+    inventory_check_details: created([line('I1', 'IC1', 'P1'), line('I2', 'IC1', 'P2')]),
+  }
+  const parcels = listParcels(changes).map((parcel) => parcel.map(({ id }) => id).sort())
+  expect(parcels).toEqual([
+    ['I1', 'I2', 'P1', 'P2', 'S1', 'S2'],
+    ['S3'],
+    ['S4'],
+    ['K3'],
+    ['C1', 'C2', 'C3'],
+  ])
 })

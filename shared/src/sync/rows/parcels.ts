@@ -4,10 +4,11 @@
  */
 
 import { OPENING_BALANCE_ADJUSTMENT } from '../../ledger/balances/openingBalance'
+import { groupBy } from '../../records/groupBy'
 import type { SyncChanges, SyncRecord, SyncTableChanges } from '../protocol/protocol'
 import { isLWWTable } from '../protocol/syncConfig'
 import { isCanonicalNameMergeTable } from '../tables/tableSets'
-import { groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
+import { type DocumentUnit, groupDocumentUnits, standsAlone, type UnitRow } from './documentUnits'
 import { ownValue } from './ownValue'
 import { isMarkedDeleted, readSyncRecordField } from './recordFields'
 import type { RowIdsByTable } from './rowIds'
@@ -25,7 +26,7 @@ export function listParcels(changes: SyncChanges): readonly (readonly UnitRow[])
 /** False when something has to travel together and is more than the server takes. */
 export function canBeSent(changes: SyncChanges): boolean {
   const rows = listRows(changes)
-  if (rows.length <= FEW_ROWS) return true
+  if (rows.length <= FEW_ROWS || countBytes(changes) <= PUSH_LIMIT) return true
   for (const parcel of packParcels(rows)) {
     if (parcel.length > FEW_ROWS && countBytes(changesOf(parcel)) > PUSH_LIMIT) return false
   }
@@ -63,18 +64,19 @@ export async function sendInParts(
   let part: SentRow[] = []
   const sendPart = async () => {
     const { heldIds, missingIds } = await send(changesOf(part))
-    const isMissing = ({ table, id, kind }: SentRow) =>
-      ownValue(kind === 'created' ? heldIds : missingIds, table)?.includes(id)
-    part.filter(isMissing).forEach(hold)
+    for (const [table, rows] of groupBy(part, (row) => row.table)) {
+      const [held, missing] = [heldIds, missingIds].map((ids) => new Set(ownValue(ids, table)))
+      rows.filter(({ id, kind }) => (kind === 'created' ? held : missing)?.has(id)).forEach(hold)
+    }
     part = []
   }
   for (const parcel of packParcels(rows)) {
     // A large document goes alone: should it be refused for its size, nothing else is.
     if (part.length > 0 && part.length + parcel.length > mostRows) await sendPart()
-    if (heldNames.size > 0 && parcel.some(waits)) {
-      parcel.forEach(hold)
-      left.push(...parcel)
-    } else part.push(...parcel)
+    const mustWait = heldNames.size > 0 && parcel.some(waits)
+    if (mustWait) parcel.forEach(hold)
+    // Not all at once: a call takes only so many arguments.
+    for (const row of parcel) (mustWait ? left : part).push(row)
   }
   if (part.length > 0) await sendPart()
   return changesOf(left)
@@ -108,76 +110,80 @@ function changesOf(rows: readonly SentRow[]): SyncChanges {
 function* packParcels(rows: readonly SentRow[]): Generator<readonly SentRow[]> {
   const isThing = ({ table }: SentRow) => isLWWTable(table)
   const things = rows.filter(isThing)
+  const units = groupDocumentUnits(rows.filter((row) => !isThing(row)))
   const byName = new Map(things.flatMap((row) => namesOf(row).map((name) => [name, row])))
-  const partsOf = groupByOwner(rows)
+  // What a row takes along is looked up once, or thousands of rows would each go through thousands of others.
+  const unitsByFirst = new Map(units.map((unit) => [unit[0], unit]))
+  const partsByOwner = new Map(groupBy(rows, readOwner))
+  partsByOwner.delete('')
+  const firstsByRemoved = groupByRemoved(things, units)
   // Two colours may have swapped their names.
   const renamed = new Set(
     rows.filter(({ table, kind }) => kind === 'updated' && isCanonicalNameMergeTable(table)),
   )
-  const units = groupDocumentUnits(rows.filter((row) => !isThing(row)))
-  const unitsOfRemoved = groupByRemoved(things, units)
   const packed = new Set<SentRow>()
 
-  /** The rows with all that they name and with which they were entered, as far as that isn't packed yet. */
-  function pack(unit: readonly SentRow[]): readonly SentRow[] {
+  /** The row with all that it names and with which it was entered, as far as that isn't packed yet. */
+  function pack(first: SentRow): readonly SentRow[] {
     const parcel: SentRow[] = []
     const add = (row: SentRow | undefined) => {
       if (!row || packed.has(row)) return
       packed.add(row)
       parcel.push(row)
     }
-    unit.forEach(add)
+    add(first)
     for (const row of parcel) {
+      take(unitsByFirst, row)?.forEach(add)
       for (const name of namesIn(row)) add(byName.get(name))
-      if (renamed.has(row)) renamed.forEach(add)
+      if (renamed.has(row)) {
+        renamed.forEach(add)
+        renamed.clear()
+      }
       if (!isThing(row)) continue
       for (const name of namesOf(row)) {
-        partsOf.get(name)?.forEach(add)
-        unitsOfRemoved.get(name)?.forEach(add)
+        take(partsByOwner, name)?.forEach(add)
+        take(firstsByRemoved, name)?.forEach(add)
       }
     }
     return parcel
   }
 
   // A correction names the opening entries that were there before it.
-  const corrects = (unit: readonly SentRow[]) =>
-    unit.some(
-      ({ record }) =>
-        readSyncRecordField(record, 'referenceType', 'reference_type') ===
-        OPENING_BALANCE_ADJUSTMENT,
-    )
-  for (const unit of units) if (!corrects(unit)) yield pack(unit)
-  for (const thing of things) yield pack([thing])
-  for (const unit of units) if (corrects(unit)) yield pack(unit)
+  const corrections = new Set(units.filter(isCorrection))
+  const documents = units.filter((unit) => !corrections.has(unit))
+  for (const [first] of documents) if (!packed.has(first)) yield pack(first)
+  for (const thing of things) if (!packed.has(thing)) yield pack(thing)
+  for (const [first] of corrections) if (!packed.has(first)) yield pack(first)
 }
 
-/** By the product, SKU or partner with which a row was entered. */
-function groupByOwner(rows: readonly SentRow[]): ReadonlyMap<string, readonly SentRow[]> {
-  const groups = new Map<string, SentRow[]>()
-  for (const row of rows) {
-    const owner = readOwner(row)
-    const group = groups.get(owner)
-    if (group) group.push(row)
-    else if (owner) groups.set(owner, [row])
-  }
-  return groups
+function isCorrection(unit: readonly SentRow[]): boolean {
+  return unit.some(
+    ({ record }) =>
+      readSyncRecordField(record, 'referenceType', 'reference_type') === OPENING_BALANCE_ADJUSTMENT,
+  )
+}
+
+function take<Key, Value>(map: Map<Key, Value>, key: Key): Value | undefined {
+  const value = map.get(key)
+  map.delete(key)
+  return value
 }
 
 /**
- * The documents about each thing that is removed, by its names: the server keeps a product while it sees pieces of it,
- * and these may be sold or written off by any of them.
+ * The first row of each document about a thing that is removed, by its names: the server keeps a product while it sees
+ * pieces of it, and these may be sold or written off by any of them.
  */
 function groupByRemoved(
   things: readonly SentRow[],
-  units: readonly (readonly SentRow[])[],
-): ReadonlyMap<string, readonly SentRow[]> {
+  units: readonly DocumentUnit<SentRow>[],
+): Map<string, SentRow[]> {
   const removed = things.filter(({ kind, record }) => kind === 'deleted' || isMarkedDeleted(record))
   const groups = new Map<string, SentRow[]>(
     removed.flatMap((row) => namesOf(row).map((name) => [name, []])),
   )
   if (groups.size === 0) return groups
   for (const unit of units) {
-    for (const name of new Set(unit.flatMap(namesIn))) groups.get(name)?.push(...unit)
+    for (const name of new Set(unit.flatMap(namesIn))) groups.get(name)?.push(unit[0])
   }
   return groups
 }
