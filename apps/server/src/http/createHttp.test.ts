@@ -39,11 +39,26 @@ it('half an emoji, cut off at a field’s greatest length, does not fail a reque
   expect(await send(`{"name":"${name}"}`)).toEqual({ name: '二店👗 \\ud83d " ' })
 })
 
-it('a field a hundred thousand levels deep is the sender’s fault', async () => {
+it.each([
+  [
+    'fields a hundred thousand levels deep',
+    `{"name":${'['.repeat(100_000)}${']'.repeat(100_000)}}`,
+  ],
+  ['a record of thousands of fields', `{${Array.from({ length: 5_000 }, (_, n) => `"${n}":""`)}}`],
+  ['a list of very many items', `{"name":["]\\""${',0'.repeat(300_000)}]}`],
+])('%s are the sender’s fault', async (_, payload) => {
   const http = createHttp()
   http.post('/name', ({ body }) => JSON.stringify(body))
-  const payload = `{"name":${'['.repeat(100_000)}${']'.repeat(100_000)}}`
   const headers = { 'content-type': 'application/json' }
   const answer = await http.inject({ method: 'POST', url: '/name', headers, payload })
   expect(answer.json()).toMatchObject({ code: 'INVALID_PARAMETER' })
+})
+
+it('an address with the character 0, which the database refuses, is the sender’s fault', async () => {
+  const http = createHttp()
+  http.get('/name/:name', ({ params }) => params)
+  const statuses = ['/name/%E8%8A%B3?of=%2500', '/name/a%00', '/name/a?of=%00'].map(
+    async (url) => (await http.inject(url)).statusCode,
+  )
+  expect(await Promise.all(statuses)).toEqual([200, 400, 400])
 })

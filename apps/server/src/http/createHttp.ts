@@ -31,6 +31,9 @@ const headersFor = (environment: AppEnv) => ({
   ].join('; '),
 })
 
+/** The database refuses the character 0, even in a question. */
+const UNSTORABLE = Object.assign(new Error('An address holds the character 0'), { statusCode: 400 })
+
 /** The HTTP server without its routes: headers, envelopes and log that hold for all of them. */
 export function createHttp(
   logStream?: LogStream,
@@ -57,6 +60,9 @@ export function createHttp(
   })
   acceptJsonBodies(http)
   http.addHook('onRequest', async (_request, reply) => setHeaders(reply, headers))
+  http.addHook('onRequest', async ({ url }) => {
+    if (url.includes('%00')) throw UNSTORABLE
+  })
   http.setErrorHandler<FastifyError>((error, _request, reply) => sendError(error, reply))
   return http
 }

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify'
+import { isOfUsualShape } from './jsonShape'
 
 /** Devices name JSON as the type of every request, also of those that carry nothing. */
 export function acceptJsonBodies(http: FastifyInstance): void {
@@ -9,21 +10,13 @@ export function acceptJsonBodies(http: FastifyInstance): void {
     { parseAs: 'string' },
     (request, body, done) => {
       if (body === '') return done(null, undefined)
-      parseJson(request, withoutBrokenCharacters(body), (error, value) =>
-        done(error ?? (isDeeperThan(MOST_LEVELS, value) ? TOO_DEEP : null), value),
-      )
+      if (!isOfUsualShape(body)) return done(UNUSUAL, undefined)
+      parseJson(request, withoutBrokenCharacters(body), done)
     },
   )
 }
 
-/** Devices nest a handful. Whatever reads or writes a value level by level fails at thousands. */
-const MOST_LEVELS = 32
-const TOO_DEEP = Object.assign(new Error('The body is nested too deeply'), { statusCode: 400 })
-
-function isDeeperThan(levels: number, value: unknown): boolean {
-  if (typeof value !== 'object' || value === null) return false
-  return levels === 0 || Object.values(value).some((part) => isDeeperThan(levels - 1, part))
-}
+const UNUSUAL = Object.assign(new Error('No device sends such a body'), { statusCode: 400 })
 
 /** What JSON escapes with a backslash; whole emojis and all that isn't broken come as 12 or 2 characters. */
 const ESCAPED = /\\u(?:d[89ab][\da-f]{2}\\ud[c-f][\da-f]{2}|0000|d[89a-f][\da-f]{2})|\\./gi
