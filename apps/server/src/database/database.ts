@@ -11,9 +11,12 @@ export interface Sql {
 export interface Database extends Sql {
   /**
    * Keeps all that `work` writes, or nothing if any of it fails. `work` must use the `Sql` it is
-   * given: the embedded database has one connection, and the transaction holds it.
+   * given: the embedded database has one connection, and the transaction holds it. If it writes nothing but what the
+   * devices of one tenant may, that tenant is named, and the others read meanwhile.
    */
-  transaction<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result>
+  transaction<Result>(work: (sql: Sql) => Promise<Result>, tenantId?: string): Promise<Result>
+  /** For questions about that tenant, or without one about what no device may write. */
+  reads(tenantId?: string): Sql
   /** Reaches every server on this database that listens at the moment, this one too. */
   announce(message: string): Promise<void>
   listen(hear: (message: string) => void): void

@@ -36,6 +36,28 @@ it('a long row of statements leaves other requests their turn', async () => {
   expect(answeredBefore).toBeLessThan(5)
 })
 
+it('a long transaction of one shop lets others read, and their mistakes leave it whole', async () => {
+  const database = await openEmbedded(folder)
+  await database.execute('create table sale (shop text)')
+  const count = 'select count(*) as sales from sale where shop = $1'
+  const readOwn = await database.transaction(async (sql) => {
+    await sql.query("insert into sale values ('own')")
+    const own = database.reads('own').query(count, ['own'])
+    const writing = database.reads('other').query("insert into sale values ('other')")
+    await expect(
+      Promise.race([writing, own, database.reads('other').query(count, ['other'])]),
+    ).resolves.toEqual([{ sales: 0 }])
+    const mistake = database.reads('other').query('select 1 / 0')
+    await database.reads().query('select 1')
+    await sql.query("insert into sale values ('own')")
+    return { own, writing, mistake: expect(mistake).rejects.toThrow('zero') }
+  }, 'own')
+  expect(await readOwn.own).toEqual([{ sales: 2 }])
+  await Promise.all([readOwn.writing, readOwn.mistake])
+  expect(await database.query(count, ['other'])).toEqual([{ sales: 1 }])
+  await database.close()
+})
+
 it('a table is measured again as soon as it has outgrown its figures', async () => {
   const database = await openEmbedded(folder)
   await database.execute('create table sale (shop text)')

@@ -2,13 +2,14 @@ import { constants } from 'node:fs'
 import { access, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
-import type { PGlite, Transaction } from '@electric-sql/pglite'
+import type { PGlite } from '@electric-sql/pglite'
 import { errorCode, StartFailure } from '../startFailure'
-import type { Database, Sql } from './database'
+import type { Database } from './database'
 import { hasRoom } from './diskRoom'
 import { openDurably } from './durablePostgres'
 import { type FolderLock, lockFolder } from './folderLock'
 import { keepHouse, measureTables } from './housekeeping'
+import { shareConnection, sqlOver } from './sharedConnection'
 
 /** PostgreSQL inside this process, with its files in the data folder. */
 export async function openEmbedded(dataFolder: string): Promise<Database> {
@@ -26,6 +27,7 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
   const housekeeping = keepHouse(postgres)
   const listeners: ((message: string) => void)[] = []
   const sql = sqlOver(postgres)
+  const connection = shareConnection(postgres)
   return {
     ...sql,
     // Statements run in this very thread: without a pause between them, new connections and health checks
@@ -34,12 +36,13 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
       await setImmediate()
       return sql.query(statement, values)
     },
-    transaction: async (work) => {
+    transaction: async (work, tenantId) => {
       await setImmediate()
-      const result = await postgres.transaction((transaction) => work(sqlOver(transaction)))
+      const result = await connection.transaction(work, tenantId)
       housekeeping.noteWrites()
       return result
     },
+    reads: connection.reads,
     // Nobody else shares these files.
     announce: async (message) => {
       for (const hear of listeners) hear(message)
@@ -85,15 +88,5 @@ async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
       `The database in ${folder} can't be opened: its files are damaged or of another PostgreSQL version.`,
       error,
     )
-  }
-}
-
-function sqlOver(connection: PGlite | Transaction): Sql {
-  return {
-    query: async <Row>(statement: string, values: readonly unknown[] = []) =>
-      (await connection.query<Row>(statement, [...values])).rows,
-    execute: async (statements) => {
-      await connection.exec(statements)
-    },
   }
 }

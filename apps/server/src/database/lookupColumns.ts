@@ -28,3 +28,6 @@ const OWN_COLUMNS: Readonly<Record<string, string>> = {
   sales_orders: 'original_order_id',
   purchase_orders: 'original_order_id',
 } satisfies Partial<Record<SyncTableName, string>>
+
+/** Customers whose phone is stored as somebody typed it. Few, so they have an index of their own. */
+export const TYPED_PHONE = "phone <> '' and phone !~ '^1[0-9]{10}$'"

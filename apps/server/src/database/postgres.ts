@@ -8,9 +8,11 @@ import { createMessages } from './postgresMessages'
 export async function openPostgres(url: string): Promise<Database> {
   const pool = await connect(url)
   const { announce, listen, stop } = createMessages(url, pool)
+  const sql = sqlOver(pool)
   return {
-    ...sqlOver(pool),
+    ...sql,
     transaction: (work) => runTransaction(pool, work),
+    reads: () => sql,
     announce,
     listen,
     close: async () => {

@@ -1,6 +1,6 @@
 import { type Column, type Columns, isTime, SYNCED_TABLES } from '@corvane/shared/sync'
 import type { Sql } from './database'
-import { isLookupColumn } from './lookupColumns'
+import { isLookupColumn, TYPED_PHONE } from './lookupColumns'
 import { holdSchema } from './migrate'
 
 /**
@@ -59,6 +59,9 @@ function indexStatements(
           `index ${table}_by_${name} on ${table} (tenant_id, ${name})`,
         ]),
     ),
+    ...(table === 'customers' && {
+      customers_by_typed_phone: `index customers_by_typed_phone on customers (tenant_id) where ${TYPED_PHONE}`,
+    }),
   }
   return Object.entries(indexes)
     .filter(([name]) => !present.has(name))

@@ -1,5 +1,6 @@
 import { canonicalPhoneNumber } from '@corvane/shared/records'
 import type { Sql } from '../database/database'
+import { TYPED_PHONE } from '../database/lookupColumns'
 
 /** The phones, and how customers of the tenant have them stored who were entered as somebody typed: +86 138 0000 1004. */
 export async function findPhoneSpellings(
@@ -10,7 +11,7 @@ export async function findPhoneSpellings(
   const wanted = new Set(phones.map(canonicalPhoneNumber))
   const spelt = await sql.query<{ readonly phone: string }>(
     `select phone from customers
-     where tenant_id = $1 and is_deleted is not true and phone !~ '^1[0-9]{10}$'`,
+     where tenant_id = $1 and is_deleted is not true and ${TYPED_PHONE}`,
     [tenantId],
   )
   const others = spelt.map(({ phone }) => phone)

@@ -37,7 +37,7 @@ export async function pushTogether(
       }
     }
     return sentPushes.map(({ changes }) => taken.get(changes) ?? refuseAll(changes))
-  })
+  }, tenantId)
   const writes = outcomes.flatMap((outcome) => outcome.writes)
   if (log) await lookAgain(database, tenantId, writes, log)
   return outcomes.map(({ answer }) => answer)

@@ -12,11 +12,11 @@ import { addPushRoute } from './pushRoute'
 
 export function addSyncRoutes(http: FastifyInstance, database: Database, hints: Hints): void {
   http.post(API_ENDPOINTS.SYNC.PULL, { onSend: compressAnswer }, async (request, reply) => {
-    const caller = await identifyCaller(database, request)
+    const caller = await identifyCaller(database.reads(), request)
     if (caller instanceof Refusal) return answer(reply, caller)
     const input = refuseOldDevice(readInput(syncPullRequestSchema, request.body))
     if (input instanceof Refusal) return answer(reply, input)
-    const page = await pullChanges(database, caller, input)
+    const page = await pullChanges(database.reads(caller.tenantId), caller, input)
     return page ? answer(reply, page) : refuseCursor(reply)
   })
   addPushRoute(http, database, hints)

@@ -1,0 +1,109 @@
+/**
+ * The embedded database has one connection, which a transaction holds until it ends: for seconds, if a shop sends the
+ * stocktake of 10,000 SKUs. Questions about other shops are asked in the middle of it, since none of its rows answer them.
+ */
+
+import { setImmediate } from 'node:timers/promises'
+import type { PGlite, Transaction } from '@electric-sql/pglite'
+import type { Sql } from './database'
+
+export interface SharedConnection {
+  transaction<Result>(work: (sql: Sql) => Promise<Result>, tenantId?: string): Promise<Result>
+  /** Questions about the tenant, or about nothing that a shared transaction writes. */
+  reads(tenantId?: string): Sql
+}
+
+/** A transaction that writes for one tenant only. */
+interface Shared {
+  readonly tenantId: string
+  /** Nothing if it couldn't be answered here. */
+  ask<Row>(...question: Parameters<Sql['query']>): Promise<readonly Row[] | undefined>
+}
+
+export function shareConnection(postgres: PGlite): SharedConnection {
+  const alone = sqlOver(postgres)
+  let shared: Shared | undefined
+
+  async function share<Result>(
+    transaction: Transaction,
+    tenantId: string,
+    work: (sql: Sql) => Promise<Result>,
+  ): Promise<Result> {
+    const takeTurn = createTurns()
+    const own = sqlOver(transaction)
+    shared = {
+      tenantId,
+      ask: (statement, values) =>
+        takeTurn(() => (shared ? askInside(own, statement, values) : undefined)),
+    }
+    try {
+      return await work({
+        query: async (statement, values) => {
+          // Requests only arrive between two turns of this thread.
+          await setImmediate()
+          return takeTurn(() => own.query(statement, values))
+        },
+        execute: (statements) => takeTurn(() => own.execute(statements)),
+      })
+    } finally {
+      shared = undefined
+      await takeTurn(() => undefined)
+    }
+  }
+
+  return {
+    transaction: (work, tenantId) =>
+      postgres.transaction((transaction) =>
+        tenantId === undefined ? work(sqlOver(transaction)) : share(transaction, tenantId, work),
+      ),
+    reads: (tenantId) => ({
+      ...alone,
+      query: async <Row>(...question: Parameters<Sql['query']>) => {
+        await setImmediate()
+        const isQuestion = question[0].trimStart().startsWith('select')
+        const open = isQuestion && shared?.tenantId !== tenantId ? shared : undefined
+        return (await open?.ask<Row>(...question)) ?? alone.query<Row>(...question)
+      },
+    }),
+  }
+}
+
+/** A question that fails must not take the transaction along. */
+async function askInside<Row>(
+  transaction: Sql,
+  ...question: Parameters<Sql['query']>
+): Promise<readonly Row[] | undefined> {
+  try {
+    await transaction.execute('savepoint question')
+  } catch {
+    // The transaction has failed by itself.
+    return undefined
+  }
+  try {
+    return await transaction.query<Row>(...question)
+  } catch {
+    return undefined
+  } finally {
+    await transaction.execute('rollback to question; release question')
+  }
+}
+
+/** Each task begins when the one before it has ended. */
+function createTurns() {
+  let last: Promise<unknown> = Promise.resolve()
+  return <Result>(task: () => Result | Promise<Result>): Promise<Result> => {
+    const next = last.then(task)
+    last = next.catch(() => {})
+    return next
+  }
+}
+
+export function sqlOver(connection: PGlite | Transaction): Sql {
+  return {
+    query: async <Row>(statement: string, values: readonly unknown[] = []) =>
+      (await connection.query<Row>(statement, [...values])).rows,
+    execute: async (statements) => {
+      await connection.exec(statements)
+    },
+  }
+}
