@@ -47,7 +47,7 @@ async function judgeMasterData(
   const verdicts: (readonly Verdict[])[] = []
   for (const [table, tableRows] of groupByTable(rows)) {
     const createOwners = await loadValueOwners(sql, rights.caller.tenantId, table, tableRows)
-    const judged = judgeMasterTable({ rows: tableRows, createOwners, rights, heldThings })
+    const judged = await judgeMasterTable({ rows: tableRows, createOwners, rights, heldThings })
     heldThings.add(judged.flatMap(({ held = [] }) => held))
     verdicts.push(judged)
   }

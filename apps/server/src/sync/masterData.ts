@@ -12,6 +12,7 @@ import {
 } from '@corvane/shared/sync'
 import { findFateFault } from './fateFaults'
 import { type Fault, findFault, type PushRights } from './faults'
+import { mapInTurns } from './pauseAfterMany'
 import type { PushedRow } from './pushedRows'
 import type { Rival, ValueOwners } from './uniqueValues'
 import { createHeldThings, type HeldThings, NOTHING_NEW, rejectRow, type Verdict } from './verdicts'
@@ -29,11 +30,11 @@ export interface MasterTable {
  * Two customers may swap their phone numbers, so all rows give up their old values before the first is judged. Whoever
  * is refused keeps them after all, and the rows are judged anew; at last one by one, each with what is free by then.
  */
-export function judgeMasterTable(table: MasterTable): readonly Verdict[] {
+export async function judgeMasterTable(table: MasterTable): Promise<readonly Verdict[]> {
   const known = table.rows.filter(({ stored }) => stored)
   let leaving = known
   for (;;) {
-    const verdicts = judgeInOrder(table, leaving)
+    const verdicts = await judgeInOrder(table, leaving)
     const refused = new Set(table.rows.filter((_, place) => verdicts[place]?.held))
     const left = leaving.filter((row) => !refused.has(row))
     if (left.length === leaving.length) return verdicts
@@ -44,11 +45,11 @@ export function judgeMasterTable(table: MasterTable): readonly Verdict[] {
 function judgeInOrder(
   { rows, createOwners, rights, heldThings }: MasterTable,
   leaving: readonly PushedRow[],
-): readonly Verdict[] {
+): Promise<readonly Verdict[]> {
   const owners = createOwners()
   for (const row of leaving) owners.release(row.stored, withTombstones(row))
   const held = createHeldThings(heldThings)
-  return rows.map((row) => {
+  return mapInTurns(rows, (row) => {
     const verdict = judgeMasterRow(row, owners, rights, held)
     held.add(verdict.held ?? [])
     return verdict

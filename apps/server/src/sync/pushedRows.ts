@@ -15,7 +15,7 @@ import {
 import type { Sql } from '../database/database'
 import { type ContentFault, findContentFault } from './contents'
 import { emptyValue, type Field, fieldsOf, readValue } from './fields'
-import { pauseAfterMany } from './pauseAfterMany'
+import { mapInTurns, pauseAfterMany } from './pauseAfterMany'
 import { findOwners, findRows } from './rows'
 import { groupByTable } from './store'
 
@@ -176,7 +176,7 @@ async function pairWithStored(
   const stored = await findRows(sql, table, tenantId, 'id', owners.keys())
   const byId = new Map(stored.map((row) => [row.id, row]))
   const heads = await findProductHeads(sql, tenantId, table, sent)
-  return sent.map((row) => {
+  return mapInTurns(sent, (row) => {
     const ownerTenantId = owners.get(row.id)
     const stored = byId.get(row.id) ?? heads.get(String(row.values.businessId))
     const isNew = !ownerTenantId && !stored

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import {
   joinRowIds,
   listRowIds,
@@ -13,9 +14,11 @@ export async function storeInParts(
   store: (part: SyncChanges) => Promise<SyncPushAnswer>,
 ): Promise<SyncPushAnswer> {
   const answers: SyncPushAnswer[] = []
+  await setImmediate()
   const left = await sendInParts(changes, mostRows, async (part) => {
     const own = await store(part)
     answers.push(own)
+    await setImmediate()
     return own
   })
   const leftIds = listRowIds(left)
