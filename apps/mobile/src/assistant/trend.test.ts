@@ -7,6 +7,7 @@ import {
   getSparseLabelIndices,
   getTrendBarHeightPercent,
   getTrendChartContentWidth,
+  tellLabelsApart,
 } from './trend'
 
 const series = (points: Readonly<Record<string, number>>) =>
@@ -57,4 +58,22 @@ test('columns of ten days need more than a phone has, and little is still seen',
     [0, 3, 6],
   ])
   expect([12_000, -3, Number.NaN].map(formatTrendValue)).toEqual(['¥12,000', '¥-3', '—'])
+})
+
+test.each([
+  [
+    ['A1002/雪纺 红 S', 'A1002/雪纺 红 M', 'A1002/雪纺 蓝 M'],
+    ['红 S', '红 M', '蓝 M'],
+  ],
+  [
+    ['26011 红', '26012 红'],
+    ['26011 红', '26012 红'],
+  ],
+  [
+    ['A1002 红', 'A1002'],
+    ['A1002 红', 'A1002'],
+  ],
+  [['A1002 红 S'], ['A1002 红 S']],
+])('%j are labelled %j', (labels, shown) => {
+  expect(tellLabelsApart(labels)).toEqual(shown)
 })

@@ -42,6 +42,21 @@ export function fillContinuousDailyPoints(series: readonly TrendPoint[]): readon
   })
 }
 
+/** Without the words with which all of them begin: the colours of one product are told apart by what follows. */
+export function tellLabelsApart(labels: readonly string[]): readonly string[] {
+  const [first = [], ...others] = labels.map((label) => label.split(' '))
+  let shared = 0
+  while (
+    others.length > 0 &&
+    [first, ...others].every(
+      (words) => words.length > shared + 1 && words[shared] === first[shared],
+    )
+  ) {
+    shared += 1
+  }
+  return labels.map((label) => label.split(' ').slice(shared).join(' '))
+}
+
 /** Never below 1, so that nothing is divided by 0. */
 export function maxSeriesValue(values: readonly number[]): number {
   return values.reduce((most, value) => Math.max(most, value), 1)

@@ -31,10 +31,15 @@ export interface AnswerTools {
   readonly findWords: FindWords
   /** The sales of colleagues are kept from the asker. */
   readonly seesOwnSalesOnly: boolean
-  /** The books of another shop, in the rights that the asker has there. Nothing without any. */
-  ofShop(name: string): Promise<AnswerTools | undefined>
+  /** Each shop where the asker works, the present one first, in the rights that he has there. */
+  shops(): Promise<readonly ShopAnswerTools[]>
   show(card: AssistantCard): void
   say(text: string): void
+}
+
+export interface ShopAnswerTools {
+  readonly name: string
+  readonly tools: AnswerTools
 }
 
 export interface SaleWish {

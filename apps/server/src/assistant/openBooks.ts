@@ -29,11 +29,18 @@ export function openBooks(
         sandbox ??= openSandbox()
         return queryCopiedBooks(database, books(), sandbox, statement)
       },
-      findWords: (text) => findShopWords(database, caller.tenantId, text),
+      findWords: (text) => findShopWords(database, caller.tenantId, text, { partsOfPeople: true }),
       seesOwnSalesOnly: !matchesPermission(caller.permissions, 'sensitive.order.view_others'),
-      ofShop: async (name) => {
-        const inShop = await workIn(database, caller, name)
-        return inShop && toolsFor(inShop)
+      shops: async () => {
+        const shops = await database.query<{ readonly id: string; readonly name: string }>(
+          `select id, name from shops where tenant_id = $1 and not is_deleted
+           order by id = $2 desc, created_at`,
+          [caller.tenantId, caller.shopId],
+        )
+        return shops.flatMap(({ id: shopId, name }) => {
+          const permissions = caller.permissionsByShop[shopId]
+          return permissions ? [{ name, tools: toolsFor({ ...caller, shopId, permissions }) }] : []
+        })
       },
       show: ({ cardType, title, payload }) =>
         send({
@@ -51,20 +58,4 @@ export function openBooks(
     }
   }
   return { tools: toolsFor(asker), close: async () => sandbox?.close() }
-}
-
-/** The asker as he would be at work in another of his shops. */
-async function workIn(
-  database: Database,
-  caller: Caller,
-  shopName: string,
-): Promise<Caller | undefined> {
-  const shops = await database.query<{ readonly id: string }>(
-    'select id from shops where tenant_id = $1 and name = $2 and not is_deleted',
-    [caller.tenantId, shopName],
-  )
-  const shop = shops.find(({ id }) => Object.hasOwn(caller.permissionsByShop, id))
-  return (
-    shop && { ...caller, shopId: shop.id, permissions: caller.permissionsByShop[shop.id] ?? [] }
-  )
 }

@@ -20,6 +20,7 @@ import {
   TREND_CHART_HEIGHT,
   TREND_COLUMN_GAP,
   type TrendPoint,
+  tellLabelsApart,
 } from '../trend'
 import { AnalyticsCardViewport } from './AnalyticsCardViewport'
 
@@ -105,13 +106,14 @@ export function HorizontalBarChart({ series }: { readonly series: readonly Trend
   const most = maxSeriesValue(series.map(({ value }) => value))
   const { fontSize } = useTypeRoleStyle('meta')
   const labelWidth = Math.max(NARROWEST_LABEL, fontSize * LETTERS_OF_LABEL)
+  const labels = tellLabelsApart(series.map(({ label }) => label))
   return (
     <View style={styles.bars}>
       {series.map(({ label, value }, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and entries keep their place
         <View key={`${place} ${label}`} style={styles.bar}>
-          <AppText role="meta" numberOfLines={1} style={[styles.barLabel, { width: labelWidth }]}>
-            {label}
+          <AppText role="meta" numberOfLines={2} style={[styles.barLabel, { width: labelWidth }]}>
+            {labels[place]}
           </AppText>
           <View style={styles.track}>
             <View style={[styles.fill, { width: `${Math.max(8, (value / most) * 100)}%` }]} />

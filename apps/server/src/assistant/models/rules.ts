@@ -2,7 +2,8 @@
 
 import { formatBusinessCalendarDay, startOfBusinessDay } from '@corvane/shared/catalog'
 import { permissionDeniedMessage } from '@corvane/shared/records'
-import type { AnswerTools, AssistantModel } from '../model'
+import type { AnswerTools, AssistantModel, ShopAnswerTools } from '../model'
+import type { QueryRow } from '../queryBooks'
 import { lastDays, type Period, thisMonth } from '../reading/days'
 import { planSentence } from '../reading/plans/planScreen'
 import { readSpokenSale } from '../reading/plans/spokenSale'
@@ -28,12 +29,55 @@ export const rulesModel: AssistantModel = {
     if (question.length > LONGEST_SENTENCE) return tools.say(TOO_LONG)
     const asked = readQuestion(question, await tools.findWords(question), now)
     if (typeof asked === 'string') return tools.say(asked)
-    const open = asked.shop ? await tools.ofShop(asked.shop) : tools
-    if (!open) return tools.say(`您没有“${asked.shop}”的权限，请联系管理员开通。`)
+    const shops = await tools.shops()
+    const [here, ...elsewhere] = asked.shop
+      ? shops.filter(({ name }) => name === asked.shop)
+      : shops
+    if (!here) return tools.say(`您没有“${asked.shop}”的权限，请联系管理员开通。`)
     const topic = findTopic(asked)
     if (typeof topic === 'string') return tools.say(topic)
-    await answerTopic(topic, asked, open, now)
+    const answerFor = ({ name, tools: open }: ShopAnswerTools) => {
+      const about = asked.shop || shops.length === 1 ? asked.about : name + asked.about
+      return draftAnswer(open, (draft) => answerTopic(topic, { ...asked, about }, draft, now))
+    }
+    const ofHere = await answerFor(here)
+    // Who is asked about may work in another shop.
+    const others = ofHere.hasFigures ? [] : await Promise.all(elsewhere.map(answerFor))
+    const telling = others.filter(({ hasFigures }) => hasFigures)
+    for (const { tell } of telling.length > 0 ? telling : [ofHere]) tell()
   },
+}
+
+interface DraftAnswer {
+  /** Other than 0. */
+  readonly hasFigures: boolean
+  readonly tell: () => void
+}
+
+/** An answer that can still be kept back for that of another shop. */
+async function draftAnswer(
+  tools: AnswerTools,
+  write: (draft: AnswerTools) => Promise<void>,
+): Promise<DraftAnswer> {
+  const told: (() => void)[] = []
+  let hasFigures = false
+  await write({
+    ...tools,
+    queryOwn: async <Row extends QueryRow>(statement: string, since: Date) => {
+      const rows = await tools.queryOwn<Row>(statement, since)
+      const cells = rows.flatMap((row) => Object.values(row))
+      hasFigures ||= cells.some((cell) => typeof cell === 'number' && cell !== 0)
+      return rows
+    },
+    show: (card) => void told.push(() => tools.show(card)),
+    say: (text) => void told.push(() => tools.say(text)),
+  })
+  return {
+    hasFigures,
+    tell: () => {
+      for (const event of told) event()
+    },
+  }
 }
 
 /** A text says why there is none. */

@@ -14,6 +14,7 @@ import {
   expenses,
   grossProfit,
   moneyFlow,
+  netProfit,
   owedToSuppliers,
   purchases,
   spending,
@@ -35,6 +36,7 @@ import type { Topic } from './topics/topic'
 export const TOPICS: readonly Topic[] = [
   productCosts,
   grossProfit,
+  netProfit,
   supplierDebts,
   owedToSuppliers,
   customerDebts,

@@ -37,17 +37,18 @@ const known = (kind: 'partner' | 'shop') => (name: string) =>
 
 /** Any two neighbouring characters of a name and more: 碎花连衣裙 and 连衣裙 are parts of one, and the longest that fits holds. */
 export function readPartsOfNames<Word>(
-  { products }: ShopWords,
+  allNames: readonly string[],
   meaning: (name: string) => Word,
+  cost = KNOWN,
 ): WordReader<Word> {
-  const names = products.map(({ name }) => name.toUpperCase()).join('\n')
+  const names = allNames.join('\n').toUpperCase()
   return (text, at) => {
     const found: Candidate<Word>[] = []
     for (let end = at + 2; end <= text.length; end += 1) {
       const name = text.slice(at, end).toUpperCase()
       if (/\s/.test(name) || !names.includes(name)) break
       const isName = /[\u4e00-\u9fff]/.test(name)
-      if (isName) found.push({ word: meaning(name), length: name.length, cost: KNOWN })
+      if (isName) found.push({ word: meaning(name), length: name.length, cost })
     }
     return found
   }
@@ -84,7 +85,10 @@ export function readNames(words: ShopWords): readonly WordReader<ScreenWord>[] {
       ...words.shops.map(known('shop')),
       ...words.categories.map((name) => [name, { kind: 'product', name }] as const),
     ]),
-    readPartsOfNames(words, (name) => ({ kind: 'product', name })),
+    readPartsOfNames(
+      words.products.map(({ name }) => name),
+      (name) => ({ kind: 'product', name }),
+    ),
     readNumbers(words),
     readPattern(GARMENT, KNOWN, ([name]) => ({ kind: 'product', name, isGarment: true })),
     readPattern(COLOURFUL, KNOWN, ([name]) => partner(name)),

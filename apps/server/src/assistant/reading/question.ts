@@ -7,6 +7,7 @@ import {
   type FilterWord,
   isProductNumber,
   type Notion,
+  PEOPLE,
   type QuestionWord,
   readQuestionWords,
 } from './questionWords'
@@ -23,6 +24,8 @@ export interface AskedFor {
   /** For titles: "东街分店裤子" */
   readonly about: string
 }
+
+const MOST_NAMES = 5
 
 export const WHAT_CAN_BE_ASKED =
   '可以问销售额、销售趋势、畅销和滞销商品、毛利、库存、客户欠款、店员业绩、进货和收支，例如“本月畅销款”。'
@@ -76,9 +79,18 @@ function notionsOf(word: Token<QuestionWord>): readonly Notion[] {
   return word.kind === 'filter' && word.by === 'supplier' ? ['suppliers'] : []
 }
 
-/** A part of a number will do where only one product has it, and 大码 is the L of the shop. */
-function nameAsKnown(filter: FilterWord, { products, sizes }: ShopWords): FilterWord | string {
+/** A part of a name or number will do where only one has it, and 大码 is the L of the shop. */
+function nameAsKnown(filter: FilterWord, words: ShopWords): FilterWord | string {
+  const { products, sizes } = words
   const { by, value } = filter
+  const person = PEOPLE.find((each) => each === by)
+  if (person) {
+    const names = words[`${person}s`]
+    if (names.includes(value)) return filter
+    const [name = value, ...others] = new Set(names.filter((each) => each.includes(value)))
+    if (others.length === 0) return { ...filter, value: name }
+    return `“${value}”有几位：${[name, ...others].slice(0, MOST_NAMES).join('、')}，请说全名。`
+  }
   if (by === 'size') {
     const own = sizes.filter((size) => isSameSpecValue(value, size, 'size'))
     return { ...filter, value: own.find((size) => size === value) ?? own[0] ?? value }

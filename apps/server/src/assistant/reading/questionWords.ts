@@ -29,6 +29,8 @@ export type Notion =
   | 'stock'
   | 'missing'
   | 'profit'
+  /** What is left of it when the shop's own costs are paid. */
+  | 'netProfit'
   | 'cost'
   | 'bought'
   | 'owed'
@@ -97,6 +99,7 @@ const VOCABULARY: WordTable<QuestionWord> = [
     '没有库存 没库存 零库存 没货 没货了 断货 缺货 补货 要补 该补 补什么 快没货 快没货了 快卖完 快卖完了 要卖完 卖完',
   ],
   [notion('profit'), '毛利 毛利率 利润 赚 赚了 赚钱 挣 挣了'],
+  [notion('netProfit'), '净利 净利润 纯利 纯利润 净赚'],
   [notion('cost'), '成本 进价'],
   [notion('bought'), '进货 进货额 采购 进了 进的货'],
   [
@@ -130,6 +133,11 @@ export function isProductNumber(product: string): boolean {
   return /^[A-Z\d-]+$/.test(product)
 }
 
+/** Those who may be called by a part of their name. */
+export const PEOPLE = ['customer', 'supplier', 'clerk'] as const
+/** More than any two words of the language: a name may happen to hold them. */
+const PART_OF_PERSON = 3 * KNOWN
+
 /** A category goes before a part of a product's name: 裤子 are all of them. */
 function readFilters(words: ShopWords): readonly WordReader<QuestionWord>[] {
   const filters = (by: FilterKind, values: readonly string[]) =>
@@ -145,7 +153,17 @@ function readFilters(words: ShopWords): readonly WordReader<QuestionWord>[] {
     readPattern(PRODUCT_NUMBER, KNOWN, ([, number = '']) => {
       return { kind: 'filter', by: 'product', value: number.toUpperCase() }
     }),
-    readPartsOfNames(words, (value) => ({ kind: 'filter', by: 'product', value })),
+    readPartsOfNames(
+      words.products.map(({ name }) => name),
+      (value) => ({ kind: 'filter', by: 'product', value }),
+    ),
+    ...PEOPLE.map((by) =>
+      readPartsOfNames(
+        words[`${by}s`],
+        (value) => ({ kind: 'filter', by, value }) as const,
+        PART_OF_PERSON,
+      ),
+    ),
     ...readSpecs(words).map(readSpecFilter),
   ]
 }

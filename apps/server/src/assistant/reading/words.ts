@@ -41,24 +41,30 @@ export const NO_WORDS: ShopWords = {
 /** By any two neighbouring characters of its name a product may be called, and by three digits of its number. */
 const PART_OF_PRODUCT = /(?=([\u4e00-\u9fff]{2}|[a-z\d]{3}))/gi
 
+interface WordOptions {
+  readonly seesCosts?: boolean
+  /** Also who is called by a part of their name: 李姐 for 李姐童装. */
+  readonly partsOfPeople?: boolean
+}
+
 /** The same in one statement for all of them: a second trip to the database costs more than to look for everything. */
 export async function findShopWords(
   sql: Sql,
   tenantId: string,
   text: string,
-  { seesCosts = false }: { readonly seesCosts?: boolean } = {},
+  { seesCosts = false, partsOfPeople = false }: WordOptions = {},
 ): Promise<ShopWords> {
   const parts = new Set([...text.matchAll(PART_OF_PRODUCT)].map(([, part = '']) => `%${part}%`))
   const rows = await sql.query<FoundWord>(
     `select 'products' as kind, code as name, retail_price::float8 as price, cost_price::float8 as cost,
        (select max(pack_ratio)::int from product_unit_conversions pack where pack.tenant_id = $1
           and pack.product_business_id = products.business_id and not pack.is_deleted) as pack_ratio
-       from products where tenant_id = $1 and is_latest and not is_deleted and code ilike any (
-         array(select jsonb_array_elements_text($3::jsonb)))
+       from products where tenant_id = $1 and is_latest and not is_deleted and code ilike any (${PARTS})
      ${NAMED.map(
        ([kind, table]) =>
          `union all select '${kind}', name, null, null, null from ${table}
-            where tenant_id = $1 and not is_deleted and length(name) > 1 and strpos($2, name) > 0`,
+            where tenant_id = $1 and not is_deleted and length(name) > 1 and (strpos($2, name) > 0
+              ${partsOfPeople && PEOPLE.has(kind) ? `or name ilike any (${PARTS})` : ''})`,
      ).join(' ')}
      union all select 'colors', name, null, null, null from colors where tenant_id = $1 and not is_deleted
      union all select 'sizes', name, null, null, null from sizes where tenant_id = $1 and not is_deleted`,
@@ -92,6 +98,10 @@ interface FoundWord {
   readonly cost: number | null
   readonly pack_ratio: number | null
 }
+
+const PARTS = 'array(select jsonb_array_elements_text($3::jsonb))'
+
+const PEOPLE: ReadonlySet<keyof ShopWords> = new Set(['customers', 'suppliers', 'clerks'])
 
 const NAMED = [
   ['categories', 'product_categories'],

@@ -3,6 +3,7 @@ import {
   formatExpenseTypeLabel,
   formatPaymentMethodLabel,
 } from '@corvane/shared/ledger'
+import { safeSubtract } from '@corvane/shared/money'
 import { pieces, showMetrics, showTable, yuan } from '../answers'
 import { OF_GOODS, OF_SALES } from './goods'
 import type { Asked, Topic } from './topic'
@@ -30,6 +31,34 @@ export const grossProfit: Topic = {
       净销售额: yuan(amount),
       毛利: yuan(profit),
       毛利率: amount > 0 ? `${rate.toFixed(2)}%` : '—',
+    })
+  },
+}
+
+export const netProfit: Topic = {
+  name: '净利润',
+  notions: ['netProfit'],
+  also: ['sold'],
+  filters: [],
+  needs: ['sales.profit', 'money.amount'],
+  permission: 'sensitive.price.profit',
+  usualDays: 1,
+  async answer({ about, period, tools, rows }) {
+    const [sold] = await rows<{ readonly profit: number }>(
+      'sales',
+      (where) => `select coalesce(sum(profit), 0) as profit from sales where ${where}`,
+    )
+    const [spent] = await rows<{ readonly amount: number }>(
+      'money',
+      (where) =>
+        `select coalesce(-sum(amount), 0) as amount from money where ${where} and kind = 'expense'`,
+    )
+    const { profit = 0 } = sold ?? {}
+    const { amount = 0 } = spent ?? {}
+    showMetrics(tools, `${about}${period.name}净利润`, {
+      净利润: yuan(safeSubtract(profit, amount)),
+      毛利: yuan(profit),
+      费用: yuan(amount),
     })
   },
 }
@@ -126,7 +155,10 @@ export const spending: Topic = {
   name: '支出',
   notions: ['spent'],
   also: ['suppliers'],
-  answer: (asked) => showSpent(asked, '支出', `kind in ('payment', 'expense')`),
+  answer: (asked) =>
+    asked.notions.includes('suppliers')
+      ? showSpent(asked, '付款', `kind = 'payment'`)
+      : showSpent(asked, '支出', `kind in ('payment', 'expense')`),
 }
 
 /** What the shop costs, without what it pays for goods. */
