@@ -10,6 +10,7 @@ import type { OpenSqlite } from '../platform/sqlite/connection'
 import { fetchDocumentListPage } from './documents/listPage'
 import type { DocumentListQuery, DocumentListTable } from './documents/listQuery'
 import { queryPartnerAccountBalances } from './partners/balances'
+import { readTradedGoods } from './partners/tradedGoods'
 import { createPartnerQuoteRepository } from './partners/tradeFacts'
 import { readFinanceOverview } from './reports/finance'
 import { readPurchaseReport } from './reports/purchases'
@@ -216,6 +217,14 @@ async function readsOf(
         wanted: 400,
         wantedInBrowser: 500,
         read: () => getScopedProductSalesRanking(database, scope, 'quantity', 50),
+        bare: [SUM_OF_SALES, ...times, shopId],
+      },
+      {
+        // All sales without a name are those of one customer.
+        what: 'the goods that a customer bought with all sales of a year',
+        wanted: 700,
+        wantedInBrowser: 2000,
+        read: () => readTradedGoods(database, 'customer', scope),
         bare: [SUM_OF_SALES, ...times, shopId],
       },
       {

@@ -1,20 +1,15 @@
 /** The goods that one customer bought, or one supplier delivered, over a time. */
 
-import {
-  type AllocatedLine,
-  allocatePurchaseReportAmounts,
-  allocateSalesReportAmounts,
-  computeCustomerGoodsSummaryFromSalesSlices,
-  computeSupplierGoodsSummaryFromPurchaseSlices,
-  type GoodsSummary,
-  type ReportDetailRow,
-} from '@corvane/shared/ledger'
-import { safeAdd } from '@corvane/shared/money'
+import type { GoodsSummary } from '@corvane/shared/ledger'
+import { asCents, centsToYuan, roundQuantity, sumCents } from '@corvane/shared/money'
 import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { enrichPartnerProducts } from '../../queries/partners/documents'
-import { loadPurchaseReportSlicesFromLocalDb } from '../../queries/reports/purchaseSlices'
-import { loadSalesReportSlicesFromLocalDb } from '../../queries/reports/salesSlices'
+import {
+  readTradedGoods,
+  type TradedGoods,
+  type TradedSums,
+} from '../../queries/partners/tradedGoods'
 import type { PartnerStatementRequest } from './statement'
 
 export interface PartnerGoodsRequest extends PartnerStatementRequest {
@@ -41,73 +36,55 @@ export interface PartnerProduct {
 
 export async function readPartnerGoods(
   database: Database,
-  request: PartnerGoodsRequest,
+  { partnerType, tenantId, shopId, partnerId, soldBy: createdBy, range }: PartnerGoodsRequest,
 ): Promise<PartnerGoods> {
-  const { partnerType, tenantId } = request
-  const read = partnerType === 'customer' ? readSoldGoods : readBoughtGoods
-  const { summary, delivered, returned } = await read(database, request)
-  const lines = [
-    ...delivered.map((line) => readLine(line, 1)),
-    ...returned.map((line) => readLine(line, -1)),
-  ]
-  const products = [...groupBy(lines, ({ productBusinessId }) => productBusinessId).values()]
+  const partner =
+    partnerType === 'customer' ? { customerId: partnerId, createdBy } : { supplierId: partnerId }
+  const scope = { tenantId, shopId, ...partner, ...range }
+  const { goods, sums } = await readTradedGoods(database, partnerType, scope)
+  const products = [...groupBy(goods, ({ productBusinessId }) => productBusinessId).values()]
     .map(sumProduct)
     .sort((one, other) => other.amount - one.amount)
-  return { summary, products: await enrichPartnerProducts(database, tenantId, products) }
-}
-
-async function readSoldGoods(
-  database: Database,
-  { tenantId, shopId, partnerId: customerId, soldBy: createdBy, range }: PartnerGoodsRequest,
-) {
-  const scope = { tenantId, shopId, customerId, createdBy, ...range }
-  const slices = await loadSalesReportSlicesFromLocalDb(database, scope)
-  const { orderDetails, outDetails, returnDetails } = allocateSalesReportAmounts(slices)
   return {
-    summary: computeCustomerGoodsSummaryFromSalesSlices(slices),
-    delivered: [...orderDetails, ...outDetails],
-    returned: returnDetails,
+    summary: summarize(goods, sums),
+    products: await enrichPartnerProducts(database, tenantId, products),
   }
 }
 
-async function readBoughtGoods(
-  database: Database,
-  { tenantId, shopId, partnerId: supplierId, range }: PartnerGoodsRequest,
-) {
-  const scope = { tenantId, shopId, supplierId, ...range }
-  const slices = await loadPurchaseReportSlicesFromLocalDb(database, scope)
-  const { orderDetails, returnDetails } = allocatePurchaseReportAmounts(slices)
+function summarize(goods: readonly TradedGoods[], sums: readonly TradedSums[]): GoodsSummary {
+  const primary = goods.filter(({ isReturned }) => !isReturned)
+  const returned = goods.filter(({ isReturned }) => isReturned)
+  const primaryQuantity = sumPieces(primary)
+  const returnQuantity = sumPieces(returned)
   return {
-    summary: computeSupplierGoodsSummaryFromPurchaseSlices(slices),
-    delivered: orderDetails,
-    returned: returnDetails,
+    discountAmount: yuanOf(sums.map(({ discountCents }) => discountCents)),
+    primaryAmount: yuanOf(primary.map(({ cents }) => cents)),
+    primaryQuantity,
+    returnAmount: yuanOf(returned.map(({ cents }) => cents)),
+    returnQuantity,
+    netAmount: yuanOf(sums.map(({ netCents }) => netCents)),
+    netQuantity: roundQuantity(primaryQuantity - returnQuantity),
   }
 }
 
-interface GoodsLine extends ReportDetailRow {
-  readonly productBusinessId?: string | null | undefined
-  readonly productCode?: string | null | undefined
-}
-
-function readLine({ source, netAmount }: AllocatedLine<GoodsLine>, sign: 1 | -1) {
+function sumProduct(goods: readonly [TradedGoods, ...TradedGoods[]]): PartnerProduct {
+  const [{ productBusinessId, productCode }] = goods
+  const billNos = new Set(goods.flatMap((each) => each.billNos.split(',')))
+  const pieces = goods.map(({ quantity, isReturned }) => (isReturned ? -quantity : quantity))
   return {
-    productBusinessId: source.productBusinessId ?? '',
-    productCode: source.productCode ?? '',
-    billNo: source.billNo,
-    quantity: sign * (source.quantity ?? 0),
-    amount: netAmount,
-  }
-}
-
-function sumProduct(lines: readonly ReturnType<typeof readLine>[]): PartnerProduct {
-  const [{ productBusinessId, productCode } = { productBusinessId: '', productCode: '' }] = lines
-  const billNos = new Set(lines.map(({ billNo }) => billNo))
-  return {
-    productBusinessId,
-    productCode,
-    quantity: safeAdd(...lines.map(({ quantity }) => quantity)),
-    amount: safeAdd(...lines.map(({ amount }) => amount)),
+    productBusinessId: productBusinessId ?? '',
+    productCode: productCode ?? '',
+    quantity: roundQuantity(pieces.reduce((sum, quantity) => sum + quantity, 0)),
+    amount: yuanOf(goods.map(({ netCents }) => netCents)),
     documentCount: billNos.size,
     billNos,
   }
+}
+
+function sumPieces(goods: readonly TradedGoods[]): number {
+  return roundQuantity(goods.reduce((sum, { quantity }) => sum + quantity, 0))
+}
+
+function yuanOf(cents: readonly number[]): number {
+  return centsToYuan(sumCents(cents.map(asCents)))
 }

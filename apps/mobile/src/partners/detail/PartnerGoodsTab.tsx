@@ -52,6 +52,7 @@ type Row =
   | { readonly kind: 'document'; readonly document: GoodsDocument }
 
 const NONE: readonly never[] = []
+const READING = '正在读取…'
 
 /** 看货: what the partner bought or delivered, by product and by document. */
 export function PartnerGoodsTab(tab: PartnerGoodsTabProps) {
@@ -120,7 +121,7 @@ export function PartnerGoodsTab(tab: PartnerGoodsTabProps) {
           {activeTab === 'products' ? (
             <>
               <SectionActionHeader
-                countLabel={`${productRanking.length} 个`}
+                countLabel={tab.productRankingLoading ? READING : `${productRanking.length} 个`}
                 actionLabel="查看全部商品"
                 onAction={productRanking.length > 0 ? tab.onViewAllProducts : undefined}
               />
@@ -128,7 +129,7 @@ export function PartnerGoodsTab(tab: PartnerGoodsTabProps) {
             </>
           ) : (
             <SectionActionHeader
-              countLabel={`${goodsDocs.length} 条`}
+              countLabel={tab.goodsDocsLoading ? READING : `${goodsDocs.length} 条`}
               actionLabel="查看全部记录"
               onAction={goodsDocs.length > 0 ? tab.onViewAllDocs : undefined}
             />
