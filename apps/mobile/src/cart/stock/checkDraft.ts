@@ -129,27 +129,43 @@ export function applyInventoryCheckSnapshotRebase(
   lines: readonly InventoryCheckDraftLine[],
   getItem: (itemId: string) => CartItem | undefined,
   getSource: (productBusinessId: string) => CartItemInventorySource | undefined,
+  keepCount: KeepCount = keepOwnCount,
 ): Readonly<Record<string, CartItem>> {
   return Object.fromEntries(
     lines.flatMap(({ itemId }) => {
       const item = getItem(itemId)
       if (!item || !isInventoryCheckCartItem(item)) return []
       const rebased = rebaseInventoryCheckSnapshot(item, getSource(item.productBusinessId))
-      return [[itemId, moveUntouchedCounts(item, rebased)]]
+      return [[itemId, withKeptCounts(item, rebased, keepCount)]]
     }),
   )
 }
 
+/** The count that stays when the books of a SKU change; nothing where counting starts at the books once more. */
+type KeepCount = (
+  line: CartItem,
+  count: number,
+  books: { readonly before: number; readonly now: number },
+) => number | undefined
+
 /** Where counting starts at the books, who never touched a figure has not found the piece that was sold since. */
-function moveUntouchedCounts(before: CartItem, rebased: CartItem): CartItem {
+const keepOwnCount: KeepCount = (line, count, { before }) => countOf(line, count, before)
+
+/** For who goes back to the shelf: goods that moved are to be counted anew. */
+export const keepUnlessMoved: KeepCount = (_, count, { before, now }) =>
+  before === now ? count : undefined
+
+function withKeptCounts(before: CartItem, rebased: CartItem, keepCount: KeepCount): CartItem {
   const old = ensureCartSkuState(before)
   if (!isMatrixSkuState(old) || !isMatrixSkuState(rebased.skuState)) {
-    const count = countOf(before, before.quantity, getInventoryCheckBookQuantitySnapshot(before))
-    return { ...rebased, quantity: count ?? startOfCount(before, rebased.inventory ?? 0) }
+    const now = rebased.inventory ?? 0
+    const books = { before: getInventoryCheckBookQuantitySnapshot(before), now }
+    const count = keepCount(before, before.quantity, books)
+    return { ...rebased, quantity: count ?? startOfCount(before, now) }
   }
   const skuState = mapCells(rebased.skuState, (cell) => {
     const { quantity = 0, inventory = 0 } = old.allocations[cell.key] ?? {}
-    const count = countOf(before, quantity, inventory)
+    const count = keepCount(before, quantity, { before: inventory, now: cell.inventory })
     return { ...cell, quantity: count ?? startOfCount(before, cell.inventory) }
   })
   return { ...rebased, skuState, quantity: calculateSkuStateQuantity(skuState) }

@@ -12,7 +12,9 @@ import { buildCheckHeaderMetrics, shopNameOf } from '../page/metrics'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useShareInventoryCheck } from '../share/useShareStock'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { NoteOfVoid } from '../void/NoteOfVoid'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { useMissingGoodsQuestion } from '../void/useMissingGoodsQuestion'
 import { CheckDetailLineRow } from './CheckDetailLineRow'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useOperatorName } from './useOperatorName'
@@ -42,6 +44,7 @@ export function InventoryCheckDetailView({ checkId }: InventoryCheckDetailViewPr
     print,
     share,
     dialog: useDocumentVoidDialog(),
+    mayVoid: useMissingGoodsQuestion('inventory_checks', billNo),
     table: 'inventory_checks',
     rights: {
       canCreate,
@@ -92,7 +95,9 @@ export function InventoryCheckDetailView({ checkId }: InventoryCheckDetailViewPr
       ]}
       actions={actions}
     >
-      <DocumentVoidDialog {...voidDialog} />
+      <DocumentVoidDialog {...voidDialog}>
+        <NoteOfVoid about="recounted" billNo={billNo} />
+      </DocumentVoidDialog>
       {ticketElement}
     </DocumentDetailPage>
   )

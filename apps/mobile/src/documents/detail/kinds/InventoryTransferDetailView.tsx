@@ -11,6 +11,7 @@ import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useShareInventoryTransfer } from '../share/useShareStock'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
+import { useMissingGoodsQuestion } from '../void/useMissingGoodsQuestion'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useInventoryTransferShops } from './useInventoryTransferShops'
 import { useOperatorName } from './useOperatorName'
@@ -42,6 +43,7 @@ export function InventoryTransferDetailView({ transferId }: InventoryTransferDet
     print,
     share,
     dialog: useDocumentVoidDialog(),
+    mayVoid: useMissingGoodsQuestion('inventory_transfers', billNo),
     table: 'inventory_transfers',
     rights: useDocumentRights('inventory_transfers', transfer),
     copy: useCopyInventoryTransfer(transfer, details, shopNames.sourceShopName),

@@ -10,10 +10,12 @@ import { RelatedDocuments } from '../page/RelatedDocuments'
 import { useProductImageMapForLines } from '../page/useProductImageMap'
 import { useSharePurchase } from '../share/useSharePurchase'
 import { DocumentVoidDialog } from '../void/DocumentVoidDialog'
+import { NoteOfVoid } from '../void/NoteOfVoid'
 import { SettlementsOfVoid } from '../void/SettlementsOfVoid'
 import { moneyToNameAgain } from '../void/texts'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { useLaterSettlements } from '../void/useLaterSettlements'
+import { useMissingGoodsQuestion } from '../void/useMissingGoodsQuestion'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useOperatorName } from './useOperatorName'
 import { useIsPartnerDeleted } from './usePartnerAvailability'
@@ -41,6 +43,7 @@ export function PurchaseOrderDetailView({ orderId }: PurchaseOrderDetailViewProp
     print,
     share,
     dialog: useDocumentVoidDialog(),
+    mayVoid: useMissingGoodsQuestion('purchase_orders', order?.billNo ?? ''),
     table: 'purchase_orders',
     rights: useDocumentRights('purchase_orders', order),
     copy: useCopyPurchaseOrder(orderId),
@@ -96,6 +99,7 @@ export function PurchaseOrderDetailView({ orderId }: PurchaseOrderDetailViewProp
             : undefined
         }
       >
+        <NoteOfVoid about="returned" billNo={order?.billNo ?? ''} />
         <SettlementsOfVoid settlements={settlements} canViewAmounts={canViewPrices} />
       </DocumentVoidDialog>
       {ticketElement}

@@ -15,6 +15,7 @@ import { SettlementsOfVoid } from '../void/SettlementsOfVoid'
 import { moneyToNameAgain } from '../void/texts'
 import { useDocumentVoidDialog } from '../void/useDocumentVoidDialog'
 import { useLaterSettlements } from '../void/useLaterSettlements'
+import { useMissingGoodsQuestion } from '../void/useMissingGoodsQuestion'
 import { useDocumentActions, useDocumentRights } from './useDocumentActions'
 import { useOperatorName } from './useOperatorName'
 import { useIsPartnerDeleted, useIsWalkIn } from './usePartnerAvailability'
@@ -38,6 +39,7 @@ export function SalesExchangeDetailView({ billNo }: SalesExchangeDetailViewProps
     print,
     share,
     dialog: useDocumentVoidDialog(),
+    mayVoid: useMissingGoodsQuestion('sales_exchanges', billNo),
     table: 'sales_exchanges',
     rights: useDocumentRights('sales_exchanges', exchange),
     copy: useCopySalesExchange(exchange?.id ?? ''),

@@ -40,7 +40,7 @@ export function useDocumentRights(
 }
 
 export interface DocumentActionsOptions
-  extends Pick<DocumentVoidOptions, 'dialog'>,
+  extends Pick<DocumentVoidOptions, 'dialog' | 'mayVoid'>,
     Pick<StandardFooterActions, 'print' | 'share' | 'more'> {
   readonly table: DocumentListTable
   /** May answer what happened, if that is more than that the document is void. */
@@ -54,6 +54,7 @@ export interface DocumentActionsOptions
 /** The buttons of a detail page, and what its dialog for voiding needs. */
 export function useDocumentActions({
   dialog,
+  mayVoid,
   voidDocument,
   table,
   rights: { canCreate, canVoid },
@@ -65,6 +66,7 @@ export function useDocumentActions({
   const documentName = DOCUMENT_NAMES[table]
   const voiding = useDocumentVoid({
     dialog,
+    mayVoid,
     voidDocument: async (reason) => {
       const outcome = await voidDocument(reason)
       return typeof outcome === 'string' ? outcome : `${documentName}已作废`

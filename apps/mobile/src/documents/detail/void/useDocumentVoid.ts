@@ -9,12 +9,19 @@ export interface DocumentVoidOptions {
   readonly dialog: DocumentVoidDialogState
   /** Answers what happened. */
   readonly voidDocument: (reason: string) => Promise<string>
+  /** Asks what the user has to know first; false when they would rather not. */
+  readonly mayVoid?: (() => Promise<boolean>) | undefined
   /** For documents that can be begun anew. */
   readonly copyAndNavigate?: (() => Promise<void>) | undefined
 }
 
 /** Voids a document once, however often the answer is pressed, and then begins it anew if that was asked for. */
-export function useDocumentVoid({ dialog, voidDocument, copyAndNavigate }: DocumentVoidOptions) {
+export function useDocumentVoid({
+  dialog,
+  mayVoid = async () => true,
+  voidDocument,
+  copyAndNavigate,
+}: DocumentVoidOptions) {
   const { handleErrorWithTitle } = useErrorHandler()
   const [isVoiding, setVoiding] = useState(false)
   const isRunning = useRef(false)
@@ -22,6 +29,7 @@ export function useDocumentVoid({ dialog, voidDocument, copyAndNavigate }: Docum
   const run = async (reason: string) => {
     let message: string
     try {
+      if (!(await mayVoid())) return
       message = await voidDocument(reason)
     } catch (error) {
       handleErrorWithTitle(error, '作废失败', 'VoidDocument')

@@ -13,6 +13,7 @@ import {
 import { alertIncompleteCartLineSubmission } from '../../../cart/ui/entry/alerts'
 import { getCartSceneItems } from '../../../cart/ui/stores/cartStore'
 import { showAlert } from '../../../platform/alert'
+import { listShown } from '../../../ui/alerts/listShown'
 import { prepareCartItemsForSubmit, validateCartSubmitInvariants } from '../submit/cartChecks'
 import { alertZeroQuantityCartIssues } from '../submit/zeroQuantityAlert'
 
@@ -79,13 +80,6 @@ export async function confirmShortages(
     })
   })
   return confirmDespite('库存不足，仍要提交？', shortages)
-}
-
-const MOST_SHOWN = 8
-
-export function listShown(texts: readonly string[]): string {
-  const more = texts.length > MOST_SHOWN ? `\n等 ${texts.length} 项` : ''
-  return texts.slice(0, MOST_SHOWN).join('\n') + more
 }
 
 /** Asks nothing when there is no doubt. */

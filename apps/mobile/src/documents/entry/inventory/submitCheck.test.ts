@@ -98,3 +98,23 @@ it('who may not see the stock counts from 0, and is asked about goods that were 
   await submit()
   expect(await figuresOf(database)).toMatchObject({ red: 9, blue: 0 })
 })
+
+it('counts goods that moved anew, against the books of now, and asks no more about them', async () => {
+  const { database, submit } = await openStocktake(true)
+  await cartActionsOf('inventoryCheck').addProductToCart({ productBusinessId: SHIRT })
+  count('红', 7)
+  count('蓝', 9)
+  const { tenantId: tenant_id, shopId: shop_id } = SHOP
+  const sold = { tenant_id, shop_id, sku_business_id: RED, type: 'sale', quantity: -2 }
+  await storeRows(database, { stock_movements: [sold] })
+  vi.mocked(showAlert).mockImplementation(async ({ buttons }) => buttons?.[0] ?? null)
+  await submit()
+  expect(getCartSceneItems('inventoryCheck')).toMatchObject([
+    { quantity: 17, bookQuantitySnapshot: 18 },
+  ])
+  vi.mocked(showAlert).mockClear()
+  count('红', 6)
+  await submit()
+  expect(showAlert).not.toHaveBeenCalled()
+  expect(await figuresOf(database)).toMatchObject({ red: 6, blue: 9 })
+})

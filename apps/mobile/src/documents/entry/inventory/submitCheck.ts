@@ -6,6 +6,9 @@ import type { Database } from '@nozbe/watermelondb'
 import { type CartItem, ensureCartSkuState } from '../../../cart/line'
 import {
   applyInventoryCheckSnapshotRebase,
+  getDriftedInventoryCheckLines,
+  type InventoryCheckDraftLine,
+  keepUnlessMoved,
   resolveInventoryCheckDraft,
 } from '../../../cart/stock/checkDraft'
 import { readStock } from '../../../cart/stock/skuBatch'
@@ -15,12 +18,13 @@ import type { useInventoryActions } from '../../../screenData/actions/useInvento
 import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { askIfSure } from '../../../ui/alerts/askIfSure'
+import { listShown } from '../../../ui/alerts/listShown'
 import {
   reconcileInventoryCheckSnapshotDrift,
   reconcileInventoryCheckZeroDiffBeforeSubmit,
 } from '../../write/check/beforeSubmit'
 import { noteOf } from '../frame/formFields'
-import { listShown, readLinesToWrite } from '../frame/linesToWrite'
+import { readLinesToWrite } from '../frame/linesToWrite'
 import { inventoryCheckForm } from './forms'
 
 export interface WrittenCheck {
@@ -64,28 +68,36 @@ export async function submitInventoryCheck(
   if (!readLinesToWrite(['inventoryCheck'], specAxisLabels)) return
   const lines = getCartSceneItems('inventoryCheck')
   const inventorySources = await readStock(database, user, lines)
+  const rebase = (
+    drifted: readonly InventoryCheckDraftLine[],
+    keepCount?: typeof keepUnlessMoved,
+  ) => {
+    const { carts, commitLines } = useCartStore.getState()
+    const rebased = applyInventoryCheckSnapshotRebase(
+      drifted,
+      (itemId) => carts.inventoryCheck.byId[itemId],
+      (productId) => inventorySources.get(productId),
+      keepCount,
+    )
+    commitLines(
+      Object.entries(rebased).map(([itemId, candidate]) => {
+        return { scene: 'inventoryCheck', itemId, candidate }
+      }),
+    )
+  }
   const moved = await reconcileInventoryCheckSnapshotDrift({
     getItems: () => getCartSceneItems('inventoryCheck'),
     resolution: resolveInventoryCheckDraft(lines, inventorySources),
     recountWarned: recount.current,
-    applyRebase(drifted) {
-      const { carts, commitLines } = useCartStore.getState()
-      const rebased = applyInventoryCheckSnapshotRebase(
-        drifted,
-        (itemId) => carts.inventoryCheck.byId[itemId],
-        (productId) => inventorySources.get(productId),
-      )
-      commitLines(
-        Object.entries(rebased).map(([itemId, candidate]) => {
-          return { scene: 'inventoryCheck', itemId, candidate }
-        }),
-      )
-    },
+    applyRebase: (drifted) => rebase(drifted),
     inventorySources,
     canSeeStock,
   })
   recount.current = moved.recountWarned
-  if (!moved.shouldContinue) return
+  if (!moved.shouldContinue) {
+    // Counted against the old books, they would be asked about again.
+    return rebase(getDriftedInventoryCheckLines(moved.resolution), keepUnlessMoved)
+  }
   const counted = await reconcileInventoryCheckZeroDiffBeforeSubmit({ ...moved, inventorySources })
   if (!counted.shouldContinue) return
   const fromZero = counted.items.filter(({ countsFromZero }) => countsFromZero || !canSeeStock)

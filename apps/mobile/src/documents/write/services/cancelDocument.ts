@@ -9,15 +9,10 @@ import {
   isDocumentTerminalCancelled,
   referenceFamilyOf,
   resolveReferenceTypeForAction,
-  reverseStockMovementType,
 } from '@corvane/shared/ledger'
 import { ValidationError } from '@corvane/shared/records'
-import {
-  type DocumentHeaderTable,
-  getDocumentCancelSideEffectReferenceTypes,
-} from '@corvane/shared/sync'
-import { type Database, type Model, Q } from '@nozbe/watermelondb'
-import { recordsOf } from '../../../database/models'
+import type { DocumentHeaderTable } from '@corvane/shared/sync'
+import type { Database, Model } from '@nozbe/watermelondb'
 import type { RecordOf } from '../../../database/recordClass'
 import {
   assertCanWriteSyncTable,
@@ -29,6 +24,7 @@ import type { DocumentHeaderEvents } from '../events'
 import { buildPackDetailFields, prepareStockMovementOp } from '../lineRows'
 import { type MoneyInput, prepareMoneyRow, preparePartnerFlows } from '../moneyRows'
 import { assertInShop } from '../ownShop'
+import { fetchEffects, readStockBack } from './movedByDocument'
 
 export interface CancelDocumentInput {
   readonly tenantId: string
@@ -74,22 +70,22 @@ async function readEffects(
 ): Promise<() => readonly Model[]> {
   const { billNo } = cancel
   const [movements, flows, receipts, payments] = await Promise.all([
-    fetchEffects(database, headerTable, 'stock_movements', cancel),
+    readStockBack(database, headerTable, cancel),
     fetchEffects(database, headerTable, 'partner_ar_flows', cancel),
     fetchEffects(database, headerTable, 'receipts', cancel, buildReceiptBillNo(billNo)),
     fetchEffects(database, headerTable, 'payments', cancel, buildPaymentBillNo(billNo)),
   ])
   const entry = { ...cancel, remark: reason, occurredAt: new Date() }
   return () => [
-    ...movements.map((movement) =>
+    ...movements.map(({ movement, pieces, type, totalCost }) =>
       prepareStockMovementOp(database, {
         ...entry,
         shopId: movement.shopId,
         skuBusinessId: movement.skuBusinessId,
         sku: movement.sku ?? '',
-        type: reverseStockMovementType(movement.type),
-        quantity: movement.quantity,
-        totalCost: movement.totalCost && Math.abs(movement.totalCost),
+        type,
+        quantity: pieces,
+        totalCost,
         unitPrice: movement.unitPrice,
         referenceType: reversalOf(movement.referenceType),
         referenceNo: billNo,
@@ -111,34 +107,6 @@ async function readEffects(
       return prepareMoneyRow(database, entry, supplier, reversedMoney(payment))
     }),
   ]
-}
-
-type EffectTable = 'stock_movements' | 'partner_ar_flows' | 'receipts' | 'payments'
-
-/** Not what later receipts have settled: those rows have numbers of their own and stay. */
-async function fetchEffects<Table extends EffectTable>(
-  database: Database,
-  headerTable: DocumentHeaderTable,
-  table: Table,
-  { tenantId, billNo }: Pick<CancelDocumentInput, 'tenantId' | 'billNo'>,
-  ownBillNo?: string,
-): Promise<readonly RecordOf<Table>[]> {
-  const reversals = getDocumentCancelSideEffectReferenceTypes(headerTable)[table] ?? []
-  if (reversals.length === 0) return []
-  const families = new Set(reversals.map(referenceFamilyOf))
-  const rows = await recordsOf(database, table)
-    .query(
-      Q.where('tenant_id', tenantId),
-      Q.where('reference_no', billNo),
-      Q.where('is_deleted', false),
-      // Money has an index by its own number alone.
-      ...(ownBillNo === undefined ? [] : [Q.where('bill_no', ownBillNo)]),
-    )
-    .fetch()
-  return rows.filter(
-    ({ referenceType }) =>
-      families.has(referenceFamilyOf(referenceType)) && !reversals.includes(referenceType ?? ''),
-  )
 }
 
 function reversalOf(referenceType: string | null): string {

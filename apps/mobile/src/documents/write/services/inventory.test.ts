@@ -40,6 +40,29 @@ it('refuses two counts of one SKU, for each starts from the same stock', async (
   expect(await figuresOf(database)).toMatchObject({ red: 4 })
 })
 
+it('takes nothing back of a voided stocktake for goods that were counted again since', async () => {
+  const count = async (billNo: string, book: number, quantity: number) => {
+    const items = [shirtsOf('inventoryCheck', { '红/M': { quantity, inventory: book } }, 20)]
+    await inventory.createInventoryCheck({ ...SHOP, billNo, items })
+  }
+  const red = async () => (await figuresOf(database)).red
+  await count('IC-1', 10, 1)
+  await count('IC-2', 1, 6)
+  await inventory.cancelInventoryCheck({ ...SHOP, billNo: 'IC-1' })
+  expect(await red()).toBe(6)
+  // Without any count the books say what they said before.
+  await inventory.cancelInventoryCheck({ ...SHOP, billNo: 'IC-2' })
+  expect(await red()).toBe(10)
+
+  await count('IC-3', 10, 8)
+  await count('IC-4', 8, 3)
+  await count('IC-5', 3, 5)
+  for (const billNo of ['IC-4', 'IC-5']) {
+    await inventory.cancelInventoryCheck({ ...SHOP, billNo })
+  }
+  expect(await red()).toBe(8)
+})
+
 it('names the goods that who may only count has found in a colour without a SKU', async () => {
   const count = (green: number) => {
     const cells = { '红/M': { quantity: 4, inventory: 10 }, '绿/M': green }

@@ -1,0 +1,56 @@
+import { StyleSheet, View } from 'react-native'
+import { defer, of } from 'rxjs'
+import { useDatabase } from '../../../database/DatabaseProvider'
+import { useObservable } from '../../../queries/useObservable'
+import { useSessionShop } from '../../../services/session/useSessionShop'
+import { AppText } from '../../../ui/AppText'
+import { listShown } from '../../../ui/alerts/listShown'
+import { Colors, Spacing } from '../../../ui/tokens'
+import { readRecountedGoods, readReturnsSincePurchase } from './goodsOfVoid'
+
+const NOTES = {
+  recounted: {
+    read: readRecountedGoods,
+    title: '以下商品之后又盘点过，作废后库存不变，以新的盘点为准：',
+    unread: '之后的盘点未能读取，作废后请核对库存。',
+  },
+  returned: {
+    read: readReturnsSincePurchase,
+    title:
+      '进货后向该供应商退过同样的商品。退的是这批货吗？是的话请先作废退货单，否则库存和欠款会扣减两次：',
+    unread: '退货单未能读取，作废前请到单据里核对。',
+  },
+} as const
+
+/** In the dialog that voids a document: what has become of its goods since. */
+export function NoteOfVoid({
+  about,
+  billNo,
+}: {
+  readonly about: keyof typeof NOTES
+  readonly billNo: string
+}) {
+  const database = useDatabase()
+  const { tenantId } = useSessionShop()
+  const { read, title, unread } = NOTES[about]
+  const { value: names, error } = useObservable<readonly string[]>(
+    () => (billNo ? defer(() => read(database, { tenantId, billNo })) : of([])),
+    [database, tenantId, billNo, read],
+    [],
+  )
+  if (error) return <AppText role="body">{unread}</AppText>
+  if (names.length === 0) return null
+  return (
+    <View testID={`void-note-${about}`} style={styles.note}>
+      <AppText role="body" style={styles.title}>
+        {title}
+      </AppText>
+      <AppText role="body">{listShown(names)}</AppText>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  note: { gap: Spacing.xs },
+  title: { fontWeight: '600', color: Colors.text.primary },
+})

@@ -1,0 +1,84 @@
+import type { Database } from '@nozbe/watermelondb'
+import { beforeEach, expect, it } from 'vitest'
+import { createEventStore } from '../../write/eventStore'
+import { createInventoryService } from '../../write/services/inventory'
+import { createPurchaseOrderService } from '../../write/services/purchaseOrder'
+import { createPurchaseReturnService } from '../../write/services/purchaseReturn'
+import { createSalesOrderService } from '../../write/services/salesOrder'
+import {
+  CUSTOMER,
+  OTHER_SHOP_ID,
+  openTestShop,
+  SHOP,
+  SUPPLIER,
+  shirtsOf,
+} from '../../write/testShop'
+import { readMissingGoods, readRecountedGoods, readReturnsSincePurchase } from './goodsOfVoid'
+
+let database: Database
+beforeEach(async () => {
+  database = await openTestShop()
+})
+
+const bill = (billNo: string) => ({ ...SHOP, billNo })
+
+it('names the returns of a purchase that is to be voided', async () => {
+  const store = createEventStore(database)
+  const returns = createPurchaseReturnService(store)
+  const supplier = { supplierId: SUPPLIER.id, items: [shirtsOf('purchase', { '红/M': 5 }, 20)] }
+  await createPurchaseOrderService(store).create({ ...bill('PO-1'), ...supplier, paidAmount: 0 })
+  const sendBack = (billNo: string, colour: string) => {
+    const items = [shirtsOf('purchaseReturn', { [`${colour}/M`]: 3 }, 20)]
+    return returns.createPurchaseReturn({ ...bill(billNo), ...supplier, items })
+  }
+  await sendBack('PR-1', '红')
+  await sendBack('PR-2', '蓝')
+  expect(await readReturnsSincePurchase(database, bill('PO-1'))).toEqual(['PR-1'])
+  await returns.cancelPurchaseReturn(bill('PR-1'))
+  expect(await readReturnsSincePurchase(database, bill('PO-1'))).toEqual([])
+})
+
+it('names goods that a void takes out of a shop which has sold them', async () => {
+  const store = createEventStore(database)
+  const items = [shirtsOf('purchase', { '红/M': 5, '蓝/M': 5 }, 20)]
+  const supplierId = SUPPLIER.id
+  await createPurchaseOrderService(store).create({ ...bill('PO-1'), supplierId, items })
+  const missing = (canSeeStock = true) =>
+    readMissingGoods(database, 'purchase_orders', bill('PO-1'), canSeeStock)
+  expect(await missing()).toEqual([])
+  const sold = [shirtsOf('sales', { '红/M': 11 }, 50)]
+  const sale = { ...bill('SO-1'), customerId: CUSTOMER.id, items: sold }
+  await createSalesOrderService(store).create(sale)
+  expect([await missing(), await missing(false)]).toEqual([
+    ['A1 [红 M] 库存4'],
+    ['A1 [红 M] 库存不足'],
+  ])
+
+  const inventory = createInventoryService(store)
+  const carry = (billNo: string, from: string, to: string) => {
+    const goods = [shirtsOf('inventoryTransfer', { '蓝/M': 2 }, 50)]
+    const shops = { shopId: from, targetShopId: to }
+    return inventory.createInventoryTransfer({ ...bill(billNo), ...shops, items: goods })
+  }
+  await carry('TRF-1', SHOP.shopId, OTHER_SHOP_ID)
+  await carry('TRF-2', OTHER_SHOP_ID, SHOP.shopId)
+  expect(await readMissingGoods(database, 'inventory_transfers', bill('TRF-1'), true)).toEqual([
+    '南门店 A1 [蓝 M] 库存0',
+  ])
+})
+
+it('names goods that were counted again since', async () => {
+  const inventory = createInventoryService(createEventStore(database))
+  const count = (billNo: string, cells: Parameters<typeof shirtsOf>[1]) =>
+    inventory.createInventoryCheck({
+      ...bill(billNo),
+      items: [shirtsOf('inventoryCheck', cells, 20)],
+    })
+  await count('IC-1', {
+    '红/M': { quantity: 1, inventory: 10 },
+    '蓝/M': { quantity: 9, inventory: 10 },
+  })
+  await count('IC-2', { '红/M': { quantity: 6, inventory: 1 } })
+  expect(await readRecountedGoods(database, bill('IC-1'))).toEqual(['A1 [红 M]'])
+  expect(await readRecountedGoods(database, bill('IC-2'))).toEqual([])
+})

@@ -1,0 +1,133 @@
+/** What has become of a document's goods since: whoever voids it has to know, or they leave the books twice. */
+
+import {
+  buildProductPrimaryDisplay,
+  formatVisibleSkuSpecText,
+  isDefaultSkuByFields,
+} from '@corvane/shared/catalog'
+import { isDocumentTerminalCancelled } from '@corvane/shared/ledger'
+import { safeAdd } from '@corvane/shared/money'
+import { formatInventoryShortageMessage, groupBy } from '@corvane/shared/records'
+import type { DocumentHeaderTable } from '@corvane/shared/sync'
+import { type Database, Q } from '@nozbe/watermelondb'
+import { recordsOf } from '../../../database/models'
+import { fetchSkuQuantitiesFromMovementsGroupedByShop } from '../../../database/projections/stockFromMovements'
+import {
+  type BillKey,
+  fetchLiveVersions,
+  findLatestHeaderByBillNo,
+  latestByTenant,
+} from '../../../database/queries/versionedRows'
+import { readRecountedSkus } from '../../write/check/recounted'
+import { readStockBack } from '../../write/services/movedByDocument'
+
+export interface BillInShop extends BillKey {
+  readonly shopId: string
+}
+
+/** Goods that would leave a shop which has fewer, with what it has. Those of another shop are named with it. */
+export async function readMissingGoods(
+  database: Database,
+  table: DocumentHeaderTable,
+  bill: BillInShop,
+  canSeeStock: boolean,
+): Promise<readonly string[]> {
+  const { tenantId, shopId } = bill
+  const leaving = (await readStockBack(database, table, bill)).filter(({ pieces }) => pieces < 0)
+  if (leaving.length === 0) return []
+  const skus = leaving.map(({ movement }) => movement.skuBusinessId)
+  const [stock, nameOf, shops] = await Promise.all([
+    fetchSkuQuantitiesFromMovementsGroupedByShop(database, tenantId, skus),
+    readNames(database, table, bill),
+    recordsOf(database, 'shops').query(Q.where('tenant_id', tenantId)).fetch(),
+  ])
+  const goods = groupBy(leaving, ({ movement }) => `${movement.shopId} ${movement.skuBusinessId}`)
+  return [...goods.values()].flatMap((moves) => {
+    const [{ movement }] = moves
+    const there = stock[movement.shopId]?.[movement.skuBusinessId] ?? 0
+    if (safeAdd(there, ...moves.map(({ pieces }) => pieces)) >= 0) return []
+    const shop = shops.find(({ id }) => id === movement.shopId && id !== shopId)
+    const name = nameOf(movement.skuBusinessId)
+    const shortage = formatInventoryShortageMessage(there, canSeeStock)
+    return [[...(shop ? [shop.name] : []), name, shortage].join(' ')]
+  })
+}
+
+/** Of a stocktake: goods that were counted again keep the stock that was found then. */
+export async function readRecountedGoods(
+  database: Database,
+  bill: BillKey,
+): Promise<readonly string[]> {
+  const skus = await readRecountedSkus(database, bill)
+  const nameOf = await readNames(database, 'inventory_checks', bill)
+  return skus.map(nameOf)
+}
+
+/** Returns of the same goods to the same supplier. Nothing says whether they came with this very purchase. */
+export async function readReturnsSincePurchase(
+  database: Database,
+  bill: BillKey,
+): Promise<readonly string[]> {
+  const { tenantId } = bill
+  const purchase = await findLatestHeaderByBillNo(database, 'purchase_orders', bill)
+  if (!purchase) return []
+  const returns = await latestByTenant(
+    database,
+    'purchase_returns',
+    tenantId,
+    Q.where('supplier_id', purchase.supplierId),
+    Q.where('shop_id', purchase.shopId),
+    Q.where('bill_date', Q.gte(new Date(purchase.billDate).setHours(0, 0, 0, 0))),
+  ).fetch()
+  const inForce = returns.filter((one) => !isDocumentTerminalCancelled(one))
+  const ofBills = (billNos: readonly string[]) => [tenantId, 'bill_no', billNos] as const
+  const [bought, returned] = await Promise.all([
+    fetchLiveVersions(database, 'purchase_order_details', ...ofBills([bill.billNo])),
+    fetchLiveVersions(
+      database,
+      'purchase_return_details',
+      ...ofBills(inForce.map(({ billNo }) => billNo)),
+    ),
+  ])
+  const skus = new Set(bought.map(({ skuBusinessId }) => skuBusinessId))
+  const ofPurchase = returned.filter(({ skuBusinessId }) => skus.has(skuBusinessId))
+  return [...new Set(ofPurchase.map(({ billNo }) => billNo))]
+}
+
+const LINE_TABLES = {
+  sales_orders: ['sales_order_details'],
+  sales_exchanges: ['sales_exchange_return_details', 'sales_exchange_out_details'],
+  purchase_orders: ['purchase_order_details'],
+  purchase_returns: ['purchase_return_details'],
+  inventory_checks: ['inventory_check_details'],
+  inventory_transfers: ['inventory_transfer_details'],
+} as const satisfies Readonly<Record<DocumentHeaderTable, unknown>>
+
+interface NamedLine {
+  readonly productCode: string
+  readonly colorName: string
+  readonly sizeName: string
+}
+
+async function readNames(
+  database: Database,
+  table: DocumentHeaderTable,
+  bill: BillKey,
+): Promise<(skuBusinessId: string) => string> {
+  const lines = await Promise.all(
+    LINE_TABLES[table].map((lineTable) =>
+      latestByTenant(database, lineTable, bill.tenantId, Q.where('bill_no', bill.billNo)).fetch(),
+    ),
+  )
+  const names = new Map(lines.flat().map((line) => [line.skuBusinessId, describe(line)]))
+  return (skuBusinessId) => names.get(skuBusinessId) ?? ''
+}
+
+/** K1 [蓝 M] */
+function describe(line: NamedLine): string {
+  const spec = isDefaultSkuByFields(line)
+    ? undefined
+    : formatVisibleSkuSpecText(line, { fallbackWhenAllSkip: false })
+  const name = buildProductPrimaryDisplay(line)
+  return spec ? `${name} [${spec}]` : name
+}
