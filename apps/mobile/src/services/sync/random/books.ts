@@ -130,7 +130,10 @@ function piecesOf({ quantity, actualQuantity, bookQuantity }: SyncRecord): numbe
 function describeDocument(books: Books, kind: DocumentKind, header: SyncRecord): string {
   const { billNo, shopId } = header
   const ofBill = ({ referenceNo }: SyncRecord) => referenceNo === billNo
-  const movements = live(books, 'stock_movements').filter(ofBill)
+  const recounted = readRecountedSkus(books, header)
+  const movements = live(books, 'stock_movements').filter(
+    (movement) => ofBill(movement) && !recounted.has(movement.skuBusinessId),
+  )
   const flows = live(books, 'partner_ar_flows').filter(ofBill)
   const pieces = linesOf(books, kind, billNo).map(({ line }) => piecesOf(line))
   const money = ownMoney(books, kind, billNo)
@@ -155,7 +158,8 @@ function describeDocument(books: Books, kind: DocumentKind, header: SyncRecord):
 function expectDocument(books: Books, kind: DocumentKind, header: SyncRecord): string {
   const { billNo, status, paidAmount = 0 } = header
   const isVoided = status === 'cancelled'
-  const lines = linesOf(books, kind, billNo)
+  const recounted = readRecountedSkus(books, header)
+  const lines = linesOf(books, kind, billNo).filter(({ sku }) => !recounted.has(sku))
   const isTransfer = kind.headers === 'inventory_transfers'
   const money = sumOf(ownMoney(books, kind, billNo))
   return JSON.stringify({
@@ -166,6 +170,17 @@ function expectDocument(books: Books, kind: DocumentKind, header: SyncRecord): s
     // What receipts have settled of a voided order stays with its customer.
     paid: kind.money && (isVoided ? sumOf(sharesOf(books, kind, billNo)) : Number(paidAmount)),
   })
+}
+
+/** What a voided stocktake has found stays in the books where the same goods were counted since, or goes back with that count. */
+function readRecountedSkus(books: Books, { billNo, shopId, status }: SyncRecord): Set<unknown> {
+  const counts = live(books, 'stock_movements').filter(({ referenceType }) =>
+    String(referenceType).startsWith('inventory_check'),
+  )
+  const isCheck = counts.some(({ referenceNo }) => referenceNo === billNo)
+  if (!isCheck || status !== 'cancelled') return new Set()
+  const others = counts.filter((row) => row.referenceNo !== billNo && row.shopId === shopId)
+  return new Set(others.map(({ skuBusinessId }) => skuBusinessId))
 }
 
 /** What later receipts and payments have settled of it. */

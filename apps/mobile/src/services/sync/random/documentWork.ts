@@ -1,11 +1,17 @@
 /** For tests: the documents that clerks write and void, by the services that the screens call. */
 
 import { generateId } from '@corvane/shared/catalog'
-import { safeSubtract } from '@corvane/shared/money'
+import { lineAmount, safeSubtract } from '@corvane/shared/money'
 import { Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
 import { fetchSkuQuantitiesFromMovements } from '../../../database/projections/stockFromMovements'
+import { latest } from '../../../database/queries/versionedRows'
 import type { RecordOf } from '../../../database/recordClass'
+import {
+  resolveExclusiveLinkedReceipts,
+  runLinkedReceiptCascadeVoid,
+} from '../../../documents/detail/void/cascade'
+import { loadSalesOrderVoidLinkedReceiptContext } from '../../../documents/detail/void/linkedReceipts'
 import { createEventStore } from '../../../documents/write/eventStore'
 import type { CancelDocumentInput } from '../../../documents/write/services/cancelDocument'
 import { createInventoryService } from '../../../documents/write/services/inventory'
@@ -41,6 +47,8 @@ export const DOCUMENT_WORKS: Shares<Work> = [
   [5, settle],
   [2, voidMoney],
   [3, voidDocument],
+  [2, reopen],
+  [2, takeBack],
 ]
 
 export async function sell(clerk: Clerk): Promise<void> {
@@ -178,6 +186,56 @@ export async function voidDocument({ database, chance, identity }: Clerk): Promi
   const [table, cancel] = chance.pick(kinds) ?? []
   const document = table && chance.pick(await documentsInForce(database, table))
   if (document) await cancel?.({ ...identity, billNo: readColumn(document, 'bill_no') })
+}
+
+/** Voids a sale with the receipts that were taken for it alone, and writes another in its place. */
+async function reopen(clerk: Clerk): Promise<void> {
+  const { database, chance, identity } = clerk
+  const store = createEventStore(database)
+  const sales = createSalesOrderService(store)
+  const sale = chance.pick(await documentsInForce(database, 'sales_orders'))
+  if (!sale) return
+  const { billNo } = sale
+  const { order } = await sales.getPrefillData(sale.id)
+  const { items } = await loadSalesOrderVoidLinkedReceiptContext({ ...identity, database, billNo })
+  await sales.cancel({ ...identity, billNo })
+  await runLinkedReceiptCascadeVoid(items, resolveExclusiveLinkedReceipts(items), (receipt) =>
+    createMoneyFlowService(store).reverseReceipt({ ...identity, billNo: receipt.sourceBillNo }),
+  )
+  const lines = await pickLines(clerk, 'sales')
+  await sales.create({
+    ...identity,
+    billNo: await pickNewBillNo(clerk, 'sales_orders'),
+    customerId: sale.customerId ?? '',
+    originalOrderId: order.id,
+    items: lines,
+    paidAmount: pickPaid(clerk, lines),
+  })
+}
+
+/** A piece of a sale comes back, and what was paid for it is handed out. */
+async function takeBack(clerk: Clerk): Promise<void> {
+  const { database, chance, identity } = clerk
+  const store = createEventStore(database)
+  const sale = chance.pick(await documentsInForce(database, 'sales_orders'))
+  if (!sale) return
+  const sales = createSalesOrderService(store)
+  const { order, details } = await sales.getSalesExchangePrefillData(sale.id)
+  const line = chance.pick(details)
+  const skus = await latest(database, 'product_skus').fetch()
+  const sku = skus.find(({ businessId }) => businessId === line?.skuBusinessId)
+  if (!line || !sku) return
+  const { unitPrice = 0 } = line
+  const refund = Math.max(0, safeSubtract(lineAmount(unitPrice, 1), order.unpaidAmount))
+  await createSalesExchangeService(store).create({
+    ...identity,
+    billNo: await pickNewBillNo(clerk, 'sales_exchanges'),
+    customerId: sale.customerId ?? '',
+    originalOrderId: order.id,
+    returnItems: [{ ...lineOf(sku, 'salesExchangeReturn'), unitPrice }],
+    exchangeItems: [],
+    paidAmount: 0 - refund,
+  })
 }
 
 /** Devices without a network now and then give two documents one number. */
