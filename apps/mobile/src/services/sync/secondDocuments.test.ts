@@ -131,3 +131,11 @@ it('writes nothing anew in place of a sale that another device was paid for', as
   // Whoever was still entering the goods is told before they are handed over.
   await expect(sellInPlaceOf(b, originalOrderId, 'SO4')).rejects.toThrow('SO1')
 })
+
+it('keeps money that was taken for a sale after another device had written it anew', async () => {
+  await settleOrders(a.database, 'RC1', ['SO1'])
+  await reopen(b, 'SO1', 'SO2')
+  await b.sync()
+  await bothSync()
+  expect([await stock(a), await owed(a), await toldB()]).toEqual([-2, 90, []])
+})
