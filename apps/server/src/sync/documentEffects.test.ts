@@ -256,3 +256,25 @@ it.each(Object.entries(DOCUMENTS))('%s', async (_, document) => {
   })
   await expectNothingElse(clerk, { [table]: [next], ...effects }, { [table]: [retired] })
 })
+
+it("a colleague's receipt is counted towards another order by nobody who may only sell", async () => {
+  const owner = makeCaller()
+  const clerk = makeColleague(owner, ['sales.create'])
+  const sale = makeSale(owner)
+  await server.push(owner, pushOf(sale))
+  const share = makeRow(clerk, {
+    shopId: clerk.shopId,
+    direction: 'receipt',
+    sourceBillNo: 'REC1',
+    orderTable: 'sales_orders',
+    orderBillNo: 'SO1',
+    orderSequence: 1,
+    orderEventId: sale.sales_orders?.[0]?.eventId,
+    action: 'allocate',
+    amount: 5_000,
+    origin: 'client',
+    operatedBy: clerk.userId,
+  })
+  await server.push(clerk, pushOf({ settlement_allocations: [share] }))
+  expect(await server.readTable(owner, 'settlement_allocations')).toEqual([])
+})

@@ -6,7 +6,7 @@
 
 import { REFERENCE_FAMILY_ALIASES, referenceFamilyOf } from '@corvane/shared/ledger'
 import { roundQuantity } from '@corvane/shared/money'
-import { groupBy } from '@corvane/shared/records'
+import { groupBy, matchesPermission } from '@corvane/shared/records'
 import {
   DOCUMENT_EVENT_SOURCED_DETAIL_TABLES,
   isEventSourcedTable,
@@ -41,15 +41,23 @@ export function findEffectFault(
   const sources = groupBy(written, ({ table, next }) => [table, next.billNo, next.eventType].join())
   const expected = new Map<string, PushedRow[]>()
   for (const [source] of sources.values()) {
-    for (const { table, says } of expectFor({ table: source.table, row: source.next }, places)) {
+    const ofSource = expectFor({ table: source.table, row: source.next }, places)
+    // The void of a document that nobody knows here is not stored, and its device is told why.
+    if (!ofSource) return undefined
+    for (const { table, says } of ofSource) {
       const key = keyOf(table, says)
       const others = expected.get(key)
       if (others) others.push(source)
       else expected.set(key, [source])
     }
   }
-  const isStray = ({ table, next }: PushedRow) =>
-    SAID.has(table) && !isOpeningFigure(table, next) && !expected.get(keyOf(table, next))?.pop()
+  const mayTakePayment = matchesPermission(caller.permissions, 'sales.final_payment')
+  const isStray = ({ table, next }: PushedRow) => {
+    // What a receipt has settled is for those to say who take receipts.
+    if (table === 'settlement_allocations') return next.direction === 'receipt' && !mayTakePayment
+    if (!SAID.has(table) || isOpeningFigure(table, next)) return false
+    return !expected.get(keyOf(table, next))?.pop()
+  }
   const row = written.find(isStray) ?? [...expected.values()].flat()[0]
   return row && { row, fault: UNFOUNDED }
 }

@@ -35,8 +35,14 @@ export interface ExpectedRow {
 
 export type RowsOf = (table: SyncTableName, billNo: string) => readonly SyncRecord[]
 
-/** Of a document these are its lines too. What is voided is in the first of the places that has it. */
-export function expectFor(source: Write, places: readonly RowsOf[]): readonly ExpectedRow[] {
+/**
+ * Of a document these are its lines too. What is voided is in the first of the places that has it; nothing when none
+ * has.
+ */
+export function expectFor(
+  source: Write,
+  places: readonly RowsOf[],
+): readonly ExpectedRow[] | undefined {
   const { table, row } = source
   if (isMoneyTable(table)) return expectForMoney(table, row, places)
   const isVoid = isTerminalRow(row)
@@ -55,7 +61,7 @@ export function expectFor(source: Write, places: readonly RowsOf[]): readonly Ex
     const isSound = agrees(row, lines)
     return isSound ? [...lines.map((line) => ({ ...line, says: line.row })), ...effects] : []
   }
-  return []
+  return undefined
 }
 
 /** Money that came with a document is expected for that. */
@@ -66,21 +72,24 @@ function expectForMoney(
 ): readonly ExpectedRow[] {
   const billNo = String(money.billNo)
   if (isDeterministicReverseBillNo(billNo)) {
-    const [original] = places.flatMap((rowsOf) => rowsOf(table, moneyVoidedBy(table, billNo)))
-    return original ? expectForMoney(table, original, []).map(undo) : []
+    const number = moneyVoidedBy(table, billNo)
+    const [original] = places.flatMap((rowsOf) => rowsOf(table, number))
+    // A server that was put back to a backup may get it later.
+    const same = { ...money, amount: 0 - Number(money.amount), billNo: number }
+    return expectForMoney(table, original ?? same, []).map(undo)
   }
-  const { referenceType, referenceNo } = money
+  const referenceType = resolveReferenceTypeForAction(String(money.referenceType), 'create')
   const paid = Number(money.amount)
   if (!STANDALONE.has(referenceType) || paid <= 0) return []
-  const settlement = { referenceType: String(referenceType), owed: 0, paid }
+  const settlement = { referenceType, owed: 0, paid }
   return settle(
     { ...money, billNo: MONEY_NUMBERS[table].sourceOf(billNo) },
     settlement,
-    referenceNo,
+    money.referenceNo,
   )
 }
 
-const STANDALONE: ReadonlySet<unknown> = new Set(['manual_receipt', 'manual_payment', 'deposit'])
+const STANDALONE: ReadonlySet<string> = new Set(['manual_receipt', 'manual_payment', 'deposit'])
 
 function expectForLines({ table, row: header }: Write, lines: readonly Write[]) {
   const settlements = ownValue(
