@@ -604,17 +604,33 @@ describe('what both devices have entered, and a cart holds', () => {
     await expectShelf({ '墨绿/L': 3, '绿/L': 4 }, 'K2')
   })
 
-  it('can be sold from a parked sale, on the other device, too', async () => {
-    await enter(b)
-    await b.sync()
-    await enter(a)
-    useCartStore.getState().takeLines('sales', [await pick(a, 'sales', { '绿/L': 2 })])
-    await parkSale(a.database, clerk())
-    await syncAll()
-    const [parked] = await recordsOf(b.database, 'sales_drafts').query().fetch()
-    setDatabaseInstance(b.database)
-    expect(await restoreParkedOrder(b.database, clerk(), parked?.id ?? '')).toBeUndefined()
-    await submit(b.database, 'sales', ...getCartSceneItems('sales'))
-    await expectShelf({ '绿/L': 3 })
-  })
+  it.each(['before', 'while'])(
+    'can be sold from a parked sale, on the other device, too, when that was faster %s the first sent it',
+    async (time) => {
+      await enter(b)
+      if (time === 'before') await b.sync()
+      await enter(a)
+      useCartStore.getState().takeLines('sales', [await pick(a, 'sales', { '绿/L': 2 })])
+      await parkSale(a.database, clerk())
+      let isOvertaken = false
+      const beOvertaken: Network = async (deliver, url) => {
+        if (url.endsWith('push') && !isOvertaken) {
+          isOvertaken = true
+          await b.sync()
+        }
+        return deliver()
+      }
+      await a.sync({ network: beOvertaken })
+      await syncAll()
+      const parked = await recordsOf(b.database, 'sales_drafts')
+        .query(Q.where('is_deleted', false))
+        .fetch()
+      expect(parked).toHaveLength(1)
+      setDatabaseInstance(b.database)
+      const id = parked[0]?.id ?? ''
+      expect(await restoreParkedOrder(b.database, clerk(), id)).toBeUndefined()
+      await submit(b.database, 'sales', ...getCartSceneItems('sales'))
+      await expectShelf({ '绿/L': 3 })
+    },
+  )
 })

@@ -1,10 +1,11 @@
 /** Carts, and the sales that are parked of them, are plain data that names rows by their ids. */
 
-import { CODE_SEPARATOR } from '@corvane/shared/catalog'
+import { CODE_SEPARATOR, generateId } from '@corvane/shared/catalog'
 import { isPlainRecord, parseStoredJson } from '@corvane/shared/records'
 import { type Database, Q } from '@nozbe/watermelondb'
 import { recordsOf } from '../../../database/models'
-import { type DbMutationPlan, emptyDbMutationPlan } from '../mutations/plan'
+import type { RecordOf } from '../../../database/recordClass'
+import { type DbMutationPlan, emptyDbMutationPlan, mergeDbMutationPlans } from '../mutations/plan'
 import type { ReplacedIds } from '../products/rewire'
 
 /** The sale is still there when the customer comes back, on this device and all others. */
@@ -18,11 +19,35 @@ export async function planParkedSales(
   const named = parked.filter(({ payloadJson }) =>
     [...ids.keys()].some((id) => payloadJson.includes(id)),
   )
-  const fieldUpdates = named.map((record) => {
-    const payloadJson = JSON.stringify(followIds(parseStoredJson(record.payloadJson), ids))
-    return { record, assignments: { payloadJson } }
-  })
-  return { ...emptyDbMutationPlan(), fieldUpdates }
+  return mergeDbMutationPlans(
+    ...named.map((sale) =>
+      sale.syncStatus === 'created' ? planRewriting(sale, ids) : planReplacement(sale, ids),
+    ),
+  )
+}
+
+type ParkedSale = RecordOf<'sales_drafts'>
+
+function planRewriting(record: ParkedSale, ids: ReplacedIds): DbMutationPlan {
+  const assignments = { payloadJson: rewritePayload(record, ids) }
+  return { ...emptyDbMutationPlan(), fieldUpdates: [{ record, assignments }] }
+}
+
+/** What the server has of parked sales is never changed: another one takes its place. */
+function planReplacement(record: ParkedSale, ids: ReplacedIds): DbMutationPlan {
+  const id = generateId()
+  const payload = rewritePayload(record, new Map([...ids, [record.id, id]]))
+  const raw = { ...record._raw, id, payload_json: payload, _status: 'created', _changed: '' }
+  const deletion = { status: 'deleted', isDeleted: true, deletedAt: new Date() }
+  return {
+    ...emptyDbMutationPlan(),
+    restoreRaws: [{ collection: record.collection, raw }],
+    fieldUpdates: [{ record, assignments: deletion }],
+  }
+}
+
+function rewritePayload({ payloadJson }: ParkedSale, ids: ReplacedIds): string {
+  return JSON.stringify(followIds(parseStoredJson(payloadJson), ids))
 }
 
 /** Two colours of a line may become one: their pieces add up. What names none of the rows is given back as it is. */
