@@ -94,13 +94,14 @@ function useTenantSettingsLoads(): void {
 
 /** Its rows build on records that a new device must have first, and go out from the shop where they were written. */
 function useLeftWork(): void {
-  const { userId, shopId } = useAppSession()
+  const { user } = useAppSession()
   const hasEverSynced = useSyncStore((state) => state.hasEverSynced)
   const isPending = usePostLoginSyncGate((gate) => gate.pending)
   // A synchronisation may leave work behind that its writer has lost the right to.
   const isSyncing = useSyncStore((state) => state.runtimeStatus === 'running')
   const isReady = hasEverSynced && !isPending && !isSyncing
   useEffect(() => {
-    if (userId && shopId && isReady) void offerLeftWork()
-  }, [userId, shopId, isReady])
+    // Each change of the user: the right that the work waits for may have come back.
+    if (user && isReady) void offerLeftWork()
+  }, [user, isReady])
 }

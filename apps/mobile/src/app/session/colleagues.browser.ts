@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import { expect, test } from '../../../../../tools/browserTest'
 import { pushOf } from '../../../../server/src/sync/testRows'
 import { readSales, saleOf, sell } from '../browserTests/insidePage'
@@ -7,8 +8,10 @@ import {
   expectSynced,
   hire,
   openBusiness,
+  shopRolesOf,
   signIn,
   signOut,
+  syncButton,
 } from '../browserTests/signInSteps'
 
 test('a sale that was not sent outlasts the sign-in of others, and goes out when its seller is back', async ({
@@ -64,6 +67,38 @@ test('the sales of a clerk who was disabled wait on the device until the owner s
   await expectSynced(page)
   expect(await readSales(page)).toEqual(['XS1'])
   // The browser reports every request that was broken off or refused.
+  pageErrors.length = 0
+})
+
+test('sales that were refused for a right go out by themselves when the clerk has got it back', async ({
+  page,
+  pageErrors,
+}) => {
+  const owner = await openBusiness(page)
+  const clerk = await hire(page, owner)
+  await enterShop(page, clerk)
+  const lookOnly = await owner.ask('POST', 'system/roles', {
+    name: '看货',
+    permissions: ['sales.view'],
+  })
+  const employAs = (roleId: string) =>
+    owner.ask('PUT', `system/staff/${clerk.user.id}/shop-roles`, {
+      shopRoles: shopRolesOf(owner).map((role) => ({ ...role, roleId })),
+    })
+  await employAs(z.object({ id: z.string() }).parse(lookOnly).id)
+  await sell(page, 'XS1')
+  await syncButton(page, '有改动未同步').click()
+  await expect(page.getByRole('alertdialog')).toContainText('请店长或超级管理员')
+  await button(page, '知道了').click()
+  expect(await readSales(page)).toEqual([])
+
+  await employAs(shopRolesOf(owner)[0]?.roleId ?? '')
+  const sent = page.waitForResponse(/sync\/push/)
+  // Back in the foreground the application asks the server what has changed for its user.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  expect(await (await sent).json()).toMatchObject({ data: { conflicts: [], heldIds: {} } })
+  await expectSynced(page)
+  expect(await readSales(page)).toEqual(['XS1'])
   pageErrors.length = 0
 })
 

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../../../../server/src/accounts/testServer'
 import { createHints } from '../../../../server/src/hints/hints'
 import { addSystemRoutes } from '../../../../server/src/system/systemRoutes'
+import { wipeDatabase } from '../../database/objectLayer/wipe'
 import { openTestDatabase, storeRows } from '../../database/testDatabase'
 import { usePurchasePricingConfigStore } from '../settings/purchasePricing'
 import { systemApiClient } from '../settings/systemApi'
@@ -10,10 +11,11 @@ import { loadTenantSettings } from '../settings/tenantSettings'
 import { hostValues, keyValue } from '../testDevice'
 import { api, type SignInAnswer } from './authApi'
 import { getSessionUser, INITIAL_AUTH_STATE, needsFirstPassword, useAuthStore } from './authState'
-import { secureStorage } from './credentials'
+import { type SessionUser, secureStorage } from './credentials'
 import { getLocalDataOwner, setLocalDataOwner } from './dataOwner'
 import { setInitialPassword } from './firstPassword'
 import { createHeartbeat } from './heartbeat'
+import { setAsideUnsentWork } from './leftWork/leftWork'
 import { offerLeftWork } from './leftWork/offerLeftWork'
 import { restoreSession } from './restoreSession'
 import type { SessionNeeds } from './sessionNeeds'
@@ -92,6 +94,12 @@ const sell = () =>
   storeRows(database, {
     sales_orders: [{ bill_no: 'XS1', tenant_id: getSessionUser()?.tenantId ?? '' }],
   })
+const mayOnlyLook = (user: SessionUser): SessionUser => {
+  const seeing = (role: SessionUser['shops'][number]['role']) => {
+    return { ...role, permissions: ['sales.view'] }
+  }
+  return { ...user, shops: user.shops.map((shop) => ({ ...shop, role: seeing(shop.role) })) }
+}
 /** A promise and what fulfils it. */
 function hold() {
   let release = () => {}
@@ -128,14 +136,34 @@ it('whoever has lost the right to what they left on the device reads who can sen
   await logout(needs)
   await signIn(LI)
   const user = getSessionUser() ?? expect.fail('Nobody is signed in')
-  const shops = user.shops.map((shop) => ({
-    ...shop,
-    role: { ...shop.role, permissions: ['sales.view'] },
-  }))
-  useAuthStore.setState({ user: { ...user, shops } })
+  useAuthStore.setState({ user: mayOnlyLook(user) })
   await offerLeftWork(needs)
   expect(showAlert.mock.lastCall?.[0].message).toMatch(/^您(.|\n)*XS1(.|\n)*请店长或超级管理员/)
   expect(await countSales()).toBe(0)
+})
+
+it('work that was refused for a right goes out when the user has got it back', async () => {
+  await signIn(LI)
+  await sell()
+  const user = getSessionUser() ?? expect.fail('Nobody is signed in')
+  const refuse = async () => {
+    await setAsideUnsentWork(database, user.id)
+    await wipeDatabase(database)
+  }
+  await refuse()
+  await Promise.all([offerLeftWork(needs), offerLeftWork(needs)])
+  expect([await countSales(), showAlert.mock.calls.length]).toEqual([1, 0])
+  // The device hears later than the server that the right is gone.
+  await refuse()
+  await offerLeftWork(needs)
+  expect(showAlert.mock.lastCall?.[0].message).toMatch(/请店长或超级管理员/)
+  useAuthStore.setState({ user: mayOnlyLook(user) })
+  await offerLeftWork(needs)
+  expect([await countSales(), showAlert.mock.calls.length]).toEqual([0, 1])
+
+  useAuthStore.setState({ user: { ...user } })
+  await offerLeftWork(needs)
+  expect([await countSales(), showAlert.mock.calls.length]).toEqual([1, 1])
 })
 
 it('an owner’s work waits for an owner: a manager reads whom to ask', async () => {

@@ -10,6 +10,7 @@ import { canPerformSyncWrite, isLWWTable } from '@corvane/shared/sync'
 import type { Database } from '@nozbe/watermelondb'
 import { fetchInFieldChunks } from '../../../database/queries/chunks'
 import { createLogger } from '../../../log/logger'
+import { createCallOrder } from '../../../platform/callOrder'
 import { listWorks } from '../../sync/notices/workNames'
 import { getSessionUser } from '../authState'
 import type { SessionUser } from '../credentials'
@@ -23,13 +24,25 @@ const SEND = { text: '立即上传' } as const
 const STAFF_RIGHT = 'settings.staff.edit'
 
 const logger = createLogger('LeftWork')
-/** Who was asked about what, by session: once is enough until they sign in again. */
+/** Else a second offer would take what the first is sending for refused. */
+const inCallOrder = createCallOrder()
+/** Who was asked or advised about what, by session: once is enough until they sign in again. */
 const asked = new Set<string>()
-/** What is here again was refused: the user's rights have changed, and the device doesn't know yet. */
-const sentUnasked = new Set<string>()
+/**
+ * What is here again was refused: the user's rights have changed, and the device doesn't know yet. With the next rights
+ * that it hears of, it is sent once more.
+ */
+const sentUnasked = new WeakMap<SessionUser, Set<string>>()
 
-/** To be called when the device has the records of the business, and again in another shop. Never fails. */
-export async function offerLeftWork(needs: SessionNeeds): Promise<void> {
+/**
+ * To be called when the device has the records of the business, after each synchronisation, and when the user has
+ * changed. Never fails.
+ */
+export function offerLeftWork(needs: SessionNeeds): Promise<void> {
+  return inCallOrder(() => offerAll(needs))
+}
+
+async function offerAll(needs: SessionNeeds): Promise<void> {
   const user = getSessionUser()
   if (!user) return
   try {
@@ -53,13 +66,22 @@ async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): 
     ? holdsEveryPermission(rights)
     : hasAnyPermission(rights, [STAFF_RIGHT])
   const isAllowed = isOwn ? mayWrite(rights, work) : maySign
-  const keys = rows.map(({ raw }) => `${user.token}:${raw.id}`)
+  const ids = rows.map(({ raw }) => raw.id)
   const isPlain = isOwn && isHere && isAllowed
-  if (isPlain && rememberNew(sentUnasked, keys)) return true
-  if (!rememberNew(asked, keys)) return false
+  if (isPlain && rememberNew(sentBy(user), ids)) return true
+  const mayAnswer = shop && isAllowed && !isPlain
+  // Who was told to ask somebody else may have got the right since.
+  const subject = `${user.token}:${mayAnswer ? 'question' : 'advice'}`
+  if (
+    !rememberNew(
+      asked,
+      ids.map((id) => `${subject}:${id}`),
+    )
+  )
+    return false
 
   const message = `${isOwn ? '您' : author.name}在这台设备上录入的以下内容还没有上传：\n${listWorks(work.works)}`
-  if (!shop || !isAllowed || isPlain) {
+  if (!mayAnswer) {
     const who = !isOwn && author.maySignIn ? `${author.name}、` : ''
     const place = await readShopName(needs.getDatabase(), shopId)
     const others = author.isOwner ? '其他超级管理员' : `${place}店长或超级管理员`
@@ -71,6 +93,12 @@ async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): 
   const buttons = [LATER, SEND] as const
   const answer = await needs.showAlert({ title: TITLE, message: message + change, buttons })
   return answer?.text === SEND.text && (isHere || switchShop(needs, shop.id))
+}
+
+function sentBy(user: SessionUser): Set<string> {
+  const known = sentUnasked.get(user) ?? new Set()
+  sentUnasked.set(user, known)
+  return known
 }
 
 /** False when all of them were known. */
