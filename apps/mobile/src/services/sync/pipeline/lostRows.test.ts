@@ -194,27 +194,32 @@ it.each(['after', 'before'])(
   },
 )
 
-it('a purchase price that was entered anew is there once, also for who may not enter any', async () => {
+it('prices and packs that were entered anew are there once, also for who may not enter any', async () => {
   const c = await openDevice(server, shop)
   await c.sync()
   const [supplier] = await recordsOf(a.database, 'suppliers').query().fetch()
-  const enterPrice = ({ database }: TestDevice) =>
-    write(database, (create) => [
+  const { productBusinessId } = shop.goods
+  const enter = async ({ database }: TestDevice, packRatio: number) => {
+    await write(database, (create) => [
       create('product_suppliers', {
         ...firstVersion(),
         business_id: generateId(),
-        product_business_id: shop.goods.productBusinessId,
+        product_business_id: productBusinessId,
         supplier_id: supplier?.id ?? '',
       }),
     ])
-  await enterPrice(a)
+    await addPack(database, productBusinessId, packRatio)
+  }
+  await enter(a, 5)
   for (const device of [a, b]) await device.sync()
   vi.advanceTimersByTime(2 * HOUR)
   await restore()
   vi.advanceTimersByTime(HOUR)
-  await enterPrice(c)
+  await enter(c, 6)
   for (const device of [b, c, a, b]) await device.sync()
-  expect(await server.readTable(a.caller, 'product_suppliers')).toHaveLength(1)
+  for (const table of ['product_suppliers', 'product_unit_conversions'] as const) {
+    expect(await server.readTable(a.caller, table)).toHaveLength(1)
+  }
   await expectAgreement(server, a, b, c)
 })
 

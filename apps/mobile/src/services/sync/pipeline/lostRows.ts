@@ -114,7 +114,7 @@ async function sendAnew(
 /**
  * What the server can't store as things are now counts as never sent, and the next push settles it: somebody may have
  * entered the same since. Changes of customers and products that are refused give way to what the server has, as do new
- * purchase prices.
+ * purchase prices and packs.
  */
 async function settle(
   { database, userId }: SyncRun,
@@ -132,7 +132,7 @@ async function settle(
   const isHeld = ({ table, id }: LostRow) => heldIds[table]?.includes(id)
   const isMissing = ({ table, id }: LostRow) => missingIds[table]?.includes(id)
   const givesWay = (row: LostRow) =>
-    codeOf(row) !== undefined && (isPrice(row) || (isChange(row) && !isMissing(row)))
+    codeOf(row) !== undefined && (isPriceOrPack(row) || (isChange(row) && !isMissing(row)))
   // What others have written is on their devices as well. The user's own may be nowhere else, and waits here for them.
   const isLeft = (unit: readonly LostRow[]) =>
     unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')) && !isWrittenBy(userId, unit)
@@ -246,9 +246,15 @@ function readLostState({ table, syncStatus, _raw }: Model, changed: string): Syn
 }
 
 /** Others may have entered it anew. Nothing names its row, so it can go until somebody sends it again. */
-function isPrice({ table }: LostRow): boolean {
-  return table === 'product_suppliers' || table === 'product_sku_suppliers'
+function isPriceOrPack({ table }: LostRow): boolean {
+  return PRICES_AND_PACKS.has(table)
 }
+
+const PRICES_AND_PACKS: ReadonlySet<string> = new Set([
+  'product_suppliers',
+  'product_sku_suppliers',
+  'product_unit_conversions',
+])
 
 function isChange({ record }: LostRow): boolean {
   return record._status === 'updated'
