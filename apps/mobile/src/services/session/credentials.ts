@@ -18,13 +18,22 @@ const NAME = 'session'
 
 /** A change of the user reads before it writes: a sign-out in between would be undone. */
 const inCallOrder = createCallOrder()
+/** Goes on when a browser clears the site's data under the running application. Its sales have to get out. */
+let running: SessionUser | undefined
 
 export const secureStorage = {
   async getToken(): Promise<string | undefined> {
     return (await secureStorage.getUser())?.token
   },
 
-  getUser: (): Promise<SessionUser | undefined> => inCallOrder(read),
+  getUser: (): Promise<SessionUser | undefined> => inCallOrder(readOrKeep),
+
+  /** At the start of the application. Before that the session may still be another tab's to end. */
+  restoreUser: (): Promise<SessionUser | undefined> =>
+    inCallOrder(async () => {
+      running = await read()
+      return running
+    }),
 
   /** False where the device has no protected place: nothing was kept. */
   setAuthCredentials: (token: string, user: Omit<SessionUser, 'token'>): Promise<boolean> =>
@@ -33,18 +42,31 @@ export const secureStorage = {
   /** Replaces the user of the stored session. Fails when that session has ended meanwhile. */
   setUser: (user: SessionUser): Promise<void> =>
     inCallOrder(async () => {
-      const stored = await read()
+      const stored = await readOrKeep()
       if (stored?.token !== user.token) throw new Error('The session of this user has ended')
       if (!(await write(user))) throw new Error('The user could not be stored')
     }),
 
-  clearAll: (): Promise<void> => inCallOrder(() => deviceSecrets.remove(NAME)),
+  clearAll: (): Promise<void> =>
+    inCallOrder(() => {
+      running = undefined
+      return deviceSecrets.remove(NAME)
+    }),
+}
+
+async function readOrKeep(): Promise<SessionUser | undefined> {
+  const stored = await read()
+  if (stored || !running) return stored
+  await write(running)
+  return running
 }
 
 async function read(): Promise<SessionUser | undefined> {
   return sessionUserSchema.safeParse(parseStoredJson(await deviceSecrets.get(NAME))).data
 }
 
-function write(user: SessionUser): Promise<boolean> {
-  return deviceSecrets.set(NAME, JSON.stringify(user))
+async function write(user: SessionUser): Promise<boolean> {
+  const isStored = await deviceSecrets.set(NAME, JSON.stringify(user))
+  if (isStored) running = user
+  return isStored
 }

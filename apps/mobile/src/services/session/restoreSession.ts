@@ -11,7 +11,7 @@ const logger = createLogger('AuthProvider')
 /** At the start of the application: the user who was signed in still is, without a network too. */
 export async function restoreSession(needs: RestoreNeeds): Promise<void> {
   try {
-    const user = await secureStorage.getUser()
+    const user = await secureStorage.restoreUser()
     if (user && (await ownsLocalData(needs, user))) setSessionUser(user)
   } catch (error) {
     logger.error('The stored session could not be restored', error)

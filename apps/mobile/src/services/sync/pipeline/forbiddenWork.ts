@@ -3,14 +3,7 @@
  * sent, it waits on this device for somebody who may send it.
  */
 
-import { FINANCIAL_REVERSE_HEADER_TABLES } from '@corvane/shared/ledger'
-import {
-  isDeleteInducedInventoryZeroingWrite,
-  isDocumentEventSourcedHeaderTable,
-  listParcels,
-  SYNC_ERROR_CODES,
-  type SyncConflict,
-} from '@corvane/shared/sync'
+import type { SyncConflict } from '@corvane/shared/sync'
 import type { Database, Model } from '@nozbe/watermelondb'
 import { fetchUnsentChanges } from '../../../database/objectLayer/unsentChanges'
 import { createLogger } from '../../../log/logger'
@@ -21,14 +14,9 @@ import { applyDbMutationPlan } from '../mutations/commit'
 import type { DbMutationPlan } from '../mutations/plan'
 import { runSyncMutationWrite } from '../mutations/writer'
 import { readColumn } from '../orders/keys'
+import { findForbiddenRows, IS_FOR_OTHERS } from './forbiddenRows'
 
 const log = createLogger('ForbiddenWork')
-
-/** The user lacks the right, or works in another shop. */
-export const IS_FOR_OTHERS: ReadonlySet<string> = new Set([
-  SYNC_ERROR_CODES.PERMISSION_DENIED,
-  SYNC_ERROR_CODES.SHOP_MISMATCH,
-])
 
 /** Sets documents aside with all that they stand on. Answers the conflicts that are left. */
 export async function leaveForbiddenWork(
@@ -43,32 +31,32 @@ export async function leaveForbiddenWork(
   )
   if (![...codes.values()].some((code) => IS_FOR_OTHERS.has(code))) return conflicts
   const { changes, affectedRecords } = await fetchUnsentChanges(database)
-  const codeOf = (row: NamedRow) => codes.get(keyOf(row))
-  const forbidden = listParcels(changes).filter((parcel) => {
-    const own = parcel.flatMap((row) => codeOf(row) ?? [])
-    // Nobody has counted a deleted product: its stocktake goes with the deletion.
-    const entered = parcel.filter(
-      ({ table, record }) => !isDeleteInducedInventoryZeroingWrite(table, record),
-    )
-    const isWork = entered.some(
-      (row) => isDocument(row) || codeOf(row) === SYNC_ERROR_CODES.SHOP_MISMATCH,
-    )
-    return isWork && own.length > 0 && own.every((code) => IS_FOR_OTHERS.has(code))
-  })
-  const keys = new Set(forbidden.flat().map(keyOf))
-  const records = affectedRecords.filter((record) => keys.has(keyOf(record)))
+  const { leaving, shared } = findForbiddenRows(changes, (row) => codes.get(keyOf(row)))
+  const recordsOf = (rows: readonly NamedRow[]) => {
+    const keys = new Set(rows.map(keyOf))
+    return affectedRecords.filter((record) => keys.has(keyOf(record)))
+  }
+  const records = recordsOf(leaving)
   if (records.length === 0) return conflicts
-  await runSyncMutationWrite(database, () => leaveRecords(database, records, userId))
+  const work = { records, shared: recordsOf(shared), userId }
+  await runSyncMutationWrite(database, () => leaveRecords(database, work))
+  const keys = new Set(leaving.map(keyOf))
   return conflicts.filter((conflict) => !keys.has(keyOfConflict(conflict)))
+}
+
+interface ForbiddenWork {
+  readonly records: readonly Model[]
+  /** Kept with them, and here. */
+  readonly shared: readonly Model[]
+  readonly userId: string
 }
 
 async function leaveRecords(
   database: Database,
-  records: readonly Model[],
-  userId: string,
+  { records, shared, userId }: ForbiddenWork,
 ): Promise<void> {
   const plan = await buildPurgeMutationPlan(database, records)
-  const left = uniqueRecords([...records, ...listTakenBack(plan)])
+  const left = uniqueRecords([...records, ...listTakenBack(plan), ...shared])
   // Whoever sends a colleague's work may lack the right as well.
   const author = left.map((record) => readColumn(record, 'operated_by')).find(Boolean)
   await setAside(database, left, author ?? userId)
@@ -85,11 +73,6 @@ function listTakenBack({ destroyRecords, syncStatusRestores = [] }: DbMutationPl
 interface NamedRow {
   readonly table: string
   readonly id: string
-}
-
-/** Customers and products alone are entered again sooner than the owner comes. */
-function isDocument({ table }: NamedRow): boolean {
-  return FINANCIAL_REVERSE_HEADER_TABLES.has(table) || isDocumentEventSourcedHeaderTable(table)
 }
 
 const keyOf = ({ table, id }: NamedRow) => `${table}/${id}`

@@ -9,6 +9,7 @@ import {
   isEventSourcedTable,
   isLWWTable,
   listRowIds,
+  readDocumentNumbers,
   readSyncRecordField,
   type StampRange,
   SYNC_BATCH_SIZE,
@@ -24,7 +25,7 @@ import { isApiClientError } from '../../network/apiError'
 import { addToRefetchList, refetchNameOf } from '../intents/refetchList'
 import { runSyncMutationWrite } from '../mutations/writer'
 import type { SyncRun } from '../syncRun'
-import { IS_FOR_OTHERS } from './forbiddenWork'
+import { IS_FOR_OTHERS } from './forbiddenRows'
 import { prepareMarkAsSynced } from './push'
 
 const log = createLogger('LostRows')
@@ -114,7 +115,7 @@ async function sendAnew(
 /**
  * What the server can't store as things are now counts as never sent, and the next push settles it: somebody may have
  * entered the same since. Changes of customers and products that are refused give way to what the server has, as do new
- * purchase prices and packs.
+ * purchase prices, packs, and the notes of who has changed what.
  */
 async function settle(
   { database, userId }: SyncRun,
@@ -132,7 +133,7 @@ async function settle(
   const isHeld = ({ table, id }: LostRow) => heldIds[table]?.includes(id)
   const isMissing = ({ table, id }: LostRow) => missingIds[table]?.includes(id)
   const givesWay = (row: LostRow) =>
-    codeOf(row) !== undefined && (isPriceOrPack(row) || (isChange(row) && !isMissing(row)))
+    codeOf(row) !== undefined && (isAddition(row) || (isChange(row) && !isMissing(row)))
   // What others have written is on their devices as well. The user's own may be nowhere else, and waits here for them.
   const isLeft = (unit: readonly LostRow[]) =>
     unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')) && !isWrittenBy(userId, unit)
@@ -246,7 +247,8 @@ function readLostState({ table, syncStatus, _raw }: Model, changed: string): Syn
 }
 
 /** Others may have entered it anew. Nothing names its row, so it can go until somebody sends it again. */
-function isPriceOrPack({ table }: LostRow): boolean {
+function isAddition({ table, record }: LostRow): boolean {
+  if (table === 'operation_logs') return readDocumentNumbers(table, record).length === 0
   return PRICES_AND_PACKS.has(table)
 }
 
