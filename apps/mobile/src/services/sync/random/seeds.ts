@@ -13,6 +13,7 @@ import {
   type TestDatabase,
 } from '../../../../../server/src/sync/testDatabase'
 import { PROJECTION_BUILDERS } from '../../../database/projections/engine/builders'
+import { readLeftWork, takeUpLeftWork } from '../../session/leftWork/leftWork'
 import { unsentRows } from '../orders/testOrders'
 import { addFirstRecords, findDifferences, openShop, type TestDevice } from '../testDevices'
 import { findFaults, readBooks } from './books'
@@ -105,6 +106,19 @@ async function work(shift: Shift, witness: Witness, restorations: number): Promi
   }
   // Each has to see what became of the others' work.
   for (const till of [...tills, ...tills]) await till.synchronize()
+  await sendLeftWork(shift)
+}
+
+/** Where clerks may not send what they have written, an owner signs in. */
+async function sendLeftWork({ tills, diary }: Shift): Promise<void> {
+  for (const till of tills) {
+    const left = await readLeftWork(till.device().database)
+    if (left.length === 0) continue
+    diary.push(`An owner sends what was left on ${tills.indexOf(till)}`)
+    till.setRights(['*'])
+    for (const work of left) await takeUpLeftWork(till.device().database, work)
+    for (const each of [till, ...tills, ...tills]) await each.synchronize()
+  }
 }
 
 async function expectAgreement({ server, tills }: Shift, witness: Witness): Promise<void> {
