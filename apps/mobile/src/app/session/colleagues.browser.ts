@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { expect, test } from '../../../../../tools/browserTest'
 import { pushOf } from '../../../../server/src/sync/testRows'
-import { readSales, saleOf, sell } from '../browserTests/insidePage'
+import { find, readSales, saleOf, sell } from '../browserTests/insidePage'
 import {
   button,
   enterShop,
@@ -11,7 +11,6 @@ import {
   shopRolesOf,
   signIn,
   signOut,
-  syncButton,
 } from '../browserTests/signInSteps'
 
 test('a sale that was not sent outlasts the sign-in of others, and goes out when its seller is back', async ({
@@ -87,8 +86,12 @@ test('sales that were refused for a right go out by themselves when the clerk ha
     })
   await employAs(z.object({ id: z.string() }).parse(lookOnly).id)
   await sell(page, 'XS1')
-  await syncButton(page, '有改动未同步').click()
-  await expect(page.getByRole('alertdialog')).toContainText('请店长或超级管理员')
+  const store = await find<typeof import('../../services/sync/requests/syncStore')>(
+    page,
+    'useSyncStore',
+  )
+  await store.evaluate(({ useSyncStore }) => useSyncStore.getState().requestSync('post_write'))
+  await expect(page.getByRole('alertdialog')).toContainText('超级管理员在这台设备上登录后上传')
   await button(page, '知道了').click()
   expect(await readSales(page)).toEqual([])
 
@@ -104,7 +107,7 @@ test('sales that were refused for a right go out by themselves when the clerk ha
 
 test('what arrives for somebody who has signed out is not for the next user', async ({ page }) => {
   const [li, wang] = [await openBusiness(page), await openBusiness(page)]
-  await li.ask('POST', 'sync/push', pushOf(saleOf(li.user, 'XS1')))
+  await enterShop(page, li)
   let deliver = () => {}
   const isDue = new Promise<void>((resolve) => {
     deliver = resolve
@@ -116,11 +119,9 @@ test('what arrives for somebody who has signed out is not for the next user', as
     await isDue
     await route.fulfill({ response })
   })
-  await signIn(page, li)
-  await expect.poll(() => pulls).toBe(1)
-  await page.reload()
+  await li.ask('POST', 'sync/push', pushOf(saleOf(li.user, 'XS1')))
   await page.getByRole('button', { name: /^云同步/ }).click()
-  await expect.poll(() => pulls).toBe(2)
+  await expect.poll(() => pulls).toBe(1)
   await signOut(page)
   await signIn(page, wang)
   await expect(page.getByText('数据正在同步')).toBeVisible()

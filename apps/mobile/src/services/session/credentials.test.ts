@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { clerk } from '../testDevice'
+import { clerk, deviceSecrets } from '../testDevice'
 import { secureStorage } from './credentials'
 
 vi.mock('../../platform/deviceSecrets', () => import('../testDevice'))
@@ -23,4 +23,12 @@ it('a late change of the user brings no session back and touches no other', asyn
   await secureStorage.setAuthCredentials('token-b', clerk)
   await expect(secureStorage.setUser(moved)).rejects.toThrow()
   expect(await secureStorage.getUser()).toEqual({ ...clerk, token: 'token-b' })
+})
+
+it('goes on after the browser has cleared its data under the running application, until it is ended', async () => {
+  await deviceSecrets.remove('session')
+  expect(await secureStorage.getUser()).toEqual({ ...clerk, token: 'token-a' })
+  expect(await deviceSecrets.get('session')).toContain('token-a')
+  await secureStorage.clearAll()
+  expect(await secureStorage.getUser()).toBeUndefined()
 })

@@ -13,6 +13,8 @@ export type LocalDataOwner = Readonly<z.infer<typeof ownerSchema>>
 type Storage = Pick<SessionNeeds, 'keyValue'>
 
 const logger = createLogger('LocalSessionDataOwnerService')
+/** As far as the running application knows. */
+let known: LocalDataOwner | undefined
 
 export async function getLocalDataOwner({
   keyValue,
@@ -21,6 +23,7 @@ export async function getLocalDataOwner({
   if (text === null) return undefined
   const owner = ownerSchema.safeParse(parseStoredJson(text)).data
   if (!owner) logger.warn('Invalid local data owner marker, ignoring')
+  known = owner
   return owner
 }
 
@@ -28,10 +31,17 @@ export function setLocalDataOwner(
   { keyValue }: Storage,
   { userId, tenantId }: LocalDataOwner,
 ): Promise<void> {
+  known = { userId, tenantId }
   return keyValue.set(LOCAL_DATA_OWNER_STORAGE_KEY, JSON.stringify({ userId, tenantId }))
 }
 
+/** When the browser has forgotten it, but not the records. */
+export async function storeLocalDataOwnerAgain(storage: Storage): Promise<void> {
+  if (known) await setLocalDataOwner(storage, known)
+}
+
 export function clearLocalDataOwner({ keyValue }: Storage): Promise<void> {
+  known = undefined
   return keyValue.remove(LOCAL_DATA_OWNER_STORAGE_KEY)
 }
 

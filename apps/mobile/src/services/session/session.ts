@@ -5,6 +5,7 @@ import { createLogger } from '../../log/logger'
 import { showAlert } from '../../platform/alert'
 import { files } from '../../platform/files'
 import { keyValue } from '../../platform/keyValue'
+import { watchDatabaseFile } from '../../platform/sqlite/lostFile'
 import { useImagePreviewStore } from '../imagePreview/imagePreviewStore'
 import { clearSelectorResults } from '../selectorResults'
 import { enterTenantSettings, restoreTenantSettings } from '../settings/tenantSettings'
@@ -13,8 +14,10 @@ import { api } from './authApi'
 import { authEvents } from './authEvents'
 import { useAuthStore } from './authState'
 import { setInitialPassword } from './firstPassword'
+import { resumeFirstSync } from './firstSync'
 import { readLeftWork } from './leftWork/leftWork'
 import { offerLeftWork as offerLeftWorkWith } from './leftWork/offerLeftWork'
+import { leaveLostFile } from './lostDatabaseFile'
 import { restoreSession } from './restoreSession'
 import { registerSessionCache } from './sessionCaches'
 import type { SessionNeeds } from './sessionNeeds'
@@ -90,6 +93,7 @@ export function startSession(): () => void {
       void sessionActions.logout({ mode: 'access_revoked' })
       void tellOfRevokedAccess()
     }),
+    watchDatabaseFile((file) => void leaveLostFile(needs, file)),
   ]
   void begin()
   return () => {
@@ -104,7 +108,7 @@ async function begin(): Promise<void> {
   } catch (error) {
     logger.error('An interrupted security wipe could not be finished', error)
   }
-  await restoreSession(needs)
+  await resumeFirstSync(needs, () => restoreSession(needs))
 }
 
 async function tellOfRevokedAccess(): Promise<void> {

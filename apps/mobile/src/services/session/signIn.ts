@@ -8,12 +8,12 @@ import { createAuthAbortController, releaseAuthAbortController } from './authReq
 import { setSessionUser, whileLoading } from './authState'
 import { type SessionUser, secureStorage } from './credentials'
 import { ownerOf, setLocalDataOwner } from './dataOwner'
+import { beginFirstSync } from './firstSync'
 import { bumpAuthSessionGeneration, isAuthSessionGenerationCurrent } from './generation'
 import { prepareLocalDataForLogin } from './prepareLocalData'
 import { type InSession, inSession, SessionMovedOn } from './sameSession'
 import { isRequestCancelled, refusalOf } from './serverRefusal'
 import type { SessionNeeds } from './sessionNeeds'
-import { markPostLoginSyncPending } from './syncGate'
 
 const WAYS = {
   password: {
@@ -105,21 +105,13 @@ async function enter(needs: SessionNeeds, { way, answer, inSession }: Entry): Pr
     throw error
   }
   setSessionUser(user)
-  syncAfterSignIn(needs, way)
+  if (!needs.sync.hasEverSynced()) needs.sync.reinitializeSync()
+  beginFirstSync(needs, way.syncReason)
 }
 
 /** Else the next start would open the session of a sign-in that failed. */
 async function removeCredentials(token: string): Promise<void> {
   if ((await secureStorage.getToken()) === token) await secureStorage.clearAll()
-}
-
-function syncAfterSignIn({ sync }: SessionNeeds, { name, syncReason }: Way): void {
-  if (!sync.hasEverSynced()) sync.reinitializeSync()
-  logger.info(`Triggering sync after ${name}`)
-  markPostLoginSyncPending()
-  sync
-    .requestSync(syncReason)
-    .catch((error: unknown) => logger.warn(`Post-${name} sync failed`, error))
 }
 
 /** Plain errors: of an API client error with status 401 screens would say that the session has ended. */
