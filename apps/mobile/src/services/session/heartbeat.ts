@@ -3,6 +3,7 @@
 import { createLogger } from '../../log/logger'
 import { applyTenantFeatureFlags } from '../features/tenantFeatureFlags'
 import { authEvents } from './authEvents'
+import { getSessionUser } from './authState'
 import { getAuthSessionGeneration } from './generation'
 import { inSession, SessionMovedOn } from './sameSession'
 import { refusalOf } from './serverRefusal'
@@ -26,14 +27,19 @@ export function createHeartbeat(needs: HeartbeatNeeds): () => Promise<void> {
     applyTenantFeatureFlags(status.tenantFeatureFlags)
     if (!status.userLastModified) return
     const fingerprint = `${status.userLastModified}|${status.permissionsRevision ?? ''}`
-    if (fingerprint === known) return
-    logger.info('Permissions may have changed, refreshing profile', { known, fingerprint })
+    // A refusal may have had the profile read in between, and the rights be back as they were.
+    if (fingerprint + readRights() === known) return
+    logger.info('Permissions may have changed, refreshing profile', { fingerprint })
     await refreshUserProfile(needs)
     // Only now: a profile that could not be read is asked for again at the next beat.
-    known = fingerprint
+    known = fingerprint + readRights()
   }
 
   return () => check().catch(logFailure)
+}
+
+function readRights(): string {
+  return JSON.stringify(getSessionUser()?.shops.map(({ id, role }) => [id, role.permissions]))
 }
 
 function logFailure(error: unknown): void {

@@ -146,6 +146,11 @@ it('work that was refused for a right goes out when the user has got it back', a
   await signIn(LI)
   await sell()
   const user = getSessionUser() ?? expect.fail('Nobody is signed in')
+  const getProfile = vi.fn(async () => user)
+  needs = { ...needs, api: { ...needs.api, getProfile } }
+  const beat = createHeartbeat(needs)
+  await beat()
+  getProfile.mockResolvedValue(mayOnlyLook(user))
   const refuse = async () => {
     await setAsideUnsentWork(database, user.id)
     await wipeDatabase(database)
@@ -157,11 +162,12 @@ it('work that was refused for a right goes out when the user has got it back', a
   await refuse()
   await offerLeftWork(needs)
   expect(showAlert.mock.lastCall?.[0].message).toMatch(/请店长或超级管理员/)
-  useAuthStore.setState({ user: mayOnlyLook(user) })
   await offerLeftWork(needs)
   expect([await countSales(), showAlert.mock.calls.length]).toEqual([0, 1])
 
-  useAuthStore.setState({ user: { ...user } })
+  // It is back before the next heartbeat, which finds at the server what it knew.
+  getProfile.mockResolvedValue(user)
+  await beat()
   await offerLeftWork(needs)
   expect([await countSales(), showAlert.mock.calls.length]).toEqual([1, 1])
 })

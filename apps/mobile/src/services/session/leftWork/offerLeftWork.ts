@@ -15,6 +15,7 @@ import { listWorks } from '../../sync/notices/workNames'
 import { getSessionUser } from '../authState'
 import type { SessionUser } from '../credentials'
 import type { SessionNeeds } from '../sessionNeeds'
+import { refreshUserProfile } from '../sessionUser'
 import { switchShop } from '../switchShop'
 import { type LeftWork, readLeftWork, takeUpLeftWork } from './leftWork'
 
@@ -28,11 +29,10 @@ const logger = createLogger('LeftWork')
 const inCallOrder = createCallOrder()
 /** Who was asked or advised about what, by session: once is enough until they sign in again. */
 const asked = new Set<string>()
-/**
- * What is here again was refused: the user's rights have changed, and the device doesn't know yet. With the next rights
- * that it hears of, it is sent once more.
- */
+/** What is here again was refused: the user's rights have changed, and the device didn't know yet. */
 const sentUnasked = new WeakMap<SessionUser, Set<string>>()
+/** What the rights were read anew for. */
+const doubted = new Set<string>()
 
 /**
  * To be called when the device has the records of the business, after each synchronisation, and when the user has
@@ -69,16 +69,16 @@ async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): 
   const ids = rows.map(({ raw }) => raw.id)
   const isPlain = isOwn && isHere && isAllowed
   if (isPlain && rememberNew(sentBy(user), ids)) return true
+  if (isPlain && rememberNew(doubted, keysFor(user.token, ids))) {
+    await refreshUserProfile(needs).catch((error: unknown) =>
+      logger.warn('The rights of the user could not be read', error),
+    )
+    return maySend(needs, getSessionUser() ?? user, work)
+  }
   const mayAnswer = shop && isAllowed && !isPlain
   // Who was told to ask somebody else may have got the right since.
   const subject = `${user.token}:${mayAnswer ? 'question' : 'advice'}`
-  if (
-    !rememberNew(
-      asked,
-      ids.map((id) => `${subject}:${id}`),
-    )
-  )
-    return false
+  if (!rememberNew(asked, keysFor(subject, ids))) return false
 
   const message = `${isOwn ? '您' : author.name}在这台设备上录入的以下内容还没有上传：\n${listWorks(work.works)}`
   if (!mayAnswer) {
@@ -86,7 +86,8 @@ async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): 
     const place = await readShopName(needs.getDatabase(), shopId)
     const others = author.isOwner ? '其他超级管理员' : `${place}店长或超级管理员`
     const advice = `请${who}${others}在这台设备上登录后上传。`
-    await needs.showAlert({ title: TITLE, message: `${message}\n${advice}` })
+    // Nobody has to answer it: the next offer may send the work.
+    void needs.showAlert({ title: TITLE, message: `${message}\n${advice}` })
     return false
   }
   const change = isHere ? '' : `\n上传前会切换到${shop.name}。`
@@ -99,6 +100,10 @@ function sentBy(user: SessionUser): Set<string> {
   const known = sentUnasked.get(user) ?? new Set()
   sentUnasked.set(user, known)
   return known
+}
+
+function keysFor(subject: string, ids: readonly string[]): readonly string[] {
+  return ids.map((id) => `${subject}:${id}`)
 }
 
 /** False when all of them were known. */
