@@ -127,7 +127,9 @@ const readSpokenCodes: WordReader<FigureWord> = (text, at) => {
     })
 }
 
-const FIGURE = '[\\d.点零一二两三四五六七八九十]+'
+/** Of 26005八折 only the last, and of 85折 both. */
+const TENTHS =
+  '(?<![\\d.])\\d{1,2}(?:\\.\\d+)?|[零一二三四五六七八九十](?:点?[一二三四五六七八九])?'
 
 export const FIGURES: readonly WordReader<FigureWord>[] = [
   readNumbers,
@@ -137,13 +139,13 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     kind: 'phone',
     phone,
   })),
-  readPattern(new RegExp(`打?个?(${FIGURE})折`), KNOWN, ([, said = '']) => {
+  readPattern(new RegExp(`打?个?(${TENTHS})折`), KNOWN, ([, said = '']) => {
     const value = readDiscount(said)
     return value === undefined ? undefined : { kind: 'percent', value }
   }),
   readPattern(/半价|打?对折/, KNOWN, () => ({ kind: 'percent', value: -50 })),
   readPattern(
-    new RegExp(`第(${FIGURE})(?:[行个款条](?:商品)?|(?=[、和]第?${FIGURE}行))`),
+    new RegExp(`第(${NUMBER})(?:[行个款条](?:商品)?|(?=[、和]第?${NUMBER}行))`),
     KNOWN,
     ([, said]) => {
       const place = readNumber(said)
@@ -165,12 +167,12 @@ export const FIGURES: readonly WordReader<FigureWord>[] = [
     place: -1,
   })),
   readPattern(
-    new RegExp(`[一1每]([${PACKS}])[装是有]?(${FIGURE})[${PIECES}]`),
+    new RegExp(`[一1每]([${PACKS}])[装是有]?(${NUMBER})[${PIECES}]`),
     KNOWN,
     ([, unitName = '', ratio]) => readPacks(unitName, ratio),
   ),
   readPattern(
-    new RegExp(`(${FIGURE})[${PIECES}][一1每]([${PACKS}])`),
+    new RegExp(`(${NUMBER})[${PIECES}][一1每]([${PACKS}])`),
     KNOWN,
     ([, ratio, unitName = '']) => readPacks(unitName, ratio),
   ),

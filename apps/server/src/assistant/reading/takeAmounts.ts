@@ -126,10 +126,12 @@ function changePrice({ value, role, per, words }: Change, state: State): void {
 /** "外套一件，袜子一双，一共三百" isn't what the socks cost. */
 function payInAll(value: number, state: State): void {
   const last = state.goods?.groups.at(-1)
+  const isNamed = state.goods?.clauses.has(state.clause) === true
   const isOfOne = state.parts.filter(({ kind }) => kind === 'goods').length === 1
-  if (last?.count && isOfOne) {
+  if (isNamed || (last?.count && isOfOne)) {
     goodsNow(state)
-    last.total = value
+    const priced = last ?? addGroup(state)
+    priced.total = value
   } else {
     addPart(state, { kind: 'settles', what: 'total', yuan: value })
   }

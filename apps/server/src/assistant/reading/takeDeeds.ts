@@ -221,6 +221,7 @@ const finishDeed: Take<'deed'> = (word, state) => {
   }
   const group = state.goods?.groups.at(-1)
   // "两件不要了"
+  if (group && deed === 'remove' && state.waiting.has('all')) group.isEach = true
   if (group?.count && deed === 'remove' && group.deed === 'add') group.deed = 'less'
   else if (group && !group.count && group.deed === 'add') group.deed = deed
   else addGroup(state)

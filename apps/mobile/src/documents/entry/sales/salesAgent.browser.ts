@@ -27,7 +27,7 @@ test('a line that is changed in words comes into sight', async ({ page }) => {
   await enterShop(page, await openBusiness(page))
   await button(page, '销售').click()
   for (const code of ['K701', 'K702', 'K703', 'K704', 'K705', 'K706']) {
-    await say(page, '销售助手', `${code}两件八十`)
+    await say(page, '销售助手', `${code}两件单价八十`)
     await expect(page.getByText(code, { exact: true })).toBeInViewport()
   }
   const firstLine = page.getByText('K701', { exact: true })
@@ -38,7 +38,7 @@ test('a line that is changed in words comes into sight', async ({ page }) => {
 
 test('the assistant listens while its button is held', async ({ page }) => {
   await enterShop(page, await openBusiness(page))
-  await hearAlways(page, 'K777两件八十')
+  await hearAlways(page, 'K777两件单价八十')
   await button(page, '销售').click()
   await holdButton(page, '销售助手')
   await expect(page.getByText('1款 · 2件')).toBeVisible()
@@ -49,9 +49,9 @@ test('what takes too long to understand can be given up', async ({ page }) => {
   await enterShop(page, await openBusiness(page))
   await button(page, '销售').click()
   await page.route('**/ai/chat', () => undefined, { times: 1 })
-  await say(page, '销售助手', 'K777两件八十')
+  await say(page, '销售助手', 'K777两件单价八十')
   await button(page, '取消').click()
-  await say(page, '销售助手', 'K778两件八十')
+  await say(page, '销售助手', 'K778两件单价八十')
   await expect(page.getByText('1款 · 2件')).toBeVisible()
   await expect(page.getByText('K777')).toHaveCount(0)
 })

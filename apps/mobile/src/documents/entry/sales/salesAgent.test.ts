@@ -107,8 +107,8 @@ it('counts no dozen as one piece', async () => {
 
 it('shows the line that was spoken of, and none when all are meant', async () => {
   const sale = openSale()
-  await sale.say('K777两件八十')
-  await sale.say('K778两件八十')
+  await sale.say('K777两件单价八十')
+  await sale.say('K778两件单价八十')
   const [first, second] = getCartSceneItems('sales').map(({ id }) => id)
   const shown = () => useVoiceOrderContextStore.getState().voiceCartScrollIntent?.itemId
   expect(shown()).toBe(second)
@@ -126,7 +126,7 @@ it('goes on with the rest of the sentence after a choice', async () => {
     selectedCustomer: { id: CUSTOMER.id },
     remark: '加急',
   })
-  await sale.say('K777两件八十')
+  await sale.say('K777两件单价八十')
   await sale.say('全部打九折，备注写急单')
   expect(sale.view().flash?.message).toBe(
     '已更新 1 款商品、1 个本单成交价；有 1 款商品缺少原价，暂未修改（A1/红/M、A1/蓝/M）',
@@ -139,7 +139,7 @@ it('goes on with the rest of the sentence after a choice', async () => {
 
 it('settles the sale as it is said, and lets no stranger owe money', async () => {
   const sale = openSale()
-  await sale.say('K777两件八十，少十块，微信付')
+  await sale.say('K777两件单价八十，少十块，微信付')
   expect(salesCheckout.read()).toMatchObject({ discount: 10, paymentMethod: 'wechat' })
   await sale.say('用现金，实收一百')
   expect(sale.view().notice?.message).toContain('散客须付清 ¥150，欠款请先选择客户')
@@ -170,7 +170,7 @@ it('takes a spoken answer to an open card, and asks again when it fits none', as
 
 it('sells a new product once, however often it is named', async () => {
   const sale = openSale()
-  await sale.say('K777两件八十')
+  await sale.say('K777两件单价八十')
   await sale.say('再来三件K777')
   expect(cart()).toEqual([['K777', 5, 0]])
   await sale.say('清空')
@@ -188,7 +188,7 @@ it('changes a line by what is said of it', async () => {
   await sale.choose('A1')
   await sale.say('A1红色M改成十件，蓝色改成三件')
   expect(cart()).toEqual([['A1', 13, 13]])
-  await sale.say('K777两件八十')
+  await sale.say('K777两件单价八十')
   await sale.say('K777一盒六件，K777按盒卖，K777红色M改成两盒，K777零售价九百')
   expect(sale.view()).toMatchObject({ notice: undefined })
   expect(getCartSceneItems('sales')[1]).toMatchObject({
@@ -229,12 +229,12 @@ it('asks again, with what was said once, when a line changes while the server th
     if (line) useCartStore.getState().setCartQuantity('sales', line.id, 5)
     yield* askRules(body, signal)
   })
-  await sale.say('K777两件八十')
+  await sale.say('K777两件单价八十')
   await sale.say('再来三件K777')
   expect(asked).toEqual([
-    ['K777两件八十'],
-    ['K777两件八十', '再来三件K777'],
-    ['K777两件八十', '再来三件K777'],
+    ['K777两件单价八十'],
+    ['K777两件单价八十', '再来三件K777'],
+    ['K777两件单价八十', '再来三件K777'],
   ])
   expect(cart()).toEqual([['K777', 8, 0]])
 })
@@ -453,7 +453,7 @@ describe('a sale that was spoken at home', () => {
     const spoken = { handoffId: '', source: 'ai', mode: 'append', items: [] } as const
     const wang = { ...spoken, customer: { id: CUSTOMER.id } }
     expect(isForSomebodyElse(wang)).toBe(false)
-    await openSale().say('K777两件八十')
+    await openSale().say('K777两件单价八十')
     expect([spoken, wang].map(isForSomebodyElse)).toEqual([false, true])
     chooseSalesCustomer({ id: CUSTOMER.id, name: CUSTOMER.name, phone: '' })
     const li = { ...spoken, unknownCustomerName: '李四' }

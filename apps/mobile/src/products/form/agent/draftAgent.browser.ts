@@ -5,7 +5,7 @@ import { button, enterShop, field, openBusiness } from '../../../app/browserTest
 test('a new product is sold, described and counted by what is said of it', async ({ page }) => {
   await enterShop(page, await openBusiness(page))
   await button(page, '销售').click()
-  await say(page, '销售助手', 'K777两件八十')
+  await say(page, '销售助手', 'K777两件单价八十')
   await expect(page.getByText('1款 · 2件')).toBeVisible()
 
   await button(page, '编辑').click()

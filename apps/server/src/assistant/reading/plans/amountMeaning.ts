@@ -9,6 +9,8 @@ import { denominationOf, priceOfEach } from '../pieces'
 /** Of the known price: goods are cleared at little more than half of it, and seldom sold for more. */
 const LEAST = 0.5
 const MOST = 1.3
+/** Yuan for a piece of clothing that the shop doesn't know yet. */
+const LEAST_PRICE = 15
 
 interface SpokenAmount {
   readonly amount: number
@@ -19,7 +21,8 @@ interface SpokenAmount {
 
 /** The reading that fits the known price holds. Of goods without one, people name the price of a piece. */
 export function readAmount({ amount, pieces, known }: SpokenAmount): 'each' | 'inAll' | 'unclear' {
-  if (pieces === 1 || !known || amount === known) return 'each'
+  if (pieces === 1 || amount === known) return 'each'
+  if (!known) return amount / pieces < LEAST_PRICE ? 'each' : 'unclear'
   const isLikely = (price: number) => price > known * LEAST && price <= known * MOST
   const [isOfEach, isOfAll] = [isLikely(amount), isLikely(amount / pieces)]
   if (isOfEach === isOfAll) return 'unclear'
@@ -31,8 +34,8 @@ export interface KnownGoods {
   readonly price: number | undefined
   /** Pieces in a box. */
   readonly packRatio?: number | undefined
-  /** Pieces that stand on the screen, where the sentence counts none. */
-  readonly held?: number | undefined
+  /** How many pieces stand on the screen, where the sentence counts none. */
+  readonly countHeld?: (group: Group) => number | undefined
 }
 
 /** The goods with what a piece of them costs. A text asks. */
@@ -79,10 +82,11 @@ export function askWhetherTotal(yuan: number): string {
 function countPieces(
   part: GoodsPart,
   groups: readonly Group[],
-  { held = 1 }: KnownGoods,
+  { countHeld = () => 0 }: KnownGoods,
 ): number | string {
   const counted = groups.map((group) => ({ ...group, prices: {} }))
-  return countSaid({ ...part, groups: counted }) || held
+  const said = countSaid({ ...part, groups: counted })
+  return said || groups.reduce((sum, group) => sum + (countHeld(group) ?? 0), 0) || 1
 }
 
 function divide(price: PriceChange, pieces: number): PriceChange {

@@ -61,6 +61,9 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
   const specs = groups.flatMap((group) => group.specs)
   const holding = lines.filter((line) => specs.length > 0 && heldCells(line, specs).length > 0)
   const [only, other] = holding
+  // "黑色的都不要了", of two goods that are black
+  const isOfSeveral = before?.hasOthers || groups.some(({ isEach }) => isEach)
+  if (other && isOfSeveral) return undefined
   if (!only || (last && holding.includes(last))) return last
   // Of black ones that stand above, more may be wanted, or black ones of the goods below.
   const isChanged = groups.every(

@@ -16,12 +16,14 @@ export type CountMeaning =
   | { readonly kind: 'inAll'; readonly quantity: number }
 
 export function readCount({ said, quantity, held, isSettled }: SpokenCount): CountMeaning {
-  const isAsHeld = quantity === undefined || quantity === held
+  const isNamedOnly = quantity === undefined
   if (said === 'less') return takeAway(quantity, held)
   if (said === 'more') return { kind: 'more' }
-  if (isAsHeld && (said !== undefined || isSettled)) return { kind: 'nothing' }
-  if (said === 'inAll' && quantity !== undefined) return { kind: 'inAll', quantity }
+  if (said === 'inAll' && !isNamedOnly && quantity !== held) return { kind: 'inAll', quantity }
+  // "白色L也三百", where there is none: nobody said that it is wanted.
+  if (held === 0 && isNamedOnly && (said || isSettled)) return { kind: 'unclear' }
   if (held === 0) return { kind: 'more' }
+  if ((isNamedOnly || quantity === held) && (said || isSettled)) return { kind: 'nothing' }
   return { kind: 'unclear' }
 }
 

@@ -24,27 +24,34 @@ export function planHeld(
   const whole = countAhead(said)
   if (typeof whole === 'string') return [ask(whole)]
   const named = { ...said, groups: nameSpecs(whole, line, said.of ? undefined : context.before) }
-  const held = countHeld(line, named.groups.at(-1)?.specs ?? [])
-  const part = settleAmounts(named, { price: line.unitPrice, packRatio: line.packRatio, held })
+  const part = settleAmounts(named, {
+    price: line.unitPrice,
+    packRatio: line.packRatio,
+    countHeld: ({ specs }) => countHeld(line, specs),
+  })
   if (typeof part === 'string') return [ask(part)]
-  const gone = part.groups.filter(({ deed, count }) => deed === 'remove' && !count)
-  const isAllGone = gone.some(
-    ({ specs }) => line.quantity && countHeld(line, specs) === line.quantity,
-  )
-  if (isAllGone && part.groups.length === 1) return removeLines([line], page)
   const added: Group[] = []
   const changed: Group[] = []
   for (const group of part.groups) {
-    const meaning = isCounted(group) ? meaningOf(group, line, context) : undefined
+    const meaning = isCounted(group, line) ? meaningOf(group, line, context) : undefined
     if (meaning?.kind === 'unclear') return [ask(askHowMany(group, line, context))]
     if (meaning?.kind === 'more') added.push({ ...group, deed: 'more' })
     else changed.push(...changeCount(group, meaning, line))
+  }
+  if (part.groups.length === 1 && changed.some((group) => isLast(group, line))) {
+    return removeLines([line], page)
   }
   const more = { ...part, groups: added }
   return [
     ...changeGoods({ ...part, groups: changed }, found, page),
     ...(added.length > 0 ? lowerPrices(more, addToLine(more, line, context), found, page) : []),
   ]
+}
+
+/** Nothing is left of the line when it goes. */
+function isLast({ deed, count, specs }: Group, line: ProductLine): boolean {
+  const isGone = count ? count.quantity === 0 : deed === 'remove'
+  return isGone && line.quantity !== 0 && countHeld(line, specs) === line.quantity
 }
 
 /** "再来一件白色M八十": the one piece is the white one. Of several, each gets its count. A text asks. */
@@ -80,10 +87,13 @@ function askHowMany(
 }
 
 /** Goods that were only named are wanted, too, unless it is their price that was spoken of. */
-function isCounted({ count, deed, specs, prices, says, isAdded }: Group): boolean {
-  if (count) return true
+function isCounted(group: Group, line: ProductLine): boolean {
+  const { count, deed, specs, prices, says, isAdded } = group
+  if (count || says === 'enough') return true
   const isNamed = deed === 'more' || (deed === 'add' && !(isAdded && specs.length > 0))
-  return says === 'enough' || (isNamed && Object.keys(prices).length === 0)
+  // "白色L也三百", where there are black ones only
+  const isNew = line.cells !== undefined && countHeld(line, specs) === 0
+  return isNamed && (isNew || Object.keys(prices).length === 0)
 }
 
 function meaningOf(group: Group, line: ProductLine, { isSettled }: Context): CountMeaning {

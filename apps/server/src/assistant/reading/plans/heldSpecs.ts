@@ -33,8 +33,22 @@ export function nameSpecs(
     const shared = last ?? ofLine ?? { first: 'colors', colors: [], sizes: [] }
     const named = nameGroup(group, { line, last, shared })
     last = named.at(-1)?.specs.at(-1) ?? last
-    return named
+    return named.map((each) => completeCount(each, line, spoken))
   })
+}
+
+/** "两件26033", then "黑色L", or the other way round. */
+function completeCount(group: Group, line: ProductLine, before: GoodsBefore | undefined): Group {
+  const { count, deed, specs, says } = group
+  if (!before || deed !== 'add' || specs.length === 0) return group
+  if (!count && line.quantity === 0 && before.quantity) {
+    return { ...group, count: { quantity: before.quantity, unit: '件' } }
+  }
+  // One piece was taken for wanted where nobody said how many.
+  const isAssumed = before.specs.length > 0 && before.quantity === undefined
+  return count && isAssumed && countHeld(line, specs) === 1
+    ? { ...group, says: says ?? 'inAll' }
+    : group
 }
 
 function isSwap({ deed, count, to, prices }: Group): boolean {

@@ -7,7 +7,7 @@ const read = (text: string) => readSpokenSale({ text, findWords: async () => NO_
 
 it.each([
   ['王五 T1003 两件', { buyer: '王五', lines: [['T1003', 2]] }],
-  ['王五T1003两件八十', { buyer: '王五', lines: [['T1003', 2, 80]] }],
+  ['王五T1003两件单价八十', { buyer: '王五', lines: [['T1003', 2, 80]] }],
   [
     '客户13800001111，2001两件，2002三件',
     {
