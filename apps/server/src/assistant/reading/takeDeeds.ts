@@ -29,11 +29,12 @@ export const takeDeed: Take<'deed'> = (word, state) => {
     return expectGoods({ ...word, deed: 'set' }, state)
   }
   const isKnown = ONLY_ON[word.deed]?.(state.page) ?? true
-  const does = isTakenAway(word, state) ? swap : (DOES[word.deed] ?? expectGoods)
+  const does = isTakenAway(word, state) ? takeAway : (DOES[word.deed] ?? expectGoods)
   if (isKnown) does(word, state)
   else leaveOver(word, state)
 }
 
+const NAMING: readonly SpokenWord['kind'][] = ['product', 'place', 'color', 'size']
 const SPECS: readonly SpokenWord['kind'][] = ['color', 'size', 'filler']
 
 /** "2001退一件" is nothing that a sale can do. */
@@ -83,6 +84,18 @@ function beginGroup({ text }: WordOf<'deed'>, state: State): void {
   state.isAdding = /[加添]/.test(text)
 }
 
+/** "拿26006黑色L", and "26006黑色L要拿走" */
+function takeAway(word: WordOf<'deed'>, state: State): void {
+  const { goods, clause } = state
+  const isBroughtBack = clauseBefore(state).some((each) => isDeed(each, 'giveBack'))
+  const isOther = clauseBehind(state).some(({ kind }) => NAMING.includes(kind))
+  if (goods?.clauses.has(clause) && !isBroughtBack && !isOther) {
+    state.list = 'salesExchangeOut'
+    goods.list = state.list
+  } else swap(word, state)
+  if (isDeed(word, 'more')) expectGoods(word, state)
+}
+
 /** "退2001三件", and "2001退三件" */
 function moveBack(_word: WordOf<'deed'>, state: State): void {
   const { goods, clause, page } = state
@@ -100,7 +113,8 @@ function swap(word: WordOf<'deed'>, state: State): void {
   // "一件换L": one of what was brought back before, and nobody knows which.
   const isUnclear = goods && !goods.of && goods.groups.some(({ count }) => count)
   if (isUnclear) leaveOver(word, state)
-  if (goods) goods.list ??= 'salesExchangeReturn'
+  const isSwapped = goods?.clauses.has(state.clause) === true
+  if (goods) goods.list = isSwapped ? 'salesExchangeReturn' : (goods.list ?? 'salesExchangeReturn')
   state.list = 'salesExchangeOut'
   state.goods = undefined
   if (!goods || namesGoods(clauseBehind(state)) || !wordBehind(state)) return

@@ -55,6 +55,10 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['purchase | 26128 5 | 五盒两百', '26128 ×50 ¥200'],
     ['sale | 26005 鹅黄 S 1 | 哦不，要M的', '26005 鹅黄S×1 ¥89'],
+    [
+      'stocktake | | 26012白色S两件，26011黑色M五件 | 白色M六件 | 加一件',
+      '26012 白色S×2（账面3） 白色M×6（账面3）；26011',
+    ],
     // The known price says whether an amount is for one or for all.
     ['sale | | 26011黑色M十件六百五', '26011 黑色M×10 ¥650'],
     ['purchase | | 26005酒红M二十件七百', '26005 酒红M×20 ¥700'],
@@ -66,6 +70,14 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     ],
     ['sale | 26008 灰色 M 1 | 那就四百二', '26008 灰色M×1 ¥420'],
     ['sale | 26011 黑色 M 3 | 七十五一件', '26011 黑色M×3 ¥225'],
+    [
+      'sale | 26011 黑色 M 1, 26012 白色 S 1 | 26011九折，26012八折',
+      '26011 黑色M×1 ¥80.1；26012 白色S×1 ¥103.2',
+    ],
+    [
+      'sale | 26019 卡其 L 2, 26019 粉色 M 1 | 卡其的三百，粉色的一百五',
+      '26019 卡其L×2 粉色M×1 ¥450',
+    ],
     // What is said of the whole document.
     ['sale | 26011 黑色 M 1, 26012 白色 S 1 | 打九折', '26011 黑色M×1 ¥80.1；26012 白色S×1 ¥116.1'],
     [
@@ -87,6 +99,14 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
     [
       'exchange | | 26011黑M换L | 再退一件26012白色S',
       '退 26011 黑色M×1 ¥89；退 26012 白色S×1 ¥129；换 26011 黑色L×1 ¥89',
+    ],
+    [
+      'exchange | | 26012白色M要退 | 26016雾蓝M要拿走',
+      '退 26012 白色M×1 ¥129；换 26016 雾蓝M×1 ¥169',
+    ],
+    [
+      'exchange | | 换出26012白色M | 退回26011黑色M | 换出的再加一件',
+      '退 26011 黑色M×1 ¥89；换 26012 白色M×2 ¥258',
     ],
     // What another shop sends is no transfer of this one.
     ['transfer | | 东街分店送来26005酒红M三件', ''],

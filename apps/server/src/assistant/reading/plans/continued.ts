@@ -1,7 +1,7 @@
 /** Of which goods a sentence speaks that names none: "再来一件", "黑色不要了" and "打九折". */
 
 import type { GoodsBefore } from '../before'
-import { activeList, isExchange, isStocktake } from '../page'
+import { activeList, isExchange, isStocktake, type Page } from '../page'
 import type { GoodsPart } from '../parts'
 import { readProductCode } from '../words'
 import type { Context } from './context'
@@ -16,10 +16,12 @@ export type Continued =
 
 export function findContinued(part: GoodsPart, context: Context): Continued {
   const { page, before } = context
-  if (isExchange(page) && before?.list && before.list !== activeList(page)) {
+  const lines = linesOf(page)
+  const isOfOtherList = before?.list !== undefined && before.list !== activeList(page)
+  const isNamed = part.groups.some(({ specs }) => specs.length > 0)
+  if (isExchange(page) && before && isOfOtherList && (isNamed || lines.length === 0)) {
     return takeInstead(part, before, context)
   }
-  const lines = linesOf(page)
   // An exchange may have goods on both lists.
   if (part.groups.length > 0 && part.groups.every(isDiscount) && lines.length > 0) {
     const isWhole = lines.length === page.context.productLines?.length
@@ -38,7 +40,7 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const isAllGone = part.groups.some(({ deed, specs }) => deed === 'remove' && specs.length === 0)
   if (!line || (isAllGone && before?.hasOthers)) return askOfWhich(part, context)
   if (!isStocktake(page)) return { line }
-  const of = { kind: 'product', ...readProductCode(before?.name ?? line.label ?? '') } as const
+  const of = { kind: 'product', ...readProductCode(line.label ?? before?.name ?? '') } as const
   return { ...part, of, groups: nameSpecs(part.groups, line, before) }
 }
 
@@ -59,17 +61,25 @@ function findLine({ groups }: GoodsPart, { page, before }: Context): ProductLine
   const isLast = (line: ProductLine | undefined) => line && before && isOfLine(before, line)
   const last = isLast(lines.at(-1)) ? lines.at(-1) : another || before?.isLost ? undefined : first
   const specs = groups.flatMap((group) => group.specs)
-  const holding = lines.filter((line) => specs.length > 0 && heldCells(line, specs).length > 0)
+  const isHolding = (line: ProductLine) => heldCells(withCounts(line, page), specs).length > 0
+  const holding = lines.filter((line) => specs.length > 0 && isHolding(line))
   const [only, other] = holding
   // "黑色的都不要了", of two goods that are black
   const isOfSeveral = before?.hasOthers || groups.some(({ isEach }) => isEach)
   if (other && isOfSeveral) return undefined
   if (!only || (last && holding.includes(last))) return last
   // Of black ones that stand above, more may be wanted, or black ones of the goods below.
-  const isChanged = groups.every(
-    ({ deed, isAdded }) => deed !== 'add' && deed !== 'more' && !isAdded,
-  )
+  const isChanged =
+    isStocktake(page) ||
+    groups.every(({ deed, isAdded }) => deed !== 'add' && deed !== 'more' && !isAdded)
   return isChanged && !other ? only : undefined
+}
+
+/** A stocktake tells the colours and sizes of its goods with what was counted. */
+function withCounts(line: ProductLine, { context }: Page): ProductLine {
+  const counts = 'counts' in context ? context.counts : undefined
+  const cells = counts?.find(({ lineRef }) => lineRef === line.lineRef)?.cells
+  return cells ? { ...line, cells: cells.map((cell) => ({ ...cell, quantity: 1 })) } : line
 }
 
 /** "打九折" is about the whole document, as every discount is. */

@@ -30,11 +30,14 @@ export function planGoods(part: GoodsPart, context: Context): readonly Answer[] 
 
 const ADDING: readonly Group['deed'][] = ['add', 'more']
 
-/** Goods of their own come in by their name, also where a line has them already. */
-function isAddition({ count, deed, specs, prices, isAdded }: Group): boolean {
+/** "26011黑色M八十" wants one where there is none, and prices those that are there. */
+function isAddition(
+  { count, deed, specs, prices, isAdded }: Group,
+  line: ProductLine | undefined,
+): boolean {
   if (!ADDING.includes(deed)) return false
-  const isPriced = Object.keys(prices).length > 0
-  return count !== undefined || (specs.length > 0 && !isAdded && !isPriced)
+  const isChange = isAdded || Object.keys(prices).length > 0
+  return count !== undefined || (specs.length > 0 && !(line && isChange))
 }
 
 function planProduct(
@@ -72,11 +75,15 @@ function planProduct(
     ({ deed }) => deed === 'set' || deed === 'only' || deed === 'remove',
   )
   if (changed.length > 0 && linesOf(page).length === 0) return [ask(`列表中没有“${name}”`)]
-  const isMore = groups.some(({ deed }) => deed === 'more' || deed === 'less')
+  const isMore = groups.some(
+    ({ deed, isAdded, count }) => deed === 'more' || deed === 'less' || (line && isAdded && count),
+  )
   if (isMore && isStocktake(page)) return [ask('盘点请直接说一共有几件')]
   const isChanged = part.packs ?? part.countedBy ?? part.specMode
   const isAdded =
-    groups.length === 0 ? of.number !== undefined && !isChanged : groups.some(isAddition)
+    groups.length === 0
+      ? of.number !== undefined && !isChanged
+      : groups.some((group) => isAddition(group, line))
   if (isAdded && changed.length > 0) {
     // "黑色L不要了，加一件杏色L"
     const added = { ...part, groups: groups.filter((group) => !changed.includes(group)) }
@@ -199,7 +206,10 @@ function continueGoods(part: GoodsPart, context: Context): readonly Answer[] {
   if (typeof found === 'string') return [ask(found)]
   if ('total' in found) return payInAll(found.total, part, context)
   if ('line' in found) return planLines(part, [found.line], context)
-  return planProduct(found, [], context)
+  // What is counted replaces what stands there; what is taken instead comes in beside it.
+  const { of } = found
+  const isCounted = isStocktake(context.page) && of?.kind === 'product'
+  return planProduct(found, isCounted ? findProduct(of, context.page) : [], context)
 }
 
 function payInAll(
