@@ -1,8 +1,8 @@
 /** Devices nest a handful. Whatever reads or writes a value level by level fails at thousands. */
 const MOST_LEVELS = 32
 const MOST_FIELDS = 1_000
-/** Of all lists together: the rows of the largest push are 60,000, and each counts as a record, too. */
-const MOST_ITEMS = 150_000
+/** Of all lists together: the largest push has some 80,000 rows, and each counts as a record, too. */
+const MOST_ITEMS = 250_000
 
 const [QUOTE, COMMA, BACKSLASH] = [34, 44, 92]
 const [LIST, LIST_END, RECORD, RECORD_END] = [91, 93, 123, 125]

@@ -61,13 +61,12 @@ export async function findProductFates(
   for (const { productId, skuId } of removed) {
     if (skuId) returning.set(productId, [...(returning.get(productId) ?? []), skuId])
   }
+  const ids = new Set(removed.map(({ productId }) => productId))
   for (const part of addedParts.filter((row) => arrivals.has(businessIdOf(row)))) {
     const productId = productOf(part)
-    const isRemoved = removed.some((one) => one.productId === productId)
-    if (isRemoved && !returning.has(productId)) returning.set(productId, [])
+    if (ids.has(productId) && !returning.has(productId)) returning.set(productId, [])
   }
-  const ids = removed.map(({ productId }) => productId)
-  return { returning, gone: new Set(ids.filter((id) => !returning.has(id))), stocked }
+  return { returning, gone: new Set([...ids].filter((id) => !returning.has(id))), stocked }
 }
 
 /** What belongs to a product and can't be without it. */

@@ -81,6 +81,9 @@ export function readWindow(
   )
 }
 
+/** Others wait while rows are read. */
+const VALUES_PER_STATEMENT = 1_000
+
 /** A tenant's rows whose column holds one of the values. */
 export async function findRows(
   sql: Sql,
@@ -89,13 +92,19 @@ export async function findRows(
   column: string,
   values: Iterable<string>,
 ): Promise<readonly SyncRecord[]> {
-  const list = listOf(values)
-  if (list === '[]') return []
-  return sql.query(
-    `select ${selectionOf(table)} from ${table}
-     where ${ownerOf(table)} = $2 and ${columnOf(table, column)} = any(${listed(1)})`,
-    [list, tenantId],
-  )
+  const wanted = [...new Set(values)]
+  const found: (readonly SyncRecord[])[] = []
+  for (let start = 0; start < wanted.length; start += VALUES_PER_STATEMENT) {
+    const list = listOf(wanted.slice(start, start + VALUES_PER_STATEMENT))
+    if (list === '[]') continue
+    const rows = await sql.query<SyncRecord>(
+      `select ${selectionOf(table)} from ${table}
+       where ${ownerOf(table)} = $2 and ${columnOf(table, column)} = any(${listed(1)})`,
+      [list, tenantId],
+    )
+    found.push(rows)
+  }
+  return found.flat()
 }
 
 /** Who owns these ids, by table. An id is taken once for all tenants. */

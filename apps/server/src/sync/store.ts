@@ -2,7 +2,7 @@ import { groupBy } from '@corvane/shared/records'
 import type { SyncRecord, SyncTableName } from '@corvane/shared/sync'
 import type { Sql } from '../database/database'
 import { takeStamps } from '../database/stamps'
-import { pauseAfterMany } from './pauseAfterMany'
+import { mapInTurns, pauseAfterMany } from './pauseAfterMany'
 import { type Write, writeRows } from './rows'
 
 /**
@@ -20,12 +20,13 @@ export async function store(
   const first = await takeStamps(sql, tenantId, units.length)
   // The database takes each row once; what was decided last holds.
   const tables = new Map<SyncTableName, Map<string, SyncRecord>>()
-  for (const [index, writes] of units.entries()) {
-    for (const { table, row } of writes) {
-      const rows = tables.get(table) ?? new Map<string, SyncRecord>()
-      tables.set(table, rows.set(row.id, { ...row, lastModified: first + index }))
-    }
-  }
+  const stamped = units.flatMap((writes, index) =>
+    writes.map((write) => ({ ...write, lastModified: first + index })),
+  )
+  await mapInTurns(stamped, ({ table, row, lastModified }) => {
+    const rows = tables.get(table) ?? new Map<string, SyncRecord>()
+    tables.set(table, rows.set(row.id, { ...row, lastModified }))
+  })
   await writeRows(sql, new Map([...tables].map(([table, rows]) => [table, [...rows.values()]])))
   return first + units.length - 1
 }

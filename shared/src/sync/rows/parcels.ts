@@ -183,7 +183,10 @@ function groupByRemoved(
   )
   if (groups.size === 0) return groups
   for (const unit of units) {
-    for (const name of new Set(unit.flatMap(namesIn))) groups.get(name)?.push(unit[0])
+    for (const name of unit.flatMap(namesIn)) {
+      const group = groups.get(name)
+      if (group && group.at(-1) !== unit[0]) group.push(unit[0])
+    }
   }
   return groups
 }
