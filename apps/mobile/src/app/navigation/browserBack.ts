@@ -1,7 +1,7 @@
 /** The history of a browser gets an entry for each step that the application can go back. */
 
 interface BrowserBackNeeds {
-  readonly history: Pick<History, 'state' | 'pushState' | 'go'>
+  readonly history: Pick<History, 'state' | 'pushState' | 'replaceState' | 'go'>
   /** How often the user could go back now: open screens above the first, and what lies over them. */
   readonly countSteps: () => number
   /** Goes one step back, unless something asks the user first. */
@@ -16,19 +16,21 @@ interface BrowserBack {
 }
 
 export function createBrowserBack({ history, countSteps, goBack }: BrowserBackNeeds): BrowserBack {
-  // After a reload the browser still has the entries of the screens that were open.
-  let position = positionIn(history.state)
-  let entriesAhead = 0
+  // A reload leaves the entries of the screens that were open before this one. They stay there until the user goes
+  // back over them: a page that is reloaded while it moves finds the state of another entry than the one where the
+  // browser is, and would take itself out of the application with them.
+  let first = positionIn(history.state)
+  let position = first
   let isMoving = false
+  history.replaceState({ position }, '')
 
   function align(): void {
     // The browser moves later, and tells when it has.
     if (isMoving) return
-    const missing = countSteps() - position
-    if (missing < 0 || (missing > 0 && entriesAhead > 0)) {
+    const missing = first + countSteps() - position
+    if (missing < 0) {
       isMoving = true
-      history.go(Math.min(missing, entriesAhead))
-      return
+      history.go(missing)
     }
     for (let count = 0; count < missing; count += 1) {
       position += 1
@@ -37,12 +39,16 @@ export function createBrowserBack({ history, countSteps, goBack }: BrowserBackNe
   }
 
   function onMove(state: unknown): void {
-    const steps = position - positionIn(state)
-    position -= steps
-    entriesAhead += steps
+    const steps = position - Math.max(positionIn(state), first)
     const isOwnMove = isMoving
+    position = positionIn(state)
     isMoving = false
     for (let count = 0; !isOwnMove && count < steps; count += 1) goBack()
+    if (position < first) {
+      first = position
+      // Nothing was open any more: who goes back then leaves.
+      if (steps === 0) history.go(-1)
+    }
     // By then the application has drawn what is left. What refused to close gets its entry back.
     setTimeout(align)
   }
