@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect } from 'react'
 import { createStrayTaps, type Tap } from './strayTaps'
+import { watchSpot } from './watchSpot'
 
 /** Keeps a second tap from what has only just appeared under the finger. Stands once, around the application. */
 export function TapGuard({ children }: { readonly children: ReactNode }) {
@@ -23,15 +24,17 @@ const STEPS = [
 /** On the window, which hears of a tap before everybody else. */
 function guardTaps(): () => void {
   const taps = createStrayTaps<Element>()
+  const spot = watchSpot()
   let isStray = false
   const judge = (event: Event) => {
     if (event instanceof PointerEvent && event.type === 'pointerdown' && event.isPrimary) {
-      isStray = taps.begin(tapOf(event))
+      isStray = taps.begin(tapOf(event), spot.shownFor(event.timeStamp))
     }
     if (event instanceof MouseEvent && event.type === 'click') {
       // By a key.
       if (event.detail === 0) return
       taps.end(tapOf(event))
+      if (!isStray) spot.start(event.clientX, event.clientY)
     }
     if (!isStray) return
     event.stopImmediatePropagation()
@@ -41,6 +44,7 @@ function guardTaps(): () => void {
   for (const step of STEPS) window.addEventListener(step, judge, true)
   window.addEventListener('input', taps.forget, true)
   return () => {
+    spot.stop()
     window.removeEventListener('input', taps.forget, true)
     for (const step of STEPS) window.removeEventListener(step, judge, true)
   }

@@ -34,9 +34,9 @@ export function createStrayTaps<View extends Surface<View>>() {
   let last: LastTap<View> | undefined
   let isStray = false
   return {
-    /** True: the tap that begins here counts for nothing. */
-    begin(tap: Tap<View>): boolean {
-      isStray = last !== undefined && isMeantForLast(tap, last)
+    /** True: the tap that begins here counts for nothing. `shownFor` says how long what lies there has been seen, in ms. */
+    begin(tap: Tap<View>, shownFor: number): boolean {
+      isStray = last !== undefined && isMeantForLast(tap, last, shownFor)
       return isStray
     },
     /** The third tap of an impatient finger is meant for the same thing as its second. */
@@ -51,8 +51,12 @@ export function createStrayTaps<View extends Surface<View>>() {
 }
 
 /** Neighbours may be tapped as quickly as one can: the thing that was tapped last still lies beside them. */
-function isMeantForLast<View extends Surface<View>>(tap: Tap<View>, last: LastTap<View>): boolean {
-  if (tap.time - last.time > REACTION_TIME) return false
+function isMeantForLast<View extends Surface<View>>(
+  tap: Tap<View>,
+  last: LastTap<View>,
+  shownFor: number,
+): boolean {
+  if (Math.min(tap.time - last.time, shownFor) > REACTION_TIME) return false
   if (Math.hypot(tap.x - last.x, tap.y - last.y) > FINGER_WIDTH) return false
   if (last.control !== undefined && controlOf(tap.on) === last.control) return false
   let cover: View | null = tap.on
