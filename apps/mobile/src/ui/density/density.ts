@@ -1,4 +1,4 @@
-/** One value sizes every screen: dense on phones, generous on tablets, in between in a split pane. */
+/** One value sizes every screen: dense on phones, generous on tablets, in between in a split pane and with a mouse. */
 
 export type ContentDensity = 'compact' | 'split' | 'comfortable'
 
@@ -6,6 +6,7 @@ export interface ScreenFacts {
   readonly isTablet: boolean
   readonly isWideLayout: boolean
   readonly isSplitPane: boolean
+  readonly hasMouse: boolean
 }
 
 export interface ContentDensityScope {
@@ -21,11 +22,12 @@ const TABLET_MIN_SIDE = 600
 
 export function resolveContentDensity(facts: ScreenFacts): ContentDensity {
   if (facts.isSplitPane) return 'split'
-  return facts.isTablet || facts.isWideLayout ? 'comfortable' : 'compact'
+  if (!facts.isTablet && !facts.isWideLayout) return 'compact'
+  return facts.hasMouse ? 'split' : 'comfortable'
 }
 
 export function resolveScopedDensity(
-  layout: Pick<ScreenFacts, 'isTablet' | 'isWideLayout'>,
+  layout: Omit<ScreenFacts, 'isSplitPane'>,
   { override, isSplitPane }: ContentDensityScope,
 ): ContentDensity {
   return override ?? resolveContentDensity({ ...layout, isSplitPane })

@@ -26,9 +26,12 @@ describe('the density', () => {
   })
 
   it('goes by the scope before the device', () => {
-    const tablet = { isTablet: true, isWideLayout: true }
+    const tablet = { isTablet: true, isWideLayout: true, hasMouse: false }
     expect(resolveScopedDensity(tablet, { isSplitPane: false })).toBe('comfortable')
     expect(resolveScopedDensity(tablet, { isSplitPane: true })).toBe('split')
+    expect(resolveScopedDensity({ ...tablet, hasMouse: true }, { isSplitPane: false })).toBe(
+      'split',
+    )
     expect(resolveScopedDensity(tablet, { isSplitPane: true, override: 'compact' })).toBe('compact')
   })
 })
