@@ -4,6 +4,8 @@ import { createListeners } from './listeners'
 export interface AlertButton {
   readonly text: string
   readonly style?: 'default' | 'cancel' | 'destructive'
+  /** Of several to choose from, the one that holds now. */
+  readonly isChosen?: boolean
   readonly onPress?: () => void
 }
 

@@ -74,6 +74,7 @@ function Answer({ alert, button, rank, style }: AnswerProps) {
       label={button.text}
       rank={isCancel(button) ? 'cancel' : rank}
       isDestructive={button.style === 'destructive'}
+      isChosen={button.isChosen}
       onPress={() => alert.answer(button)}
       style={style}
     />

@@ -4,6 +4,8 @@ export interface AlertChoice<Value> {
   readonly title: string
   readonly message?: string | undefined
   readonly actions: readonly { readonly text: string; readonly value: Value }[]
+  /** What holds now. */
+  readonly chosen?: Value | undefined
 }
 
 /** Answers with the value that was chosen, or undefined when the user chose none. */
@@ -11,8 +13,13 @@ export async function presentCancellableAlertChoice<Value>({
   title,
   message,
   actions,
+  chosen,
 }: AlertChoice<Value>): Promise<Value | undefined> {
-  const choices = actions.map(({ text, value }) => ({ text, value }))
+  const choices = actions.map(({ text, value }) => ({
+    text,
+    value,
+    isChosen: value === chosen,
+  }))
   const answer = await showAlert({
     title,
     ...(message !== undefined && { message }),

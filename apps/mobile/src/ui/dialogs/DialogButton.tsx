@@ -10,6 +10,8 @@ export interface DialogButtonProps {
   /** "main" answers the dialog, "choice" is one of several answers of the same rank. */
   readonly rank: 'cancel' | 'choice' | 'main'
   readonly isDestructive?: boolean | undefined
+  /** Of several choices, the one that holds now. */
+  readonly isChosen?: boolean | undefined
   readonly isDisabled?: boolean | undefined
   readonly style?: StyleProp<ViewStyle>
   readonly testID?: string | undefined
@@ -20,15 +22,17 @@ export function DialogButton({
   onPress,
   rank,
   isDestructive = false,
+  isChosen = false,
   isDisabled = false,
   style,
   testID,
 }: DialogButtonProps) {
   const { minHeight, paddingVertical } = useActionButtonChromeStyles().dockPrimary
-  const look = isDestructive ? DESTRUCTIVE_LOOKS[rank] : LOOKS[rank]
+  const look = isDestructive ? DESTRUCTIVE_LOOKS[rank] : LOOKS[isChosen ? 'main' : rank]
   return (
     <Pressable
       accessibilityRole="button"
+      aria-selected={isChosen || undefined}
       disabled={isDisabled}
       onPress={onPress}
       style={({ pressed }) => [

@@ -77,6 +77,7 @@ export function SettlementRow({
     const chosen = await presentCancellableAlertChoice({
       title: '支付方式',
       actions: METHODS,
+      chosen: method,
     })
     if (chosen) onMethodChange(chosen)
   }

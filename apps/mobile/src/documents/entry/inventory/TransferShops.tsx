@@ -31,6 +31,7 @@ export function TransferShops({ source, target, targets, onTargetChange }: Trans
         message: '没有其他正在营业的门店，可在设置的「门店管理」中添加。',
       }),
       actions: targets.map(({ id: value, name: text }) => ({ value, text })),
+      chosen: target?.id,
     })
     if (chosen) onTargetChange(chosen)
   }
