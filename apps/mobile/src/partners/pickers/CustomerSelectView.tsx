@@ -2,7 +2,7 @@ import { isWalkInCustomerPhone } from '@corvane/shared/records'
 import type { PickedCustomer } from '../../services/selectorResults'
 import { useAppSession } from '../../services/session/useAppSession'
 import { EmptyState } from '../../ui/business/EmptyState'
-import { PartnerBalanceText } from '../lists/PartnerBalance'
+import { PartnerBalanceStack } from '../lists/PartnerBalance'
 import { PartnerListContent } from '../lists/PartnerListContent'
 import { PartnerPickerRow } from './PartnerPickerRow'
 import { PickerPage } from './PickerPage'
@@ -48,7 +48,7 @@ export function CustomerSelectView({
             partnerKind="customer"
             name={customer.name}
             subtitle={isWalkInCustomerPhone(customer.phone) ? undefined : customer.phone}
-            balance={<PartnerBalanceText balance={customer.balance} />}
+            balance={<PartnerBalanceStack balance={customer.balance} partnerKind="customer" />}
             isSelected={customer.id === selectedCustomer?.id}
             onPress={() => choose(customer)}
           />

@@ -26,7 +26,7 @@ export interface IdentityCardProps {
   readonly onCodeEnd: (code: string) => void
 }
 
-/** What the product looks like, what it is called, and where it belongs. */
+/** What the product is called, what it looks like, and where it belongs. */
 export function IdentityCard({
   form: { values, errors, isEditing, change },
   photo,
@@ -42,15 +42,6 @@ export function IdentityCard({
   return (
     <DetailCard>
       <View style={styles.row}>
-        <ImageSection
-          images={values.images}
-          limit={PRODUCT_IMAGE_LIMIT}
-          uploading={photo.uploading}
-          onAdd={photo.pickImage}
-          onRemove={(image) =>
-            change({ images: values.images.filter(({ assetId }) => assetId !== image.assetId) })
-          }
-        />
         <View style={styles.code}>
           <FormTextField
             ref={codeRef}
@@ -79,12 +70,25 @@ export function IdentityCard({
           }}
         />
       </View>
-      <ChoiceRow
-        label="分类"
-        value={category?.name ?? ''}
-        placeholder={UNCATEGORIZED_CATEGORY_NAME}
-        onPress={() => setChoosing(true)}
-      />
+      <View style={styles.row}>
+        <ImageSection
+          images={values.images}
+          limit={PRODUCT_IMAGE_LIMIT}
+          uploading={photo.uploading}
+          onAdd={photo.pickImage}
+          onRemove={(image) =>
+            change({ images: values.images.filter(({ assetId }) => assetId !== image.assetId) })
+          }
+        />
+        <View style={styles.category}>
+          <ChoiceRow
+            label="分类"
+            value={category?.name ?? ''}
+            placeholder={UNCATEGORIZED_CATEGORY_NAME}
+            onPress={() => setChoosing(true)}
+          />
+        </View>
+      </View>
       {isChoosing && (
         <CategoryDialog
           categories={categories}
@@ -125,6 +129,8 @@ const CODE_HINT = '可以带上名称，如 A1002/雪纺衫'
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: Spacing.md, marginBottom: Spacing.sm },
-  code: { flex: 1, minWidth: 0, justifyContent: 'center' },
+  // A code may have a name behind it, and needs the width.
+  code: { flex: 1, minWidth: 0 },
+  category: { flex: 1, minWidth: 0, justifyContent: 'center' },
   field: { marginBottom: 0 },
 })

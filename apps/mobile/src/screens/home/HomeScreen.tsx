@@ -3,6 +3,7 @@ import { UnfinishedPullNotice } from '../../screenData/UnfinishedPullNotice'
 import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFlag'
 import { LargeActionCard } from '../../ui/containers/LargeActionCard'
 import { PageContainer } from '../../ui/containers/PageContainer'
+import { contentColumn } from '../../ui/layout/contentColumn'
 import { navigate } from '../../ui/navigation/navigationRef'
 import { useIsReachable } from '../../ui/navigation/reachableRoutes'
 import type { RouteTarget } from '../../ui/navigation/routes'
@@ -50,7 +51,7 @@ export function HomeScreen() {
 
   return (
     <PageContainer>
-      <ScrollView contentContainerStyle={homeStyles.content}>
+      <ScrollView contentContainerStyle={[contentColumn, homeStyles.content]}>
         <UnfinishedPullNotice />
         <DashboardCard
           {...figures}

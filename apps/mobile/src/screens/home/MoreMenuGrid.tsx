@@ -68,7 +68,8 @@ const GROUP_COLORS = {
 } as const
 
 const styles = StyleSheet.create({
-  panel: { paddingHorizontal: Spacing.sm, paddingVertical: Spacing.xs },
+  // Its cells begin where the cards above begin.
+  panel: { marginHorizontal: -Spacing.xxs, paddingVertical: Spacing.xs },
   cell: {
     width: `${100 / MORE_MENU_COLUMN_COUNT}%`,
     paddingHorizontal: Spacing.xxs,

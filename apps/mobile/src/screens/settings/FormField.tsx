@@ -1,12 +1,11 @@
 import { StyleSheet, View } from 'react-native'
-import { AppText } from '../../ui/AppText'
+import { FormTextField, type FormTextFieldProps } from '../../ui/dialogs/fields'
 import { FieldNote } from '../../ui/inputs/FieldNote'
-import { SmartVoiceInput, type SmartVoiceInputProps } from '../../ui/inputs/SmartVoiceInput'
-import { Colors, Spacing } from '../../ui/tokens'
+import { Spacing } from '../../ui/tokens'
 
 interface FormFieldProps
   extends Pick<
-    SmartVoiceInputProps,
+    FormTextFieldProps,
     | 'value'
     | 'onChangeText'
     | 'placeholder'
@@ -24,14 +23,11 @@ interface FormFieldProps
 export function FormField({ label, error, ...input }: FormFieldProps) {
   return (
     <View style={styles.field}>
-      <AppText role="label" style={styles.label}>
-        {label}
-      </AppText>
-      <SmartVoiceInput
+      <FormTextField
         {...input}
-        showIcon={false}
-        voiceFeedbackLabel={label}
+        label={label}
         error={error !== undefined}
+        containerStyle={styles.input}
         {...(input.multiline && { textAlignVertical: 'top', inputStyle: styles.sentences })}
       />
       <FieldNote isError>{error}</FieldNote>
@@ -42,5 +38,5 @@ export function FormField({ label, error, ...input }: FormFieldProps) {
 const styles = StyleSheet.create({
   field: { gap: Spacing.xs, paddingHorizontal: Spacing.lg, paddingVertical: Spacing.md },
   sentences: { minHeight: 132, paddingVertical: Spacing.sm },
-  label: { color: Colors.text.secondary },
+  input: { marginBottom: 0 },
 })
