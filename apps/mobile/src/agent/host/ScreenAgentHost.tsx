@@ -5,7 +5,7 @@ import { useTenantFeatureFlag } from '../../services/features/useTenantFeatureFl
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { showToast } from '../../services/toastStore'
 import { useVoiceFabRoom } from '../../ui/entry/useVoiceFabDock'
-import { useVoiceFabDockHeight } from '../../ui/entry/voiceFabDock'
+import { useVoiceFabColumnWidth, useVoiceFabDockHeight } from '../../ui/entry/voiceFabDock'
 import { FloatingVoiceButton } from '../../voice/button/FloatingVoiceButton'
 import { getScreenAgentFabLayoutRoute } from '../../voice/button/placement'
 import type { AgentScreen } from '../run/agentScreen'
@@ -47,6 +47,7 @@ export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHo
     carryOut: (steps) => session.carryOut(steps, readScreen()),
   }))
   const dockHeight = useVoiceFabDockHeight()
+  const columnWidth = useVoiceFabColumnWidth()
   useVoiceFabRoom(isOffered)
   useEffect(() => () => session.close(), [session])
   useEffect(() => {
@@ -69,6 +70,7 @@ export function ScreenAgentHost({ enabled, face, ref, ...screen }: ScreenAgentHo
         {...voice}
         face={face}
         dockHeight={dockHeight}
+        columnWidth={columnWidth}
         disabled={phase !== 'idle'}
         onCancel={phase === 'thinking' ? () => session.cancel() : undefined}
         testID="screen-agent-button"

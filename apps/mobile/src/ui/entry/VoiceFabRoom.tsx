@@ -8,12 +8,18 @@ import {
   VOICE_FAB_SIZE,
 } from './voiceFabDock'
 
-/** Stands between what scrolls and the bars, so that the voice button never lies on a field or another button. */
+/** Stands between the fields of a form and its footer, so that the voice button never lies on a field or another button. */
 export function VoiceFabRoom() {
   const window = useLayoutDimensions()
   return useHasButton() && findPlaceBesideColumn(window) === undefined ? (
     <View style={ROOM} />
   ) : null
+}
+
+/** Whether the footer of an entry screen keeps room for the button in its first row. Low screens have none to give. */
+export function useHasVoiceFabSlot(): boolean {
+  const { height } = useLayoutDimensions()
+  return useHasButton() && !isLowWindow(height)
 }
 
 /** On a low screen, what scrolls leaves the room at its side. */
@@ -26,5 +32,4 @@ function useHasButton(): boolean {
   return useVoiceFabDockStore(({ buttonCount }) => buttonCount > 0)
 }
 
-/** It gives way to long search results. */
-const ROOM = { height: VOICE_FAB_GAP + VOICE_FAB_SIZE + VOICE_FAB_GAP, flexShrink: 1 }
+const ROOM = { height: VOICE_FAB_GAP + VOICE_FAB_SIZE + VOICE_FAB_GAP }

@@ -35,13 +35,25 @@ test('a strip lower than the footer, as with a keyboard at the device, moves no 
   expect(await bottomOf(search)).toBe(before)
 })
 
-test('on a computer the lines stand in one column and scroll under a mouse beside it', async ({
+test('in a wide window the lines have its height, and the bars stand beside them', async ({
   page,
 }) => {
   await page.setViewportSize(COMPUTER)
+  const left = async (element: Locator) => (await element.boundingBox())?.x
+  const bars = COMPUTER.width - 440
+  expect(await left(page.getByText('A1024'))).toBeLessThan(bars)
+  expect(await left(page.getByRole('textbox', { name: '搜索商品' }))).toBeGreaterThan(bars)
+  expect(await left(page.getByRole('button', { name: '确认开单' }))).toBeGreaterThan(bars)
+})
+
+test('in a window that is wider than the lines they stand in one column and scroll under a mouse beside it', async ({
+  page,
+}) => {
+  const width = 1180
+  await page.setViewportSize({ width, height: 800 })
   const line = page.getByText('A1024')
   const top = (await line.boundingBox())?.y ?? 0
-  expect((await line.boundingBox())?.x).toBeGreaterThan((COMPUTER.width - 960) / 2)
+  expect((await line.boundingBox())?.x).toBeGreaterThan((width - 960) / 2)
   await page.mouse.move(40, 400)
   await page.mouse.wheel(0, 100)
   await expect.poll(async () => (await line.boundingBox())?.y).toBeLessThan(top)

@@ -4,6 +4,7 @@ import { expect, test } from '../../../../../tools/browserTest'
 const SCREENS = [
   { name: 'small phone', width: 360, height: 640 },
   { name: 'phone', width: 411, height: 891 },
+  { name: 'half of a screen', width: 480, height: 400 },
   { name: 'tablet', width: 800, height: 1280 },
   { name: 'wide', width: 1280, height: 800 },
 ]

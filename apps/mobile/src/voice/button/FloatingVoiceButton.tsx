@@ -20,7 +20,10 @@ import { useDraggableGesture } from './useDraggableGesture'
 import { usePark } from './usePark'
 
 export interface FloatingVoiceButtonProps
-  extends Pick<FirstVoiceButtonPlace, 'dockHeight' | 'homeRest' | 'homeRestSource'> {
+  extends Pick<
+    FirstVoiceButtonPlace,
+    'dockHeight' | 'columnWidth' | 'homeRest' | 'homeRestSource'
+  > {
   readonly routeName: string
   /** For those who don't see it, and above the field for those who write. */
   readonly name: string
@@ -40,13 +43,14 @@ export function FloatingVoiceButton(props: FloatingVoiceButtonProps) {
   const insets = useSafeAreaInsets()
   const layer = useRef<View>(null)
   const [host, setHost] = useState<Host>({ x: 0, y: 0, width: 0, height: 0 })
-  const { routeName, dockHeight, homeRest, homeRestSource } = props
+  const { routeName, dockHeight, columnWidth, homeRest, homeRestSource } = props
   const place = {
     // Below a header, the button counts from there.
     viewport: host,
     insets: { ...insets, top: Math.max(0, insets.top - host.y) },
     routeName,
     dockHeight,
+    columnWidth,
     homeRest,
     homeRestSource,
     hostHeight: host.height,

@@ -58,6 +58,12 @@ it.each([
   expect(getInitialGlobalVoiceButtonPosition(sale)).toEqual({ x, y: 752 - 232 - 8 - 56 })
 })
 
+it('stands in the middle of the column whose bars keep a row for it', () => {
+  const window = { viewport: { width: 1440, height: 852 }, insets: NO_INSETS, hostHeight: 852 }
+  const sale = { ...window, routeName: 'ScreenAgentSales', dockHeight: 130, columnWidth: 440 }
+  expect(getInitialGlobalVoiceButtonPosition(sale)).toEqual({ x: 1192, y: 852 - 130 - 8 - 56 })
+})
+
 it('is hidden until its place is known', () => {
   const isHidden = shouldHideVoiceButtonUntilParked
   expect(isHidden({ routeName: 'ScreenAgentSales', dockHeight: 0, hostHeight: 800 })).toBe(true)

@@ -47,6 +47,8 @@ export interface FirstVoiceButtonPlace extends VoiceButtonPlace {
   readonly homeRest?: Point | undefined
   readonly homeRestSource?: string | undefined
   readonly hostOrigin?: Point | undefined
+  /** Of the column at the right in whose middle the bars keep room for the button. */
+  readonly columnWidth?: number | undefined
 }
 
 export const GLOBAL_VOICE_BUTTON_SIZE: Size = { width: VOICE_FAB_SIZE, height: VOICE_FAB_SIZE }
@@ -129,9 +131,12 @@ export function getGlobalVoiceButtonBounds(place: VoiceButtonPlace): Bounds {
 export function getInitialGlobalVoiceButtonPosition(place: FirstVoiceButtonPlace): Point {
   const bounds = getGlobalVoiceButtonBounds(place)
   const { minX, maxX, maxY } = bounds
-  const { routeName, homeRest, hostOrigin } = place
+  const { routeName, homeRest, hostOrigin, viewport, columnWidth } = place
   const isOnBars = hasVoiceFabDockMeasurement(place)
-  const besideColumn = isOnBars ? findPlaceBesideColumn(place.viewport) : undefined
+  if (isOnBars && columnWidth !== undefined) {
+    return { x: viewport.width - (columnWidth + GLOBAL_VOICE_BUTTON_SIZE.width) / 2, y: maxY }
+  }
+  const besideColumn = isOnBars ? findPlaceBesideColumn(viewport) : undefined
   if (besideColumn !== undefined) return clampInto(bounds, { x: besideColumn, y: maxY })
   if (isCenteredVoiceButtonRoute(routeName)) return { x: (minX + maxX) / 2, y: maxY }
   if (homeRest && isHomeVoiceButtonRoute(routeName) && hasMeasuredHomeVoiceFabRest(place)) {

@@ -7,6 +7,9 @@ import { isLowWindow } from '../../../ui/density/density'
 import { useLayoutDimensions } from '../../../ui/density/LayoutProvider'
 import { useChromeSize } from '../../../ui/density/useDensityTokens'
 import { useIsTablet } from '../../../ui/density/useIsTablet'
+import { useHasSideColumn } from '../../../ui/entry/useHasSideColumn'
+import { useHasVoiceFabSlot } from '../../../ui/entry/VoiceFabRoom'
+import { VOICE_FAB_SLOT } from '../../../ui/entry/voiceFabDock'
 import { Colors, Spacing } from '../../../ui/tokens'
 import { OpenAmount, TOTAL_SIZE } from './OpenAmount'
 import { RemarkAndDay, type RemarkAndDayProps } from './RemarkAndDay'
@@ -61,8 +64,11 @@ export function OrderSummarySection({
   focusProps,
   ...remarkAndDay
 }: OrderSummarySectionProps) {
-  const { height } = useLayoutDimensions()
-  const isInOneRow = useIsTablet() || isLowWindow(height)
+  const { width, height } = useLayoutDimensions()
+  const hasSideColumn = useHasSideColumn()
+  const isLow = isLowWindow(height) && width >= LEAST_ROW_WIDTH
+  const isInOneRow = (useIsTablet() && !hasSideColumn) || isLow
+  const hasSlot = useHasVoiceFabSlot()
   const totalSize = useChromeSize(TOTAL_SIZE)
   const settlementRow = settlement && <SettlementRow {...settlement} focusProps={focusProps} />
   return (
@@ -71,7 +77,8 @@ export function OrderSummarySection({
       topContent={
         <View style={styles.rows}>
           <View style={styles.stats}>
-            <Stats stats={stats} />
+            <Stats stats={stats} isHalf={hasSlot} />
+            {hasSlot && <View style={VOICE_FAB_SLOT} />}
             <RemarkAndDay {...remarkAndDay} />
           </View>
           {!isInOneRow && settlementRow}
@@ -103,14 +110,25 @@ function textOf({ amount, masked = false }: Payable): string {
   return formatSensitiveValue({ kind: 'currency', allowed: !masked, value: amount })
 }
 
-function Stats({ stats }: Pick<OrderSummarySectionProps, 'stats'>) {
+function Stats({
+  stats,
+  isHalf,
+}: Pick<OrderSummarySectionProps, 'stats'> & {
+  /** As wide as what stands on the other side of the voice button. */
+  readonly isHalf: boolean
+}) {
+  const isLong = stats.some(({ label }) => label !== undefined)
   return (
-    <AppText role="body" numberOfLines={1} style={styles.text}>
+    <AppText
+      role="body"
+      numberOfLines={isHalf ? undefined : 1}
+      style={isHalf ? styles.half : styles.text}
+    >
       {stats.map(({ label, value }, index) => (
         <AppText key={label ?? value} role="body" style={styles.value}>
           {index > 0 && (
             <AppText role="body" style={styles.label}>
-              {' · '}
+              {isHalf && isLong && index === 1 ? '\n' : ' · '}
             </AppText>
           )}
           {label && <AppText role="body" style={styles.label}>{`${label} `}</AppText>}
@@ -121,6 +139,9 @@ function Stats({ stats }: Pick<OrderSummarySectionProps, 'stats'>) {
   )
 }
 
+/** Narrower windows have no room for the fields between the total and the button. */
+const LEAST_ROW_WIDTH = 560
+
 const styles = StyleSheet.create({
   // Room for a thumb between the fields and the button.
   rows: { gap: Spacing.xs, paddingBottom: Spacing.xs },
@@ -128,6 +149,7 @@ const styles = StyleSheet.create({
   // Large totals become smaller rather than the fields.
   beside: { flex: 1, minWidth: 340, paddingHorizontal: Spacing.md },
   text: { flexShrink: 0 },
+  half: { flex: 1 },
   label: { color: Colors.text.tertiary },
   value: { fontWeight: '600', fontVariant: ['tabular-nums'] },
 })

@@ -10,6 +10,10 @@ import type { SearchProduct } from '../../../queries/products/searchProduct'
 import { useProducts } from '../../../screenData/products/useProducts'
 import { AppText } from '../../../ui/AppText'
 import { ActionButton } from '../../../ui/business/ActionButton'
+import { isLowWindow } from '../../../ui/density/density'
+import { useLayoutDimensions } from '../../../ui/density/LayoutProvider'
+import { useHasSideColumn } from '../../../ui/entry/useHasSideColumn'
+import { useHideVoiceFab } from '../../../ui/entry/useVoiceFabDock'
 import { LoadingView } from '../../../ui/LoadingView'
 import { AppFlashList, FLASH_LIST_BASELINE } from '../../../ui/lists/AppFlashList'
 import { Colors, Shadows, Spacing } from '../../../ui/tokens'
@@ -31,7 +35,7 @@ export interface ProductSearchDropdownProps {
   readonly addNewProductBlocked?: boolean | undefined
 }
 
-/** What a search has found, above the bar that it is typed in. */
+/** What a search has found, beside the bar that it is typed in. */
 export function ProductSearchDropdown({
   results,
   loading,
@@ -44,6 +48,10 @@ export function ProductSearchDropdown({
   onAddNewProduct,
   addNewProductBlocked,
 }: ProductSearchDropdownProps) {
+  const window = useLayoutDimensions()
+  const room = isLowWindow(window.height) ? window.height * LOW_WINDOW_SHARE : height
+  const size = useHasSideColumn() ? styles.filling : { height: room }
+  useHideVoiceFab()
   const renderItem: ListRenderItem<SearchProduct> = useCallback(
     ({ item }) => (
       <FoundProductRow
@@ -67,7 +75,7 @@ export function ProductSearchDropdown({
     </ActionButton>
   )
   return (
-    <View testID="product-search-results" style={[styles.panel, { height }]}>
+    <View testID="product-search-results" style={[styles.panel, size]}>
       {results.length > 0 ? (
         <AppFlashList
           data={results}
@@ -85,6 +93,9 @@ export function ProductSearchDropdown({
     </View>
   )
 }
+
+/** The summary below it stays in sight. */
+const LOW_WINDOW_SHARE = 0.35
 
 /** Unless it is off sale: then nobody needs to enter it anew, and its code is taken. */
 function NothingFound({
@@ -122,6 +133,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.background.primary,
     ...Shadows.medium,
   },
+  filling: { flex: 1, minHeight: 0 },
   nothing: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: Spacing.md },
   text: { color: Colors.text.secondary },
   create: { alignSelf: 'center', marginVertical: Spacing.sm },

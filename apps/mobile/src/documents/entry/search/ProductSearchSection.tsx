@@ -14,6 +14,7 @@ import {
 } from '../../../screenData/lists/useKeywordInForce'
 import { useProducts } from '../../../screenData/products/useProducts'
 import type { FooterFocusProps } from '../../../ui/business/DocumentFooterField'
+import { useHasSideColumn } from '../../../ui/entry/useHasSideColumn'
 import { BarcodeDisambiguationModal } from './BarcodeDisambiguationModal'
 import { CodePickerDialog } from './CodePickerDialog'
 import { ProductInputBar } from './ProductInputBar'
@@ -31,7 +32,7 @@ export interface ProductSearchSectionProps
   readonly focusProps?: FooterFocusProps | undefined
 }
 
-/** The search bar of a document, with what it has found above it. */
+/** The search bar of a document, with what it has found above it, or below it in a side column. */
 export function ProductSearchSection({
   search,
   onSelectPress,
@@ -59,7 +60,7 @@ export function ProductSearchSection({
   const keyword = useKeywordInForce(searchText.trim(), CATALOGUE_KEYWORD_DEBOUNCE_MS)
   return (
     // Drawn from below, so that a keyboard goes from the field to what it has found.
-    <View style={styles.section}>
+    <View style={useHasSideColumn() ? styles.column : styles.section}>
       <ProductInputBar
         {...cameras}
         {...focusProps}
@@ -126,4 +127,7 @@ function FoundProducts({
 
 const PAGE_SIZE = 12
 
-const styles = StyleSheet.create({ section: { flexDirection: 'column-reverse' } })
+const styles = StyleSheet.create({
+  section: { flexDirection: 'column-reverse' },
+  column: { flex: 1 },
+})
