@@ -39,22 +39,43 @@ it('a long row of statements leaves other requests their turn', async () => {
 it('a long transaction of one shop lets others read, and their mistakes leave it whole', async () => {
   const database = await openEmbedded(folder)
   await database.execute('create table sale (shop text)')
-  const count = 'select count(*) as sales from sale where shop = $1'
-  const readOwn = await database.transaction(async (sql) => {
-    await sql.query("insert into sale values ('own')")
-    const own = database.reads('own').query(count, ['own'])
-    const writing = database.reads('other').query("insert into sale values ('other')")
-    await expect(
-      Promise.race([writing, own, database.reads('other').query(count, ['other'])]),
-    ).resolves.toEqual([{ sales: 0 }])
-    const mistake = database.reads('other').query('select 1 / 0')
+  const count = (shop: string) =>
+    database.reads(shop).query('select count(*) as sales from sale where shop = $1', [shop])
+  const later: Promise<unknown>[] = []
+  const sell = (shop: string, work = async () => {}) =>
+    database.transaction(async (sql) => {
+      await sql.query('insert into sale values ($1)', [shop])
+      await work()
+      await sql.query('insert into sale values ($1)', [shop])
+    }, shop)
+
+  // Whoever asks while the first shop writes doesn't wait for the second one either.
+  let hasAsked = () => {}
+  const asked = new Promise<void>((resolve) => {
+    hasAsked = resolve
+  })
+  const first = sell('first', async () => {
+    expect(await count('second')).toEqual([{ sales: 0 }])
+    later.push(sell('second', () => asked))
+    later.push(
+      expect(database.reads('second').query('select 1 / 0')).rejects.toThrow('zero'),
+      expect(database.reads('third').query("insert into sale values ('third')")).resolves.toEqual(
+        [],
+      ),
+    )
     await database.reads().query('select 1')
-    await sql.query("insert into sale values ('own')")
-    return { own, writing, mistake: expect(mistake).rejects.toThrow('zero') }
-  }, 'own')
-  expect(await readOwn.own).toEqual([{ sales: 2 }])
-  await Promise.all([readOwn.writing, readOwn.mistake])
-  expect(await database.query(count, ['other'])).toEqual([{ sales: 1 }])
+    later.push(
+      count('first').then((sales) => {
+        hasAsked()
+        expect(sales).toEqual([{ sales: 2 }])
+      }),
+    )
+  })
+  await first
+  await Promise.all(later)
+  expect(await Promise.all(['first', 'second', 'third'].map(count))).toEqual(
+    [2, 2, 1].map((sales) => [{ sales }]),
+  )
   await database.close()
 })
 

@@ -13,56 +13,78 @@ export interface SharedConnection {
   reads(tenantId?: string): Sql
 }
 
-/** A transaction that writes for one tenant only. */
-interface Shared {
+/** A transaction that writes for one tenant only, from the moment when it begins to wait for its turn. */
+interface Host {
   readonly tenantId: string
-  /** Nothing if it couldn't be answered here. */
+  /** Nothing if it couldn't be answered there. */
   ask<Row>(...question: Parameters<Sql['query']>): Promise<readonly Row[] | undefined>
 }
 
 export function shareConnection(postgres: PGlite): SharedConnection {
   const alone = sqlOver(postgres)
-  let shared: Shared | undefined
+  /** In the order in which they have their turn. */
+  const hosts = new Set<Host>()
 
   async function share<Result>(
-    transaction: Transaction,
-    tenantId: string,
     work: (sql: Sql) => Promise<Result>,
+    tenantId: string,
   ): Promise<Result> {
     const takeTurn = createTurns()
-    const own = sqlOver(transaction)
-    shared = {
+    let open: Sql | undefined
+    let begin = () => {}
+    const begun = new Promise<void>((resolve) => {
+      begin = resolve
+    })
+    const host: Host = {
       tenantId,
-      ask: (statement, values) =>
-        takeTurn(() => (shared ? askInside(own, statement, values) : undefined)),
+      ask: async (...question) => {
+        await begun
+        return takeTurn(() => open && askInside(open, ...question))
+      },
     }
+    const end = () => {
+      hosts.delete(host)
+      open = undefined
+      begin()
+    }
+    hosts.add(host)
     try {
-      return await work({
-        query: async (statement, values) => {
-          // Requests only arrive between two turns of this thread.
-          await setImmediate()
-          return takeTurn(() => own.query(statement, values))
-        },
-        execute: (statements) => takeTurn(() => own.execute(statements)),
+      return await postgres.transaction(async (transaction) => {
+        const own = sqlOver(transaction)
+        open = own
+        begin()
+        try {
+          return await work({
+            query: async (statement, values) => {
+              // Requests only arrive between two turns of this thread.
+              await setImmediate()
+              return takeTurn(() => own.query(statement, values))
+            },
+            execute: (statements) => takeTurn(() => own.execute(statements)),
+          })
+        } finally {
+          end()
+          // The last question is answered before the commit.
+          await takeTurn(() => {})
+        }
       })
     } finally {
-      shared = undefined
-      await takeTurn(() => undefined)
+      end()
     }
   }
 
   return {
     transaction: (work, tenantId) =>
-      postgres.transaction((transaction) =>
-        tenantId === undefined ? work(sqlOver(transaction)) : share(transaction, tenantId, work),
-      ),
+      tenantId === undefined
+        ? postgres.transaction((transaction) => work(sqlOver(transaction)))
+        : share(work, tenantId),
     reads: (tenantId) => ({
       ...alone,
       query: async <Row>(...question: Parameters<Sql['query']>) => {
         await setImmediate()
         const isQuestion = question[0].trimStart().startsWith('select')
-        const open = isQuestion && shared?.tenantId !== tenantId ? shared : undefined
-        return (await open?.ask<Row>(...question)) ?? alone.query<Row>(...question)
+        const host = isQuestion && [...hosts].find((other) => other.tenantId !== tenantId)
+        return (host && (await host.ask<Row>(...question))) || alone.query<Row>(...question)
       },
     }),
   }
