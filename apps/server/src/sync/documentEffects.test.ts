@@ -278,3 +278,20 @@ it("a colleague's receipt is counted towards another order by nobody who may onl
   await server.push(clerk, pushOf({ settlement_allocations: [share] }))
   expect(await server.readTable(owner, 'settlement_allocations')).toEqual([])
 })
+
+it.each([
+  ['purchases', 'purchase', ['goods.purchase.create', 'goods.purchase.void']],
+  ['stocktakes', 'inventory_check', ['goods.inventory_check.create', 'goods.inventory_check.void']],
+])('who may void %s writes off no debt of a customer with one', async (_, reference, rights) => {
+  const clerk = makeColleague(makeCaller(), rights)
+  const document = Object.values(DOCUMENTS).find(({ goods }) => goods?.[0]?.[1] === reference)
+  if (!document) throw new Error(reference)
+  const rows = write(clerk, document)
+  const lower = { amount: -5_000, referenceType: reference, referenceNo: BILL }
+  const { partner_ar_flows: flows = [] } = rows
+  const forged = [...flows, makeFlow(clerk, PARTNER, lower)]
+  await server.push(clerk, pushOf({ ...rows, partner_ar_flows: forged }))
+  expect(await countStored(clerk)).toBe(0)
+  await server.push(clerk, pushOf(rows))
+  expect(await countStored(clerk)).toBe(Object.values(rows).flat().length)
+})

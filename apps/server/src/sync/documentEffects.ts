@@ -67,18 +67,20 @@ export const UNFOUNDED: Fault = {
   message: 'Without the right to void, a document comes with what its lines say and no more',
 }
 
-/** Who may void these could do anything with the rows. Whoever writes an exchange may void it, but not the sale. */
+/** Who may void these could do anything with the row. Whoever writes an exchange may void it, but not the sale. */
 function guardOf({ table, next }: PushedRow): string {
-  const kind = isEventSourcedTable(table)
-    ? normalizeDocumentHeaderTable(table)
-    : ownValue(GUARDS, referenceFamilyOf(String(next.referenceType)))
-  return kind === undefined || kind === 'sales_exchanges' ? 'sales_orders' : kind
+  if (table === 'stock_movements') {
+    return ownValue(GUARDS, referenceFamilyOf(String(next.referenceType))) ?? 'sales_orders'
+  }
+  if (table === 'payments' || next.partnerType === 'supplier') return 'purchase_orders'
+  const kind = normalizeDocumentHeaderTable(table)
+  return isEventSourcedTable(table) && kind !== 'sales_exchanges' ? kind : 'sales_orders'
 }
 
+/** By what moved the goods. */
 const GUARDS: Readonly<Record<string, SyncTableName>> = {
   purchase: 'purchase_orders',
-  purchase_return: 'purchase_returns',
-  manual_payment: 'purchase_orders',
+  purchase_return: 'purchase_orders',
   inventory_check: 'inventory_checks',
   inventory_transfer: 'inventory_transfers',
   transfer: 'inventory_transfers',
