@@ -71,6 +71,8 @@ export interface Group {
   isAhead?: boolean
   isEach?: boolean
   says?: Saying | undefined
+  /** "一共三件", of whatever there is */
+  isSum?: boolean
   /** "加白色": goods are to come in it, however many there are. */
   isAdded?: boolean
   /** Neither pieces nor yuan were said: "改成八十". */

@@ -235,7 +235,10 @@ const finishDeed: Take<'deed'> = (word, state) => {
   }
   const group = state.goods?.groups.at(-1)
   // "两件不要了"
-  if (group && deed === 'remove' && state.waiting.has('all')) group.isEach = true
+  const isOfAll = deed === 'remove' && state.waiting.has('all')
+  if (group && isOfAll) group.isEach = true
+  // "一件都不要了" leaves none.
+  if (group?.count?.quantity === 1 && isOfAll) group.count = undefined
   if (group?.count && deed === 'remove' && group.deed === 'add') group.deed = 'less'
   else if (group && !group.count && group.deed === 'add') group.deed = deed
   else addGroup(state)

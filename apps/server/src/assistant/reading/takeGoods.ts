@@ -98,10 +98,13 @@ export function addGroup(state: State): Group {
 }
 
 /** Behind a count it ends the clause: in 两件是一百五 it is about the price. */
-export const takeSaying: Take<'filler'> = ({ says }, state) => {
+export const takeSaying: Take<'filler'> = (word, state) => {
+  const { says } = word
   if (!says) return
   const { goods, clause } = state
   const last = goods?.clauses.has(clause) ? goods.groups.at(-1) : undefined
+  // "一件是L的" is one of those that are there.
+  if (last?.count && says === 'inAll' && isSpec(wordBehind(state))) leaveOver(word, state)
   if (!last) state.saying = says === 'enough' ? state.saying : says
   else if (!last.count || !wordBehind(state)) last.says ??= says
 }
@@ -121,7 +124,11 @@ export const takeCount: Take<'count'> = (word, state) => {
   const last = state.goods?.groups.at(-1)
   const before = wordBefore(state)
   const isOne = word.quantity === 1
-  if (state.isCorrecting) {
+  // "有一件要L的", too
+  const isOneOfThese = !state.goods && state.words[state.at - 1]?.text === '有'
+  if (isOneOfThese) {
+    leaveOver(word, state)
+  } else if (state.isCorrecting) {
     correctCount(word, state)
   } else if (isMoney(before)) {
     // "两件四十五一件"; but a price ahead of the count may be a part of it: 八十两件.
@@ -196,7 +203,10 @@ function countGroup(word: WordOf<'count'>, last: Group | undefined, state: State
   // "只要黑色两件" wants nothing else; "黑色只要两件" says nothing of the others.
   group.deed = isNamed && own === 'only' && group.deed !== 'only' ? 'set' : own
   group.count = { quantity, unit }
-  if (take(state, 'total')) group.says = 'inAll'
+  if (take(state, 'total')) {
+    group.says = 'inAll'
+    group.isSum = true
+  }
   // "少一件", and "拿掉一件"
   if (group.deed === 'remove' || /[少减]/.test(take(state, 'dearer')?.text ?? ''))
     group.deed = 'less'

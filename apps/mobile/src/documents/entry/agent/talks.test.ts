@@ -59,6 +59,9 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'stocktake | | 26012白色S两件，26011黑色M五件 | 白色M六件 | 加一件',
       '26012 白色S×2（账面3） 白色M×6（账面3）；26011',
     ],
+    ['sale | 26016 酒红 M 2 | 不要M要S | 一件都不要了', ''],
+    ['sale | 26016 酒红 M 2 | 一件是L的', '26016 酒红M×2 ¥338'],
+    ['sale | 26016 酒红 M 2, 26031 粉色 S 1 | 一共五件', '26016 酒红M×2 ¥338；26031 粉色S×1 ¥159'],
     // The known price says whether an amount is for one or for all.
     ['sale | | 26011黑色M十件六百五', '26011 黑色M×10 ¥650'],
     ['purchase | | 26005酒红M二十件七百', '26005 酒红M×20 ¥700'],
@@ -78,6 +81,7 @@ describe.skipIf(TALKS)('a talk ends with what was said', () => {
       'sale | 26019 卡其 L 2, 26019 粉色 M 1 | 卡其的三百，粉色的一百五',
       '26019 卡其L×2 粉色M×1 ¥450',
     ],
+    ['sale | 26041 粉色 M 1 | 再来一件，一共一百二', '26041 粉色M×1 ¥69'],
     // What is said of the whole document.
     ['sale | 26011 黑色 M 1, 26012 白色 S 1 | 打九折', '26011 黑色M×1 ¥80.1；26012 白色S×1 ¥116.1'],
     [

@@ -46,6 +46,10 @@ export function settleAmounts(part: GoodsPart, known: KnownGoods): GoodsPart | s
   if (total !== undefined && !isPriced) {
     const pieces = countPieces(part, groups, known)
     if (typeof pieces === 'string') return pieces
+    // "再来一件，一共一百三", and "衬衫一共四百五" of one that costs 159: others are meant, too.
+    const isMore = known.countHeld && groups.some(({ deed }) => deed === 'more')
+    const isTooMuch = known.price !== undefined && total / pieces > 2 * known.price
+    if (isMore || isTooMuch) return `一共${total}元包括哪些商品？`
     const price = divide({ kind: 'set', value: total }, pieces)
     const priced = groups.map(({ total: _total, ...group }) => priceAt(group, price))
     return { ...part, groups: priced }

@@ -30,7 +30,9 @@ export function findContinued(part: GoodsPart, context: Context): Continued {
   const [group, another] = part.groups
   const total = group && !another && lines.length > 1 ? readWholeAmount(group, lines) : undefined
   if (typeof total === 'number') return { total }
-  const isOfSeveral = part.groups.some(({ isEach, specs }) => isEach && specs.length === 0)
+  const isOfSeveral = part.groups.some(
+    ({ isEach, isSum, specs }) => (isEach || isSum) && specs.length === 0,
+  )
   // "一百六", said behind several goods, may be about any or all of them.
   const isAmount = part.groups.every(({ specs, count, prices: { price } }) => {
     return specs.length === 0 && !count && price?.kind === 'set' && price.mayBeTotal

@@ -29,6 +29,11 @@ export function nameSpecs(
   if (last && first?.count && first.specs.length === 0 && next && isSwap(next) && !more) {
     return swapCells(next, { line, last, moved: first.count.quantity })
   }
+  const [refused, other] = first?.deed === 'remove' ? heldCells(line, first.specs) : []
+  if (refused && !other && next && isWantedInstead(next) && !more) {
+    const swapped = { ...next, deed: 'set' } as const
+    return swapCells(swapped, { line, last: specsOf(refused), moved: refused.quantity })
+  }
   return groups.flatMap((group) => {
     const shared = last ?? ofLine ?? { first: 'colors', colors: [], sizes: [] }
     const named = nameGroup(group, { line, last, shared })
@@ -53,6 +58,11 @@ function completeCount(group: Group, line: ProductLine, before: GoodsBefore | un
 
 function isSwap({ deed, count, to, prices }: Group): boolean {
   return deed === 'set' && !count && !to && Object.keys(prices).length === 0
+}
+
+/** "不要酒红要粉色" */
+function isWantedInstead({ deed, count, specs, prices }: Group): boolean {
+  return deed === 'add' && !count && specs.length > 0 && Object.keys(prices).length === 0
 }
 
 function nameGroup(group: Group, around: Surroundings): readonly Group[] {
