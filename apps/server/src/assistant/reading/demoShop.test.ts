@@ -466,6 +466,22 @@ it.each([
   expect(await say('listedSale', said, history)).toEqual(outcome)
 })
 
+it('asks a device that does not tell how many there are', async () => {
+  const { snapshot, ...request } = SCREENS.listedSale
+  const { productLines = [] } = snapshot.context
+  const untold = productLines.map(({ quantity: _quantity, ...line }) => line)
+  const context = { ...snapshot.context, productLines: untold }
+  const findWords = (said: string) => findShopWords(server.database, tenantId, said)
+  const action = await planScreenAction(
+    { planScreen: planSentence },
+    { ...request, snapshot: { ...snapshot, context } },
+    '26005酒红M两件一百五',
+    { findWords },
+  )
+  expect(action.steps).toEqual([])
+  expect(action.pending).toMatchObject([{ question: expect.stringContaining('再加2件') }])
+})
+
 const FIRST_FIGURE =
   /"(?:value|current|summary|metric|净销售额|净进货额|销量|退款|金额|收入|成本)":"([^"]*)"/
 

@@ -1,5 +1,6 @@
 /** What a word is that could be several, by the words beside it: 28 behind a colour and before a count is a size. */
 
+import { isNumberedSize, isSwap, partSize } from './numberedSizes'
 import { isForm, isStocktake, type Page } from './page'
 import type { ScreenWord, SpokenWord } from './vocabulary'
 import type { ProductWords, ShopWords } from './words'
@@ -24,23 +25,6 @@ export function settleNeighbours(
     else settled.push(settleNumber(word, { settled, next, known, page }))
   }
   return joinProducts(settled, known.products)
-}
-
-type CountWord = Extract<SpokenWord, { readonly kind: 'count' }>
-
-/** "黑色282条" are two in size 28. */
-function partSize(
-  word: CountWord,
-  before: Kind | undefined,
-  known: ShopWords,
-): readonly SpokenWord[] {
-  const [, size = '', count = '', unit = ''] = /^(\d\d)(\d)(\D)$/.exec(word.text) ?? []
-  if (before !== 'color' || !known.sizes.includes(size) || count === '0') return [word]
-  const middle = word.from + size.length
-  return [
-    { kind: 'size', values: [size], text: size, from: word.from, to: middle },
-    { ...word, quantity: Number(count), text: count + unit, from: middle },
-  ]
 }
 
 function isSaid({ kind }: SpokenWord): boolean {
@@ -98,7 +82,7 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   if (before?.kind === 'quantityName' || before?.kind === 'stockName') return count
   if (isForm(page) || BEFORE_MONEY.includes(before?.kind)) return word
   // "少一条28的", and "29也要一条": no price and no number where the goods on the screen come in such sizes.
-  if (known.sizes.includes(digits) && (hasNumberedSizes(page) || isSwapped(before, settled))) {
+  if (known.sizes.includes(digits) && isNumberedSize(before, settled, page)) {
     return meaning(word, { kind: 'size', values: [digits] })
   }
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
@@ -110,25 +94,6 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   const isKnown = digits.length > 2 && known.products.some(({ number }) => number === digits)
   if (isKnown) return meaning(word, { kind: 'product', number: digits })
   return settleNextSize(word, before, around) ?? settlePriceOrGoods(word, before, around)
-}
-
-function hasNumberedSizes({ context }: Page): boolean {
-  const counted = 'counts' in context ? context.counts : []
-  const lines = [...(context.productLines ?? []), ...(counted ?? [])]
-  const cells = lines.flatMap(
-    (line): readonly { readonly axis2Value: string }[] => line.cells ?? [],
-  )
-  return cells.some(({ axis2Value }) => /^\d+$/.test(axis2Value))
-}
-
-function isSwap(word: SpokenWord | undefined): boolean {
-  return word?.kind === 'deed' && word.text.startsWith('换')
-}
-
-/** "黑色28换29" */
-function isSwapped(before: SpokenWord | undefined, settled: readonly SpokenWord[]): boolean {
-  const sizes = settled.flatMap((word) => (word.kind === 'size' ? word.values : []))
-  return isSwap(before) && sizes.some((size) => /^\d+$/.test(size))
 }
 
 function isSize(digits: string, { settled, next, known, page }: Surroundings): boolean {

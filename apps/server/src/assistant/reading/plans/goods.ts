@@ -3,12 +3,13 @@
 import { isExchange, isForm, isSlip, isStocktake, type Page, showList } from '../page'
 import type { GoodsPart, Group } from '../parts'
 import { addGoods } from './add'
-import { type KnownGoods, settleAmounts } from './amountMeaning'
+import { settleAmounts } from './amountMeaning'
 import { type Answer, ask, hasTool } from './answer'
-import { changeGoods, draftOf, isBought, type Target } from './change'
+import { changeGoods, draftOf, type Target } from './change'
 import type { Context } from './context'
 import { findContinued } from './continued'
 import { planHeld } from './heldGoods'
+import { findPrices } from './knownPrices'
 import { findPlaces, findProduct, linesOf, nameOf, type ProductLine } from './lines'
 import { lowerPrices } from './lowerPrices'
 import { planOther } from './others'
@@ -119,17 +120,13 @@ function targetOf(name: string, [line, another]: readonly ProductLine[]): Target
 
 function addAtPrice(said: GoodsPart, context: Context): readonly Answer[] {
   const { page } = context
-  const part = settleAmounts(said, findPrices(said, context))
+  const { of } = said
+  const number = of?.kind === 'product' ? of.number : undefined
+  const part = settleAmounts(said, findPrices(number, context))
   if (typeof part === 'string') return [ask(part)]
   const name = part.of?.kind === 'product' ? nameOf(part.of) : ''
   const target = { target: { targetIdentity: name }, line: undefined }
   return lowerPrices(part, addGoods(part, page, context.said), target, page)
-}
-
-/** What the shop pays or asks for what was named. */
-function findPrices({ of }: GoodsPart, { page, products }: Context): KnownGoods {
-  const named = products.find(({ number }) => of?.kind === 'product' && number === of.number)
-  return { price: isBought(page) ? named?.cost : named?.price, packRatio: named?.packRatio }
 }
 
 function planLines(

@@ -10,7 +10,8 @@ import type { Context } from './context'
 import { type CountMeaning, readCount, type SpokenCount } from './countMeaning'
 import { countHeld, countInUnit, heldCells, specsOf } from './held'
 import { nameSpecs } from './heldSpecs'
-import { linesOf, type ProductLine } from './lines'
+import { findPrices } from './knownPrices'
+import { linesOf, type ProductLine, readLabel } from './lines'
 import { lowerPrices } from './lowerPrices'
 import { removeLines } from './several'
 
@@ -24,9 +25,10 @@ export function planHeld(
   const whole = countAhead(said)
   if (typeof whole === 'string') return [ask(whole)]
   const named = { ...said, groups: nameSpecs(whole, line, said.of ? undefined : context.before) }
+  const known = findPrices(readLabel(line).number, context)
   const part = settleAmounts(named, {
-    price: line.unitPrice,
-    packRatio: line.packRatio,
+    price: line.unitPrice ?? known.price,
+    packRatio: line.packRatio ?? known.packRatio,
     countHeld: ({ specs }) => countHeld(line, specs),
   })
   if (typeof part === 'string') return [ask(part)]

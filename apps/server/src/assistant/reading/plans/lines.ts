@@ -3,7 +3,7 @@
 import type { GoodsBefore } from '../before'
 import { activeList, type Page } from '../page'
 import type { NamedGoods, Place } from '../parts'
-import { readProductCode } from '../words'
+import { type ProductWords, readProductCode } from '../words'
 
 export type ProductLine = NonNullable<Page['context']['productLines']>[number]
 
@@ -38,12 +38,16 @@ export function findProduct(named: NamedGoods, page: Page): readonly ProductLine
   return whole.length > 0 ? whole : lines.filter((line) => isNamed(named, line, 'partly'))
 }
 
+export function readLabel({ label = '' }: ProductLine): ProductWords {
+  return readProductCode(label.replace(/^第\d+行\s*/, '').toUpperCase())
+}
+
 function isNamed(
   { number, name = '' }: NamedGoods,
-  { label = '' }: ProductLine,
+  line: ProductLine,
   how: 'whole' | 'partly',
 ): boolean {
-  const known = readProductCode(label.replace(/^第\d+行\s*/, '').toUpperCase())
+  const known = readLabel(line)
   if (how === 'whole') return number ? known.number === number : known.name === name
   return number ? number.length > 2 && known.number.includes(number) : known.name.includes(name)
 }
