@@ -1,6 +1,7 @@
 /** Reads the text on a photo with two small models: one finds the lines, the other reads them. */
 
 import { type Corners, cutOut, type ModelInput, type Picture, type Point } from './picture'
+import type { Box } from './sheet'
 import { findTextAreas } from './textAreas'
 import { findTurns, turnPicture } from './upright'
 
@@ -19,6 +20,23 @@ export interface TextBlock {
   /** From 0 to 1. */
   readonly confidence: number
 }
+
+export interface LineReading {
+  readonly text: string
+  readonly confidence: number
+  /** Of the letter that is least certain. */
+  readonly weakest: number
+}
+
+export interface ReadingWay {
+  /** The letters that alone may stand there. */
+  readonly expected?: RegExp | undefined
+  /** Wider letters are dropped less easily, and taken for others more easily. */
+  readonly stretch?: number | undefined
+}
+
+/** Reads what stands in a box on the paper. */
+export type ReadBox = (box: Box, way?: ReadingWay) => Promise<LineReading>
 
 /** The finder was taught on pictures of about this size; larger ones take longer and gain nothing. */
 const LONGEST_EDGE = 1600
@@ -54,13 +72,15 @@ export async function readLine(
   picture: Picture,
   corners: Corners,
   { readLine: ask, letters }: ReaderModels,
-): Promise<{ readonly text: string; readonly confidence: number }> {
+  { expected, stretch = 1 }: ReadingWay = {},
+): Promise<LineReading> {
   const [topLeft, topRight, , bottomLeft] = corners
   const shape = distance(topLeft, topRight) / Math.max(1, distance(topLeft, bottomLeft))
-  const filled = Math.min(WIDEST_LINE, Math.max(8, Math.round(LINE_HEIGHT * shape)))
+  const filled = Math.min(WIDEST_LINE, Math.max(8, Math.round(LINE_HEIGHT * shape * stretch)))
   const width = Math.max(NARROWEST_LINE, Math.ceil(filled / 32) * 32)
   const size = { width, height: LINE_HEIGHT, filled }
-  return spell(await ask(cutOut(picture, corners, size, LINE_SCALE)), letters)
+  const likelihoods = await ask(cutOut(picture, corners, size, LINE_SCALE))
+  return spell(expected ? expect(likelihoods, letters, expected) : likelihoods, letters)
 }
 
 async function findLines(picture: Picture, { findText }: ReaderModels) {
@@ -91,6 +111,7 @@ function spell(likelihoods: Float32Array, letters: readonly string[]) {
   const kinds = letters.length + 1
   const spelled: string[] = []
   let sum = 0
+  let weakest = 1
   let before = 0
   for (let step = 0; step < likelihoods.length; step += kinds) {
     let kind = 0
@@ -100,11 +121,34 @@ function spell(likelihoods: Float32Array, letters: readonly string[]) {
     if (kind !== 0 && kind !== before) {
       spelled.push(letters[kind - 1] ?? '')
       sum += likelihoods[step + kind] ?? 0
+      weakest = Math.min(weakest, likelihoods[step + kind] ?? 0)
     }
     before = kind
   }
   const text = spelled.join('').trim()
-  return { text, confidence: spelled.length === 0 ? 0 : sum / spelled.length }
+  return spelled.length === 0
+    ? { text, confidence: 0, weakest: 0 }
+    : { text, confidence: sum / spelled.length, weakest }
+}
+
+/** What speaks for other letters speaks for those that look most like them. */
+function expect(
+  likelihoods: Float32Array,
+  letters: readonly string[],
+  expected: RegExp,
+): Float32Array {
+  const kinds = letters.length + 1
+  const wanted = letters.flatMap((letter, index) => (expected.test(letter) ? [index + 1] : []))
+  const told = new Float32Array(likelihoods.length)
+  for (let step = 0; step < likelihoods.length; step += kinds) {
+    const blank = likelihoods[step] ?? 0
+    const inAll = wanted.reduce((sum, kind) => sum + (likelihoods[step + kind] ?? 0), 0)
+    told[step] = blank
+    for (const kind of wanted) {
+      told[step + kind] = ((likelihoods[step + kind] ?? 0) / (inAll || 1)) * (1 - blank)
+    }
+  }
+  return told
 }
 
 function distance(a: Point, b: Point): number {

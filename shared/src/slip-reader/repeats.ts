@@ -16,6 +16,9 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
   const codeOf = (line: Line) => line[codeColumn] ?? ''
   const isGoods = (line: Line) =>
     readSlipLine(new Map(names.map((name, column) => [name, line[column] ?? '']))).kind === 'goods'
+  const isPricedOnce = lines.every(
+    (line) => codeOf(line) !== '' || (line[names.indexOf('单价')] ?? '') === '',
+  )
   let above: Line = []
   let isHeaded = false
 
@@ -51,11 +54,13 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
       if (name === '单价') return !line[names.indexOf('序')]
       return name === '颜色' || name === '尺码' || readSizeHeader(name) !== null
     })
-    return (isSameStyle ? fillPrice(line, above, names) : line).map((text, column) => {
-      const isLeftOut =
-        text === '' && isSameStyle && takesCode && IDENTITY.includes(names[column] ?? '')
-      return isLeftOut || isRepeated(text, column) ? (above[column] ?? '') : text
-    })
+    return (isSameStyle ? fillPrice(line, above, names, isPricedOnce) : line).map(
+      (text, column) => {
+        const isLeftOut =
+          text === '' && isSameStyle && takesCode && IDENTITY.includes(names[column] ?? '')
+        return isLeftOut || isRepeated(text, column) ? (above[column] ?? '') : text
+      },
+    )
   }
 
   return lines.flatMap((written, row) => {
@@ -72,11 +77,14 @@ export function repeatFromAbove(lines: readonly Line[], names: readonly string[]
   })
 }
 
-/** Among numbers a ditto mark may as well be eleven, and a blank overlooked: the amount tells. */
-function fillPrice(line: Line, above: Line, names: readonly string[]): Line {
+/**
+ * Among numbers a ditto mark may as well be eleven, and a blank overlooked: the amount tells, or that the slip has each
+ * price but once.
+ */
+function fillPrice(line: Line, above: Line, names: readonly string[], isPricedOnce: boolean): Line {
   const column = names.indexOf('单价')
   const price = line[column] ?? ''
   if ((price !== '' && !mayBeDitto(price)) || addsUp(line, names)) return line
   const filled = line.map((text, own) => (own === column ? (above[own] ?? '') : text))
-  return (addsUp(filled, names) ?? price !== '') ? filled : line
+  return (addsUp(filled, names) ?? (price !== '' || isPricedOnce)) ? filled : line
 }

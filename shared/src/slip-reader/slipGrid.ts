@@ -9,6 +9,8 @@ import { type Box, boundingBox, findSheet, type Sheet } from './sheet'
 export interface SlipCell extends Box {
   readonly text: string
   readonly confidence: number
+  /** The user has to compare it with the paper. */
+  readonly isDoubtful?: boolean
 }
 
 export interface SlipColumn {
@@ -154,7 +156,7 @@ function overlap(a: Span, b: Span): number {
   return Math.min(a.right, b.right) - Math.max(a.left, b.left)
 }
 
-function nearestColumn(cell: SlipCell, columns: readonly SlipColumn[]): number {
+export function nearestColumn(cell: Span, columns: readonly SlipColumn[]): number {
   const overlaps = columns.map((column) => overlap(cell, column))
   return overlaps.indexOf(Math.max(...overlaps))
 }

@@ -2,21 +2,25 @@
 
 import { isPackOfPieces } from '../recognition/slips/handwrittenNumbers'
 import type { OcrTableData } from '../recognition/slips/ocrTable'
-import {
-  isPurchaseOcrSizeMatrixHeader,
-  normalizePurchaseOcrTableHeader,
-  resolvePurchaseOcrAllowedTableHeader,
-  splitPurchaseOcrCompoundHeader,
-} from '../recognition/slips/slipColumns'
+import { normalizePurchaseOcrTableHeader } from '../recognition/slips/slipColumns'
 import { isOfNumbers, separateTables } from '../recognition/slips/slipFields'
 import { inferPurchaseOcrStyleColumnFromHeaders } from '../recognition/slips/slipStyleColumn'
 import { matrixToOcrTableData } from '../recognition/slips/tableMatrix'
 import { hasColorWord } from '../recognition/speech/spokenAttributes'
+import { separateColours } from './colourColumns'
 import { addsUp } from './lineSums'
 import { repeatFromAbove } from './repeats'
 import type { SlipGrid } from './slipGrid'
 import { separateSpecs } from './specs'
-import { spellCode, spellHeaders, spellNumber, spellSizes, toAscii } from './spelling'
+import {
+  findOtherCode,
+  isKnownHeader,
+  spellCode,
+  spellHeaders,
+  spellNumber,
+  spellSizes,
+  toAscii,
+} from './spelling'
 import { readStrokes } from './strokes'
 import { readColourCounts, splitWrittenCounts } from './writtenCounts'
 
@@ -30,7 +34,7 @@ const ADDED_HEADERS: readonly string[] = ['颜色', '尺码', '数量', '备注'
 
 /** The form that the device parses: known headers only, and each line with its own code. */
 export function toOcrTable(grid: Columns, duration: number): OcrTableData {
-  const { columns, rows } = stackTables(grid)
+  const { columns, rows } = separateColours(stackTables(grid))
   const heads = nameColumns({ columns, rows })
   const known = heads.filter(({ text }) => isKnownHeader(text))
   const others = heads.filter(({ text }) => !isKnownHeader(text) && !UNUSED_HEADERS.includes(text))
@@ -38,6 +42,10 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
   const added = ADDED_HEADERS.filter((name) => !knownNames.includes(name))
   const names = [...knownNames, ...added]
   const unit = heads.find(({ text }) => text === '单位')
+  const code = known.find(({ text }) => normalizePurchaseOcrTableHeader(text) === '款号')
+  const codeOf = (row: SlipGrid['rows'][number]) =>
+    spellCode(toAscii((code && row[code.columnIndex]?.text) ?? ''))
+  const codes = rows.map(codeOf)
   const written = rows.map((row) => {
     const textAt = ({ columnIndex }: { readonly columnIndex: number }) =>
       toAscii(row[columnIndex]?.text ?? '')
@@ -46,7 +54,13 @@ export function toOcrTable(grid: Columns, duration: number): OcrTableData {
       [...known.map(textAt), ...added.map(() => '')],
       names,
     )
-    const rest = others.map((head) => ({ header: head.text, text: textAt(head) }))
+    const doubts = heads.flatMap(({ columnIndex, text: header }) => {
+      const cell = row[columnIndex]
+      return cell?.isDoubtful ? [{ header, text: `${cell.text} 看不清，请核对` }] : []
+    })
+    const otherCode = findOtherCode(codeOf(row), codes)
+    if (otherCode) doubts.push({ header: '款号', text: `也可能是 ${otherCode}，请核对` })
+    const rest = [...others.map((head) => ({ header: head.text, text: textAt(head) })), ...doubts]
     return addOthers(line, names, rest)
   })
   const lines = repeatFromAbove(spellLines(written, names), names).flatMap((line) =>
@@ -84,15 +98,6 @@ function stackTables({ columns, rows }: Columns): Columns {
     columns: columns.filter((_, column) => first.includes(column)),
     rows: tables.flatMap((own) => rows.map((row) => own.map((column) => row[column]))),
   }
-}
-
-/** Also true of a slip without sizes in its header, or without the pieces of a whole line. */
-export function isSumOfSizes(columns: SlipGrid['columns'], row: SlipGrid['rows'][number]): boolean {
-  const names = spellHeaders(columns.map(({ header }) => header)).map(
-    normalizePurchaseOcrTableHeader,
-  )
-  const texts = row.map((cell) => toAscii(cell?.text ?? ''))
-  return !names.some(isPurchaseOcrSizeMatrixHeader) || addsUp(texts, names) !== false
 }
 
 /** What stands below them together is separated by its own words. */
@@ -139,14 +144,6 @@ function countsUp(texts: readonly string[]): boolean {
       const step = number - (numbers[place - 1] ?? number - 1)
       return step === 1 || step === 2
     })
-  )
-}
-
-function isKnownHeader(text: string): boolean {
-  return (
-    resolvePurchaseOcrAllowedTableHeader(text) !== null ||
-    splitPurchaseOcrCompoundHeader(text) !== null ||
-    isPurchaseOcrSizeMatrixHeader(text)
   )
 }
 

@@ -44,6 +44,26 @@ test.each<[name: string, slip: readonly string[], read: readonly string[]]>([
   ['sizes with a word', ['款号|S码|均码|单价', 'K1|1||50', 'K2||2|50'], ['K1 1×50 S1', 'K2 2×50']],
   ['one size', ['款号|颜色|均码|单价', 'K1|红|2|50'], ['K1 2×50 红2']],
   [
+    'a price for all colours of a style',
+    ['款号|颜色|数量|单价', 'K1|红|1|50', '|黑|2|', 'K2|红|3|60'],
+    ['K1 3×50 红1 黑2', 'K2 3×60 红3'],
+  ],
+  [
+    'a price that was overlooked among others',
+    ['款号|颜色|数量|单价', 'K1|红|1|50', '|黑|2|', '|白|3|60'],
+    ['K1 6×50 红1 黑2 白3', 'INVALID_PRICE'],
+  ],
+  [
+    'a column for each colour',
+    ['款号|红|米白|单价', 'K1|1|2|50', 'K2||3|60'],
+    ['K1 3×50 红1 米白2', 'K2 3×60 米白3'],
+  ],
+  [
+    'a letter that may be a digit',
+    ['款号|数量|单价', 'KS231|1|50', 'K4100|2|60'],
+    ['KS231 1×50', 'K4100 2×60', 'KS231 备注：款号：也可能是 K5231，请核对'],
+  ],
+  [
     'numbered lines',
     ['编号|品名及规格|数量|单价', '1|K12卫衣|3|50', '2|K13长裤|2|60'],
     ['K12卫衣 3×50', 'K13长裤 2×60'],

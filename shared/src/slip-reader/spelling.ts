@@ -1,9 +1,12 @@
 /** Mends what the reader takes for something that looks alike. */
 
 import {
+  isPurchaseOcrSizeMatrixHeader,
   isUnambiguousPurchaseOcrLetterSizeHeader,
   matchPurchaseOcrSizeMatrixHeader,
   normalizePurchaseOcrTableHeader,
+  resolvePurchaseOcrAllowedTableHeader,
+  splitPurchaseOcrCompoundHeader,
 } from '../recognition/slips/slipColumns'
 
 /** Some digits come as wide as Chinese letters. Raised digits are decimals and stay. */
@@ -36,6 +39,14 @@ export function spellHeaders(written: readonly string[]): readonly string[] {
   return spelled
 }
 
+export function isKnownHeader(text: string): boolean {
+  return (
+    resolvePurchaseOcrAllowedTableHeader(text) !== null ||
+    splitPurchaseOcrCompoundHeader(text) !== null ||
+    isPurchaseOcrSizeMatrixHeader(text)
+  )
+}
+
 /** The sizes of one slip are of one kind: among letters, a 5 is an S. */
 export function spellSizes(sizes: readonly string[]): readonly string[] {
   const letters = sizes.map(spellLetterSize)
@@ -61,8 +72,39 @@ function spellLetterSize(size: string): string {
 export function spellCode(code: string): string {
   return code.replace(/[A-Za-z\d]+/g, (run) => {
     if (!/\d/.test(run) || /[abdefghijmnqrty]/.test(run)) return run
-    return run.replaceAll('l', '1').replaceAll('o', '0').toUpperCase()
+    return run
+      .replaceAll('l', '1')
+      .replaceAll('o', '0')
+      .toUpperCase()
+      .replace(/(?<=.)[IO](?=\d)|(?<=\d)[IO]/g, toDigit)
+      .replace(/(?<=\d)[SZBG](?=\d)/g, toDigit)
   })
+}
+
+const LIKE_DIGITS: ReadonlyMap<string, string> = new Map([
+  ['I', '1'],
+  ['O', '0'],
+  ['S', '5'],
+  ['Z', '2'],
+  ['B', '8'],
+  ['G', '6'],
+])
+
+function toDigit(letter: string): string {
+  return LIKE_DIGITS.get(letter) ?? letter
+}
+
+/**
+ * Whether the S of KS231 is a 5, only the other codes of the slip tell: where none begins with KS, and some with a single
+ * letter or none, the user is asked whether it is K5231.
+ */
+export function findOtherCode(code: string, codes: readonly string[]): string | undefined {
+  const startOf = (text: string) => /^[A-Z]*/.exec(text)?.[0] ?? ''
+  const reading = code.slice(0, 1) + code.slice(1).replace(/[IOSZBG]/g, toDigit)
+  const others = codes.filter((other) => other !== code && /^[A-Z]*\d+$/.test(other))
+  const isUsual = others.some((other) => startOf(other) === startOf(code))
+  const isOdd = !/^[A-Z]*\d+$/.test(code) || (others.length > 0 && !isUsual)
+  return /^[A-Z]*\d+$/.test(reading) && reading !== code && isOdd ? reading : undefined
 }
 
 /** A stroke in a column of numbers is a one, and a ring a nought. */

@@ -2,6 +2,7 @@
 
 import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
 import { addsUp } from './lineSums'
+import type { Box } from './sheet'
 
 const STROKES: ReadonlyMap<string, string> = new Map([
   ['-', '1'],
@@ -12,10 +13,23 @@ const STROKES: ReadonlyMap<string, string> = new Map([
   ['三', '111'],
 ])
 
-/** What is kept of an uncertain text: strokes, of which the sums of their line tell what they are. */
-export function keepStrokes(text: string): string | undefined {
-  if (/^[1lI|]{1,3}$/.test(text)) return ['-', '=', '三'][text.length - 1]
-  return STROKES.has(text) ? text : undefined
+/** Of a letter's height. */
+const UPRIGHT = 0.6
+/** Of its own height: a slash, which means none, leans further, and two ones that touch are wider. */
+const LEANING = 0.25
+/** Of its own length. */
+const LYING = 0.35
+
+/** Only the marks on the paper tell ones from dashes. Undefined where they are neither. */
+export function readShape(marks: readonly Box[], letterHeight: number): string | undefined {
+  const shapes = marks.map(({ left, right, top, bottom }) => {
+    const [width, height] = [right - left, bottom - top]
+    if (height >= letterHeight * UPRIGHT && width <= height * LEANING) return '1'
+    return height <= width * LYING ? '-' : ''
+  })
+  const [first = ''] = shapes
+  const isRead = first !== '' && shapes.every((shape) => shape === first)
+  return isRead ? (first === '1' ? shapes.join('') : first) : undefined
 }
 
 export function isOfCounts(name: string): boolean {

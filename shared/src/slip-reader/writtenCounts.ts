@@ -1,6 +1,8 @@
 /** Colours or sizes that share a cell with their pieces: 红3黑5, S/2 M/3. */
 
 import { parsePurchaseOcrQuantity } from '../recognition/slips/handwrittenNumbers'
+import { OCR_COLOR_TERMS } from '../recognition/slips/ocrDictionaries'
+import { hasColorWord } from '../recognition/speech/spokenAttributes'
 import { addsUp } from './lineSums'
 
 type Line = readonly string[]
@@ -19,6 +21,25 @@ interface Count {
 export function readColourCounts(text: string): readonly Count[] {
   return readCounts(text, AXES[0].written)
 }
+
+/** 绿粉 are two colours, of which one has lost its pieces. */
+export function isOneColour(name: string): boolean {
+  if (!hasColorWord(name)) return false
+  const isKnown =
+    name === '米白' || [name, `${name}色`].some((term) => OCR_COLOR_TERMS.includes(term))
+  const parts = [...name].slice(1).map((_, at) => [name.slice(0, at + 1), name.slice(at + 1)])
+  return isKnown || !parts.some((part) => part.every(hasColorWord))
+}
+
+/** 戴青 is 藏青, since no colour is written with a 戴. */
+export function isSpelledAsColour(name: string): boolean {
+  return [...name].every(
+    (letter) => !HAN.test(letter) || COLOUR_LETTERS.has(letter) || hasColorWord(letter),
+  )
+}
+
+const HAN = /\p{Script=Han}/u
+const COLOUR_LETTERS: ReadonlySet<string> = new Set(OCR_COLOR_TERMS.join(''))
 
 /** A line for each colour or size, if their pieces are those of the line; otherwise the user is told. */
 export function splitWrittenCounts(line: Line, names: readonly string[]): readonly Line[] {

@@ -1,0 +1,210 @@
+/**
+ * What is written on the lines of goods, by its ink: the finder overlooks single digits, and takes those of two columns
+ * for one text. Where the sums of a line confirm its numbers, they stay as they were read.
+ */
+
+import { isPurchaseOcrSizeMatrixHeader } from '../recognition/slips/slipColumns'
+import { isOfNumbers } from '../recognition/slips/slipFields'
+import { readSlipLine } from '../recognition/slips/slipLines'
+import { hasColorWord } from '../recognition/speech/spokenAttributes'
+import { nameHolders } from './colourColumns'
+import { around, cellOf, findInk, groupMarks, type Ink, type InkReader, UNREAD } from './ink'
+import { readCode, readColours, readNumber, readWords } from './inkText'
+import { addsUp } from './lineSums'
+import type { Picture } from './picture'
+import { putDecimalPoint } from './raisedDigits'
+import type { ReadBox } from './readText'
+import type { Box } from './sheet'
+import { nearestColumn, type SlipCell, type SlipGrid } from './slipGrid'
+import { readSpecs } from './specs'
+import { toAscii } from './spelling'
+import { isOfCounts, readStrokes } from './strokes'
+
+type Row = SlipGrid['rows'][number]
+
+/** With the sums of its line right, a text that was read so well is not read again. */
+const SURE = 0.97
+/** The finder's areas are higher than the letters in them. */
+const LETTER_HEIGHT = 0.62
+
+export async function readCells(
+  picture: Picture,
+  grid: SlipGrid,
+  read: ReadBox,
+): Promise<readonly Row[]> {
+  const { columns, rows, sheet, head } = grid
+  const names = nameHolders(columns)
+  const heights = rows.flat().flatMap((cell) => (cell ? [cell.bottom - cell.top] : []))
+  const letterHeight = median(heights) * LETTER_HEIGHT
+  const { left, right } = around(columns.map((column) => ({ ...column, ...head })))
+  const findIn = (area: Box) => findInk(picture, sheet, area, letterHeight)
+  const complete: Row[] = []
+  for (const [index, row] of rows.entries()) {
+    if (!mayBeGoods(row, names)) {
+      complete.push(row)
+      continue
+    }
+    const ink = findIn({
+      left: left - letterHeight,
+      right: right + letterHeight,
+      ...spaceOf(grid, index),
+    })
+    complete.push(await readRow(row, { names, columns, ink, letterHeight, findInk: findIn, read }))
+  }
+  return complete
+}
+
+interface Written extends InkReader {
+  readonly names: readonly string[]
+  readonly columns: SlipGrid['columns']
+  /** Of the whole line. */
+  readonly ink: Ink
+}
+
+async function readRow(found: Row, written: Written): Promise<Row> {
+  const { names } = written
+  const row = moveColours(dropJoined(found, written), names)
+  const inks = shareInk(row, written)
+  const pointed = row.map((cell, column) => {
+    const isMoney = isOfNumbers(names[column] ?? '') && !isOfCounts(names[column] ?? '')
+    if (!cell || !isMoney) return cell
+    return {
+      ...cell,
+      text: putDecimalPoint(toAscii(cell.text), inks[column]?.marks ?? [], written),
+    }
+  })
+  const hasSizes = names.some(isPurchaseOcrSizeMatrixHeader)
+  const isDivided = row.some(
+    (cell, column) => cell && isPurchaseOcrSizeMatrixHeader(names[column] ?? ''),
+  )
+  const confirmed = [pointed, row].find(
+    (cells) => hasSizes === isDivided && addsUp(textsOf(cells), names) === true,
+  )
+  const cells: (SlipCell | undefined)[] = []
+  for (const [column, cell] of (confirmed ?? row).entries()) {
+    const name = names[column] ?? ''
+    const { marks = [], isDisputed = false } = inks[column] ?? {}
+    const isKnown = confirmed && (isOfNumbers(name) || (cell && cell.confidence >= SURE))
+    if (marks.length === 0 || isKnown) cells.push(cell)
+    else if (isDisputed) cells.push({ ...around(marks), text: UNREAD, confidence: 1 })
+    else if (isOfNumbers(name)) cells.push(await readNumber(cell, marks, name, written))
+    else if (name === '款号') cells.push(await readCode(cell, marks, written))
+    else if (cell && !names.some(isOfCounts) && hasColorWord(cell.text)) {
+      cells.push(await readColours(cell, marks, written))
+    } else cells.push(await readWords(cell, marks, name, written))
+  }
+  if (confirmed) return cells
+  // Where the slip adds up, its sums tell spots from strokes.
+  const doubtful = cells.map((cell, column) => {
+    if (!cell || cell.text === row[column]?.text) return cell
+    if (cell.text === UNREAD) return row[column]
+    const stroke = isOfCounts(names[column] ?? '') && ['-', '=', '三'][cell.text.length - 1]
+    return stroke && /^1+$/.test(cell.text) ? { ...cell, text: stroke } : cell
+  })
+  return addsUp(readStrokes(textsOf(doubtful), names), names) === true ? doubtful : cells
+}
+
+/** A colour that was written off to the side would take the place of its pieces. */
+function moveColours(row: Row, names: readonly string[]): Row {
+  const place = names.indexOf('颜色')
+  const from = row.findIndex(
+    (cell, column) =>
+      cell &&
+      isOfNumbers(names[column] ?? '') &&
+      /^\p{Script=Han}+$/u.test(cell.text) &&
+      hasColorWord(cell.text),
+  )
+  if (place < 0 || from < 0 || row[place]) return row
+  return row.map((cell, column) =>
+    column === place ? row[from] : column === from ? undefined : cell,
+  )
+}
+
+/** The finder takes a code and the colour beside it for one text: each is read anew, in its own column. */
+function dropJoined(row: Row, { columns, names, ink, letterHeight }: Written): Row {
+  return row.map((cell, column) => {
+    if (!cell || !/^[A-Za-z\d\s]+\p{Script=Han}/u.test(cell.text) || names[column] !== '款号')
+      return cell
+    const groups = groupMarks(ink.marks, letterHeight).filter((group) => isWithin(group, cell))
+    const own = new Set(groups.map((group) => nearestColumn(group, columns)))
+    const isJoined = own.size > 1 && [...own].every((other) => other === column || !row[other])
+    return isJoined ? undefined : cell
+  })
+}
+
+interface ColumnInk {
+  readonly marks: readonly Box[]
+  /** Digits far apart below one header, or between two. */
+  readonly isDisputed: boolean
+}
+
+/** The ink of each column. What was found as one text may be the numbers of several. */
+function shareInk(row: Row, { columns, names, ink, letterHeight }: Written): readonly ColumnInk[] {
+  const shares = columns.map(() => ({ marks: [] as Box[], isDisputed: false }))
+  const isNumber = (column: number) => isOfNumbers(names[column] ?? '')
+  for (const group of groupMarks(ink.marks, letterHeight)) {
+    const own = ink.marks.filter(({ left, right }) => left >= group.left && right <= group.right)
+    const found = row.findIndex((cell) => own.some((mark) => cell && isWithin(mark, cell)))
+    // Ruled lines tell its column, whatever it stands closest to.
+    const inCell = columns.flatMap((column, at) =>
+      ink.rules.length > 0 && cellOf(column, ink.rules) === group.cell ? [at] : [],
+    )
+    const [ruled] = inCell.length === 1 ? inCell : []
+    const column = found >= 0 && !isNumber(found) ? found : (ruled ?? nearestColumn(group, columns))
+    const share = shares[column]
+    if (!share) continue
+    const before = share.marks.at(-1)
+    const isApart = before !== undefined && group.left - before.right > letterHeight
+    const isBetween = ruled === undefined && isBetweenColumns(group, column, columns)
+    if (isNumber(column) && (isApart || isBetween)) share.isDisputed = true
+    share.marks.push(...own)
+  }
+  return shares
+}
+
+/** Below two headers, or hardly closer to one than to the next. */
+function isBetweenColumns(box: Box, own: number, columns: SlipGrid['columns']): boolean {
+  const gapTo = ({ left, right }: Pick<Box, 'left' | 'right'>) =>
+    Math.max(left - box.right, box.left - right)
+  const [gap = 0, ...others] = [own, own - 1, own + 1].map((column) => {
+    const span = columns[column]
+    return span ? gapTo(span) : Number.POSITIVE_INFINITY
+  })
+  return others.some((other) => other < 0 || other < gap * 2)
+}
+
+function isWithin({ left, right }: Box, span: Pick<Box, 'left' | 'right'> | undefined): boolean {
+  const middle = (left + right) / 2
+  return span !== undefined && middle > span.left && middle < span.right
+}
+
+/** Also a colour whose pieces were all overlooked; but no sum, and no thanks below the table. */
+function mayBeGoods(row: Row, names: readonly string[]): boolean {
+  const texts = textsOf(row)
+  const fields = new Map(names.map((name, column) => [name, texts[column] ?? '']))
+  return (
+    readSlipLine(fields).kind === 'goods' ||
+    texts.every((text) => text === '' || /^[\d.]+$/.test(text) || readSpecs(text) !== undefined)
+  )
+}
+
+/** Halfway to the lines above and below. */
+function spaceOf({ rows, head }: SlipGrid, index: number): Pick<Box, 'top' | 'bottom'> {
+  const [above = head, own = head, below] = [index - 1, index, index + 1].map((at) => {
+    const cells = rows[at]?.filter((cell) => cell !== undefined) ?? []
+    return cells.length > 0 ? around(cells) : undefined
+  })
+  const top = (above.bottom + own.top) / 2
+  // The number of pages comes last, wherever it stands.
+  const bottom =
+    below && below.top > own.top ? (own.bottom + below.top) / 2 : own.bottom + own.top - top
+  return { top, bottom }
+}
+
+function textsOf(row: Row): readonly string[] {
+  return row.map((cell) => toAscii(cell?.text ?? ''))
+}
+
+function median(values: readonly number[]): number {
+  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
+}

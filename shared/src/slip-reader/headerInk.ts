@@ -1,0 +1,61 @@
+/** Headers that the finder took for one text with their neighbours, or overlooked: single letters mostly. */
+
+import { isColourHeader } from './colourColumns'
+import { around, findInk, groupMarks, widen } from './ink'
+import type { Picture } from './picture'
+import type { ReadBox, TextBlock } from './readText'
+import { type Box, boundingBox } from './sheet'
+import { cornersOf, type SlipGrid } from './slipGrid'
+import { isKnownHeader } from './spelling'
+
+const isHeader = (text: string) => isKnownHeader(text) || isColourHeader(text)
+
+/** Of a letter's height, around its ink. */
+const MARGIN = 0.25
+
+/** All text of the slip, with every header a text of its own. */
+export async function separateHeaders(
+  picture: Picture,
+  blocks: readonly TextBlock[],
+  { sheet, head, columns }: SlipGrid,
+  read: ReadBox,
+): Promise<readonly TextBlock[]> {
+  const letterHeight = (head.bottom - head.top) * 0.6
+  const { left, right } = around(columns.map((column) => ({ ...column, ...head })))
+  const { marks } = findInk(picture, sheet, { ...head, left, right }, letterHeight)
+  const middleOf = (box: Box) => ({ x: (box.left + box.right) / 2, y: (box.top + box.bottom) / 2 })
+  const isIn = ({ x, y }: { x: number; y: number }, box: Box) =>
+    x > box.left && x < box.right && y > box.top && y < box.bottom
+  const headers = blocks
+    .map((block) => ({ block, box: boundingBox(block.bbox.map(sheet.toSheet)) }))
+    .filter(({ box }) =>
+      isIn({ ...middleOf(box), x: (left + right) / 2 }, { ...head, left, right }),
+    )
+
+  const readGroup = async (group: Box): Promise<TextBlock> => {
+    const box = widen(group, letterHeight * MARGIN)
+    return { ...(await read(box)), bbox: cornersOf(box, sheet) }
+  }
+  const joined = headers.filter(({ block }) => !isHeader(block.text))
+  const separate = new Map<TextBlock, readonly TextBlock[]>()
+  for (const { block, box } of joined) {
+    const groups = groupMarks(
+      marks.filter((mark) => isIn(middleOf(mark), box)),
+      letterHeight,
+    )
+    const texts: TextBlock[] = []
+    for (const group of groups) texts.push(await readGroup(group))
+    if (texts.length > 1 && texts.every(({ text }) => isHeader(text))) {
+      separate.set(block, texts)
+    }
+  }
+  const overlooked: TextBlock[] = []
+  const unread = marks.filter((mark) => !headers.some(({ box }) => isIn(middleOf(mark), box)))
+  const isFree = ({ left: start, right: end }: Box) =>
+    headers.every(({ box }) => end < box.left || start > box.right)
+  for (const group of groupMarks(unread, letterHeight).filter(isFree)) {
+    const block = await readGroup(group)
+    if (isHeader(block.text)) overlooked.push(block)
+  }
+  return [...blocks.flatMap((block) => separate.get(block) ?? [block]), ...overlooked]
+}

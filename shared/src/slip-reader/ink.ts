@@ -1,0 +1,255 @@
+/** Where something is written on a line of the paper, whether or not the reader has found text there. */
+
+import type { Picture } from './picture'
+import type { ReadBox } from './readText'
+import type { Box, Sheet } from './sheet'
+
+/** Of the difference between paper and ink: writing is rarely fainter elsewhere on the slip. */
+const FAINTEST = 0.45
+/** Of a line's height: dots, and what is left of ruled lines, stay below. */
+const SMALLEST_MARK = 0.3
+/** Of a line's height: no stroke is as long as a ruled line. */
+const LONGEST_STROKE = 2.5
+/** Of a line's height: letters of one text stand closer together. */
+const WIDEST_GAP = 0.45
+/** Of a line's height: a thin stroke that is higher is what is left of a rule. */
+const HIGHEST = 1.8
+/** Of all light on a line: below it is ink, above it paper. */
+const DARKEST = 0.05
+const PAPER = 0.7
+/** Paper isn't quite even. */
+const FAINTEST_EVER = 20
+/** Pixels: what is left beside an erased rule is thinner. */
+const THINNEST = 3
+/** Of the height of a line of the table: letters leave some of it free. */
+const WHOLE_HEIGHT = 0.85
+/** The paper is laid flat by its text, which stands less straight in columns than in lines. */
+const STEEPEST = { across: 0.04, down: 0.12 } as const
+
+interface Strip extends Box {
+  readonly width: number
+  readonly height: number
+  readonly isInk: Uint8Array
+}
+
+export interface Mark extends Box {
+  /** Between which ruled lines it stands: what is in one cell has the same. */
+  readonly cell: number
+}
+
+export interface Ink {
+  /** From left to right. */
+  readonly marks: readonly Mark[]
+  /** Where ruled lines part the columns. */
+  readonly rules: readonly number[]
+}
+
+/** Stands for what can't be read: the user is asked for it. */
+export const UNREAD = '?'
+
+/** What is known of the slip whose ink is read. */
+export interface InkReader {
+  readonly letterHeight: number
+  readonly findInk: (area: Box) => Ink
+  readonly read: ReadBox
+}
+
+export function findInk(picture: Picture, sheet: Sheet, area: Box, letterHeight: number): Ink {
+  // A ruled line that leans out of the area would be taken for a stroke.
+  const margin = letterHeight / 2
+  const wider = { ...area, top: area.top - margin, bottom: area.bottom + margin }
+  const strip = cutStrip(picture, sheet, wider, letterHeight)
+  const rules = eraseRules(strip, letterHeight)
+  const marks = connectInk(strip)
+    .filter(({ left, right, top, bottom }) => {
+      const [width, height, middle] = [right - left, bottom - top, (top + bottom) / 2]
+      return (
+        Math.max(width, height) >= letterHeight * SMALLEST_MARK &&
+        Math.min(width, height) >= THINNEST &&
+        (height < letterHeight * HIGHEST || width > letterHeight * SMALLEST_MARK) &&
+        middle > area.top &&
+        middle < area.bottom
+      )
+    })
+    .sort((a, b) => a.left - b.left)
+  return { marks: marks.map((mark) => ({ ...mark, cell: cellOf(mark, rules) })), rules }
+}
+
+/** The same for all that stands between the same ruled lines. */
+export function cellOf({ left, right }: Pick<Box, 'left' | 'right'>, rules: readonly number[]) {
+  return rules.filter((x) => x < (left + right) / 2).length
+}
+
+/** Marks that stand together are one text. */
+export function groupMarks(marks: readonly Mark[], letterHeight: number): readonly Mark[] {
+  const texts: Mark[] = []
+  for (const mark of marks) {
+    const last = texts.at(-1)
+    const isNear = last && mark.left - last.right < letterHeight * WIDEST_GAP
+    if (isNear && mark.cell === last.cell) {
+      texts[texts.length - 1] = { ...around([last, mark]), cell: last.cell }
+    } else texts.push(mark)
+  }
+  return texts
+}
+
+export function around(boxes: readonly Box[]): Box {
+  return {
+    left: Math.min(...boxes.map(({ left }) => left)),
+    right: Math.max(...boxes.map(({ right }) => right)),
+    top: Math.min(...boxes.map(({ top }) => top)),
+    bottom: Math.max(...boxes.map(({ bottom }) => bottom)),
+  }
+}
+
+export function widen({ left, right, top, bottom }: Box, margin: number): Box {
+  return {
+    left: left - margin,
+    right: right + margin,
+    top: top - margin,
+    bottom: bottom + margin,
+  }
+}
+
+/** The paper is lit unevenly: each piece is compared with its own surroundings. */
+function cutStrip(picture: Picture, { toPhoto }: Sheet, area: Box, letterHeight: number): Strip {
+  const width = Math.max(1, Math.round(area.right - area.left))
+  const height = Math.max(1, Math.round(area.bottom - area.top))
+  const light = new Uint8Array(width * height)
+  for (let row = 0; row < height; row++) {
+    for (let column = 0; column < width; column++) {
+      const { x, y } = toPhoto({ x: area.left + column + 0.5, y: area.top + row + 0.5 })
+      const [left, top] = [Math.floor(x), Math.floor(y)]
+      const isInside = left >= 0 && top >= 0 && left < picture.width && top < picture.height
+      const pixel = (top * picture.width + left) * 4
+      const { data } = picture
+      // Coloured ink is dark in one colour at least.
+      light[row * width + column] = isInside
+        ? Math.min(data[pixel] ?? 255, data[pixel + 1] ?? 255, data[pixel + 2] ?? 255)
+        : 255
+    }
+  }
+  const isInk = new Uint8Array(width * height)
+  const darkest = valueAt(light, DARKEST)
+  const step = Math.max(8, Math.round(letterHeight * 2))
+  for (let left = 0; left < width; left += step) {
+    const right = Math.min(width, left + step)
+    const own = new Uint8Array((right - left) * height)
+    for (let row = 0; row < height; row++) {
+      own.set(light.subarray(row * width + left, row * width + right), row * (right - left))
+    }
+    const paper = valueAt(own, PAPER)
+    const limit = paper - Math.max(FAINTEST_EVER, (paper - darkest) * FAINTEST)
+    for (let row = 0; row < height; row++) {
+      for (let at = row * width + left; at < row * width + right; at++) {
+        if ((light[at] ?? 255) < limit) isInk[at] = 1
+      }
+    }
+  }
+  return { ...area, width, height, isInk }
+}
+
+/** Of all values so many are lower. */
+function valueAt(values: Uint8Array, share: number): number {
+  return values.slice().sort()[Math.floor(values.length * share)] ?? 255
+}
+
+/**
+ * Ruled lines run on where no stroke would. Both ways are looked for before any is erased: they cross. Gives where those
+ * stand that part columns.
+ */
+function eraseRules({ left, width, height, isInk }: Strip, letterHeight: number) {
+  const rows = { lines: height, length: width, start: width, step: 1, steepest: STEEPEST.across }
+  const columns = { lines: width, length: height, start: 1, step: width, steepest: STEEPEST.down }
+  const across = findRules({ isInk, ...rows }, letterHeight * LONGEST_STROKE)
+  const down = findRules({ isInk, ...columns }, height * WHOLE_HEIGHT)
+  for (const pixel of [...across, ...down]) isInk[pixel] = 0
+  return [...new Set(down.map((pixel) => left + (pixel % width)))]
+}
+
+/** The pixels of a strip by lines that run along it or across it. */
+interface Direction {
+  readonly isInk: Uint8Array
+  readonly lines: number
+  readonly length: number
+  /** From one line to the next, and from one pixel of it to the next. */
+  readonly start: number
+  readonly step: number
+  readonly steepest: number
+}
+
+function findRules(direction: Direction, shortest: number): readonly number[] {
+  const { isInk, lines, length, start, step, steepest } = direction
+  const found: number[] = []
+  const isAt = (line: number, place: number) =>
+    line >= 0 && line < lines && isInk[line * start + place * step] === 1
+  for (let first = 0; first < lines; first++) {
+    let run: number[] = []
+    for (let place = 0; place <= length; place++) {
+      const line = run.at(-1) ?? first
+      const most = 1 + run.length * steepest
+      const next = [line, line - 1, line + 1].find(
+        (own) => place < length && Math.abs(own - first) <= most && isAt(own, place),
+      )
+      if (next !== undefined) {
+        run.push(next)
+        continue
+      }
+      if (run.length >= shortest) {
+        const begin = place - run.length
+        const spans = run.map((own, at) => {
+          let [from, to] = [own, own]
+          while (isAt(from - 1, begin + at)) from--
+          while (isAt(to + 1, begin + at)) to++
+          return { from, to }
+        })
+        const widths = spans.map(({ from, to }) => to - from).sort((a, b) => a - b)
+        const usual = widths[Math.floor(widths.length / 2)] ?? 0
+        let middle = run[0] ?? 0
+        for (const [at, { from, to }] of spans.entries()) {
+          // Where writing crosses the rule, only the rule goes.
+          const isCrossed = to - from > usual + 1
+          if (!isCrossed) middle = (from + to) / 2
+          const low = isCrossed ? Math.max(from, Math.floor(middle - usual / 2)) : from
+          const high = isCrossed ? Math.min(to, Math.ceil(middle + usual / 2)) : to
+          for (let own = low; own <= high; own++) found.push(own * start + (begin + at) * step)
+        }
+      }
+      run = []
+    }
+  }
+  return found
+}
+
+function connectInk({ left, top, width, height, isInk }: Strip): readonly Box[] {
+  const marks: Box[] = []
+  for (let start = 0; start < isInk.length; start++) {
+    if (isInk[start] !== 1) continue
+    const open = [start]
+    isInk[start] = 0
+    const mark = { left: width, right: 0, top: height, bottom: 0 }
+    for (let at = open.pop(); at !== undefined; at = open.pop()) {
+      const x = at % width
+      const y = (at - x) / width
+      mark.left = Math.min(mark.left, x)
+      mark.right = Math.max(mark.right, x + 1)
+      mark.top = Math.min(mark.top, y)
+      mark.bottom = Math.max(mark.bottom, y + 1)
+      for (let row = Math.max(0, y - 1); row <= Math.min(height - 1, y + 1); row++) {
+        for (let column = Math.max(0, x - 1); column <= Math.min(width - 1, x + 1); column++) {
+          const next = row * width + column
+          if (isInk[next] !== 1) continue
+          isInk[next] = 0
+          open.push(next)
+        }
+      }
+    }
+    marks.push({
+      left: left + mark.left,
+      right: left + mark.right,
+      top: top + mark.top,
+      bottom: top + mark.bottom,
+    })
+  }
+  return marks
+}

@@ -1,0 +1,158 @@
+/** Reads single cells by their ink, each by what may stand in it. */
+
+import { mayBeDitto } from '../recognition/slips/slipLines'
+import { around, type InkReader, UNREAD, widen } from './ink'
+import { joinStacked, putDecimalPoint } from './raisedDigits'
+import type { Box } from './sheet'
+import type { SlipCell } from './slipGrid'
+import { spellCode, toAscii } from './spelling'
+import { isOfCounts, readShape } from './strokes'
+import { isOneColour, isSpelledAsColour, readColourCounts } from './writtenCounts'
+
+/** Of a letter's height, around the ink. */
+const MARGIN = 0.25
+/** A text that was read once has to be this certain. */
+const SURE = 0.97
+/** Paper has spots, too. */
+const CERTAIN = 0.8
+const SURE_LETTER = 0.8
+/** Of its height: how wide a one may be. */
+const ONE = 0.4
+/** Of its height: no single digit is wider. */
+const WIDE = 0.7
+/** Wide letters are dropped less easily. */
+const STRETCHES = [1.5, 2, 1] as const
+/** Of digits, and of what the reader takes for some. */
+const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
+const LIKE_CODE = /^[A-Za-z\d\s|/+!-]*$/
+const HAN = /\p{Script=Han}/u
+const PLAIN_CODE = /^[A-Z]*\d+$/
+
+export async function readNumber(
+  cell: SlipCell | undefined,
+  marks: readonly Box[],
+  name: string,
+  reader: InkReader,
+): Promise<SlipCell> {
+  const { letterHeight } = reader
+  const box = around(marks)
+  const known = toAscii(cell?.text ?? '')
+  if (isOfCounts(name)) {
+    const shape = readShape(marks, letterHeight)
+    // The thinner of two strokes is easily lost.
+    const isShort = /^[1lI|]{2,}$/.test(known) && known.length > (shape?.length ?? known.length)
+    if (shape) return { ...box, text: isShort ? UNREAD : shape, confidence: 1 }
+  } else if (cell && mayBeDitto(known)) return cell
+  // 3件, 2x5 and 45/48 mean more than their digits.
+  if (cell && !LIKE_DIGITS.test(known)) return cell
+  const isSure = /^\d$/.test(known) && marks.length === 1
+  if (cell && isSure && cell.confidence >= SURE) return cell
+  const { text, isAgreed } = await readAgain(known, marks, /[\d.]/, reader)
+  if (isOfCounts(name)) return { ...box, text: isAgreed ? text : UNREAD, confidence: 1 }
+  // Hardly anything costs less than ten: a wide digit is two that touch.
+  const isTwo = text.length === 1 && box.right - box.left > (box.bottom - box.top) * WIDE
+  const price = putDecimalPoint(text, marks, reader)
+  return { ...box, text: isAgreed && !isTwo ? price : UNREAD, confidence: 1 }
+}
+
+/** Codes are of capitals and digits; with words beside them they stay as they are. */
+export async function readCode(
+  cell: SlipCell | undefined,
+  marks: readonly Box[],
+  reader: InkReader,
+): Promise<SlipCell | undefined> {
+  const known = spellCode(toAscii(cell?.text ?? ''))
+  if (!LIKE_CODE.test(known) || mayBeDitto(known)) return cell
+  const { text, isAgreed, others } = await readAgain(known, marks, /[A-Z\d-]/, reader)
+  // Of a code that lacks a digit all readings may agree; but for digits alone, the model finds it.
+  const box = widen(around(marks), reader.letterHeight * MARGIN)
+  const digits = await reader.read(box, { expected: /\d/, stretch: STRETCHES[0] })
+  const isShort = digits.text.length > text.replace(/[MW]/g, '11').length
+  const isDoubtful = !isAgreed || isShort || others.some((other) => PLAIN_CODE.test(other))
+  return { ...around(marks), text, confidence: cell?.confidence ?? 1, isDoubtful }
+}
+
+/** Colours with their pieces, 红1黑5: the model drops the ones, or takes them for strokes between words. */
+export async function readColours(
+  cell: SlipCell,
+  marks: readonly Box[],
+  { letterHeight, read }: InkReader,
+): Promise<SlipCell> {
+  const box = widen(around(marks), letterHeight * MARGIN)
+  // They are written smaller than the words.
+  const ones = marks.filter(
+    ({ left, right, top, bottom }) =>
+      bottom - top > letterHeight / 2 && right - left < (bottom - top) * ONE,
+  ).length
+  const readings = [cell.text.replace(/\s/g, '')]
+  for (const stretch of STRETCHES) {
+    const found = await read(box, { expected: /[\d\p{Script=Han}]/u, stretch })
+    const counts = readColourCounts(found.text)
+    const isRead =
+      counts.length > 0 &&
+      counts.every(({ name }) => isOneColour(name)) &&
+      found.text.split('1').length > ones
+    if (isRead && found.weakest >= SURE_LETTER && readings.includes(found.text)) {
+      return { ...box, text: found.text, confidence: found.confidence }
+    }
+    readings.push(found.text)
+  }
+  return { ...cell, isDoubtful: true }
+}
+
+/** Twice the same is certain. */
+export async function readWords(
+  cell: SlipCell | undefined,
+  marks: readonly Box[],
+  name: string,
+  { letterHeight, read }: InkReader,
+): Promise<SlipCell | undefined> {
+  const box = around(marks)
+  const expected = name === '尺码' && !HAN.test(cell?.text ?? '') ? /[SMLXF\d/-]/ : undefined
+  const found = await read(widen(box, letterHeight * MARGIN), { expected, stretch: 1.25 })
+  if (!cell) return found.confidence >= CERTAIN ? { ...box, ...found } : undefined
+  if (found.text === cell.text) {
+    return name === '颜色' && !isSpelledAsColour(cell.text) ? { ...cell, isDoubtful: true } : cell
+  }
+  const best = found.confidence > cell.confidence ? { ...box, ...found } : cell
+  return { ...best, isDoubtful: best.confidence < SURE }
+}
+
+interface Agreement {
+  readonly text: string
+  readonly isAgreed: boolean
+  /** What else was read. */
+  readonly others: readonly string[]
+}
+
+/**
+ * No reading is certain by itself: two have to agree, each sure of every letter. Letters are dropped rather than
+ * invented, so that a longer reading speaks against a shorter one.
+ */
+async function readAgain(
+  known: string,
+  marks: readonly Box[],
+  expected: RegExp,
+  { letterHeight, read }: InkReader,
+): Promise<Agreement> {
+  const box = widen(around(marks), letterHeight * MARGIN)
+  // At least: some touch each other, and a decimal point is none.
+  const letters = joinStacked(marks).filter(
+    ({ left, right, top, bottom }) => Math.max(right - left, bottom - top) > letterHeight / 2,
+  ).length
+  const sure = [known]
+  const unsure: string[] = []
+  for (const stretch of STRETCHES) {
+    const found = await read(box, { expected, stretch })
+    const text = spellCode(found.text)
+    const isWhole =
+      text.replace(/[^A-Z\d]/g, '').length >= letters &&
+      sure.every((other) => other.length <= text.length)
+    if (found.weakest < SURE_LETTER) unsure.push(text)
+    else if (isWhole && sure.includes(text)) {
+      return { text, isAgreed: true, others: sure.filter((other) => other !== text) }
+    } else sure.push(text)
+  }
+  const others = [...sure, ...unsure]
+  return { text: others.find((other) => PLAIN_CODE.test(other)) ?? known, isAgreed: false, others }
+}
