@@ -25,10 +25,12 @@ export interface PrintedText {
 export function printText({ text, x, y, size, print = 'plain' }: PrintedText): string {
   let right = 0
   const outlines = [...text].map((letter) => {
-    const { path, advanceWidth } = findGlyph(letter, print)
+    const raised = RAISED_DIGITS.indexOf(letter)
+    const { path, advanceWidth } = findGlyph(raised < 0 ? letter : String(raised), print)
+    const [size, height] = raised < 0 ? [1, 0] : [0.6, 350]
     const left = right
-    right += advanceWidth
-    return `<path transform="translate(${left})" d="${path.toSVG()}"/>`
+    right += advanceWidth * size
+    return `<path transform="translate(${left} ${height}) scale(${size})" d="${path.toSVG()}"/>`
   })
   const scale = size / UNITS
   const ink = `stroke="#000" stroke-linejoin="round" stroke-width="${PRINTS[print].ink}"`
@@ -36,6 +38,8 @@ export function printText({ text, x, y, size, print = 'plain' }: PrintedText): s
 }
 
 const UNITS = 1000
+/** The fonts lack most of them. */
+const RAISED_DIGITS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
 const openFonts = new Map<Print, readonly Font[]>()
 
 function findGlyph(letter: string, print: Print) {

@@ -3,6 +3,7 @@ import { afterAll, expect, it } from 'vitest'
 import { readPhoto } from './readPhoto'
 import { createSlipReader } from './slipReader'
 import { makeGoods, photographSlip, SLIP_HEADER } from './testSlip'
+import { drawWholesalerSlips, judgeSlip } from './testWholesalers'
 
 const LOOKS = [
   { print: 'plain', isRuled: true, tilt: 2 },
@@ -38,4 +39,21 @@ it('reads nearly every number and code, and lets no wrong amount pass without a 
   }
   expect(right.codes / (LOOKS.length * LINES)).toBeGreaterThanOrEqual(0.95)
   expect(right.numbers / (LOOKS.length * LINES * 3)).toBeGreaterThanOrEqual(0.98)
+}, 90_000)
+
+it('reads or asks for all that stands on slips without sums', async () => {
+  for (const slip of drawWholesalerSlips().filter(({ name }) => name.includes('without sums'))) {
+    const [rows = []] = slip.pages
+    const photo = await readPhoto(await photographSlip(rows, slip.look))
+    const table = photo && (await reader.read(photo))
+    if (typeof table !== 'object') throw new Error('No table was found')
+    const judged = judgeSlip([table], slip)
+    const wrong = judged.filter(({ judgement }) => judgement === 'wrong')
+    expect(
+      wrong.map(({ product }) => product),
+      slip.name,
+    ).toEqual([])
+    const right = judged.filter(({ judgement }) => judgement === 'right').length
+    expect(right / judged.length, slip.name).toBeGreaterThanOrEqual(0.6)
+  }
 }, 90_000)

@@ -383,4 +383,49 @@ export const SLIP_STYLES: Readonly<Record<string, SlipStyle>> = {
       ]),
     ],
   },
+  'raised decimals without sums': {
+    write: (products) => [
+      ['款号', '数量', '单价'],
+      ...products.map((product) => [
+        product.code,
+        piecesOf(product),
+        String(product.price).replace(/\.(\d)$/, (_, digit) => '⁰¹²³⁴⁵⁶⁷⁸⁹'[Number(digit)] ?? ''),
+      ]),
+    ],
+  },
+  'strokes without sums': {
+    colours: true,
+    sizes: LETTERS,
+    pieces: [1, 1, 2, 11],
+    write: (products) => [
+      ['款号', '颜色', ...LETTERS, '单价'],
+      ...products.flatMap(({ code, price, variants }) =>
+        [...new Set(variants.map(({ colour }) => colour))].map((colour, place) => [
+          place === 0 ? code : '',
+          colour,
+          ...LETTERS.map((size) => {
+            const own = variants.find((each) => each.colour === colour && each.size === size)
+            return String(own?.pieces ?? '').replaceAll('1', '|')
+          }),
+          place === 0 ? price : '',
+        ]),
+      ),
+    ],
+  },
+  'a column for each colour': {
+    colours: true,
+    write: (products) => {
+      const colours = [
+        ...new Set(products.flatMap((product) => product.variants.map((own) => own.colour))),
+      ]
+      return [
+        ['款号', ...colours, '单价'],
+        ...products.map(({ code, price, variants }) => [
+          code,
+          ...colours.map((colour) => variants.find((own) => own.colour === colour)?.pieces ?? ''),
+          price,
+        ]),
+      ]
+    },
+  },
 }

@@ -2,6 +2,7 @@
 
 import {
   buildPendingOcrRows,
+  getOcrBlockingIssueMessage,
   joinSlipPages,
   type OcrTableData,
   type PendingOcrRow,
@@ -72,39 +73,107 @@ function makeProducts(
 
 export type Judgement = 'right' | 'marked' | 'wrong'
 
+export interface JudgedProduct {
+  readonly judgement: Judgement
+  readonly product: string
+  /** Its code, its price and the pieces of each colour and size. */
+  readonly cells: readonly { readonly judgement: Judgement; readonly cell: string }[]
+}
+
 /** How each product came out. A fault that the user is told of, beside it or above all of them, is marked. */
 export function judgeSlip(
   pages: readonly [OcrTableData, ...OcrTableData[]],
-  { products }: WholesalerSlip,
-): readonly { readonly judgement: Judgement; readonly product: string }[] {
+  { products }: Pick<WholesalerSlip, 'products'>,
+): readonly JudgedProduct[] {
   const parsed = parsePurchaseOcrTable(joinSlipPages(pages))
   const rows = buildPendingOcrRows(parsed, () => '')
   const told = [...parsed.warnings, ...parsed.errors].join('\n')
   const isWholeTold = /单据合计|缺少必需列/.test(told)
   const codeOf = ({ productCode }: PendingOcrRow) => productCode.split('__')[0] ?? ''
-  const isOf = (row: PendingOcrRow, { code, name }: SlipProduct) =>
+  const isNamed = (row: PendingOcrRow, { code, name }: SlipProduct) =>
     [code, code + name, name].includes(codeOf(row))
+  const isOf = (row: PendingOcrRow, product: SlipProduct) =>
+    isNamed(row, product) ||
+    (!products.some((other) => isNamed(row, other)) && isMisread(codeOf(row), product.code))
+  const isAsked = (row: PendingOcrRow) =>
+    row.issues.length > 0 || getOcrBlockingIssueMessage(row) !== undefined
   const bought = products.map((product) => {
     const own = rows.filter((row) => isOf(row, product))
-    const isRight = own.length === 1 && own.every((row) => describeRow(row) === describe(product))
+    const isRight =
+      own.length === 1 &&
+      own.every((row) => isNamed(row, product) && describeRow(row) === describe(product))
     const isTold =
       isWholeTold ||
-      own.some(({ issues }) => issues.length > 0) ||
-      [product.code, product.name].some((word) => told.includes(word))
+      own.some(isAsked) ||
+      [product.code, product.name, ...own.map(codeOf)].some(
+        (word) => word !== '' && told.includes(word),
+      )
     const judgement: Judgement = isRight ? 'right' : isTold ? 'marked' : 'wrong'
+    const read = own.flatMap((row) => cellsOfRow(codeOf(row), row))
+    const cells = cellsOf(product).map((cell) => {
+      const isSame = read.includes(cell)
+      return {
+        cell,
+        judgement: isSame ? ('right' as const) : isTold ? ('marked' as const) : ('wrong' as const),
+      }
+    })
     return {
+      cells,
       judgement,
-      product: `${product.code} ${describe(product)} → ${own.map(describeRow).join(' + ')}`,
+      product: `${product.code} ${describe(product)} → ${own.map((row) => `${codeOf(row)} ${describeRow(row)}`).join(' + ')}`,
     }
   })
   // What was never bought is as wrong as what is missing.
   const strangers = rows
     .filter((row) => !products.some((product) => isOf(row, product)))
     .map((row) => ({
-      judgement: isWholeTold || row.issues.length > 0 ? ('marked' as const) : ('wrong' as const),
+      judgement:
+        isWholeTold || isAsked(row) || told.includes(codeOf(row))
+          ? ('marked' as const)
+          : ('wrong' as const),
+      cells: [],
       product: `nothing → ${row.productCode} ${describeRow(row)}`,
     }))
   return [...bought, ...strangers]
+}
+
+function cellsOf({ code, price, variants }: SlipProduct): readonly string[] {
+  return [
+    code,
+    `¥${price}`,
+    ...variants.map((own) => `${own.colour}${own.size} ${own.pieces}`.trim()),
+  ]
+}
+
+function cellsOfRow(code: string, row: PendingOcrRow): readonly string[] {
+  const { quantity, unitPrice, skuBreakdown } = row
+  const prices = [unitPrice, ...skuBreakdown.map((line) => line.unitPrice)]
+  const price = prices.every((own) => own === prices[0]) ? [`¥${prices[0]}`] : []
+  const pieces = skuBreakdown.map((line) =>
+    `${line.colorName}${line.sizeName}`.replace(/不分[色码]/g, '').concat(` ${line.quantity}`),
+  )
+  return [code, ...price, ...(pieces.length > 0 ? pieces : [String(quantity)])]
+}
+
+/** Up to two letters are others, or missing. */
+function isMisread(read: string, code: string): boolean {
+  const [short, long] = [read, code].sort((a, b) => a.length - b.length)
+  if (!short || !long || long.length - short.length > 2) return false
+  let row = Array.from({ length: long.length + 1 }, (_, place) => place)
+  for (const letter of short) {
+    const next = [(row[0] ?? 0) + 1]
+    for (const [place, other] of [...long].entries()) {
+      next.push(
+        Math.min(
+          (row[place + 1] ?? 0) + 1,
+          (next[place] ?? 0) + 1,
+          (row[place] ?? 0) + (letter === other ? 0 : 1),
+        ),
+      )
+    }
+    row = next
+  }
+  return (row.at(-1) ?? 0) <= 2
 }
 
 function describe(product: SlipProduct): string {
