@@ -80,3 +80,9 @@ it('carries nothing to the shop where it is', async () => {
   const transfer = { ...SHOP, billNo: 'TRF-1', targetShopId: shopId, items }
   await expect(inventory.createInventoryTransfer(transfer)).rejects.toThrow('不能与调出店相同')
 })
+
+it('takes no remark for a stocktake under which nobody could void it', async () => {
+  const items = [shirtsOf('inventoryCheck', { '红/M': { quantity: 4, inventory: 10 } }, 20)]
+  const check = { ...SHOP, billNo: 'IC-1', remark: '删除自动盘点: A1', items }
+  await expect(inventory.createInventoryCheck(check)).rejects.toThrow('备注不能以')
+})
