@@ -40,7 +40,7 @@ export function IdentityCard({
   const codeError = errors.code ?? codeMessage
   const category = categories.find(({ id }) => id === values.categoryId)
   return (
-    <DetailCard>
+    <DetailCard title="基本信息">
       <View style={styles.row}>
         <View style={styles.code}>
           <FormTextField
@@ -60,7 +60,6 @@ export function IdentityCard({
             onBlur={() => onCodeEnd(values.code)}
             containerStyle={styles.field}
           />
-          <FieldNote isError={Boolean(codeError)}>{codeError ?? CODE_HINT}</FieldNote>
         </View>
         <HangtagButton
           onRead={(code) => {
@@ -70,7 +69,8 @@ export function IdentityCard({
           }}
         />
       </View>
-      <View style={styles.row}>
+      <FieldNote isError={Boolean(codeError)}>{codeError ?? CODE_HINT}</FieldNote>
+      <View style={[styles.row, styles.below]}>
         <ImageSection
           images={values.images}
           limit={PRODUCT_IMAGE_LIMIT}
@@ -128,7 +128,8 @@ const LONGEST_CODE = 50
 const CODE_HINT = '可以带上名称，如 A1002/雪纺衫'
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: Spacing.md, marginBottom: Spacing.sm },
+  row: { flexDirection: 'row', gap: Spacing.md },
+  below: { marginTop: Spacing.md },
   // A code may have a name behind it, and needs the width.
   code: { flex: 1, minWidth: 0 },
   category: { flex: 1, minWidth: 0, justifyContent: 'center' },
