@@ -34,7 +34,8 @@ export function watchSpot() {
         // What had changed by the last frame has been drawn since.
         if (shownAt === Number.POSITIVE_INFINITY) shownAt = performance.now()
         look()
-        if (performance.now() - startedAt < LONGEST_WAIT) frame = requestAnimationFrame(lookOn)
+        if (performance.now() - startedAt > LONGEST_WAIT) stop()
+        else frame = requestAnimationFrame(lookOn)
       }
       frame = requestAnimationFrame(lookOn)
     },
