@@ -1,5 +1,6 @@
 /** What a word is that could be several, by the words beside it: 28 behind a colour and before a count is a size. */
 
+import { isLikelyAmount, isPriced } from './knownAmount'
 import { isNumberedSize, isSwap, partSize } from './numberedSizes'
 import { isForm, isStocktake, type Page } from './page'
 import type { ScreenWord, SpokenWord } from './vocabulary'
@@ -139,6 +140,12 @@ function settlePriceOrGoods(
   const { digits = '' } = word
   const { length } = digits
   if (length < 2) return word
+  const isAlone = lastClause(settled).every(({ kind }) => kind === 'count' || kind === 'filler')
+  const isEnd = !next || next.kind === 'pause'
+  const isPrice = isEnd || next.kind === 'method' || (next.kind === 'count' && next.quantity === 1)
+  if (isAlone && isPrice && isLikelyAmount(word.value, page)) return word
+  // Behind goods that are there, a number alone is rather an amount than goods that nobody knows.
+  if (isAlone && isEnd && isPriced(page)) return meaning(word, { kind: 'unknown' })
   const product = meaning(word, { kind: 'product', number: digits })
   const unclear = meaning(word, { kind: 'unknown' })
   const isBehindPause = before?.kind === 'pause'

@@ -1,33 +1,11 @@
-/** Whether an amount is what a piece costs or what all of them cost together: "十件六百五". */
+/** What a piece of the goods costs, whether their price was said of each or of all: "十件六百五". */
 
 import { PIECE_PRICE_SCALE } from '@corvane/shared/catalog'
 import { safeDivide } from '@corvane/shared/money'
 import { countSaid, sharePrices } from '../cells'
+import { readAmount } from '../knownAmount'
 import type { GoodsPart, Group, PriceChange } from '../parts'
 import { denominationOf, priceOfEach } from '../pieces'
-
-/** Of the known price: goods are cleared at little more than half of it, and seldom sold for more. */
-const LEAST = 0.5
-const MOST = 1.3
-/** Yuan for a piece of clothing that the shop doesn't know yet. */
-const LEAST_PRICE = 15
-
-interface SpokenAmount {
-  readonly amount: number
-  readonly pieces: number
-  /** Yuan for a piece, as far as anybody knows. */
-  readonly known: number | undefined
-}
-
-/** The reading that fits the known price holds. Of goods without one, people name the price of a piece. */
-export function readAmount({ amount, pieces, known }: SpokenAmount): 'each' | 'inAll' | 'unclear' {
-  if (pieces === 1 || amount === known) return 'each'
-  if (!known) return amount / pieces < LEAST_PRICE ? 'each' : 'unclear'
-  const isLikely = (price: number) => price > known * LEAST && price <= known * MOST
-  const [isOfEach, isOfAll] = [isLikely(amount), isLikely(amount / pieces)]
-  if (isOfEach === isOfAll) return 'unclear'
-  return isOfEach ? 'each' : 'inAll'
-}
 
 export interface KnownGoods {
   /** Yuan for a piece. */

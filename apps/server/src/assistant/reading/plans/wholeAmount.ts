@@ -1,8 +1,9 @@
 /** What all goods of the screen come to: "两件两百", with one piece on each of two lines, and "全部两百". */
 
 import { sumLineAmounts } from '@corvane/shared/money'
+import { readAmount } from '../knownAmount'
 import type { Group } from '../parts'
-import { askWhetherTotal, readAmount } from './amountMeaning'
+import { askWhetherTotal } from './amountMeaning'
 import type { ProductLine } from './lines'
 
 /** Nothing where each of them, or none, is priced. A text asks. */

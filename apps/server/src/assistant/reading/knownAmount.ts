@@ -1,0 +1,42 @@
+/** Whether an amount is what a piece costs or what all of them cost together, by the price that is known. */
+
+import { sumLineAmounts } from '@corvane/shared/money'
+import type { Page } from './page'
+
+/** Of the known price: goods are cleared at little more than half of it, and seldom sold for more. */
+const LEAST = 0.5
+const MOST = 1.3
+/** Yuan for a piece of clothing that the shop doesn't know yet. */
+const LEAST_PRICE = 15
+
+interface SpokenAmount {
+  readonly amount: number
+  readonly pieces: number
+  /** Yuan for a piece, as far as anybody knows. */
+  readonly known: number | undefined
+}
+
+/** The reading that fits the known price holds. Of goods without one, people name the price of a piece. */
+export function readAmount({ amount, pieces, known }: SpokenAmount): 'each' | 'inAll' | 'unclear' {
+  if (amount === known) return 'each'
+  // "再来一件，八百", of goods that cost two hundred: all of them may be meant.
+  if (pieces === 1) return known && amount > 2 * known ? 'unclear' : 'each'
+  if (!known) return amount / pieces < LEAST_PRICE ? 'each' : 'unclear'
+  const isLikely = (price: number) => price > known * LEAST && price <= known * MOST
+  const [isOfEach, isOfAll] = [isLikely(amount), isLikely(amount / pieces)]
+  if (isOfEach === isOfAll) return 'unclear'
+  return isOfEach ? 'each' : 'inAll'
+}
+
+export function isPriced({ context }: Page): boolean {
+  return context.productLines?.some(({ unitPrice }) => unitPrice !== undefined) === true
+}
+
+/** "三件700", where goods on the screen cost 239: no new product that is called 700. */
+export function isLikelyAmount(amount: number, { context }: Page): boolean {
+  const { productLines = [] } = context
+  const held = productLines.map(({ unitPrice = 0, quantity = 0 }) => ({ unitPrice, quantity }))
+  const amounts = [...held.map((line) => [line]), held].map(sumLineAmounts)
+  const prices = [...held.map(({ unitPrice }) => unitPrice), ...amounts]
+  return prices.some((price) => amount > price * LEAST && amount <= price * MOST)
+}
