@@ -20,6 +20,9 @@ interface Host {
   ask<Row>(...question: Parameters<Sql['query']>): Promise<readonly Row[] | undefined>
 }
 
+/** In milliseconds; a sale takes less and needs no pause. */
+const TURN = 20
+
 export function shareConnection(postgres: PGlite): SharedConnection {
   const alone = sqlOver(postgres)
   /** In the order in which they have their turn. */
@@ -51,13 +54,17 @@ export function shareConnection(postgres: PGlite): SharedConnection {
     try {
       return await postgres.transaction(async (transaction) => {
         const own = sqlOver(transaction)
+        let pausedAt = performance.now()
         open = own
         begin()
         try {
           return await work({
             query: async (statement, values) => {
-              // Requests only arrive between two turns of this thread.
-              await setImmediate()
+              if (performance.now() - pausedAt > TURN) {
+                // Requests only arrive between two turns of this thread.
+                await setImmediate()
+                pausedAt = performance.now()
+              }
               return takeTurn(() => own.query(statement, values))
             },
             execute: (statements) => takeTurn(() => own.execute(statements)),
