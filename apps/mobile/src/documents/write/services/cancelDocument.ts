@@ -40,6 +40,8 @@ export async function cancelDocument<Table extends DocumentHeaderTable>(
   events: DocumentHeaderEvents<Table>,
   input: CancelDocumentInput,
   assertCancellable: (state: DocumentState<Table>) => void | Promise<void> = () => {},
+  /** Beside goods and money. It reads first and prepares then. */
+  readMore: (state: DocumentState<Table>) => Promise<() => readonly Model[]> = async () => () => [],
 ): Promise<void> {
   const { table } = events
   const { tenantId, billNo, operatedBy, reason, permissions } = input
@@ -53,8 +55,13 @@ export async function cancelDocument<Table extends DocumentHeaderTable>(
       await assertInShop(store.database, state, input.shopId)
       await assertCancellable(state)
       const prepareReversal = await readEffects(store.database, table, input)
+      const prepareMore = await readMore(state)
       return {
-        ops: [...events.prepareCancel(store, state, { operatedBy, reason }), ...prepareReversal()],
+        ops: [
+          ...events.prepareCancel(store, state, { operatedBy, reason }),
+          ...prepareReversal(),
+          ...prepareMore(),
+        ],
         result: undefined,
       }
     },

@@ -107,6 +107,28 @@ it('buys a new style in all its colours, and prices an old one that had no retai
   )
 })
 
+it('a new style whose purchase is voided keeps no price that was made of a mistyped one', async () => {
+  const draft = createEmptyPurchaseProductDraft({
+    productBusinessId: NEW_PRODUCT,
+    productCode: 'K9',
+  })
+  const line = lineOf({
+    scene: 'purchase',
+    productBusinessId: NEW_PRODUCT,
+    isNewProductDraft: true,
+  })
+  applyPurchaseDraftToCartItem(line, {
+    ...draft,
+    lineQuantity: 5,
+    spuCostPrice: 300,
+    spuRetailPrice: 450,
+  })
+  await buy(resolveCartLineDisplayPricing(line))
+  expect(await skusOfProduct(NEW_PRODUCT)).toEqual({ K9__默认: [300, 450, 5] })
+  await createPurchaseOrderService(createEventStore(database)).cancel({ ...SHOP, billNo: 'PO-1' })
+  expect(await skusOfProduct(NEW_PRODUCT)).toEqual({ K9__默认: [null, null, 0] })
+})
+
 it('leaves a new style without a price that came as a gift, instead of giving it away', async () => {
   const line = lineOf({
     scene: 'purchase',

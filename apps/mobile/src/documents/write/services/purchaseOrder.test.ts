@@ -153,3 +153,27 @@ it('puts a picked photo on the product, the later one of two', async () => {
     costPrice: 20,
   })
 })
+
+it('a voided purchase takes its prices along, unless they were changed or the goods bought again since', async () => {
+  const costs = async () => [await skus(), await supplierPrices().then(([ofShirt]) => ofShirt?.[0])]
+  const cancel = (billNo: string) => purchases.cancel({ ...SHOP, billNo })
+  await buy('PO-1', { '红/M': 10, '蓝/M': 1 }, 25.5)
+  await buy('PO-2', { '红/M': 10 }, 255)
+  expect(await costs()).toEqual([{ A1__红__M: 255, A1__蓝__M: 25.5 }, 255])
+  await cancel('PO-2')
+  expect(await costs()).toEqual([{ A1__红__M: 25.5, A1__蓝__M: 25.5 }, 25.5])
+
+  await buy('PO-3', { '红/M': 10 }, 30)
+  await buy('PO-4', { '红/M': 10 }, 31)
+  await cancel('PO-3')
+  expect(await costs()).toEqual([{ A1__红__M: 31, A1__蓝__M: 25.5 }, 31])
+})
+
+it('a purchase that is entered late sets no price of today', async () => {
+  await buy('PO-1', { '红/M': 1 }, 25)
+  const items = [shirtsOf('purchase', { '红/M': 1, '蓝/M': 1 }, 19)]
+  const billDate = new Date(Date.now() - 30 * 86_400_000)
+  const late = { ...SHOP, supplierId: SUPPLIER.id, billNo: 'PO-0', billDate, items }
+  await purchases.create({ ...late, purchasePricingConfig })
+  expect(await skus()).toEqual({ A1__红__M: 25, A1__蓝__M: 19 })
+})

@@ -7,12 +7,18 @@ import {
 import type { Model } from '@nozbe/watermelondb'
 import { hasCartItemImageOverride, toCartItemImageFields } from '../../../cart/images'
 import type { CartItem } from '../../../cart/line'
-import { assertCanWriteSyncTable } from '../../../services/rights/writeOptions'
+import {
+  assertCanWriteSyncTable,
+  hasSyncWritePermission,
+} from '../../../services/rights/writeOptions'
 import type { EventStore } from '../eventStore'
 import { purchaseOrderEvents } from '../events'
 import { withPresentNames } from '../materialise/presentNames'
 import { analyseSubmitLines, prepareGoods } from '../materialise/submitLines'
+import type { Entry } from '../moneyRows'
 import { newProductsBought, withStoredProductCode } from '../newProducts'
+import { readBoughtSince } from '../product/laterPurchases'
+import { readPricesBefore, watchPrices } from '../product/pricesBefore'
 import {
   addCostChanges,
   assertSuppliable,
@@ -57,10 +63,19 @@ export function createPurchaseOrderService(store: EventStore): PurchaseOrderServ
   const { database } = store
   return {
     create: (input) => buy(store, input),
-    cancel: (input) => cancelDocument(store, purchaseOrderEvents, input),
+    cancel: (input) =>
+      cancelDocument(store, purchaseOrderEvents, input, undefined, async ({ billNo, billDate }) =>
+        mayChangeCatalog(input)
+          ? readPricesBefore(database, { tenantId: input.tenantId, billNo, billDate })
+          : () => [],
+      ),
     getPrefillData: (orderId) =>
       readPrefill(database, 'purchase_orders', 'purchase_order_details', orderId),
   }
+}
+
+function mayChangeCatalog({ permissions }: Pick<CancelDocumentInput, 'permissions'>): boolean {
+  return hasSyncWritePermission(permissions, { table: 'products', operation: 'update' })
 }
 
 async function buy(store: EventStore, given: PurchaseOrderInput): Promise<WrittenDocument> {
@@ -79,19 +94,20 @@ async function buy(store: EventStore, given: PurchaseOrderInput): Promise<Writte
     assertPurchaseOrderForPersistence({ ...input, supplierName: supplier.name, items: lines })
     const purchased = { tenantId, supplierId, lines }
     const pricing = writebackEnabled ? pricingConfig : null
-    const prepareCatalog = await readCatalogChanges(store, purchased, items, pricing)
+    const prepareCatalog = await readCatalogChanges(store, entry, purchased, items, pricing)
     const document = preparePurchase(store, entry, { ...input, supplier, lines })
-    return [...document, ...goods.ops, ...prepareCatalog()]
+    return [...document, ...goods.ops, ...prepareCatalog(goods.ops)]
   })
 }
 
 async function readCatalogChanges(
   { database }: EventStore,
+  entry: Entry,
   purchased: PurchasedGoods,
   items: readonly CartItem[],
   /** Without it only pictures are written. */
   pricingConfig: PurchasePricingConfig | null,
-): Promise<() => readonly Model[]> {
+): Promise<(created: readonly Model[]) => readonly Model[]> {
   const changes: CatalogChanges = { products: new Map(), skus: new Map() }
   addPickedImages(items, changes)
   if (!pricingConfig && changes.products.size === 0) return () => []
@@ -100,12 +116,19 @@ async function readCatalogChanges(
   const stored = await readStoredGoods(database, tenantId, ids)
   if (!pricingConfig) return () => prepareCatalogChanges(stored, changes)
   await assertSuppliable(database, stored, purchased)
-  addCostChanges(stored, lines, changes)
+  const { billNo, occurredAt: billDate } = entry
+  const since = await readBoughtSince(database, { tenantId, billNo, billDate })
+  const newest = lines.filter(({ skuBusinessId }) => !since.skus.has(skuBusinessId))
+  addCostChanges(stored, newest, changes)
   addRetailChanges(stored, { items, lines, pricingConfig }, changes)
-  return () => [
-    ...prepareCatalogChanges(stored, changes),
-    ...prepareSupplierPrices(database, stored, purchased),
-  ]
+  const prepareLog = watchPrices(database, stored, entry, pricingConfig)
+  return (created) => {
+    const ops = [
+      ...prepareCatalogChanges(stored, changes),
+      ...prepareSupplierPrices(database, stored, { ...purchased, lines: newest }),
+    ]
+    return [...ops, ...prepareLog([...created, ...ops])]
+  }
 }
 
 /** Of two lines of one product, the picture of the later one counts. */

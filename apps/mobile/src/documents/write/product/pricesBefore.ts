@@ -1,0 +1,210 @@
+/**
+ * A purchase sets prices in the catalogue. Its log keeps what they were, so that a void leaves none behind that only
+ * the voided purchase has known.
+ */
+
+import { type PurchasePricingConfig, parseStoredJson } from '@corvane/shared/records'
+import { type Database, type Model, Q } from '@nozbe/watermelondb'
+import { z } from 'zod'
+import { resolvePurchaseRetailFillCandidate } from '../../../cart/purchaseDraft/suggestedRetail'
+import {
+  Product,
+  ProductSku,
+  ProductSkuSupplier,
+  ProductSupplier,
+  recordsOf,
+} from '../../../database/models'
+import { type BillKey, fetchLiveVersions } from '../../../database/queries/versionedRows'
+import type { Entry } from '../moneyRows'
+import { createOperationLogService } from '../services/operationLog'
+import { readBoughtSince } from './laterPurchases'
+import type { StoredGoods } from './storedGoods'
+import { prepareNextVersion } from './versions'
+
+const catalogPricesSchema = z.object({
+  costPrice: z.number().nullable(),
+  retailPrice: z.number().nullable(),
+})
+const quoteSchema = z.object({
+  supplierPrice: z.number(),
+  isPackPrice: z.boolean(),
+  packRatio: z.number().nullable(),
+  packUnitName: z.string().nullable(),
+})
+const changeSchema = <Prices extends z.ZodType>(prices: Prices) =>
+  z.object({ businessId: z.string(), before: prices, after: prices })
+const logSchema = z.object({
+  products: z.array(changeSchema(catalogPricesSchema)),
+  skus: z.array(changeSchema(catalogPricesSchema)),
+  suppliers: z.array(changeSchema(quoteSchema)),
+  skuSuppliers: z.array(changeSchema(quoteSchema)),
+})
+
+type CatalogPrices = z.infer<typeof catalogPricesSchema>
+type Quote = z.infer<typeof quoteSchema>
+interface Change<Prices> {
+  readonly businessId: string
+  readonly before: Prices
+  readonly after: Prices
+}
+
+const RESOURCE = 'purchase_order'
+
+/**
+ * Reads the prices before anything is prepared, and answers what prepares the log once all of the purchase is. Who has
+ * asked no price before has none to go back to.
+ */
+export function watchPrices(
+  database: Database,
+  stored: StoredGoods,
+  { tenantId, operatedBy: userId, billNo }: Entry,
+  pricingConfig: PurchasePricingConfig,
+): (ops: readonly Model[]) => readonly Model[] {
+  const catalogPrices = new Map<Model, CatalogPrices>(
+    [...stored.products, ...stored.skus].map((row) => [row, catalogPricesOf(row)]),
+  )
+  const quotes = new Map<Model, Quote>(
+    [...stored.suppliers, ...stored.skuSuppliers].map((row) => [row, quoteOf(row)]),
+  )
+  const catalogChange = (row: Product | ProductSku) => {
+    const after = catalogPricesOf(row)
+    const before = catalogPrices.get(row) ?? withoutSuggestion(row, pricingConfig)
+    return changeOf(row, before, after)
+  }
+  const quoteChange = (row: ProductSupplier | ProductSkuSupplier) => {
+    const before = quotes.get(row)
+    return before ? changeOf(row, before, quoteOf(row)) : []
+  }
+  return (ops) => {
+    const changes: z.infer<typeof logSchema> = {
+      products: ops.flatMap((row) => (row instanceof Product ? catalogChange(row) : [])),
+      skus: ops.flatMap((row) => (row instanceof ProductSku ? catalogChange(row) : [])),
+      suppliers: ops.flatMap((row) => (row instanceof ProductSupplier ? quoteChange(row) : [])),
+      skuSuppliers: ops.flatMap((row) =>
+        row instanceof ProductSkuSupplier ? quoteChange(row) : [],
+      ),
+    }
+    if (Object.values(changes).every((rows) => rows.length === 0)) return []
+    return [
+      createOperationLogService(database).prepareLogOp({
+        userId,
+        tenantId,
+        operationType: 'update',
+        module: 'product',
+        action: 'update_product',
+        resourceType: RESOURCE,
+        resourceId: billNo,
+        changes,
+      }),
+    ]
+  }
+}
+
+/** Prices go back unless somebody has changed them since, or the goods were bought again. */
+export async function readPricesBefore(
+  database: Database,
+  purchase: BillKey & { readonly billDate: Date },
+): Promise<() => readonly Model[]> {
+  const { tenantId, billNo } = purchase
+  const [log] = await recordsOf(database, 'operation_logs')
+    .query(
+      Q.where('resource_id', billNo),
+      Q.where('resource_type', RESOURCE),
+      Q.where('tenant_id', tenantId),
+    )
+    .fetch()
+  const changes = logSchema.safeParse(parseStoredJson(log?.changes)).data
+  if (!changes) return () => []
+  const bought = await readBoughtSince(database, purchase)
+  const fetch = <
+    Table extends 'products' | 'product_skus' | 'product_suppliers' | 'product_sku_suppliers',
+  >(
+    table: Table,
+    rows: readonly { readonly businessId: string }[],
+  ) => {
+    const ids = rows.map(({ businessId }) => businessId)
+    return fetchLiveVersions(database, table, tenantId, 'business_id', ids)
+  }
+  const [products, skus, suppliers, skuSuppliers] = await Promise.all([
+    fetch('products', changes.products),
+    fetch('product_skus', changes.skus),
+    fetch('product_suppliers', changes.suppliers),
+    fetch('product_sku_suppliers', changes.skuSuppliers),
+  ])
+  return () => [
+    ...products.flatMap((row) =>
+      bought.products.has(row.businessId) ? [] : restoreCatalogPrices(row, changes.products),
+    ),
+    ...skus.flatMap((row) =>
+      bought.skus.has(row.businessId) ? [] : restoreCatalogPrices(row, changes.skus),
+    ),
+    ...suppliers.flatMap((row) => restoreQuote(row, changes.suppliers)),
+    ...skuSuppliers.flatMap((row) => restoreQuote(row, changes.skuSuppliers)),
+  ]
+}
+
+function restoreCatalogPrices(
+  row: Product | ProductSku,
+  changes: readonly Change<CatalogPrices>[],
+): readonly Model[] {
+  const change = changes.find(({ businessId }) => businessId === row.businessId)
+  if (!change) return []
+  const { before, after } = change
+  const present = catalogPricesOf(row)
+  const goBack = (field: keyof CatalogPrices) =>
+    present[field] === after[field] ? before[field] : present[field]
+  const updates = { costPrice: goBack('costPrice'), retailPrice: goBack('retailPrice') }
+  if (isSame(updates, present)) return []
+  return [prepareNextVersion<Product | ProductSku>(row, { eventType: 'updated', updates })]
+}
+
+function restoreQuote(
+  row: ProductSupplier | ProductSkuSupplier,
+  changes: readonly Change<Quote>[],
+): readonly Model[] {
+  const change = changes.find(({ businessId }) => businessId === row.businessId)
+  if (!change || !isSame(quoteOf(row), change.after)) return []
+  const { before: updates } = change
+  return [
+    prepareNextVersion<ProductSupplier | ProductSkuSupplier>(row, {
+      eventType: 'price_updated',
+      updates,
+    }),
+  ]
+}
+
+/** What a markup made of the price that was paid nobody has typed: it goes with that price. */
+function withoutSuggestion(
+  row: Product | ProductSku,
+  pricingConfig: PurchasePricingConfig,
+): CatalogPrices {
+  const { costPrice, retailPrice } = row
+  const suggested =
+    costPrice !== null && resolvePurchaseRetailFillCandidate(costPrice, pricingConfig, undefined)
+  return { costPrice: null, retailPrice: retailPrice === suggested ? null : retailPrice }
+}
+
+function changeOf<Prices extends object>(
+  { businessId }: { readonly businessId: string },
+  before: Prices,
+  after: Prices,
+): readonly Change<Prices>[] {
+  return isSame(before, after) ? [] : [{ businessId, before, after }]
+}
+
+function isSame(one: object, other: object): boolean {
+  return JSON.stringify(one) === JSON.stringify(other)
+}
+
+function catalogPricesOf({ costPrice, retailPrice }: Product | ProductSku): CatalogPrices {
+  return { costPrice, retailPrice }
+}
+
+function quoteOf({
+  supplierPrice,
+  isPackPrice,
+  packRatio,
+  packUnitName,
+}: ProductSupplier | ProductSkuSupplier): Quote {
+  return { supplierPrice, isPackPrice, packRatio, packUnitName }
+}
