@@ -1,5 +1,6 @@
 /** Makes photos small enough for where they go, and no smaller: every pixel helps to read a slip. */
 
+import { UserFacingError } from '@corvane/shared/records'
 import { createLogger } from '../log/logger'
 
 export interface PhotoTools {
@@ -100,7 +101,7 @@ async function compress(
       log.warn('压缩档失败，继续更小档', { profile, longestEdge, quality, error })
     }
   }
-  if (!best) throw failure
+  if (!best) throw new UserFacingError(String(failure), '图片无法读取，请换一张')
   log.warn('使用 best-effort 压缩结果', { profile, sizeBytes: best.sizeBytes })
   return best
 }

@@ -5,6 +5,7 @@ import { ImageService } from '../../../media/imageService'
 import { promptPickProductImageUris } from '../../../media/pickImage'
 import { createImagePickSession } from '../../../media/pickSession'
 import { showAlert } from '../../../platform/alert'
+import { normalizeUserErrorMessage } from '../../../services/errors/userErrorMessage'
 import { useLatestRef } from '../../../services/tasks/useLatestRef'
 
 const log = createLogger('useProductImageUpload')
@@ -22,7 +23,8 @@ export function useProductImageUpload(apply: (image: MediaReference) => Promise<
       if (image) await latest.current(image)
     } catch (error) {
       log.error('Upload failed', error)
-      void showAlert({ title: '上传失败', message: '图片上传失败，请重试' })
+      const words = { title: '上传失败', fallback: '图片上传失败，请重试' }
+      void showAlert(normalizeUserErrorMessage(error, words))
     } finally {
       setUploading(false)
     }

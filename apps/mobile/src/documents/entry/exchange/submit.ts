@@ -10,7 +10,12 @@ import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import type { Clerk } from '../../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { isWalkIn, noteOf } from '../frame/formFields'
-import { confirmDespite, confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import {
+  confirmAmount,
+  confirmDespite,
+  confirmShortages,
+  readLinesToWrite,
+} from '../frame/linesToWrite'
 import { createOrGetCustomerByPhone, resolveRequiredCustomer } from '../submit/walkInCustomer'
 import { exchangeForm, OUT_SCENE, RETURN_SCENE, readActualCash, readExchangeAmounts } from './form'
 import { findOverReturns } from './overReturns'
@@ -44,6 +49,7 @@ export async function submitExchange(
     : []
   if (!(await confirmDespite('退回的比原单多，仍要提交？', doubts))) return
   const { netAmount, discountAmount, cashAmount } = readExchangeAmounts(form)
+  if (!(await confirmAmount(netAmount))) return
   const paidAmount = resolveSignedPaidAmountForSubmit({
     actualCashState: readActualCash(form, cashAmount),
     netAmount,

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { lineOf } from '../../../cart/testLines'
 import { showAlert } from '../../../platform/alert'
-import { confirmShortages } from './linesToWrite'
+import { confirmAmount, confirmShortages } from './linesToWrite'
 
 vi.mock('../../../platform/alert', () => ({ showAlert: vi.fn(async () => null) }))
 
@@ -13,4 +13,9 @@ it('asks before more leaves than there is, also when one of them is a gift on a 
   const gift = lineOf({ ...sold, id: 'gift', quantity: 1, unitPrice: 0 })
   expect(await confirmShortages([sold, gift], stock, true)).toBe(false)
   expect(vi.mocked(showAlert).mock.lastCall?.[0].message).toBe('K1 库存3')
+})
+
+it('asks before an amount is written that only a scanner would type', async () => {
+  expect(await confirmAmount(88_888)).toBe(true)
+  expect(await confirmAmount(6_901_234_567_892)).toBe(false)
 })

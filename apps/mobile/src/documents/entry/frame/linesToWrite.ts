@@ -1,5 +1,6 @@
 /** Looks through the carts of a document before it is written. */
 
+import { formatCurrencyCompact } from '@corvane/shared/money'
 import type { SpecAxisLabels } from '@corvane/shared/records'
 import type { CartItem } from '../../../cart/line'
 import { policyOf } from '../../../cart/policies/policies'
@@ -80,6 +81,15 @@ export async function confirmShortages(
     })
   })
   return confirmDespite('库存不足，仍要提交？', shortages)
+}
+
+/** A small shop hardly trades for as much at once: more likely a barcode stands in the field of a price. */
+const UNUSUAL_AMOUNT = 1_000_000
+
+export function confirmAmount(amount: number): Promise<boolean> {
+  const isUnusual = Math.abs(amount) >= UNUSUAL_AMOUNT
+  const doubts = isUnusual ? [`本单合计 ${formatCurrencyCompact(amount)}`] : []
+  return confirmDespite('金额这么大，仍要提交？', doubts)
 }
 
 /** Asks nothing when there is no doubt. */

@@ -11,7 +11,7 @@ import type { usePurchaseReturnActions } from '../../../screenData/actions/useRe
 import type { SubmitStage } from '../../../screenData/form/documentSubmit'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { confirmAmount, confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import { purchaseReturnForm } from './form'
 
 export interface WrittenPurchaseReturn {
@@ -41,6 +41,7 @@ export async function submitPurchaseReturn(
   const stock = await readStock(database, user, lines.purchaseReturn)
   if (!(await confirmShortages(lines.purchaseReturn, stock, canSeeStock))) return
   const { totalAmount } = calculateCartStats(getCartSceneItems('purchaseReturn'), 'purchaseReturn')
+  if (!(await confirmAmount(totalAmount))) return
   const { tenantId, shopId, userId: operatedBy } = user
   const billNo = generateOrderBillNo('purchase_returns')
   const purchaseReturn = {

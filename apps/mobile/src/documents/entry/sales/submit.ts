@@ -16,7 +16,7 @@ import type { Clerk } from '../../../services/rights/useClerk'
 import { generateOrderBillNo } from '../../../services/sync/orders/billNumber'
 import { findOfflineSalesInvalidSkuLines } from '../../write/offlineSalesChecks'
 import { noteOf } from '../frame/formFields'
-import { confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
+import { confirmAmount, confirmShortages, readLinesToWrite } from '../frame/linesToWrite'
 import {
   collectSalesDraftCatalogResolutionIssues,
   formatSalesDraftCatalogResolutionIssues,
@@ -67,6 +67,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
     calculateCartStats(lines, 'sales').totalAmount,
     checkout,
   )
+  if (!(await confirmAmount(payable))) return
   const customer = await resolveRequiredCustomer({
     ...user,
     selectedCustomer,
