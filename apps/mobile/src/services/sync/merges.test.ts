@@ -5,6 +5,7 @@ import { Q } from '@nozbe/watermelondb'
 import { describe, expect, it } from 'vitest'
 import { recordsOf } from '../../database/models'
 import { tellOfDiscardedWork } from './notices/discardedWorkNotice'
+import { addWord, renameWord } from './orders/testGoods'
 import { firstVersion, write } from './orders/testRows'
 import { addCustomer, addPack, addProduct, addSupplier, edit } from './orders/testShelf'
 import { openDevice, type TestDevice } from './testDevices'
@@ -100,6 +101,19 @@ describe('a product entered on two devices', () => {
       '进货价 X1 广州制衣 已由其他设备录入，以其为准\n　进货价：¥32 → ¥30',
     ])
   })
+})
+
+it('a colour that both rename has the name that reached the server last', async () => {
+  await addWord(a.database, 'color', '玫红')
+  await bothSync()
+  await renameWord(b.database, 'color', '玫红', '酒红')
+  await renameWord(a.database, 'color', '玫红', '枣红')
+  await bothSync()
+  for (const { database } of [a, b]) {
+    const colors = await recordsOf(database, 'colors').query().fetch()
+    expect(colors.map(({ name }) => name)).toContain('酒红')
+    expect(colors.map(({ name }) => name)).not.toContain('枣红')
+  }
 })
 
 describe('what gets another value while the push is on its way', () => {
