@@ -128,7 +128,7 @@ export function judgeSlip(
     .filter((row) => !products.some((product) => isOf(row, product)))
     .map((row) => ({
       judgement:
-        isWholeTold || isAsked(row) || told.includes(codeOf(row))
+        isWholeTold || isAsked(row) || (codeOf(row) !== '' && told.includes(codeOf(row)))
           ? ('marked' as const)
           : ('wrong' as const),
       cells: [],
