@@ -18,7 +18,7 @@ import type { Box } from './sheet'
 import { nearestColumn, type SlipCell, type SlipGrid } from './slipGrid'
 import { readSpecs } from './specs'
 import { toAscii } from './spelling'
-import { isOfCounts, readStrokes } from './strokes'
+import { isOfCounts, isStroke, readStrokes } from './strokes'
 
 type Row = SlipGrid['rows'][number]
 
@@ -85,7 +85,10 @@ async function readRow(found: Row, written: Written): Promise<Row> {
     const name = names[column] ?? ''
     const { marks = [], isDisputed = false } = inks[column] ?? {}
     const isKnown = confirmed && (isOfNumbers(name) || (cell && cell.confidence >= SURE))
-    if (marks.length === 0 || isKnown) cells.push(cell)
+    // A stroke whose ink is too thin may be a one or a dash.
+    const isLost = cell && !confirmed && isOfCounts(name) && isStroke(cell.text)
+    if (marks.length === 0 && isLost) cells.push({ ...cell, text: UNREAD })
+    else if (marks.length === 0 || isKnown) cells.push(cell)
     else if (isDisputed) cells.push({ ...around(marks), text: UNREAD, confidence: 1 })
     else if (isOfNumbers(name)) cells.push(await readNumber(cell, marks, name, written))
     else if (name === '款号') cells.push(await readCode(cell, marks, written))

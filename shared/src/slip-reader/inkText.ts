@@ -6,7 +6,7 @@ import { joinStacked, putDecimalPoint } from './raisedDigits'
 import type { Box } from './sheet'
 import type { SlipCell } from './slipGrid'
 import { spellCode, toAscii } from './spelling'
-import { isOfCounts, readShape } from './strokes'
+import { isOfCounts, isStroke, readShape } from './strokes'
 import { isOneColour, isSpelledAsColour, readColourCounts } from './writtenCounts'
 
 /** Of a letter's height, around the ink. */
@@ -24,7 +24,6 @@ const WIDE = 0.7
 const STRETCHES = [1.5, 2, 1] as const
 /** Of digits, and of what the reader takes for some. */
 const LIKE_DIGITS = /^[\d.,\sSsOoqgGZBIl|+"“”°'-]+$/
-const LIKE_CODE = /^[A-Za-z\d\s|/+!-]*$/
 const HAN = /\p{Script=Han}/u
 const PLAIN_CODE = /^[A-Z]*\d+$/
 
@@ -44,7 +43,10 @@ export async function readNumber(
     if (shape) return { ...box, text: isShort ? UNREAD : shape, confidence: 1 }
   } else if (cell && mayBeDitto(known)) return cell
   // 3件, 2x5 and 45/48 mean more than their digits.
-  if (cell && !LIKE_DIGITS.test(known)) return cell
+  // A one may have been taken for a dash, or for a slash that leans further.
+  const isUpright = box.right - box.left < (box.bottom - box.top) * ONE
+  const isOne = isOfCounts(name) && isUpright && /^[/\\、]$/.test(known)
+  if (cell && !LIKE_DIGITS.test(known) && !isStroke(known) && !isOne) return cell
   const isSure = /^\d$/.test(known) && marks.length === 1
   if (cell && isSure && cell.confidence >= SURE) return cell
   const { text, isAgreed } = await readAgain(known, marks, /[\d.]/, reader)
@@ -62,7 +64,7 @@ export async function readCode(
   reader: InkReader,
 ): Promise<SlipCell | undefined> {
   const known = spellCode(toAscii(cell?.text ?? ''))
-  if (!LIKE_CODE.test(known) || mayBeDitto(known)) return cell
+  if (HAN.test(known) || mayBeDitto(known)) return cell
   const { text, isAgreed, others } = await readAgain(known, marks, /[A-Z\d-]/, reader)
   // Of a code that lacks a digit all readings may agree; but for digits alone, the model finds it.
   const box = widen(around(marks), reader.letterHeight * MARGIN)

@@ -32,6 +32,10 @@ export function readShape(marks: readonly Box[], letterHeight: number): string |
   return isRead ? (first === '1' ? shapes.join('') : first) : undefined
 }
 
+export function isStroke(text: string): boolean {
+  return STROKES.has(text)
+}
+
 export function isOfCounts(name: string): boolean {
   return name === '数量' || isPurchaseOcrSizeMatrixHeader(name)
 }
