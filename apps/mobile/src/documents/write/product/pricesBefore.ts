@@ -14,10 +14,10 @@ import {
   ProductSupplier,
   recordsOf,
 } from '../../../database/models'
-import { type BillKey, fetchLiveVersions } from '../../../database/queries/versionedRows'
+import { fetchLiveVersions, listHistoryByBillNo } from '../../../database/queries/versionedRows'
 import type { Entry } from '../moneyRows'
 import { createOperationLogService } from '../services/operationLog'
-import { readBoughtSince } from './laterPurchases'
+import { type DatedPurchase, readBoughtSince } from './laterPurchases'
 import type { StoredGoods } from './storedGoods'
 import { prepareNextVersion } from './versions'
 
@@ -57,9 +57,9 @@ const RESOURCE = 'purchase_order'
 export function watchPrices(
   database: Database,
   stored: StoredGoods,
-  { tenantId, operatedBy: userId, billNo }: Entry,
+  { tenantId, operatedBy: userId }: Entry,
   pricingConfig: PurchasePricingConfig,
-): (ops: readonly Model[]) => readonly Model[] {
+): (purchaseId: string, ops: readonly Model[]) => readonly Model[] {
   const catalogPrices = new Map<Model, CatalogPrices>(
     [...stored.products, ...stored.skus].map((row) => [row, catalogPricesOf(row)]),
   )
@@ -75,7 +75,7 @@ export function watchPrices(
     const before = quotes.get(row)
     return before ? changeOf(row, before, quoteOf(row)) : []
   }
-  return (ops) => {
+  return (purchaseId, ops) => {
     const changes: z.infer<typeof logSchema> = {
       products: ops.flatMap((row) => (row instanceof Product ? catalogChange(row) : [])),
       skus: ops.flatMap((row) => (row instanceof ProductSku ? catalogChange(row) : [])),
@@ -93,7 +93,8 @@ export function watchPrices(
         module: 'product',
         action: 'update_product',
         resourceType: RESOURCE,
-        resourceId: billNo,
+        // Its number may have been given to another one, and change.
+        resourceId: purchaseId,
         changes,
       }),
     ]
@@ -103,19 +104,20 @@ export function watchPrices(
 /** Prices go back unless somebody has changed them since, or the goods were bought again. */
 export async function readPricesBefore(
   database: Database,
-  purchase: BillKey & { readonly billDate: Date },
+  purchase: DatedPurchase,
 ): Promise<() => readonly Model[]> {
-  const { tenantId, billNo } = purchase
+  const { tenantId } = purchase
+  const versions = await listHistoryByBillNo(database, 'purchase_orders', purchase)
   const [log] = await recordsOf(database, 'operation_logs')
     .query(
-      Q.where('resource_id', billNo),
+      Q.where('resource_id', Q.oneOf(versions.map(({ id }) => id))),
       Q.where('resource_type', RESOURCE),
       Q.where('tenant_id', tenantId),
     )
     .fetch()
   const changes = logSchema.safeParse(parseStoredJson(log?.changes)).data
   if (!changes) return () => []
-  const bought = await readBoughtSince(database, purchase)
+  const { fromAnyone, fromSupplier } = await readBoughtSince(database, purchase)
   const fetch = <
     Table extends 'products' | 'product_skus' | 'product_suppliers' | 'product_sku_suppliers',
   >(
@@ -133,13 +135,17 @@ export async function readPricesBefore(
   ])
   return () => [
     ...products.flatMap((row) =>
-      bought.products.has(row.businessId) ? [] : restoreCatalogPrices(row, changes.products),
+      fromAnyone.products.has(row.businessId) ? [] : restoreCatalogPrices(row, changes.products),
     ),
     ...skus.flatMap((row) =>
-      bought.skus.has(row.businessId) ? [] : restoreCatalogPrices(row, changes.skus),
+      fromAnyone.skus.has(row.businessId) ? [] : restoreCatalogPrices(row, changes.skus),
     ),
-    ...suppliers.flatMap((row) => restoreQuote(row, changes.suppliers)),
-    ...skuSuppliers.flatMap((row) => restoreQuote(row, changes.skuSuppliers)),
+    ...suppliers.flatMap((row) =>
+      fromSupplier.products.has(row.productBusinessId) ? [] : restoreQuote(row, changes.suppliers),
+    ),
+    ...skuSuppliers.flatMap((row) =>
+      fromSupplier.skus.has(row.skuBusinessId) ? [] : restoreQuote(row, changes.skuSuppliers),
+    ),
   ]
 }
 

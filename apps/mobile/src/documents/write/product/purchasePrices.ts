@@ -13,6 +13,7 @@ import {
 import { setFields } from '../../../database/recordClass'
 import { assertProductSkuSupplierParentIntegrityPreflight } from '../../../services/sync/mutations/supplierLinkCheck'
 import type { MaterializedItem } from '../submitLine'
+import type { BoughtGoods } from './laterPurchases'
 import type { StoredGoods } from './storedGoods'
 import { buildSupplierLinkQuoteFromPersistPrice, supplierLinkQuoteChanged } from './supplierLinks'
 import { firstVersion, prepareNextVersion } from './versions'
@@ -104,15 +105,22 @@ export function prepareCatalogChanges(
   ]
 }
 
-/** The next purchase from the supplier starts from these prices. */
+/** The next purchase from the supplier starts from these prices, but for goods that they have delivered since. */
 export function prepareSupplierPrices(
   database: Database,
   { products, suppliers, skuSuppliers }: StoredGoods,
   { tenantId, supplierId, lines }: PurchasedGoods,
+  since: BoughtGoods,
 ): readonly Model[] {
   const isOwn = (link: { readonly supplierId: string }) => link.supplierId === supplierId
-  const byProduct = pricesOf(lines, ({ productBusinessId }) => productBusinessId)
-  const bySku = pricesOf(lines, ({ skuBusinessId }) => skuBusinessId)
+  const byProduct = pricesOf(
+    lines.filter(({ productBusinessId }) => !since.products.has(productBusinessId)),
+    ({ productBusinessId }) => productBusinessId,
+  )
+  const bySku = pricesOf(
+    lines.filter(({ skuBusinessId }) => !since.skus.has(skuBusinessId)),
+    ({ skuBusinessId }) => skuBusinessId,
+  )
   return [
     // A new product has brought its supplier along.
     ...products.flatMap(({ businessId: productBusinessId }) => {

@@ -3,6 +3,7 @@ import { type Database, Q } from '@nozbe/watermelondb'
 import { beforeEach, expect, it } from 'vitest'
 import { recordsOf } from '../../../database/models'
 import { storeRows } from '../../../database/testDatabase'
+import { renumberUnsyncedOrderAggregate } from '../../../services/sync/orders/renumber'
 import { createEventStore } from '../eventStore'
 import { openTestShop, RED, SHIRT, SHOP, SUPPLIER, shirtsOf } from '../testShop'
 import { createPurchaseOrderService, type PurchaseOrderService } from './purchaseOrder'
@@ -167,6 +168,23 @@ it('a voided purchase takes its prices along, unless they were changed or the go
   await buy('PO-4', { '红/M': 10 }, 31)
   await cancel('PO-3')
   expect(await costs()).toEqual([{ A1__红__M: 31, A1__蓝__M: 25.5 }, 31])
+
+  await buy('PO-5', { '红/M': 10 }, 32)
+  await buy('PO-6', { '红/M': 10 }, 32)
+  await cancel('PO-5')
+  expect(await costs()).toEqual([{ A1__红__M: 32, A1__蓝__M: 25.5 }, 32])
+})
+
+it('a voided purchase takes its prices along under whatever number the server has it', async () => {
+  await buy('PO-1', { '红/M': 1 }, 25)
+  await buy('PO-2', { '红/M': 1 }, 30)
+  await renumberUnsyncedOrderAggregate(database, {
+    orderTable: 'purchase_orders',
+    oldBillNo: 'PO-2',
+    newBillNo: 'PO-3',
+  })
+  await purchases.cancel({ ...SHOP, billNo: 'PO-3' })
+  expect(await skus()).toMatchObject({ A1__红__M: 25 })
 })
 
 it('a purchase that is entered late sets no price of today', async () => {
@@ -176,4 +194,28 @@ it('a purchase that is entered late sets no price of today', async () => {
   const late = { ...SHOP, supplierId: SUPPLIER.id, billNo: 'PO-0', billDate, items }
   await purchases.create({ ...late, purchasePricingConfig })
   expect(await skus()).toEqual({ A1__红__M: 25, A1__蓝__M: 19 })
+  // The shirt's, of which red was bought since, red's and blue's.
+  expect(await supplierPrices()).toEqual([
+    [25, 1],
+    [25, 1],
+    [19, 1],
+  ])
+})
+
+it('a supplier whose delivery is entered late has asked that price, whoever delivered since', async () => {
+  await buy('PO-1', { '红/M': 1 }, 25)
+  const other = generateId()
+  const { tenantId } = SHOP
+  await storeRows(database, { suppliers: [{ id: other, tenant_id: tenantId, name: '南方服饰' }] })
+  const billDate = new Date(Date.now() - 30 * 86_400_000)
+  const items = [shirtsOf('purchase', { '红/M': 1 }, 19)]
+  const late = { ...SHOP, supplierId: other, billNo: 'PO-0', billDate, items }
+  await purchases.create({ ...late, purchasePricingConfig })
+  expect(await skus()).toMatchObject({ A1__红__M: 25 })
+  expect(await supplierPrices()).toEqual([
+    [25, 1],
+    [19, 1],
+    [25, 1],
+    [19, 1],
+  ])
 })

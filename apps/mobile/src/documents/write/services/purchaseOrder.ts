@@ -64,10 +64,8 @@ export function createPurchaseOrderService(store: EventStore): PurchaseOrderServ
   return {
     create: (input) => buy(store, input),
     cancel: (input) =>
-      cancelDocument(store, purchaseOrderEvents, input, undefined, async ({ billNo, billDate }) =>
-        mayChangeCatalog(input)
-          ? readPricesBefore(database, { tenantId: input.tenantId, billNo, billDate })
-          : () => [],
+      cancelDocument(store, purchaseOrderEvents, input, undefined, async (purchase) =>
+        mayChangeCatalog(input) ? readPricesBefore(database, purchase) : () => [],
       ),
     getPrefillData: (orderId) =>
       readPrefill(database, 'purchase_orders', 'purchase_order_details', orderId),
@@ -96,7 +94,7 @@ async function buy(store: EventStore, given: PurchaseOrderInput): Promise<Writte
     const pricing = writebackEnabled ? pricingConfig : null
     const prepareCatalog = await readCatalogChanges(store, entry, purchased, items, pricing)
     const document = preparePurchase(store, entry, { ...input, supplier, lines })
-    return [...document, ...goods.ops, ...prepareCatalog(goods.ops)]
+    return [...document, ...goods.ops, ...prepareCatalog(document[0].id, goods.ops)]
   })
 }
 
@@ -107,7 +105,7 @@ async function readCatalogChanges(
   items: readonly CartItem[],
   /** Without it only pictures are written. */
   pricingConfig: PurchasePricingConfig | null,
-): Promise<(created: readonly Model[]) => readonly Model[]> {
+): Promise<(purchaseId: string, created: readonly Model[]) => readonly Model[]> {
   const changes: CatalogChanges = { products: new Map(), skus: new Map() }
   addPickedImages(items, changes)
   if (!pricingConfig && changes.products.size === 0) return () => []
@@ -117,17 +115,22 @@ async function readCatalogChanges(
   if (!pricingConfig) return () => prepareCatalogChanges(stored, changes)
   await assertSuppliable(database, stored, purchased)
   const { billNo, occurredAt: billDate } = entry
-  const since = await readBoughtSince(database, { tenantId, billNo, billDate })
-  const newest = lines.filter(({ skuBusinessId }) => !since.skus.has(skuBusinessId))
+  const since = await readBoughtSince(database, {
+    tenantId,
+    billNo,
+    billDate,
+    supplierId: purchased.supplierId,
+  })
+  const newest = lines.filter(({ skuBusinessId }) => !since.fromAnyone.skus.has(skuBusinessId))
   addCostChanges(stored, newest, changes)
   addRetailChanges(stored, { items, lines, pricingConfig }, changes)
   const prepareLog = watchPrices(database, stored, entry, pricingConfig)
-  return (created) => {
+  return (purchaseId, created) => {
     const ops = [
       ...prepareCatalogChanges(stored, changes),
-      ...prepareSupplierPrices(database, stored, { ...purchased, lines: newest }),
+      ...prepareSupplierPrices(database, stored, purchased, since.fromSupplier),
     ]
-    return [...ops, ...prepareLog([...created, ...ops])]
+    return [...ops, ...prepareLog(purchaseId, [...created, ...ops])]
   }
 }
 
