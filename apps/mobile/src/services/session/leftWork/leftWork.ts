@@ -29,6 +29,8 @@ export interface LeftWork {
   readonly shopId: string | undefined
   readonly works: readonly DiscardedWork[]
   readonly rows: readonly LeftRow[]
+  /** Was written on another device, which may send it as well. */
+  readonly isCopy?: boolean
 }
 
 interface LeftRow {
@@ -55,6 +57,7 @@ export async function setAside(
   database: Database,
   records: readonly Model[],
   userId: string,
+  isCopy = false,
 ): Promise<void> {
   const [first] = records
   if (!first) return
@@ -66,6 +69,7 @@ export async function setAside(
     rows: records.flatMap(({ table, _raw }) =>
       isSyncTable(table) ? { table, raw: { ..._raw } } : [],
     ),
+    isCopy,
   }
   const left = await readLeftWork(database)
   const joins = (earlier: LeftWork) => sharesRows(earlier, work) || sharesAuthor(earlier, work)
@@ -81,6 +85,7 @@ export async function setAside(
       joined.flatMap(({ rows }) => rows),
       ({ raw }) => raw.id,
     ),
+    isCopy: joined.every((one) => one.isCopy),
   }
   const others = left.filter((earlier) => !joins(earlier))
   await database.localStorage.set(LEFT_WORK, [...others, whole])
@@ -92,6 +97,17 @@ export async function takeUpLeftWork(database: Database, work: LeftWork): Promis
     const plan = await planTakingUp(database, work)
     await commit(prepareDbMutationPlanOps(plan))
   })
+  await forget(database, work)
+}
+
+/** True when another device has sent it: it came with a pull, and nobody has to be asked about it. */
+export async function forgetReturnedCopy(database: Database, work: LeftWork): Promise<boolean> {
+  if (!work.isCopy || (await planTakingUp(database, work)).restoreRaws.length > 0) return false
+  await forget(database, work)
+  return true
+}
+
+async function forget(database: Database, work: LeftWork): Promise<void> {
   const others = (await readLeftWork(database)).filter((other) => !sharesRows(other, work))
   if (others.length > 0) await database.localStorage.set(LEFT_WORK, others)
   else await database.localStorage.remove(LEFT_WORK)

@@ -17,7 +17,7 @@ import type { SessionUser } from '../credentials'
 import type { SessionNeeds } from '../sessionNeeds'
 import { refreshUserProfile } from '../sessionUser'
 import { switchShop } from '../switchShop'
-import { type LeftWork, readLeftWork, takeUpLeftWork } from './leftWork'
+import { forgetReturnedCopy, type LeftWork, readLeftWork, takeUpLeftWork } from './leftWork'
 
 const TITLE = '有内容还没有上传'
 const LATER = { text: '稍后', style: 'cancel' } as const
@@ -48,6 +48,7 @@ async function offerAll(needs: SessionNeeds): Promise<void> {
   try {
     const left = await readLeftWork(needs.getDatabase())
     for (const work of left.filter(({ tenantId }) => tenantId === user.tenantId)) {
+      if (await forgetReturnedCopy(needs.getDatabase(), work)) continue
       if (await maySend(needs, user, work)) await send(needs, user, work)
     }
   } catch (error) {
@@ -76,6 +77,7 @@ async function maySend(needs: SessionNeeds, user: SessionUser, work: LeftWork): 
     return maySend(needs, getSessionUser() ?? user, work)
   }
   const mayAnswer = shop && isAllowed && !isPlain
+  if (work.isCopy && !mayAnswer) return false
   // Who was told to ask somebody else may have got the right since.
   const subject = `${user.token}:${mayAnswer ? 'question' : 'advice'}`
   if (!rememberNew(asked, keysFor(subject, ids))) return false

@@ -59,7 +59,7 @@ async function leaveRecords(
   const left = uniqueRecords([...records, ...listTakenBack(plan), ...shared])
   // Whoever sends a colleague's work may lack the right as well.
   const author = left.map((record) => readColumn(record, 'operated_by')).find(Boolean)
-  await setAside(database, left, author ?? userId)
+  await setAside(database, left, author ?? userId, author !== undefined && author !== userId)
   await applyDbMutationPlan(database, plan)
   log.warn('Work is left to others', { rows: left.length })
 }

@@ -8,6 +8,7 @@ import { recordsOf } from '../../../database/models'
 import { createEventStore } from '../../../documents/write/eventStore'
 import { createMoneyFlowService } from '../../../documents/write/services/moneyFlow'
 import { createSalesExchangeService } from '../../../documents/write/services/salesExchange'
+import { forgetReturnedCopy, readLeftWork } from '../../session/leftWork/leftWork'
 import { buy, clerkOf, sell, voidOrder } from '../orders/testOrders'
 import { firstVersion, write } from '../orders/testRows'
 import {
@@ -303,6 +304,26 @@ it('a purchase whose buyer may buy no more waits for somebody who may send it', 
   for (const device of [c, a]) await device.sync()
   await expectAgreement(server, a, c)
   expect(await left(c)).toEqual(['entry PO-C'])
+})
+
+it('a purchase that a clerk only knows goes from their device, and comes back when its buyer sends it', async () => {
+  const [supplier] = await recordsOf(a.database, 'suppliers').query().fetch()
+  await buy(a.database, 'PO-A', { ...shop.goods, supplierId: supplier?.id ?? '' })
+  for (const device of [a, b]) await device.sync()
+  vi.advanceTimersByTime(HOUR)
+  await restore()
+  vi.advanceTimersByTime(HOUR)
+  await b.sync()
+  await expectAgreement(server, b)
+  const [copy] = await readLeftWork(b.database)
+  expect(copy).toMatchObject({ userId: a.caller.userId, isCopy: true })
+  expect(copy && (await forgetReturnedCopy(b.database, copy))).toBe(false)
+
+  for (const device of [a, b]) await device.sync()
+  await expectAgreement(server, a, b)
+  expect(await recordsOf(b.database, 'purchase_orders').query().fetchCount()).toBe(1)
+  expect(copy && (await forgetReturnedCopy(b.database, copy))).toBe(true)
+  expect(await left(b)).toEqual([])
 })
 
 it('what two shops have lost takes no pack of a removed product back', async () => {

@@ -118,7 +118,7 @@ async function sendAnew(
  * purchase prices, packs, and the notes of who has changed what.
  */
 async function settle(
-  { database, userId }: SyncRun,
+  { database }: SyncRun,
   units: ShopRows['units'],
   { conflicts, heldIds, missingIds }: SyncPushAnswer,
 ): Promise<void> {
@@ -134,9 +134,11 @@ async function settle(
   const isMissing = ({ table, id }: LostRow) => missingIds[table]?.includes(id)
   const givesWay = (row: LostRow) =>
     codeOf(row) !== undefined && (isAddition(row) || (isChange(row) && !isMissing(row)))
-  // What others have written is on their devices as well. The user's own may be nowhere else, and waits here for them.
+  // What others have entered is on their devices as well. Documents wait in any case: they may be nowhere else, and their
+  // authors may give them up.
   const isLeft = (unit: readonly LostRow[]) =>
-    unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')) && !isWrittenBy(userId, unit)
+    unit.some((row) => IS_FOR_OTHERS.has(codeOf(row) ?? '')) &&
+    unit.every(({ table }) => isLWWTable(table))
   const sentAgain = units.filter((unit) => !isLeft(unit)).flat()
   const held = sentAgain.filter((row) => isHeld(row) && !givesWay(row))
   const lacking = held.filter(isMissing)
