@@ -94,8 +94,8 @@ const readCodes: WordReader<FigureWord> = (text, at) => {
   if (/[a-z\d]/i.test(text.charAt(at - 1))) return []
   const [said = ''] = matchAt(new RegExp(CODE.source, 'iy'), text, at)
   const code = said.replace(BEHIND_CODE, '')
-  // 28-32 are sizes.
-  if (!/\d/.test(code) || /^(?:\d+|\d\d-\d\d)$/.test(code)) return []
+  // 28-32 are sizes, and S5M5L5 fifteen pieces.
+  if (!/\d/.test(code) || /^(?:\d+|\d\d-\d\d|(?:X*[SML]\d{1,3}){2,})$/i.test(code)) return []
   const number = code.replaceAll('杠', '-').toUpperCase()
   const isShort = /^[SML]\d$/i.test(code)
   return [

@@ -56,6 +56,8 @@ const BEFORE_MONEY: readonly (Kind | undefined)[] = [
   'per',
   'method',
 ]
+/** What may be said of goods on the screen before their price. */
+const BEFORE_AMOUNT: readonly Kind[] = ['count', 'color', 'size', 'total', 'filler']
 /** Before these it names goods. */
 const BEHIND_GOODS: readonly (Kind | undefined)[] = [
   'count',
@@ -86,6 +88,9 @@ function settleNumber(word: NumberWord, around: Surroundings): SpokenWord {
   if (known.sizes.includes(digits) && isNumberedSize(before, settled, page)) {
     return meaning(word, { kind: 'size', values: [digits] })
   }
+  // "S5M5L5"
+  const isGlued = before?.kind === 'size' && before.to === word.from
+  if (isGlued && (value < 10 || next?.kind === 'size')) return count
   const isBehindSpec = before?.kind === 'color' || before?.kind === 'size'
   if (isBehindSpec && isSize(digits, around)) {
     return meaning(word, { kind: 'size', values: [digits] })
@@ -140,7 +145,7 @@ function settlePriceOrGoods(
   const { digits = '' } = word
   const { length } = digits
   if (length < 2) return word
-  const isAlone = lastClause(settled).every(({ kind }) => kind === 'count' || kind === 'filler')
+  const isAlone = lastClause(settled).every(({ kind }) => BEFORE_AMOUNT.includes(kind))
   const isEnd = !next || next.kind === 'pause'
   const isPrice = isEnd || next.kind === 'method' || (next.kind === 'count' && next.quantity === 1)
   if (isAlone && isPrice && isLikelyAmount(word.value, page)) return word

@@ -75,16 +75,23 @@ export function readReply({ question }: Asked, words: readonly SpokenWord[]): Re
   return undefined
 }
 
+const IN_COUNT_REPLY: readonly SpokenWord['kind'][] = ['deed', 'total', 'filler', 'count', 'pause']
+
 /** "再加三件，还是一共三件？" */
 function readCountReply(words: readonly SpokenWord[]): Reply | undefined {
   const isMore = words.some((word) => word.kind === 'deed' && ['add', 'more'].includes(word.deed))
   const isInAll = words.some(
     (word) => word.kind === 'total' || (word.kind === 'filler' && word.says === 'inAll'),
   )
-  if (isMore === isInAll || words.some(({ kind }) => kind === 'product')) return undefined
+  const isAnswer = words.every(({ kind }) => IN_COUNT_REPLY.includes(kind))
+  if (isMore === isInAll || !isAnswer) return undefined
   const said = words.find((word) => word.kind === 'count')
   return ({ groups }) => {
     const asked = groups.filter(({ count }) => count)
+    // "一共二十件" of several colours says nothing of each.
+    if (said && asked.some(({ count }) => asked.length > 1 && count?.quantity !== said.quantity)) {
+      return false
+    }
     for (const group of asked) {
       group.deed = isMore ? 'more' : 'set'
       if (said) group.count = said

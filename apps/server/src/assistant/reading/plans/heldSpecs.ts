@@ -34,12 +34,23 @@ export function nameSpecs(
     const swapped = { ...next, deed: 'set' } as const
     return swapCells(swapped, { line, last: specsOf(refused), moved: refused.quantity })
   }
-  return groups.flatMap((group) => {
+  return groups.map(sayColors(groups)).flatMap((group) => {
     const shared = last ?? ofLine ?? { first: 'colors', colors: [], sizes: [] }
     const named = nameGroup(group, { line, last, shared })
     last = named.at(-1)?.specs.at(-1) ?? last
     return named.map((each) => completeCount(each, line, spoken))
   })
+}
+
+/** "雾蓝S三件M三件": the second, too, whatever colours there are in M. */
+function sayColors(groups: readonly Group[]): (group: Group, index: number) => Group {
+  return (group, index) => {
+    const earlier = groups.slice(0, index).flatMap(({ specs }) => specs)
+    const colors = earlier.filter((spec) => spec.colors.length > 0).at(-1)?.colors ?? []
+    if (colors.length !== 1) return group
+    const specs = group.specs.map((spec) => (spec.colors.length > 0 ? spec : { ...spec, colors }))
+    return { ...group, specs }
+  }
 }
 
 /** "两件26033", then "黑色L", or the other way round. */
