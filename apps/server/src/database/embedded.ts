@@ -23,7 +23,6 @@ export async function openEmbedded(dataFolder: string): Promise<Database> {
     )
   }
   const postgres = await openFiles(files, lock)
-  await measureTables(postgres)
   const housekeeping = keepHouse(postgres)
   const listeners: ((message: string) => void)[] = []
   const sql = sqlOver(postgres)
@@ -73,7 +72,9 @@ async function makeWritable(folder: string): Promise<void> {
 
 async function openFiles(folder: string, lock: FolderLock): Promise<PGlite> {
   try {
-    return await openDurably(folder)
+    const postgres = await openDurably(folder)
+    await measureTables(postgres)
+    return postgres
   } catch (error) {
     await lock.release()
     if (!(await hasRoom(folder))) {
