@@ -22,6 +22,7 @@ import {
 } from '@corvane/shared/catalog'
 import { readExplicitPrice } from '@corvane/shared/money'
 import type { SpecProfile } from '@corvane/shared/recognition'
+import { correctPricing, findPackCorrection } from '../../cart/packCorrection'
 import { operationOfCell, planProductLinePriceOperation } from '../../cart/pricing/planOperation'
 import { findSpokenCell, orderProductLinePricingPlans } from '../../cart/pricing/plans'
 import {
@@ -66,11 +67,12 @@ interface Pricing {
 }
 
 export function planDraftProductLine(request: DraftPlanRequest): DraftPlan {
-  const { draft, params, axisChanges, profile, markup } = request
+  const { params, axisChanges, profile, markup } = request
   const { targetMode, openingStockPlan, packPlan, pricingPlan = [] } = params
-  const units = resolveSpokenUnits(draft, packPlan)
+  const units = resolveSpokenUnits(request.draft, packPlan)
   if (!units.ok) return units
   const { displayRatio, packRatio } = units
+  const draft = withPackOf(request.draft, packRatio)
   const stock = productLineQuantityPlanToBase(openingStockPlan, displayRatio, packRatio)
   if (!stock.ok) return stock
   const command = { targetMode, axisChanges, quantityPlan: stock.plan }
@@ -99,6 +101,18 @@ export function planDraftProductLine(request: DraftPlanRequest): DraftPlan {
     pricing = priced
   }
   return { ok: true, state, pricing }
+}
+
+/** What was entered in packs stays, also when the same sentence says that they hold another number of pieces. */
+function withPackOf(draft: DraftLine, packRatio: number | null): DraftLine {
+  const { state, displayRatio } = draft
+  const before = { isPackPrice: displayRatio !== null, packRatio: displayRatio }
+  const correction = findPackCorrection(before, packRatio)
+  if (!correction) return draft
+  const pricing = correctPricing(draft.pricing, correction)
+  const pieces = state.mode === 'single' ? state.singleQuantity : (state.singleQuantityStash ?? 0)
+  const corrected = draftStateOf(state.mode, pricing.matrix, correction.quantity(pieces))
+  return { ...draft, pricing, state: corrected }
 }
 
 /** A cell gets a price of its own only where it differs: colours that are added later follow the product. */

@@ -12,6 +12,7 @@ import {
 } from '@corvane/shared/catalog'
 import { planSpokenProductMatrixAddition, type SpecProfile } from '@corvane/shared/recognition'
 import { type CartItem, isPurchaseNewProductDraft } from '../../cart/line'
+import { correctLine, findPackCorrection } from '../../cart/packCorrection'
 import { reducePurchaseDraftOnCartItem } from '../../cart/purchaseDraft/cartCommits'
 import type { SalesProductCatalogDraft } from '../../cart/salesDraft/record'
 import { stampPendingFocus } from '../../cart/spec/quantityState'
@@ -62,6 +63,7 @@ export function applyProductLinePackPlan(line: CartItem, plan: PackPlan): string
       productIsPackPrice: isPackPrice,
     })
   } else if (line.salesNewProductDraft) {
+    Object.assign(line, correctLine(line, findPackCorrection(line, packRatio)))
     line.salesNewProductDraft = { ...line.salesNewProductDraft, ...pack }
   }
   Object.assign(line, pack)

@@ -10,6 +10,7 @@ import type {
   SpecMode,
 } from '@corvane/shared/catalog'
 import type { StoredPrice } from '@corvane/shared/money'
+import { correctDraft, findPackCorrection } from '../packCorrection'
 import { type DraftProductMeta, type PurchaseProductDraft, wholePieces } from './draft'
 import {
   applyQuickPrice,
@@ -118,7 +119,7 @@ export function purchaseProductDraftReducer(
       return hydrateDraftPricing(draft, action.pricing)
     case 'SET_PACK_CONVERSION':
       return {
-        ...draft,
+        ...correctDraft(draft, findPackCorrection(draft, action.packRatio)),
         packUnitName: action.packUnitName,
         packRatio: action.packRatio,
         productIsPackPrice: action.productIsPackPrice ?? draft.productIsPackPrice,

@@ -17,6 +17,7 @@ import { isWritableUnitPrice, type StoredPrice } from '@corvane/shared/money'
 import { ValidationError } from '@corvane/shared/records'
 import { buildCartLineImageDisplayPatch } from '../images'
 import type { CartItem } from '../line'
+import { correctLine, findPackCorrection } from '../packCorrection'
 import { recalcCartLinePricing } from '../pricing/cells'
 import { ensureCartLinePricing } from '../pricing/layers'
 import { readDealSpecState, validateCartItemSpecState } from '../spec/dealState'
@@ -98,11 +99,15 @@ export function finalizeSalesDraftEdit(line: CartItem): CartItem | undefined {
 
 /** The line as the product editor has left it; nothing when it can't take that. */
 export function buildSalesDraftHandoffCandidate(
-  line: CartItem | undefined,
+  opened: CartItem | undefined,
   handoff: SalesDraftHandoff,
 ): CartItem | undefined {
   const { productBusinessId, productCode, specMode, editedMatrix, retailPriceEdits } = handoff
-  if (!line?.salesNewProductDraft || line.productBusinessId !== productBusinessId) return undefined
+  if (!opened?.salesNewProductDraft || opened.productBusinessId !== productBusinessId) {
+    return undefined
+  }
+  const { packRatio } = handoff.salesNewProductDraft
+  const line = correctLine(opened, findPackCorrection(opened, packRatio))
   try {
     const previousDealState = readDealSpecState(line)
     const deal = resolveSalesDraftDealState({ previousDealState, specMode, editedMatrix })

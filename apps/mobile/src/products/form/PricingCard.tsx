@@ -46,9 +46,8 @@ export function PricingCard({
   ratioRef,
 }: PricingCardProps) {
   const { values, errors, packForm, isEditing, isRetailSuggested } = form
-  const { isPackPrice, viewUnitLabel, toDisplayPrice, fromDisplayPrice } = packForm
+  const { priceUnit, toDisplayPrice, fromDisplayPrice } = packForm
   const isMulti = values.specMode === 'multi'
-  const unit = isPackPrice ? viewUnitLabel : undefined
   const shown = (price: number | null) => (price === null ? null : toDisplayPrice(price))
   const stored = (price: number | null) => (price === null ? null : fromDisplayPrice(price))
   const specModes = [
@@ -73,14 +72,14 @@ export function PricingCard({
           <View style={styles.prices}>
             {form.canSeeCost && (
               <FormPriceField
-                label={formatFormPriceColumnLabel('进价', unit)}
+                label={formatFormPriceColumnLabel('进价', priceUnit)}
                 price={shown(values.costPrice)}
                 onChangePrice={(cost) => form.setCost(stored(cost))}
                 error={errors.costPrice}
               />
             )}
             <FormPriceField
-              label={formatFormPriceColumnLabel('售价', unit)}
+              label={formatFormPriceColumnLabel('售价', priceUnit)}
               price={shown(values.retailPrice)}
               onChangePrice={(retail, text) => form.setRetail(stored(retail), text)}
               error={errors.retailPrice}
@@ -91,7 +90,7 @@ export function PricingCard({
         </View>
         {!isMulti && !isEditing && hasOpeningStock && (
           <FormQuantityField
-            label={formatFormQuantityColumnLabel('期初库存', unit)}
+            label={formatFormQuantityColumnLabel('期初库存', priceUnit)}
             quantity={packForm.toDisplayQty(values.singleQuantity)}
             onChangeQuantity={(quantity) =>
               form.change({ singleQuantity: packForm.fromDisplayQty(quantity) })

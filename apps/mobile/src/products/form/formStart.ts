@@ -81,7 +81,8 @@ function resolveInitialPurchaseDraft({
   })
   const context = { cartItemId, draft: snapshotPurchaseDraft(draft) }
   logPurchaseDraftStage('SESSION_INIT', 'new draft session', context)
-  return draft
+  // How many are bought is typed on the line.
+  return { ...draft, lineQuantity: 0 }
 }
 
 function initialSalesDraft({

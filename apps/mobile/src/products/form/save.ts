@@ -6,6 +6,7 @@ import {
   canonicalizeProductCodeIdentity,
   isSameStoredProductCode,
 } from '@corvane/shared/recognition'
+import { correctDraft, findPackCorrection } from '../../cart/packCorrection'
 import type { PurchaseProductDraft } from '../../cart/purchaseDraft/draft'
 import { applyFormSubmitToDraft } from '../../cart/purchaseDraft/form'
 import {
@@ -147,11 +148,13 @@ function isSamePack(
  * unit that it is counted in.
  */
 export function buildPurchaseDraftHandoff(
-  draft: PurchaseProductDraft,
+  opened: PurchaseProductDraft,
   { values, pack, pricing, retailManuallyEdited }: NewProductToSave,
 ): PurchaseDraftHandoffData {
   const { costPrice, retailPrice, categoryId, specMode, images } = values
   const code = canonicalizeProductCodeIdentity(values.code)
+  const { packRatio } = pack.draftPackFields
+  const draft = correctDraft(opened, findPackCorrection(opened, packRatio))
   const lineQuantity = draft.cartItemId
     ? draft.lineQuantity
     : toBaseQty(1, readPackDisplayRatio(pack.draftPackFields))
@@ -178,12 +181,13 @@ export function buildPurchaseDraftHandoff(
 }
 
 export function buildSalesDraftToSave(
-  editorDraft: ProductEditorDraft,
+  opened: ProductEditorDraft,
   { values, pack, pricing, retailManuallyEdited }: NewProductToSave,
 ): SalesDraftHandoff {
   const { isPackPrice, packRatio, packUnitName } = pack.draftPackFields
   return buildSalesDraftHandoff({
-    editorDraft,
+    // A retail price that only follows the pack is no new price for the sale.
+    editorDraft: correctDraft(opened, findPackCorrection(opened, packRatio)),
     editedPricing: pricing,
     specMode: values.specMode,
     code: canonicalizeProductCodeIdentity(values.code),

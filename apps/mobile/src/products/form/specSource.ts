@@ -1,6 +1,5 @@
 /** Makes the panel of colours and sizes work on a product form. */
 
-import { formatPackUnitSuffix } from '@corvane/shared/catalog'
 import { matrixColumnsForContext } from '../../cart/ui/matrix/columns'
 import type { MatrixHost, MatrixRowPrices } from '../../cart/ui/matrix/policy'
 import type { SkuRefinementSource } from '../../cart/ui/matrix/source'
@@ -44,9 +43,7 @@ export function createFormSpecSource(
       host,
       specMode: 'multi',
       canViewCost,
-      viewUnitSuffix: packForm.isPackPrice
-        ? formatPackUnitSuffix(packForm.packUnitName)
-        : undefined,
+      viewUnitSuffix: packForm.priceUnit,
     }),
     rowPrices(colorId, sizeId): MatrixRowPrices {
       const { costPrice, retailPrice } = refinement.rowPrices(colorId, sizeId)

@@ -1,7 +1,8 @@
-import { formatVisibleSkuSpecText } from '@corvane/shared/catalog'
+import { allCells, formatVisibleSkuSpecText } from '@corvane/shared/catalog'
 import { areCatalogPricesEqual } from '@corvane/shared/money'
 import { useState } from 'react'
 import type { PreparedDraftPlan } from '../../agent/tools/configureDraft'
+import { correctPricing } from '../../cart/packCorrection'
 import type { MatrixHost } from '../../cart/ui/matrix/policy'
 import { usePermission } from '../../services/rights/rights'
 import { useSpecAxisLabels } from '../../services/settings/specAxisLabels'
@@ -53,7 +54,26 @@ export function useProductForm(start: ProductFormStart, host: MatrixHost) {
     enabled: packUnitEnabled,
     isPriceQtyEmpty() {
       const { costPrice, retailPrice, singleQuantity } = live.get().values
-      return costPrice === null && retailPrice === null && singleQuantity === 0
+      const cells = [
+        ...allCells(created.getPricingState().matrix).map((cell) => [
+          cell.quantity,
+          cell.entered,
+          cell.archiveRetailPrice,
+        ]),
+        ...edited.getSkus().rows.map((row) => [row.inventory, row.costPrice, row.retailPrice]),
+      ]
+      return [costPrice, retailPrice, singleQuantity, ...cells.flat()].every((figure) => !figure)
+    },
+    onPackCorrected(correction) {
+      // What the shop has in stock already was priced by the piece: it costs what it did.
+      if (isEditing) return
+      const { costPrice, retailPrice, singleQuantity } = live.get().values
+      change({
+        costPrice: correction.price(costPrice),
+        retailPrice: correction.price(retailPrice),
+        singleQuantity: correction.quantity(singleQuantity),
+      })
+      created.replacePricingState(correctPricing(created.getPricingState(), correction))
     },
   })
   const created = useInitStockRefinement(values, {

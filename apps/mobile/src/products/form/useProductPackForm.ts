@@ -9,6 +9,7 @@ import {
 } from '@corvane/shared/catalog'
 import { readTypedWholeNumber, toPlainDigits } from '@corvane/shared/money'
 import { useState } from 'react'
+import { findPackCorrection, type PackCorrection } from '../../cart/packCorrection'
 import type { PackConversionInput } from '../../documents/write/product/packConversion'
 import { useLatestRef } from '../../services/tasks/useLatestRef'
 import { type LiveState, useLiveState } from '../../services/tasks/useLiveState'
@@ -20,6 +21,8 @@ export interface ProductPackFormOptions {
   /** Whether a first pack may take over the form: no figure in it would change its meaning. */
   readonly isPriceQtyEmpty?: (() => boolean) | undefined
   readonly onConversionInvalidated?: (() => void) | undefined
+  /** Another number of pieces in the pack that the form shows, with what that does to its figures. */
+  readonly onPackCorrected?: ((correction: PackCorrection) => void) | undefined
 }
 
 /** What a spoken request says about the pack; a ratio of null takes it away. */
@@ -67,6 +70,8 @@ function derive({ packUnitName, ratio, viewsPack }: PackState, enabled: boolean)
     isPackPrice,
     displayRatio,
     viewUnitLabel: isPackPrice ? formatPackUnitSuffix(packUnitName) : '个',
+    /** What prices are for; nothing for goods without a pack. Others read them per pack, also where none is typed. */
+    priceUnit: ratio === null ? undefined : isPackPrice ? formatPackUnitSuffix(packUnitName) : '个',
     toDisplayPrice: (price: number) => displayUnitPrice(price, displayRatio),
     fromDisplayPrice: (price: number): number => toPiecePrice(price, displayRatio),
     toDisplayQty: (quantity: number) => screenQtyFromBase(quantity, displayRatio),
@@ -82,6 +87,13 @@ interface LatestOptions extends ProductPackFormOptions {
 function createOperations(live: LiveState<PackState>, latest: { readonly current: LatestOptions }) {
   const change = (patch: Partial<PackState>) => live.set({ ...live.get(), ...patch })
   const inForce = () => derive(live.get(), latest.current.enabled)
+
+  const correctPack = (before: ReturnType<typeof inForce>) => {
+    const { isPackPrice, effectiveRatio } = before
+    const pack = { isPackPrice, packRatio: effectiveRatio }
+    const correction = findPackCorrection(pack, inForce().effectiveRatio)
+    if (correction) latest.current.onPackCorrected?.(correction)
+  }
 
   const setViewIsPackUnit = (viewsPack: boolean) => {
     const { hasConversion, isPackPrice } = inForce()
@@ -110,8 +122,10 @@ function createOperations(live: LiveState<PackState>, latest: { readonly current
     commitPackRatio(text?: string) {
       const packRatioText = text === undefined ? live.get().packRatioText : toPlainDigits(text)
       const ratio = parseRatio(packRatioText)
-      const losesView = ratio === null && inForce().isPackPrice
+      const before = inForce()
+      const losesView = ratio === null && before.isPackPrice
       change({ packRatioText, ratio, ...(losesView && { viewsPack: false }) })
+      correctPack(before)
       if (losesView) latest.current.onConversionInvalidated?.()
     },
 
@@ -131,6 +145,7 @@ function createOperations(live: LiveState<PackState>, latest: { readonly current
           packRatioText: planned === null ? '' : String(planned),
         }),
       })
+      correctPack(before)
       if (viewsPack !== before.isPackPrice) latest.current.onViewUnitChange?.(viewsPack)
     },
 

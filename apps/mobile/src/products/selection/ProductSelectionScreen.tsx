@@ -151,7 +151,7 @@ export function ProductSelectionScreen() {
           </View>
           <SelectionFooter
             totalProducts={summary.effectiveItems.length}
-            totalQuantity={summary.displayQuantity}
+            totalQuantity={summary.totalQuantity}
             totalAmount={showsAmount ? summary.totalAmount : undefined}
             showQuantity={scene !== 'inventoryCheck'}
             unfinishedProducts={summary.pendingItems.length}

@@ -1,7 +1,6 @@
-import { formatScreenQty } from '@corvane/shared/catalog'
+import { formatCountedText } from '@corvane/shared/catalog'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
 import { StyleSheet, View } from 'react-native'
-import { sumCartScreenQuantities } from '../../cart/packs'
 import { AppText } from '../../ui/AppText'
 import { TouchArea } from '../../ui/containers/TouchArea'
 import { KeyboardSafeDialog } from '../../ui/dialogs/KeyboardSafeDialog'
@@ -36,7 +35,7 @@ export function SelectedProductsSheet({
           还没有选择商品
         </AppText>
       )}
-      {selections.map(({ product: { productBusinessId, productCode }, lines }) => (
+      {selections.map(({ product: { productBusinessId, productCode }, line, quantity }) => (
         <View key={productBusinessId} style={styles.row}>
           <TouchArea
             hitSlop={{}}
@@ -46,7 +45,7 @@ export function SelectedProductsSheet({
             <AppText role="body" numberOfLines={1} style={styles.code}>
               {formatIdentifierCodeForDisplay(productCode) || '无款号'}
             </AppText>
-            <AppText role="numeric">{formatScreenQty(sumCartScreenQuantities(lines))}</AppText>
+            <AppText role="numeric">{formatCountedText(quantity, line)}</AppText>
           </TouchArea>
           <RemoveButton compactSize={22} onPress={() => onRemove(productBusinessId)} />
         </View>

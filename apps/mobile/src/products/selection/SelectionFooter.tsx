@@ -15,7 +15,7 @@ import { Colors, Radius, Spacing } from '../../ui/tokens'
 
 export interface SelectionFooterProps {
   readonly totalProducts: number
-  /** As it is shown: in packs where the lines are. */
+  /** In pieces, as the document counts them. */
   readonly totalQuantity: number
   /** Missing where there is no amount, or none that the user may see. */
   readonly totalAmount: number | undefined

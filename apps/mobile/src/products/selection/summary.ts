@@ -11,8 +11,6 @@ export interface SelectionSummary {
   readonly pendingItems: readonly ProductSelectionItem[]
   /** In pieces; in a stocktake, how many products there are to count. */
   readonly totalQuantity: number
-  /** Packs where a line is shown in packs. */
-  readonly displayQuantity: number
   readonly totalAmount: number
 }
 
@@ -36,12 +34,11 @@ export function summarizeSelections(
   const pendingItems = ofStatus('pendingRefinement')
   const count = effectiveItems.length
   if (scene === 'inventoryCheck') {
-    const counted = { totalQuantity: count, displayQuantity: count, totalAmount: 0 }
-    return { effectiveItems, pendingItems, ...counted }
+    return { effectiveItems, pendingItems, totalQuantity: count, totalAmount: 0 }
   }
   const lines = items
     .flatMap((item) => item.lines)
     .filter((line) => getSelectionStatus(line, scene) === 'selected')
-  const { totalQuantity, displayQuantity, totalAmount } = calculateCartStats(lines, scene)
-  return { effectiveItems, pendingItems, totalQuantity, displayQuantity, totalAmount }
+  const { totalQuantity, totalAmount } = calculateCartStats(lines, scene)
+  return { effectiveItems, pendingItems, totalQuantity, totalAmount }
 }
