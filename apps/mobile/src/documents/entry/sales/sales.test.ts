@@ -245,3 +245,19 @@ it('a parked sale is sold once: with it, it leaves the list of all devices', asy
   await parkSale(database, clerk)
   expect([await listed(), cart()]).toMatchObject([[{ remark: '三点来取' }], []])
 })
+
+it.each([
+  ['a discount', { discount: 20 }],
+  ['the customer', { selectedCustomer: { id: CUSTOMER.id, name: '王姐', phone: '' } }],
+  ['the remark', { remark: '三点来取' }],
+])('what is changed while the server is asked is looked through again: %s', async (_, change) => {
+  await take({})
+  salesCheckout.change({ customerOrderRequestId: 'R1' })
+  const secureRequest = async () => {
+    salesCheckout.change(change)
+    return true
+  }
+  await expect(sell({ secureRequest })).rejects.toThrow('刚刚有改动')
+  expect([cart(), salesCheckout.read()]).toMatchObject([[['A1', 2]], change])
+  expect(await sell()).toHaveLength(1)
+})

@@ -1,7 +1,8 @@
 /** Turns the sales cart into an order: what is missing or doubtful is said first, and nothing is written twice. */
 
-import type { SpecAxisLabels } from '@corvane/shared/records'
+import { type SpecAxisLabels, ValidationError } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
+import isEqual from 'fast-deep-equal'
 import type { CartItem } from '../../../cart/line'
 import { findParkedOrder } from '../../../cart/salesDraft/parkedOrder'
 import { calculateCartStats } from '../../../cart/stats'
@@ -76,6 +77,7 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
   const billNo = generateOrderBillNo('sales_orders')
   if (!(await mayTakeParkedOrder(checkout, database))) return
   if (!(await mayTakeRequest(checkout, billNo, secureRequest))) return
+  assertUnchanged(checkout)
   const { tenantId, shopId } = user
   const order = {
     tenantId,
@@ -105,6 +107,15 @@ export async function submitSale(needs: SaleNeeds, commit: Commit): Promise<void
       customerPhone: customer.phone,
     }
   })
+}
+
+/** The server may take its time over a request, and the user goes on: what is typed then is no part of this sale. */
+function assertUnchanged(checkout: SalesCheckout): void {
+  const now = salesCheckout.read()
+  // These may have been given up on the way here.
+  const { parkedOrderId, customerOrderRequestId } = now
+  if (isEqual(now, { ...checkout, parkedOrderId, customerOrderRequestId })) return
+  throw new ValidationError('结账内容刚刚有改动，请核对后再提交')
 }
 
 /** A colour that was added while there was a network can't be sold once there is none. */
