@@ -2,6 +2,7 @@
 
 import { safeAdd, safeSubtract } from '@corvane/shared/money'
 import { formatIdentifierCodeForDisplay } from '@corvane/shared/recognition'
+import { groupBy } from '@corvane/shared/records'
 import { booksOf } from '../../../../../server/src/assistant/books'
 import { queryBooks } from '../../../../../server/src/assistant/queryBooks'
 import type { TestDatabase } from '../../../../../server/src/sync/testDatabase'
@@ -34,6 +35,8 @@ async function readReports({ database, caller }: TestDevice): Promise<Figures> {
   const sales = await readSalesOverview(database, scope)
   const money = await readFinanceOverview(database, scope)
   const products = await getProductSalesRanking(database, scope)
+  // Two may have had the same code, one after the other.
+  const codes = groupBy(products, ({ productCode }) => formatIdentifierCodeForDisplay(productCode))
   return new Map([
     ['sales', sales.salesAmount],
     ['pieces', sales.totalQuantity],
@@ -42,9 +45,8 @@ async function readReports({ database, caller }: TestDevice): Promise<Figures> {
     ['money', safeSubtract(money.totalIncome, money.totalExpense)],
     ['owed by customers', await owed('customer')],
     ['owed to suppliers', await owed('supplier')],
-    ...products.map(
-      ({ productCode, salesAmount }) =>
-        [formatIdentifierCodeForDisplay(productCode), salesAmount] as const,
+    ...[...codes].map(
+      ([code, own]) => [code, safeAdd(...own.map(({ salesAmount }) => salesAmount))] as const,
     ),
   ])
 }
