@@ -48,6 +48,7 @@ import {
   emitStepsCompletedTelemetry,
   emitStepsFailedTelemetry,
 } from './telemetry'
+import { tellTogether } from './toldTogether'
 
 export interface AgentView {
   readonly phase: 'idle' | 'thinking' | 'executing'
@@ -300,7 +301,7 @@ export class AgentSession {
     { applied, labels, questions, failures, isCancelled }: Progress,
   ): DispatchResult {
     const { screenId } = run.screen
-    const told = [...labels].join('；')
+    const told = tellTogether(labels)
     const [failure] = failures
     const flash = (message: string) => this.view.setState({ flash: { message } })
     if (failure && isCancelled) {

@@ -160,7 +160,7 @@ describe('a return to a supplier', () => {
     const agent = openReturn()
     expect(await say(agent, '退2001三件')).toBe('请先选择供应商，再添加退货商品')
     expect(await say(agent, '退给广州制衣，加2001三件，加A1红色M两件')).toBe(
-      '已选择供应商：广州制衣；已添加商品：B2001；已添加商品：A1',
+      '已选择供应商：广州制衣；已添加商品：B2001、A1',
     )
     expect(purchaseReturnForm.read().selectedSupplier).toEqual({
       id: SUPPLIER.id,
