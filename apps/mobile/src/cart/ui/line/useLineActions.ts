@@ -64,7 +64,7 @@ function useSelectedColor(data: CartItem, consumePendingFocus: () => void) {
     () => buildEditableSkuBreakdown(ensureCartSkuState({ skuState, skuBusinessId })),
     [skuState, skuBusinessId],
   )
-  const [selected, setSelected] = useState<string | null>(colors[0]?.colorId ?? null)
+  const [selected, setSelected] = useState(() => firstShownColor(colors))
   const consume = useLatestRef(consumePendingFocus)
   useEffect(() => {
     setSelected((selectedColorId) =>
@@ -81,4 +81,10 @@ function useSelectedColor(data: CartItem, consumePendingFocus: () => void) {
     [consume],
   )
   return [selected, select] as const
+}
+
+/** Of a line that comes with goods, one that has some: else they seem to be missing. */
+function firstShownColor(colors: SkuBreakdown): string | null {
+  const color = colors.find(({ colorTotalQty }) => colorTotalQty !== 0) ?? colors[0]
+  return color?.colorId ?? null
 }
