@@ -14,7 +14,9 @@ import {
   shirtsOf,
 } from '../../documents/write/testShop'
 import { daysBetween } from '../../ui/calendar/datePresets'
-import { readPartnerGoods } from './goods'
+import { readPartnerGoods, readRecentGoodsDocuments } from './goods'
+import { buildGoodsDocuments } from './goodsDocuments'
+import { readPartnerStatement } from './statement'
 
 const { tenantId, shopId } = SHOP
 const range = daysBetween(new Date(), new Date())
@@ -92,3 +94,28 @@ it.each([
     ])
   },
 )
+
+it('names the newest documents as the account does, and counts all of them', async () => {
+  const database = await openTestShop()
+  const store = createEventStore(database)
+  const customer = { ...SHOP, customerId: CUSTOMER.id }
+  const sales = createSalesOrderService(store)
+  const items = [shirtsOf('sales', { '红/M': 1 }, 50)]
+  for (const billNo of ['SO-1', 'SO-2', 'SO-3', 'SO-4']) {
+    await sales.create({ ...customer, items, billNo })
+  }
+  await sales.cancel({ ...SHOP, billNo: 'SO-4' })
+  const returnItems = [shirtsOf('salesExchangeReturn', { '红/M': 1 }, 50)]
+  const back = { ...customer, billNo: 'EX-1', returnItems, exchangeItems: [], paidAmount: 0 }
+  await createSalesExchangeService(store).create(back)
+
+  const account = { tenantId, shopId, partnerType: 'customer', partnerId: CUSTOMER.id } as const
+  const request = { ...account, range }
+  const all = buildGoodsDocuments((await readPartnerStatement(database, request)).items)
+  expect(all.map(({ billNo }) => billNo)).toEqual(['EX-1', 'SO-3', 'SO-2', 'SO-1'])
+  const newest = { count: 4, documents: all.slice(0, 2) }
+  expect(await readRecentGoodsDocuments(database, request, 2)).toEqual(newest)
+  const colleague = { ...request, soldBy: 'somebody else' }
+  const none = { count: 0, documents: [] }
+  expect(await readRecentGoodsDocuments(database, colleague, 2)).toEqual(none)
+})

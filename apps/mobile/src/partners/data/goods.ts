@@ -6,11 +6,14 @@ import { groupBy } from '@corvane/shared/records'
 import type { Database } from '@nozbe/watermelondb'
 import { enrichPartnerProducts } from '../../queries/partners/documents'
 import {
+  readNewestTrades,
   readTradedGoods,
   type TradedGoods,
   type TradedSums,
 } from '../../queries/partners/tradedGoods'
-import type { PartnerStatementRequest } from './statement'
+import { BusinessReadContext } from '../../queries/readContext'
+import { buildGoodsDocuments, type GoodsDocument } from './goodsDocuments'
+import { type PartnerStatementRequest, readPartnerStatement, seenItems } from './statement'
 
 export interface PartnerGoodsRequest extends PartnerStatementRequest {
   /** Given: only what this user sold. */
@@ -36,19 +39,55 @@ export interface PartnerProduct {
 
 export async function readPartnerGoods(
   database: Database,
-  { partnerType, tenantId, shopId, partnerId, soldBy: createdBy, range }: PartnerGoodsRequest,
+  request: PartnerGoodsRequest,
 ): Promise<PartnerGoods> {
-  const partner =
-    partnerType === 'customer' ? { customerId: partnerId, createdBy } : { supplierId: partnerId }
-  const scope = { tenantId, shopId, ...partner, ...range }
-  const { goods, sums } = await readTradedGoods(database, partnerType, scope)
+  const { goods, sums } = await readTradedGoods(database, request.partnerType, scopeOf(request))
   const products = [...groupBy(goods, ({ productBusinessId }) => productBusinessId).values()]
     .map(sumProduct)
     .sort((one, other) => other.amount - one.amount)
   return {
     summary: summarize(goods, sums),
-    products: await enrichPartnerProducts(database, tenantId, products),
+    products: await enrichPartnerProducts(database, request.tenantId, products),
   }
+}
+
+export interface RecentGoodsDocuments {
+  /** Of the whole time. */
+  readonly count: number
+  /** The newest first. */
+  readonly documents: readonly GoodsDocument[]
+}
+
+/** Takes from the statement no more than the days of these documents: a busy one has tens of thousands. */
+export function readRecentGoodsDocuments(
+  database: Database,
+  request: PartnerGoodsRequest,
+  limit: number,
+): Promise<RecentGoodsDocuments> {
+  const { partnerType, soldBy, range } = request
+  return new BusinessReadContext(database).withConsistentRead(async (reads) => {
+    const scope = scopeOf(request)
+    const { count, billDates } = await readNewestTrades(database, partnerType, scope, limit)
+    const oldest = billDates.at(-1)
+    if (oldest === undefined) return { count, documents: [] }
+    const days = { startDate: new Date(oldest), endDate: range.endDate }
+    const statement = await readPartnerStatement(database, { ...request, range: days }, reads)
+    const documents = buildGoodsDocuments(seenItems(statement, soldBy)).slice(0, limit)
+    return { count, documents }
+  })
+}
+
+function scopeOf({
+  partnerType,
+  tenantId,
+  shopId,
+  partnerId,
+  soldBy: createdBy,
+  range,
+}: PartnerGoodsRequest) {
+  const partner =
+    partnerType === 'customer' ? { customerId: partnerId, createdBy } : { supplierId: partnerId }
+  return { tenantId, shopId, ...partner, ...range }
 }
 
 function summarize(goods: readonly TradedGoods[], sums: readonly TradedSums[]): GoodsSummary {

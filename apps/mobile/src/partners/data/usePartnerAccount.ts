@@ -3,7 +3,7 @@
 import { useDatabase } from '../../database/DatabaseProvider'
 import type { TableName } from '../../database/schema/tables'
 import { useLiveRead } from '../../screenData/useLiveRead'
-import { type PartnerGoodsRequest, readPartnerGoods } from './goods'
+import { type PartnerGoodsRequest, readPartnerGoods, readRecentGoodsDocuments } from './goods'
 import { type PartnerStatementRequest, readPartnerStatement } from './statement'
 
 const DOCUMENT_TABLES = {
@@ -18,12 +18,25 @@ const MONEY_TABLES: readonly TableName[] = [
   'payments',
 ]
 
-export function usePartnerStatement(request: PartnerStatementRequest) {
+const NEVER = new Promise<never>(() => {})
+
+/** Not read before it is shown: that of all sales without a name takes seconds. */
+export function usePartnerStatement(request: PartnerStatementRequest, isShown = true) {
   const database = useDatabase()
   return useLiveRead(
-    () => readPartnerStatement(database, request),
+    () => (isShown ? readPartnerStatement(database, request) : NEVER),
     [...DOCUMENT_TABLES[request.partnerType], ...MONEY_TABLES],
-    inputsOf(request),
+    [...inputsOf(request), isShown],
+  )
+}
+
+/** The newest of the documents that moved goods. */
+export function useRecentGoodsDocuments(request: PartnerGoodsRequest, limit: number) {
+  const database = useDatabase()
+  return useLiveRead(
+    () => readRecentGoodsDocuments(database, request, limit),
+    [...DOCUMENT_TABLES[request.partnerType], ...MONEY_TABLES],
+    [...inputsOf(request), limit],
   )
 }
 

@@ -6,7 +6,7 @@ import { OrderStatusBadge } from '../../ui/business/OrderStatus'
 import { BillNoDateMetaRow } from '../../ui/detail/BillNoDateMetaRow'
 import { ListItemCard } from '../../ui/detail/ListItemCard'
 import { Colors, Spacing } from '../../ui/tokens'
-import type { GoodsDocument } from './goodsDocuments'
+import type { GoodsDocument } from '../data/goodsDocuments'
 import { hideAmounts, isPurchaseEvent, useHidesPurchaseAmounts } from './purchaseAmounts'
 
 const SETTLED = '已结清'

@@ -17,8 +17,8 @@ import { useKeyboardAvoidanceTarget } from '../../ui/lists/keyboardBump/useKeybo
 import type { ListHandle } from '../../ui/lists/listHandle'
 import { Colors, Spacing } from '../../ui/tokens'
 import type { PartnerProduct } from '../data/goods'
+import type { GoodsDocument } from '../data/goodsDocuments'
 import { BusinessDocCard } from './BusinessDocCard'
-import type { GoodsDocument } from './goodsDocuments'
 import { getPrimaryLabels } from './labels'
 import { PartnerGoodsSummaryGrid } from './PartnerGoodsSummaryGrid'
 import { PartnerProductCard } from './PartnerProductCard'
@@ -41,7 +41,9 @@ export interface PartnerGoodsTabProps {
   readonly goodsSearchText: string
   readonly onGoodsSearchTextChange: (text: string) => void
   readonly onGoodsSearchInputSourceChange: (source: InputSource) => void
+  /** The newest of them. */
   readonly goodsDocs?: readonly GoodsDocument[] | undefined
+  readonly goodsDocsCount?: number | undefined
   readonly goodsDocsLoading: boolean
   readonly onBusinessDocPress: (document: GoodsDocument) => void
   readonly onViewAllDocs: () => void
@@ -67,9 +69,7 @@ export function PartnerGoodsTab(tab: PartnerGoodsTabProps) {
         ? productRanking
             .slice(0, PARTNER_GOODS_PRODUCTS_PREVIEW)
             .map((product) => ({ kind: 'product', product }))
-        : goodsDocs
-            .slice(0, PARTNER_GOODS_RECENT_DOCS_PREVIEW)
-            .map((document) => ({ kind: 'document', document })),
+        : goodsDocs.map((document) => ({ kind: 'document', document })),
     [activeTab, productRanking, goodsDocs],
   )
   const productIds = useMemo(
@@ -129,7 +129,7 @@ export function PartnerGoodsTab(tab: PartnerGoodsTabProps) {
             </>
           ) : (
             <SectionActionHeader
-              countLabel={tab.goodsDocsLoading ? READING : `${goodsDocs.length} 条`}
+              countLabel={tab.goodsDocsLoading ? READING : `${tab.goodsDocsCount} 条`}
               actionLabel="查看全部记录"
               onAction={goodsDocs.length > 0 ? tab.onViewAllDocs : undefined}
             />

@@ -1,20 +1,23 @@
 /** What the page of one partner shows, and where its rows lead. */
 
 import type { PartnerStatementItem } from '@corvane/shared/ledger'
-import { useMemo } from 'react'
 import { useDatabase } from '../../database/DatabaseProvider'
 import { useVisibleSalesCreator } from '../../screenData/lists/useVisibleSalesCreator'
 import { useAppSession } from '../../services/session/useAppSession'
 import { useIsReachable } from '../../ui/navigation/reachableRoutes'
 import type { RouteTarget } from '../../ui/navigation/routes'
 import { useMainNavigation } from '../../ui/navigation/useMainNavigation'
-import { isSeen, seenItems } from '../data/statement'
-import { usePartnerGoods, usePartnerStatement } from '../data/usePartnerAccount'
+import { isSeen } from '../data/statement'
+import {
+  usePartnerGoods,
+  usePartnerStatement,
+  useRecentGoodsDocuments,
+} from '../data/usePartnerAccount'
 import { useProjectedPartnerAccountBalance } from '../data/usePartnerBalanceQuery'
 import { usePartnerMemberBalance } from '../data/usePartnerMemberBalance'
 import { useSearchedProducts } from '../data/useSearchedProducts'
-import { buildGoodsDocuments } from './goodsDocuments'
 import { type BusinessDocItem, openPartnerBusinessDoc } from './openDocument'
+import { PARTNER_GOODS_RECENT_DOCS_PREVIEW } from './PartnerGoodsTab'
 import { usePartnerDetailViewState } from './usePartnerDetailViewState'
 import { usePartnerRelatedDocsNavigation } from './usePartnerRelatedDocsNavigation'
 
@@ -34,12 +37,12 @@ export function usePartnerDetailTabs(partner: ShownPartner) {
   const { partnerType, partnerId } = partner
   const { dateRange: range, goodsSearchText, goodsSearchInputSource } = view
   const account = { tenantId, shopId, partnerType, partnerId }
-  const statement = usePartnerStatement({ ...account, range })
+  const statement = usePartnerStatement({ ...account, range }, view.activeView === 'money')
   const goods = usePartnerGoods({ ...account, range, soldBy })
   const ranking = useSearchedProducts(goods.data?.products, goodsSearchText, goodsSearchInputSource)
-  const documents = useMemo(
-    () => statement.data && buildGoodsDocuments(seenItems(statement.data, soldBy)),
-    [statement.data, soldBy],
+  const recent = useRecentGoodsDocuments(
+    { ...account, range, soldBy },
+    PARTNER_GOODS_RECENT_DOCS_PREVIEW,
   )
   const openDoc = (item: BusinessDocItem) =>
     void openPartnerBusinessDoc({ database, navigation, tenantId, shopId, item })
@@ -64,8 +67,9 @@ export function usePartnerDetailTabs(partner: ShownPartner) {
         goodsSearchText,
         onGoodsSearchTextChange: view.setGoodsSearchText,
         onGoodsSearchInputSourceChange: view.setGoodsSearchInputSource,
-        goodsDocs: documents,
-        goodsDocsLoading: !documents,
+        goodsDocs: recent.data?.documents,
+        goodsDocsCount: recent.data?.count,
+        goodsDocsLoading: !recent.data,
         onBusinessDocPress: openDoc,
         onViewAllProducts: () =>
           navigation.navigate('PartnerProductList', {

@@ -104,6 +104,26 @@ export function readTradedGoods(
   })
 }
 
+/** How many documents these goods are on, and when the newest of them were written. */
+export async function readNewestTrades(
+  database: Database,
+  partnerType: keyof typeof DOCUMENT_KINDS,
+  scope: SalesScope & PurchaseScope,
+  limit: number,
+): Promise<{ readonly count: number; readonly billDates: readonly number[] }> {
+  const { sql: where, params } = activeHeaderWhere('h', scope)
+  const headers = DOCUMENT_KINDS[partnerType].map(
+    (kind) => `SELECT h.bill_date AS billDate FROM ${kind.headers} h WHERE ${where}`,
+  )
+  const newest = await fetchSqlRows<{ readonly billDate: number; readonly count: number }>(
+    database,
+    `SELECT billDate, COUNT(*) OVER () AS count FROM (${headers.join(' UNION ALL ')})
+     ORDER BY billDate DESC LIMIT ?`,
+    [...headers.flatMap(() => params), limit],
+  )
+  return { count: newest[0]?.count ?? 0, billDates: newest.map(({ billDate }) => billDate) }
+}
+
 function sharesSql(kind: DocumentKind, where: string): string {
   const columns = 'productBusinessId, productCode, billNo, quantity, cents, returned'
   const plain = linesSql(kind, `${where} AND ${kind.isPlain}`)
